@@ -223,8 +223,8 @@ private:
     std::chrono::steady_clock::time_point m_last;
 };
 
-/// All that a new player makes for a hero, and what their battle has brought, is there in the next one. BATTLES=2 in the
-/// environment lets them fight before the dice too, and sees the end of it.
+/// All that a new player makes for a hero, and what their battle has brought, is there in the next one. BATTLES=2 in
+/// the environment lets them fight before the dice too, and sees the end of it.
 TEST_F(RoadToBattleTest, AnAxeAGlyphAndDiceGoWithTheirHero) {
     using enum PanelSide;
     const auto hero = []() -> const ZR_Core::CharacterDesc& { // each time he comes home it's another village
