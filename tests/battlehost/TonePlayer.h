@@ -19,17 +19,18 @@ inline VoiceFrame ToneAt(int32_t frame) {
     return tone;
 }
 
-/// An ear that notes whom it hears, and a microphone with a tone. Both go by real time, as sound cards do.
+/// An ear that notes whom it hears, and a microphone with a tone, or none. Both go by real time, as sound cards do.
 class ToneSound final : public IVoiceSound {
 public:
-    std::string OpenMicrophone(const std::string&) override { return "a tone"; }
+    explicit ToneSound(bool hasMicrophone = true) : m_hasMicrophone(hasMicrophone) {}
+    std::string OpenMicrophone(const std::string&) override { return m_hasMicrophone ? "a tone" : ""; }
     std::string OpenSpeakers(const std::string&) override { return "an ear"; }
     void SetRecording(bool isRecording) override {
         if (isRecording && !m_isRecording) m_next = Now();
         m_isRecording = isRecording;
     }
     bool Listen(VoiceFrame& frame) override {
-        if (!m_isRecording || m_next > Now()) return false;
+        if (!m_hasMicrophone || !m_isRecording || m_next > Now()) return false;
         ++m_next;
         frame = ToneAt(m_count++);
         return true;
@@ -46,6 +47,7 @@ public:
 
 private:
     static int64_t Now() { return int64_t(base::Clock::Device().Elapsed().TotalSeconds() * 50); }
+    const bool m_hasMicrophone;
     bool m_isRecording = false;
     int64_t m_next = 0;
     int32_t m_count = 0;

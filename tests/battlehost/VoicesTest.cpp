@@ -36,7 +36,7 @@ struct VoicesTest : AsyncHeadless {
     using Manager = VivoxVoiceManager;
 
     VoicesTest() {
-        Manager::MakeSound = [this] { return MySound = base::Make<ToneSound>(); };
+        Manager::MakeSound = [this] { return MySound = base::Make<ToneSound>(HasMicrophone); };
     }
     ~VoicesTest() override {
         Manager::FreeInstance();
@@ -53,6 +53,20 @@ struct VoicesTest : AsyncHeadless {
     }
     void Frame() { static_cast<BX::Core::ITickable&>(Voices).Tick(); }
 
+    /// Until an ear hears something, or nothing any more.
+    void WaitFor(const ToneSound& ear, bool isHeard) {
+        StepUntil([&] {
+            const int32_t before = ear.FramesHeard;
+            for (int i = 0; i < 6; ++i) { // longer than a frame of a voice, and a late packet
+                Frame();
+                App->Step(0.02);
+                base::Thread::Sleep(std::chrono::milliseconds(10));
+            }
+            return (ear.FramesHeard != before) == isHeard;
+        });
+    }
+
+    bool HasMicrophone = true;
     base::Ref<ToneSound> MySound;
     VoiceRelay Relay;
     Manager& Voices = Manager::Instance();
@@ -75,24 +89,50 @@ TEST_F(VoicesTest, ATeamHearsEachOther) {
     EXPECT_THAT(told, testing::ElementsAre("Bob speaks"));
     ASSERT_EQ(Voices.TransmittingSession()->Participants.Count(), 2);
 
-    const auto his = *Voices.TransmittingSession()->Participants.Find([](const auto& who) { return !who->IsSelf; });
-    his->LocalMute = true;
-    int32_t heard = -1;
-    StepUntil([&] { // two looks with a moment between them
-        Frame();
-        for (int i = 0; i < 50; ++i) App->Step(0.02);
-        base::Thread::Sleep(std::chrono::milliseconds(60));
-        return std::exchange(heard, MySound->FramesHeard) == heard;
-    });
-    his->LocalMute = false;
-    StepUntil([&] {
-        Frame();
-        return MySound->FramesHeard > heard + 5;
-    });
     bob.reset();
     StepUntil([&] { return told.size() == 2; });
     EXPECT_EQ(told[1], "Bob is silent");
     EXPECT_EQ(Voices.TransmittingSession()->Participants.Count(), 1);
+}
+
+TEST_F(VoicesTest, SwitchesWorkInTheMiddleOfAWord) {
+    LogIn();
+    Join("1");
+    const TonePlayer bob(Relay, "Bob", "1");
+    StepUntil([&] { return Voices.TransmittingSession()->Participants.Count() == 2; });
+    const auto his = *Voices.TransmittingSession()->Participants.Find([](const auto& who) { return !who->IsSelf; });
+    auto &microphone = Voices.AudioInputDevices(), &speakers = Voices.AudioOutputDevices();
+    struct Switch {
+        const char* Name;
+        std::function<void(bool)> Set;
+        const ToneSound& Ear; ///< which hears nothing then
+    };
+    const Switch switches[] = {
+        {"he is muted", [&](bool isOff) { his->LocalMute = isOff; }, *MySound},
+        {"speakers off", [&](bool isOff) { speakers.IsMuted = isOff; }, *MySound},
+        {"speakers low", [&](bool isOff) { speakers.VolumeAdjustment = isOff ? -50 : 0; }, *MySound},
+        {"microphone off", [&](bool isOff) { microphone.IsMuted = isOff; }, *bob.Sound},
+        {"microphone low", [&](bool isOff) { microphone.VolumeAdjustment = isOff ? -50 : 0; }, *bob.Sound},
+    };
+    for (const Switch& each : switches) {
+        SCOPED_TRACE(each.Name);
+        const ToneSound& other = &each.Ear == MySound.Get() ? *bob.Sound : *MySound;
+        WaitFor(each.Ear, true);
+        each.Set(true);
+        WaitFor(each.Ear, false);
+        WaitFor(other, true);
+        each.Set(false);
+        WaitFor(each.Ear, true);
+    }
+}
+
+TEST_F(VoicesTest, WhoHasNoMicrophoneListens) {
+    HasMicrophone = false;
+    LogIn();
+    Join("1");
+    const TonePlayer bob(Relay, "Bob", "1");
+    WaitFor(*MySound, true);
+    EXPECT_EQ(bob.Sound->FramesHeard, 0);
 }
 
 /// Between two players 100 ms away from each other, who lose each twentieth packet.

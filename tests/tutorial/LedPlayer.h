@@ -78,6 +78,7 @@ struct LedPlayer : AtHome {
             Step();
             if (--patience < 0) throw base::Exception("The arrows don't lead there. He sees " + Seen());
         }
+        Steer({});
     }
 
 private:

@@ -33,6 +33,9 @@ public:
 
     /// False while the host is asked about it already: nobody uses a card twice.
     bool BeginToUse(int32_t card) { return m_inUse.insert(card).second; }
+    /// The same for one that the host has for sale: it may be the last.
+    bool BeginToBuy(int32_t storeCard) { return m_inPurchase.insert(storeCard).second; }
+    void EndPurchase(int32_t storeCard) { m_inPurchase.erase(storeCard); }
     void ApplyCard(CardDesc card, const CardBonusData* bonus, const CardDataForApply* choice) override;
 
 private:
@@ -41,6 +44,6 @@ private:
     void OnApplyCardAnswer(const base::Ref<ZR_MultiplayerCore::CmdApplyCardAnswerDesc>& answer);
     VillageSessionClient& Client() const;
 
-    std::set<int32_t> m_inUse; // until the host has answered
+    std::set<int32_t> m_inUse, m_inPurchase; // until the host has answered
     Subscriptions m_subscriptions;
 };

@@ -146,6 +146,7 @@ void VillageSessionClient::OnPlayerEquipmentItemCreatedInSmithy(
 // ---- Cards
 
 void VillageSessionClient::BuyCard(int32_t storeCardID, CardCostType costMode) {
+    if (!CardsController().BeginToBuy(storeCardID)) return;
     TellAndWait<CmdBuyCardDesc>(Waiting::Usual, [&](auto& message) {
         message.StoreCardID = storeCardID;
         message.CostMode = costMode;

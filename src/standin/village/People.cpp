@@ -173,22 +173,18 @@ void People::Talk() {
         m_nextTalk = GameTime().AddMinutes(RandomUtils::GetRandomNumber(3.0, 10.0));
         const int32_t player = RandomUtils::GetRandomElement(m_realm->Present());
         m_talk = RandomUtils::GetRandomElement(TextsFor(player).Talks);
-        if (IsShy(player)) m_talk.Add(GreetingOf(player)); // the header shows the last word
+        const auto card = m_realm->Players->Find(player); // none for who is deleting his account
+        if (card && IsShy(*card)) // the header shows the last word
+            m_talk.Add(base::Format(RandomUtils::GetRandomElement(TextsFor(player).Greetings), card->Name));
     }
 }
 
 /// He has just begun, and hasn't written yet.
-bool People::IsShy(int32_t player) const {
+bool People::IsShy(const PlayerCard& player) const {
     constexpr int32_t Grown = 3;
-    const int32_t points = m_realm->Players->Find(player)->BattlePoints;
-    const auto isHis = [=](const Message& message) { return message.Sender.AccountId == player; };
-    return ZR_Core::Managers::BalanceManager::Instance().GetPlayerLevelByPoints(points) < Grown &&
+    const auto isHis = [&](const Message& message) { return message.Sender.AccountId == player.AccountId; };
+    return ZR_Core::Managers::BalanceManager::Instance().GetPlayerLevelByPoints(player.BattlePoints) < Grown &&
            !m_realm->Chats->Last(Chats::Region).Exists(isHis);
-}
-
-std::string People::GreetingOf(int32_t player) const {
-    return base::Format(RandomUtils::GetRandomElement(TextsFor(player).Greetings),
-                        m_realm->Players->Find(player)->Name);
 }
 
 }

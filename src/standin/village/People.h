@@ -21,8 +21,7 @@ private:
     void AnswerClans();
     void AnswerChats();
     void Talk();
-    bool IsShy(int32_t player) const;
-    std::string GreetingOf(int32_t player) const;
+    bool IsShy(const PlayerCard& player) const;
 
     /// Once, some seconds after it was asked for the first time.
     bool HasThoughtAbout(const std::string& question);

@@ -275,9 +275,13 @@ void CollectInStore(const Visit& at, const CmdCollectAdIapRewardDesc& wish) {
 void SeeStoreAdverts(const Visit& at, const CmdViewIapDesc&) { Ads(at).ViewIap(); }
 void SeeAdvertOffer(const Visit& at, const CmdViewOfferDesc&) { Ads(at).ViewOffer(); }
 
+/// Who has hastened something just before he heard of a battle's end has one more until the next battle than is counted
+/// here.
 void RequireToHasten(const Visit& at) {
-    const AdsController::SpeedUpError error = Ads(at).ValidateSpeedUp();
-    at.Require(error == AdsController::SpeedUpError::None, base::EnumText(error));
+    AdsDesc ads = Ads(at).Desc();
+    at.Require(ads.DailySpeedUpsCount > 0, "no more adverts today");
+    ads.InterBattleSpeedUsCount = std::max(ads.InterBattleSpeedUsCount, 1);
+    Ads(at).SetDesc(ads);
 }
 void HastenSmith(const Visit& at, const CmdSpeedUpCraftForAdDesc& wish) {
     RequireToHasten(at);

@@ -160,7 +160,7 @@ void ControlInput::UpdateHover(Finger& finger) {
     if (finger.Hover == finger.Current) return;
     if (const auto left = std::exchange(finger.Hover, nullptr).Lock()) {
         left->HoverOut();
-        left->Touch.Clear();
+        if (finger.Captured != left) left->Touch.Clear(); // who is dragged still has to know where to
         if (left->Pressed() && left->ReleaseOnHoverOut()) SetControlRelease(finger, {});
     }
     if (const auto entered = finger.Current.Lock()) {

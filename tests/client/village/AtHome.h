@@ -69,9 +69,10 @@ struct AtHome : OwnTime, ByHand {
             village.OutcomingBattleGroupInvites.Clear();
             village.VillageDesc.BattleGroupID = village.PlayerInfo.BattleGroupID = -1;
             static const std::regex Moment(R"(\d{4}-\d\d-\d\dT[\d:.]+)"); // as late as the host heard of it
-            // The host counts a battle before its results are seen, and nobody counts for what is done. Ranks are the
-            // client's own note.
-            static const std::regex Done(R"("CurrentScore":\d+,"RewardTaken":true|"TotalBestGeneralRank":\d+)");
+            // The host counts a battle before its results are seen, and gives speed-ups until the next one; nobody
+            // counts for what is done. Ranks are the client's own note.
+            static const std::regex Done(
+                R"-("CurrentScore":\d+,"RewardTaken":true|"(TotalBestGeneralRank|InterBattleSpeedUsCount)":\d+)-");
             for (auto& hero : village.Characters) // the host tells of former dice with each throw, and at no login
                 hero.PreviousHealthDiceValue = hero.PreviousDamageDiceValue = hero.PreviousAbility1DiceValue =
                     hero.PreviousAbility2DiceValue = 0;

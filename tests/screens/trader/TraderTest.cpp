@@ -162,9 +162,10 @@ TEST_F(TraderTest, ACardIsBoughtForTheMoneyThatThePlayerChooses) {
     const auto currencies = Board().GetObject().Find("window/buttons/choose")->Get<ContextMenuOpener>()->Provider();
     ASSERT_EQ(currencies.Count(), 2);
     currencies[0].Callback.SafeInvoke();
-    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyCardDesc")));
-    const int32_t silver = Village().Silver();
     const auto offer = PlayersCards().StoreCards().Values()[0];
+    BuyStoreCard(offer->ID(), ZR_Core::CardCostType::Silver); // a second press
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyCardDesc")).Times(1)) << "there is only one";
+    const int32_t silver = Village().Silver();
     Host->Say<CmdBuyCardAnswerDesc>([&](auto& answer) {
         answer.StoreCardID = offer->ID();
         answer.CostMode = ZR_Core::CardCostType::Silver;

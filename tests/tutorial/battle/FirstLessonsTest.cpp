@@ -6,6 +6,7 @@
 #include "game/battle/session/BattleController.h"
 #include "game/battle/world/Drakar.h"
 #include "tutorial/Lesson.h"
+#include "tutorial/steps/TutorialCharacterRespawnContainer.h"
 #include "ui/locks/RandomHands.h"
 
 namespace {
@@ -58,12 +59,15 @@ TEST_P(FirstLessonsTest, LeadFromTheShoreIntoTheNextBattle) {
     FollowToTheEndOf(2);
 }
 
-/// Nobody else fights meanwhile, so the battle is there for him after ten minutes, too.
+/// Nobody else fights meanwhile, nor does his hero without him: each blow waits for the player.
 TEST_F(FirstLessons, WaitForWhoStandsStill) {
     Game->Start();
     ComeToTheShore();
-    RunUntil([] { return IsShown("walk"); });
-    for (int i = 0; i < 3000; ++i) Step(0.2);
+    for (const char* step : {"walk", "strike", "block", "win"}) {
+        FollowTo([step] { return IsShown(step); });
+        for (int i = 0; i < 750; ++i) Step(0.2);
+        EXPECT_TRUE(IsShown(step)) << step;
+    }
     FollowToTheEndOf(1);
     Come();
 }
@@ -120,16 +124,30 @@ TEST_F(DisturbedTest, HeComesThroughHisLessonsAllTheSame) {
     m_isDisturbed = false;
 }
 
-/// He burns the ship before he is told how.
+/// He strikes the guard before he blocks, and burns the ship before he is told how.
 TEST_F(FirstLessons, AreWonByWhoIsQuicker) {
     Game->Start();
     ComeToTheShore();
+    PunchInfo blow;
+    blow.m_valid = true;
+    blow.m_damageDone = 10'000;
+    FollowTo([] { return IsShown("block"); });
+    const auto guard = TutorialManager::Instance().CurrentScreen()->GetObject().Find("guard");
+    guard->Get<TutorialCharacterRespawnContainer>()->Character()->CallEventMPTakeHit(blow);
     FollowTo([] { return IsShown("to_ship"); });
-    PunchInfo fire;
-    fire.m_valid = true;
-    fire.m_damageDone = 1;
-    fire.m_enemyDBID = MainManager::Instance()->InputController()->Player()->DBID;
-    Main().BattleController()->DrakarManager->Objects[0]->TakeHit(fire);
+    blow.m_damageDone = 1;
+    blow.m_enemyDBID = MainManager::Instance()->InputController()->Player()->DBID;
+    Main().BattleController()->DrakarManager->Objects[0]->TakeHit(blow);
+    FollowToTheEndOf(1);
+    Come();
+}
+
+TEST_F(FirstLessons, HaveAnotherTorchForWhoLosesHis) {
+    Game->Start();
+    ComeToTheShore();
+    FollowTo([] { return IsShown("burn"); });
+    MainManager::Instance()->InputController()->Player()->TryDropFire(true);
+    FollowTo([] { return IsShown("lost"); });
     FollowToTheEndOf(1);
     Come();
 }

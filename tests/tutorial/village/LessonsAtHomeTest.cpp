@@ -146,7 +146,6 @@ TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
     const auto& challenges = *PlayersVillage().ChallengeController;
     EXPECT_TRUE(challenges.Challenges().Keys().Exists(
         [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; }));
-    Win(3);
     PlayersVillage().TakeTaskReward(2);
     FollowPackage(5);
     if (HasFailure()) return;
@@ -222,7 +221,6 @@ TEST_P(LessonsCutOffTest, GoOn) {
     Win(1);
     PlayersVillage().TakeTaskReward(1);
     FollowWithBreaks(27);
-    Win(3);
     PlayersVillage().TakeTaskReward(2);
     FollowWithBreaks(5);
     PlayersVillage().TakeTaskReward(5);
@@ -287,7 +285,6 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
         for (const GlyphActivity activity : {GlyphActivity::Active, GlyphActivity::Passive})
             village.InventoryJunk->AddGlyphs(Balance().GlyphTypes[activity][1], 1);
     });
-    Win(3);
     PlayersVillage().TakeTaskReward(2);
     FollowPackage(5);
     EXPECT_EQ(Village().InventoryEquip->LocketGlyphs()[0]->BalanceID(), Balance().GlyphTypes[GlyphActivity::Active][1]);

@@ -86,6 +86,13 @@ TEST_F(ControlInputTest, ATapClicksAndASlideOffDoesNot) {
     EXPECT_THAT(Diary::Take(), ElementsAre("a out", "a move", "a release"));
 }
 
+TEST_F(ControlInputTest, WhatIsHeldKnowsWhereTheFingerIs) {
+    const Control& a = Make("a", 0);
+    Down(45);
+    Slide(55); // beside it, but not far enough for a move
+    EXPECT_EQ(a.Touch.ScreenPosition.X, Pixel({55, 0}).X);
+}
+
 TEST_F(ControlInputTest, WhoeverLeavesTheGameHoldsNothing) {
     Control& a = Make("a", 0);
     Do(engine::MouseMove{Pixel({0, 0})});
