@@ -27,10 +27,7 @@ struct QuickHandsTest : QuickHands, private IAdverts {
             if (name == "PingRequest" || end.IsCancellationRequested()) return next(message);
             Hear(name);
             const auto delay = base::TimeSpan::FromSeconds(OneOf(4) ? 0 : OneOf(30) / 10.0);
-            const auto connection = message->ReceiveInfo().Connection.Lock(); // none: he has ended the game meanwhile
-            const int64_t game = connection ? connection->Id : 0;
-            m_game = std::max(m_game, game);
-            return Watch(this, game, end, m_line.Pass(message, next, delay));
+            return Watch(this, end, m_line.Pass(message, next, delay));
         });
         m_isWebRefusing = true;
     }
@@ -137,12 +134,11 @@ private:
         const std::scoped_lock lock(m_hearing);
         m_heard.insert(std::move(word));
     }
-    /// Whom the host refuses something, he sends back to the login. Who has begun anew doesn't care what his former
-    /// game hears.
-    static Task<SlowLine::Result> Watch(QuickHandsTest* test, int64_t game, base::CancellationToken end,
+    /// Whom the host refuses something, he sends back to the login.
+    static Task<SlowLine::Result> Watch(QuickHandsTest* test, base::CancellationToken end,
                                         Task<SlowLine::Result> deed) {
         SlowLine::Result result = co_await std::move(deed);
-        if (result.IsFailed() && !end.IsCancellationRequested() && game == test->m_game)
+        if (result.IsFailed() && !end.IsCancellationRequested())
             test->m_goodbye = base::ErrorText(result.Exceptions().front());
         co_return result;
     }
@@ -159,7 +155,6 @@ private:
     }
 
     std::string m_goodbye;
-    int64_t m_game = 0; // the latest, by the number of its connection
     std::vector<const Errand*> m_errands = [] {
         std::vector<const Errand*> all;
         for (const Errand& errand : Errands) all.push_back(&errand);
