@@ -55,9 +55,7 @@ struct LessonsAtHome : LessonTest {
         RunUntil([=] { return Lessons().CurrentPackageID() == package; });
         Subscriptions refusals;
         refusals.Add(Tutorial().InputLocker().EventRefused, [] {
-            const auto words = engine::Scene::FindAll<TextForDevice>(); // he may be quicker than a button that comes
-            const bool isTold = words.Exists([](const auto& text) { return text->IsRead(); });
-            EXPECT_FALSE(Arrow() && isTold) << "He has pressed what he was led to, and hears that it is too early";
+            EXPECT_FALSE(Arrow()) << "He has pressed what he was led to, and hears that it is too early";
         });
         const auto plays = [=] { return IsLed() && Lessons().CurrentPackageID() == package; }; // or one that follows
         while (plays() && !HasFailure()) {
@@ -146,7 +144,6 @@ TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
     const auto& challenges = *PlayersVillage().ChallengeController;
     EXPECT_TRUE(challenges.Challenges().Keys().Exists(
         [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; }));
-    Win(3);
     PlayersVillage().TakeTaskReward(2);
     FollowPackage(5);
     if (HasFailure()) return;
@@ -222,7 +219,6 @@ TEST_P(LessonsCutOffTest, GoOn) {
     Win(1);
     PlayersVillage().TakeTaskReward(1);
     FollowWithBreaks(27);
-    Win(3);
     PlayersVillage().TakeTaskReward(2);
     FollowWithBreaks(5);
     PlayersVillage().TakeTaskReward(5);
@@ -287,7 +283,6 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
         for (const GlyphActivity activity : {GlyphActivity::Active, GlyphActivity::Passive})
             village.InventoryJunk->AddGlyphs(Balance().GlyphTypes[activity][1], 1);
     });
-    Win(3);
     PlayersVillage().TakeTaskReward(2);
     FollowPackage(5);
     EXPECT_EQ(Village().InventoryEquip->LocketGlyphs()[0]->BalanceID(), Balance().GlyphTypes[GlyphActivity::Active][1]);
