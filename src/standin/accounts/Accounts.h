@@ -26,6 +26,10 @@ struct Account {
     RECORD(Account)
 };
 
+/// What all players have: their battles know finishing moves, as each BattleOrder says. Who has others can neither see
+/// their battles again nor invite them.
+inline const ZR_Core::AccountExtra ExtraOfAll{.FatalityEnabled = true};
+
 /// One as it travels. What can't be read is none, which no account has.
 std::string DecryptedPassword(base::ByteView password);
 

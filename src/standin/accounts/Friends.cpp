@@ -63,6 +63,7 @@ Friends::Result Friends::Accept(int32_t account, int32_t inviter) {
     Forget(mine, theirs);
     mine.Friends.FriendIds.Add(inviter);
     theirs.Friends.FriendIds.Add(account);
+    theirs.Sent.RemoveAll([&](const SentInvitation& sent) { return sent.AccountId == account; }); // he was welcome
     Put(mine);
     Put(theirs);
     return Result::Success;

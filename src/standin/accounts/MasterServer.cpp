@@ -79,6 +79,7 @@ void MasterServer::AnswerLogin(CmdAuthorizeDesc& login, Accounts::Login result) 
         const int32_t account = result.Info.ID;
         m_players[login.ReceiveInfo().ConnectionId] = account;
         answer->Result = {.AccountInfo = std::move(result.Info),
+                          .AccountExtra = ExtraOfAll,
                           .PlayerInfo = std::move(result.Player),
                           .BattleHostInfo = BattleOf(account, login.BattleExitToken),
                           .IsInLobbyDisconnectQueue = m_waitForBattle.contains(account),
@@ -111,7 +112,7 @@ void MasterServer::AnswerNewcomer(CmdRegisterAccountDesc& newcomer, Accounts::Lo
     answer->Error = result.Error;
     if (result.Error == TextMessage::None) {
         answer->AccountInfo = std::move(result.Info);
-        answer->AccountExtra.emplace();
+        answer->AccountExtra = ExtraOfAll;
     }
     Answer(newcomer, std::move(answer));
 }

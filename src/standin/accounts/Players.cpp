@@ -29,13 +29,15 @@ PlayerCard Players::CardOf(const Account& account) const {
     return card;
 }
 
-/// Bots never stay away for long: each is there in every second hour.
+/// Bots never stay away for long: each is there for an hour, and away for the next one. They come and go at different
+/// times, so that about half of each clan is there.
 static PlayerCard Awake(PlayerCard bot) {
-    constexpr int64_t Hour = base::TimeSpan(std::chrono::hours(1)).Ticks();
+    constexpr int64_t Minute = base::TimeSpan(std::chrono::minutes(1)).Ticks(), Hour = 60 * Minute;
     const base::DateTime now = base::Clock::Device().UtcNow();
-    const int64_t hour = now.Ticks() / Hour;
-    bot.IsOnline = (hour + bot.AccountId / 4) % 2 == 0; // half of each clan
-    bot.LastOnline = bot.IsOnline ? now : base::DateTime(hour * Hour, base::DateTimeKind::Utc);
+    const int64_t ahead = bot.AccountId * 37 % 120 * Minute; // of the clock
+    const int64_t hour = (now.Ticks() + ahead) / Hour;
+    bot.IsOnline = hour % 2 == 0;
+    bot.LastOnline = bot.IsOnline ? now : base::DateTime(hour * Hour - ahead, base::DateTimeKind::Utc);
     bot.CanBeInvited = true;
     return bot;
 }

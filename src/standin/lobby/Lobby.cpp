@@ -2,6 +2,7 @@
 
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
+#include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/bots/BotGenerator.h"
 #include "game/battle/session/TrophiesCalculator.h"
@@ -310,18 +311,28 @@ Lobby::QueueClient Lobby::ClientFor(int32_t account) const {
     });
 }
 
-/// Whose name nobody else has, as far as there are enough. He looks about as good as the best of the players.
-static QueueClient NewBot(ZR_Core::BotClientGenerator& bots, const QueueTeams& teams, const QueueClient& best) {
-    Ref<QueueClient> bot;
-    for (int tries = 0; tries < 20; ++tries) {
-        bot = bots.CreateBotQueueClient(0);
-        const auto isNamesake = [&](const QueueClient& known) {
-            return known.PlayerDesc->Name == bot->PlayerDesc->Name;
-        };
-        if (!teams.Exists([&](const auto& team) { return team.Exists(isNamesake); })) break;
+/// One of the region's people who are awake and not in these teams: mostly one with about as many trophies as the best of
+/// the players. He looks about as good as that one. Only when all of them fight, there is a stranger.
+QueueClient Lobby::NewBot(const QueueTeams& teams, const QueueClient& best) const {
+    constexpr size_t Peers = 12;
+    const int32_t trophies = best.PlayerDesc->LeagueDesc.Trophies;
+    std::vector<PlayerCard> people = m_realm->Players->Bots();
+    std::erase_if(people, [&](const PlayerCard& person) {
+        const auto isHe = [&](const QueueClient& known) { return known.PlayerDesc->AccountID == person.AccountId; };
+        return !person.IsOnline || teams.Exists([&](const auto& team) { return team.Exists(isHe); });
+    });
+    std::ranges::sort(people, {}, [&](const PlayerCard& person) { return std::abs(person.Trophies - trophies); });
+    if (people.size() > Peers) people.resize(Peers);
+
+    const Ref<QueueClient> bot = ZR_Core::BotClientGenerator().CreateBotQueueClient(0);
+    if (!people.empty()) {
+        const PlayerCard person = BX::Core::RandomUtils::GetRandomElement(people);
+        bot->PlayerDesc->AccountID = person.AccountId;
+        bot->PlayerDesc->Name = person.Name;
+        bot->PlayerDesc->Avatar = person.AvatarType;
     }
     bot->Metascore = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(best.Metascore);
-    bot->PlayerDesc->LeagueDesc.Trophies = best.PlayerDesc->LeagueDesc.Trophies;
+    bot->PlayerDesc->LeagueDesc.Trophies = trophies;
     return *bot;
 }
 
@@ -338,9 +349,8 @@ void Lobby::Gather(const Matchup& matchup) {
             m_players[account].Chosen = round;
         }
     }
-    ZR_Core::BotClientGenerator bots;
     for (auto& team : round->Teams)
-        while (team.Count() < PlacesIn(matchup.Arena, matchup.Rules)) team.Add(NewBot(bots, round->Teams, best));
+        while (team.Count() < PlacesIn(matchup.Arena, matchup.Rules)) team.Add(NewBot(round->Teams, best));
     const auto people = round->People();
     if (people.size() > 1) round->Unready = {people.begin(), people.end()}; // bots don't mind to wait
     round->Until = Now() + std::chrono::seconds(Rules().BattlePrepareTime);
@@ -380,6 +390,8 @@ BattleOrder Lobby::OrderFor(Round& round) const {
     order.ArenaType = round.Battle.Arena;
     order.BattleMode = round.Battle.Mode;
     order.Mods = round.Battle.Rules;
+    order.BalanceVersion = m_settings.BalanceVersion;
+    order.FatalityEnabled = ExtraOfAll.FatalityEnabled;
     order.Level = 0;
     order.SeasonNumber = 0;
     for (int32_t side = 0; side < 2; ++side)
@@ -434,6 +446,13 @@ void Lobby::Begin(Round& round) {
                 }
     const auto first = TrophiesOf(order, TeamType::Team1), second = TrophiesOf(order, TeamType::Team2);
     const int32_t chance = first.empty() || second.empty() ? 50 : TrophiesCalculator::CalcWinChance(first, second);
+    for (int32_t side = 0; side < 2; ++side) {
+        BXList<int32_t> fighters;
+        for (const auto* team : {&round.Teams[side], &round.Teams[1 - side]})
+            for (const QueueClient& client : *team) fighters.Add(client.PlayerDesc->AccountID);
+        for (const int32_t account : round.Battle.Teams[side])
+            m_realm->In(account, [&](HostVillage& village) { village.Notes.LastFighters = fighters; });
+    }
     round.Host = m_battles->Start(std::move(order));
     round.Until = Now() + std::chrono::milliseconds(Rules().BattlePostPrepareTime);
     for (const int32_t account : round.People())

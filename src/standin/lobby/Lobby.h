@@ -19,6 +19,7 @@ public:
     struct Settings {
         base::TimeSpan Patience = std::chrono::seconds(4);  ///< that players wait for others, if there are any
         BXDictionary<std::string, std::string> BattleHosts; ///< by cluster, the address that answers pings
+        int32_t BalanceVersion = 0;                         ///< by which battles are fought
     };
     Lobby(base::Ref<StandIn::Realm> realm, base::Ref<StandIn::Battles> battles, Settings settings);
     ~Lobby() override;
@@ -54,6 +55,7 @@ private:
     // A battle, from its teams to its host.
     void Gather(const Matchup& matchup);
     QueueClient ClientFor(int32_t account) const;
+    QueueClient NewBot(const ZR_MultiplayerCore::QueueTeams& teams, const QueueClient& best) const;
     void GoOn(const base::Ref<Round>& round);
     void Begin(Round& round);
     BattleOrder OrderFor(Round& round) const;

@@ -42,6 +42,7 @@ ChannelExtDesc Chats::Channel(int32_t channel) {
 void Chats::Write(ChatMessageDto message) {
     message.Id = static_cast<int32_t>(m_messages.NewId());
     message.Timestamp = base::Clock::Device().UtcNow();
+    message.Sender.AccountExtra = ExtraOfAll;
     Put(message);
     const BXList<ChatMessageDto> last = Last(message.ChannelId);
     const int32_t kept = ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->StartChannelChatMessagesCount;

@@ -45,7 +45,7 @@ using base::Make;
 using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(HostNotes, LeagueRewards, Actions, Day, ContestSeason, ContestYear, InvitedOutside, Ratings, Mails, ChatBanned,
-         PunishedUntil, LastVictory, LastVictories)
+         PunishedUntil, LastVictory, LastVictories, LastFighters)
 
 namespace {
 /// Makes the cards that rewards bring.

@@ -37,10 +37,10 @@ void People::Live() {
     }
 }
 
-bool People::HasThoughtAbout(const std::string& question) {
+bool People::HasThoughtAbout(const std::string& question, double longest) {
     const base::DateTime now = GameTime();
     std::erase_if(m_thoughts, [&](const auto& thought) { return thought.second + std::chrono::minutes(1) < now; });
-    const auto [thought, isNew] = m_thoughts.emplace(question, now.AddSeconds(RandomUtils::GetRandomNumber(4.0, 20.0)));
+    const auto [thought, isNew] = m_thoughts.emplace(question, now.AddSeconds(RandomUtils::GetRandomNumber(2.0, longest)));
     if (isNew || now < thought->second) return false;
     m_thoughts.erase(thought);
     return true;
@@ -48,9 +48,12 @@ bool People::HasThoughtAbout(const std::string& question) {
 
 // ---- What players ask of them
 
+/// Who has invited somebody waits for the answer, in seconds.
+static constexpr double Soon = 5;
+
 void People::AnswerFriendOf(int32_t player) {
     for (const int32_t bot : m_realm->Friends->Of(player).Invites.InvitesFromMe.Keys()) {
-        if (!ZR_Core::IsBotAccount(bot) || !HasThoughtAbout(base::Format("friend {0} {1}", player, bot))) continue;
+        if (!ZR_Core::IsBotAccount(bot) || !HasThoughtAbout(base::Format("friend {0} {1}", player, bot), Soon)) continue;
         if (m_realm->Friends->Accept(bot, player) == FriendOperationResult::Success) {
             m_realm->TellNewFriend(player, bot, m_realm->Players->Find(bot)->Name);
             continue;
@@ -66,14 +69,14 @@ void People::AnswerGroupOf(int32_t player) {
     if (!group) return;
     for (const int32_t bot : group->Invited) {
         if (!ZR_Core::IsBotAccount(bot) ||
-            !HasThoughtAbout(base::Format("group {0} {1}", group->Desc.BattleGroupID, bot)))
+            !HasThoughtAbout(base::Format("group {0} {1}", group->Desc.BattleGroupID, bot), Soon))
             continue;
         m_realm->Groups->RemoveInvitation(bot, group->Desc.BattleGroupID);
         for (const int32_t member : group->Desc.Players.Keys()) // one of them has invited him
             m_realm->Tell<CmdRejectBattleGroupInviteDesc>(member, [&](auto& message) { message.AccountId = bot; });
-        const std::string& why = RandomUtils::GetRandomElement(TextsFor(player).Refusals);
-        Write(Chats::Region, base::Format(why, m_realm->Players->Find(player)->Name),
-              m_realm->Players->Find(bot)->Name);
+        const std::string name = m_realm->Players->Find(player)->Name;
+        Say(*m_realm->Players->Find(bot), group->Desc.ChannelID,
+            NewLine(group->Desc.ChannelID, TextsFor(player).Refusals, name));
     }
 }
 
@@ -91,6 +94,17 @@ void People::AnswerClans() {
 }
 
 // ---- What they write
+
+/// One that nobody has written there lately, if there is any.
+std::string People::NewLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const {
+    BXList<std::string> texts;
+    for (const std::string& line : lines) texts.Add(base::Format(line, name));
+    const auto written = m_realm->Chats->Last(channel);
+    const auto unsaid = texts.FindAll([&](const std::string& text) {
+        return !written.Exists([&](const Message& message) { return message.Text == text; });
+    });
+    return RandomUtils::GetRandomElement(unsaid.empty() ? texts : unsaid);
+}
 
 void People::OnWritten(const Message& message) {
     using enum ChatRecords::ChatMessageSenderDto::Kind;
@@ -129,14 +143,14 @@ static std::string WordsOf(std::string_view text) {
 
 std::string People::AnswerTo(const Message& message) const {
     if (const auto* joined = dynamic_cast<const ChatRecords::ClanMemberJoined*>(message.MediaContent.Get()))
-        return base::Format(RandomUtils::GetRandomElement(TextsFor(joined->MemberId).Welcomes), joined->MemberName);
+        return NewLine(message.ChannelId, TextsFor(joined->MemberId).Welcomes, joined->MemberName);
     const std::string words = WordsOf(message.Text.value_or(""));
     const auto fits = [&](const PeopleTexts::Answer& answer) {
         return answer.To.empty() ||
                answer.To.Exists([&](const std::string& word) { return words.find(" " + word) != words.npos; });
     };
     const auto* answer = TextsFor(message.Sender.AccountId).Answers.Find(fits);
-    return answer ? base::Format(RandomUtils::GetRandomElement(answer->Lines), message.Sender.PlayerName) : "";
+    return answer ? NewLine(message.ChannelId, answer->Lines, message.Sender.PlayerName) : "";
 }
 
 /// One of those who read there and are awake: whom somebody has called by name, or else not the one who has spoken
@@ -158,6 +172,10 @@ void People::Write(int32_t channel, const std::string& text, const std::string& 
     if (speakers.empty() || text.empty()) return;
     const PlayerCard speaker = RandomUtils::GetRandomElement(speakers);
     m_lastSpeakers[channel] = speaker.AccountId;
+    Say(speaker, channel, text);
+}
+
+void People::Say(const PlayerCard& speaker, int32_t channel, const std::string& text) const {
     Message message;
     message.ChannelId = channel;
     message.Text = text;
@@ -176,11 +194,27 @@ void People::Talk() {
     } else if (GameTime() >= m_nextTalk) {
         m_nextTalk = GameTime().AddMinutes(RandomUtils::GetRandomNumber(3.0, 10.0));
         const int32_t player = RandomUtils::GetRandomElement(m_realm->Present());
-        m_talk = RandomUtils::GetRandomElement(TextsFor(player).Talks);
+        m_talk = NewTalk(TextsFor(player));
         // The header shows the last word. Who is deleting his account hears none.
         if (const auto card = m_realm->Players->Find(player); card && IsShy(*card))
-            m_talk.Add(base::Format(RandomUtils::GetRandomElement(TextsFor(player).Greetings), card->Name));
+            m_talk.Add(NewLine(Chats::Region, TextsFor(player).Greetings, card->Name));
     }
+}
+
+/// None comes again before all others were had. What was had before the servers began anew, the chat still shows.
+BXList<std::string> People::NewTalk(const PeopleTexts& texts) {
+    auto& untold = m_untold[&texts];
+    if (untold.empty()) {
+        const auto written = m_realm->Chats->Last(Chats::Region);
+        untold = texts.Talks.FindAll([&](const BXList<std::string>& talk) {
+            return !written.Exists([&](const Message& message) { return message.Text == talk[0]; });
+        });
+        if (untold.empty()) untold = texts.Talks;
+    }
+    const int32_t next = RandomUtils::GetRandomNumber(0, untold.Count());
+    const BXList<std::string> talk = untold[next];
+    untold.RemoveAt(next);
+    return talk;
 }
 
 /// He has just begun, and hasn't written yet.

@@ -24,10 +24,13 @@ private:
     bool IsShy(const PlayerCard& player) const;
 
     /// Once, some seconds after it was asked for the first time.
-    bool HasThoughtAbout(const std::string& question);
+    bool HasThoughtAbout(const std::string& question, double longest = 20);
     const PeopleTexts& TextsFor(int32_t player) const;
     std::string AnswerTo(const Message& message) const;
     void Write(int32_t channel, const std::string& text, const std::string& call = {});
+    void Say(const PlayerCard& speaker, int32_t channel, const std::string& text) const;
+    std::string NewLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const;
+    BXList<std::string> NewTalk(const PeopleTexts& texts);
     void OnWritten(const Message& message);
 
     const base::Ref<Realm> m_realm;
@@ -36,6 +39,7 @@ private:
     std::map<int32_t, Message> m_unanswered;          // by channel
     std::map<int32_t, int32_t> m_lastSpeakers;        // by channel
     BXList<std::string> m_talk;                       // what is still to be said of it
+    std::map<const PeopleTexts*, BXList<BXList<std::string>>> m_untold;
     base::DateTime m_nextTalk;
     Subscriptions m_subscriptions;
 };

@@ -48,11 +48,10 @@ void FindByName(const Visit& at, const CmdFindFriendsByNameDesc& wish) {
 /// Those of his last battle.
 void FindByBattle(const Visit& at, const CmdFindFriendsByBattleDesc&) {
     at.Answer<CmdFindFriendsByBattleAnswerDesc>([&](auto& answer) {
-        if (at.Village.ReplayDescs.empty()) return;
-        for (const auto* team : {&at.Village.ReplayDescs[0].Team1Accounts, &at.Village.ReplayDescs[0].Team2Accounts})
-            for (const int32_t player : *team)
-                if (player != at.Account && answer.AccountsIDs.Count() < Rules().LastBattleFriendsCount)
-                    answer.AccountsIDs.Add(player);
+        for (const int32_t player : at.Village.Notes.LastFighters)
+            if (player != at.Account && at.Realm.Players->Find(player) &&
+                answer.AccountsIDs.Count() < Rules().LastBattleFriendsCount)
+                answer.AccountsIDs.Add(player);
     });
 }
 

@@ -3,6 +3,7 @@
 #include "protocol/lobby/QueueCommands.h"
 #include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/ChallengeCommands.h"
+#include "protocol/metagame/FriendCommands.h"
 #include "standin/village/HostClient.h"
 #include "village/buildings/VillageController.h"
 #include "village/session/GameTime.h"
@@ -137,6 +138,12 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
     EXPECT_EQ(ann.Battle.Port, 4321);
     const BattleOrder order = BattleOrder::Read(Of(1));
     EXPECT_EQ(order.Bots.Count(), 5);
+    const auto companions =
+        Line(*this, m_ann).Await<CmdFindFriendsByBattleAnswerDesc, CmdFindFriendsByBattleDesc>([](auto&) {});
+    ASSERT_TRUE(companions);
+    EXPECT_EQ(companions->AccountsIDs.Count(), 5) << "nobody finds again beside whom she has fought";
+    EXPECT_EQ(order.BalanceVersion, Servers->Master->Configuration.UpdateVersion) << "she can't see it again";
+    EXPECT_EQ(order.FatalityEnabled, ExtraOfAll.FatalityEnabled) << "she can't see it again";
     EXPECT_EQ(order.Players[0].GameplayInfo->SecretKey, ann.Battle.SecretKey);
     EXPECT_FALSE(order.Players[0].GameplayInfo->Characters.empty());
 

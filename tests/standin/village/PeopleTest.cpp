@@ -58,12 +58,18 @@ TEST_F(PeopleTest, BecomeFriendsAndHaveNoTimeForGroups) {
     MyLine.Send<CmdRemoveFriendDesc>([=](auto& wish) { wish.AccountID = bot; });
     MyLine.Send<CmdRemoveFriendDesc>([=](auto& wish) { wish.AccountID = bot; }); // a second click
 
+    MyLine.Send<CmdInviteFriendDesc>([=](auto& wish) { wish.AccountID = bot; }); // it was a mistake
+    EXPECT_TRUE(Within([&] { return Servers->Friends->Of(Me).Friends.FriendIds.Contains(bot); }));
+
     MyLine.Send<CmdCreateBattleGroupDesc>();
     const auto invited = MyLine.Ask<CmdInviteInBattleGroupDesc>([=](auto& wish) { wish.AccountID = bot; });
     ASSERT_TRUE(invited) << *MyLine.Goodbye;
     EXPECT_EQ(invited->AnswerType, BattleGroupInviteAnswerType::Success);
     EXPECT_TRUE(Within([&] { return Servers->Realm->Groups->FindOf(Me)->Invited.empty(); }));
-    const auto saysWhy = [=](const auto& message) { return message.Sender.AccountId == bot && Names(message); };
+    const int32_t groupsChat = Servers->Realm->Groups->FindOf(Me)->Desc.ChannelID;
+    const auto saysWhy = [=](const auto& message) {
+        return message.ChannelId == groupsChat && message.Sender.AccountId == bot && Names(message);
+    };
     EXPECT_TRUE(Within([&] { return Read.Exists(saysWhy); }));
 }
 
