@@ -311,8 +311,8 @@ Lobby::QueueClient Lobby::ClientFor(int32_t account) const {
     });
 }
 
-/// One of the region's people who are awake and not in these teams: mostly one with about as many trophies as the best of
-/// the players. He looks about as good as that one. Only when all of them fight, there is a stranger.
+/// One of the region's people who are awake and not in these teams: mostly one with about as many trophies as the best
+/// of the players. He looks about as good as that one. Only when all of them fight, there is a stranger.
 QueueClient Lobby::NewBot(const QueueTeams& teams, const QueueClient& best) const {
     constexpr size_t Peers = 12;
     const int32_t trophies = best.PlayerDesc->LeagueDesc.Trophies;

@@ -68,11 +68,10 @@ Servers::Servers(Options options)
 
 void Servers::BeginBattles(const Options& options) {
     const auto battles = base::Make<Battles>(Realm, *options.Battles);
-    Lobby = base::Make<StandIn::Lobby>(
-        Realm, battles,
-        StandIn::Lobby::Settings{.Patience = options.LobbyPatience,
-                                 .BattleHosts = Content.Village.BattleHosts,
-                                 .BalanceVersion = options.Balance->Version()});
+    Lobby = base::Make<StandIn::Lobby>(Realm, battles,
+                                       StandIn::Lobby::Settings{.Patience = options.LobbyPatience,
+                                                                .BattleHosts = Content.Village.BattleHosts,
+                                                                .BalanceVersion = options.Balance->Version()});
     Realm->PlayersInBattles = 0;
     Master->BattleOf = [battles](int32_t account, const std::string& exitToken) {
         battles->Leave(account, exitToken);

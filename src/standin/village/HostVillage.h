@@ -43,7 +43,7 @@ struct HostNotes {
     base::DateTime ChatBanned;                           ///< until then
     base::DateTime PunishedUntil;                        ///< he has spoilt a battle, and can't ask for another one
     base::DateTime LastVictory;
-    int32_t LastVictories = 0;     ///< on that day
+    int32_t LastVictories = 0;    ///< on that day
     BXList<int32_t> LastFighters; ///< of his last battle, his comrades first; bots too
     RECORD(HostNotes)
 

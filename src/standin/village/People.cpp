@@ -40,7 +40,8 @@ void People::Live() {
 bool People::HasThoughtAbout(const std::string& question, double longest) {
     const base::DateTime now = GameTime();
     std::erase_if(m_thoughts, [&](const auto& thought) { return thought.second + std::chrono::minutes(1) < now; });
-    const auto [thought, isNew] = m_thoughts.emplace(question, now.AddSeconds(RandomUtils::GetRandomNumber(2.0, longest)));
+    const auto [thought, isNew] =
+        m_thoughts.emplace(question, now.AddSeconds(RandomUtils::GetRandomNumber(2.0, longest)));
     if (isNew || now < thought->second) return false;
     m_thoughts.erase(thought);
     return true;
@@ -53,7 +54,8 @@ static constexpr double Soon = 5;
 
 void People::AnswerFriendOf(int32_t player) {
     for (const int32_t bot : m_realm->Friends->Of(player).Invites.InvitesFromMe.Keys()) {
-        if (!ZR_Core::IsBotAccount(bot) || !HasThoughtAbout(base::Format("friend {0} {1}", player, bot), Soon)) continue;
+        if (!ZR_Core::IsBotAccount(bot) || !HasThoughtAbout(base::Format("friend {0} {1}", player, bot), Soon))
+            continue;
         if (m_realm->Friends->Accept(bot, player) == FriendOperationResult::Success) {
             m_realm->TellNewFriend(player, bot, m_realm->Players->Find(bot)->Name);
             continue;
