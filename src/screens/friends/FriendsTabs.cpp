@@ -16,9 +16,9 @@ using ZR_Core::ExtendedPlayerInfo;
 DESCRIBE(FriendsChatBehaviour, Base<UIBehaviourBase>, m_toggleGroup)
 DESCRIBE(FriendsTab, Base<UITabBehaviour>, m_states, m_scrollList, m_friendCountLabel, m_friendsPlayerItemPath,
          m_friendsInviteItemPath, m_friendContextItemType, m_firstCreateItemsCount, m_loadItemsCount)
-DESCRIBE(SearchFriendsTab, Base<UITabBehaviour>, m_scrollList, m_friendsSearchItemPath, m_friendContextItemType,
-         m_friendName, m_findName, m_findBattle, m_back, m_nameSearch, m_battleSearch, m_results, m_hint,
-         m_inviteHintDummy, m_inviteHintCount, m_firstCreateItemsCount, m_loadItemsCount)
+DESCRIBE(SearchFriendsTab, Base<UITabBehaviour>, m_states, m_scrollList, m_friendsSearchItemPath,
+         m_friendContextItemType, m_friendName, m_findName, m_findBattle, m_back, m_nameSearch, m_battleSearch,
+         m_results, m_hint, m_inviteHintDummy, m_inviteHintCount, m_firstCreateItemsCount, m_loadItemsCount)
 
 static bool IsInvitedBy(int32_t account) { return PlayersVillage().Invites.Invites.ContainsKey(account); }
 
@@ -186,6 +186,7 @@ void SearchFriendsTab::Search(SearchTabState state) {
     m_found.Clear();
     m_asked = 0;
     m_scrollList->Clear();
+    m_states->Show(PieceState::Ready);
 }
 
 void SearchFriendsTab::OnFound(const BXList<int32_t>& accounts, bool isByName) {
@@ -194,6 +195,8 @@ void SearchFriendsTab::OnFound(const BXList<int32_t>& accounts, bool isByName) {
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::SearchFriendNotFound);
     if (state != SearchTabState::None) ShowResults(state);
     m_found = accounts;
+    m_states->Show(accounts.empty() ? PieceState::Empty : PieceState::Ready,
+                   StringExt::Translate(isByName ? "lbl_nobody_has_this_name" : "lbl_nobody_in_last_battle"));
     LoadMore();
 }
 

@@ -78,6 +78,7 @@ private:
     /// Of the two searches only this one stays above what it has found.
     void ShowResults(SearchTabState state);
 
+    engine::Handle<PieceStates> m_states; // around the list
     engine::Handle<ZRScrollList> m_scrollList;
     std::string m_friendsSearchItemPath;
     BXList<ContextItemType> m_friendContextItemType;
