@@ -44,6 +44,14 @@ struct Home : PlayedProgram {
     void WaitForVillage() {
         while (!IsHome() && Errors.empty()) Step(FrameTime);
     }
+    /// Runs a frame as fast as in the game, where other threads read files meanwhile. How long it has taken.
+    template <class F> static double InTime(F runFrame) {
+        const double start = OwnSeconds();
+        runFrame();
+        const double seconds = OwnSeconds() - start;
+        base::Thread::Sleep(base::TimeSpan::FromSeconds(std::max(FrameTime - seconds, 0.0)));
+        return seconds;
+    }
     static VillageBuildingsRenderer& Buildings() { return *VillageRenderer::Instance()->VillageBuildingsRenderer; }
 
 private:
@@ -171,9 +179,12 @@ void VillageScreen(benchmark::State& state) {
         {"shrine", GoInto<VillageBuildingType::Shrine>},
         {"an item", GoToItem},
         {"a destroyed item", DestroyItem},
+        {"great hall", GoInto<VillageBuildingType::GreatHall>},
         {"heroes", GoToHeroes},
+        {"armoury", GoToArmoury},
         {"a hero", GoToHero},
         {"heroes for hire", GoTo<PanelType::CharactersPanel>},
+        {"a hero for hire", GoToHire},
     };
     FrameCosts::ChooseDriver();
     Home home;
@@ -181,18 +192,14 @@ void VillageScreen(benchmark::State& state) {
     state.SetLabel(name);
     open();
     double longest = 0;
-    for (int i = 0; i < 180; i++) {
-        const double start = OwnSeconds();
-        home.Step(Home::FrameTime);
-        longest = std::max(longest, OwnSeconds() - start);
-    }
-    std::printf("the longest while it opens: %.1f ms\n", longest * 1000);
+    for (int i = 0; i < 180; i++) longest = std::max(longest, Home::InTime([&] { home.Step(Home::FrameTime); }));
+    std::printf("%s: the longest while it opens: %.1f ms\n", name, longest * 1000);
     FrameCosts::Measure(state, [&] { home.Step(Home::FrameTime); });
     if (longest > 0.05 && !FrameCosts::IsDrawn()) state.SkipWithError("A frame takes too long while it opens.");
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
 }
 // Once: the library crashes over the medians when the first of several runs has failed and others haven't.
-BENCHMARK(VillageScreen)->DenseRange(0, 7)->Repetitions(1)->Iterations(FrameCosts::IsDrawn() ? 30 : 300);
+BENCHMARK(VillageScreen)->DenseRange(0, 10)->Repetitions(1)->Iterations(FrameCosts::IsDrawn() ? 30 : 300);
 
 /// A page of a story comes within a second of its button, and no frame takes 50 ms meanwhile.
 void StoryPages(benchmark::State& state) {
@@ -200,13 +207,7 @@ void StoryPages(benchmark::State& state) {
     Home home;
     const ServedStories served;
     double longest = 0, latest = 0;
-    const auto measure = [&](auto work) {
-        const double start = OwnSeconds();
-        work();
-        const double seconds = OwnSeconds() - start;
-        longest = std::max(longest, seconds);
-        base::Thread::Sleep(base::TimeSpan::FromSeconds(std::max(Home::FrameTime - seconds, 0.0)));
-    };
+    const auto measure = [&](auto work) { longest = std::max(longest, Home::InTime(work)); };
     const auto turn = [&](auto press, auto isThere) {
         const auto start = Clock::now();
         measure([&] {

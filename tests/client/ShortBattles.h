@@ -25,9 +25,12 @@ struct ShortBattles : TempFolder {
 
     /// Wherever the table has that name.
     void Set(const std::string& table, const std::string& name, int value) const {
+        Set(table, name, std::to_string(value));
+    }
+    void Set(const std::string& table, const std::string& name, const std::string& value) const {
         const std::string path = Path + "/balance/" + table + ".json";
-        const std::regex old("(\"" + name + "\": )[0-9]+");
-        const std::string text = std::regex_replace(base::ReadTextFile(path), old, "$01" + std::to_string(value));
+        const std::regex old("(\"" + name + "\": )[0-9a-z]+");
+        const std::string text = std::regex_replace(base::ReadTextFile(path), old, "$01" + value);
         std::ofstream(path) << text;
     }
 

@@ -51,7 +51,9 @@ TEST(ServerContent, FitsTogether) {
         EXPECT_EQ(news.size(), content.News.size());
         for (const auto& item : news) EXPECT_NE(item.NewsContent->Body, "") << language << " " << item.ID;
         const PeopleTexts& people = content.People[language];
-        EXPECT_FALSE(people.Talks.empty() || people.Welcomes.empty() || people.Greetings.empty()) << language;
+        EXPECT_FALSE(people.Talks.empty() || people.Welcomes.empty() || people.Greetings.empty() ||
+                     people.Refusals.empty())
+            << language;
         EXPECT_TRUE(people.Answers.Last().To.empty()) << language << ": some get no answer";
     }
 }

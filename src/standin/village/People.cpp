@@ -16,7 +16,7 @@ using namespace ZR_MultiplayerCore;
 using BX::Core::RandomUtils;
 
 DESCRIBE(PeopleTexts::Answer, To, Lines)
-DESCRIBE(PeopleTexts, Talks, Answers, Welcomes, Greetings)
+DESCRIBE(PeopleTexts, Talks, Answers, Welcomes, Refusals, Greetings)
 
 People::People(base::Ref<Realm> realm, PeopleLanguages texts) : m_realm(std::move(realm)), m_texts(std::move(texts)) {
     m_subscriptions.Add(m_realm->EventTicked, Method<&People::Live>(this));
@@ -71,6 +71,9 @@ void People::AnswerGroupOf(int32_t player) {
         m_realm->Groups->RemoveInvitation(bot, group->Desc.BattleGroupID);
         for (const int32_t member : group->Desc.Players.Keys()) // one of them has invited him
             m_realm->Tell<CmdRejectBattleGroupInviteDesc>(member, [&](auto& message) { message.AccountId = bot; });
+        const std::string& why = RandomUtils::GetRandomElement(TextsFor(player).Refusals);
+        Write(Chats::Region, base::Format(why, m_realm->Players->Find(player)->Name),
+              m_realm->Players->Find(bot)->Name);
     }
 }
 
@@ -136,15 +139,16 @@ std::string People::AnswerTo(const Message& message) const {
     return answer ? base::Format(RandomUtils::GetRandomElement(answer->Lines), message.Sender.PlayerName) : "";
 }
 
-/// One of those who read there and are awake: whom the question calls by name, or else not the one who has spoken last.
-void People::Write(int32_t channel, const std::string& text, const std::string& question) {
+/// One of those who read there and are awake: whom somebody has called by name, or else not the one who has spoken
+/// last.
+void People::Write(int32_t channel, const std::string& text, const std::string& call) {
     const BXList<int32_t> readers = m_realm->ReadersOf(channel);
     std::vector<PlayerCard> speakers = m_realm->Players->Bots();
     std::erase_if(speakers, [&](const PlayerCard& bot) {
         const bool isReader = channel == Chats::Region || readers.Contains(bot.AccountId);
         return !bot.IsOnline || !isReader;
     });
-    const auto isCalled = [words = WordsOf(question)](const PlayerCard& bot) {
+    const auto isCalled = [words = WordsOf(call)](const PlayerCard& bot) {
         return words.find(WordsOf(bot.Name)) != words.npos;
     };
     const bool isAnybodyCalled = std::ranges::any_of(speakers, isCalled);
@@ -173,8 +177,8 @@ void People::Talk() {
         m_nextTalk = GameTime().AddMinutes(RandomUtils::GetRandomNumber(3.0, 10.0));
         const int32_t player = RandomUtils::GetRandomElement(m_realm->Present());
         m_talk = RandomUtils::GetRandomElement(TextsFor(player).Talks);
-        const auto card = m_realm->Players->Find(player); // none for who is deleting his account
-        if (card && IsShy(*card)) // the header shows the last word
+        // The header shows the last word. Who is deleting his account hears none.
+        if (const auto card = m_realm->Players->Find(player); card && IsShy(*card))
             m_talk.Add(base::Format(RandomUtils::GetRandomElement(TextsFor(player).Greetings), card->Name));
     }
 }

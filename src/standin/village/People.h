@@ -6,8 +6,8 @@
 namespace StandIn {
 
 /// The region's people: bots who treat players as neighbours do. After a moment they become friends with whoever asks,
-/// let him into the clans that they lead, have no time for his battle group, and answer in the chats that they read.
-/// Now and then they talk to each other, and ask who is new to join in.
+/// let him into the clans that they lead, say why they have no time for his battle group, and answer in the chats that
+/// they read. Now and then they talk to each other, and ask who is new to join in.
 class People : public base::Object {
 public:
     People(base::Ref<Realm> realm, PeopleLanguages texts);
@@ -27,7 +27,7 @@ private:
     bool HasThoughtAbout(const std::string& question);
     const PeopleTexts& TextsFor(int32_t player) const;
     std::string AnswerTo(const Message& message) const;
-    void Write(int32_t channel, const std::string& text, const std::string& question = {});
+    void Write(int32_t channel, const std::string& text, const std::string& call = {});
     void OnWritten(const Message& message);
 
     const base::Ref<Realm> m_realm;

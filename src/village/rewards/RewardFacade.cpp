@@ -67,7 +67,11 @@ bool RewardFacade::IsCanApply(const VillageSessionBase& session, RewardType type
         return dynamic_cast<const ChoiceRewardDesc&>(balanceDesc).ChoiceRewards.Exists([&](const RewardDesc& reward) {
             return IsCanApply(session, reward);
         });
-    return IsCanApply(session, type, *CreateApplyDesc(session, balanceDesc, type, *CreateActivateDesc(type)));
+    try {
+        return IsCanApply(session, type, *CreateApplyDesc(session, balanceDesc, type, *CreateActivateDesc(type)));
+    } catch (const base::Exception&) { // the hero whom it is for has gone
+        return false;
+    }
 }
 
 std::string RewardFacade::GetApplyError(const VillageSessionBase& session, RewardType type,

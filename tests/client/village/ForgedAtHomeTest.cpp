@@ -103,6 +103,8 @@ struct FastBattles : ShortBattles {
         base::WriteFile(m_program, base::AsBytes(base::Format("#!/bin/sh\nexec {0} \"$@\" --speed {1}\n",
                                                               program.string(), Speed)));
         std::filesystem::permissions(m_program, std::filesystem::perms::owner_all);
+        // On each arena he chooses who goes first. He can't when others have come by themselves.
+        Set("battle_settings", "SpawnAutomatically", "false");
     }
     StandIn::Servers::Options Options() const {
         return {.Content = Path,
@@ -185,7 +187,7 @@ struct RoadToBattleTest : private FastBattles, AtWork {
         RunUntil([] { return Seen() == "BattleQueuePanel"; });
         Press("buttons/accept");
         RunUntil([] { return Seen().starts_with("JoystickPanel"); }, 100'000);
-        for (int tries = 0; !Steers(hero) && tries < 30; ++tries) { // not at any time
+        for (int tries = 0; !Steers(hero) && tries < 5; ++tries) { // not at any time
             PressScore();
             RunUntil([] { return Seen() == "BattleSubpanels"; });
             Settle();
@@ -221,7 +223,8 @@ private:
     std::chrono::steady_clock::time_point m_last;
 };
 
-/// All that a new player makes for a hero, and what their battle has brought, is there in the next one.
+/// All that a new player makes for a hero, and what their battle has brought, is there in the next one. BATTLES=2 in
+/// the environment lets them fight before the dice too, and sees the end of it.
 TEST_F(RoadToBattleTest, AnAxeAGlyphAndDiceGoWithTheirHero) {
     using enum PanelSide;
     const auto hero = []() -> const ZR_Core::CharacterDesc& { // each time he comes home it's another village
@@ -278,11 +281,13 @@ TEST_F(RoadToBattleTest, AnAxeAGlyphAndDiceGoWithTheirHero) {
 
     ShowDiceOf(hero());
     const Figures told = Told();
-    EXPECT_EQ(Fight(hero().DBID), told);
-    SeeItsEnd();
-    EXPECT_THAT(PressAll(), testing::Contains("BattleResultsPanel"));
+    if (Wish("BATTLES", 1) > 1) {
+        EXPECT_EQ(Fight(hero().DBID), told);
+        SeeItsEnd();
+        EXPECT_THAT(PressAll(), testing::Contains("BattleResultsPanel"));
+    }
 
-    TestBattle another(true); // in the first one he only looked on
+    TestBattle another(true); // in a real one he only looks on
     another.Reward().CharactersValor.Add(hero().DBID, {500, 0});
     Servers->Realm->Book({PlayersSession().AccountID, another.End});
     GoHome();

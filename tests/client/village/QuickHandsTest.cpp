@@ -92,8 +92,8 @@ struct QuickHandsTest : QuickHands, private IAdverts {
         const auto buildings = base::EnumValues<VillageBuildingType>();
         if (OneOf(2))
             return BX::Core::Ask(&IVillageHeader::ShowBuilding, buildings[OneOf(int(buildings.size()))], nullptr);
-        auto& screens = *SubpanelsContainer::Current();
-        screens.ShowPanel(screens.PanelGetters()[OneOf(screens.PanelGetters().Count())]);
+        auto* const screens = SubpanelsContainer::Current(); // none: his last press has ended the game
+        if (screens) screens->ShowPanel(screens->PanelGetters()[OneOf(screens->PanelGetters().Count())]);
     }
     /// Who is refused at the login has to try again himself.
     void BeginAnew() {

@@ -2,12 +2,13 @@
 
 #include "async/TaskCompletionSource.h"
 #include "base/ManualClock.h"
+#include "net/connections/ClientNetworkConnection.h"
 #include "net/connections/NetworkSession.h"
 
 #include <deque>
 
-/// The host hears of everything in its order, but up to three seconds late. Pings come at once, since clocks go by
-/// them.
+/// The host hears of everything in its order, but up to three seconds late, and not from those who have left meanwhile:
+/// he wouldn't know them any more. Pings come at once, since clocks go by them.
 class SlowLine {
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;
@@ -32,9 +33,16 @@ private:
         base::TimeSpan Arrival;
         Duskel::Async::TaskCompletionSource<> Arrived;
     };
+    static bool HasLeft(const BX::Network::CmdDesc& message) {
+        const auto sender = message.ReceiveInfo().Connection.Lock();
+        const auto* const line = dynamic_cast<const BX::Network::ClientNetworkConnection*>(sender.Get());
+        const auto state = line ? line->TransportState() : std::nullopt;
+        return !state || state->IsClosedOrAborted();
+    }
     static Task<Result> Later(Task<> arrival, base::Ref<BX::Network::CmdDesc> message,
                               BX::Network::HandleNetMessage next) {
         co_await arrival;
+        if (HasLeft(*message)) co_return Result::Handled;
         co_return co_await next(std::move(message));
     }
 

@@ -63,6 +63,8 @@ TEST_F(PeopleTest, BecomeFriendsAndHaveNoTimeForGroups) {
     ASSERT_TRUE(invited) << *MyLine.Goodbye;
     EXPECT_EQ(invited->AnswerType, BattleGroupInviteAnswerType::Success);
     EXPECT_TRUE(Within([&] { return Servers->Realm->Groups->FindOf(Me)->Invited.empty(); }));
+    const auto saysWhy = [=](const auto& message) { return message.Sender.AccountId == bot && Names(message); };
+    EXPECT_TRUE(Within([&] { return Read.Exists(saysWhy); }));
 }
 
 TEST_F(PeopleTest, LetPlayersIntoTheirClansAndWelcomeThem) {

@@ -55,9 +55,7 @@ struct LessonsAtHome : LessonTest {
         RunUntil([=] { return Lessons().CurrentPackageID() == package; });
         Subscriptions refusals;
         refusals.Add(Tutorial().InputLocker().EventRefused, [] {
-            const auto words = engine::Scene::FindAll<TextForDevice>(); // he may be quicker than a button that comes
-            const bool isTold = words.Exists([](const auto& text) { return text->IsRead(); });
-            EXPECT_FALSE(Arrow() && isTold) << "He has pressed what he was led to, and hears that it is too early";
+            EXPECT_FALSE(Arrow()) << "He has pressed what he was led to, and hears that it is too early";
         });
         const auto plays = [=] { return IsLed() && Lessons().CurrentPackageID() == package; }; // or one that follows
         while (plays() && !HasFailure()) {

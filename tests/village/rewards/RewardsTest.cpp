@@ -55,6 +55,7 @@ TEST_F(RewardsTest, GiveWhatTheBalanceSays) {
 TEST_F(RewardsTest, WhatNobodyCanHaveIsRefused) {
     EXPECT_FALSE(Give(R"({"Type":"Cards","BalanceDesc":{"SettingsID":9999,"Quality":"Special","Count":1}})"));
     const std::string noHero = R"({"Type":"Valor","BalanceDesc":{"CharacterType":"Rurik","Valor":8}})";
+    EXPECT_FALSE(RewardFacade::IsCanApply(Village, base::FromJson<RewardDesc>(noHero)));
     EXPECT_THROW(Give(noHero), base::IndexOutOfRangeException);
     EXPECT_THROW(CreateActivateDesc(RewardType::Streak), base::Exception);
     const RewardDesc silver = base::FromJson<RewardDesc>(R"({"Type":"ChangeResourceCount"})");
