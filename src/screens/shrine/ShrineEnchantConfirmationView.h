@@ -65,6 +65,7 @@ private:
     Task<int32_t> ChooseBest(base::CancellationToken token);
 
     engine::Handle<engine::SceneObject> _confirmationInfo;
+    engine::Handle<engine::SceneObject> m_ask; // to choose one, until the player has
     engine::Handle<ZRText> _confirmationDesc; // what the chosen one does
     engine::Handle<engine::SceneObject> _confirmationButton, _autoStartButton, _autoStopButton;
     engine::Handle<engine::SceneObject> m_maxEffectDummy;
