@@ -29,7 +29,8 @@ void ArsenalCharactersSubpanel::Show() {
     auto& village = Village();
     m_whileShown.Add(village.Arsenal().EventCharactersChanged, update);
     m_whileShown.Add(village.Arsenal().EventCharacterAdded, update);
-    m_whileShown.Add(village.InventoryEquip->EventItemEquipped, [this](const auto&...) { Refill(HeroesAsTheyStand()); });
+    m_whileShown.Add(village.InventoryEquip->EventItemEquipped,
+                     [this](const auto&...) { Refill(HeroesAsTheyStand()); });
     m_whileShown.Add(village.EventAdditionalCharacterSlotsCountChanged, [this](bool isDrakkar) {
         if (isDrakkar == IsDrakkar()) UpdateCharacters();
     });

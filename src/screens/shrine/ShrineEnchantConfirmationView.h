@@ -66,7 +66,7 @@ private:
 
     engine::Handle<engine::SceneObject> _confirmationInfo;
     engine::Handle<engine::SceneObject> m_ask; // to choose one, until the player has
-    engine::Handle<ZRText> _confirmationDesc; // what the chosen one does
+    engine::Handle<ZRText> _confirmationDesc;  // what the chosen one does
     engine::Handle<engine::SceneObject> _confirmationButton, _autoStartButton, _autoStopButton;
     engine::Handle<engine::SceneObject> m_maxEffectDummy;
     engine::Handle<UIToggleBehaviour> _maxEffectToggle; // the automatic mode ends with the best that there is

@@ -22,8 +22,8 @@
 using ZR_Client::Utils::StringUtils;
 using ZR_Core::Managers::BalanceManager;
 
-DESCRIBE(ComicsEpisodeScrollItem, Base<ZRScrollListItem>, m_characterIcon, m_episodeNumberLabel, m_notAvailableDummy, m_allNote,
-         m_notBoughtEpisodeLabelColor, m_boughtEpisodeLabelColor, OPERATION(OnClick))
+DESCRIBE(ComicsEpisodeScrollItem, Base<ZRScrollListItem>, m_characterIcon, m_episodeNumberLabel, m_notAvailableDummy,
+         m_allNote, m_notBoughtEpisodeLabelColor, m_boughtEpisodeLabelColor, OPERATION(OnClick))
 DESCRIBE(ComicsOpener, Base<UIBehaviourBase>)
 DESCRIBE(HistoryPanel, Base<VillagePanel>)
 

@@ -213,8 +213,7 @@ void BattleSubpanels::RefreshInfoAreaState() {
             m_infoArea->Hide();
     };
     if (TeamPlayer().IsSurrendered && !IsAnyFinish())
-        return show(Session().GetTeamByAccount(LocalInfo().AccountID).IsTeamSurrendered() ? "lbl_team_surrenders"
-                                                                                         : "lbl_you_surrender");
+        return show(Session().GetPlayerTeam().IsTeamSurrendered() ? "lbl_team_surrenders" : "lbl_you_surrender");
     const BattleSessionState state = Session().SessionState();
     const int32_t accountId = LocalInfo().AccountID;
     if (m_selectedCharacter && state != BattleSessionState::BattleFinished) {

@@ -135,9 +135,7 @@ TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
     RunUntil(15, [] { return false; });
     EXPECT_EQ(open(), first) << "it stays where the player looks, whichever place is free by now";
     const int32_t second = Heroes(open())[1]->Desc()->DBID();
-    const auto glyphs = [] {
-        return Session().PlayersGameplayInfo[LocalInfo().AccountID]->Locket[1]->GlyphDesc.Count;
-    };
+    const auto glyphs = [] { return Session().PlayersGameplayInfo[LocalInfo().AccountID]->Locket[1]->GlyphDesc.Count; };
     const int32_t before = glyphs();
     for (const bool isDown : {true, false}) {
         engine::Input::Current().Report(engine::KeyChange{engine::Key::Digit2, isDown});
