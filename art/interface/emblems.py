@@ -82,7 +82,8 @@ EFFECTS = (
     ("Parry|Shield|Defence|Shell|Stone|Fortress|Reflection|Invulnerab", "shield", "blue"),
     ("Rush|Ram|Jerk|Bull|Elephant", "horn", "gold"), ("Whirligig|Tripple|Might", "axe", "gold"),
     ("WarCry|Provocation|Inspire", "horn", "gold"), ("Spear|Penetrat", "spear", "grey"), ("Kick", "boot", "gold"),
-    ("Smash|Thor|Counterblow|Attack|Damage", "hammer", "gold"), ("Lion|Spirit|Irrepressible", "wolf", "gold"),
+    ("Smash|Thor|Counterblow|Attack|Damage", "hammer", "gold"), ("Lion", "lion", "gold"),
+    ("Spirit|Irrepressible", "wolf", "gold"),
     ("Greed|Resources", "sack", "gold"), ("Experience|Eagerness|Concentration|Adrenalin", "flame", "gold"),
     ("Ability", "crown", "violet"), ("", "rune", "grey"),
 )

@@ -103,10 +103,11 @@ def _task(number, kind, goal, settings, gifts, **needs):
 
 
 def _first_tasks():
-    """What a new player begins with. The first battle brings level 2, which opens challenges."""
+    """What a new player begins with. The first battle brings level 2, which opens challenges; the shrine's lessons come
+    after the second one, also to who loses it."""
     return [
         _task(1, "GeneralTaskPlayBattles", 1, dict(IsImportant=True), [silver(200), fame(200)]),
-        _task(2, "GeneralTaskWinBattles", 1, dict(IsImportant=True), [silver(500)], RequiredTasks=[[1]]),
+        _task(2, "GeneralTaskPlayBattles", 2, dict(IsImportant=True), [silver(500)], RequiredTasks=[[1]]),
         _task(3, "GeneralTaskUpgradeBuilding", 2, dict(VillageBuildingType="Smithy", IsImportant=True), [materials(1)],
               RequiredTutorials=[27]),
         _task(4, "GeneralTaskSmithing", 1, {}, [silver(300)], RequiredTutorials=[27]),

@@ -32,8 +32,10 @@ void ZRPaymentMessageBoard::SetSettings(const MessageBoardPanelSettings& setting
     ZRMessageBoardPanel::SetSettings(settings, arguments);
     const auto& own = dynamic_cast<const ZRPaymentMessageBoardSettings&>(settings);
     SetTitle(arguments.Fill(Title()));
-    m_silverIcon->SetActive(own.ResourceType == ResourceType::Silver);
-    m_premiumIcon->SetActive(own.ResourceType == ResourceType::Premium);
+    const bool isFree = own.ResourceCount == 0;
+    m_silverIcon->SetActive(!isFree && own.ResourceType == ResourceType::Silver);
+    m_premiumIcon->SetActive(!isFree && own.ResourceType == ResourceType::Premium);
+    m_costLabel->GetObject().SetActive(!isFree);
     m_costLabel->SetText(ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber(own.ResourceCount, 3));
     const bool canPay = !VillageForBoards() ||
                         VillageForBoards()->HasEnoughtResourceOrEquivalentPremium(own.ResourceType, own.ResourceCount);

@@ -16,7 +16,7 @@ namespace ZR_Client::UI::Village {
 DESCRIBE(ShrineEnchantOptionSlot, Base<UIBehaviourBase>, m_view)
 DESCRIBE(ShrineEnchantConfirmationView, Base<UIBehaviourBase>, _confirmationInfo, _confirmationDesc,
          _confirmationButton, _autoStartButton, _autoStopButton, m_maxEffectDummy, _maxEffectToggle,
-         _minGlyphsToAutostart, _autoSelectionDecisionTime, _autoSelectionShowTime, _optionSlots, m_covered,
+         _minGlyphsToAutostart, _autoSelectionDecisionTime, _autoSelectionShowTime, _optionSlots, m_covered, m_ask,
          OPERATION(OnConfirmationButtonClick), OPERATION(OnAutostartButtonClick), OPERATION(OnAutostopButtonClick))
 
 static std::string Describe(const ZR_Core::GlyphSlot& option) {
@@ -83,6 +83,7 @@ void ShrineEnchantConfirmationView::RefreshControls() {
     _autoStopButton->SetActive(m_isAutoAvailable && m_isAuto);
     m_maxEffectDummy->SetActive(m_isAutoAvailable);
     _confirmationInfo->SetActive(bool(m_selected));
+    m_ask->SetActive(!m_selected);
     _confirmationButton->SetActive(!m_isAuto);
     SetLocked(*_confirmationButton, *_confirmationButton, !m_selected);
     for (const Slot& slot : _optionSlots) slot->SetInteractable(!m_isAuto);

@@ -65,7 +65,8 @@ private:
     Task<int32_t> ChooseBest(base::CancellationToken token);
 
     engine::Handle<engine::SceneObject> _confirmationInfo;
-    engine::Handle<ZRText> _confirmationDesc; // what the chosen one does
+    engine::Handle<engine::SceneObject> m_ask; // to choose one, until the player has
+    engine::Handle<ZRText> _confirmationDesc;  // what the chosen one does
     engine::Handle<engine::SceneObject> _confirmationButton, _autoStartButton, _autoStopButton;
     engine::Handle<engine::SceneObject> m_maxEffectDummy;
     engine::Handle<UIToggleBehaviour> _maxEffectToggle; // the automatic mode ends with the best that there is

@@ -115,7 +115,9 @@ void ShrineGlyphCraftView::RefreshRuneCost() {
     for (const auto& [type, count] : cost) {
         auto& slot = *_runeCostSlots[i++];
         slot.SetRune(base::Make<Rune>(ZR_Core::RuneDesc{.Type = type, .Count = count}));
-        if (!HasRunes(type, count)) slot.SetCountColor(Missing);
+        if (HasRunes(type, count)) continue;
+        slot.SetCountColor(Missing);
+        SetGrey(*_craftButton, true); // a press tells where there are more
     }
     while (i < _runeCostSlots.size()) _runeCostSlots[i++]->ResetRune();
 }

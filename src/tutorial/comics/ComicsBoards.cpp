@@ -17,7 +17,7 @@ using ZR_Core::Managers::BalanceManager;
 DESCRIBE(ZRComicsEpisodeMessageBoardPanelSettings, Base<ZRMessageBoardPanelSettings>, ComicsBundleType, Cost)
 DESCRIBE(ZRComicsEpisodeMessageBoardPanel, Base<ZRMessageBoardPanel>, m_bundleIcon, m_comingSoonLabel, m_costDummy,
          _currencyDummy, m_discountDummy, m_secondTextLabel, m_offerDummy, m_cost, m_discountText, m_bundleName,
-         m_offerCostLabel, m_offerPersentLabel, m_timer)
+         m_offerCostLabel, m_offerPersentLabel, m_timer, m_strike)
 DESCRIBE(ZRLoadStoryMessageBoardPanelSettings, Base<ZRMessageBoardPanelSettings>)
 DESCRIBE(ZRLoadStoryMessageBoardPanel, Base<ZRMessageBoardPanel>, m_progressPersent, m_progressCount, m_timeLeft,
          m_downloadSpeed, m_valorBar, m_buttonOk, m_buttonCancel, m_downloadStatsGroup)
@@ -45,6 +45,7 @@ void ZRComicsEpisodeMessageBoardPanel::SetSettings(const MessageBoardPanelSettin
         ShowAll(own.Cost);
     else
         ShowHero(ToPremiumCharacterType(own.ComicsBundleType));
+    m_strike->SetActive(m_offerDummy->IsActive());
 }
 
 void ZRComicsEpisodeMessageBoardPanel::ShowAll(int32_t cost) {

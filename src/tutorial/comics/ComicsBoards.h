@@ -33,6 +33,7 @@ private:
     engine::Handle<engine::SceneObject> m_costDummy, _currencyDummy;
     engine::Handle<engine::SceneObject> m_discountDummy; // of all heroes together
     engine::Handle<engine::SceneObject> m_secondTextLabel, m_offerDummy;
+    engine::Handle<engine::SceneObject> m_strike; // through the price without the offer
     engine::Handle<ZRText> m_cost, m_discountText, m_bundleName, m_offerCostLabel, m_offerPersentLabel;
     engine::Handle<TimerWithProgressBehaviour> m_timer; // until the offer ends
 };

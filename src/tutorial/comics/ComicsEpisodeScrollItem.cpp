@@ -23,7 +23,7 @@ using ZR_Client::Utils::StringUtils;
 using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(ComicsEpisodeScrollItem, Base<ZRScrollListItem>, m_characterIcon, m_episodeNumberLabel, m_notAvailableDummy,
-         m_notBoughtEpisodeLabelColor, m_boughtEpisodeLabelColor, OPERATION(OnClick))
+         m_allNote, m_notBoughtEpisodeLabelColor, m_boughtEpisodeLabelColor, OPERATION(OnClick))
 DESCRIBE(ComicsOpener, Base<UIBehaviourBase>)
 DESCRIBE(HistoryPanel, Base<VillagePanel>)
 
@@ -44,6 +44,7 @@ void ComicsEpisodeScrollItem::SetAsAllCharactersBundle() {
     m_episodeNumberLabel->SetText(StringUtils::GetRichTextColored(TextProvider::GetComicsBundleName(m_comicsBundleType),
                                                                   m_boughtEpisodeLabelColor));
     m_notAvailableDummy->SetActive(false);
+    m_allNote->SetActive(true);
 }
 
 void ComicsEpisodeScrollItem::SetEpisodeNumber(int32_t number) {

@@ -34,6 +34,7 @@ private:
     engine::Handle<engine::Image> m_characterIcon;
     engine::Handle<ZRText> m_episodeNumberLabel;
     engine::Handle<engine::SceneObject> m_notAvailableDummy; // lies over one that he can't read yet
+    engine::Handle<engine::SceneObject> m_allNote;           // what the entry of all heroes plays
     engine::Color m_notBoughtEpisodeLabelColor, m_boughtEpisodeLabelColor;
 
     int32_t m_episodeNumber = NoEpisode;

@@ -1,6 +1,7 @@
 #include "ui/locks/InputLocker.h"
 
 #include "engine/input/Input.h"
+#include "engine/routine/Time.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/ZRPanel.h"
@@ -52,13 +53,16 @@ static bool IsCovered() {
 }
 
 /// At the end of a press everybody has heard of it. One that began before the lock, or found all covered, was meant for
-/// what the player saw then.
+/// what the player saw then; and who presses twice what is open to him may find it gone.
 void InputLocker::SeePresses() {
     const bool wasPressed = std::exchange(m_isPressed, IsAnythingPressed());
     m_isRefusable = (m_isRefusable || !wasPressed) && m_isLocked && !IsCovered();
     if (!wasPressed || m_isPressed) return;
-    const bool hasReached = std::exchange(m_hasReached, false);
-    if (m_isRefusable && !hasReached) EventRefused.SafeInvoke();
+    constexpr double Twice = 0.6; // seconds
+    if (std::exchange(m_hasReached, false))
+        m_reachedAt = engine::Time::Game();
+    else if (m_isRefusable && engine::Time::Game() - m_reachedAt > Twice)
+        EventRefused.SafeInvoke();
 }
 
 // ---- Panels come and go

@@ -66,6 +66,7 @@ private:
 
     bool m_isLocked = false;
     bool m_isPressed = false, m_hasReached = false; // something that is open
+    double m_reachedAt = -1;                        // in seconds of the game
     bool m_isRefusable = false;                     // the press that lasts
     Subscriptions m_reached;
     BXList<engine::Handle<Panel>> m_panels; // that are locked

@@ -1,4 +1,5 @@
 #include "app/profile/Profile.h"
+#include "client/village/Deeds.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/village/VillageSessionTest.h"
@@ -243,6 +244,11 @@ TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
     EXPECT_EQ(settings.WinsInRowCount, 0);
     EXPECT_THAT(settings.LastUtcBattleTimes, ElementsAre(base::DateTime(2025, 2, 2), base::DateTime(2025, 2, 3)));
     EXPECT_EQ(Session->BattleResults.size(), 3u);
+
+    int32_t& speedUps = Session->PlayerDesc.AdsDesc.InterBattleSpeedUsCount;
+    EXPECT_GT(std::exchange(speedUps, 0), 0);
+    Deeds::TakeBattleReward(Session->BattleResults.front());
+    EXPECT_EQ(speedUps, 0) << "he has used them since, and the host brings back no more";
 }
 
 TEST_F(HostAnswersTest, NothingEndsTheConnectionThatIsOnlyOutOfDate) {

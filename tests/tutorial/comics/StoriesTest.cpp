@@ -4,13 +4,13 @@
 #include "base/RecordJson.h"
 #include "base/Zip.h"
 #include "client/village/VillageSessionTest.h"
+#include "engine/device/Screen.h"
 #include "engine/resources/AssetLibrary.h"
 #include "engine/routine/Time.h"
 #include "game/balance/BalanceManager.h"
 #include "tutorial/comics/ComicsBehaviour.h"
 #include "tutorial/comics/ComicsContainer.h"
 #include "tutorial/comics/ServedStories.h"
-#include "ui/measures/Screen.h"
 
 #include <random>
 
@@ -175,7 +175,7 @@ TEST_F(StoriesTest, AReaderTurnsItsPages) {
     TakePicture("story");
     const Vector3f middle =
         Story()->Camera()->WorldToScreen(Story()->GetObject().GetBelow<ComicsSprite>()->GetObject().Position());
-    EXPECT_NEAR(middle.X * 2, BX::Core::Engine::UILegacy::Screen::Width(), 1) << "it lies before the camera";
+    EXPECT_NEAR(middle.X * 2, engine::Screen::Current().Size().X, 1) << "it lies before the camera";
     EXPECT_EQ(Press("next"), "1/11 1/12");
     EXPECT_EQ(Press("next"), "1/21");
     EXPECT_EQ(Press("prev"), "1/11 1/12");

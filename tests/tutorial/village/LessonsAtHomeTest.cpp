@@ -144,6 +144,8 @@ TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
     const auto& challenges = *PlayersVillage().ChallengeController;
     EXPECT_TRUE(challenges.Challenges().Keys().Exists(
         [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; }));
+    Win(1);
+    Win(1);
     PlayersVillage().TakeTaskReward(2);
     FollowPackage(5);
     if (HasFailure()) return;
@@ -219,6 +221,8 @@ TEST_P(LessonsCutOffTest, GoOn) {
     Win(1);
     PlayersVillage().TakeTaskReward(1);
     FollowWithBreaks(27);
+    Win(1);
+    Win(1);
     PlayersVillage().TakeTaskReward(2);
     FollowWithBreaks(5);
     PlayersVillage().TakeTaskReward(5);
@@ -283,6 +287,8 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
         for (const GlyphActivity activity : {GlyphActivity::Active, GlyphActivity::Passive})
             village.InventoryJunk->AddGlyphs(Balance().GlyphTypes[activity][1], 1);
     });
+    Win(1);
+    Win(1);
     PlayersVillage().TakeTaskReward(2);
     FollowPackage(5);
     EXPECT_EQ(Village().InventoryEquip->LocketGlyphs()[0]->BalanceID(), Balance().GlyphTypes[GlyphActivity::Active][1]);

@@ -64,6 +64,8 @@ TEST_F(InputLockerTest, ItTellsWhoeverPressesElsewhere) {
     };
     EXPECT_THAT(tap("bow"), ElementsAre("refused"));
     EXPECT_THAT(tap("axe"), ElementsAre("axe?", "axe"));
+    EXPECT_THAT(tap("bow"), IsEmpty()) << "as the second press of somebody in a hurry";
+    for (int i = 0; i < 60; ++i) Tick();
     EXPECT_THAT(press(engine::KeyChange{engine::Key::Escape, true}, engine::KeyChange{engine::Key::Escape, false}),
                 ElementsAre("refused"));
     Locker.UnlockInput();

@@ -19,7 +19,7 @@ using ZR_Core::Interactive::IInteractivObjectCooldown;
 using ZR_Core::Interactive::LootObject;
 
 DESCRIBE(InteractWithObjectBehaviour, Base<AnimatedButtonContent>, m_interactionProgressBar)
-DESCRIBE(InteractWithObjectCooldownBehaviour, Base<InteractWithObjectBehaviour>, m_timer)
+DESCRIBE(InteractWithObjectCooldownBehaviour, Base<InteractWithObjectBehaviour>, m_timer, m_wait)
 DESCRIBE(TwoStateInteractWithObjectBehaviour, Base<InteractWithObjectBehaviour>, m_spritesForDesaturate)
 DESCRIBE(RobBuildingBehaviour, Base<AnimatedButtonContent>)
 DESCRIBE(ButtonActionBehaviour, Base<UIBehaviourBase>, m_interactLootButton, m_robBuildingButton,
@@ -64,6 +64,7 @@ void InteractWithObjectCooldownBehaviour::Tick() {
     const auto* object = CooldownObject();
     const float left = object ? object->CooldownTimeLeft() : 0;
     m_interactionProgressBar->SetValue(!CanBeginInteraction() ? 1 : left > 0 ? left / object->CooldownTimeTotal() : 0);
+    m_wait->SetActive(left > 0);
 }
 
 void TwoStateInteractWithObjectBehaviour::OnInit() {

@@ -37,6 +37,7 @@ private:
     const ZR_Core::Interactive::IInteractivObjectCooldown* CooldownObject() const;
 
     engine::Handle<UITimerBehaviour> m_timer;
+    engine::Handle<engine::SceneObject> m_wait; // why he can't use it yet
 };
 
 /// The same, and grey while there is nothing in reach.

@@ -212,7 +212,8 @@ void BattleSubpanels::RefreshInfoAreaState() {
         else
             m_infoArea->Hide();
     };
-    if (TeamPlayer().IsSurrendered && !IsAnyFinish()) return show("lbl_you_surrender");
+    if (TeamPlayer().IsSurrendered && !IsAnyFinish())
+        return show(Session().GetPlayerTeam().IsTeamSurrendered() ? "lbl_team_surrenders" : "lbl_you_surrender");
     const BattleSessionState state = Session().SessionState();
     const int32_t accountId = LocalInfo().AccountID;
     if (m_selectedCharacter && state != BattleSessionState::BattleFinished) {

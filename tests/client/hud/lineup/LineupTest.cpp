@@ -135,12 +135,16 @@ TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
     RunUntil(15, [] { return false; });
     EXPECT_EQ(open(), first) << "it stays where the player looks, whichever place is free by now";
     const int32_t second = Heroes(open())[1]->Desc()->DBID();
+    const auto glyphs = [] { return Session().PlayersGameplayInfo[LocalInfo().AccountID]->Locket[1]->GlyphDesc.Count; };
+    const int32_t before = glyphs();
     for (const bool isDown : {true, false}) {
         engine::Input::Current().Report(engine::KeyChange{engine::Key::Digit2, isDown});
         Steps(3);
     }
     ASSERT_TRUE(RunUntil(30, [&] { return Input.Player(); }));
     EXPECT_EQ(Input.Player()->DBID, second);
+    Steps(30);
+    EXPECT_EQ(glyphs(), before) << "that key is also the one of a glyph";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
