@@ -1,5 +1,9 @@
 #include "standin/village/BotRecords.h"
 
+#include "game/balance/BalanceManager.h"
+#include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
+
 namespace StandIn {
 
 static void CountDeeds(ZR_Core::PlayerStatisticDesc& record, int64_t battles) {
@@ -38,10 +42,15 @@ ZR_Core::PlayerStatisticDesc BattlesOf(const PlayerCard& bot) {
     return record;
 }
 
+/// Of his buildings.
+static int32_t LevelAtHomeOf(const PlayerCard& bot) {
+    constexpr int32_t HighestLevel = 10;
+    return std::clamp(bot.VillageLevel * 2 / 5, 1, HighestLevel);
+}
+
 ZR_Core::PlayerVillageStatisticDesc DeedsAtHomeOf(const PlayerCard& bot) {
     using enum ZR_Core::VillageStatisticsActionType;
-    constexpr int32_t HighestLevel = 10;
-    const int32_t level = std::clamp(bot.VillageLevel * 2 / 5, 1, HighestLevel);
+    const int32_t level = LevelAtHomeOf(bot);
     ZR_Core::PlayerVillageStatisticDesc record;
     record.AccountID = bot.AccountId;
     for (const auto building : {TotalLevelGreatHall, TotalLevelSmithy, TotalLevelDrakar})
@@ -54,6 +63,21 @@ ZR_Core::PlayerVillageStatisticDesc DeedsAtHomeOf(const PlayerCard& bot) {
     record.SetStatisticValue(TotalThrowDice, 8 * level);
     record.SetStatisticValue(TotalDroppedSix, level);
     return record;
+}
+
+void GiveHeroesOf(const PlayerCard& bot, HostVillage& village) {
+    const auto& known = village.VillageController->Arsenal().Characters();
+    if (known.Count() == bot.CharactersCount) return;
+    village.TakeHeroes(known.Keys());
+    const auto ordinary = base::EnumValues<OrdinaryCharacterType>();
+    const auto premium = base::EnumValues<PremiumCharacterType>();
+    const int32_t best = ZR_Core::Managers::BalanceManager::Instance().GetCharacterMaxLevelByDrakar(LevelAtHomeOf(bot));
+    for (int32_t i = 0; i < bot.CharactersCount; i++) {
+        const auto number = static_cast<size_t>(bot.AccountId + i);
+        village.AddHero({.Type = i % 3 == 2 ? ToCharacterType(premium[number % premium.size()])
+                                            : ToCharacterType(ordinary[number % ordinary.size()]),
+                         .Level = std::max(best - i / 2, 1)});
+    }
 }
 
 }

@@ -153,6 +153,15 @@ auto PlaceOf(const Visit& at, int32_t account) {
     return place;
 }
 
+void ShowHeroes(CmdGetPlayerStatisticInfoAnswerDesc& answer, const VillageSessionDesc& village) {
+    answer.Characters = village.Characters;
+    answer.CharacterLevelUps = village.CharacterLevelUps;
+    answer.PlayerEquipmentItems = village.PlayerEquipmentItems;
+    answer.PlayerCharactersEquipment = village.PlayerCharactersEquipment;
+    answer.PlayerCharactersDefaultEquipment = village.PlayerCharactersDefaultEquipment;
+    answer.PlayerCharactersEquipmentItems = village.PlayerCharactersEquipmentItems;
+}
+
 void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) {
     const auto village = VillageOf(at, wish.AccountID);
     const auto card = at.Realm.Players->Find(wish.AccountID).value_or(PlayerCard());
@@ -170,6 +179,11 @@ void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) 
             answer.VillageStatisticDesc = DeedsAtHomeOf(card);
             const auto place = PlaceOf(at, wish.AccountID);
             answer.VillageStatisticDesc.TotalBestGeneralRank = std::min(place.LastPosition, place.CurPosition);
+            if (card.CharactersCount > 0)
+                ShowHeroes(answer, at.Realm.In(card.AccountId, [&](HostVillage& his) {
+                    GiveHeroesOf(card, his);
+                    return his.Packed();
+                }));
             return;
         }
         info.AdditionalCharacterSlotsCount = village->VillageDesc.AdditionalCharacterSlotsCount;
@@ -177,12 +191,7 @@ void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) 
         info.LeagueDesc = village->VillageDesc.LeagueDesc;
         answer.StatisticDesc = village->Statistic;
         answer.VillageStatisticDesc = village->VillageStatistic;
-        answer.Characters = village->Characters;
-        answer.CharacterLevelUps = village->CharacterLevelUps;
-        answer.PlayerEquipmentItems = village->PlayerEquipmentItems;
-        answer.PlayerCharactersEquipment = village->PlayerCharactersEquipment;
-        answer.PlayerCharactersDefaultEquipment = village->PlayerCharactersDefaultEquipment;
-        answer.PlayerCharactersEquipmentItems = village->PlayerCharactersEquipmentItems;
+        ShowHeroes(answer, *village);
         answer.LikesCount = at.Realm.LikesOf(wish.AccountID);
     });
 }

@@ -93,6 +93,9 @@ TEST_F(PeopleTest, HaveFoughtForTheirPlace) {
     ASSERT_TRUE(first) << *MyLine.Goodbye;
     EXPECT_EQ(first->VillageStatisticDesc.TotalBestGeneralRank, 1);
     EXPECT_GT(first->VillageStatisticDesc.GetStatisticsValue(VillageStatisticsActionType::TotalLevelSmithy), 5);
+    EXPECT_EQ(first->Characters.Count(), Servers->Players->Find(1001)->CharactersCount);
+    const auto again = MyLine.Ask<CmdGetPlayerStatisticInfoDesc>([](auto& wish) { wish.AccountID = 1001; });
+    EXPECT_EQ(again->Characters[0].Name, first->Characters[0].Name);
     const auto count = [&](StatisticsActionType deed) { return first->StatisticDesc.GetStatisticValue(deed); };
     EXPECT_GT(count(StatisticsActionType::TotalBattles), 100);
     EXPECT_GT(count(StatisticsActionType::TotalBattles), count(StatisticsActionType::TotalBattleWins));
