@@ -311,10 +311,10 @@ Lobby::QueueClient Lobby::ClientFor(int32_t account) const {
     });
 }
 
-/// One of the region's people who are awake and not in these teams: mostly one with about as many trophies as the best
-/// of the players. He looks about as good as that one. Only when all of them fight, there is a stranger.
+/// One of the region's people who are awake and not in these teams, with about as many trophies as the best of the
+/// players. He looks about as good as that one. Only when all of them fight, there is a stranger.
 QueueClient Lobby::NewBot(const QueueTeams& teams, const QueueClient& best) const {
-    constexpr size_t Peers = 12;
+    constexpr size_t Peers = 6;
     const int32_t trophies = best.PlayerDesc->LeagueDesc.Trophies;
     std::vector<PlayerCard> people = m_realm->Players->Bots();
     std::erase_if(people, [&](const PlayerCard& person) {
