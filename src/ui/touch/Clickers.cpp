@@ -2,6 +2,7 @@
 
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Rectangle.h"
 
@@ -30,12 +31,20 @@ float RaycastClicker::Depth() const {
     return -1;
 }
 
+/// No mask hides what a canvas of its own draws over all.
+static bool EndsMasks(const engine::SceneObject& object) {
+    const auto canvas = object.Get<engine::Canvas>();
+    return canvas && canvas->SortsItself;
+}
 static bool IsHiddenByMask(const engine::SceneObject& object, Vector3f point) {
+    if (EndsMasks(object)) return false;
     for (auto above = object.Parent(); above; above = above->Parent()) {
-        if (!above->Get<engine::Mask>()) continue;
-        const auto corners = above->Get<engine::Rectangle>()->WorldCorners();
-        const Vector3f lower = corners[0], upper = corners[2];
-        if (point.X < lower.X || point.X > upper.X || point.Y < lower.Y || point.Y > upper.Y) return true;
+        if (above->Get<engine::Mask>()) {
+            const auto corners = above->Get<engine::Rectangle>()->WorldCorners();
+            const Vector3f lower = corners[0], upper = corners[2];
+            if (point.X < lower.X || point.X > upper.X || point.Y < lower.Y || point.Y > upper.Y) return true;
+        }
+        if (EndsMasks(*above)) return false;
     }
     return false;
 }

@@ -1,5 +1,6 @@
 #include "ui/touch/ControlInput.h"
 
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/OnCanvas.h"
 #include "ui/panels/Panel.h"
 
@@ -91,6 +92,22 @@ TEST_F(ControlInputTest, WhatIsHeldKnowsWhereTheFingerIs) {
     Down(45);
     Slide(55); // beside it, but not far enough for a move
     EXPECT_EQ(a.Touch.ScreenPosition.X, Pixel({55, 0}).X);
+}
+
+TEST_F(ControlInputTest, AMaskHidesAllButWhatHasACanvasOfItsOwn) {
+    auto& list = engine::Scene::Create("list");
+    list.Add<engine::Rectangle>().SetSizeDelta({1, 1});
+    list.Add<engine::Mask>();
+    auto& menu = engine::Scene::Create("menu");
+    menu.SetParent(list, engine::Keep::WorldPlace);
+    Make("option", 100).GetObject().SetParent(menu, engine::Keep::WorldPlace);
+    Down(100);
+    Up();
+    EXPECT_THAT(Diary::Take(), ElementsAre());
+    menu.Add<engine::Canvas>().SortsItself = true;
+    Down(100);
+    Up();
+    EXPECT_THAT(Diary::Take(), testing::Contains("option click"));
 }
 
 TEST_F(ControlInputTest, WhoeverLeavesTheGameHoldsNothing) {
