@@ -179,11 +179,13 @@ void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) 
             answer.VillageStatisticDesc = DeedsAtHomeOf(card);
             const auto place = PlaceOf(at, wish.AccountID);
             answer.VillageStatisticDesc.TotalBestGeneralRank = std::min(place.LastPosition, place.CurPosition);
-            if (card.CharactersCount > 0)
-                ShowHeroes(answer, at.Realm.In(card.AccountId, [&](HostVillage& his) {
-                    GiveHeroesOf(card, his);
-                    return his.Packed();
-                }));
+            if (card.CharactersCount <= 0) return;
+            const auto look = [&](HostVillage& his) {
+                GiveHeroesOf(card, his);
+                return his.Packed();
+            };
+            ShowHeroes(answer, at.Realm.In(card.AccountId, look));
+            for (auto& hero : answer.Characters) hero.Metascore = card.Metascore / card.CharactersCount;
             return;
         }
         info.AdditionalCharacterSlotsCount = village->VillageDesc.AdditionalCharacterSlotsCount;
