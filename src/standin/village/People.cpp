@@ -76,7 +76,7 @@ void People::AnswerGroupOf(int32_t player) {
         m_realm->Groups->RemoveInvitation(bot, group->Desc.BattleGroupID);
         for (const int32_t member : group->Desc.Players.Keys()) // one of them has invited him
             m_realm->Tell<CmdRejectBattleGroupInviteDesc>(member, [&](auto& message) { message.AccountId = bot; });
-        const std::string name = m_realm->Players->Find(player)->Name;
+        const std::string name = m_realm->Players->Find(player).value_or(PlayerCard()).Name; // he may go just now
         Say(*m_realm->Players->Find(bot), group->Desc.ChannelID,
             NewLine(group->Desc.ChannelID, TextsFor(player).Refusals, name));
     }

@@ -107,6 +107,11 @@ struct LessonsAtHome : LessonTest {
             RunUntil([=] { return Village().Arsenal().TotalCharactersCount() > heroes; });
         }
     }
+    /// Others are there on trial, and come when they like.
+    static auto CountOwnHeroes() {
+        return std::ranges::count_if(Village().Arsenal().Characters().Values(),
+                                     [](const auto& hero) { return !hero->IsTrial(); });
+    }
     static auto ForgedItem() {
         const auto& all = *Village().InventoryEquip;
         for (const auto& [id, item] : all.EquipmentItems())
@@ -130,10 +135,10 @@ TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
     RunUntil([] { return bool(Tutorial().CurrentScreen()); }, 30'000, 0.004);
     FollowUntil([] { return HasVillage() && Lessons().IsFirstTutorialFinished(); }, 8000);
     GoOut();
-    const int32_t heroes = Village().Arsenal().TotalCharactersCount();
+    const auto heroes = CountOwnHeroes();
     GoToHall();
     FollowPackage(21);
-    EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), heroes + 1);
+    EXPECT_EQ(CountOwnHeroes(), heroes + 1);
     if (HasFailure()) return;
     Win(1);
     GoToPackage(27);
@@ -212,11 +217,11 @@ INSTANTIATE_TEST_SUITE_P(With, LessonsCutOffTest, testing::ValuesIn(base::EnumVa
 
 TEST_P(LessonsCutOffTest, GoOn) {
     ComeHome();
-    const int32_t heroes = Village().Arsenal().TotalCharactersCount();
+    const auto heroes = CountOwnHeroes();
     GoToHall();
     FollowWithBreaks(21);
     EXPECT_TRUE(Lessons().IsGreatHallCompleted());
-    EXPECT_EQ(Village().Arsenal().TotalCharactersCount(), heroes + 1);
+    EXPECT_EQ(CountOwnHeroes(), heroes + 1);
     if (KillsLeft <= 0 || HasFailure()) return;
     Win(1);
     PlayersVillage().TakeTaskReward(1);
