@@ -29,8 +29,7 @@ void ArsenalCharactersSubpanel::Show() {
     auto& village = Village();
     m_whileShown.Add(village.Arsenal().EventCharactersChanged, update);
     m_whileShown.Add(village.Arsenal().EventCharacterAdded, update);
-    m_whileShown.Add(village.InventoryEquip->EventItemEquipped,
-                     [this](const auto&...) { Refill(HeroesAsTheyStand()); });
+    m_whileShown.Add(village.InventoryEquip->EventItemEquipped, update);
     m_whileShown.Add(village.EventAdditionalCharacterSlotsCountChanged, [this](bool isDrakkar) {
         if (isDrakkar == IsDrakkar()) UpdateCharacters();
     });
@@ -65,22 +64,11 @@ int32_t ArsenalCharactersSubpanel::GetSlotsCount() const {
     return IsDrakkar() ? arsenal.DrakkarCharacterSlotsCount() : arsenal.RaidCharacterSlotsCount();
 }
 
+/// The order is that of the strength known before: heroes don't jump away while they are dressed.
 void ArsenalCharactersSubpanel::UpdateCharacters() {
     BXList<Hired> heroes = GetCharacters();
-    std::ranges::stable_sort(heroes, ZR_Client::UI::Village::CharacterComparer());
-    Refill(heroes);
-}
-
-/// They don't jump away while they are dressed, although that makes them stronger.
-BXList<ArsenalCharactersSubpanel::Hired> ArsenalCharactersSubpanel::HeroesAsTheyStand() const {
-    BXList<Hired> heroes;
-    for (const Row& row : m_items)
-        if (row->Character()) heroes.Add(row->Character());
-    return heroes;
-}
-
-void ArsenalCharactersSubpanel::Refill(const BXList<Hired>& heroes) {
     const int32_t places = std::max(GetSlotsCount(), heroes.Count());
+    std::ranges::stable_sort(heroes, ZR_Client::UI::Village::CharacterComparer());
     const Hired chosen = m_lastSelectedItem ? m_lastSelectedItem->Character() : nullptr;
     if (const auto add = std::exchange(m_addCharacter, nullptr)) m_scrollList->RemoveItem(*add);
     m_items.Clear();

@@ -59,8 +59,6 @@ private:
     engine::Handle<TutorialUniqueComponent> KeysForLessons() const;
 
     void UpdateCharacters();
-    BXList<Hired> HeroesAsTheyStand() const;
-    void Refill(const BXList<Hired>& heroes);
     void FillRow(ArsenalCharacterScrollItem& row, const BXList<Hired>& heroes, int32_t place) const;
     void ShowAddRow(int32_t places, bool hasFreePlace);
     void UpdateTexts(const BXList<Hired>& heroes, int32_t places) const;

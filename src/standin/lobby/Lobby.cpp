@@ -434,6 +434,17 @@ static void SetTrophies(BattleOrder& order) {
     }
 }
 
+/// Players look for them afterwards.
+void Lobby::NoteFighters(const Round& round) const {
+    for (int32_t side = 0; side < 2; ++side) {
+        BXList<int32_t> fighters;
+        for (const auto* team : {&round.Teams[side], &round.Teams[1 - side]})
+            for (const QueueClient& client : *team) fighters.Add(client.PlayerDesc->AccountID);
+        for (const int32_t account : round.Battle.Teams[side])
+            m_realm->In(account, [&](HostVillage& village) { village.Notes.LastFighters = fighters; });
+    }
+}
+
 void Lobby::Begin(Round& round) {
     BattleOrder order = OrderFor(round);
     SetTrophies(order);
@@ -446,13 +457,7 @@ void Lobby::Begin(Round& round) {
                 }
     const auto first = TrophiesOf(order, TeamType::Team1), second = TrophiesOf(order, TeamType::Team2);
     const int32_t chance = first.empty() || second.empty() ? 50 : TrophiesCalculator::CalcWinChance(first, second);
-    for (int32_t side = 0; side < 2; ++side) {
-        BXList<int32_t> fighters;
-        for (const auto* team : {&round.Teams[side], &round.Teams[1 - side]})
-            for (const QueueClient& client : *team) fighters.Add(client.PlayerDesc->AccountID);
-        for (const int32_t account : round.Battle.Teams[side])
-            m_realm->In(account, [&](HostVillage& village) { village.Notes.LastFighters = fighters; });
-    }
+    NoteFighters(round);
     round.Host = m_battles->Start(std::move(order));
     round.Until = Now() + std::chrono::milliseconds(Rules().BattlePostPrepareTime);
     for (const int32_t account : round.People())

@@ -58,6 +58,7 @@ private:
     QueueClient NewBot(const ZR_MultiplayerCore::QueueTeams& teams, const QueueClient& best) const;
     void GoOn(const base::Ref<Round>& round);
     void Begin(Round& round);
+    void NoteFighters(const Round& round) const;
     BattleOrder OrderFor(Round& round) const;
     /// What has become of it. `spoiler` is to blame, if anybody is.
     void End(Round& round, LobbyState state, std::optional<int32_t> spoiler = {},

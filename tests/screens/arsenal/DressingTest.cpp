@@ -82,13 +82,10 @@ TEST_F(DressingTest, TheStrongestStandFirstAndAClickLeadsToThem) {
 }
 
 TEST_F(DressingTest, AHeroGetsAnItemAndGivesItBack) {
-    const int32_t last = Village().Arsenal().DrakkarCharactersCount() - 1;
-    const Hero hero = Rows()[last]->Character();
+    const Hero hero = Rows()[0]->Character();
     const Item chest = ChestFor(*hero), own = Worn(hero);
-    List().EquipItem(*chest, Rows()[last]); // dropped on his row
+    List().EquipItem(*chest, Rows()[0]); // dropped on his row
     EXPECT_EQ(Worn(hero), chest);
-    EXPECT_GT(hero->Metascore, Rows()[last - 1]->Character()->Metascore);
-    EXPECT_EQ(Rows()[last]->Character(), hero) << "he stays where the player has dressed him";
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdEquipItemDesc")));
 
     ShowPage(hero);

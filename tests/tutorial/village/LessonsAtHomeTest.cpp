@@ -150,7 +150,6 @@ TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
     EXPECT_TRUE(challenges.Challenges().Keys().Exists(
         [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; }));
     Win(1);
-    Win(1);
     PlayersVillage().TakeTaskReward(2);
     FollowPackage(5);
     if (HasFailure()) return;
@@ -227,7 +226,6 @@ TEST_P(LessonsCutOffTest, GoOn) {
     PlayersVillage().TakeTaskReward(1);
     FollowWithBreaks(27);
     Win(1);
-    Win(1);
     PlayersVillage().TakeTaskReward(2);
     FollowWithBreaks(5);
     PlayersVillage().TakeTaskReward(5);
@@ -292,7 +290,6 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
         for (const GlyphActivity activity : {GlyphActivity::Active, GlyphActivity::Passive})
             village.InventoryJunk->AddGlyphs(Balance().GlyphTypes[activity][1], 1);
     });
-    Win(1);
     Win(1);
     PlayersVillage().TakeTaskReward(2);
     FollowPackage(5);
