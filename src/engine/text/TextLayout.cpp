@@ -11,9 +11,15 @@ DESCRIBE(TextStyle, Font, Material, Size, Color, LowerColor, Anchor, LineSpacing
          IsFitted)
 
 namespace {
+/// The library ends the program at these beside most others: the halves of flags, and what is no letter at all.
+bool IsUnknownToBreaks(char32_t letter) {
+    return (letter >= 0x1F1E6 && letter <= 0x1F1FF) || letter == 0xFFFF;
+}
+
 /// For each letter, whether a line may end behind it.
-std::vector<char> FindBreaks(const std::u32string& letters) {
+std::vector<char> FindBreaks(std::u32string letters) {
     static const bool isReady = (init_linebreak(), true);
+    std::ranges::replace_if(letters, IsUnknownToBreaks, U'a');
     std::vector<char> breaks(isReady ? letters.size() : 0);
     set_linebreaks_utf32(reinterpret_cast<const utf32_t*>(letters.data()), letters.size(), "", breaks.data());
     return breaks;

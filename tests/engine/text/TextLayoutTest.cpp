@@ -54,6 +54,7 @@ TEST_F(TextLayoutTest, BreaksLinesWhereLanguagesDo) {
     EXPECT_THAT(LinesOf("Donaudampfschiff", 60), ElementsAre("Donau", "dampfs", "chiff"))
         << "words too long for a line";
     EXPECT_THAT(LinesOf("iiii", 0.1f), ElementsAre("i", "i", "i", "i")) << "no room at all";
+    EXPECT_THAT(LinesOf("Hail! 🇳🇴 (🇮🇸) \uFFFF! one", 60), ElementsAre("Hail! 🇳🇴 ", "(🇮🇸) \uFFFF! ", "one"));
     EXPECT_THAT(LinesOf("", 50), ElementsAre(""));
     EXPECT_THAT(LinesOf("end\n", 50), ElementsAre("end\n", ""));
     Style.IsWrapped = false;
