@@ -70,7 +70,7 @@ void HostedBattle::AddBots() {
     const int32_t shipLevel = shipLevels / std::max(m_order.Players.Count(), 1);
     ZR_Core::BotGenerator generator(m_order.SeasonNumber);
     for (const BattleOrder::Bot& bot : m_order.Bots) {
-        generator.CreateSessionInfoBot(bot.Team, *settings, bot.Avatar, m_slots, shipLevel);
+        generator.CreateSessionInfoBot(bot.Team, *settings, bot.Avatar, m_slots, shipLevel, bot.AccountID);
         SessionInfoPlayers[SessionInfoPlayers.Count() - 1]->SetName(bot.Name);
     }
     BotsCount = m_order.Bots.Count();
