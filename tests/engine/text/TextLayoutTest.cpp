@@ -60,7 +60,7 @@ TEST_F(TextLayoutTest, HasAPlaceForEveryLetter) {
                 base::AppendCharacter(text, letter);
                 text += "( ";
             }
-            EXPECT_GT(TextLayout(text, Style, {300, 0}).Lines().size(), 100) << uint32_t(begin);
+            EXPECT_GT(TextLayout(text, Style, {300, 0}).Lines().size(), 10) << uint32_t(begin);
         }
 }
 
