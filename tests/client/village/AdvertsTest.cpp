@@ -101,6 +101,9 @@ TEST_F(AdvertsTest, ASpeedUpCountsThatIsOnItsWayWhileABattleIsBooked) {
     const auto giveSilver = [](VillageSessionBase& village) {
         village.VillageController->ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::Tutorial);
     };
+    const auto fight = [&] { Servers->Realm->Book({PlayersVillage().AccountID, TestBattle(true).End}); };
+    fight(); // a newcomer has none yet
+    RunUntil([&] { return left(PlayersVillage()) > 0; });
     giveSilver(PlayersVillage());
     AtHost(giveSilver);
     Deeds::StartUpgrade(Village().Smithy());
@@ -108,7 +111,7 @@ TEST_F(AdvertsTest, ASpeedUpCountsThatIsOnItsWayWhileABattleIsBooked) {
     const int32_t before = left(PlayersVillage());
     Deeds::HastenUpgrade(VillageBuildingType::Smithy);
     ASSERT_EQ(left(PlayersVillage()), before - 1);
-    Servers->Realm->Book({PlayersVillage().AccountID, TestBattle(true).End});
+    fight();
     RunUntil([&] { return AtHost(left) < before && left(PlayersVillage()) == AtHost(left); });
     Play(0.5);
     EXPECT_EQ(left(PlayersVillage()), before - 1);
