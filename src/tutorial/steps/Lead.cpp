@@ -48,6 +48,8 @@ private:
         const auto other = next ? ControlOf(next->m_or) : nullptr;
         if (control != m_next || other != m_other) GoOn(control, other, next);
         if (!m_next) return;
+        for (const auto& shown : {m_next, m_other}) // a screen that comes anew has locked it again
+            if (shown) m_opened.Open(*shown);
         Point();
         if (CursorController::Instance().IsGamepadPresent()) Choose(m_next->GetObject());
     }
@@ -74,8 +76,6 @@ private:
         m_other = other;
         m_arrow->SetActive(bool(control));
         if (!control) return;
-        m_opened.Open(*control);
-        if (m_other) m_opened.Open(*m_other);
         m_bubble->SetActive(true);
         m_text->Say(stop->m_mouse, stop->m_touch, stop->m_gamepad);
     }
