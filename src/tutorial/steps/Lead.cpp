@@ -1,4 +1,5 @@
 #include "base/Describe.h"
+#include "engine/routine/Time.h"
 #include "engine/ui/Rectangle.h"
 #include "tutorial/steps/Bases.h"
 #include "tutorial/steps/Looks.h"
@@ -41,9 +42,7 @@ private:
             [this](const std::string& key, const KeyWatch::Component&) { m_there.Remove(key); });
     }
     void TickShown() override {
-        const Stop* next = nullptr;
-        for (const Stop& stop : m_way)
-            if (IsThere(stop)) next = &stop;
+        const Stop* const next = NextStop();
         const auto control = next ? ControlOf(next->m_key) : nullptr;
         const auto other = next ? ControlOf(next->m_or) : nullptr;
         if (control != m_next || other != m_other) GoOn(control, other, next);
@@ -56,6 +55,7 @@ private:
     void LetGo() override {
         GoOn(nullptr, nullptr, nullptr);
         m_there.Clear();
+        m_last = nullptr;
     }
 
     /// None that can't be seen.
@@ -67,6 +67,16 @@ private:
     }
     bool IsThere(const Stop& stop) const {
         return ControlOf(stop.m_key) && (stop.m_while.empty() || m_there.ContainsKey(stop.m_while));
+    }
+    /// None for a moment when the last one has gone: what follows may still be on its way.
+    const Stop* NextStop() {
+        constexpr float TimeToComeBack = 0.5f; // seconds
+        const Stop* next = nullptr;
+        for (const Stop& stop : m_way)
+            if (IsThere(stop)) next = &stop;
+        m_lostFor = next < m_last ? m_lostFor + engine::Time::FrameTime() : 0;
+        if (next < m_last && m_lostFor < TimeToComeBack) return nullptr;
+        return m_last = next;
     }
     /// While nothing of his way is to be seen, the last word stays.
     void GoOn(const engine::Handle<Control>& control, const engine::Handle<Control>& other, const Stop* stop) {
@@ -109,6 +119,8 @@ private:
     engine::Handle<TextForDevice> m_text;
 
     BXDictionary<std::string, engine::Handle<TutorialClickTarget>> m_there; // by their keys
+    const Stop* m_last = nullptr;
+    float m_lostFor = 0; // seconds
     engine::Handle<Control> m_next, m_other;
     OpenedControls m_opened;
 };
