@@ -18,7 +18,7 @@ using namespace ZR_MultiplayerCore;
 using BX::Core::RandomUtils;
 
 DESCRIBE(PeopleTexts::Answer, To, Lines)
-DESCRIBE(PeopleTexts, Talks, Answers, Welcomes, Promises, Refusals, Greetings)
+DESCRIBE(PeopleTexts, Talks, Answers, Welcomes, Promises, Refusals, Conditions, Greetings)
 
 People::People(base::Ref<Realm> realm, PeopleLanguages texts) : m_realm(std::move(realm)), m_texts(std::move(texts)) {
     m_subscriptions.Add(m_realm->EventTicked, Method<&People::Live>(this));
@@ -76,7 +76,10 @@ void People::AnswerGroupOf(int32_t player) {
         if (!ZR_Core::IsBotAccount(bot) ||
             !HasThoughtAbout(base::Format("group {0} {1}", group->Desc.BattleGroupID, bot), Soon))
             continue;
-        const bool isComing = JoinFriends(bot, *group);
+        const auto friends = m_realm->Friends->Of(bot).Friends.FriendIds;
+        const bool isFriend =
+            group->Desc.Players.Keys().Exists([&](int32_t member) { return friends.Contains(member); });
+        const bool isComing = isFriend && TryJoin(bot, group->Desc.BattleGroupID);
         if (!isComing) {
             m_realm->Groups->RemoveInvitation(bot, group->Desc.BattleGroupID);
             for (const int32_t member : group->Desc.Players.Keys()) // one of them has invited him
@@ -85,18 +88,16 @@ void People::AnswerGroupOf(int32_t player) {
         const std::string name = m_realm->Players->Find(player).value_or(PlayerCard()).Name; // he may go just now
         const PeopleTexts& texts = TextsFor(player);
         Say(*m_realm->Players->Find(bot), group->Desc.ChannelID,
-            NewLine(group->Desc.ChannelID, isComing ? texts.Promises : texts.Refusals, name));
+            NewLine(group->Desc.ChannelID,
+                    isComing   ? texts.Promises
+                    : isFriend ? texts.Refusals
+                               : texts.Conditions,
+                    name));
     }
 }
 
-/// False when he has none there, or can't.
-bool People::JoinFriends(int32_t bot, const BattleGroup& invited) const {
-    const auto friends = m_realm->Friends->Of(bot).Friends.FriendIds;
-    const bool hasFriends =
-        invited.Desc.Players.Keys().Exists([&](int32_t member) { return friends.Contains(member); });
-    const int32_t id = invited.Desc.BattleGroupID;
-    if (!hasFriends || m_realm->Groups->FindOf(bot) ||
-        m_realm->Groups->CanJoin(bot, id) != AcceptInviteAnswerType::Success)
+bool People::TryJoin(int32_t bot, int32_t id) const {
+    if (m_realm->Groups->FindOf(bot) || m_realm->Groups->CanJoin(bot, id) != AcceptInviteAnswerType::Success)
         return false;
     const BattleGroup group = m_realm->Groups->Join(bot, id);
     m_realm->TellReaders(group.Desc.ChannelID, bot);
