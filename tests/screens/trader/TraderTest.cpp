@@ -254,6 +254,8 @@ TEST_F(EarlyAtTheTraderTest, RunesAndCardsComeWithTheShrine) {
     const auto isSeen = [](const Panel& screen, const char* path) {
         return screen.GetObject().Find(path)->IsActiveInHierarchy();
     };
+    EXPECT_FALSE(isSeen(ShowSubpanel(PanelType::KnorrPackagesSubpanel), "window/tabs/runes"));
+    HideAll();
     EXPECT_TRUE(isSeen(room, "ways/materials/badge")) << "he has nowhere else to begin";
     Tap(room, "ways/materials");
     WaitForScreens();
