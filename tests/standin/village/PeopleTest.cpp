@@ -59,6 +59,7 @@ TEST_F(PeopleTest, BecomeFriendsAndComeIntoTheirGroups) {
     MyLine.Send<CmdRemoveFriendDesc>([=](auto& wish) { wish.AccountID = bot; }); // a second click
 
     MyLine.Send<CmdInviteFriendDesc>([=](auto& wish) { wish.AccountID = bot; }); // it was a mistake
+    MyLine.Sync();
     EXPECT_TRUE(Within([&] { return Servers->Friends->Of(Me).Friends.FriendIds.Contains(bot); }));
 
     MyLine.Send<CmdCreateBattleGroupDesc>();
@@ -113,6 +114,12 @@ TEST_F(PeopleTest, HaveFoughtForTheirPlace) {
     const auto count = [&](StatisticsActionType deed) { return first->StatisticDesc.GetStatisticValue(deed); };
     EXPECT_GT(count(StatisticsActionType::TotalBattles), 100);
     EXPECT_GT(count(StatisticsActionType::TotalBattles), count(StatisticsActionType::TotalBattleWins));
+}
+
+TEST_F(PeopleTest, CallNobodyOutOfHisLesson) {
+    Servers->Realm->In(Me, [](HostVillage& village) { village.PlayTutorialPackage(27); });
+    EXPECT_TRUE(Within([&] { return !Read.empty(); }));
+    EXPECT_FALSE(Within([&] { return Read.Exists(Names); }));
 }
 
 /// Ann has just begun.
