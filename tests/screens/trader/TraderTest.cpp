@@ -14,6 +14,7 @@
 #include "village/buildings/Knorr.h"
 #include "village/items/InventoryJunk.h"
 #include "village/session/GameTime.h"
+#include "village/session/TutorialController.h"
 
 namespace {
 
@@ -94,7 +95,7 @@ TEST_F(TraderTest, RunesAreChosenAndFollowTheirCount) {
     own.SetSecondSelected();
     EXPECT_TRUE(runes[2]->IsSecondSelected());
     Village().InventoryJunk->AddRunes(RuneType::Special, 900);
-    EXPECT_THAT(runes[1]->GetObject().Get<ItemView>()->Look().Count, HasSubstr("90"));
+    EXPECT_THAT(runes[1]->GetObject().Get<ItemView>()->Look().Count, HasSubstr("×90"));
     const auto& runesTab = *own.GetObject().GetBelow<KnorrRunesBehaviour>();
     runesTab.SetDesaturated(int32_t(RuneType::Ordinary));
     runes[1]->ReplaceTo(nullptr);
@@ -192,9 +193,7 @@ TEST_F(TraderTest, CardsThatHaveJustComeAreUnpacked) {
 }
 
 TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
-    const auto wood = [] {
-        return PlayersSession().GetCraftingCurrency(ZR_Core::CraftingCurrencyType::WoodCommon);
-    };
+    const auto wood = [] { return PlayersSession().GetCraftingCurrency(ZR_Core::CraftingCurrencyType::WoodCommon); };
     const int32_t before = wood();
     ASSERT_GT(before, 5);
     auto& exchange = ShowSubpanel<KnorrExchangePanel>(PanelType::KnorrExchangePanel);
@@ -216,6 +215,34 @@ TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
     Answer(1);
     EXPECT_TRUE(IsInputFree());
     EXPECT_EQ(wood(), before);
+}
+
+/// Nobody has led the player to the shrine yet.
+struct EarlyAtTheTraderTest : VillageScreensTest {
+    static constexpr int32_t ShrinePackage = 5;
+    static VillageSessionDesc BeforeTheShrine() {
+        VillageSessionDesc village = TestVillage::Stored();
+        for (ZR_Core::TutorialDataDesc& data : village.TutorialData)
+            if (data.PackageID == ShrinePackage) data.CurrentScreenID = 1;
+        return village;
+    }
+    EarlyAtTheTraderTest() : VillageScreensTest(BeforeTheShrine()) {}
+    ~EarlyAtTheTraderTest() override { HideAll(); }
+};
+
+TEST_F(EarlyAtTheTraderTest, RunesAndCardsComeWithTheShrine) {
+    const auto& room = Enter<KnorrPanel>(PanelType::KnorrPanel, VillageBuildingType::Knorr);
+    const auto isSeen = [](const Panel& screen, const char* path) {
+        return screen.GetObject().Find(path)->IsActiveInHierarchy();
+    };
+    EXPECT_TRUE(isSeen(room, "ways/materials/badge")) << "he has nowhere else to begin";
+    Tap(room, "ways/materials");
+    WaitForScreens();
+    EXPECT_FALSE(isSeen(Halves(), "knorr_tabs/cards"));
+    for (const char* way : {"ways/runes", "ways/cards"}) EXPECT_FALSE(room.GetObject().Find(way)->IsActive());
+    PlayersTutorial().PlayTutorialPackage(ShrinePackage);
+    EXPECT_TRUE(isSeen(Halves(), "knorr_tabs/cards"));
+    for (const char* way : {"ways/runes", "ways/cards"}) EXPECT_TRUE(room.GetObject().Find(way)->IsActive());
 }
 
 struct ArmsAtTheTraderTest : TraderTest {
