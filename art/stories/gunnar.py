@@ -120,7 +120,8 @@ NIGHT_WATCH = (
             actor("swordsman", 1.6, -15.4, 10, "walk", None, True, holds=("own", "own")),
             actor("spearman", -.4, -16.4, 16, "walk", None, True, holds=("own", "own")),
             actor("strider", 2.5, -16.8, 0, "walk", None, True)), things=lambda ground, faces: [
-                *_blue_fire(ground, faces, 4.9, -13.2), *_ghost_ship(-2, -24, 40)(ground, faces)], words=(told(0, 0, 330),),
+                *_blue_fire(ground, faces, 4.9, -13.2), *_ghost_ship(-2, -24, 40)(ground, faces)],
+                words=(told(0, 0, 330),),
                 fires=((4.9, 2, -13.2, 6.5),), reach=40),
         Shot(trollheim, sets.SNOWY_NIGHT | COLD, "swordsman", 8, 1.8, -.08, cast=(
             actor("swordsman", 2.4, -13, 12, "shrug", None, True),), words=(says("swordsman", .5, 0, 300),)),

@@ -89,7 +89,7 @@ def arena(region, is_winter=False, has_fires=True):
         place = Arena(POINTS, region)
         crowns, walls = [crown for _, crown in place.crowns], [wall for wall, _ in place.walls]
         return _outdoors(place, [join(place.houses(), place.gates(), place.hearths() if has_fires else []),
-                                   join(walls), *crowns], is_winter)
+                                 join(walls), *crowns], is_winter)
 
 
 @functools.cache
