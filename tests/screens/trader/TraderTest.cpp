@@ -12,6 +12,7 @@
 #include "screens/trader/KnorrStores.h"
 #include "screens/trader/KnorrSupplies.h"
 #include "village/buildings/Knorr.h"
+#include "village/heroes/Arsenal.h"
 #include "village/items/InventoryJunk.h"
 #include "village/session/GameTime.h"
 #include "village/session/TutorialController.h"
@@ -190,6 +191,24 @@ TEST_F(TraderTest, CardsThatHaveJustComeAreUnpacked) {
     EXPECT_TRUE(IsSeen("window/content/received"));
     PressOnBoard("receive");
     EXPECT_NE(taken, 0);
+}
+
+TEST_F(TraderTest, ACardThatIsOverCanBeFollowedByAnother) {
+    const auto& kind =
+        **Balance().CardsSettings.Find([](const auto& card) { return card->Type() == CardType::FastExpirience; });
+    const int32_t hero = Village().Arsenal().Characters().begin()->Key;
+    const auto data = base::Make<ZR_Core::FastExpirienceCardDataForApply>();
+    data->CharacterDBID = hero;
+    for (const int32_t id : {1, 2})
+        PlayersCards().AddCardToPlayer(CardsHelper::CreateCard(id, kind.ID, CardQuality::Ordinary));
+    PlayersCards().ApplyCard(PlayersCards().GetPlayerCardByID(1), nullptr, data.Get());
+    Boards().ShowMessage(UIMessageBoardType::ShowCards, {.Args = {CardAction(), CardPanelState::CardInventoryInfo,
+                                                                  PlayersCards().GetPlayerCardByID(2), false, hero}});
+    Wait();
+    EXPECT_FALSE(IsSeen("window/buttons/use"));
+    World->Clock.Advance(base::TimeSpan::FromHours(3));
+    Wait();
+    EXPECT_TRUE(IsSeen("window/buttons/use"));
 }
 
 TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {

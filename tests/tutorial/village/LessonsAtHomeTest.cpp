@@ -4,8 +4,10 @@
 #include "client/village/ChallengeControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "screens/shared/BuildingPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "tutorial/Lesson.h"
+#include "ui/locks/TutorialTargets.h"
 #include "village/TestBattle.h"
 #include "village/buildings/Knorr.h"
 #include "village/heroes/Arsenal.h"
@@ -268,6 +270,8 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     ChangeAtHost([](VillageController& village) {
         village.ChangeResourceCount(ResourceType::Silver, -village.Silver(), ResourceChangeReason::Tutorial);
     });
+    Press(KeyWatch::Find<TutorialClickTarget>("sign_smithy").GetObject()); // in place of "Go on"
+    RunUntil([] { return BuildingPanel::IsIn(VillageBuildingType::Smithy); });
     FollowPackage(27);
     if (HasFailure()) return;
     ChangeAtHost([](VillageController& village) { // and he is out of the hall before its own lesson leads him
