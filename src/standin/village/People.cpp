@@ -8,9 +8,7 @@
 #include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "standin/Refusal.h"
-#include "standin/village/HostVillage.h"
 #include "village/session/GameTime.h"
-#include "village/session/TutorialController.h"
 
 namespace StandIn {
 
@@ -254,15 +252,12 @@ BXList<std::string> People::NewTalk(const PeopleTexts& texts) {
     return talk;
 }
 
-/// He has just begun, and hasn't written yet. During a lesson he can't.
+/// He has just begun, and hasn't written yet.
 bool People::IsShy(const PlayerCard& player) const {
     constexpr int32_t Grown = 3;
     const auto isHis = [&](const Message& message) { return message.Sender.AccountId == player.AccountId; };
-    const auto isLearning = [](const HostVillage& village) {
-        return village.TutorialController->CurrentPackageID() != -1;
-    };
     return ZR_Core::Managers::BalanceManager::Instance().GetPlayerLevelByPoints(player.BattlePoints) < Grown &&
-           !m_realm->Chats->Last(Chats::Region).Exists(isHis) && !m_realm->In(player.AccountId, isLearning);
+           !m_realm->Chats->Last(Chats::Region).Exists(isHis);
 }
 
 }

@@ -116,12 +116,6 @@ TEST_F(PeopleTest, HaveFoughtForTheirPlace) {
     EXPECT_GT(count(StatisticsActionType::TotalBattles), count(StatisticsActionType::TotalBattleWins));
 }
 
-TEST_F(PeopleTest, CallNobodyOutOfHisLesson) {
-    Servers->Realm->In(Me, [](HostVillage& village) { village.PlayTutorialPackage(27); });
-    EXPECT_TRUE(Within([&] { return !Read.empty(); }));
-    EXPECT_FALSE(Within([&] { return Read.Exists(Names); }));
-}
-
 /// Ann has just begun.
 TEST_F(PeopleTest, GreetAnswerAndTalk) {
     EXPECT_TRUE(Within([&] { return !Read.empty(); })) << "nobody has said a word";
