@@ -97,6 +97,12 @@ struct LessonsAtHome : LessonTest {
             },
             300);
     }
+    /// Into the building of which he hears, in place of "Go on".
+    void EnterBySign(const std::string& sign, VillageBuildingType building) {
+        RunUntil([] { return IsPlaying(); });
+        Press(KeyWatch::Find<TutorialClickTarget>(sign).GetObject());
+        RunUntil([=] { return BuildingPanel::IsIn(building); });
+    }
     void Hire(int32_t count) {
         GoOut();
         while (count-- > 0) {
@@ -270,8 +276,7 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     ChangeAtHost([](VillageController& village) {
         village.ChangeResourceCount(ResourceType::Silver, -village.Silver(), ResourceChangeReason::Tutorial);
     });
-    Press(KeyWatch::Find<TutorialClickTarget>("sign_smithy").GetObject()); // in place of "Go on"
-    RunUntil([] { return BuildingPanel::IsIn(VillageBuildingType::Smithy); });
+    EnterBySign("sign_smithy", VillageBuildingType::Smithy);
     FollowPackage(27);
     if (HasFailure()) return;
     ChangeAtHost([](VillageController& village) { // and he is out of the hall before its own lesson leads him
@@ -279,6 +284,7 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
             while (hero->CanIncreaseParamsCount > 0) village.Arsenal().IncreaseLevel(hero->DBID);
     });
     PlayersVillage().TakeTaskReward(5);
+    EnterBySign("sign_clan_hall", VillageBuildingType::ClanHall);
     FollowPackage(30);
     if (HasFailure()) return;
     GoOut();
@@ -296,6 +302,7 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     });
     Win(1);
     PlayersVillage().TakeTaskReward(2);
+    EnterBySign("sign_shrine", VillageBuildingType::Shrine);
     FollowPackage(5);
     EXPECT_EQ(Village().InventoryEquip->LocketGlyphs()[0]->BalanceID(), Balance().GlyphTypes[GlyphActivity::Active][1]);
     EXPECT_TRUE(ForgedItem()->HasAnyGlyph());
