@@ -59,6 +59,7 @@ TEST_F(PeopleTest, BecomeFriendsAndComeIntoTheirGroups) {
     MyLine.Send<CmdRemoveFriendDesc>([=](auto& wish) { wish.AccountID = bot; }); // a second click
 
     MyLine.Send<CmdInviteFriendDesc>([=](auto& wish) { wish.AccountID = bot; }); // it was a mistake
+    MyLine.Sync();
     EXPECT_TRUE(Within([&] { return Servers->Friends->Of(Me).Friends.FriendIds.Contains(bot); }));
 
     MyLine.Send<CmdCreateBattleGroupDesc>();
