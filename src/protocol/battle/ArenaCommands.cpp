@@ -21,6 +21,8 @@ void CmdCreateInteractiveDesc::ReadFrom(base::BinaryReader& reader) {
     m_receivedType = type;
     RespawnData = m_received;
     RespawnData->ReadFrom(reader);
+    if (RespawnData->InteractiveType != type)
+        throw base::FormatException("The data are of another InteractiveType than " + base::EnumText(type) + ".");
 }
 void CmdCreateInteractiveDesc::Clear() {
     RespawnData = m_received;

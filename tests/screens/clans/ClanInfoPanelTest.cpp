@@ -25,6 +25,8 @@ TEST_F(ClanInfoPanelTest, APlayerFoundsAClanAndLeadsIt) {
     WaitFor(screen, "window/create");
     TakePicture("ClanCreate");
     EXPECT_FALSE(IsSeen(screen, "window/tabs/clan"));
+    const auto search = screen.GetObject().Find("window/tabs/search");
+    const Vector3f place = search->Position();
     Tap(screen, "window/create/found");
     EXPECT_EQ(Village().Gold(), 2000) << "it has no name yet";
 
@@ -37,6 +39,7 @@ TEST_F(ClanInfoPanelTest, APlayerFoundsAClanAndLeadsIt) {
     Tap(screen, "window/create/found");
     WaitFor(screen, "window/members");
     TakePicture("Clan");
+    EXPECT_EQ(search->Position(), place) << "whoever presses it may do so while the other tabs come";
     EXPECT_EQ(Village().Gold(), 1500);
     EXPECT_EQ(Text(screen, "window/main_info/name"), "Wolves");
     EXPECT_THAT(Text(screen, "window/info/members/value"), HasSubstr("1/"));

@@ -179,6 +179,34 @@ TEST_F(TraderTest, ACardIsBoughtForTheMoneyThatThePlayerChooses) {
     EXPECT_EQ(Half<KnorrSuppliesSubpanel>(PanelSide::Left).GetObject().GetAllBelow<CardItem>().Count(), 1);
 }
 
+/// Its board stays, and the last one leaves it with the time until others come.
+TEST_F(TraderTest, ACardWithOnePriceIsBoughtOnItsBoard) {
+    World->Adjust(&ZR_Core::Managers::BalanceManager::CardsSettings, [](auto& kinds) {
+        kinds = {ZR_Core::Share(base::FromJson<ZR_Core::CardSettingsDesc>(R"({ "ID": 1, "Type": "Material",
+            "Qualities": { "Ordinary": { "Cost": { "SilverCost": 300, "PremiumCost": 10, "Mode": "Silver" } } } })"))};
+    });
+    Host->Say<CmdUpdateCardsStoreDesc>([](auto& store) {
+        store.StoreCards.Add({.SettingsID = 1, .Quality = CardQuality::Ordinary, .Count = 2});
+        store.NextUpdateCardsStoreTime = GameTime().AddHours(5);
+    });
+    Open(KnorrPanelState::Cards);
+    Press(Half<KnorrCardsStoreSubpanel>(PanelSide::Right).GetObject().GetBelow<KnorrCardOffer>()->GetObject());
+    for (const int32_t id : {1, 2}) {
+        PressOnBoard("buy");
+        Host->Say<CmdBuyCardAnswerDesc>([&](auto& answer) {
+            answer.StoreCardID = PlayersCards().StoreCards().Keys()[0];
+            answer.CostMode = ZR_Core::CardCostType::Silver;
+            answer.CardDesc = CardsHelper::CreateCard(id, 1, CardQuality::Ordinary);
+        });
+        Wait();
+        EXPECT_EQ(IsSeen("window/buttons/buy"), id == 1);
+    }
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyCardDesc")).Times(2));
+    World->Clock.Advance(base::TimeSpan::FromHours(6)); // before the host tells of others
+    Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::ShowCards);
+}
+
 TEST_F(TraderTest, CardsThatHaveJustComeAreUnpacked) {
     GetCards(3);
     int32_t taken = 0;
@@ -254,6 +282,8 @@ TEST_F(EarlyAtTheTraderTest, RunesAndCardsComeWithTheShrine) {
     const auto isSeen = [](const Panel& screen, const char* path) {
         return screen.GetObject().Find(path)->IsActiveInHierarchy();
     };
+    EXPECT_FALSE(isSeen(ShowSubpanel(PanelType::KnorrPackagesSubpanel), "window/tabs/runes"));
+    HideAll();
     EXPECT_TRUE(isSeen(room, "ways/materials/badge")) << "he has nowhere else to begin";
     Tap(room, "ways/materials");
     WaitForScreens();
