@@ -1,6 +1,7 @@
 #include "protocol/battle/ArenaCommands.h"
 
 #include "base/DescribeWire.h"
+#include "base/WireType.h"
 
 namespace ZR_MultiplayerCore {
 
@@ -21,8 +22,7 @@ void CmdCreateInteractiveDesc::ReadFrom(base::BinaryReader& reader) {
     m_receivedType = type;
     RespawnData = m_received;
     RespawnData->ReadFrom(reader);
-    if (RespawnData->InteractiveType != type)
-        throw base::FormatException("The data are of another InteractiveType than " + base::EnumText(type) + ".");
+    base::wire::RequireType(type, RespawnData->InteractiveType);
 }
 void CmdCreateInteractiveDesc::Clear() {
     RespawnData = m_received;
