@@ -33,7 +33,7 @@ using ZR_Core::CharacterValorChangeData;
 
 DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, m_window, m_menuShade, _blessingText, _blessingNotReceivedText,
          _valorProgressAnimationController, _trophiesProgressAnimationController, _battleAndRaidViewport, _isWonLabel,
-         m_victoryLook, m_defeatLook, m_drawLook, _noProgressAndRewardLabel, _medalRoot, _medalCount,
+         m_victoryLook, m_defeatLook, m_drawLook, _noProgressAndRewardLabel, m_noLoot, _medalRoot, _medalCount,
          _rewardItemTemplate, _rewardRoot, _rewardHolder, _rewardContent, _rewardScrollRect, _characterTemplate,
          _charactersRoot, _characterContent, _charactersViewport, _characterScrollRect, _contextMenuOpenerBattleReward,
          _contextMenuUpgradeDrakkar, _contextMenuUpgradeDrakkarRoot, _raidSceneObjects, _isRandWonLabel,
@@ -154,6 +154,7 @@ void Results::ShowBattle() {
     if (!isEmpty)
         BattleRewardsUtls::UpdateBattleReward(result.BattleReward, {*_rewardHolder, *_rewardItemTemplate}, {});
     _noProgressAndRewardLabel->SetActive(isEmpty && !hasHeroes);
+    m_noLoot->SetActive(isEmpty && hasHeroes);
     _contextMenuOpenerBattleReward->BattleReward() = result;
     _contextMenuOpenerRaidReward->RaidReward() = result.RaidReward;
 }

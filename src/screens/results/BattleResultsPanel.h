@@ -78,6 +78,7 @@ private:
     engine::Handle<ZRText> _isWonLabel;
     BXList<Object> m_victoryLook, m_defeatLook, m_drawLook; // one of them
     Object _noProgressAndRewardLabel;
+    Object m_noLoot; // beside heroes who have grown
     Object _medalRoot;
     engine::Handle<ZRText> _medalCount;
     base::Ref<UIRewardItem> _rewardItemTemplate;
