@@ -11,7 +11,6 @@ DESCRIBE(TrophiesProgressAnimationController, Base<UIBehaviourBase>, _currentLea
          _progressLabelText, _progressText, _currentLevelImage, _nextLevelImage, _currentTrophiesSlider,
          _trophiesIncreaseSlider, _trophiesDecreaseSlider, _leagueUp, _animationDuration)
 
-
 void Trophies::SetInfo(int32_t beforeBattle, int32_t received, int64_t totalBattles) {
     _beforeBattleTrophies = beforeBattle;
     _receivedTrophies = received;
@@ -21,16 +20,20 @@ void Trophies::SetInfo(int32_t beforeBattle, int32_t received, int64_t totalBatt
 
     const auto league = Balance().GetLeagueSettings(_countOfBattleBefore, std::max(0, beforeBattle + received));
     const bool isNovice = league->IsNovice();
-    const std::string sign = isNovice || received > 0 ? "+" : received < 0 ? "-" : "";
-    _progressLabelText->SetText(StringExt::Translate("lbl_league_progress") + " " +
-                                LevelLook::Colored(UIManager::Instance().ColorSettings().ProgressTrophiesColor(),
-                                                   sign + base::ToText(isNovice ? 1 : std::abs(received))));
+    ShowCount(isNovice ? 1 : received);
 
     _data = base::Make<PlayerTrophiesProgress>(league, isNovice ? int32_t(_countOfBattleBefore) : beforeBattle,
                                                !isNovice && received < 0);
     SliderProgressUtils::UpdateProgressView(*_progressText, _data->CurrentValue(), _data->MaxValue());
     UpdateDataInfo(*league, _data->Next().Get());
     SetAllSlider(_data->ShareOf(_data->CurrentValue()));
+}
+
+void Trophies::ShowCount(int32_t count) {
+    const std::string sign = count > 0 ? "+" : count < 0 ? "-" : "";
+    _progressLabelText->SetText(StringExt::Translate("lbl_league_progress") + " " +
+                                LevelLook::Colored(UIManager::Instance().ColorSettings().ProgressTrophiesColor(),
+                                                   sign + base::ToText(std::abs(count))));
 }
 
 int32_t Trophies::CountToShow() const {
@@ -65,6 +68,7 @@ void Trophies::OnLeagueChanged(bool isUp) {
     SliderProgressUtils::UpdateProgressView(*_progressText, 0, _data->MaxValue());
     _currentLeagueText->SetStyleColor(UIManager::Instance().ColorSettings().LevelUpColor());
     LevelLook::Replay(*_leagueUp);
+    ShowCount(_receivedTrophies); // a novice's bar has counted battles until now
     SetAllSlider(0);
     UpdateDataInfo(*_data->Current(), _data->Next().Get());
 }

@@ -238,7 +238,7 @@ TEST_F(BattleResultsTest, BarsEndWhereThePlayerStands) {
 
 /// Each battle brings a new player closer to his first league, whatever its result. The last one leads him there.
 TEST_F(BattleResultsTest, NewPlayersCountTheirBattles) {
-    for (const char* const league : {"0: 1/2", "10: 40/300"}) {
+    for (const auto& [league, gain] : {std::pair("0: 1/2", "+1<"), std::pair("10: 40/300", "+20<")}) {
         Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 1);
         League().SetTrophies(League().Trophies() + 20);
         Reward result;
@@ -246,6 +246,7 @@ TEST_F(BattleResultsTest, NewPlayersCountTheirBattles) {
         Open(result);
         Pass(3.5f);
         EXPECT_EQ(Standing("trophies"), league);
+        EXPECT_THAT(TextAt("player/trophies/label"), testing::HasSubstr(gain));
         Close();
     }
 }
