@@ -173,7 +173,11 @@ void PowerButton::OnClick() {
     const bool isAccepted = m_power && IsBattlable(Session().SessionState()) && Use(PlayersInput());
     if (isAccepted) return PlayClick();
     Play(RefusalAnimationName);
-    if (!m_word || !m_power) return;
+    if (m_power) ShowWord();
+}
+
+void PowerButton::ShowWord() {
+    if (!m_word) return;
     m_word->SetActive(true);
     m_wordTimeLeft = WordTime;
 }
@@ -227,7 +231,9 @@ void FatalityBehaviour::UpdateCountdown() {
 
 void FatalityBehaviour::ShowState(ActivationFailReason reasons) {
     PowerButton::ShowState(reasons);
-    m_activeDummy->SetActive(reasons == ActivationFailReason{});
+    const bool isReady = reasons == ActivationFailReason{};
+    m_activeDummy->SetActive(isReady);
+    if (isReady && !std::exchange(m_isExplained, true)) ShowWord();
 }
 
 // ---- A glyph

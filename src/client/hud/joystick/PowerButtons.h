@@ -52,6 +52,7 @@ protected:
     virtual void UpdateCountdown();
     void PlayCountdownChange();
     virtual void ShowState(ActivationFailReason reasons);
+    void ShowWord(); ///< for a moment
     const base::Ptr<ZR_Core::AbilitySlot>& Power() const noexcept { return m_power; }
 
     engine::Handle<BX::Core::Engine::UILegacy::UIFormattableCanvasTimerBehaviour> m_timer;
@@ -105,6 +106,7 @@ private:
     void ShowState(ActivationFailReason reasons) override;
 
     engine::Handle<engine::SceneObject> m_activeDummy; // shown while he can use it
+    bool m_isExplained = false;                        // once in a battle, when he can first use it
 };
 
 /// A spell of the player's locket, until its last charge is used.
