@@ -18,14 +18,12 @@ using Stage = BattleAudience::Stage;
 namespace {
 /// A battle of one player against bots, in which he says what he likes.
 struct OneBattle {
-    OneBattle() {
-        ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
-                                                           engine::Folders::Content / "balance");
-        Begin();
-    }
+    OneBattle() { Begin(); }
     void Begin() {
         BX::Core::RandomUtils::Seed(1);
-        Host.reset();
+        Host.reset(); // and the balance with it
+        ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
+                                                           engine::Folders::Content / "balance");
         Host.emplace(TestOrder(1), *Application.Application);
         Client = Host->Audience().Server->Accept(test::TestTransport::MakePair().first);
         Pass(0.1);

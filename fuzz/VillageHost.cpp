@@ -46,12 +46,19 @@ struct Host {
     std::optional<StandIn::Servers> Game;
     int32_t Ann = 0;
 };
+Host* s_host = nullptr; // for good: what it uses ends before it could
+}
+
+/// It takes longer than an input may.
+extern "C" int LLVMFuzzerInitialize(int*, char***) {
+    s_host = new Host;
+    return 0;
 }
 
 /// What a player sends, each message behind its length in two bytes. None at all is an hour later. Whatever comes true,
 /// he owes nothing.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    static Host host;
+    Host& host = *s_host;
     host.Begin();
     const Store::Turn turn(*host.Game->Store);
     for (size_t at = 0; at + 2 <= size;) {

@@ -86,6 +86,12 @@ def fire(rate, size, height=1., radius=.1, **fields):
                           Spread=12, **fields), "E64014")
 
 
+def blaze(paint, rate, size, height, **fields):
+    """Flames that keep their colour before a bright sky."""
+    return stream("flame", paint, rate, 1.15, height, size, EndSize=.4, EndColor=[1, .62, .4, .6], Radius=.75,
+                  Spread=10, **fields)
+
+
 def smoke(rate, size, height=1., radius=.1, **fields):
     return stream("puff", SMOKE, rate, 1.4 * height, .9 * height, size, .35, EndSize=3, Spin=25, Radius=radius,
                   Spread=14, **fields)
@@ -245,7 +251,10 @@ EFFECTS = dict(
                      smoke(4, .5, 1.85, .2), embers(6, 2.2, .25), count=6),
     embers=effect(glowing(stream("spark", "FF731F", 5, 1.4, .25, .09, .9, Radius=.35, Spread=30), "FF330D"),
                   smoke(3, .35, 1.7, .25), count=8),
-    ship_fire=effect(*(fire(24, size, 2.6, .85, at=(0, 1, z)) for size, z in ((1.1, 2.8), (1.3, -.3), (1.1, -3.2))),
+    ship_fire=effect(*(blaze("FF8F1F", 13, size, 4.2, at=(0, .8, z))
+                       for size, z in ((1.7, 2.8), (2.1, -.3), (1.7, -3.2))),
+                     *(blaze("FFDB45", 11, size, 2.2, at=(0, .9, z))
+                       for size, z in ((.9, 2.8), (1.2, -.3), (.9, -3.2))),
                      smoke(9, 1.8, 3.2, 1.8, at=(0, 2.6, 0)), embers(22, 4, 2.2, at=(0, 1.4, 0)), count=6),
 
     # On the screen, around a hero who can be sent now, around the score while it leads back into the fight, and around

@@ -433,8 +433,8 @@ def building(name, level):
     return Building(mooring() if name in AFLOAT else site())
 
 
-def whole(name, level):
-    """For pictures, with what the game adds to it."""
+def whole(name, level, is_lived_in=True):
+    """For pictures, with what the game adds to it. Where nobody lives no chimney smokes."""
     shown = building(name, level)
     loose = LOOSE_PARTS[name][1](level) if level and name in LOOSE_PARTS else None
-    return join(shown.mesh, loose, [smoke(5).move(*place) for place in shown.smokes])
+    return join(shown.mesh, loose, [smoke(5).move(*place) for place in shown.smokes if is_lived_in])

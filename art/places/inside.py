@@ -125,8 +125,9 @@ def clan_hall():
     crowd = []
     for name, (x, z, turn) in zip(CROWD, inside.room.slots.values()):
         crowd.append(standing(name, [-x, 0, z], -turn, f"{PREFIXES[name]}_{('talk', 'watch')[len(crowd) % 2]}"))
+    host = standing("skald", [-2.4, 0, 1.8], 35, "sk_play")  # also of those who don't belong to a clan yet
     return inside.template("ClanHallInteriorRenderer", dict(_charactersDummy="@room/crowd"),
-                           parts=[dict(name="crowd", children=crowd)])
+                           parts=[dict(name="crowd", children=crowd), host])
 
 
 def standing(name, place, turn, clip):
@@ -169,8 +170,8 @@ def make_outdoors(folder, ground):
                                                                                                               1.1),
             [f"slot_{i}" for i in range(len(speakers))], people(speakers, components=slot("talk"))),
         videzevud=view("videzevud", "VillageBuildingInteriorRenderer", dict(m_stopEmbientSounds=False),
-                       ground(.5, -8.4, 2.4),
-                       ground(0, 4.5, 3.5)),
+                       ground(.5, -8.4, 3.),
+                       ground(-4., 4.5, 3.)),  # the idol looks at who stands before the chests
         knorr=view("knorr", "KnorrInteriorRenderer", dict(m_seaSound=sea), (-1.2, 3.3, -18.2), (-10.8, 2., -15.6)),
         drakkar=view("drakkar", "DrakkarInteriorRenderer", dict(
             m_seaSound=sea, m_headBubbleTransform="@head_bubble",

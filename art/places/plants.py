@@ -200,7 +200,7 @@ def grass(paint="grass", height=.34, blades=7):
 
 
 def flower(paint):
-    petals = [[[(x - .07, y, z), (x + .07, y, z - .02), (x, y + .05, z + .1)],
-               [(x - .07, y, z), (x + .07, y, z), (x, y + .05, z - .1)]]
+    petals = [[[(x - .05, y, z), (x + .05, y, z - .02), (x, y + .04, z + .065)],
+               [(x - .05, y, z), (x + .05, y, z), (x, y + .04, z - .065)]]
               for x, y, z in ((between(-.25, .25), between(.2, .32), between(-.25, .25)) for _ in range(4))]
     return join(grass("grass_dark", .26), Mesh.of(np.concatenate(petals), paint, GRASS).lit_from_above())

@@ -9,7 +9,7 @@ from kit.colours import toned
 from kit.mesh import Mesh, join
 from kit.shapes import beam, board, box, lathe
 from places.buildings import hull_in_the_making
-from places.props import (IRON, SIDES, anvil, around, banner, barrel, chimney, crate, dragon, forge, hearth,
+from places.props import (IRON, SIDES, anvil, around, banner, barrel, chimney, crate, dragon, flame, forge, hearth,
                           hearth_fire, idol, logs, rune_stone, shield, torch_stand, treasure, worn)
 from places.ships import Ship
 
@@ -126,11 +126,13 @@ def smithy():
     tools = [axe().move(1 + i * .8, 1.95, -3.52) for i in range(4)]
     mesh = join(hall(10, 7.5, 3.2, is_stone=True), forge().scale(1.3).move(-2.2, 0, -2.4),
                 chimney(4.6, 1.6).move(-2.2, 1.4, -3.2), tools,
-                [anvil().scale(1.15).move(x, 0, z) for x, z in ((-.2, -.8), (2.2, -1.2), (-2.8, .6), (.9, 1.4))],
+                [anvil().scale(1.15).turn("y", 80).move(x, 0, z)
+                 for x, z in ((-.2, -.8), (2.2, -1.2), (-2.8, .6), (.9, 1.4))],
                 workbench().move(3.2, 0, .6), barrel().move(4.2, 0, -2.6),
                 shelf(1.9).move(-3.9, 0, -3.3), logs(3).turn("y", 90).move(-4.2, 0, 1.8),
-                shield("rowan", "white").move(3.2, 1.08, .6), crate(.8).move(4, 0, 2.6))
-    return Room(mesh, ((-2.2, 2.2, -1.2, 10, 1.7), (.2, 1.5, -.2, 4, .7)),
+                shield("rowan", "white").move(3.2, 1.08, .6), crate(.8).move(4, 0, 2.6),
+                flame(.8, .42).move(-2.2, 1.32, -2.2))
+    return Room(mesh, ((-2.2, 2.2, -1.2, 10, 2.7), (.2, 1.7, .2, 5, 1.6)),
                 dict(smith_1=(-.2, -1.6, 0), smith_2=(2.2, -2., 0), smith_3=(-2.8, -.2, 0), smith_4=(.9, .6, 0)))
 
 

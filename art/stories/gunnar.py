@@ -11,7 +11,7 @@ from stories.shots import Shot, actor, says, told
 smithy = partial(sets.room, "smithy")
 winter = partial(sets.village, 2, True)
 lindisfarne = partial(sets.arena, "lindisfarne")
-trollheim = partial(sets.arena, "trollheim", True)
+trollheim = partial(sets.arena, "trollheim", True, False)
 
 SWORD = dict(kind="sword", length=.82, width=.062, guard="C9A04A")
 HAMMER = dict(kind="hammer")
@@ -55,8 +55,8 @@ DEBT = (
             actor("gunnar", -1.5, .4, 40, "stand", brow=-6, holds=(SWORD, None)),
             actor("asa", .2, .3, -40, "folded", brow=10)),
              words=(says("gunnar", 0, 0, 280), says("asa", 1, 0, 300)), fires=(FORGE, LAMP)),
-        Shot(smithy, sets.INDOORS, "asa", -14, 1.5, .08, cast=(actor("asa", .2, .3, -24, "folded", brow=12),),
-             words=(says("asa", .5, 1, 300),), fires=(FORGE, LAMP)),
+        Shot(smithy, sets.INDOORS, "asa", -14, 1.6, -.12, cast=(actor("asa", .2, .3, -24, "folded", brow=12),),
+             words=(says("asa", .5, 0, 300),), fires=(FORGE, LAMP)),
         Shot(smithy, sets.INDOORS, ("gunnar", "asa"), 6, 2.7, .2, .4, 44, cast=(
             actor("gunnar", -1.4, .5, 60, "give", brow=-20, holds=(SWORD, None)),
             actor("asa", .15, .4, -64, "take", brow=-12)),
@@ -85,18 +85,16 @@ DEBT = (
 
 # ---- The second one
 
-FIRE = 6., -10.5
 WARM, COLD = (6, 2.0, -10.5, 6.5), dict(fire=(.50, 1.0, 1.30))
 
 
-def _fire(ground, faces):
-    x, z = FIRE
+def _fire(ground, faces, x=6., z=-10.5):
     return [props.hearth(False).put(x, ground(x, z), z), props.flame(1.5, .55).put(x, ground(x, z) + .2, z).glowing()]
 
 
-def _blue_fire(ground, faces):
-    stones, flame = _fire(ground, faces)
-    return [stones, flame.tint((.25, .75, 1.9))]
+def _blue_fire(ground, faces, x, z):
+    stones, flame = _fire(ground, faces, x, z)
+    return [stones, ghost(flame).tint((.30, .80, 1.25)).glowing()]
 
 
 def _ghost_ship(x, z, turn):
@@ -106,8 +104,8 @@ def _ghost_ship(x, z, turn):
 NIGHT_WATCH = (
     # Somebody keeps the fire.
     (((.52, (1,)), (.48, (.52, .48))), (
-        Shot(trollheim, sets.SNOWY_NIGHT, (5.0, 3.3, -9), 188, 9.5, 0, -.6, 46, cast=(
-            actor("gunnar", 7.4, -10.0, 220, "sit"), actor("lad", 4.6, -10.0, 140, "sit")), things=_fire,
+        Shot(trollheim, sets.SNOWY_NIGHT, (6, 2.5, -11.6), 100, 7.2, 0, -.1, 46, cast=(
+            actor("gunnar", 6.2, -9.0, 130, "sit"), actor("lad", 6.2, -12.0, 50, "sit")), things=_fire,
              words=(told(1, 0, 470),), fires=(WARM,), sounds=(("village_fire", 0),), reach=40),
         Shot(trollheim, sets.SNOWY_NIGHT, ("lad", "gunnar"), 184, 3.7, .1, .3, cast=(
             actor("lad", 7.3, -9.6, 210, "heart", brow=-20), actor("gunnar", 4.9, -9.4, 160, "folded")), things=_fire,
@@ -118,12 +116,13 @@ NIGHT_WATCH = (
     # They come.
     (((.5, (.62, .38)), (.5, (.44, .56))), (
         Shot(trollheim, sets.SNOWY_NIGHT | COLD, ("swordsman", "spearman", "strider"), 10, 8.4, -.2, .8, cast=(
-            actor("lad", 3.6, -10.2, 190, "shrug", brow=-20), actor("gunnar", 1.2, -10.6, 176, "stand"),
+            actor("lad", 3.2, -10.3, 190, "shrug", brow=-20), actor("gunnar", 1.2, -10.6, 176, "stand"),
             actor("swordsman", 1.6, -15.4, 10, "walk", None, True, holds=("own", "own")),
             actor("spearman", -.4, -16.4, 16, "walk", None, True, holds=("own", "own")),
-            actor("strider", 3.4, -16.6, 0, "walk", None, True)), things=lambda ground, faces: [
-                *_blue_fire(ground, faces), *_ghost_ship(-2, -24, 40)(ground, faces)], words=(told(0, 0, 330),),
-                fires=(WARM,), reach=40),
+            actor("strider", 2.5, -16.8, 0, "walk", None, True)), things=lambda ground, faces: [
+                *_blue_fire(ground, faces, 4.9, -13.2), *_ghost_ship(-2, -24, 40)(ground, faces)],
+                words=(told(0, 0, 330),),
+                fires=((4.9, 2, -13.2, 6.5),), reach=40),
         Shot(trollheim, sets.SNOWY_NIGHT | COLD, "swordsman", 8, 1.8, -.08, cast=(
             actor("swordsman", 2.4, -13, 12, "shrug", None, True),), words=(says("swordsman", .5, 0, 300),)),
         Shot(trollheim, sets.SNOWY_NIGHT | COLD, ("swordsman", "gunnar"), 92, 3., .0, cast=(
@@ -151,8 +150,8 @@ NIGHT_WATCH = (
                                                            holds=(dict(kind="spear"), None))),
              things=_ghost_ship(7.5, -34, 160), words=(says("lad", 0, 0, 260), says("gunnar", 1, 1, 220)),
              sounds=(("village_sea", 0),), reach=40),
-        Shot(trollheim, sets.DAWN | dict(to_sun=(.5, .4, -.7)), "gunnar", 178, 1.6, .14, cast=(
-            actor("gunnar", .6, -11, 172, "stand", brow=-2),), words=(says("gunnar", .5, 1, 480),)))),
+        Shot(trollheim, sets.DAWN | dict(to_sun=(.5, .4, -.7)), "gunnar", 178, 1.7, -.16, cast=(
+            actor("gunnar", .6, -11, 172, "stand", brow=-2),), words=(says("gunnar", .5, 0, 480),)))),
 )
 
 EPISODES = dict(

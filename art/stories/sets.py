@@ -75,20 +75,21 @@ def _outdoors(place, things, is_winter):
 
 
 @functools.cache
-def village(level=4, is_winter=False):
+def village(level=4, is_winter=False, is_lived_in=True):
     """Without its ships."""
     place = Village()
-    return _outdoors(place, [whole(name, level).put(*at, turn) for name,
-                             (at, turn) in place.points.items() if name not in AFLOAT],
+    return _outdoors(place, [whole(name, level, is_lived_in).put(*at, turn)
+                             for name, (at, turn) in place.points.items() if name not in AFLOAT],
                      is_winter)
 
 
 @functools.cache
-def arena(region, is_winter=False):
+def arena(region, is_winter=False, has_fires=True):
     with repainted(REGIONS[region].paints):
         place = Arena(POINTS, region)
         crowns, walls = [crown for _, crown in place.crowns], [wall for wall, _ in place.walls]
-        return _outdoors(place, [join(place.houses(), place.gates(), place.hearths()), join(walls), *crowns], is_winter)
+        return _outdoors(place, [join(place.houses(), place.gates(), place.hearths() if has_fires else []),
+                                 join(walls), *crowns], is_winter)
 
 
 @functools.cache

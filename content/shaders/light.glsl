@@ -67,13 +67,15 @@ vec3 lit_place(vec3 albedo, vec3 place, vec3 normal, float open) {
     return albedo * light + sky_horizon * rim * 0.07 * shade;
 }
 
-// Fighters: a softer edge between light and shade, metal, and a rim that lifts them off the ground.
+// Fighters: a softer edge between light and shade, metal, and a rim that lifts them off the ground. At night they keep
+// some of their colours.
 vec3 lit_figure(vec3 albedo, vec3 place, vec3 normal, float open, float metal) {
     vec3 view = normalize(eye - place), halfway = normalize(view + sun_direction);
     float lit = smoothstep(-0.1, 0.85, dot(normal, sun_direction)) * in_sun(place, normal);
     float shade = open * open * 0.5 + open * 0.5, rim = pow(1.0 - max(dot(normal, view), 0.0), 3.2);
     vec3 light = sun * 0.92 * lit * mix(0.75, 1.0, open) +
-                 mix(light_below, light_above, normal.y * 0.5 + 0.5) * shade * 1.1 + firelight(place, normal);
+                 mix(light_below, light_above, normal.y * 0.5 + 0.5) * shade * 1.1 + firelight(place, normal) +
+                 night * vec3(0.42, 0.36, 0.3) * shade;
     vec3 warm_edge = albedo * albedo * vec3(0.6, 0.2, 0.08) * smoothstep(0.0, 0.35, lit) * (1.0 - smoothstep(0.35, 0.9, lit));
     vec3 shine = sun * pow(max(dot(normal, halfway), 0.0), mix(16.0, 30.0, metal)) * lit *
                  mix(vec3(0.02), albedo * 0.8 + 0.05, metal);

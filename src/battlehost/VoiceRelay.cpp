@@ -65,7 +65,7 @@ private:
 
     void SendStrangersAway() {
         constexpr base::TimeSpan Patience = std::chrono::seconds(10);
-        for (const auto& guest : m_guests)
+        for (const auto& guest : std::vector(m_guests)) // who goes leaves the list
             if (guest->User.empty() && guest->Came + Patience < base::Clock::Device().Elapsed())
                 Duskel::Async::Ignore(guest->Line->DisposeAsync());
     }

@@ -77,6 +77,7 @@ struct AllPages : Company {
             if (!IsWanted(name) || !BoardArguments::IsBuilt(board)) continue;
             Boards().ShowMessage(board.Type, {.Args = BoardArguments::Of(board, PlayersSession())});
             Wait();
+            EXPECT_TRUE(Boards().CurrentMessage()) << name << " hasn't come";
             Look(name, look);
             while (Boards().CurrentMessage()) Hide();
         }

@@ -92,6 +92,9 @@ struct BoardArguments {
              [](auto&, auto&) {
                  return MessageBoardArgs{VillageBuildingType::Smithy, true, "Win a battle"};
              }},
+            {"battle_pass_reward", [](auto&, auto&) { return MessageBoardArgs{Silver()}; }},
+            {"battle_pass_choice_reward",
+             [](auto&, auto&) { return MessageBoardArgs{base::FromJson<ZR_Core::ChoiceRewardDesc>(Choice)}; }},
             {"battle_pass_skip",
              [](auto&, auto&) {
                  return MessageBoardArgs{Amount, ResourceType::Premium};
@@ -127,9 +130,12 @@ private:
                 BXList<MaterialDesc>{{MaterialType::Metal, MaterialQuality::Trash, 2}, {MaterialType::Wood, {}, 1}},
                 ResourceType::Silver, Amount, Name};
     }
-    static MessageBoardArgs Received(const BoardType& board) {
-        const auto silver = base::FromJson<RewardDesc>(
+    static RewardDesc Silver() {
+        return base::FromJson<RewardDesc>(
             R"({ "Type": "ChangeResourceCount", "BalanceDesc": { "ResourceType": "Silver", "ResourceCount": 12500 } })");
+    }
+    static MessageBoardArgs Received(const BoardType& board) {
+        const RewardDesc silver = Silver();
         if (board.Type == UIMessageBoardType::ResourcesReceived) return {BXList<RewardDesc>{silver, silver}};
         ZR_Core::BonusTransmitterDesc bonus;
         bonus.BalanceDesc = silver.BalanceDesc;
@@ -170,6 +176,9 @@ private:
     }
     static BXList<std::string> Values() { return {"Everybody", "On invitation", "Nobody"}; }
 
+    static constexpr const char* Choice = R"({ "ChoiceRewards": [
+        { "Type": "Cards", "BalanceDesc": { "SettingsID": 2, "Quality": "Special", "Count": 12 } },
+        { "Type": "Cards", "BalanceDesc": { "SettingsID": 4, "Quality": "Legendary", "Count": 12 } } ] })";
     static constexpr const char* LeagueReward = R"({ "LeagueNumber": 3, "Silver": 12500, "ExtraSilver": 4000,
         "Materials": [ { "Type": "Wood", "Quality": "Trash", "Count": 1 },
                        { "Type": "Metal", "Quality": "Ordinary", "Count": 2, "ExtraCount": 1 } ],

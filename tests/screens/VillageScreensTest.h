@@ -12,7 +12,8 @@
 ///     auto& schemes = ShowHalf<SmithSchemesSubpanel>(SubpanelType::SmithSchemes, PanelSide::Right);
 ///     Tap(schemes, "content/ready/forge");
 struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings {
-    VillageScreensTest() {
+    explicit VillageScreensTest(const VillageSessionDesc& village = TestVillage::Stored())
+        : VillageSessionTest(village) {
         Await(MultiPlayerManager::CreateInstanceAsync());
         BX::Core::SingletonManual<IVillageBuildings>::SetInstance(this);
         UIManager::UIVillageFrontend.Create(UIManager::Instance().UICamera());

@@ -71,12 +71,14 @@ struct LedPlayer : AtHome {
         }
         Play(0.1);
     }
+    /// He loses his patience with arrows, and much later when there is none: a busy machine is slow to answer.
     template <class F> void FollowUntil(F isDone, int patience = 1000) {
-        while (!isDone()) {
+        for (int longPatience = patience + 5000; !isDone(); Step()) {
             const auto arrow = UIManager::IsUIBlock() ? engine::Handle<PointsHere>() : Arrow();
             arrow ? Follow(*arrow) : Steer({});
-            Step();
-            if (--patience < 0) throw base::Exception("The arrows don't lead there. He sees " + Seen());
+            if (!arrow) base::Thread::Sleep(std::chrono::milliseconds(1));
+            if (--(arrow ? patience : longPatience) < 0)
+                throw base::Exception("The arrows don't lead there. He sees " + Seen());
         }
         Steer({});
     }

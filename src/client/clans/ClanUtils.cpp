@@ -49,25 +49,22 @@ static constexpr struct {
     {Failure::RankIsOutOfRange, Board::ClanRankIsOutOfRange},
     {Failure::NotEnoughTrophies, Board::ClanNotEnoughTrophies},
     {Failure::NeedWait, Board::ClanNeedWait},
-    {Failure::JoinRequestUnanswered, Board::ClanNeedWait},
 };
-
-static Board BoardOf(const ClanResponseException& error) {
-    try {
-        const auto reason = base::ParseEnum<Failure>(base::Trim(base::Replace(error.Message(), "\"", "")));
-        for (const auto& row : Failures)
-            if (row.Reason == reason) return row.Shown;
-    } catch (const base::Exception&) {
-    }
-    AotLog::Error("The clan service refuses something: {Reason}", error.Message());
-    return Board::ClanException;
-}
 
 static void Show(Board board, const Handler<>& onClosed) {
     UIMessageBoard::Instance().ShowMessage(board, [onClosed] {
         UIMessageBoard::Instance().HidePanel();
         onClosed.SafeInvoke();
     });
+}
+
+/// Of some the player hears nothing: all is as he wanted it.
+static void ShowFailure(const ClanResponseException& error, const Handler<>& onClosed) {
+    AotLog::Warning("The clan service refuses something: {Reason}", error.Message());
+    const auto reason = base::TryParseEnum<Failure>(base::Trim(base::Replace(error.Message(), "\"", "")));
+    if (!reason) return Show(Board::ClanException, onClosed);
+    for (const auto& row : Failures)
+        if (row.Reason == *reason) Show(row.Shown, onClosed);
 }
 
 static void ShowMistakes(const ClanValidationException& error) {
@@ -84,14 +81,11 @@ Task<bool> ClanUtils::HandleClanRequest(Task<> request, Handler<> onClosed) {
     } catch (const ClanValidationException& error) {
         ShowMistakes(error);
     } catch (const ClanResponseException& error) {
-        Show(BoardOf(error), onClosed);
+        ShowFailure(error, onClosed);
     } catch (const ClanException& error) {
         const auto* row = std::ranges::find_if(Refusals, [&](const auto& refusal) { return refusal.Is(error); });
         if (row == std::end(Refusals)) throw;
         Show(row->Shown, onClosed);
-    } catch (const ResponseCodeException&) {
-        AotLog::Error(std::current_exception(), "The clan service refuses something for a reason that nobody knows.");
-        Show(Board::ClanException, onClosed);
     }
     co_return false;
 }
@@ -99,6 +93,8 @@ Task<bool> ClanUtils::HandleClanRequest(Task<> request, Handler<> onClosed) {
 Task<bool> ClanUtils::TryClanRequest(Task<> request, Handler<> onClosed) {
     try {
         co_return co_await HandleClanRequest(std::move(request), onClosed);
+    } catch (const ResponseCodeException&) {
+        AotLog::Error(std::current_exception(), "The clan service refuses something for a reason that nobody knows.");
     } catch (...) {
         if (ZR_Client::IsRequestFailure(std::current_exception())) co_return false;
         AotLog::Error(std::current_exception(), "A question to the clan service has failed.");

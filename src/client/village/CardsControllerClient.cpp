@@ -49,7 +49,7 @@ void CardsControllerClient::OnAddCardToPlayer(const base::Ref<CmdAddCardToPlayer
 }
 
 void CardsControllerClient::OnApplyCardAnswer(const base::Ref<CmdApplyCardAnswerDesc>& answer) {
-    m_inUse.erase(answer->CardID);
+    InUse.End(answer->CardID);
     const CardDesc* card = PlayerCards().Find(answer->CardID);
     if (!card || answer->Error != ApplyCardError::NoError)
         return AotLog::Error("OnApplyCardAnswer error {Answer}", answer->ToString());

@@ -31,11 +31,18 @@ public:
     /// Other cards at once, for what the host says. They come with his next message.
     Duskel::Async::Task<> Refresh(base::CancellationToken token);
 
-    /// False while the host is asked about it already: nobody uses a card twice.
-    bool BeginToUse(int32_t card) { return m_inUse.insert(card).second; }
-    /// The same for one that the host has for sale: it may be the last.
-    bool BeginToBuy(int32_t storeCard) { return m_inPurchase.insert(storeCard).second; }
-    void EndPurchase(int32_t storeCard) { m_inPurchase.erase(storeCard); }
+    /// Cards about which the host is asked, until he has answered.
+    class Asked {
+    public:
+        /// False while he is asked about it already.
+        bool Begin(int32_t card) { return m_cards.insert(card).second; }
+        void End(int32_t card) { m_cards.erase(card); }
+
+    private:
+        std::set<int32_t> m_cards;
+    };
+    Asked InUse, InPurchase; ///< nobody uses a card twice, and one for sale may be the last
+
     void ApplyCard(CardDesc card, const CardBonusData* bonus, const CardDataForApply* choice) override;
 
 private:
@@ -44,6 +51,5 @@ private:
     void OnApplyCardAnswer(const base::Ref<ZR_MultiplayerCore::CmdApplyCardAnswerDesc>& answer);
     VillageSessionClient& Client() const;
 
-    std::set<int32_t> m_inUse, m_inPurchase; // until the host has answered
     Subscriptions m_subscriptions;
 };

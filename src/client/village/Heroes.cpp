@@ -146,14 +146,14 @@ void VillageSessionClient::OnPlayerEquipmentItemCreatedInSmithy(
 // ---- Cards
 
 void VillageSessionClient::BuyCard(int32_t storeCardID, CardCostType costMode) {
-    if (!CardsController().BeginToBuy(storeCardID)) return;
+    if (!CardsController().InPurchase.Begin(storeCardID)) return;
     TellAndWait<CmdBuyCardDesc>(Waiting::Usual, [&](auto& message) {
         message.StoreCardID = storeCardID;
         message.CostMode = costMode;
     });
 }
 void VillageSessionClient::ApplyCard(const CardDesc& card, Ref<CardDataForApply> choice) {
-    if (!CardsController().BeginToUse(card.Card->ID)) return;
+    if (!CardsController().InUse.Begin(card.Card->ID)) return;
     TellAndWait<CmdApplyCardDesc>(Waiting::Usual, [&](auto& message) {
         message.CardID = card.Card->ID;
         message.SetCardType(card.Type());

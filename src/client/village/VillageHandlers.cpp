@@ -223,7 +223,7 @@ struct CmdApplyCardAnswerClient : CmdApplyCardAnswer {
 struct CmdBuyCardAnswerClient : CmdBuyCardAnswer {
     void Execute() override {
         UIManager::UnblockUI();
-        PlayersCards().EndPurchase(Desc->StoreCardID);
+        PlayersCards().InPurchase.End(Desc->StoreCardID);
         if (Desc->Answer != CardBoughtResultType::Allowed) return;
         PlayersCards().BuyCard(Desc->StoreCardID, Desc->CardDesc, Desc->CostMode);
         CmdBuyCardAnswer::Execute();

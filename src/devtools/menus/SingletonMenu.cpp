@@ -13,8 +13,9 @@ static void FreeService(const StaticService& service) {
     Logger::LogWarning(Layer, "Free " + std::string(service.ClassName));
     try {
         service.Free();
-    } catch (const std::exception& error) {
-        Logger::LogError(Layer, std::string("Singleton DeInit ") + service.ClassName + " Exception " + error.what());
+    } catch (...) {
+        Logger::LogError(Layer, std::string("Singleton DeInit ") + service.ClassName + " Exception " +
+                                    base::ErrorText(std::current_exception()));
     }
 }
 

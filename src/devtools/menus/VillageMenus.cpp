@@ -11,8 +11,8 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/ClientWorkflow.h"
-#include "devtools/menus/ZRDebugMenu.h"
 #include "core/serialization/JsonSerializer.h"
+#include "devtools/menus/ZRDebugMenu.h"
 #include "engine/device/Folders.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/metagame/BattleResults.h"
@@ -47,12 +47,12 @@ void ZRDebugMenu::AddVillageMenu(Menu& parent) {
     AddBattleGroupMenu(menu);
     AddBattleHostPingsMenu(menu);
     AddBattleStartMenu(menu);
-    AddReplaysMenu(menu);
     menu.AddMenu("Cheats in Village");
     AddComicsMenu(menu);
     menu.Add("Lock Finish Tutorial Screen!", [] { ITutorialManager::DebugLockFinishScreen = true; });
     AddSocialMenu(menu);
     AddVillageUIVillageFrontendMenu(menu);
+    AddReplaysMenu(menu);
 }
 
 void ZRDebugMenu::AddCharactersMenu(Menu& parent) {
@@ -203,7 +203,9 @@ void ZRDebugMenu::AddBattleStartMenu(Menu& parent) {
         if (Village().Arsenal().DrakkarCharactersCount() <
             ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->MinCharactersCountToFire)
             return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
-        AotLog::Warning("No server starts battles without its lobby.");
+        const auto& servers = MultiPlayerManager::Instance();
+        if (servers.HostConnection() && servers.LobbyServerAvailable && !IsSearchOrBattle())
+            MainManager::Instance()->Workflow().StartBattleWithoutLobby();
     });
     for (const ArenaType arena : base::EnumValues<ArenaType>())
         menu.Add(

@@ -1,6 +1,7 @@
 #include "protocol/battle/ArenaCommands.h"
 
 #include "base/DescribeWire.h"
+#include "base/WireType.h"
 
 namespace ZR_MultiplayerCore {
 
@@ -21,6 +22,7 @@ void CmdCreateInteractiveDesc::ReadFrom(base::BinaryReader& reader) {
     m_receivedType = type;
     RespawnData = m_received;
     RespawnData->ReadFrom(reader);
+    base::wire::RequireType(type, RespawnData->InteractiveType);
 }
 void CmdCreateInteractiveDesc::Clear() {
     RespawnData = m_received;

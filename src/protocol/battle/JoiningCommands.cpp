@@ -1,6 +1,7 @@
 #include "protocol/battle/JoiningCommands.h"
 
 #include "base/DescribeWire.h"
+#include "base/WireType.h"
 #include "game/effects/CharacterEffectManager.h"
 #include "protocol/battle/KeysAs.h"
 
@@ -19,8 +20,10 @@ void InteractivObjectsInfo::WriteTo(base::BinaryWriter& writer) const {
 }
 void InteractivObjectsInfo::ReadFrom(base::BinaryReader& reader) {
     reader.Read(Infos, [&reader] {
-        auto info = InteractiveFactory::CreateObjectInfo(static_cast<InteractiveType>(reader.Read<uint8_t>()));
+        const auto type = static_cast<InteractiveType>(reader.Read<uint8_t>());
+        auto info = InteractiveFactory::CreateObjectInfo(type);
         info->ReadFrom(reader);
+        base::wire::RequireType(type, info->Type);
         return info;
     });
 }
@@ -42,6 +45,7 @@ struct CharacterEffectListForm {
             auto effect = CharacterEffectManager::CreateSyncData(type);
             effect->EffectType = type;
             effect->ReadFrom(reader);
+            base::wire::RequireType(type, effect->EffectType);
             return effect;
         });
     }

@@ -14,9 +14,12 @@ bool HasBonus(CardType type) { return type != CardType::None && type != CardType
 /// The player chooses something.
 bool HasChoice(CardType type) { return type != CardType::None && GetCategory(type) == CardCategory::Action; }
 
-template <class T> void WriteData(base::BinaryWriter& writer, const base::Ref<T>& data, bool hasData) {
-    writer.Write(hasData && data);
-    if (hasData && data) data->WriteTo(writer);
+/// `has` throws for an unknown type, which has no data.
+template <class T>
+void WriteData(base::BinaryWriter& writer, const base::Ref<T>& data, CardType type, bool (*has)(CardType)) {
+    const bool follows = data && has(type);
+    writer.Write(follows);
+    if (follows) data->WriteTo(writer);
 }
 /// `create` throws for a card that has no such data.
 template <class T>
@@ -35,7 +38,7 @@ void CmdApplyCardDesc::SetCardType(::CardType type) {
 void CmdApplyCardDesc::WriteTo(base::BinaryWriter& writer) const {
     writer.Write(CardID);
     writer.Write(static_cast<int32_t>(m_cardType));
-    WriteData(writer, DataForApply, HasChoice(m_cardType));
+    WriteData(writer, DataForApply, m_cardType, HasChoice);
 }
 void CmdApplyCardDesc::ReadFrom(base::BinaryReader& reader) {
     reader.Read(CardID);
@@ -53,8 +56,8 @@ void CmdApplyCardAnswerDesc::WriteTo(base::BinaryWriter& writer) const {
     writer.Write(CardID);
     writer.Write(static_cast<int32_t>(m_cardType));
     writer.Write(static_cast<int32_t>(Error));
-    WriteData(writer, BonusData, HasBonus(m_cardType));
-    WriteData(writer, DataForApply, HasChoice(m_cardType));
+    WriteData(writer, BonusData, m_cardType, HasBonus);
+    WriteData(writer, DataForApply, m_cardType, HasChoice);
 }
 void CmdApplyCardAnswerDesc::ReadFrom(base::BinaryReader& reader) {
     reader.Read(CardID);

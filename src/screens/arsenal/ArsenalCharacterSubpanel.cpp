@@ -97,6 +97,7 @@ void ArsenalCharacterSubpanel::FollowVillage() {
     m_whileShown.Add(Wardrobe().EventItemEquipped, refresh);
     m_whileShown.Add(Wardrobe().EventItemUnequipped, refresh);
     m_whileShown.Add(Village().EventGoldChanged, refresh);
+    m_whileShown.Add(Village().PersonalOffersController->EventOfferViewed, refresh);
     m_whileShown.Add(Village().PersonalOffersController->EventOfferDeregistered, refresh);
     m_whileShown.Add(arsenal.EventCharacterValorChanged, refresh);
     m_whileShown.Add(arsenal.EventCharacterResetProgress, refresh);

@@ -142,6 +142,8 @@ void PromotionScrollItem::SetNews(const News& news) {
         const auto buildings = base::EnumValues<VillageBuildingType>();
         return std::ranges::any_of(buildings, [this](auto building) { return base::EnumText(building) == m_value; });
     };
+    if (buttons && base::EnumName(buttons->Type).empty())
+        BX::Core::Engine::Assert::Throw("Unknown news content type " + base::EnumText(buttons->Type));
     const bool isLink = m_value.starts_with("https://") || m_value.starts_with("http://");
     const bool canMove = buttons && buttons->Type == Buttons::ActionType::Move && isBuilding();
     m_moveButton->GetObject().SetActive(canMove);

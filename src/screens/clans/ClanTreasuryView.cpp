@@ -148,6 +148,10 @@ void DistributeClanGoldMessageBoard::DistributeGold(int32_t amount, const Row* h
         } else if (++passed == receivers) {
             _lastDistributionIncrements.clear();
             passed = i = 0;
+            const int32_t rounds = (left - 1) / receivers; // whole ones, at once
+            for (int32_t each = 0; each < count; ++each)
+                if (receives(each)) shares[each] += rounds;
+            left -= rounds * receivers;
         }
     }
     for (int32_t i = 0; i < count; ++i)

@@ -33,8 +33,10 @@ void Hall::OnInit() {
     UITabBehaviour::OnInit();
     for (const auto& champions : m_champions)
         m_subscriptions.Add(champions->EventToggle, Method<&Hall::OnSelected>(this));
-    m_subscriptions.Add(m_seasonTimer->EventTimerFinished,
-                        [this] { ShowSeason(ChallengeSeasonUtils::GetCurrentSeason(GameTime())); });
+    m_subscriptions.Add(m_seasonTimer->EventTimerFinished, [this] { // it runs on behind the last champions
+        if (m_icons && m_shownChampions == ChallengeChampionsType::Season)
+            ShowSeason(ChallengeSeasonUtils::GetCurrentSeason(GameTime()));
+    });
     m_subscriptions.Add(m_findMeButton->EventClick, Method<&Hall::OnFindMeButtonClick>(this));
     m_subscriptions.Add(m_backOnTopButton->EventClick, Method<&Hall::OnBackToTopButtonClick>(this));
     m_subscriptions.Add(m_prevButton->EventClick, Method<&Hall::OnPrevButtonClick>(this));

@@ -4,6 +4,7 @@
 #include "base/Describe.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
+#include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/panels/PanelExtentions.h"
 
@@ -37,4 +38,9 @@ void BattleHistoryPanel::UpdateInfo(const ZR_Core::ExtendedPlayerInfo& player,
     _playerIdText->SetText(base::Format("{0} {1}", StringExt::Translate("lbl_player_id"), player.AccountId));
     _battleHistoryBehaviour->LoadReplays(player.AccountId, battles);
 }
-void BattleHistoryPanel::OnBackButtonClick() { SubpanelsContainer::Current()->Back(); }
+void BattleHistoryPanel::OnBackButtonClick() {
+    SubpanelsContainer::Current()->BackToFirstPanel([](const engine::Handle<::Panel>& first) {
+        if (auto* const chats = dynamic_cast<ICommunicationsPanel*>(first.Get()))
+            chats->OpenChatSubpanel(ChatChannelType::Undefined);
+    });
+}

@@ -3,6 +3,7 @@
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "base/Text.h"
+#include "client/ITutorialFlow.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
@@ -58,7 +59,8 @@ template <class Card> engine::Handle<Card> ArenaSelector::AddCard(const base::Re
 }
 
 void ArenaSelector::OnShow() {
-    if (_tutorialArrowDummy->IsActive()) return; // he is led elsewhere
+    if (_tutorialArrowDummy->IsActive() || Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying))
+        return; // he is led elsewhere
     for (const auto& card : m_single) {
         const ArenaType arena = card->ArenaType();
         if (ZR::MetagameService::Order(arena) == 1 || IsDevelopmentOnly(arena) ||

@@ -26,7 +26,7 @@ DESCRIBE(BattleTypeDummy, _type, _dummy, _isCanPlayerChoose)
 DESCRIBE(BattleSettingsPanel, Base<ZRPanel>, _normalTab, _raidTab, _weeklyTab, _ratedTab, _trainingTab,
          _raidSettingsView, _weeklySettingsView, _arenaSelector, _battleCommonElements, _ratingBattleWarningDummy,
          _trainingBattleWarningDummy, _lockReasonDummy, _lockReason, _serverSelectionDummy,
-         OPERATION(OnCloseButtonClick), OPERATION(OnServerSelectButtonClick))
+         OPERATION(OnBattleButtonClick), OPERATION(OnCloseButtonClick), OPERATION(OnServerSelectButtonClick))
 
 DESCRIBE(BattleSettingsGamepad, Base<GamepadPanelBehaviour>, m_arenas)
 
@@ -255,6 +255,9 @@ void BattleSettingsPanel::StartBattle() {
 
 // ---- Buttons
 
+void BattleSettingsPanel::OnBattleButtonClick() {
+    ForceSelectBattleMode(HasGroup() ? PlayersVillage().BattleGroup.BattleMode : BattleMode::RealtimeMultiplayer);
+}
 void BattleSettingsPanel::OnCloseButtonClick() { SubpanelsContainer::Current()->HidePanel(); }
 void BattleSettingsPanel::OnServerSelectButtonClick() {
     SubpanelsContainer::Current()->ShowPanel(PanelType::RegionSelectionPanel);

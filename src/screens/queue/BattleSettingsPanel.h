@@ -44,6 +44,8 @@ public:
     void ForceSelectBattleMode(BattleMode mode) override;
     void ForceSelectRaid() { _raidTab->Toggle(true); }
 
+    /// From the page of raids on to the arenas.
+    void OnBattleButtonClick();
     void OnCloseButtonClick();
     void OnServerSelectButtonClick();
     RECORD(BattleSettingsPanel)

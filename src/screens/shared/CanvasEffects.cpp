@@ -6,12 +6,12 @@
 namespace ZR_Client::UI::Village {
 
 DESCRIBE(EffectOnCanvas, SortingLayerName, OrderInLayer, Color, SizeMultiplier)
-DESCRIBE(WidgetEffect, m_effectName, m_look)
+DESCRIBE(WidgetEffect, m_effectName, m_look, m_sound)
 DESCRIBE(EffectBehaviour, Base<engine::Component>, _effectTag, _look, OPERATION(PlayEffect))
 DESCRIBE(PlayParticleEffectBehaviour, Base<UIBehaviourBase>, m_playEffectPoint, m_selectable, m_look,
          m_onDownEffectName, m_onClickEffectName, m_onReleaseEffectName, m_onGamepadSelectedEffectName,
          OPERATION(PlayOnDownEffect), OPERATION(PlayOnClickEffect), OPERATION(PlayOnReleaseEffect))
-DESCRIBE(DestroyEffect, Base<UIBehaviourBase>, m_effect, m_sound)
+DESCRIBE(DestroyEffect, Base<UIBehaviourBase>, m_effect)
 
 EffectManager::Reference EffectOnCanvas::Play(const std::string& name, const engine::Handle<engine::SceneObject>& place,
                                               EffectManager::Reference playing) const {
@@ -36,6 +36,7 @@ void EffectOnCanvas::ApplyTo(engine::ParticleSystem& particles, const engine::Pa
 }
 
 void WidgetEffect::Play(const engine::Handle<engine::SceneObject>& place) {
+    m_sound.TryPlay(place);
     if (EffectManager::Inited()) m_playing = m_look.Play(m_effectName, place, std::move(m_playing));
 }
 
@@ -76,7 +77,6 @@ void DestroyEffect::Play(const engine::SceneObject& thing, std::function<void()>
     Finish();
     m_then = std::move(then);
     m_block.emplace();
-    m_sound.TryPlay(*this);
     GetObject().SetPosition(thing.Position());
     m_effect.Play(GetObject());
 }

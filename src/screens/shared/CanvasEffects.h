@@ -22,7 +22,7 @@ struct EffectOnCanvas {
     void ApplyTo(engine::ParticleSystem& particles, const engine::ParticleSystem& original) const;
 };
 
-/// An effect that designers have chosen for a widget.
+/// An effect that designers have chosen for a widget, and its sound.
 class WidgetEffect {
 public:
     /// It begins anew when it is still there.
@@ -34,6 +34,7 @@ public:
 private:
     std::string m_effectName;
     EffectOnCanvas m_look;
+    SoundItem m_sound;
 
     EffectManager::Reference m_playing;
 };
@@ -88,7 +89,6 @@ public:
 
 private:
     WidgetEffect m_effect;
-    SoundItem m_sound;
 
     std::function<void()> m_then; // none: nothing goes
     std::optional<UIBlock> m_block;

@@ -29,10 +29,10 @@ using ContextMenu::ContextButtonSettings;
 
 DESCRIBE(EquipmentCraftSubpanel, Base<VillageBuildingSubpanel>, m_view, m_effect, m_dependsOnLabel, m_qualityGlow,
          m_qualityEffect, m_mainSlot, m_secondSlot, m_thirdSlot, m_discountDummy, m_discountCost, m_oldCost,
-         m_buttonsDummy, m_startCraftCost, m_timeToCraft, m_notice, m_processDummy, m_waitingForSlotsDummy, m_timer,
-         m_progressBar, m_contextMenuOpener, _startProcessSound, OPERATION(OnCraftActiveClick),
-         OPERATION(OnCancelButtonClick), OPERATION(OnDestroyItem), OPERATION(OnCancelDiscountButtonClick),
-         OPERATION(ShowSmithSchemesSubpanel))
+         m_buttonsDummy, m_backButton, m_startCraftCost, m_timeToCraft, m_notice, m_processDummy,
+         m_waitingForSlotsDummy, m_timer, m_progressBar, m_contextMenuOpener, _startProcessSound,
+         OPERATION(OnCraftActiveClick), OPERATION(OnCancelButtonClick), OPERATION(OnDestroyItem),
+         OPERATION(OnCancelDiscountButtonClick), OPERATION(ShowSmithSchemesSubpanel))
 
 static ::Smithy& Smiths() { return ::Village().Smithy(); }
 static void Tell(UIMessageBoardType board) { UIMessageBoard::Instance().ShowMessage(board); }
@@ -174,6 +174,7 @@ void EquipmentCraftSubpanel::ShowNotices() {
     m_notice->SetText(notice);
     m_notice->GetObject().SetActive(!m_process && !notice.empty());
     m_buttonsDummy->SetActive(!m_process && notice.empty());
+    m_backButton->SetActive(!m_process);
     m_processDummy->SetActive(m_process && m_process->IsRunning());
     m_waitingForSlotsDummy->SetActive(m_process && !m_process->IsRunning());
     m_startCraftCost->SetInfo(Balance().GetCraftingCost(m_recipe, m_reforged != nullptr), ResourceType::Silver, true);

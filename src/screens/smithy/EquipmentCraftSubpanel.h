@@ -78,7 +78,7 @@ private:
     engine::Handle<engine::SceneObject> m_discountDummy; // a card is used
     engine::Handle<ZRText> m_discountCost, m_oldCost;
     // Before it is begun.
-    engine::Handle<engine::SceneObject> m_buttonsDummy;
+    engine::Handle<engine::SceneObject> m_buttonsDummy, m_backButton; // the second leads to other recipes
     engine::Handle<PriceBehaviour> m_startCraftCost;
     engine::Handle<ZRText> m_timeToCraft, m_notice; // why it can't be begun now
     // While a smith works on it, and while it waits for room.

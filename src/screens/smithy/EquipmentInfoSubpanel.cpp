@@ -92,7 +92,11 @@ engine::Handle<IArsenalCharacterSubpanel> EquipmentInfoSubpanel::Hero() const {
     return hero && HasAnyFlag(hero->OpenSource(), OpenSourceType::Arsenal) ? hero : nullptr;
 }
 
-bool EquipmentInfoSubpanel::IsWorn() const { return Store().IsItemEquipped(m_item->DBID); }
+/// Another hero may stand beside the one who does.
+bool EquipmentInfoSubpanel::IsWornBy(const engine::Handle<IArsenalCharacterSubpanel>& hero) const {
+    const auto* const worn = hero ? Store().Equipment().Find(hero->CharacterInfo().Character->DBID) : nullptr;
+    return worn && worn->GetEquipmentItemsIDs().Contains(m_item->DBID);
+}
 
 void EquipmentInfoSubpanel::OnOtherSubpanelShown(Subpanel& other) {
     VillageBuildingSubpanel::OnOtherSubpanelShown(other);
@@ -102,8 +106,8 @@ void EquipmentInfoSubpanel::OnOtherSubpanelShown(Subpanel& other) {
 void EquipmentInfoSubpanel::UpdateButtons() {
     const auto hero = m_isOtherPlayer ? nullptr : Hero();
     const bool isHeroOfOthers = engine::As<IArsenalCharacterSubpanel>(OtherSubpanel()) && !Hero();
-    m_unequipButton->SetActive(hero && IsWorn());
-    m_equipButtons->Show(IsWorn() ? nullptr : m_item, hero);
+    m_unequipButton->SetActive(IsWornBy(hero));
+    m_equipButtons->Show(Store().IsItemEquipped(m_item->DBID) ? nullptr : m_item, hero);
     m_destroyButton->SetActive(!m_isOtherPlayer && !isHeroOfOthers);
 }
 
@@ -114,12 +118,11 @@ void EquipmentInfoSubpanel::EquipItem(const engine::Handle<IReplaceableTarget>& 
 /// The hero's own things come back on, and the item into the store.
 void EquipmentInfoSubpanel::OnUnequipItem() {
     const auto hero = Hero();
-    if (!hero || !IsWorn()) return;
+    if (!IsWornBy(hero)) return;
     if (!Store().HasAvailableSlot())
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ClearEquipmentSlot);
-    for (const auto& [id, equipment] : Store().Equipment())
-        if (equipment.GetEquipmentItemsIDs().Contains(m_item->DBID))
-            return hero->SetDefaultItem(equipment.GetItemSlot(m_item->DBID));
+    const auto& worn = Store().GetCharacterEquipment(hero->CharacterInfo().Character->DBID);
+    hero->SetDefaultItem(worn.GetItemSlot(m_item->DBID));
 }
 
 // ---- Buying

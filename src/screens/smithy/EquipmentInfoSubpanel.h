@@ -37,7 +37,7 @@ private:
     void OnOtherSubpanelShown(Subpanel& other) override;
     /// None unless he is one of those who can change their equipment.
     engine::Handle<IArsenalCharacterSubpanel> Hero() const;
-    bool IsWorn() const;
+    bool IsWornBy(const engine::Handle<IArsenalCharacterSubpanel>& hero) const;
 
     void UpdateEquipmentItem();
     void UpdateButtons();

@@ -200,17 +200,23 @@ void Board::ShowPrice(const ShownCard& card) {
     m_silverPrice->SetInfo(offer.SilverCost(), ResourceType::Silver, true);
 }
 
+/// The village puts it away a little later.
+static bool IsOver(const ZR_Core::CardFastExpirience& card) { return card.FinishTime <= GameTime(); }
+
 base::Ref<ZR_Core::CardFastExpirience> Board::ActiveCard() const {
     const int32_t hero = m_settings.CharacterDBID;
     if (m_settings.State == State::CardStoreInfo || m_currentCard.SettingsID == 0) return nullptr;
-    return hero == 0 ? PlayersCards().TryGetActiveCardByType(m_currentCard.SettingsID, m_currentCard.Quality)
-                     : PlayersCards().TryGetActiveCardByType(m_currentCard.SettingsID, m_currentCard.Quality, hero);
+    const auto card =
+        hero == 0 ? PlayersCards().TryGetActiveCardByType(m_currentCard.SettingsID, m_currentCard.Quality)
+                  : PlayersCards().TryGetActiveCardByType(m_currentCard.SettingsID, m_currentCard.Quality, hero);
+    return card && !IsOver(*card) ? card : nullptr;
 }
 
 const ZR_Core::CardFastExpirience* Board::BestOfHero() const {
     const ZR_Core::CardFastExpirience* best = nullptr;
     for (const auto& [id, card] : PlayersCards().ActiveCards())
-        if (card->ApplyData.CharacterDBID == m_settings.CharacterDBID && (!best || card->Quality > best->Quality))
+        if (card->ApplyData.CharacterDBID == m_settings.CharacterDBID && !IsOver(*card) &&
+            (!best || card->Quality > best->Quality))
             best = card.Get();
     return best;
 }
@@ -259,12 +265,14 @@ std::string Board::GetHint() const {
     }
 }
 
+/// Its end leads here again.
 void Board::ShowTimer() {
     const auto active = ActiveCard();
+    const base::DateTime next = PlayersCards().NextUpdateCardsStoreTime();
+    const bool isAwaited = active || (m_isSoldOut && next > GameTime());
     m_activateDummy->SetActive(active && !m_isUsed);
-    m_timer->GetObject().SetActive((active || m_isSoldOut) && !m_isUsed);
-    if (active || m_isSoldOut)
-        m_timer->SetFinishTime(active ? active->FinishTime : PlayersCards().NextUpdateCardsStoreTime());
+    m_timer->GetObject().SetActive(isAwaited && !m_isUsed);
+    if (isAwaited) m_timer->SetFinishTime(active ? active->FinishTime : next);
 }
 
 void Board::UpdateButtons() {

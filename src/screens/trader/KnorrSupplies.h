@@ -36,6 +36,7 @@ public:
     void ResetSelection() override;
     /// The runes fit what was chosen in the other half.
     void SetSecondSelected();
+    void SetDesaturated(int32_t allowedRunes) const { m_runes->SetDesaturated(allowedRunes); }
     /// Materials of that type fit it.
     void SetMaterialsTab(ZR_Core::MaterialType type);
     /// Of the one that is chosen, which then no longer is. There must be one.

@@ -1,6 +1,7 @@
 #include "screens/trader/Runes.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
@@ -33,7 +34,8 @@ void RuneScrollItem::SetRune(const base::Ref<::Rune>& rune) {
 }
 
 void RuneScrollItem::Refresh() {
-    m_view->Show(RewardLook::Of(m_rune->Desc()));
+    m_view->Show(
+        RewardLook::Of(m_rune->Desc(), StringExt::SetMessageArgs(StringExt::Translate("lbl_count"), m_rune->Count())));
     ShowState();
 }
 

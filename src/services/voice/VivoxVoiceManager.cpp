@@ -14,6 +14,10 @@ using Duskel::Async::Task;
 
 DESCRIBE(VivoxVoiceManager, Base<engine::Component>, _server)
 
+static void LogError(const std::string& what) {
+    AotLog::Error("{Sender}{Error}", "<color=green>VivoxVoice: </color>: ", what);
+}
+
 // ---- Devices
 
 float VoiceDeviceList::Volume() const {
@@ -73,7 +77,7 @@ void VivoxVoiceManager::Login(const std::string& /*id*/, const std::string& toke
                                   [this] {
                                       const bool wasIn = m_state == State::LoggedIn;
                                       EndLogin();
-                                      if (!wasIn) AotLog::Error("The login for voices has failed.");
+                                      if (!wasIn) LogError("Login failed: the relay has ended the line.");
                                       OnUserLoggedOutEvent.SafeInvoke();
                                   },
                               .OnVoice = [mixer = m_mixer](VoicePacket packet) { mixer->Put(std::move(packet)); }});
@@ -119,7 +123,7 @@ bool VivoxVoiceManager::IsConnectedToChannel(const std::string& channelName) con
 
 void VivoxVoiceManager::JoinChannel(const std::string& channelName, const std::string& token,
                                     VoiceChannelType channelType, bool switchTransmission) {
-    if (m_state != State::LoggedIn) return AotLog::Error("Cannot join a channel when not logged in.");
+    if (m_state != State::LoggedIn) return LogError("Cannot join a channel when not logged in.");
     if (Find(channelName)) return;
     const auto channel = base::Make<Channel>();
     channel->Name = channelName;
@@ -180,7 +184,7 @@ void VivoxVoiceManager::OnNote(const VoiceNote& note) {
     if (note.What == Added) Add(*channel, note);
     if (note.What == Removed) Remove(*channel, note.Speaker);
     if (note.What != Refused) return;
-    AotLog::Error("Could not connect to voice channel: {Reason}", note.Text);
+    LogError("Could not connect to voice channel: " + note.Text);
     RemoveChannel(channel);
 }
 

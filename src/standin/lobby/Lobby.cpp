@@ -21,6 +21,7 @@ namespace StandIn {
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 using base::Ref;
+using ZR_Core::IsBotAccount;
 using ZR_Core::QueueClient;
 using ZR_Core::TrophiesCalculator;
 using ZR_Core::Managers::BalanceManager;
@@ -257,7 +258,7 @@ std::vector<Party> Lobby::Waiting() {
             party.Players = {members.begin(), members.end()};
             const auto isHere = [&](int32_t member) {
                 const auto found = m_players.find(member);
-                return found != m_players.end() && found->second.Since;
+                return IsBotAccount(member) || (found != m_players.end() && found->second.Since);
             };
             if (!std::ranges::all_of(party.Players, isHere)) {
                 if (party.Waited.TotalSeconds() < Rules().DisconnectedLobbyPlayerWaitTime) continue;
@@ -267,7 +268,7 @@ std::vector<Party> Lobby::Waiting() {
                 StopGroup(account, GroupState::SomeoneConnectTimeout, {});
                 continue;
             }
-            if (party.Players.front() != account) continue; // he speaks for all
+            if (*std::ranges::find_if_not(party.Players, IsBotAccount) != account) continue; // he speaks for all
         }
         parties.push_back(std::move(party));
     }
@@ -312,12 +313,13 @@ Lobby::QueueClient Lobby::ClientFor(int32_t account) const {
 }
 
 /// One of the region's people who are awake and not in these teams, with about as many trophies as the best of the
-/// players. He looks about as good as that one. Only when all of them fight, there is a stranger.
-QueueClient Lobby::NewBot(const QueueTeams& teams, const QueueClient& best) const {
+/// players, or a certain one. He looks about as good as the best. Only when all of them fight, there is a stranger.
+QueueClient Lobby::NewBot(const QueueTeams& teams, const QueueClient& best, std::optional<int32_t> chosen) const {
     constexpr size_t Peers = 6;
     const int32_t trophies = best.PlayerDesc->LeagueDesc.Trophies;
     std::vector<PlayerCard> people = m_realm->Players->Bots();
     std::erase_if(people, [&](const PlayerCard& person) {
+        if (chosen) return person.AccountId != *chosen;
         const auto isHe = [&](const QueueClient& known) { return known.PlayerDesc->AccountID == person.AccountId; };
         return !person.IsOnline || teams.Exists([&](const auto& team) { return team.Exists(isHe); });
     });
@@ -343,14 +345,20 @@ void Lobby::Gather(const Matchup& matchup) {
     for (const auto& side : matchup.Teams) {
         auto& team = round->Teams.Add({});
         for (const int32_t account : side) {
+            if (IsBotAccount(account)) continue;
             const QueueClient& client = team.Add(ClientFor(account));
             if (client.Metascore > best.Metascore) best = client;
             m_players[account].Since.reset();
             m_players[account].Chosen = round;
         }
     }
+    for (int32_t side = 0; side < 2; ++side) { // those whom players have brought along
+        for (const int32_t account : matchup.Teams[side])
+            if (IsBotAccount(account)) round->Teams[side].Add(NewBot(round->Teams, best, account));
+        std::erase_if(round->Battle.Teams[side], IsBotAccount);
+    }
     for (auto& team : round->Teams)
-        while (team.Count() < PlacesIn(matchup.Arena, matchup.Rules)) team.Add(NewBot(round->Teams, best));
+        while (team.Count() < PlacesIn(matchup.Arena, matchup.Rules)) team.Add(NewBot(round->Teams, best, {}));
     const auto people = round->People();
     if (people.size() > 1) round->Unready = {people.begin(), people.end()}; // bots don't mind to wait
     round->Until = Now() + std::chrono::seconds(Rules().BattlePrepareTime);

@@ -55,7 +55,8 @@ private:
     // A battle, from its teams to its host.
     void Gather(const Matchup& matchup);
     QueueClient ClientFor(int32_t account) const;
-    QueueClient NewBot(const ZR_MultiplayerCore::QueueTeams& teams, const QueueClient& best) const;
+    QueueClient NewBot(const ZR_MultiplayerCore::QueueTeams& teams, const QueueClient& best,
+                       std::optional<int32_t> chosen) const;
     void GoOn(const base::Ref<Round>& round);
     void Begin(Round& round);
     void NoteFighters(const Round& round) const;

@@ -7,6 +7,8 @@
 
 namespace StandIn {
 
+using ZR_Core::IsBotAccount;
+
 DESCRIBE(BattleGroup, Desc, Invited)
 
 std::optional<BattleGroup> BattleGroups::FindOf(int32_t account) const {
@@ -63,7 +65,7 @@ BattleGroups::AcceptResult BattleGroups::CanJoin(int32_t account, int32_t id) co
 BattleGroup BattleGroups::Join(int32_t account, int32_t id) {
     BattleGroup group = *Find(id);
     group.Invited.Remove(account);
-    group.Desc.Players.Add(account, {.AccountID = account});
+    group.Desc.Players.Add(account, {.AccountID = account, .ReadyForBattle = IsBotAccount(account)});
     Put(group);
     return group;
 }
@@ -85,11 +87,13 @@ std::optional<BattleGroup> BattleGroups::Leave(int32_t account) {
     if (!group) return {};
     group->Desc.Players.Remove(account);
     const bool wasReady = group->Desc.ReadyForBattle;
-    if (group->Desc.Players.empty()) {
+    const auto players = group->Desc.Players.Keys().FindAll(std::not_fn(IsBotAccount));
+    if (players.empty()) {
         m_groups.Remove(group->Desc.BattleGroupID);
+        group->Desc.Players.Clear();
         return group;
     }
-    if (group->Desc.AdminPlayerID == account) group->Desc.AdminPlayerID = group->Desc.Players.Keys()[0];
+    if (group->Desc.AdminPlayerID == account) group->Desc.AdminPlayerID = players[0];
     SetGroupReady(*group, !wasReady && AreAllReady(*group)); // they may have waited for him alone
     Put(*group);
     return group;
@@ -97,7 +101,7 @@ std::optional<BattleGroup> BattleGroups::Leave(int32_t account) {
 
 bool BattleGroups::SetLeader(int32_t account, int32_t next) {
     std::optional<BattleGroup> group = FindLedBy(account);
-    if (!group || !group->Desc.Players.ContainsKey(next)) return false;
+    if (!group || !group->Desc.Players.ContainsKey(next) || IsBotAccount(next)) return false;
     group->Desc.AdminPlayerID = next;
     Put(*group);
     return true;
@@ -120,7 +124,7 @@ bool BattleGroups::MayExpel(int32_t account, int32_t member) const {
 std::optional<BattleGroup> BattleGroups::SetReady(int32_t account, bool isReady) {
     std::optional<BattleGroup> group = FindOf(account);
     if (!group) return {};
-    group->Desc.Players[account].ReadyForBattle = isReady;
+    group->Desc.Players[account].ReadyForBattle = isReady || IsBotAccount(account);
     SetGroupReady(*group, AreAllReady(*group));
     Put(*group);
     return group;

@@ -13,6 +13,7 @@ struct BattleGroup {
 };
 
 /// Players who want to fight together. One of them leads the group: the one who has founded it, and after him another.
+/// Bots who come along are always ready, and go with the last player.
 class BattleGroups : public base::Object {
 public:
     using InviteResult = ZR_MultiplayerCore::BattleGroupInviteAnswerType;

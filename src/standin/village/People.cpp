@@ -16,7 +16,7 @@ using namespace ZR_MultiplayerCore;
 using BX::Core::RandomUtils;
 
 DESCRIBE(PeopleTexts::Answer, To, Lines)
-DESCRIBE(PeopleTexts, Talks, Answers, Welcomes, Refusals, Greetings)
+DESCRIBE(PeopleTexts, Talks, Answers, Welcomes, Promises, Refusals, Conditions, Greetings)
 
 People::People(base::Ref<Realm> realm, PeopleLanguages texts) : m_realm(std::move(realm)), m_texts(std::move(texts)) {
     m_subscriptions.Add(m_realm->EventTicked, Method<&People::Live>(this));
@@ -28,6 +28,7 @@ void People::Live() {
         for (const int32_t player : m_realm->Present()) {
             AnswerFriendOf(player);
             AnswerGroupOf(player);
+            LeaveGroupOf(player);
         }
         AnswerClans();
         AnswerChats();
@@ -73,13 +74,45 @@ void People::AnswerGroupOf(int32_t player) {
         if (!ZR_Core::IsBotAccount(bot) ||
             !HasThoughtAbout(base::Format("group {0} {1}", group->Desc.BattleGroupID, bot), Soon))
             continue;
-        m_realm->Groups->RemoveInvitation(bot, group->Desc.BattleGroupID);
-        for (const int32_t member : group->Desc.Players.Keys()) // one of them has invited him
-            m_realm->Tell<CmdRejectBattleGroupInviteDesc>(member, [&](auto& message) { message.AccountId = bot; });
+        const auto friends = m_realm->Friends->Of(bot).Friends.FriendIds;
+        const bool isFriend =
+            group->Desc.Players.Keys().Exists([&](int32_t member) { return friends.Contains(member); });
+        const bool isComing = isFriend && TryJoin(bot, group->Desc.BattleGroupID);
+        if (!isComing) {
+            m_realm->Groups->RemoveInvitation(bot, group->Desc.BattleGroupID);
+            for (const int32_t member : group->Desc.Players.Keys()) // one of them has invited him
+                m_realm->Tell<CmdRejectBattleGroupInviteDesc>(member, [&](auto& message) { message.AccountId = bot; });
+        }
         const std::string name = m_realm->Players->Find(player).value_or(PlayerCard()).Name; // he may go just now
+        const PeopleTexts& texts = TextsFor(player);
         Say(*m_realm->Players->Find(bot), group->Desc.ChannelID,
-            NewLine(group->Desc.ChannelID, TextsFor(player).Refusals, name));
+            NewLine(group->Desc.ChannelID,
+                    isComing   ? texts.Promises
+                    : isFriend ? texts.Refusals
+                               : texts.Conditions,
+                    name));
     }
+}
+
+bool People::TryJoin(int32_t bot, int32_t id) const {
+    if (m_realm->Groups->FindOf(bot) || m_realm->Groups->CanJoin(bot, id) != AcceptInviteAnswerType::Success)
+        return false;
+    const BattleGroup group = m_realm->Groups->Join(bot, id);
+    m_realm->TellReaders(group.Desc.ChannelID, bot);
+    for (const int32_t member : group.Desc.Players.Keys())
+        m_realm->Tell<CmdAcceptInviteInBattleGroupSpecificAccountDesc>(member, [&](auto& message) {
+            message.IniciatorInviteAccountID = group.Desc.AdminPlayerID;
+            message.InvitePlayerDesc = *group.Desc.Players.Find(bot);
+        });
+    return true;
+}
+
+/// Who gets tired does so between two battles.
+void People::LeaveGroupOf(int32_t player) {
+    const auto group = m_realm->Groups->FindOf(player);
+    if (!group || group->Desc.ReadyForBattle) return;
+    for (const int32_t member : group->Desc.Players.Keys())
+        if (ZR_Core::IsBotAccount(member) && !m_realm->Players->Find(member)->IsOnline) m_realm->LeaveGroup(member);
 }
 
 void People::AnswerClans() {

@@ -6,8 +6,9 @@
 namespace StandIn {
 
 /// The region's people: bots who treat players as neighbours do. After a moment they become friends with whoever asks,
-/// let him into the clans that they lead, say why they have no time for his battle group, and answer in the chats that
-/// they read. Now and then they talk to each other, and ask who is new to join in.
+/// let him into the clans that they lead, and answer in the chats that they read. Friends come into his battle group,
+/// and all others say why they have no time for it. Now and then they talk to each other, and ask who is new to join
+/// in.
 class People : public base::Object {
 public:
     People(base::Ref<Realm> realm, PeopleLanguages texts);
@@ -18,6 +19,8 @@ private:
     void Live();
     void AnswerFriendOf(int32_t player);
     void AnswerGroupOf(int32_t player);
+    bool TryJoin(int32_t bot, int32_t group) const;
+    void LeaveGroupOf(int32_t player);
     void AnswerClans();
     void AnswerChats();
     void Talk();

@@ -15,7 +15,8 @@ struct PeopleTexts {
     BXList<BXList<std::string>> Talks; ///< each line is said by another one
     BXList<Answer> Answers;            ///< the first one that fits
     BXList<std::string> Welcomes;      ///< to new members of a clan
-    BXList<std::string> Refusals;      ///< to who wants them in his battle group
+    // To who wants them in his battle group: to a friend, to one when they can't, and to strangers.
+    BXList<std::string> Promises, Refusals, Conditions;
     BXList<std::string> Greetings;     ///< to who has just begun, and hasn't written yet
     RECORD(PeopleTexts)
 };

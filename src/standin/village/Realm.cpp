@@ -529,6 +529,15 @@ void Realm::TellGroupReady(const ZR_Core::BattleGroupDesc& group,
             message.BattleGroupID = group.BattleGroupID;
             message.State = state;
         });
+    using ZR::MetagameService::BattleGroupReadyState;
+    if (state == BattleGroupReadyState::Ready || state == BattleGroupReadyState::StartBattle) return;
+    for (const int32_t bot : group.Players.Keys().FindAll(ZR_Core::IsBotAccount)) // he is ready again at once
+        for (const int32_t member : group.Players.Keys())
+            Tell<CmdReadyForBattleInBattleGroupSpecificAccountDesc>(member, [&](auto& message) {
+                message.AccountID = bot;
+                message.IsReady = ZR::MetagameService::BattleGroupPlayerReadyState::Ready;
+                message.PlayerName = Players->Find(bot).value_or(PlayerCard()).Name;
+            });
 }
 
 bool Realm::DeleteAccount(int32_t account) {

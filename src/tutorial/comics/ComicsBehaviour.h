@@ -31,6 +31,7 @@ protected:
     float LengthOfProgress() const;
 
 private:
+    void OnDeInit() override { m_itemSubscriptions.Clear(); }
     void OnItemStateChanged(::ComicsItem& item, ComicsItemState state);
     void OnTimeInStateChanged(::ComicsItem& item, float time);
     float GetNormalizedBehaviourTime(float timeInState) const;

@@ -1,4 +1,5 @@
 #include "base/Describe.h"
+#include "engine/routine/Time.h"
 #include "engine/ui/Rectangle.h"
 #include "tutorial/steps/Bases.h"
 #include "tutorial/steps/Looks.h"
@@ -41,19 +42,20 @@ private:
             [this](const std::string& key, const KeyWatch::Component&) { m_there.Remove(key); });
     }
     void TickShown() override {
-        const Stop* next = nullptr;
-        for (const Stop& stop : m_way)
-            if (IsThere(stop)) next = &stop;
+        const Stop* const next = NextStop();
         const auto control = next ? ControlOf(next->m_key) : nullptr;
         const auto other = next ? ControlOf(next->m_or) : nullptr;
         if (control != m_next || other != m_other) GoOn(control, other, next);
         if (!m_next) return;
+        for (const auto& shown : {m_next, m_other}) // a screen that comes anew has locked it again
+            if (shown) m_opened.Open(*shown);
         Point();
         if (CursorController::Instance().IsGamepadPresent()) Choose(m_next->GetObject());
     }
     void LetGo() override {
         GoOn(nullptr, nullptr, nullptr);
         m_there.Clear();
+        m_last = nullptr;
     }
 
     /// None that can't be seen.
@@ -66,6 +68,16 @@ private:
     bool IsThere(const Stop& stop) const {
         return ControlOf(stop.m_key) && (stop.m_while.empty() || m_there.ContainsKey(stop.m_while));
     }
+    /// None for a moment when the last one has gone: what follows may still be on its way.
+    const Stop* NextStop() {
+        constexpr float TimeToComeBack = 0.5f; // seconds
+        const Stop* next = nullptr;
+        for (const Stop& stop : m_way)
+            if (IsThere(stop)) next = &stop;
+        m_lostFor = next < m_last ? m_lostFor + engine::Time::FrameTime() : 0;
+        if (next < m_last && m_lostFor < TimeToComeBack) return nullptr;
+        return m_last = next;
+    }
     /// While nothing of his way is to be seen, the last word stays.
     void GoOn(const engine::Handle<Control>& control, const engine::Handle<Control>& other, const Stop* stop) {
         for (const auto& opened : {m_next, m_other})
@@ -74,8 +86,6 @@ private:
         m_other = other;
         m_arrow->SetActive(bool(control));
         if (!control) return;
-        m_opened.Open(*control);
-        if (m_other) m_opened.Open(*m_other);
         m_bubble->SetActive(true);
         m_text->Say(stop->m_mouse, stop->m_touch, stop->m_gamepad);
     }
@@ -109,6 +119,8 @@ private:
     engine::Handle<TextForDevice> m_text;
 
     BXDictionary<std::string, engine::Handle<TutorialClickTarget>> m_there; // by their keys
+    const Stop* m_last = nullptr;
+    float m_lostFor = 0; // seconds
     engine::Handle<Control> m_next, m_other;
     OpenedControls m_opened;
 };

@@ -14,7 +14,7 @@
 DESCRIBE(TextForDevice, Base<engine::Component>, m_mouse, m_touch, m_gamepad)
 DESCRIBE(PointsHere, Base<engine::Component>)
 DESCRIBE(CallsBack, Base<engine::Component>, m_sound)
-DESCRIBE(RestsInLessons, Base<engine::Component>)
+DESCRIBE(RestsInLessons, Base<engine::Component>, m_others)
 
 void TextForDevice::OnEnabled() {
     if (CursorController::Inited())
@@ -64,4 +64,7 @@ void CallsBack::Call() {
     if (const auto words = GetObject().GetBelow<TextForDevice>(); words && words->IsRead()) words->SayNotYet();
 }
 
-void RestsInLessons::OnFrame() { GetObject().Child(0).SetActive(!Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)); }
+void RestsInLessons::OnFrame() {
+    const auto isShown = [](const auto& other) { return other && other->IsActiveInHierarchy(); };
+    GetObject().Child(0).SetActive(!m_others.Exists(isShown) && !Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying));
+}

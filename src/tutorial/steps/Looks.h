@@ -49,10 +49,12 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// Shows its child only while no lesson leads the player, or is about to: one thing at a time.
+/// Shows its child only while no lesson leads the player, or is about to, and no other arrow: one thing at a time.
 class RestsInLessons final : public engine::Component {
     RECORD(RestsInLessons)
 
 private:
     void OnFrame() override;
+
+    BXList<engine::Handle<engine::SceneObject>> m_others; // that come first
 };

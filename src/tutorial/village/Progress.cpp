@@ -22,7 +22,7 @@
 CharacterDesc& BestHero() {
     const auto rank = [](const auto& hero) { return std::pair(MetascoreOf(Village(), *hero), hero->Level()); };
     const auto heroes = Village().Arsenal().Characters().Values();
-    if (heroes.empty()) throw base::InvalidOperationException("The player has no heroes.");
+    if (heroes.empty()) throw base::ArgumentOutOfRangeException("heroes", "The player has none.");
     return **std::ranges::max_element(heroes, {}, rank);
 }
 

@@ -9,7 +9,8 @@ namespace ZR_Client::UI::Common {
 
 DESCRIBE(AnimatedParameterChangeBehaviour, Base<UIBehaviourBase>, m_animation, m_text, m_positiveColor, m_negativeColor,
          OPERATION(TryDisable))
-DESCRIBE(AnimatedParameterChangeEquipmentBehaviour, Base<AnimatedParameterChangeBehaviour>, m_attackSign, m_defenceSign)
+DESCRIBE(AnimatedParameterChangeEquipmentBehaviour, Base<AnimatedParameterChangeBehaviour>, m_attackSign, m_defenceSign,
+         m_sound)
 DESCRIBE(AnimationIntervalBehaviour, Base<engine::Component>, _animation, _minTime, _maxTime)
 
 void AnimatedParameterChangeBehaviour::OnInit() {
@@ -52,6 +53,7 @@ void AnimatedParameterChangeEquipmentBehaviour::SetValue(int32_t value, bool isD
     m_attackSign->Color = m_defenceSign->Color = m_color;
     m_attackSign->GetObject().SetActive(isDamage);
     m_defenceSign->GetObject().SetActive(!isDamage);
+    m_sound.TryPlay(*this);
 }
 
 void AnimationIntervalBehaviour::OnFrame() {

@@ -1,7 +1,8 @@
 #pragma once
 
+#include "app/sound/SoundItem.h"
 #include "engine/animation/Animation.h"
-#include "engine/render/SpriteRenderer.h"
+#include "engine/ui/Image.h"
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"
 
@@ -32,14 +33,15 @@ private:
     void OnPanelHidden();
 };
 
-/// Also shows whether it is attack or defence that has changed.
+/// Also shows whether it is attack or defence that has changed, and sounds like what a hero has put on.
 class AnimatedParameterChangeEquipmentBehaviour final : public AnimatedParameterChangeBehaviour {
 public:
     void SetValue(int32_t value, bool isDamage) override;
     RECORD(AnimatedParameterChangeEquipmentBehaviour)
 
 private:
-    engine::Handle<engine::SpriteRenderer> m_attackSign, m_defenceSign;
+    engine::Handle<engine::Image> m_attackSign, m_defenceSign;
+    SoundItem m_sound;
 };
 
 /// Plays an animation again and again, at random times.

@@ -36,7 +36,19 @@ void InputLocker::Tick() {
     m_colliders.Tick();
     m_colliders2D.Tick();
     m_controls.Tick();
+    SeeWhatIsOpen();
     SeePresses();
+}
+
+/// A server's answer may close a widget or push it aside, in any frame.
+void InputLocker::SeeWhatIsOpen() {
+    std::vector<Vector3f> places;
+    m_colliders.AddPlaces(places);
+    m_colliders2D.AddPlaces(places);
+    m_controls.AddPlaces(places);
+    if (places == m_openPlaces) return;
+    m_openPlaces = std::move(places);
+    m_changedAt = engine::Time::Game();
 }
 
 /// Fingers, the mouse, or what leads back.
@@ -46,22 +58,23 @@ static bool IsAnythingPressed() {
            input.Touches().Exists([](const engine::Touch& touch) { return !touch.HasEnded(); });
 }
 
-/// A board, or whoever waits for an answer, takes all presses for himself.
+/// A board, the picture before the village, or whoever waits for an answer takes all presses for himself.
 static bool IsCovered() {
     const auto* const boards = UIMessageBoard::TryInstance();
-    return UIManager::IsUIBlock() || (boards && boards->CurrentMessage());
+    return UIManager::IsUIBlock() || UIManager::VillageIntroContainer || (boards && boards->CurrentMessage());
 }
 
 /// At the end of a press everybody has heard of it. One that began before the lock, or found all covered, was meant for
 /// what the player saw then; and who presses twice what is open to him may find it gone.
 void InputLocker::SeePresses() {
+    constexpr double TimeToSee = 0.6; // seconds
     const bool wasPressed = std::exchange(m_isPressed, IsAnythingPressed());
-    m_isRefusable = (m_isRefusable || !wasPressed) && m_isLocked && !IsCovered();
+    const bool hasSeen = engine::Time::Game() - m_changedAt > TimeToSee;
+    m_isRefusable = (m_isRefusable || !wasPressed) && m_isLocked && !IsCovered() && hasSeen;
     if (!wasPressed || m_isPressed) return;
-    constexpr double Twice = 0.6; // seconds
     if (std::exchange(m_hasReached, false))
-        m_reachedAt = engine::Time::Game();
-    else if (m_isRefusable && engine::Time::Game() - m_reachedAt > Twice)
+        m_changedAt = engine::Time::Game();
+    else if (m_isRefusable)
         EventRefused.SafeInvoke();
 }
 
@@ -196,6 +209,11 @@ template <class T> void InputLocker::Colliders<T>::Force(const Collider& collide
     }
     Forced.Add(collider);
     NeedUpdate.Remove(collider);
+}
+
+template <class T> void InputLocker::Colliders<T>::AddPlaces(std::vector<Vector3f>& places) const {
+    for (const Collider& collider : Forced)
+        if (collider) places.push_back(collider->GetObject().Position());
 }
 
 void InputLocker::SetColliderStateExternal(Control& control, bool enabled) {

@@ -24,7 +24,9 @@ public:
 
     ~InputLocker() override { UnlockInput(); }
 
-    ActionNative<> EventRefused; ///< the player has pressed, or wanted to go back, where nothing is open to him
+    /// The player has pressed, or wanted to go back, where nothing is open to him. Nor was it a moment ago: what he was
+    /// led to may go, or move, while his finger is on its way.
+    ActionNative<> EventRefused;
 
     bool IsLocked() const noexcept { return m_isLocked; }
     void LockInput();
@@ -48,6 +50,7 @@ private:
         void Unlock(const engine::SceneObject& object);
         void Tick();
         void Force(const Collider& collider, bool enabled);
+        void AddPlaces(std::vector<Vector3f>& places) const;
     };
     struct CanvasGroupState {
         bool WasInteractable;
@@ -62,12 +65,14 @@ private:
     void OnBehaviourDeregistered(Panel& panel, UIBehaviourBase& behaviour);
     void LockCanvases(const Panel& panel);
     void UnlockCanvases(const Panel& panel);
+    void SeeWhatIsOpen();
     void SeePresses();
 
     bool m_isLocked = false;
     bool m_isPressed = false, m_hasReached = false; // something that is open
-    double m_reachedAt = -1;                        // in seconds of the game
     bool m_isRefusable = false;                     // the press that lasts
+    std::vector<Vector3f> m_openPlaces;             // where he can press
+    double m_changedAt = -1;                        // that, or he has pressed there; in seconds of the game
     Subscriptions m_reached;
     BXList<engine::Handle<Panel>> m_panels; // that are locked
     Colliders<engine::Collider> m_colliders;

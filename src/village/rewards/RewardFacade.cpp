@@ -2,7 +2,9 @@
 
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
+#include "village/buildings/VillageController.h"
 #include "village/rewards/RewardKinds.h"
+#include "village/session/VillageSessionBase.h"
 
 using Aldermoor::Logging::AotLog;
 using ZR_Core::Managers::BalanceManager;
@@ -67,11 +69,9 @@ bool RewardFacade::IsCanApply(const VillageSessionBase& session, RewardType type
         return dynamic_cast<const ChoiceRewardDesc&>(balanceDesc).ChoiceRewards.Exists([&](const RewardDesc& reward) {
             return IsCanApply(session, reward);
         });
-    try {
-        return IsCanApply(session, type, *CreateApplyDesc(session, balanceDesc, type, *CreateActivateDesc(type)));
-    } catch (const base::Exception&) { // the hero whom it is for has gone
-        return false;
-    }
+    const auto* const valor = dynamic_cast<const ValorRewardDesc*>(&balanceDesc);
+    if (valor && !HeroFor(*valor, session.VillageController->Arsenal())) return false;
+    return IsCanApply(session, type, *CreateApplyDesc(session, balanceDesc, type, *CreateActivateDesc(type)));
 }
 
 std::string RewardFacade::GetApplyError(const VillageSessionBase& session, RewardType type,

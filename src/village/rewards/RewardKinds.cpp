@@ -171,7 +171,11 @@ void IncreaseLevel(Session& session, const IncreaseLevelRewardApplyDesc& reward)
 
 void Generate(const Session& session, const ValorRewardDesc& balance, const RewardBaseActivateDesc&,
               CharacterValorRewardApplyDesc& reward) {
-    reward.CharacterDBID = HeroFor(balance, Village(session).Arsenal()).DBID;
+    const auto* const hero = HeroFor(balance, Village(session).Arsenal());
+    if (!hero)
+        throw base::IndexOutOfRangeException(base::Format("No character with type {0} and index number {1}.",
+                                                          balance.CharacterType, balance.IndexNumber));
+    reward.CharacterDBID = hero->DBID;
     reward.Valor = balance.Valor;
 }
 void AddValor(Session& session, const CharacterValorRewardApplyDesc& reward) {
@@ -319,14 +323,15 @@ const RewardKind& RewardKindOf(RewardType type) {
     return *kind;
 }
 
-const CharacterDesc& HeroFor(const ValorRewardDesc& valor, const Arsenal& arsenal) {
-    if (valor.CharacterDBID > 0) return *arsenal.Characters()[valor.CharacterDBID];
+const CharacterDesc* HeroFor(const ValorRewardDesc& valor, const Arsenal& arsenal) {
+    if (valor.CharacterDBID > 0) {
+        const auto* const named = arsenal.Characters().Find(valor.CharacterDBID);
+        return named ? named->Get() : nullptr;
+    }
     BXList<int32_t> ids;
     for (const auto& [id, character] : arsenal.Characters())
         if (character->Type == valor.CharacterType) ids.Add(id);
     std::ranges::sort(ids);
-    if (valor.IndexNumber < 0 || valor.IndexNumber >= ids.Count())
-        throw base::IndexOutOfRangeException(
-            base::Format("No character with type {0} and index number {1}.", valor.CharacterType, valor.IndexNumber));
-    return *arsenal.Characters()[ids[valor.IndexNumber]];
+    const bool isThere = valor.IndexNumber >= 0 && valor.IndexNumber < ids.Count();
+    return isThere ? arsenal.Characters()[ids[valor.IndexNumber]].Get() : nullptr;
 }

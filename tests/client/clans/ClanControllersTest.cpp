@@ -178,6 +178,7 @@ TEST_F(ClanControllersTest, WhatNobodyExpectsEndsInABoard) {
     };
     EXPECT_EQ(shown(fail(base::FormatException("not JSON"))), UIMessageBoardType::ClanException);
     EXPECT_EQ(shown(fail(InvalidClanOperationException())), UIMessageBoardType::ClanException);
+    EXPECT_EQ(shown(fail(ZR_Client::ResponseCodeException({.Code = 422}))), UIMessageBoardType::ClanException);
     EXPECT_EQ(shown(fail(base::OperationCanceledException())), UIMessageBoardType::ShareReplay) << "none";
 }
 

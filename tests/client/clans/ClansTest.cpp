@@ -164,11 +164,15 @@ TEST_F(ClansTest, EachFailureHasItsBoard) {
     EXPECT_EQ(shown("5"), ClanIsFull);
     EXPECT_EQ(shown("clanisfull"), UIMessageBoardType::ClanException);
     EXPECT_THAT(engine::Diary::Take(), ElementsAre("closed", "closed", "closed"));
-    EXPECT_EQ(shown("JoinRequestUnanswered"), ClanNeedWait);
-    EXPECT_EQ(shown("PlayerIsNotInClan"), UIMessageBoardType::ClanException) << "it has none of its own";
+    for (const char* reason : {"PlayerIsNotInClan", "JoinRequestUnanswered"})
+        EXPECT_FALSE(
+            Get(ClanUtils::HandleClanRequest(fail(std::make_exception_ptr(ClanResponseException(reason))), nullptr)));
+    Wait();
+    EXPECT_FALSE(Boards().CurrentMessage()) << "all is as the player wants it";
     EXPECT_TRUE(Get(ClanUtils::HandleClanRequest({}, nullptr)));
-    EXPECT_ANY_THROW(
-        Get(ClanUtils::HandleClanRequest(fail(std::make_exception_ptr(InvalidClanOperationException())), nullptr)));
+    for (const auto& unknown : {std::make_exception_ptr(InvalidClanOperationException()),
+                                std::make_exception_ptr(ZR_Client::ResponseCodeException({.Code = 422}))})
+        EXPECT_ANY_THROW(Get(ClanUtils::HandleClanRequest(fail(unknown), nullptr)));
 }
 
 // ---- Without a service

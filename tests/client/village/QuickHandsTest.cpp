@@ -184,24 +184,38 @@ TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
     for (const Errand* errand : Undone()) ADD_FAILURE() << "He has never done " << errand->Word;
 }
 
-/// He forges, enchants, hires, dresses heroes and throws their dice, and does nothing else. PRESSES=10000 in the
-/// environment keeps him there for long.
-TEST_F(QuickHandsTest, LoseNothingAtWork) {
-    using enum VillageBuildingType;
+/// A player who leaves some rooms only for battles. PRESSES=10000 in the environment keeps him there for long.
+struct HandsInRoomsTest : QuickHandsTest {
     using Way = void (*)();
-    const std::vector<Way> rooms{GoInto<Smithy>, GoInto<Shrine>, GoToSmith, GoToReforge,
-                                 GoToHeroes,     GoToArmoury,    GoToHero,  GoToHire};
-    std::vector<const Errand*> errands;
-    for (const Errand& errand : Errands)
-        if (std::ranges::find(rooms, errand.Go) != rooms.end()) errands.push_back(&errand);
-    for (int press = 0; press < Wish("PRESSES", 50); ++press) {
-        if (press % 50 == 0) BringBattle();
-        if (press % 10 == 5 && !UIManager::ComicsContainer.Instance()) OneOf(2) ? Run(*Any(errands)) : Any(rooms)();
-        Press();
-        if (!PlayedProgram::IsHome()) BeginAnew();
-        if (press % 50 == 49) ExpectEqualVillages();
-        if (HasFatalFailure()) return;
+    void StayIn(const std::vector<Way>& rooms) {
+        std::vector<const Errand*> errands;
+        for (const Errand& errand : Errands)
+            if (std::ranges::find(rooms, errand.Go) != rooms.end()) errands.push_back(&errand);
+        for (int press = 0; press < Wish("PRESSES", 50); ++press) {
+            if (press % 50 == 0) BringBattle();
+            if (press % 10 == 5 && !UIManager::ComicsContainer.Instance()) OneOf(2) ? Run(*Any(errands)) : Any(rooms)();
+            Press();
+            if (!PlayedProgram::IsHome()) BeginAnew();
+            if (press % 50 == 49) ExpectEqualVillages();
+            if (HasFatalFailure()) return;
+        }
     }
+};
+using enum VillageBuildingType;
+
+/// He forges, enchants, hires, dresses heroes and throws their dice.
+TEST_F(HandsInRoomsTest, LoseNothingAtWork) {
+    StayIn({GoInto<Smithy>, GoInto<Shrine>, GoToSmith, GoToReforge, GoToHeroes, GoToArmoury, GoToHero, GoToHire});
+}
+
+/// He buys, swaps, opens sacks and chests, raises his ship and joins challenges.
+TEST_F(HandsInRoomsTest, LoseNothingWhereHePays) {
+    StayIn({GoInto<Knorr>, GoInto<Videzevud>, GoInto<Ting>, GoInto<Shipyard>, GoInto<Drakkar>,
+            GoToTrader<KnorrPanelState::Materials>, GoToTrader<KnorrPanelState::Runes>,
+            GoToTrader<KnorrPanelState::Rings>, GoToTrader<KnorrPanelState::Cards>,
+            GoToTrader<KnorrPanelState::Ammunition>, GoToShipwright<ShipyardPanelState::Drakkar>,
+            GoToShipwright<ShipyardPanelState::Heads>, GoTo<PanelType::KnorrPackagesSubpanel>,
+            GoTo<PanelType::KnorrExchangePanel>, GoTo<PanelType::ChallengesPanel>, GoTo<PanelType::PremiumStorePanel>});
 }
 
 // ---- Among others

@@ -47,6 +47,23 @@ TEST_F(TextLayoutTest, AFittedTextGetsSmallerAndThenEndsWithDots) {
     TextLayout("", Style, {1, 1});
 }
 
+/// Players write them all. Each stands beside others, since libraries look at pairs.
+TEST_F(TextLayoutTest, HasAPlaceForEveryLetter) {
+    constexpr std::pair<char32_t, char32_t> Planes[] = {{0, 0x11000}, {0x1F000, 0x1FC00}, {0xE0000, 0xE0200}};
+    constexpr char32_t AtOnce = 4000;
+    for (const auto& [first, end] : Planes)
+        for (char32_t begin = first; begin < end; begin += AtOnce) {
+            std::string text;
+            for (char32_t letter = begin; letter < std::min<char32_t>(end, begin + AtOnce); ++letter) {
+                base::AppendCharacter(text, letter);
+                text += "a";
+                base::AppendCharacter(text, letter);
+                text += "( ";
+            }
+            EXPECT_GT(TextLayout(text, Style, {300, 0}).Lines().size(), 10) << uint32_t(begin);
+        }
+}
+
 TEST_F(TextLayoutTest, BreaksLinesWhereLanguagesDo) {
     EXPECT_THAT(LinesOf("one two\nthree", 0), ElementsAre("one two\n", "three"));
     EXPECT_THAT(LinesOf("a well-known word", 70), ElementsAre("a well-", "known ", "word"));

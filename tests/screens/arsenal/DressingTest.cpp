@@ -5,6 +5,7 @@
 #include "screens/LivelyVillage.h"
 #include "screens/arsenal/ArsenalCharacterSubpanel.h"
 #include "screens/arsenal/ArsenalCharactersSubpanel.h"
+#include "screens/smithy/EquipmentInfoSubpanel.h"
 #include "village/heroes/GreatHall.h"
 #include "village/heroes/VillageMetascore.h"
 
@@ -105,6 +106,28 @@ TEST_F(DressingTest, AHeroGetsAnItemAndGivesItBack) {
     Wait();
     EXPECT_EQ(Shown(), UIMessageBoardType::ClearEquipmentSlot);
     EXPECT_EQ(Worn(hero), chest);
+}
+
+TEST_F(DressingTest, AnInfoTakesThingsOffTheirWearerAlone) {
+    const Hero hero = Rows()[0]->Character(), other = Rows()[1]->Character();
+    const Item own = ChestFor(*hero), others = ChestFor(*other);
+    PlayersVillage().EquipItem(*hero, *own, CharacterSlotType::Chest);
+    PlayersVillage().EquipItem(*other, *others, CharacterSlotType::Chest);
+    const auto& info =
+        Halves().GetPanel<ZR_Client::UI::Village::EquipmentInfoSubpanel>(SmithEquipmentInfo, PanelSide::Left);
+    const auto takeOff = info.GetObject().Find("content/ready/buttons/unequip");
+    ShowPage(other);
+    const auto lookAt = [&, this](const Item& item) {
+        Halves().ShowEquipmentInfo({.Item = item}, PanelSide::Left);
+        WaitForScreens();
+    };
+    lookAt(own);
+    EXPECT_FALSE(takeOff->IsActive()) << "another hero stands beside it";
+    lookAt(others);
+    Tap(info, "content/ready/buttons/unequip");
+    EXPECT_TRUE(Items().HasUnequippedItem(others->DBID));
+    EXPECT_EQ(Worn(hero), own);
+    EXPECT_THAT(Errors, IsEmpty());
 }
 
 TEST_F(DressingTest, WhoIsOnTrialKeepsHisThings) {

@@ -77,9 +77,7 @@ struct WaysToDressTest : LivelyVillage, testing::WithParamInterface<Way> {
         const std::map<CharacterSlotType, const char*> names{
             {RightWeapon, "right"}, {LeftWeapon, "left"}, {Chest, "chest"}, {Helmet, "helmet"}};
         const auto button = half.GetObject().GetBelow<EquipButtons>()->GetObject().Find(names.at(slot));
-        if (!button->IsActiveInHierarchy()) return;
-        button->Get<Control>()->Down();
-        button->Get<Control>()->Lift();
+        if (button->IsActiveInHierarchy()) Press(*button);
     }
     void PutOn(CharacterSlotType slot) {
         auto& list = Halves().GetPanel<SmithEquipmentSubpanel>(SmithEquipment, PanelSide::Left);
@@ -92,6 +90,23 @@ struct WaysToDressTest : LivelyVillage, testing::WithParamInterface<Way> {
         WaitForScreens();
         auto& info = Halves().GetPanel<EquipmentInfoSubpanel>(SmithEquipmentInfo, PanelSide::Left);
         Drag(info, *info.GetObject().Find("content/ready/item/slot"), PlaceOf(slot));
+    }
+    /// With a gamepad.
+    static void Press(const engine::SceneObject& widget) {
+        widget.Get<Control>()->Down();
+        widget.Get<Control>()->Lift();
+    }
+    void TakeOff(CharacterSlotType slot) {
+        const engine::SceneObject& place = PlaceOf(slot);
+        if (GetParam() == Way::Info) {
+            const auto& info = Halves().GetPanel<EquipmentInfoSubpanel>(SmithEquipmentInfo, PanelSide::Left);
+            return Tap(info, "content/ready/buttons/unequip");
+        }
+        if (GetParam() == Way::Gamepad) {
+            Press(place);
+            return Press(*place.Find("take_off"));
+        }
+        Drag(Page(), place, *Halves().GetCurrentSubpanel(PanelSide::Left)->GetObject().Find("content/ready/list"));
     }
     using Control = BX::Core::Engine::UILegacy::Control;
 };
@@ -136,5 +151,28 @@ TEST_P(WaysToDressTest, AllEndTheSame) {
 INSTANTIATE_TEST_SUITE_P(By, WaysToDressTest,
                          testing::Values(Way::Drag, Way::TwoTaps, Way::MouseDrag, Way::TwoClicks, Way::Gamepad,
                                          Way::Info));
+
+using WaysToUndressTest = WaysToDressTest;
+
+TEST_P(WaysToUndressTest, AllNeedRoomInTheStore) {
+    const Hero hero = HeroOf(CharacterViewType::Swordsman);
+    const Item helmet = Give(hero->Type, EquipmentItemType::Helmet);
+    Halves().ShowCharacter(*hero, PanelSide::Right);
+    for (const bool hasRoom : {true, false}) {
+        ShowHalf(SmithEquipment, PanelSide::Left);
+        PutOn(Helmet);
+        const auto isWorn = [&, this] { return Items().GetEquippedItem(hero->DBID, Helmet) == helmet; };
+        ASSERT_TRUE(isWorn());
+        while (!hasRoom && Items().HasAvailableSlot()) Items().ReserveSlot();
+        TakeOff(Helmet);
+        Wait();
+        EXPECT_NE(isWorn(), hasRoom);
+        EXPECT_EQ(Items().HasUnequippedItem(helmet->DBID), hasRoom);
+        EXPECT_NE(bool(Boards().CurrentMessage()), hasRoom);
+    }
+    EXPECT_EQ(Shown(), UIMessageBoardType::ClearEquipmentSlot);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+INSTANTIATE_TEST_SUITE_P(By, WaysToUndressTest, testing::Values(Way::Drag, Way::MouseDrag, Way::Gamepad, Way::Info));
 
 }

@@ -50,11 +50,11 @@ TEST_F(ChatTest, PlayersWriteToEachOther) {
     EXPECT_THAT(Rows(chat), ElementsAre("Who joins?"));
     Say(2, "^CFF0000FFAdmin", "<b>{0}</b> ^CFF0000FF now");
     Say(3, "Nobody", std::nullopt, base::Make<ClanMemberWasDeleted>());
-    Say(4, "Ylva", "Me");
+    Say(4, "Ylva 🇳🇴 (🇮🇸)", "Me 🇳🇴 (🇮🇸)");
     StepUntil([&] { return Rows(chat).size() == 4; });
     TakePicture("Chat");
     EXPECT_THAT(Rows(chat),
-                ElementsAre("Me", " isn't in the game any more.", "<b>{0}</b> ^CFF0000FF now", "Who joins?"));
+                ElementsAre("Me  ()", " isn't in the game any more.", "<b>{0}</b> ^CFF0000FF now", "Who joins?"));
 
     Host->Told();
     const auto field = chat.GetObject().Find("content")->GetBelow<engine::InputField>();

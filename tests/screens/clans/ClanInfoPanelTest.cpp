@@ -3,6 +3,7 @@
 #include "client/clans/CurrentClanController.h"
 #include "client/village/PlayersVillage.h"
 #include "protocol/metagame/ClanCommands.h"
+#include "screens/PlayerMenus.h"
 #include "screens/chat/CommunicationsPanel.h"
 #include "screens/clans/ClanInvites.h"
 #include "screens/clans/ClanRows.h"
@@ -24,6 +25,8 @@ TEST_F(ClanInfoPanelTest, APlayerFoundsAClanAndLeadsIt) {
     WaitFor(screen, "window/create");
     TakePicture("ClanCreate");
     EXPECT_FALSE(IsSeen(screen, "window/tabs/clan"));
+    const auto search = screen.GetObject().Find("window/tabs/search");
+    const Vector3f place = search->Position();
     Tap(screen, "window/create/found");
     EXPECT_EQ(Village().Gold(), 2000) << "it has no name yet";
 
@@ -36,6 +39,7 @@ TEST_F(ClanInfoPanelTest, APlayerFoundsAClanAndLeadsIt) {
     Tap(screen, "window/create/found");
     WaitFor(screen, "window/members");
     TakePicture("Clan");
+    EXPECT_EQ(search->Position(), place) << "whoever presses it may do so while the other tabs come";
     EXPECT_EQ(Village().Gold(), 1500);
     EXPECT_EQ(Text(screen, "window/main_info/name"), "Wolves");
     EXPECT_THAT(Text(screen, "window/info/members/value"), HasSubstr("1/"));
@@ -169,6 +173,40 @@ TEST_F(ClanInfoPanelTest, AnInvitationLeadsIntoTheClan) {
     WaitFor(*Subpanels().CurrentPanel(), "window/own_interaction/leave");
 }
 
+/// Also in a clan's name, with a flag behind it.
+TEST_F(ClanInfoPanelTest, WhatOthersWriteIsOnlyText) {
+    const std::string name = std::string(RogueName) + "🇳🇴";
+    AsBob([&](auto& clans) {
+        return clans.CreateClan({.Name = name,
+                                 .InvitePolicy = ClanInvitePolicyDto::Open,
+                                 .WelcomeMessage = name + " (🇮🇸) " + std::string(10'000, 'W'),
+                                 .CountryCode = "gb"},
+                                {});
+    });
+    AsBob([&](auto& clans) { return clans.SendInvite({Ann}, {}); });
+    auto& mail = ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel);
+    mail.OpenClanInvitesSubpanel();
+    StepUntil([&] { return bool(mail.GetObject().GetBelow<ClanInviteScrollItem>()); });
+    WaitForScreens();
+    ExpectAsWritten(mail.GetObject());
+
+    const ClanInfoPanel& screen = Open();
+    WaitFor(screen, "window/create");
+    Tap(screen, "window/tabs/search");
+    WaitFor(screen, "window/search");
+    screen.GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText(name);
+    Tap(screen, "window/search/line/search");
+    const auto rows = [&] { return screen.GetObject().GetAllBelow<ClanScrollItem>(); };
+    StepUntil([&] { return rows().Count() == 1; });
+    WaitForScreens();
+    ExpectAsWritten(screen.GetObject());
+    TapOn(screen, rows()[0]->GetObject());
+    TapOn(screen, *rows()[0]->GetObject().Find("more"));
+    WaitFor(screen, "window/members");
+    TakePicture("ClanRogue");
+    ExpectAsWritten(screen.GetObject());
+}
+
 /// The shares make up the whole, and who got one of the last units waits for the others.
 TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     const auto clan = base::Make<CurrentClanController>();
@@ -201,6 +239,13 @@ TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     rows()[2]->GetObject().GetBelow<UIToggleBehaviour>()->SetToggled(false);
     rows()[1]->SetCount(7, 100, true);
     EXPECT_THAT(shares(), ElementsAre(0, 100, 0)) << "who is alone gets all";
+    Hide();
+
+    open(2'000'000'000, 3); // nobody waits while each coin is counted
+    rows()[1]->SetCount(2'000'000'000, 2'000'000'000, true);
+    rows()[1]->SetCount(0, 2'000'000'000, true);
+    EXPECT_EQ(shares()[0] + shares()[2], 2'000'000'000);
+    EXPECT_NEAR(shares()[0], 1'000'000'000, 1);
     Hide();
 }
 

@@ -27,22 +27,40 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
     const Panel& Screen() const { return *Subpanels().CurrentPanel(); }
     void PressOn(const char* path) { Tap(Screen(), path); }
     const Panel& OpenClans() { return ShowSubpanel<ClanInfoPanel>(PanelType::ClanInfoPanel); }
-    static CreateClanRequest Named(const char* name) {
-        return {.Name = name, .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"};
+    static CreateClanRequest Named(const char* name, ClanInvitePolicyDto policy = ClanInvitePolicyDto::Open) {
+        return {.Name = name, .InvitePolicy = policy, .CountryCode = "gb"};
     }
 
-    void LeadClan() {
+    /// With Bob.
+    void LeadClan(ClanRankType bobsRank = ClanRankType::Member) {
         Await(PlayersClans().CreateClan(Named("Wolves"), {}));
         AsBob([](auto& clans) { return clans.JoinClan({.ClanId = PlayersClans().ClanID()}, {}); });
+        if (bobsRank != ClanRankType::Member) Await(PlayersClans().ChangeClanMemberRank(Bob, {bobsRank}, {}));
         WaitFor(OpenClans(), "window/members");
+        TapOn(Screen(), BobsRow());
     }
-    void FindClan() {
-        AsBob([](auto& clans) { return clans.CreateClan(Named("Ravens"), {}); });
+    const engine::SceneObject& BobsRow() const {
+        return Screen().GetObject().GetAllBelow<ClanMemberScrollItem>()[1]->GetObject();
+    }
+    /// From his menu, if it comes.
+    void ChooseForBob(std::string_view beginning) {
+        TapOn(Screen(), *BobsRow().Find("more"));
+        GoOn();
+        WaitForScreens();
+        const auto& menu = *BobsRow().Get<ContextMenuOpener>();
+        for (const auto& option : OptionsOf(menu))
+            if (option.starts_with(beginning)) return Choose(*this, menu, option);
+    }
+    void FindClan(ClanInvitePolicyDto policy = ClanInvitePolicyDto::Open) {
+        AsBob([=](auto& clans) { return clans.CreateClan(Named("Ravens", policy), {}); });
         WaitFor(OpenClans(), "window/create");
         PressOn("window/tabs/search");
-        Screen().GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText("Rav");
+        const auto count = [this] { return Screen().GetObject().GetAllBelow<ClanScrollItem>().Count(); };
+        StepUntil([&] { return count() > 0; }); // he hasn't asked for anything yet
+        WaitForScreens();
+        Screen().GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText("Ravens");
         PressOn("window/search/line/search");
-        StepUntil([this] { return bool(Screen().GetObject().GetBelow<ClanScrollItem>()); });
+        StepUntil([&] { return count() == 1; });
         WaitForScreens();
         TapOn(Screen(), Screen().GetObject().GetBelow<ClanScrollItem>()->GetObject());
     }
@@ -57,9 +75,7 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
     }
     /// Bob wants to join his clan, and has said so in a chat.
     void BeAsked() {
-        CreateClanRequest clan = Named("Wolves");
-        clan.InvitePolicy = ClanInvitePolicyDto::UseJoinRequests;
-        Await(PlayersClans().CreateClan(clan, {}));
+        Await(PlayersClans().CreateClan(Named("Wolves", ClanInvitePolicyDto::UseJoinRequests), {}));
         AsBob([](auto& clans) { return clans.JoinClan({.ClanId = PlayersClans().ClanID()}, {}); });
         const auto request = base::Make<ZR::MetagameService::Chats::ClanJoinRequest>();
         request->JoinRequestId = ++m_requests;
@@ -105,13 +121,18 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
         const auto leave = [](auto& clans) { return clans.LeaveFromClan({}); };
         Await(PlayersClans().GetCurrentClan({}));
         AsBob([](auto& clans) { return clans.GetCurrentClan({}); });
-        const bool isBobLeader = BobsClans->InClan() && BobsClans->CurrentClan->Name == "Ravens";
-        if (BobsClans->InClan() && !isBobLeader) AsBob(leave);
-        if (PlayersClans().InClan()) Await(leave(PlayersClans()));
-        if (isBobLeader) AsBob(leave);
+        const bool isLeader = PlayersClans().InClan() && RankOfAnn() == ClanRankType::Leader;
+        if (PlayersClans().InClan() && !isLeader) Await(leave(PlayersClans()));
+        if (BobsClans->InClan()) AsBob(leave);
+        if (isLeader) Await(leave(PlayersClans()));
     }
 
 private:
+    ClanRankType RankOfAnn() {
+        const auto ann = PlayersClans().GetCurrentClanMember({});
+        Await(ann);
+        return ann.GetResult().Rank;
+    }
     int32_t m_requests = 0;
 };
 
@@ -187,6 +208,22 @@ const ClanDeed Deeds[] = {
          at.WaitFor(at.Screen(), "window/interaction/join");
      },
      [](ClanRequestsTest& at) { at.PressOn("window/interaction/join"); }},
+    {"AsksToJoin",
+     [](ClanRequestsTest& at) {
+         at.FindClan(ClanInvitePolicyDto::UseJoinRequests);
+         at.LookAtClan();
+         at.WaitFor(at.Screen(), "window/interaction/request");
+         at.PressOn("window/interaction/request");
+     },
+     [](ClanRequestsTest& at) { at.SayYes(); }},
+    {"LooksElsewhere", [](ClanRequestsTest& at) { at.FindClan(); },
+     [](ClanRequestsTest& at) {
+         at.PressOn("window/search/line/filters");
+         at.PressOn("window/search/filters/home");
+         at.GoOn();
+         at.Wait();
+         at.Boards().HidePanel();
+     }},
     {"Edits",
      [](ClanRequestsTest& at) {
          at.LeadClan();
@@ -200,22 +237,22 @@ const ClanDeed Deeds[] = {
      [](ClanRequestsTest& at) { at.SayYes(); }},
     {"SeesTheTreasury", [](ClanRequestsTest& at) { at.LeadClan(); },
      [](ClanRequestsTest& at) { at.PressOn("window/tabs/treasury"); }},
-    {"Promotes",
-     [](ClanRequestsTest& at) {
-         at.LeadClan();
-         const auto rows = at.Screen().GetObject().GetAllBelow<ClanMemberScrollItem>();
-         at.TapOn(at.Screen(), rows[1]->GetObject());
-     },
-     [](ClanRequestsTest& at) {
-         const auto rows = at.Screen().GetObject().GetAllBelow<ClanMemberScrollItem>();
-         at.TapOn(at.Screen(), *rows[1]->GetObject().Find("more"));
-         at.GoOn();
-         at.WaitForScreens();
-         const auto& menu = *rows[1]->GetObject().Get<ContextMenuOpener>();
-         for (const auto& option : OptionsOf(menu))
-             if (option.starts_with("Raise")) return Choose(at, menu, option);
-     },
+    {"Promotes", [](ClanRequestsTest& at) { at.LeadClan(); }, [](ClanRequestsTest& at) { at.ChooseForBob("Raise"); },
      true},
+    {"Expels", [](ClanRequestsTest& at) { at.LeadClan(); },
+     [](ClanRequestsTest& at) { at.ChooseForBob("Remove from"); }, true},
+    {"HandsOver",
+     [](ClanRequestsTest& at) {
+         at.LeadClan(ClanRankType::CoLeader);
+         at.ChooseForBob("Make the leader");
+     },
+     [](ClanRequestsTest& at) { at.SayYes(); }},
+    {"Invites",
+     [](ClanRequestsTest& at) {
+         at.Await(PlayersClans().CreateClan(ClanRequestsTest::Named("Wolves"), {}));
+         at.OpenClans();
+     },
+     [](ClanRequestsTest& at) { PlayersClans().SendInvite(at.Bob); }},
     {"Leaves",
      [](ClanRequestsTest& at) {
          at.Await(PlayersClans().CreateClan(ClanRequestsTest::Named("Wolves"), {}));

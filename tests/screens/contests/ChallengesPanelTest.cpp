@@ -167,6 +167,14 @@ TEST_F(ChallengesPanelTest, TheHallShowsSeasonsAndChampions) {
     EXPECT_NE(TextOf("fame/head/name"), now);
     Press("fame/head/after");
     EXPECT_EQ(TextOf("fame/head/name"), now);
+
+    Press("fame/kinds/last");
+    World->Clock.Advance(base::TimeSpan::FromDays(100));
+    Wait();
+    WaitForScreens();
+    EXPECT_EQ(Rows<ChallengeLeaderScrollItem>().size(), won.size()) << "he doesn't look at the season that has ended";
+    Press("fame/kinds/season");
+    EXPECT_NE(TextOf("fame/head/name"), now);
 }
 
 TEST_F(ChallengesPanelTest, TheTingCallsUntilThePlayerHasLooked) {

@@ -192,6 +192,7 @@ TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
 }
 
 TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
+    ShowSubpanel(PanelType::CommunicationsPanel);
     auto& battles = ShowSubpanel<BattleHistoryPanel>(PanelType::BattleHistoryPanel);
     ZR::MetagameService::BattleResult battle{.BattleId = 7,
                                              .Date = World->Clock.UtcNow(),
@@ -226,6 +227,10 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
     Wait();
     EXPECT_EQ(Shown(), UIMessageBoardType::InvalidReplay);
     EXPECT_TRUE(IsVisible(battles.State()));
+    Hide();
+    battles.OnBackButtonClick();
+    WaitForScreens();
+    EXPECT_TRUE(engine::As<CommunicationsPanel>(Subpanels().CurrentPanel()));
 }
 
 }

@@ -77,6 +77,20 @@ TEST_F(CarouselTest, WhoIsChosenIsHiredForHisPlaceAndPremiumHeroesOnlyOnce) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
+TEST_F(CarouselTest, ADragBesideThemTurnsIt) {
+    const auto first = Row().GetObject().GetBelow<CharacterItem>();
+    const Vector3f at = Row().GetObject().GetBelow<Stage>()->Camera()->WorldToScreen(first->GetObject().Position());
+    auto& input = engine::Input::Current();
+    input.Report(engine::FingerDown{1, {at.X - 200, at.Y + 100}});
+    for (float way = 0; way < 220; way += 10) {
+        Frames(1);
+        input.Report(engine::FingerMove{1, {at.X - 200 - way, at.Y + 100}});
+    }
+    input.Report(engine::FingerUp{1});
+    Frames(60);
+    EXPECT_EQ(Chosen(), TextProvider::GetCharacterName(CharacterType::Spearman));
+}
+
 TEST_F(CarouselTest, SomeHeroesBringTheirStory) {
     Village().ChangeResourceCount(ResourceType::Premium, 100'000, ResourceChangeReason::Tutorial);
     StoreCharacterInfoUtils::TryBuy(StoreCharacterInfoUtils::CreateDefault(CharacterType::Gunnar));

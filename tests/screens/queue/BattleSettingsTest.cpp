@@ -132,6 +132,9 @@ TEST_F(BattleSettingsTest, EachModeHasItsArenas) {
     Press("choice/close");
     Open();
     EXPECT_EQ(OpenTabs(), "battle rated week training raid*") << "he finds it as he has left it";
+    Press("choice/raid/battle");
+    EXPECT_EQ(OpenTabs(), "battle* rated week training raid");
+    Press("choice/tabs/raid");
     Press("choice/tabs/training");
     EXPECT_EQ(Cards(), "Breendalen, (Nemeton), Trollheim, (Lindisfarne), (Paris)");
     Play("Trollheim");

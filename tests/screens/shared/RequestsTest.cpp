@@ -1,5 +1,6 @@
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/Deeds.h"
+#include "engine/ui/InputField.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/FriendCommands.h"
@@ -21,6 +22,7 @@
 #include "screens/smithy/EquipmentCraftSubpanel.h"
 #include "screens/tasks/BattlePassPanel.h"
 #include "screens/trader/KnorrAmmunition.h"
+#include "ui/context/ContextButtonSettingsUtils.h"
 #include "ui/inputs/InputFieldAdapter.h"
 #include "ui/panels/PanelExtentions.h"
 #include "village/buildings/Videzevud.h"
@@ -31,6 +33,7 @@ namespace {
 using namespace ZR_Client::UI::Village;
 using namespace ZR_MultiplayerCore;
 using testing::Contains;
+using ZR_Client::UI::ContextMenu::ContextButtonSettingsUtils;
 
 struct RequestsTest;
 
@@ -274,6 +277,23 @@ const Request Requests[] = {
      [](RequestsTest& at) {
          at.Session->Friends.FriendIds = {77};
          at.Subpanels().ShowPanel(PanelType::CommunicationsPanel);
+     }},
+    {"CmdFindFriendsByNameDesc",
+     [](RequestsTest& at) {
+         at.Session->Friends.FriendIds.Clear();
+         auto& chats = at.Open<CommunicationsPanel>("SubpanelsContainer/CommunicationsPanel");
+         chats.OpenChatSubpanel(ChatChannelType::FriendList);
+         at.WaitForScreens();
+         const engine::SceneObject& search = *chats.GetObject().FindBelow("results")->Parent();
+         search.Find("name/line")->Get<engine::InputField>()->SetText("Ylva");
+         at.TapOn(chats, *search.Find("name/find"));
+     },
+     [](VillageHostOfTest& host) { host.Say<CmdFindFriendsByNameAnswerDesc>(); }},
+    {"CmdGetPlayerReplayInfosRequestDesc",
+     [](RequestsTest& at) {
+         at.Open("SubpanelsContainer/LeaderboardsPanel");
+         at.Session->PlayerDesc.IsModerator = true;
+         ContextButtonSettingsUtils::TryGetBattleHistoryButtonSettings({.AccountId = 77})->Callback.SafeInvoke();
      }},
     {"CmdGetBlackListDesc",
      [](RequestsTest& at) {

@@ -74,7 +74,7 @@ TEST_F(ForgeTest, ThePlayerFindsWhatSuitsHisHero) {
     WaitForScreens();
     EXPECT_EQ(Forge().Desc().ItemType, EquipmentItemType::Helmet);
     EXPECT_TRUE(IsVisible(Forge().State()));
-    Halves().ShowStartSmith();
+    Tap(Forge(), "content/ready/back");
     WaitForScreens();
     EXPECT_TRUE(rows()[0] == helmet) << "the list is as he has left it";
     EXPECT_THAT(Errors, IsEmpty());

@@ -12,8 +12,10 @@
 #include "screens/trader/KnorrStores.h"
 #include "screens/trader/KnorrSupplies.h"
 #include "village/buildings/Knorr.h"
+#include "village/heroes/Arsenal.h"
 #include "village/items/InventoryJunk.h"
 #include "village/session/GameTime.h"
+#include "village/session/TutorialController.h"
 
 namespace {
 
@@ -94,7 +96,7 @@ TEST_F(TraderTest, RunesAreChosenAndFollowTheirCount) {
     own.SetSecondSelected();
     EXPECT_TRUE(runes[2]->IsSecondSelected());
     Village().InventoryJunk->AddRunes(RuneType::Special, 900);
-    EXPECT_THAT(runes[1]->GetObject().Get<ItemView>()->Look().Count, HasSubstr("90"));
+    EXPECT_THAT(runes[1]->GetObject().Get<ItemView>()->Look().Count, HasSubstr("×90"));
     const auto& runesTab = *own.GetObject().GetBelow<KnorrRunesBehaviour>();
     runesTab.SetDesaturated(int32_t(RuneType::Ordinary));
     runes[1]->ReplaceTo(nullptr);
@@ -177,6 +179,34 @@ TEST_F(TraderTest, ACardIsBoughtForTheMoneyThatThePlayerChooses) {
     EXPECT_EQ(Half<KnorrSuppliesSubpanel>(PanelSide::Left).GetObject().GetAllBelow<CardItem>().Count(), 1);
 }
 
+/// Its board stays, and the last one leaves it with the time until others come.
+TEST_F(TraderTest, ACardWithOnePriceIsBoughtOnItsBoard) {
+    World->Adjust(&ZR_Core::Managers::BalanceManager::CardsSettings, [](auto& kinds) {
+        kinds = {ZR_Core::Share(base::FromJson<ZR_Core::CardSettingsDesc>(R"({ "ID": 1, "Type": "Material",
+            "Qualities": { "Ordinary": { "Cost": { "SilverCost": 300, "PremiumCost": 10, "Mode": "Silver" } } } })"))};
+    });
+    Host->Say<CmdUpdateCardsStoreDesc>([](auto& store) {
+        store.StoreCards.Add({.SettingsID = 1, .Quality = CardQuality::Ordinary, .Count = 2});
+        store.NextUpdateCardsStoreTime = GameTime().AddHours(5);
+    });
+    Open(KnorrPanelState::Cards);
+    Press(Half<KnorrCardsStoreSubpanel>(PanelSide::Right).GetObject().GetBelow<KnorrCardOffer>()->GetObject());
+    for (const int32_t id : {1, 2}) {
+        PressOnBoard("buy");
+        Host->Say<CmdBuyCardAnswerDesc>([&](auto& answer) {
+            answer.StoreCardID = PlayersCards().StoreCards().Keys()[0];
+            answer.CostMode = ZR_Core::CardCostType::Silver;
+            answer.CardDesc = CardsHelper::CreateCard(id, 1, CardQuality::Ordinary);
+        });
+        Wait();
+        EXPECT_EQ(IsSeen("window/buttons/buy"), id == 1);
+    }
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdBuyCardDesc")).Times(2));
+    World->Clock.Advance(base::TimeSpan::FromHours(6)); // before the host tells of others
+    Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::ShowCards);
+}
+
 TEST_F(TraderTest, CardsThatHaveJustComeAreUnpacked) {
     GetCards(3);
     int32_t taken = 0;
@@ -191,10 +221,26 @@ TEST_F(TraderTest, CardsThatHaveJustComeAreUnpacked) {
     EXPECT_NE(taken, 0);
 }
 
+TEST_F(TraderTest, ACardThatIsOverCanBeFollowedByAnother) {
+    const auto& kind =
+        **Balance().CardsSettings.Find([](const auto& card) { return card->Type() == CardType::FastExpirience; });
+    const int32_t hero = Village().Arsenal().Characters().begin()->Key;
+    const auto data = base::Make<ZR_Core::FastExpirienceCardDataForApply>();
+    data->CharacterDBID = hero;
+    for (const int32_t id : {1, 2})
+        PlayersCards().AddCardToPlayer(CardsHelper::CreateCard(id, kind.ID, CardQuality::Ordinary));
+    PlayersCards().ApplyCard(PlayersCards().GetPlayerCardByID(1), nullptr, data.Get());
+    Boards().ShowMessage(UIMessageBoardType::ShowCards, {.Args = {CardAction(), CardPanelState::CardInventoryInfo,
+                                                                  PlayersCards().GetPlayerCardByID(2), false, hero}});
+    Wait();
+    EXPECT_FALSE(IsSeen("window/buttons/use"));
+    World->Clock.Advance(base::TimeSpan::FromHours(3));
+    Wait();
+    EXPECT_TRUE(IsSeen("window/buttons/use"));
+}
+
 TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
-    const auto wood = [] {
-        return PlayersSession().GetCraftingCurrency(ZR_Core::CraftingCurrencyType::WoodCommon);
-    };
+    const auto wood = [] { return PlayersSession().GetCraftingCurrency(ZR_Core::CraftingCurrencyType::WoodCommon); };
     const int32_t before = wood();
     ASSERT_GT(before, 5);
     auto& exchange = ShowSubpanel<KnorrExchangePanel>(PanelType::KnorrExchangePanel);
@@ -216,6 +262,36 @@ TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
     Answer(1);
     EXPECT_TRUE(IsInputFree());
     EXPECT_EQ(wood(), before);
+}
+
+/// Nobody has led the player to the shrine yet.
+struct EarlyAtTheTraderTest : VillageScreensTest {
+    static constexpr int32_t ShrinePackage = 5;
+    static VillageSessionDesc BeforeTheShrine() {
+        VillageSessionDesc village = TestVillage::Stored();
+        for (ZR_Core::TutorialDataDesc& data : village.TutorialData)
+            if (data.PackageID == ShrinePackage) data.CurrentScreenID = 1;
+        return village;
+    }
+    EarlyAtTheTraderTest() : VillageScreensTest(BeforeTheShrine()) {}
+    ~EarlyAtTheTraderTest() override { HideAll(); }
+};
+
+TEST_F(EarlyAtTheTraderTest, RunesAndCardsComeWithTheShrine) {
+    const auto& room = Enter<KnorrPanel>(PanelType::KnorrPanel, VillageBuildingType::Knorr);
+    const auto isSeen = [](const Panel& screen, const char* path) {
+        return screen.GetObject().Find(path)->IsActiveInHierarchy();
+    };
+    EXPECT_FALSE(isSeen(ShowSubpanel(PanelType::KnorrPackagesSubpanel), "window/tabs/runes"));
+    HideAll();
+    EXPECT_TRUE(isSeen(room, "ways/materials/badge")) << "he has nowhere else to begin";
+    Tap(room, "ways/materials");
+    WaitForScreens();
+    EXPECT_FALSE(isSeen(Halves(), "knorr_tabs/cards"));
+    for (const char* way : {"ways/runes", "ways/cards"}) EXPECT_FALSE(room.GetObject().Find(way)->IsActive());
+    PlayersTutorial().PlayTutorialPackage(ShrinePackage);
+    EXPECT_TRUE(isSeen(Halves(), "knorr_tabs/cards"));
+    for (const char* way : {"ways/runes", "ways/cards"}) EXPECT_TRUE(room.GetObject().Find(way)->IsActive());
 }
 
 struct ArmsAtTheTraderTest : TraderTest {

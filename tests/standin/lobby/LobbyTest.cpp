@@ -300,6 +300,40 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     EXPECT_FALSE(Servers->Realm->Groups->Find(group)->Desc.ReadyForBattle);
 }
 
+TEST_F(LobbyTest, TheRegionsPeopleFightBesideWhomTheyCameWith) {
+    Line anns(*this, m_ann);
+    bool isReady = false;
+    anns.On<CmdBattleGroupReadyForBattleDesc>(
+        [&](auto& news) { isReady = news.State == BattleGroupReadyState::Ready; });
+    anns.On<BX::Challenges::Core::CmdAddChallengeDesc>([](auto&) {});
+    BattleGroups& groups = *Servers->Realm->Groups;
+    const int32_t id =
+        anns.Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
+    const int32_t bot = Servers->Players->Bots()[3].AccountId;
+    groups.Invite(m_ann.Info.ID, bot);
+    groups.Join(bot, id);
+    EXPECT_FALSE(groups.SetLeader(m_ann.Info.ID, bot));
+    anns.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& wish) {
+        wish.BattleGroupID = id;
+        wish.IsReady = BattleGroupPlayerReadyState::Ready;
+    });
+    RunUntil([&] { return isReady; });
+    Seeker ann(*this, m_ann);
+    EXPECT_EQ(ann.Ask(), StartBattleAnswerType::Started);
+    UntilHeard(ann, "Success");
+    const auto has = [](const auto& team, int32_t account) {
+        return team.Exists([=](const auto& client) { return client.PlayerDesc->AccountID == account; });
+    };
+    for (const auto& team : ann.Teams) {
+        EXPECT_EQ(team.Count(), 3);
+        EXPECT_EQ(has(team, bot), has(team, m_ann.Info.ID));
+    }
+    EXPECT_EQ(BattleOrder::Read(Of(1)).Bots.Count(), 5);
+    EXPECT_FALSE(groups.Find(id)->Desc.ReadyForBattle);
+    Servers->Realm->LeaveGroup(m_ann.Info.ID);
+    EXPECT_FALSE(groups.Find(id)) << "nobody is left who could lead it";
+}
+
 TEST_F(LobbyTest, WhoeverIsLeftOfAGroupFightsAlone) {
     Line anns(*this, m_ann), bobs(*this, m_bob);
     std::vector<std::string> heard;

@@ -180,6 +180,25 @@ TEST_F(KilledHost, HasDoneWhatItToldAndNothingTwice) {
                 << row.Message().Name();
 }
 
+/// Each of the two knows the other, or neither does.
+TEST_F(KilledHost, KnowsWhoAreFriends) {
+    const int32_t bob = Host(m_file).Do(
+        [](Realm& realm) { return realm.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID; });
+    const auto tryToHim = [&](auto wish) {
+        SCOPED_TRACE(wish->TypeInfo().Name());
+        wish->AccountID = bob;
+        Try(base::Ref<CmdDesc>(wish));
+    };
+    const auto friendsOf = [&](int32_t account) {
+        return Host(m_file).Do([=](Realm& realm) { return realm.Friends->Of(account).Friends.FriendIds; });
+    };
+    Host(m_file).Do([&](Realm& realm) { return realm.Friends->Invite(bob, m_ann.Info.ID); });
+    tryToHim(CmdDesc::Get<CmdAddFriendDesc>());
+    EXPECT_TRUE(friendsOf(m_ann.Info.ID).Contains(bob) && friendsOf(bob).Contains(m_ann.Info.ID));
+    tryToHim(CmdDesc::Get<CmdRemoveFriendDesc>());
+    tryToHim(CmdDesc::Get<CmdInviteFriendDesc>());
+}
+
 /// Wherever they are killed, gold goes to nobody but those who get it, and is lost for what it pays.
 TEST_F(KilledHost, KeepsTheGoldOfAClanTogether) {
     const int32_t ann = m_ann.Info.ID, bob = Host(m_file).Do([](Realm&realm) {

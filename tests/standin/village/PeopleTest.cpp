@@ -43,15 +43,15 @@ struct PeopleTest : testing::Test, World {
     static bool Names(const ChatRecords::ChatMessageDto& message) {
         return message.Text.value_or("").find("Ann") != std::string::npos;
     }
-    int32_t SomebodyAwake() const {
+    int32_t SomebodyAwake(int32_t other = 0) const {
         for (const PlayerCard& bot : Servers->Players->Bots())
-            if (bot.IsOnline) return bot.AccountId;
+            if (bot.IsOnline && bot.AccountId != other) return bot.AccountId;
         return 0;
     }
 };
 
-TEST_F(PeopleTest, BecomeFriendsAndHaveNoTimeForGroups) {
-    const int32_t bot = SomebodyAwake();
+TEST_F(PeopleTest, BecomeFriendsAndComeIntoTheirGroups) {
+    const int32_t bot = SomebodyAwake(), stranger = SomebodyAwake(bot);
     MyLine.Send<CmdInviteFriendDesc>([=](auto& wish) { wish.AccountID = bot; });
     MyLine.Sync();
     EXPECT_TRUE(Within([&] { return Servers->Friends->Of(Me).Friends.FriendIds.Contains(bot); })) << *MyLine.Goodbye;
@@ -59,18 +59,33 @@ TEST_F(PeopleTest, BecomeFriendsAndHaveNoTimeForGroups) {
     MyLine.Send<CmdRemoveFriendDesc>([=](auto& wish) { wish.AccountID = bot; }); // a second click
 
     MyLine.Send<CmdInviteFriendDesc>([=](auto& wish) { wish.AccountID = bot; }); // it was a mistake
+    MyLine.Sync();
     EXPECT_TRUE(Within([&] { return Servers->Friends->Of(Me).Friends.FriendIds.Contains(bot); }));
 
     MyLine.Send<CmdCreateBattleGroupDesc>();
-    const auto invited = MyLine.Ask<CmdInviteInBattleGroupDesc>([=](auto& wish) { wish.AccountID = bot; });
-    ASSERT_TRUE(invited) << *MyLine.Goodbye;
-    EXPECT_EQ(invited->AnswerType, BattleGroupInviteAnswerType::Success);
-    EXPECT_TRUE(Within([&] { return Servers->Realm->Groups->FindOf(Me)->Invited.empty(); }));
-    const int32_t groupsChat = Servers->Realm->Groups->FindOf(Me)->Desc.ChannelID;
-    const auto saysWhy = [=](const auto& message) {
-        return message.ChannelId == groupsChat && message.Sender.AccountId == bot && Names(message);
-    };
-    EXPECT_TRUE(Within([&] { return Read.Exists(saysWhy); }));
+    std::vector<int32_t> members;
+    MyLine.On<CmdAcceptInviteInBattleGroupSpecificAccountDesc>(
+        [&](auto& message) { members.push_back(message.InvitePlayerDesc.AccountID); });
+    const auto group = [&] { return Servers->Realm->Groups->FindOf(Me).value_or(BattleGroup()); };
+    for (const int32_t invited : {bot, stranger}) {
+        const auto answer = MyLine.Ask<CmdInviteInBattleGroupDesc>([=](auto& wish) { wish.AccountID = invited; });
+        ASSERT_TRUE(answer) << *MyLine.Goodbye;
+        EXPECT_EQ(answer->AnswerType, BattleGroupInviteAnswerType::Success);
+        EXPECT_TRUE(Within([&] { return group().Invited.empty(); }));
+        const auto saysSo = [&](const auto& message) {
+            return message.ChannelId == group().Desc.ChannelID && message.Sender.AccountId == invited && Names(message);
+        };
+        EXPECT_TRUE(Within([&] { return Read.Exists(saysSo); }));
+    }
+    EXPECT_THAT(members, testing::ElementsAre(bot)) << "a stranger has no time";
+    EXPECT_TRUE(group().Desc.Players[bot].ReadyForBattle);
+
+    const auto hasGone = [&] { return group().Desc.Players.Count() == 1; };
+    for (int minutes = 0; minutes < 60 && !hasGone(); ++minutes) {
+        Pass(1min);
+        Servers->Realm->Tick();
+    }
+    EXPECT_TRUE(hasGone()) << "he has to sleep";
 }
 
 TEST_F(PeopleTest, LetPlayersIntoTheirClansAndWelcomeThem) {

@@ -4,8 +4,10 @@
 #include "client/village/ChallengeControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "screens/shared/BuildingPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "tutorial/Lesson.h"
+#include "ui/locks/TutorialTargets.h"
 #include "village/TestBattle.h"
 #include "village/buildings/Knorr.h"
 #include "village/heroes/Arsenal.h"
@@ -94,6 +96,12 @@ struct LessonsAtHome : LessonTest {
                 return Lessons().CurrentPackageID() == package;
             },
             300);
+    }
+    /// Into the building of which he hears, in place of "Go on".
+    void EnterBySign(const std::string& sign, VillageBuildingType building) {
+        RunUntil([] { return IsPlaying(); });
+        Press(KeyWatch::Find<TutorialClickTarget>(sign).GetObject());
+        RunUntil([=] { return BuildingPanel::IsIn(building); });
     }
     void Hire(int32_t count) {
         GoOut();
@@ -268,6 +276,7 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     ChangeAtHost([](VillageController& village) {
         village.ChangeResourceCount(ResourceType::Silver, -village.Silver(), ResourceChangeReason::Tutorial);
     });
+    EnterBySign("sign_smithy", VillageBuildingType::Smithy);
     FollowPackage(27);
     if (HasFailure()) return;
     ChangeAtHost([](VillageController& village) { // and he is out of the hall before its own lesson leads him
@@ -275,6 +284,7 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
             while (hero->CanIncreaseParamsCount > 0) village.Arsenal().IncreaseLevel(hero->DBID);
     });
     PlayersVillage().TakeTaskReward(5);
+    EnterBySign("sign_clan_hall", VillageBuildingType::ClanHall);
     FollowPackage(30);
     if (HasFailure()) return;
     GoOut();
@@ -292,6 +302,7 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     });
     Win(1);
     PlayersVillage().TakeTaskReward(2);
+    EnterBySign("sign_shrine", VillageBuildingType::Shrine);
     FollowPackage(5);
     EXPECT_EQ(Village().InventoryEquip->LocketGlyphs()[0]->BalanceID(), Balance().GlyphTypes[GlyphActivity::Active][1]);
     EXPECT_TRUE(ForgedItem()->HasAnyGlyph());

@@ -62,10 +62,20 @@ TEST_F(InputLockerTest, ItTellsWhoeverPressesElsewhere) {
         const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(Get<Control>(name).GetObject().Position());
         return press(engine::FingerDown{1, {at.X, at.Y}}, engine::FingerUp{1});
     };
+    const auto wait = [&] {
+        for (int i = 0; i < 60; ++i) {
+            Tick();
+            Locker.Tick();
+        }
+    };
+    wait();
     EXPECT_THAT(tap("bow"), ElementsAre("refused"));
     EXPECT_THAT(tap("axe"), ElementsAre("axe?", "axe"));
     EXPECT_THAT(tap("bow"), IsEmpty()) << "as the second press of somebody in a hurry";
-    for (int i = 0; i < 60; ++i) Tick();
+    wait();
+    Get<Control>("axe").GetObject().Move({0, 1, 0});
+    EXPECT_THAT(tap("bow"), IsEmpty()) << "the axe may have been there when he began";
+    wait();
     EXPECT_THAT(press(engine::KeyChange{engine::Key::Escape, true}, engine::KeyChange{engine::Key::Escape, false}),
                 ElementsAre("refused"));
     Locker.UnlockInput();

@@ -1,6 +1,7 @@
 #include "game/battle/robbing/RobBuilding.h"
 
 #include "base/DescribeWire.h"
+#include "base/WireType.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -28,6 +29,7 @@ void RobBuildingInfo::ReadFrom(base::BinaryReader& reader) {
         RobbingEvent = Rob::RobbingEvent::CreateRobbingEvent(type);
         if (!RobbingEvent) throw base::FormatException("Unknown robbing event type: " + base::ToText(type));
         RobbingEvent->ReadFrom(reader);
+        base::wire::RequireType(type, RobbingEvent->Type);
     }
     base::wire::ReadFields(reader, this, base::wire::As<uint8_t>(RobberyType), base::wire::As<uint8_t>(CurrentState));
 }

@@ -12,11 +12,11 @@
 
 static KnorrEquipmentControllerClient& Store() { return PlayersVillage().KnorrEquipmentController(); }
 
-/// None when it was bought, or other goods have come.
+/// None when other goods have come.
 static const KnorrOffers::Offer* Find(const KnorrOffers::Offer& offer) {
     return Store().Assortment.Find([&](const KnorrOffers::Offer& other) {
         return other.ID == offer.ID && other.Element.DBID == offer.Element.DBID &&
-               other.Element.BalanceID == offer.Element.BalanceID && !other.Bought;
+               other.Element.BalanceID == offer.Element.BalanceID;
     });
 }
 
@@ -30,6 +30,9 @@ static Duskel::Async::Task<> BuyFromHost(KnorrOffers::Offer offer) {
     LogOffer("Starting to buy slot", offer);
     try {
         co_await Store().Buy(offer, {});
+    } catch (const base::OperationCanceledException&) {
+        LogOffer("Cancelled buying slot", offer);
+        throw;
     } catch (const base::Exception&) {
         LogOffer("Failed to buy slot", offer, " Exception: " + base::ErrorText(std::current_exception()));
         throw;
@@ -51,7 +54,8 @@ void KnorrOffers::TryBuy(Panel& panel, const Offer& offer, std::function<void()>
              .Cost = [panel = engine::Handle(panel), offer]() -> std::optional<Cost> {
                  LogOffer("Validating buy request for slot", offer);
                  const Offer* const now = panel ? Find(offer) : nullptr;
-                 if (!now) return {};
+                 if (now && now->Bought) LogOffer("Already bought slot", offer);
+                 if (!now || now->Bought) return {};
                  return Cost{now->ResourceType, now->DiscountPrice};
              },
              .SourceID = base::ToText(offer.ID),

@@ -60,8 +60,8 @@ ReplayBehaviour::Outcome ReplayBehaviour::OutcomeOfPlayer() const {
     if (m_battle.Team1Win == m_battle.Team2Win) return Outcome::Draw;
     const bool isInSecond = m_battle.Team2Accounts.Contains(m_playerId);
     if (!isInSecond && !m_battle.Team1Accounts.Contains(m_playerId))
-        AotLog::Error("Failed to determine winning side for player: {Player} Local: {Local} Battle: {Battle}",
-                      m_playerId, PlayersVillage().AccountID, m_battle.BattleId);
+        AotLog::Error("Failed to determine winning side for player: {Player} Local: {Local} Result: {Result}",
+                      m_playerId, PlayersVillage().AccountID, base::ToJson(m_battle, base::CompactJson));
     return (isInSecond ? m_battle.Team2Win : m_battle.Team1Win) ? Outcome::Win : Outcome::Loss;
 }
 

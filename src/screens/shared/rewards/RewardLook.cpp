@@ -210,12 +210,9 @@ RewardLook RewardLook::Of(const CharacterRewardDesc& hero) {
     return look;
 }
 RewardLook RewardLook::Of(const ValorRewardDesc& valor, Amount amount) {
-    try {
-        const CharacterDesc& hero = HeroFor(valor, Village().Arsenal());
-        return Of(TextProvider::GetCharacterName(hero), std::move(amount), PictureOf(RewardType::Valor));
-    } catch (const base::Exception&) { // he has gone
-        return OfValor(std::move(amount));
-    }
+    const CharacterDesc* const hero = HeroFor(valor, Village().Arsenal());
+    if (!hero) return OfValor(std::move(amount));
+    return Of(TextProvider::GetCharacterName(*hero), std::move(amount), PictureOf(RewardType::Valor));
 }
 RewardLook RewardLook::Of(const VillageValorRewardDesc&, Amount amount) {
     return Of(StringExt::Translate("reward_village_valor"), std::move(amount), PictureOf(RewardType::VillageValor));
