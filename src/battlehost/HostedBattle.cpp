@@ -81,9 +81,9 @@ void HostedBattle::AddBots() {
     ZR_Core::BotGenerator generator(m_order.SeasonNumber);
     for (const BattleOrder::Bot& bot : m_order.Bots) {
         if (easyHeroes.empty())
-            generator.CreateSessionInfoBot(bot.Team, *settings, bot.Avatar, m_slots, shipLevel);
+            generator.CreateSessionInfoBot(bot.Team, *settings, bot.Avatar, m_slots, shipLevel, bot.AccountID);
         else
-            generator.CreateBotByTypes(bot.Team, bot.Avatar, easyHeroes, m_slots, shipLevel);
+            generator.CreateBotByTypes(bot.Team, bot.Avatar, easyHeroes, m_slots, shipLevel, bot.AccountID);
         SessionInfoPlayers[SessionInfoPlayers.Count() - 1]->SetName(bot.Name);
     }
     BotsCount = m_order.Bots.Count();

@@ -14,7 +14,7 @@ struct AsyncHeadless : engine::Headless {
         StepUntil([&] { return end.IsCompleted(); });
         end.GetResult();
     }
-    /// The test fails when that takes a minute.
+    /// The test fails when that takes minutes.
     void StepUntil(const std::function<bool()>& condition) {
         WaitUntil([&] {
             if (condition()) return true;

@@ -1,37 +1,10 @@
-#include "game/battle/arena/Arena.h"
-
-#include "WaitUntil.h"
-#include "app/loading/SceneTypeUtils.h"
 #include "arena/bridge/SceneController.h"
-#include "arena/scenario/ScenarioManager.h"
-#include "engine/Headless.h"
-#include "engine/device/Folders.h"
-#include "engine/resources/Archive.h"
-#include "engine/resources/Scenes.h"
-#include "logging/Debug.h"
-
-#include <gmock/gmock.h>
+#include "battles/LoadedArena.h"
 
 namespace Vevozu::Engine {
 namespace {
 
-/// The scene of an arena against the list of points that it was made from.
-struct ArenaTest : engine::Headless {
-    ArenaTest() {
-        m_subscriptions.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, engine::LogType) {
-            Errors.push_back(text);
-        });
-        Load(ArenaType::Breendalen);
-    }
-    ~ArenaTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
-    void Load(ArenaType arena) {
-        const std::string scene = SceneTypeUtils::ToSceneName(arena);
-        const auto archive = engine::Archive::Open(engine::Folders::StreamingAssets() / "scenes" / scene);
-        const auto load = engine::Scenes::LoadAsync(scene);
-        WaitUntil([&] { return load->IsDone(); }, [&] { App->Step(0.02); });
-        Settings = ScenarioSettings::Active;
-    }
-
+struct ArenaTest : LoadedArena {
     /// From where the first player comes in. There are no gates yet.
     void ExpectWayTo(const std::string& name, Vector3f place) const {
         const auto ground = engine::Navigation::NearestPoint(place, 1);
@@ -46,12 +19,6 @@ struct ArenaTest : engine::Headless {
     template <class T> void ExpectWaysTo(const BXList<engine::Handle<T>>& points) const {
         for (const auto& point : points) ExpectWayTo(point->Name(), point->GetObject().Position());
     }
-
-    const Arena List = Arena::Load(engine::Folders::Content / "arenas/breendalen.json");
-    engine::Handle<ScenarioSettings> Settings;
-
-private:
-    Subscriptions m_subscriptions;
 };
 
 TEST_F(ArenaTest, HasAllPointsOfItsList) {
@@ -79,7 +46,7 @@ TEST_F(ArenaTest, HasAllPointsOfItsList) {
 }
 
 TEST_F(ArenaTest, IsThereForEveryBattle) {
-    for (const ArenaType arena : {ArenaType::Lindisfarne, ArenaType::Trollheim, ArenaType::Paris, ArenaType::Nemeton}) {
+    for (const ArenaType arena : Arenas) {
         Load(arena);
         EXPECT_EQ(Settings->_drakkarPoints.Count(), 6) << base::EnumText(arena);
         for (const TeamType team : {TeamType::Team1, TeamType::Team2})

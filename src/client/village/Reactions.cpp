@@ -31,7 +31,10 @@ void VillageSessionClient::ProcessBattleEndAction(const VillageActionDesc& actio
     settings.LastUtcBattleTimes.Add(reward.When);
     settings.WinsInRowCount = reward.IsWon ? settings.WinsInRowCount + 1 : 0;
     // Now, as at the host. When the player sees the results, he may have used some again.
-    PlayerDesc.AdsDesc.RestoreInterBattleSpeedUps(*BalanceManager::Instance().Ads);
+    AdsDesc& ads = PlayerDesc.AdsDesc;
+    const int32_t left = ads.InterBattleSpeedUsCount;
+    ads.RestoreInterBattleSpeedUps(*BalanceManager::Instance().Ads);
+    if (left != ads.InterBattleSpeedUsCount) AgreeOnAdverts(CancellationTokenSource.Token());
     Show(EventProcessedBattleEndAction);
 }
 
@@ -64,6 +67,27 @@ void VillageSessionClient::OnVillageStatisticChanged(VillageStatisticsActionType
 
 // ---- Adverts
 
+/// What the player does while the host answers isn't in the answer yet. Then he is asked again.
+Duskel::Async::Task<> VillageSessionClient::TakeHostsAdverts(Token token) {
+    for (;;) {
+        const std::string before = base::RecordText(PlayerDesc.AdsDesc);
+        const auto answer = co_await RequestAsync(CmdDesc::Get<ZR_MultiplayerCore::CmdRefreshAdsDesc>(), token);
+        token.ThrowIfCancellationRequested();
+        if (base::RecordText(PlayerDesc.AdsDesc) != before) continue;
+        AdsController->SetDesc(answer->Ads);
+        co_return;
+    }
+}
+
+/// A speed-up may be on its way to the host while he counts them anew.
+FireAndForget VillageSessionClient::AgreeOnAdverts(Token token) {
+    try {
+        co_await TakeHostsAdverts(token);
+    } catch (...) {
+        if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
+    }
+}
+
 /// Asks the host for new ones when some are due, until the village ends or the host can't be asked.
 FireAndForget VillageSessionClient::RefreshAdverts(Token token) {
     constexpr base::TimeSpan LeastPause = std::chrono::seconds(10); // whatever the host's clock says
@@ -75,9 +99,7 @@ FireAndForget VillageSessionClient::RefreshAdverts(Token token) {
         try {
             co_await Duskel::Async::Delay((isFirst ? wait : std::max(wait, LeastPause)) + WaiterBehaviour::Reserve,
                                           token);
-            const auto answer = co_await RequestAsync(CmdDesc::Get<ZR_MultiplayerCore::CmdRefreshAdsDesc>(), token);
-            token.ThrowIfCancellationRequested();
-            AdsController->SetDesc(answer->Ads);
+            co_await TakeHostsAdverts(token);
         } catch (...) {
             if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
             co_return;

@@ -296,6 +296,8 @@ private:
     void RemoveNetworkHandlers(BX::Network::NetworkSession&) override { StopWaiting(); }
     void SendValidInputTypes();
     Duskel::Async::FireAndForget RefreshAdverts(Token token);
+    Duskel::Async::FireAndForget AgreeOnAdverts(Token token);
+    Task<> TakeHostsAdverts(Token token);
 
     void SubscribeToAnswers();
     void SubscribeToVillage();

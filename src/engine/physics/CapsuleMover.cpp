@@ -5,14 +5,37 @@
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/routine/Time.h"
 
+#include <BulletCollision/CollisionShapes/btBvhTriangleMeshShape.h>
+
 namespace engine {
 
 DESCRIBE(CapsuleMover, Base<CapsuleCollider>, SlopeLimit, StepHeight, StopsOthers)
 
 namespace {
+constexpr float SteepestWall = 0.05f; // which still carries somebody
+
+/// Whether it is a triangle of a mesh that stands upright.
+bool IsUpright(const btCollisionWorld::LocalConvexResult& hit) {
+    const btCollisionObject& object = *hit.m_hitCollisionObject;
+    const btCollisionShape& shape = *object.getCollisionShape();
+    if (!hit.m_localShapeInfo || shape.getShapeType() != TRIANGLE_MESH_SHAPE_PROXYTYPE) return false;
+    const auto& triangles =
+        static_cast<const btTriangleMesh&>(*static_cast<const btBvhTriangleMeshShape&>(shape).getMeshInterface());
+    const btIndexedMesh& mesh = triangles.getIndexedMeshArray()[hit.m_localShapeInfo->m_shapePart];
+    const auto* corners = reinterpret_cast<const int*>(
+        mesh.m_triangleIndexBase + hit.m_localShapeInfo->m_triangleIndex * mesh.m_triangleIndexStride);
+    const auto corner = [&](int i) {
+        const auto* at = reinterpret_cast<const btScalar*>(mesh.m_vertexBase + corners[i] * mesh.m_vertexStride);
+        return btVector3(at[0], at[1], at[2]) * triangles.getScaling();
+    };
+    const btVector3 a = corner(0), face = (corner(1) - a).cross(corner(2) - a);
+    return std::abs((object.getWorldTransform().getBasis() * face).y()) < SteepestWall * face.length();
+}
+
 struct Obstacles : btCollisionWorld::ClosestConvexResultCallback {
     Obstacles(const Solid& own, const btVector3& from, const btVector3& to)
-        : ClosestConvexResultCallback(from, to), Own(own), Way(to - from) {}
+        : ClosestConvexResultCallback(from, to), Own(own), Way(to - from),
+          Slack(Way.x() == 0 && Way.z() == 0 ? SteepestWall * Way.length() : 1e-6f) {}
 
     bool needsCollision(btBroadphaseProxy* proxy) const override {
         const auto* object = static_cast<const btCollisionObject*>(proxy->m_clientObject);
@@ -23,16 +46,22 @@ struct Obstacles : btCollisionWorld::ClosestConvexResultCallback {
         if (mover && !mover->StopsOthers) return false;
         return Layers::Collide(Own.Owner.GetObject().Layer(), other.GetObject().Layer());
     }
-    /// What it moves away from, or along, doesn't stop it.
+    /// What it moves away from, or along, doesn't stop it. Who touches a wall may be a little in it. Then the normals
+    /// aren't quite level, and where two triangles of it meet they look like a slope, which leads up the wall.
     btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isNormalInWorld) override {
-        const btVector3 normal =
-            isNormalInWorld ? result.m_hitNormalLocal
-                            : result.m_hitCollisionObject->getWorldTransform().getBasis() * result.m_hitNormalLocal;
-        if (normal.dot(Way) >= -1e-6f) return 1;
-        return ClosestConvexResultCallback::addSingleResult(result, isNormalInWorld);
+        btVector3& normal = result.m_hitNormalLocal;
+        if (!isNormalInWorld) normal = result.m_hitCollisionObject->getWorldTransform().getBasis() * normal;
+        if (normal.y() != 0 && IsUpright(result)) {
+            normal.setY(0);
+            if (normal.fuzzyZero()) return 1; // its top
+            normal.normalize();
+        }
+        if (normal.dot(Way) >= -Slack) return 1;
+        return ClosestConvexResultCallback::addSingleResult(result, true);
     }
     const Solid& Own;
     const btVector3 Way;
+    const float Slack;
 };
 }
 
@@ -104,24 +133,30 @@ Vector3f CapsuleMover::Lower(Vector3f from, float by, float highestStep) {
     return from + Sunken + along * (next ? next->Share : 1);
 }
 
+/// On the ground it may first rise, as onto a step.
+Vector3f CapsuleMover::Walk(Vector3f start, Vector3f by, float rise) {
+    m_sides = CollisionSides::None;
+    const float highestStep = start.Y - Height() / 2 + StepHeight;
+    const auto ceiling = Sweep(start, Vector3f::up * rise);
+    const float risen = rise * (ceiling ? ceiling->Share : 1);
+    const Vector3f place = Slide(start + Vector3f::up * risen, {by.X, std::max(by.Y, 0.f), by.Z}, highestStep);
+    if (by.Y > 0) return place;
+    // A little further, so that it stays on ground that falls away.
+    constexpr float Reach = 0.02f;
+    Vector3f lowered = Lower(place, risen + std::max(-by.Y, Reach), highestStep);
+    if (IsGrounded()) return lowered;
+    if (-by.Y < Reach) return place + Vector3f::down * (risen - by.Y);
+    lowered.Y = std::min(lowered.Y, place.Y);
+    return lowered;
+}
+
 CollisionSides CapsuleMover::Move(Vector3f by) {
     SceneObject& object = GetObject();
     const Vector3f start = MiddleInWorld();
     const bool mayStep = IsGrounded() && by.Y <= 0 && (by.X != 0 || by.Z != 0);
-    m_sides = CollisionSides::None;
-
-    const float highestStep = start.Y - Height() / 2 + StepHeight;
-    const float rise = mayStep ? StepHeight : 0;
-    const auto ceiling = Sweep(start, Vector3f::up * rise);
-    const float risen = rise * (ceiling ? ceiling->Share : 1);
-    Vector3f place = Slide(start + Vector3f::up * risen, {by.X, std::max(by.Y, 0.f), by.Z}, highestStep);
-    // A little further, so that it stays on ground that falls away.
-    constexpr float Reach = 0.02f;
-    if (by.Y <= 0) {
-        const Vector3f lowered = Lower(place, risen + std::max(-by.Y, Reach), highestStep);
-        const bool isReachOnly = -by.Y < Reach && !IsGrounded();
-        place = isReachOnly ? place + Vector3f::down * (risen - by.Y) : lowered;
-    }
+    Vector3f place = Walk(start, by, mayStep ? StepHeight : 0);
+    // A little in a wall, or between two, it would climb them.
+    if (mayStep && place.Y > start.Y && !IsGrounded()) place = Walk(start, by, 0);
 
     const Vector3f moved = place - start;
     object.SetPosition(object.Position() + moved);

@@ -35,6 +35,7 @@ private:
     };
     std::optional<Hit> Sweep(Vector3f from, Vector3f by) const;
     bool IsWalkable(const Hit& hit, float highestStep) const;
+    Vector3f Walk(Vector3f start, Vector3f by, float rise);
     Vector3f Slide(Vector3f from, Vector3f by, float highestStep);
     Vector3f Lower(Vector3f from, float by, float highestStep);
 

@@ -4,7 +4,7 @@
 #include "base/DescribeWire.h"
 #include "base/File.h"
 
-DESCRIBE_WIRE(BattleOrder::Bot, Team, Name, Avatar)
+DESCRIBE_WIRE(BattleOrder::Bot, Team, Name, Avatar, AccountID)
 DESCRIBE(BattleOrder, BattleID, ArenaType, BattleMode, Mods, BalanceVersion, Level, SeasonNumber, FatalityEnabled, Bots,
          VictoriesToday)
 WIRE(BattleOrder, BattleID, ArenaType, BattleMode, PresentFlag(Mods), BalanceVersion, Level, SeasonNumber,

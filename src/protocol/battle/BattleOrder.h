@@ -28,6 +28,7 @@ struct BattleOrder {
         TeamType Team{};
         std::string Name;
         AvatarType Avatar{};
+        int32_t AccountID = 0; ///< below those of players; the battle host draws a missing one
         WIRE_RECORD(Bot)
     };
 

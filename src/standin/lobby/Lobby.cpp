@@ -317,19 +317,24 @@ Lobby::QueueClient Lobby::ClientFor(int32_t account) const {
 QueueClient Lobby::NewBot(const QueueTeams& teams, const QueueClient& best, std::optional<int32_t> chosen) const {
     constexpr size_t Peers = 6;
     const int32_t trophies = best.PlayerDesc->LeagueDesc.Trophies;
+    const auto isIn = [&](int32_t account) {
+        const auto isHe = [=](const QueueClient& known) { return known.PlayerDesc->AccountID == account; };
+        return teams.Exists([&](const auto& team) { return team.Exists(isHe); });
+    };
     std::vector<PlayerCard> people = m_realm->Players->Bots();
     std::erase_if(people, [&](const PlayerCard& person) {
-        if (chosen) return person.AccountId != *chosen;
-        const auto isHe = [&](const QueueClient& known) { return known.PlayerDesc->AccountID == person.AccountId; };
-        return !person.IsOnline || teams.Exists([&](const auto& team) { return team.Exists(isHe); });
+        return chosen ? person.AccountId != *chosen : !person.IsOnline || isIn(person.AccountId);
     });
     std::ranges::sort(people, {}, [&](const PlayerCard& person) { return std::abs(person.Trophies - trophies); });
     if (people.size() > Peers) people.resize(Peers);
 
-    const Ref<QueueClient> bot = ZR_Core::BotClientGenerator().CreateBotQueueClient(0);
+    ZR_Core::BotClientGenerator strangers;
+    const Ref<QueueClient> bot = strangers.CreateBotQueueClient(0);
+    int32_t& account = bot->PlayerDesc->AccountID;
+    while (m_realm->Players->Find(account) || isIn(account)) account = strangers.NextAccountID();
     if (!people.empty()) {
         const PlayerCard person = BX::Core::RandomUtils::GetRandomElement(people);
-        bot->PlayerDesc->AccountID = person.AccountId;
+        account = person.AccountId;
         bot->PlayerDesc->Name = person.Name;
         bot->PlayerDesc->Avatar = person.AvatarType;
     }
@@ -406,7 +411,8 @@ BattleOrder Lobby::OrderFor(Round& round) const {
         for (const QueueClient& client : round.Teams[side]) {
             const TeamType team = side == 0 ? TeamType::Team1 : TeamType::Team2;
             if (client.IsBot) {
-                order.Bots.Add({team, client.PlayerDesc->Name, client.PlayerDesc->Avatar});
+                order.Bots.Add(
+                    {team, client.PlayerDesc->Name, client.PlayerDesc->Avatar, client.PlayerDesc->AccountID});
                 continue;
             }
             const int32_t account = client.PlayerDesc->AccountID;

@@ -174,6 +174,7 @@ void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) 
         info.AvatarUrl = card.AvatarUrl;
         info.CurrentRingType = card.CurrentRingType;
         info.LeagueDesc.Trophies = card.Trophies;
+        answer.LikesCount = at.Realm.LikesOf(wish.AccountID);
         if (!village) {
             answer.StatisticDesc = BattlesOf(card);
             answer.VillageStatisticDesc = DeedsAtHomeOf(card);
@@ -194,7 +195,6 @@ void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) 
         answer.StatisticDesc = village->Statistic;
         answer.VillageStatisticDesc = village->VillageStatistic;
         ShowHeroes(answer, *village);
-        answer.LikesCount = at.Realm.LikesOf(wish.AccountID);
     });
 }
 

@@ -454,7 +454,7 @@ void Realm::TellNewFriend(int32_t inviter, int32_t account, const std::string& n
 }
 
 bool Realm::AddRating(const ZR::MetagameService::RateInfo& rating) {
-    if (!Accounts->Find(rating.ReceiverAccountID)) return false;
+    if (!Players->Find(rating.ReceiverAccountID)) return false;
     return In(rating.ReceiverAccountID, [&](HostVillage& village) {
         const bool isKnown = village.Notes.Ratings.Exists([&](const auto& known) {
             return known.BattleID == rating.BattleID && known.SenderAccountID == rating.SenderAccountID;

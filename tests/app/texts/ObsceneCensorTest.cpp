@@ -1,3 +1,4 @@
+#include "Clocks.h"
 #include "app/texts/ObsceneCensorManager.h"
 #include "base/Format.h"
 #include "game/balance/TestBalance.h"
@@ -66,9 +67,9 @@ double TimeFor(const WordFilter& filter, const std::vector<std::string>& words) 
     for (int i = 0; i < 100; ++i) {
         std::string text;
         while (text.size() < 200) text += words[random() % words.size()];
-        const auto start = std::chrono::steady_clock::now();
+        const double start = OwnSeconds();
         filter.FilterText(text);
-        times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+        times.push_back((OwnSeconds() - start) * 1000);
     }
     std::ranges::sort(times);
     return times[50];

@@ -3,6 +3,7 @@
 #include "TempFolder.h"
 #include "app/launch/ZRApplication.h"
 #include "app/profile/Profile.h"
+#include "base/ThreadPool.h"
 #include "client/IClientWorkflow.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
@@ -106,10 +107,16 @@ struct ServersTest : StoredSettings,
         Await(Duskel::Async::Yield());
         Servers().Tick();
     }
+    /// Servers and network get on meanwhile, as they would in that time.
     void Pass(base::TimeSpan time) {
         for (; time > base::TimeSpan(); time -= std::chrono::seconds(1)) {
             World->Clock.Advance(std::chrono::seconds(1));
-            for (int i = 0; i < 5; ++i) Frame();
+            for (int i = 0; i < 5; ++i) {
+                BX::Network::NetworkThread::Instance()->Send([] {});
+                for (int patience = 1000; !base::ThreadPool::IsIdle() && patience > 0; --patience)
+                    std::this_thread::yield();
+                Frame();
+            }
         }
     }
     /// The login has ended so.

@@ -1,4 +1,5 @@
 #include "client/village/AtHome.h"
+#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -7,6 +8,8 @@
 #include "screens/shared/SubpanelsContainer.h"
 #include "services/adverts/AdvertScreen.h"
 #include "standin/village/HostVillage.h"
+#include "village/TestBattle.h"
+#include "village/buildings/Smithy.h"
 #include "village/buildings/VillageController.h"
 #include "village/player/SameVillage.h"
 #include "village/trade/AdsController.h"
@@ -90,6 +93,29 @@ TEST_F(AdvertsTest, PayOnceWhateverBreaksMeanwhile) {
         Compare();
     }
     EXPECT_EQ(Silver(), silver + Advert().Rewards[0].RewardCount());
+}
+
+/// The host restores the number with the battle, and hears of the speed-up after that.
+TEST_F(AdvertsTest, ASpeedUpCountsThatIsOnItsWayWhileABattleIsBooked) {
+    const auto left = [](VillageSessionBase& village) { return village.AdsController->Desc().InterBattleSpeedUsCount; };
+    const auto giveSilver = [](VillageSessionBase& village) {
+        village.VillageController->ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::Tutorial);
+    };
+    const auto fight = [&] { Servers->Realm->Book({PlayersVillage().AccountID, TestBattle(true).End}); };
+    fight(); // a newcomer has none yet
+    RunUntil([&] { return left(PlayersVillage()) > 0; });
+    giveSilver(PlayersVillage());
+    AtHost(giveSilver);
+    Deeds::StartUpgrade(Village().Smithy());
+    Play(0.2);
+    const int32_t before = left(PlayersVillage());
+    Deeds::HastenUpgrade(VillageBuildingType::Smithy);
+    ASSERT_EQ(left(PlayersVillage()), before - 1);
+    fight();
+    RunUntil([&] { return AtHost(left) < before && left(PlayersVillage()) == AtHost(left); });
+    Play(0.5);
+    EXPECT_EQ(left(PlayersVillage()), before - 1);
+    EXPECT_EQ(AtHost(left), before - 1);
 }
 
 TEST_F(AdvertsTest, EachKindPaysWhatItSays) {

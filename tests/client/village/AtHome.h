@@ -23,9 +23,7 @@ struct AtHome : OwnTime, ByHand {
         Come();
     }
     /// He begins when the test says so.
-    AtHome(int hour, StandIn::Servers::Options options) : OwnTime(hour) {
-        StartServers(std::move(options));
-    }
+    AtHome(int hour, StandIn::Servers::Options options) : OwnTime(hour) { StartServers(std::move(options)); }
     ~AtHome() override {
         End();
         Game.reset();
@@ -69,10 +67,9 @@ struct AtHome : OwnTime, ByHand {
             village.OutcomingBattleGroupInvites.Clear();
             village.VillageDesc.BattleGroupID = village.PlayerInfo.BattleGroupID = -1;
             static const std::regex Moment(R"(\d{4}-\d\d-\d\dT[\d:.]+)"); // as late as the host heard of it
-            // The host counts a battle before its results are seen, and gives speed-ups until the next one; nobody
-            // counts for what is done. Ranks are the client's own note.
-            static const std::regex Done(
-                R"-("CurrentScore":\d+,"RewardTaken":true|"(TotalBestGeneralRank|InterBattleSpeedUsCount)":\d+)-");
+            // The host counts a battle before its results are seen; nobody counts for what is done. Ranks are the
+            // client's own note.
+            static const std::regex Done(R"-("CurrentScore":\d+,"RewardTaken":true|"TotalBestGeneralRank":\d+)-");
             for (auto& hero : village.Characters) // the host tells of former dice with each throw, and at no login
                 hero.PreviousHealthDiceValue = hero.PreviousDamageDiceValue = hero.PreviousAbility1DiceValue =
                     hero.PreviousAbility2DiceValue = 0;

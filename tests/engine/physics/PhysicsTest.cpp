@@ -133,6 +133,28 @@ TEST_F(WalkerTest, StaysOnAHillsideWhereverHeIsPutOnIt) {
     }
 }
 
+/// Where its two triangles meet, a wall looks like a slope to a round foot.
+TEST_F(WalkerTest, NeverWalksUpAWallThatHeSlidesAlong) {
+    const auto face = base::Make<Mesh>();
+    for (const Vector3f corner : {Vector3f(-8, -1, 2), {8, -1, 2}, {8, 3, 2}, {-8, 3, 2}})
+        face->Vertices.push_back({.Place = corner});
+    face->Parts = {{0, 2, 1, 0, 3, 2}};
+    SceneObject& wall = Scene::Create("wall");
+    wall.SetLayer(Layers::Number("Location"));
+    wall.Add<MeshCollider>().SetSurface(face);
+    wall.SetEulerAngles({0, 7, 0});
+    for (float step = 0.1f; step < 2; step += 0.1f)
+        for (const float side : {-1.f, 1.f}) {
+            Walker.GetObject().SetPosition({-5 * side, 0, 0});
+            float highest = 0;
+            for (float way = 0; way < 10; way += step) {
+                Walker.Move({step * side, -0.2f, step});
+                highest = std::max(highest, Walker.GetObject().Position().Y);
+            }
+            EXPECT_LT(highest, 0.2f) << step << " " << side;
+        }
+}
+
 TEST(PhysicsAndNavigation, TheSameInputGivesTheSameMovementToTheBit) {
     EXPECT_EQ(Marathon::Run(), Marathon::Result) << "also in a release build, as the benchmark Walkers tells";
 }

@@ -176,7 +176,7 @@ private:
     SwitchCounter m_enabled;
 };
 
-/// One zone, where two teams and the village fight each other.
+/// One zone, where two teams and the village fight each other. There may be a wall from left to right.
 class FlatScenario : public IScenarioManager,
                      public IMapZoneController,
                      public ZR_Core::Interfaces::IScenarioRespawnController {
@@ -186,10 +186,12 @@ public:
     IMapZoneController& Zones() override { return *this; }
     IScenarioRespawnController& Respawn() override { return *this; }
 
+    float WallZ = std::numeric_limits<float>::max();
+
 private:
     BattleZone GetZoneInPoint(Vector3f) const override { return {}; }
     BattleZone ActiveZones() const override { return {}; }
-    bool HasLocationHit(Vector3f, Vector3f) const override { return false; }
+    bool HasLocationHit(Vector3f from, Vector3f to) const override { return from.Z < WallZ != to.Z < WallZ; }
     bool LengthPathToTarget(Vector3f from, Vector3f to, float& distance) const override {
         distance = Vector3f::Distance(from, to);
         return true;

@@ -98,19 +98,20 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
 
     /// Until he is where he can go on. Gives how many boards he had to close.
     int32_t Settle() {
-        int32_t boards = 0, patience = 300;
-        for (int32_t calm = 0; calm < 3; ++calm) {
-            if (--patience == 0) throw base::Exception("He can do nothing any more.");
-            GoOn();
-            Frames(2);
-            Wait();
-            if (Boards().CurrentMessage()) {
-                Hide();
-                ++boards;
-                calm = 0;
-            }
-            if (!IsInputFree()) calm = 0;
-        }
+        int32_t boards = 0, calm = 0;
+        WaitUntil([&] { return calm == 3; },
+                  [&] {
+                      ++calm;
+                      GoOn();
+                      Frames(2);
+                      Wait();
+                      if (Boards().CurrentMessage()) {
+                          Hide();
+                          ++boards;
+                          calm = 0;
+                      }
+                      if (!IsInputFree()) calm = 0;
+                  });
         return boards;
     }
     /// Nobody is in a clan, and he can pay for one. Who leads one leaves it last.
@@ -196,10 +197,11 @@ const ClanDeed Deeds[] = {
     {"ChoosesAHome", [](ClanRequestsTest& at) { at.WaitFor(at.OpenClans(), "window/create"); },
      [](ClanRequestsTest& at) {
          at.PressOn("window/create/rows/home/change");
-         at.GoOn();
+         at.WaitForScreens(); // for the countries
          at.Wait();
          at.Boards().HidePanel();
-     }},
+     },
+     true},
     {"Looks", [](ClanRequestsTest& at) { at.FindClan(); }, [](ClanRequestsTest& at) { at.LookAtClan(); }},
     {"Joins",
      [](ClanRequestsTest& at) {

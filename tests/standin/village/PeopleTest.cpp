@@ -3,6 +3,7 @@
 #include "protocol/metagame/ClanCommands.h"
 #include "protocol/metagame/ContainerCommands.h"
 #include "protocol/metagame/FriendCommands.h"
+#include "protocol/metagame/RatingCommands.h"
 #include "protocol/metagame/StatisticCommands.h"
 #include "standin/village/HostClient.h"
 
@@ -49,6 +50,22 @@ struct PeopleTest : testing::Test, World {
         return 0;
     }
 };
+
+TEST_F(PeopleTest, ArePraisedOnceForABattle) {
+    const int32_t bot = SomebodyAwake();
+    const auto end = base::Make<ZR_Core::VillageActionBattleEndData>();
+    end->BattleID = end->ReplayInfoDesc.BattleId = 7;
+    end->ReplayInfoDesc.Team1Accounts = {Me, bot};
+    Servers->Realm->Book({Me, end});
+    for (int i = 0; i < 2; ++i)
+        MyLine.Send<CmdRateAccountsDesc>([=](auto& wish) {
+            wish.Descs.Add({.BattleID = 7, .ReceiverAccountID = bot, .Type = RateAccountType::Like});
+        });
+    const auto card = MyLine.Await<CmdGetPlayerStatisticInfoAnswerDesc, CmdGetPlayerStatisticInfoDesc>(
+        [=](auto& wish) { wish.AccountID = bot; });
+    ASSERT_TRUE(card) << *MyLine.Goodbye;
+    EXPECT_EQ(card->LikesCount, 1);
+}
 
 TEST_F(PeopleTest, BecomeFriendsAndComeIntoTheirGroups) {
     const int32_t bot = SomebodyAwake(), stranger = SomebodyAwake(bot);

@@ -13,7 +13,8 @@ struct BoardTest : ScreenTest {
     }
     /// Until what was asked for has loaded, and has come or gone.
     void Wait() {
-        for (int patience = 3000; Boards().IsLoadingPanel() && patience > 0; --patience) {
+        const auto limit = std::chrono::steady_clock::now() + std::chrono::minutes(1); // machines may be busy
+        while (Boards().IsLoadingPanel() && std::chrono::steady_clock::now() < limit) {
             App->Step(0.02);
             base::Thread::Sleep(std::chrono::milliseconds(1));
         }

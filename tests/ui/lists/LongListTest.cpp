@@ -1,3 +1,4 @@
+#include "Clocks.h"
 #include "engine/routine/Time.h"
 #include "ui/ScreenTest.h"
 #include "ui/lists/ZRScrollList.h"
@@ -13,9 +14,9 @@ struct LongListTest : ScreenTest {
                      { "name": "rows", "components": [ { "type": "Rectangle" }, { "type": "Arrangement" } ] })");
     }
     static double MillisecondsOf(const auto& act) {
-        const auto start = std::chrono::steady_clock::now();
+        const double start = OwnSeconds();
         act();
-        return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+        return (OwnSeconds() - start) * 1000;
     }
 };
 

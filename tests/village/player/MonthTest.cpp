@@ -1,3 +1,4 @@
+#include "Clocks.h"
 #include "Wish.h"
 #include "core/utils/RandomUtils.h"
 #include "logging/Logger.h"
@@ -181,7 +182,7 @@ void PrintLine(int32_t day, const PlayedVillage& played, int32_t earned, const B
 }
 
 TEST(Month, BringsSomethingNewAllTheTime) {
-    const auto begin = std::chrono::steady_clock::now();
+    const double begin = OwnSeconds();
     RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
     const TestVillage first; // keeps the clock
     const Errors errors;
@@ -209,7 +210,7 @@ TEST(Month, BringsSomethingNewAllTheTime) {
         PrintLine(day, played, std::exchange(earned, 0) / (day - std::exchange(lastDay, day)), news);
     }
     EXPECT_THAT(errors.Lines, IsEmpty());
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, 10s);
+    EXPECT_LT(OwnSeconds() - begin, 10);
 }
 
 TEST(Month, WhoIsRichCanDoEverything) {

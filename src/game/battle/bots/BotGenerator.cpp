@@ -128,7 +128,7 @@ void BotGenerator::CreateSessionInfoBot(TeamType teamUID, const BXList<Character
 /// Of the premium heroes, each comes once at most.
 void BotGenerator::CreateSessionInfoBot(TeamType teamUID,
                                         const BotGenerationDifficultyDesc::GenerationSettings& generationSettings,
-                                        AvatarType avatar, int32_t maxSlots, int32_t drakkarLevel) {
+                                        AvatarType avatar, int32_t maxSlots, int32_t drakkarLevel, int32_t accountID) {
     BXList<CharacterViewType> premium;
     BXList<CharacterViewType> ordinary;
     for (const CharacterViewType hero : AllowedHeroes)
@@ -139,11 +139,11 @@ void BotGenerator::CreateSessionInfoBot(TeamType teamUID,
         const bool isPremium = RandomUtils::GetRandomNumber() < generationSettings.PremiumChancePerCharacter;
         drawn.Add(isPremium && !premium.empty() ? TakeRandom(premium) : RandomUtils::GetRandomElement(ordinary));
     }
-    CreateBotByTypes(teamUID, avatar, drawn, maxSlots, drakkarLevel);
+    CreateBotByTypes(teamUID, avatar, drawn, maxSlots, drakkarLevel, accountID);
 }
 
-BotGenerator::Bot BotGenerator::NewBot(TeamType teamUID, AvatarType avatar, int32_t maxSlots) {
-    const int32_t account = NextAccountID();
+BotGenerator::Bot BotGenerator::NewBot(TeamType teamUID, AvatarType avatar, int32_t maxSlots, int32_t accountID) {
+    const int32_t account = accountID != 0 ? accountID : NextAccountID();
     const Bot bot{base::Make<SessionInfoPlayer>(true, account, teamUID, maxSlots), base::Make<AccountGameplayInfo>()};
     bot.Sip->SetCurrentState(SessionInfoPlayer::State::Loaded);
     bot.Sip->SetName("Bot_" + base::ToText(account));
@@ -167,8 +167,8 @@ void BotGenerator::AddToSession(Bot bot, int32_t trophies) {
 
 void BotGenerator::CreateBotByTypes(TeamType teamUID, AvatarType avatar,
                                     const BXList<CharacterViewType>& characterViewTypes, int32_t maxSlots,
-                                    int32_t drakkarLevel) {
-    const Bot bot = NewBot(teamUID, avatar, maxSlots);
+                                    int32_t drakkarLevel, int32_t accountID) {
+    const Bot bot = NewBot(teamUID, avatar, maxSlots, accountID);
     AccountGameplayInfo& gameplay = *bot.Gameplay;
     const int32_t level = ClampToDrakkars(drakkarLevel);
     gameplay.DrakarLevel = gameplay.GlyphsLevel = level;

@@ -39,7 +39,8 @@ private:
     GeneratedIds m_accountIds;
 };
 
-/// Makes bots that take part in a battle here, with ship, locket and heroes, and puts them into its session.
+/// Makes bots that take part in a battle here, with ship, locket and heroes, and puts them into its session. They get
+/// accounts of their own where none is given.
 class BotGenerator : public BotClientGenerator {
 public:
     /// Heroes of later seasons of the battle pass aren't generated yet.
@@ -49,11 +50,11 @@ public:
     void CreateSessionInfoBot(TeamType teamUID, int32_t maxSlots, int32_t drakkarLevel);
     void CreateSessionInfoBot(TeamType teamUID,
                               const BotGenerationDifficultyDesc::GenerationSettings& generationSettings,
-                              AvatarType avatar, int32_t maxSlots, int32_t drakkarLevel);
+                              AvatarType avatar, int32_t maxSlots, int32_t drakkarLevel, int32_t accountID = 0);
     void CreateSessionInfoBot(TeamType teamUID, const BXList<CharacterViewType>& characterTypes, int32_t maxSlots,
                               int32_t drakkarLevel);
     void CreateBotByTypes(TeamType teamUID, AvatarType avatar, const BXList<CharacterViewType>& characterViewTypes,
-                          int32_t maxSlots, int32_t drakkarLevel);
+                          int32_t maxSlots, int32_t drakkarLevel, int32_t accountID = 0);
     /// With the heroes of somebody else.
     void CreateMirrorBot(TeamType teamUID, AvatarType avatar, const AccountGameplayInfo& other, int32_t maxSlots);
 
@@ -67,7 +68,7 @@ private:
         base::Ref<SessionInfoPlayer> Sip;
         base::Ref<AccountGameplayInfo> Gameplay;
     };
-    Bot NewBot(TeamType teamUID, AvatarType avatar, int32_t maxSlots);
+    Bot NewBot(TeamType teamUID, AvatarType avatar, int32_t maxSlots, int32_t accountID = 0);
     static void AddToSession(Bot bot, int32_t trophies);
     void CreateCharacterDesc(AccountGameplayInfo& gameplayInfo, CharacterViewType viewType, int32_t level);
     void CloneCharacterDesc(AccountGameplayInfo& gameplayInfo, const AccountGameplayInfo& other,

@@ -167,17 +167,28 @@ void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
     if (turn != 0) Character->Rotate(turn);
 }
 
+/// Who has stopped stays a little off. It mustn't be on the other side of a wall, but for a moment at a corner.
+bool CharacterLocomotion::IsCutOffFromHost() {
+    constexpr float Wall = 1, Patience = 1; // metres between two who lean on its sides, and seconds
+    const Vector3f here = Character->Position() + Vector3f::up, there = Character->HostPosition() + Vector3f::up;
+    const bool isCutOff = (there - here).sqrMagnitude() > Wall * Wall &&
+                          Main().SceneController()->ScenarioManager()->Zones().HasLocationHit(here, there);
+    m_cutOffTime = isCutOff ? m_cutOffTime + TimeManager::DeltaTime : 0;
+    return m_cutOffTime > Patience;
+}
+
 /// Draws him to where a battle host has him. False when he was put there.
 bool CharacterLocomotion::FollowHost(bool isMovingFrame) {
     CharacterHuman& character = *Character;
     const Vector3f away = character.HostPosition() - character.Position();
     const auto& normal = *character.Locomotion().ModeNormal;
-    if (away.sqrMagnitude() > ::Character::SynchHostSqrDistance && !normal.WasFallingRecently()) {
+    const bool isRunningHimself = character.IsLocalPlayer() && character.StateController().IsRunToTarget;
+    const bool staysBehind = isRunningHimself || Immobilized || character.StateIsStanding() || character.Dead();
+    const bool isLost = away.sqrMagnitude() > ::Character::SynchHostSqrDistance || (staysBehind && IsCutOffFromHost());
+    if (isLost && !normal.WasFallingRecently()) {
         character.Teleport(character.HostPosition(), character.Rotation());
         return false;
     }
-    const bool isRunningHimself = character.IsLocalPlayer() && character.StateController().IsRunToTarget;
-    const bool staysBehind = isRunningHimself || Immobilized || character.StateIsStanding() || character.Dead();
     if (isMovingFrame && !character.StateIsRobbing())
         character.SetHostPosition(character.HostPosition() + m_lastDeltaPosition);
     if (!staysBehind) m_lastDeltaPosition += away * Mathf::Min(m_moveToTargetPosLerp * TimeManager::DeltaTime, 1.0f);

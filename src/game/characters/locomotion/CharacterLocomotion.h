@@ -147,6 +147,7 @@ private:
     void AnchorArrow();
     void ContinueAcrossWrap(const CharacterTask& task);
     void MoveBody(float turn, bool isMovingFrame);
+    bool IsCutOffFromHost();
     bool FollowHost(bool isMovingFrame);
     void OnRenderVisibleChanged(::Character& character);
 
@@ -160,6 +161,7 @@ private:
     ArrowSample m_lastArrow;
     float m_lastStateTime; // when the arrow was last read; the largest number when that doesn't count any more
     Vector3f m_lastDeltaPosition;
+    float m_cutOffTime = 0; // seconds in which something has stood between him and where a battle host has him
     int32_t m_curAnimationsSet = 0;
     base::Ptr<INavMeshAgent> m_navMeshAgent;
     float m_characterRadius = 0;

@@ -1,0 +1,22 @@
+#include "game/battle/Fight.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(HostPositionTest, WhoHasStoppedStaysALittleOffButNotBehindAWall) {
+    Fight field;
+    field.IsRemote = true;
+    CharacterHuman& hero = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    const Vector3f there(0, 0, 2);
+    hero.SetHostPosition(there);
+    field.Run(3);
+    EXPECT_EQ(hero.Position(), Vector3f());
+    static_cast<FlatScene&>(*field.SceneController()).Scenario.WallZ = 1;
+    field.Run(0.5f);
+    EXPECT_EQ(hero.Position(), Vector3f()) << "he may come round a corner";
+    field.Run(1);
+    EXPECT_EQ(hero.Position(), there);
+}
+
+}
