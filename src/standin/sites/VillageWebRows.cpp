@@ -37,6 +37,7 @@ static base::Ref<ZR_Core::EnchantInfo> DrawChoice(const VillageController& owner
     const auto& balance = BalanceManager::Instance();
     BXList<CharacterEffectType> others = balance.GlyphTypes[GlyphActivity::Passive];
     const auto drawOther = [&] {
+        if (others.empty()) return glyph;
         const CharacterEffectType type = BX::Core::RandomUtils::GetRandomElement(others);
         others.Remove(type);
         return type;
