@@ -89,7 +89,7 @@ int32_t TutorialDisableBuildingBehaviour::TutorialScreenID() const {
 void TutorialDisableBuildingBehaviour::OnEnabledControlClick() {
     DisableBehaviour::OnEnabledControlClick();
     if (IsEnabled()) return;
-    if (auto* const menus = dynamic_cast<MenuHeader*>(Panel().Get()))
+    if (auto* const menus = dynamic_cast<ZR_Client::UI::Village::MenuHeader*>(Panel().Get()))
         menus->HideCurrentMenu(nullptr); // he chose from it
     OnShowPrompt();
 }

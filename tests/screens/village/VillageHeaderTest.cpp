@@ -79,8 +79,10 @@ TEST_F(VillageHeaderTest, ItFollowsThePlayerAndLeadsHimBack) {
 }
 
 TEST_F(VillageHeaderTest, WhoChoosesALockedBuildingFindsTheListClosed) {
+    WaitForScreens();
     At("menu/fold/ways/Shrine/way").Get<TutorialDisableBuildingBehaviour>()->SetEnabled(false);
     Tap("menu_button");
+    ASSERT_TRUE(At("menu/fold/ways").IsActive());
     Tap("menu/fold/ways/Shrine");
     EXPECT_EQ(Shown(), UIMessageBoardType::BuildingUnavailable);
     EXPECT_FALSE(At("menu/fold/ways").IsActive());
