@@ -110,9 +110,10 @@ static bool IsOwnTeam(const BXList<ZR_Core::QueueClient>& team) {
 }
 
 void BattleQueuePanel::FillTeams(const ZR_MultiplayerCore::QueueTeams& teams, bool areReady) {
-    const bool isFirst = IsOwnTeam(teams[0]);
     m_friendlyTeam->Hide();
     m_enemyTeam->Hide();
+    if (teams.empty()) return; // no battle came of it, and another one is sought since
+    const bool isFirst = IsOwnTeam(teams[0]);
     m_friendlyTeam->Show(teams[isFirst ? 0 : 1], areReady);
     m_enemyTeam->Show(teams[isFirst ? 1 : 0], areReady);
 }

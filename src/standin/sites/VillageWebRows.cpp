@@ -30,17 +30,23 @@ static int32_t NumberOf(Q q, const std::string& name) { return q.Get<int32_t>(na
 
 using ZR_Core::GlyphSlotResponse;
 
-/// The glyph that was there, another one, and the one that he has given. Who gives the same again can leave the rest to
-/// his client. Each is as strong as the dice say.
+/// The glyph that was there, another one, and the one that he has given. An empty place gets two others. Who gives the
+/// same again can leave the rest to his client. Each is as strong as the dice say.
 static base::Ref<ZR_Core::EnchantInfo> DrawChoice(const VillageController& owner, CharacterEffectType glyph,
                                                   const ZR_Core::GlyphSlot& place, int32_t slot) {
     const auto& balance = BalanceManager::Instance();
-    const CharacterEffectType before = place.GlyphType == CharacterEffectType::None ? glyph : place.GlyphType;
-    const CharacterEffectType other =
-        BX::Core::RandomUtils::GetRandomElement(balance.GlyphTypes[GlyphActivity::Passive]);
+    BXList<CharacterEffectType> others = balance.GlyphTypes[GlyphActivity::Passive];
+    const auto drawOther = [&] {
+        if (others.empty()) return glyph;
+        const CharacterEffectType type = BX::Core::RandomUtils::GetRandomElement(others);
+        others.Remove(type);
+        return type;
+    };
+    others.RemoveAll([&](CharacterEffectType type) { return type == glyph || type == place.GlyphType; });
+    const CharacterEffectType before = place.GlyphType == CharacterEffectType::None ? drawOther() : place.GlyphType;
     auto choice = base::Make<ZR_Core::EnchantInfo>();
     choice->SlotIndex = slot;
-    for (const CharacterEffectType type : {before, other, glyph}) {
+    for (const CharacterEffectType type : {before, drawOther(), glyph}) {
         const int32_t highest = ZR_Core::GlyphSlot::DefaultLevel + balance.GetGlyphType(type)->LevelsCount;
         const int32_t best = std::clamp(owner.Shrine().Level(), 1, highest);
         choice->Slots.Add(base::Make<ZR_Core::GlyphSlot>(type, ZRRandomUtils::DrawBetween(1, best)));

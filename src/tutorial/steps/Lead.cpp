@@ -20,7 +20,8 @@ public:
     struct Stop {
         std::string m_key;                       // of a TutorialClickTarget; both it and its control can be seen
         std::string m_while;                     // it counts only while there is this key, too; or none
-        std::string m_or;                        // what he may press as well, if it is there; or none
+        BXList<std::string> m_or;                // what he may press as well, if it is there
+        bool m_isFromBelow = false;              // the arrow would cover what he has to read above it
         std::string m_mouse, m_touch, m_gamepad; // what he is told, as in TextForDevice
         RECORD(Stop)
     };
@@ -34,7 +35,7 @@ private:
         m_shownKeys.Follow(
             [this](const std::string& key, const KeyWatch::Component& component) {
                 const auto isMine = [&](const Stop& stop) {
-                    return stop.m_key == key || stop.m_while == key || stop.m_or == key;
+                    return stop.m_key == key || stop.m_while == key || stop.m_or.Contains(key);
                 };
                 if (!m_way.Exists(isMine)) return;
                 m_there.Set(key, engine::As<TutorialClickTarget>(component->GetThis(key)));
@@ -44,16 +45,16 @@ private:
     void TickShown() override {
         const Stop* const next = NextStop();
         const auto control = next ? ControlOf(next->m_key) : nullptr;
-        const auto other = next ? ControlOf(next->m_or) : nullptr;
-        if (control != m_next || other != m_other) GoOn(control, other, next);
+        const auto others = next ? OthersOf(*next) : BXList<engine::Handle<Control>>();
+        if (control != m_next || others != m_others) GoOn(control, others, next);
         if (!m_next) return;
-        for (const auto& shown : {m_next, m_other}) // a screen that comes anew has locked it again
-            if (shown) m_opened.Open(*shown);
+        m_opened.Open(*m_next); // a screen that comes anew has locked it again
+        for (const auto& other : m_others) m_opened.Open(*other);
         Point();
         if (CursorController::Instance().IsGamepadPresent()) Choose(m_next->GetObject());
     }
     void LetGo() override {
-        GoOn(nullptr, nullptr, nullptr);
+        GoOn(nullptr, {}, nullptr);
         m_there.Clear();
         m_last = nullptr;
     }
@@ -64,6 +65,12 @@ private:
         if (!target || !*target || !(*target)->GetObject().IsActiveInHierarchy()) return nullptr;
         const auto control = (*target)->Control();
         return control && control->GetObject().IsActiveInHierarchy() ? control : nullptr;
+    }
+    BXList<engine::Handle<Control>> OthersOf(const Stop& stop) const {
+        BXList<engine::Handle<Control>> others;
+        for (const std::string& key : stop.m_or)
+            if (const auto control = ControlOf(key)) others.Add(control);
+        return others;
     }
     bool IsThere(const Stop& stop) const {
         return ControlOf(stop.m_key) && (stop.m_while.empty() || m_there.ContainsKey(stop.m_while));
@@ -79,13 +86,15 @@ private:
         return m_last = next;
     }
     /// While nothing of his way is to be seen, the last word stays.
-    void GoOn(const engine::Handle<Control>& control, const engine::Handle<Control>& other, const Stop* stop) {
-        for (const auto& opened : {m_next, m_other})
+    void GoOn(const engine::Handle<Control>& control, BXList<engine::Handle<Control>> others, const Stop* stop) {
+        m_others.Add(m_next);
+        for (const auto& opened : m_others)
             if (opened) m_opened.Restore(opened);
         m_next = control;
-        m_other = other;
+        m_others = std::move(others);
         m_arrow->SetActive(bool(control));
         if (!control) return;
+        m_arrow->SetEulerAngles({0, 0, stop->m_isFromBelow ? 180.0f : 0.0f});
         m_bubble->SetActive(true);
         m_text->Say(stop->m_mouse, stop->m_touch, stop->m_gamepad);
     }
@@ -121,8 +130,9 @@ private:
     BXDictionary<std::string, engine::Handle<TutorialClickTarget>> m_there; // by their keys
     const Stop* m_last = nullptr;
     float m_lostFor = 0; // seconds
-    engine::Handle<Control> m_next, m_other;
+    engine::Handle<Control> m_next;
+    BXList<engine::Handle<Control>> m_others;
     OpenedControls m_opened;
 };
-DESCRIBE(LeadTutorialAction::Stop, m_key, m_while, m_or, m_mouse, m_touch, m_gamepad)
+DESCRIBE(LeadTutorialAction::Stop, m_key, m_while, m_or, m_isFromBelow, m_mouse, m_touch, m_gamepad)
 DESCRIBE(LeadTutorialAction, Base<HoldStep>, m_way, m_arrow, m_bubble, m_text)

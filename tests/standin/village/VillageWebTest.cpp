@@ -98,7 +98,7 @@ TEST_F(VillageWebTest, OffersTheOldGlyphAndTheNewOne) {
             "PUT /metagame/player/apply-item-enchantment?equipmentItemId=" + item + "&optionSlotIndex=2");
         return base::FromJson<ZR_Core::GlyphSlotResponse>(answer.substr(4)).EnchantInfo;
     };
-    EXPECT_TRUE(choose(glyphs[0])->HasRepeatedEnchant()) << "nothing was there";
+    EXPECT_FALSE(choose(glyphs[0])->HasRepeatedEnchant()) << "nothing was there: he has a choice";
     EXPECT_TRUE(choose(glyphs[0])->HasRepeatedEnchant());
     const auto other = choose(glyphs[1]);
     EXPECT_EQ(other->EnchantedPreviousType(), glyphs[0]);

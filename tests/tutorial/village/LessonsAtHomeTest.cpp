@@ -6,6 +6,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
+#include "screens/shrine/ShrineEnchantConfirmationView.h"
 #include "tutorial/Lesson.h"
 #include "ui/locks/TutorialTargets.h"
 #include "village/TestBattle.h"
@@ -303,9 +304,13 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     Win(1);
     PlayersVillage().TakeTaskReward(2);
     EnterBySign("sign_shrine", VillageBuildingType::Shrine);
+    const auto effects = [] { return engine::Scene::FindAll<ZR_Client::UI::Village::ShrineEnchantOptionSlot>(); };
+    FollowUntil([&] { return !effects().empty(); }, 400);
+    const CharacterEffectType chosen = effects()[1]->Option()->GlyphType; // not the one with the arrow
+    Press(effects()[1]->GetObject());
     FollowPackage(5);
     EXPECT_EQ(Village().InventoryEquip->LocketGlyphs()[0]->BalanceID(), Balance().GlyphTypes[GlyphActivity::Active][1]);
-    EXPECT_TRUE(ForgedItem()->HasAnyGlyph());
+    EXPECT_EQ(ForgedItem()->GlyphSlots[0]->GlyphType, chosen);
 }
 
 }
