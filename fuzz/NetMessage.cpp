@@ -1,3 +1,4 @@
+#include "core/utils/DefaultCrypter.h"
 #include "net/core/NetMessageFraming.h"
 #include "protocol/battle/SteeringCommands.h"
 
@@ -20,6 +21,12 @@ bool IsRounded(const CmdDesc& message) {
     return dynamic_cast<const ZR_MultiplayerCore::CmdCharacterSynchDesc*>(&message) ||
            dynamic_cast<const ZR_MultiplayerCore::CmdSignificantChangeMoveDesc*>(&message);
 }
+}
+
+/// Some messages are signed.
+extern "C" int LLVMFuzzerInitialize(int*, char***) {
+    BX::Core::DefaultCrypter::Install();
+    return 0;
 }
 
 /// What one peer takes as a message, it writes so that another takes it as the same.

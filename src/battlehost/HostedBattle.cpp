@@ -8,6 +8,7 @@
 #include "game/battle/session/TrophiesCalculator.h"
 #include "game/battle/signals/FireAlertController.h"
 #include "game/battle/world/Drakar.h"
+#include "game/characters/BotManager.h"
 #include "game/characters/CharacterManager.h"
 #include "game/effects/formulas/Metascore.h"
 #include "protocol/battle/CourseCommands.h"
@@ -62,15 +63,27 @@ void HostedBattle::AddPlayers() {
     }
 }
 
-/// Their ships are as good as those of the players.
+/// Their ships are as good as those of the players. In somebody's first battles they have easy heroes, unless another
+/// player has fought more.
 void HostedBattle::AddBots() {
-    const auto settings = BalanceManager::Instance().GetBotGenerationSettings(BattleLevel, ArenaType());
+    const auto& balance = BalanceManager::Instance();
     int32_t shipLevels = 0;
-    for (const auto& player : m_order.Players) shipLevels += player.GameplayInfo->DrakarLevel;
+    int64_t battles = 0;
+    for (const auto& player : m_order.Players) {
+        shipLevels += player.GameplayInfo->DrakarLevel;
+        battles = std::max(battles, player.GameplayInfo->PlayerTotalBattles);
+    }
     const int32_t shipLevel = shipLevels / std::max(m_order.Players.Count(), 1);
+    const auto& nursery = balance.NurseryBattleSettings;
+    if (battles < nursery.Count()) BotManager->ModifyNurserySettings(nursery[int32_t(battles)]);
+    const auto easyHeroes = BotManager->NurseryHeroes();
+    const auto settings = balance.GetBotGenerationSettings(BattleLevel, ArenaType());
     ZR_Core::BotGenerator generator(m_order.SeasonNumber);
     for (const BattleOrder::Bot& bot : m_order.Bots) {
-        generator.CreateSessionInfoBot(bot.Team, *settings, bot.Avatar, m_slots, shipLevel, bot.AccountID);
+        if (easyHeroes.empty())
+            generator.CreateSessionInfoBot(bot.Team, *settings, bot.Avatar, m_slots, shipLevel, bot.AccountID);
+        else
+            generator.CreateBotByTypes(bot.Team, bot.Avatar, easyHeroes, m_slots, shipLevel, bot.AccountID);
         SessionInfoPlayers[SessionInfoPlayers.Count() - 1]->SetName(bot.Name);
     }
     BotsCount = m_order.Bots.Count();

@@ -3,8 +3,10 @@
 #include "base/ManualClock.h"
 #include "battlehost/Guest.h"
 #include "battlehost/HostManager.h"
+#include "battlehost/SlowHands.h"
 #include "core/utils/RandomUtils.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/score/StatisticsController.h"
 #include "game/battle/world/Drakar.h"
 #include "protocol/battle/BroughtIntoBattle.h"
 #include "standin/program/ServerContent.h"
@@ -15,16 +17,15 @@
 
 namespace {
 
-/// The third battle of a new account: he brings what newcomers have, alone among bots. One of them takes his place, who
-/// counts as a player. Time passes as fast as the battle is worked out.
+/// One of the first battles of a new account: he brings what newcomers have, alone among bots. Either one of them takes
+/// his place, who counts as a player, or somebody with slow hands. Time passes as fast as the battle is worked out.
 struct NewcomersBattleTest : testing::Test {
     static constexpr char Key[] = "key";
-    static constexpr int32_t Before = 2; ///< battles that he has fought
 
-    static BattleOrder::Player Newcomer() {
+    static BattleOrder::Player Newcomer(int32_t battlesBefore) {
         auto desc = StandIn::ServerContent("content/server", true).Village;
-        desc.Statistic.IncreaseStatisticValue(ZR_Core::StatisticsActionType::TotalBattles, Before);
-        desc.VillageDesc.LeagueDesc.Trophies = 20 * Before;
+        desc.Statistic.IncreaseStatisticValue(ZR_Core::StatisticsActionType::TotalBattles, battlesBefore);
+        desc.VillageDesc.LeagueDesc.Trophies = 20 * battlesBefore;
         const TestVillage village(desc);
         BattleOrder::Player player;
         player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, village.AccountID, TeamType::Team1, 1);
@@ -33,13 +34,13 @@ struct NewcomersBattleTest : testing::Test {
         player.GameplayInfo->SecretKey = Key;
         return player;
     }
-    static BattleOrder Order() {
+    static BattleOrder Order(int32_t battlesBefore) {
         const char* const arena = std::getenv("ARENA");
         BattleOrder order{.BattleID = 1};
         order.ArenaType = arena ? base::ParseEnum<ArenaType>(arena) : ArenaType::Breendalen;
-        order.Players.Add(Newcomer());
+        order.Players.Add(Newcomer(battlesBefore));
         order.Level = ZR_Core::Managers::BalanceManager::Instance().GetLeagueNumber(
-            Before, order.Players[0].GameplayInfo->PlayerTrophies);
+            battlesBefore, order.Players[0].GameplayInfo->PlayerTrophies);
         for (const TeamType team :
              {TeamType::Team1, TeamType::Team1, TeamType::Team2, TeamType::Team2, TeamType::Team2})
             order.Bots.Add({team, "Bot", AvatarType::Default1});
@@ -47,33 +48,49 @@ struct NewcomersBattleTest : testing::Test {
     }
 
     struct Outcome {
-        bool HasBurned = false, HasWon = false;
+        bool HasBurned = false, HasWon = false; // anybody a ship, and his side
+        // What he did himself, and how long each of his heroes lived.
+        int64_t Ships = 0, Torches = 0, Damage = 0, DamageOfTeam = 0;
+        std::vector<float> Lives;
     };
-    Outcome Fight() {
-        const BattleOrder order = Order(); // a village has a clock of its own
+    Outcome Fight(int32_t battlesBefore, bool hasSlowHands) {
+        const BattleOrder order = Order(battlesBefore); // a village has a clock of its own
+        const int32_t account = order.Players[0].SessionInfo->AccountID;
         base::ManualClock clock;
         Program<PlainLauncher> program;
         HostManager host(order, *program.Application);
+        std::optional<SlowHands> hands;
         float seconds = 0;
         const auto runUntil = [&](auto condition) {
             for (constexpr float Longest = 600; !condition() && seconds < Longest && Errors.empty();) {
                 clock.Advance(base::TimeSpan::FromSeconds(HostManager::FrameTime));
                 host.Frame(HostManager::FrameTime);
                 seconds += float(HostManager::FrameTime);
+                if (hands) hands->Tick(float(HostManager::FrameTime));
             }
         };
         {
-            const ZR_MultiplayerCore::Guest player(host.Url(), order.Players[0].SessionInfo->AccountID, Key);
+            const ZR_MultiplayerCore::Guest player(host.Url(), account, Key);
             runUntil([&] {
                 std::this_thread::sleep_for(std::chrono::milliseconds(1)); // the network has its own pace
                 return player.IsPlaying();
             });
         }
+        if (hasSlowHands) hands.emplace(account);
         runUntil([&] { return host.Report().has_value(); });
         EXPECT_TRUE(host.Report());
-        const auto& ships = host.Battle().BattleController->DrakarManager->Objects;
-        const Outcome outcome{ships.Exists([](const auto& ship) { return ship->IsDestroyed; }),
-                              host.Battle().Team1->IsTeamWin};
+        const auto& battle = *host.Battle().BattleController;
+        Outcome outcome{.HasBurned = battle.DrakarManager->Objects.Exists([](const auto& s) { return s->IsDestroyed; }),
+                        .HasWon = host.Battle().Team1->IsTeamWin};
+        using enum ZR_Core::StatisticsActionType;
+        for (const auto& item : battle.StatisticsController->Items()) {
+            if (item->TeamUID == TeamType::Team1) outcome.DamageOfTeam += (*item)[TotalMakeDamage];
+            if (item->AccountID != account) continue;
+            outcome.Damage += (*item)[TotalMakeDamage];
+            outcome.Ships += (*item)[TotalDrakarsBurns];
+            outcome.Torches += (*item)[TotalTorchesTaken];
+        }
+        if (hands) outcome.Lives = hands->Lives;
         std::puts(fmt::format("{} after {:.0f} s, {}: {}", outcome.HasWon ? "Won" : "Not won", seconds,
                               outcome.HasBurned ? "a ship burned" : "no ship burned",
                               base::EnumText(host.Battle().SessionController->EndReason))
@@ -86,15 +103,16 @@ struct NewcomersBattleTest : testing::Test {
         base::Unhandled::Subscribe([this](auto, const auto& error) { Errors.push_back(base::ErrorText(error)); });
 };
 
-/// In a hundred battles a ship burns in eight of ten, and his side wins five to eight: BATTLES=100 asks for them, and
-/// ARENA=Trollheim for another arena than Breendalen. A few tell nothing but that he can fight them.
+/// His third battle, or that after PLAYED others. In a hundred a ship burns in eight of ten, and his side wins most:
+/// BATTLES=100 asks for them, and ARENA=Trollheim for another arena than Breendalen. A few tell nothing but that he can
+/// fight them.
 TEST_F(NewcomersBattleTest, HasAGoalInReach) {
     constexpr int Enough = 100;
     const int battles = Wish("BATTLES", 1);
     int burned = 0, won = 0;
     for (int battle = 0; battle < battles && Errors.empty(); ++battle) {
         BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1) + battle));
-        const Outcome outcome = Fight();
+        const Outcome outcome = Fight(Wish("PLAYED", 2), false);
         burned += outcome.HasBurned;
         won += outcome.HasWon;
     }
@@ -103,7 +121,54 @@ TEST_F(NewcomersBattleTest, HasAGoalInReach) {
     std::puts(fmt::format("Of {} battles, a ship burned in {}, and he won {}", battles, burned, won).c_str());
     EXPECT_GE(burned, battles * 0.8);
     EXPECT_GE(won, battles * 0.5);
-    EXPECT_LE(won, battles * 0.8);
+}
+
+/// What slow hands came to in some battles.
+struct Summary {
+    explicit Summary(const std::vector<NewcomersBattleTest::Outcome>& battles) : Battles(double(battles.size())) {
+        std::vector<float> lives;
+        for (const auto& battle : battles) {
+            Won += battle.HasWon / Battles;
+            Burned += (battle.Ships > 0) / Battles;
+            Torches += double(battle.Torches) / Battles;
+            Damage += double(battle.Damage) / double(std::max<int64_t>(battle.DamageOfTeam, 1)) / Battles;
+            lives.insert(lives.end(), battle.Lives.begin(), battle.Lives.end());
+        }
+        std::ranges::sort(lives);
+        if (!lives.empty()) Life = lives[lives.size() / 2];
+    }
+    void Print(std::string_view name) const {
+        std::puts(
+            fmt::format("{}, {} fought: won {:.0f} %, burned a ship in {:.0f} %, lit {:.1f} torches, lived {:.0f} s, "
+                        "did {:.0f} % of his side's damage",
+                        name, Battles, 100 * Won, 100 * Burned, Torches, Life, 100 * Damage)
+                .c_str());
+    }
+    double Battles, Won = 0, Burned = 0, Torches = 0, Damage = 0;
+    float Life = 0; ///< the median, in seconds
+};
+
+/// In the first five battles in turn. With BATTLES=100 he wins most of them, and burns a ship himself in one of three.
+TEST_F(NewcomersBattleTest, SlowHandsHaveAChance) {
+    constexpr int First = 5, Enough = 100;
+    const int battles = Wish("BATTLES", 1);
+    std::vector<Outcome> all, each[First];
+    for (int battle = 0; battle < battles && Errors.empty(); ++battle) {
+        BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1) + battle));
+        all.push_back(Fight(battle % First, true));
+        each[battle % First].push_back(all.back());
+    }
+    EXPECT_THAT(Errors, testing::IsEmpty());
+    for (int number = 0; number < First; ++number)
+        if (!each[number].empty()) Summary(each[number]).Print(fmt::format("Battle {}", number + 1));
+    const Summary summary(all);
+    EXPECT_GT(summary.Damage, 0) << "he has struck somebody";
+    if (battles < Enough) return;
+    summary.Print("All");
+    EXPECT_GE(summary.Life, 25);
+    EXPECT_GE(summary.Won, 0.6);
+    EXPECT_LE(summary.Won, 0.85);
+    EXPECT_GE(summary.Burned, 0.3);
 }
 
 }

@@ -17,3 +17,11 @@ void BotManager::ModifyNurserySettings(base::Ref<const ZR_Core::BotNurseryBattle
         if (!character.Ability2Enable) m_disabledCharacterAbilities.insert({balance->CharacterType, balance->Ability2});
     }
 }
+
+BXList<CharacterViewType> BotManager::NurseryHeroes() const {
+    BXList<CharacterViewType> heroes;
+    if (!m_currentNurseryDesc) return heroes;
+    for (const auto& character : m_currentNurseryDesc->Characters)
+        for (int32_t i = 0; i < character.CharactersCount; i++) heroes.Add(character.CharacterType);
+    return heroes;
+}

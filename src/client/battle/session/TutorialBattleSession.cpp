@@ -113,10 +113,8 @@ void TutorialBattleSession::AddBots() {
     const auto& nursery = balance.NurseryBattleSettings;
     if (battles >= 0 && battles < nursery.Count() && nursery[battles]) {
         BotManager->ModifyNurserySettings(nursery[battles]);
-        BXList<CharacterViewType> types;
-        for (const auto& character : nursery[battles]->Characters)
-            for (int32_t i = 0; i < character.CharactersCount; i++) types.Add(character.CharacterType);
-        return fill([&](TeamType team) { BotGenerator->CreateSessionInfoBot(team, types, m_maxSlots, 1); });
+        const auto heroes = BotManager->NurseryHeroes();
+        return fill([&](TeamType team) { BotGenerator->CreateSessionInfoBot(team, heroes, m_maxSlots, 1); });
     }
 
     const auto avatars = Ask(&ZR_Client::ITutorialFlow::BotsAvatars); // none: any
