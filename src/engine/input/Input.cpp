@@ -16,18 +16,35 @@ void Input::BeginFrame(float seconds) {
     m_typed.clear();
     m_turned.Mouse = {};
     AgeTouches(seconds);
-    for (; !m_events.empty() && !IsTooSoon(m_events.front()); m_events.pop_front())
-        std::visit([&](const auto& event) { Apply(event); }, m_events.front());
+    // What is too soon waits with all that comes after it. Keys alone wait only for themselves, or who types quickly on
+    // a slow machine would have his clicks come seconds later.
+    std::vector<KeyChange> waiting;
+    const auto mustWait = [&](const KeyChange& key) {
+        return IsTooSoon(key) || std::ranges::count(waiting, key.Key, &KeyChange::Key) > 0;
+    };
+    for (; !m_events.empty(); m_events.pop_front()) {
+        const auto* key = std::get_if<KeyChange>(&m_events.front());
+        if (key && mustWait(*key))
+            waiting.push_back(*key);
+        else if (IsTooSoon(m_events.front()))
+            break;
+        else
+            std::visit([&](const auto& event) { Apply(event); }, m_events.front());
+    }
+    m_events.insert(m_events.begin(), waiting.begin(), waiting.end());
     m_axes.Update(m_keys, m_mouse, m_turned, seconds);
 }
 
-/// For the end of what has begun in this frame.
+/// For the end of what has begun in this frame, and for a mouse that leaves the place where it was clicked.
 bool Input::IsTooSoon(const InputEvent& event) const {
+    const bool isReleased = m_mouse.WentUp(MouseButton::Left);
+    if (std::holds_alternative<MouseMove>(event)) return isReleased;
     if (const auto* key = std::get_if<KeyChange>(&event)) return m_keys.IsTooSoon(key->Key, key->IsDown);
     if (const auto* pad = std::get_if<PadChange>(&event)) return m_padButtons.IsTooSoon(pad->Part, pad->Value != 0);
     if (const auto* click = std::get_if<MouseClick>(&event)) {
         const bool isFinger = m_isMouseFinger && click->Button == MouseButton::Left;
-        return isFinger ? !click->IsDown && HasJustBegun(MouseFinger) : m_mouse.IsTooSoon(click->Button, click->IsDown);
+        if (isFinger) return !click->IsDown && HasJustBegun(MouseFinger);
+        return m_mouse.IsTooSoon(click->Button, click->IsDown) || (click->Button == MouseButton::Left && isReleased);
     }
     const auto* finger = std::get_if<FingerUp>(&event);
     return finger && HasJustBegun(finger->Finger);

@@ -7,6 +7,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "core/utils/Ask.h"
 #include "game/balance/BalanceManager.h"
+#include "screens/shared/AnimatedMenus.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/Panel.h"
 #include "ui/touch/Control.h"
@@ -87,7 +88,10 @@ int32_t TutorialDisableBuildingBehaviour::TutorialScreenID() const {
 
 void TutorialDisableBuildingBehaviour::OnEnabledControlClick() {
     DisableBehaviour::OnEnabledControlClick();
-    if (!IsEnabled()) OnShowPrompt();
+    if (IsEnabled()) return;
+    if (auto* const menus = dynamic_cast<ZR_Client::UI::Village::MenuHeader*>(Panel().Get()))
+        menus->HideCurrentMenu(nullptr); // he chose from it
+    OnShowPrompt();
 }
 
 void TutorialDisableBuildingBehaviour::OnShowPrompt() {

@@ -17,6 +17,7 @@
 #include "ui/context/ContextButtonSettingsUtils.h"
 #include "ui/devices/CursorController.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/touch/Locks.h"
 #include "village/buildings/Smithy.h"
 #include "village/cards/CardsHelper.h"
 #include "village/items/InventoryEquip.h"
@@ -177,6 +178,7 @@ void EquipmentCraftSubpanel::ShowNotices() {
     m_backButton->SetActive(!m_process);
     m_processDummy->SetActive(m_process && m_process->IsRunning());
     m_waitingForSlotsDummy->SetActive(m_process && !m_process->IsRunning());
+    SetGrey(m_startCraftCost->GetObject(), quality == MaterialQuality::Any); // a press tells what is missing
     m_startCraftCost->SetInfo(Balance().GetCraftingCost(m_recipe, m_reforged != nullptr), ResourceType::Silver, true);
 }
 

@@ -38,13 +38,33 @@ TEST_F(InputTest, EveryTapIsSeenHoweverShort) {
 
     Frame(KeyChange{Key::A, true}, KeyChange{Key::A, false}, MouseClick{MouseButton::Right, true});
     EXPECT_TRUE(Devices.Keys().IsHeld(Key::A));
-    Frame();
+    EXPECT_TRUE(Devices.Mouse().WentDown(MouseButton::Right)) << "it needn't wait for a key";
+    Frame(KeyChange{Key::A, true}, KeyChange{Key::A, false});
     EXPECT_TRUE(Devices.Keys().WentUp(Key::A));
-    EXPECT_TRUE(Devices.Mouse().WentDown(MouseButton::Right));
+    Frame();
+    EXPECT_TRUE(Devices.Keys().WentUp(Key::A)) << "each press is seen";
     Frame(PadChange{PadPart::RightStick, 1}, PadChange{PadPart::A, 1}, PadChange{PadPart::A, 0});
     EXPECT_EQ(Devices.RawAxis("ButtonA"), 1);
     Frame();
     EXPECT_EQ(Devices.RawAxis("ButtonA"), 0);
+}
+
+TEST_F(InputTest, OnASlowMachineEachClickCountsWhereItWas) {
+    const MouseClick down{MouseButton::Left, true}, up{MouseButton::Left, false};
+    Devices.Report(MouseMove{{10, 0}, {}});
+    for (const auto& event :
+         std::vector<InputEvent>{down, up, MouseMove{{20, 0}, {}}, down, up, MouseMove{{30, 0}, {}}})
+        Devices.Report(event);
+    for (const float place : {10.f, 20.f}) {
+        Frame();
+        EXPECT_TRUE(Devices.Mouse().WentDown(MouseButton::Left));
+        EXPECT_EQ(Devices.MousePosition().X, place);
+        Frame();
+        EXPECT_TRUE(Devices.Mouse().WentUp(MouseButton::Left));
+        EXPECT_EQ(Devices.MousePosition().X, place);
+    }
+    Frame();
+    EXPECT_EQ(Devices.MousePosition().X, 30);
 }
 
 TEST_F(InputTest, AxesFollowKeysStickAndMouse) {

@@ -94,6 +94,18 @@ TEST_F(SacksTest, SeveralAreOpenedAtOnce) {
     }
 }
 
+TEST_F(SacksTest, AMouseIsNeverTooQuickForASlowMachine) {
+    Open();
+    auto& input = engine::Input::Current();
+    for (const char* path : {"window/opening/count/more", "window/opening/open"}) {
+        const Vector3f at = m_screen->Camera()->WorldToScreen(m_screen->GetObject().Find(path)->Position());
+        input.Report(engine::MouseMove{{at.X, at.Y}, {}});
+        for (const bool isDown : {true, false}) input.Report(engine::MouseClick{engine::MouseButton::Left, isDown});
+    }
+    Frames(6);
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr(R"("Count":2)")));
+}
+
 TEST_F(SacksTest, AnswersMayComeLateOrNever) {
     for (const bool hasGamepad : {false, true}) {
         UseGamepad(hasGamepad);

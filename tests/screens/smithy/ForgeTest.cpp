@@ -81,6 +81,8 @@ TEST_F(ForgeTest, ThePlayerFindsWhatSuitsHisHero) {
 }
 
 TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
+    const auto& look = *Forge().GetObject().Find("content/ready/start/forge")->Get<engine::Image>();
+    EXPECT_TRUE(look.Material) << "it is grey";
     PressForge();
     EXPECT_EQ(Shown(), UIMessageBoardType::MainMaterialNotSpecified);
     Answer(0);
@@ -89,6 +91,7 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     TapOn(Materials(), Material(main, MaterialQuality::Trash).GetObject());
     TapOn(Forge(), Forge().MainSlot().GetObject());
     EXPECT_EQ(Forge().Desc().MainMaterialQuality(), MaterialQuality::Trash);
+    EXPECT_FALSE(look.Material);
     if (!Forge().MainSlot().IsSuccess()) {
         PressForge();
         EXPECT_EQ(Shown(), UIMessageBoardType::NotEnoughMaterials);

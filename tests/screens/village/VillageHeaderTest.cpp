@@ -7,6 +7,7 @@
 #include "client/village/PlayersVillage.h"
 #include "engine/ui/Rectangle.h"
 #include "screens/VillageScreensTest.h"
+#include "screens/shared/DisableBehaviours.h"
 #include "screens/village/MovableSack.h"
 #include "screens/village/SwitchBuildingBehaviour.h"
 #include "screens/village/VillageHeaderPanel.h"
@@ -75,6 +76,31 @@ TEST_F(VillageHeaderTest, ItFollowsThePlayerAndLeadsHimBack) {
     TakePicture("Header");
     Tap("menu_button");
     EXPECT_FALSE(At("menu/fold/ways").IsActive());
+}
+
+TEST_F(VillageHeaderTest, WhoChoosesALockedBuildingFindsTheListClosed) {
+    WaitForScreens();
+    At("menu/fold/ways/Shrine/way").Get<TutorialDisableBuildingBehaviour>()->SetEnabled(false);
+    Tap("menu_button");
+    ASSERT_TRUE(At("menu/fold/ways").IsActive());
+    Tap("menu/fold/ways/Shrine");
+    EXPECT_EQ(Shown(), UIMessageBoardType::BuildingUnavailable);
+    EXPECT_FALSE(At("menu/fold/ways").IsActive());
+    HideAll();
+}
+
+TEST_F(VillageHeaderTest, FromHisSacksHeComesBackToWhereHeWas) {
+    Village().Knorr().SetMaterialsSackCount(1);
+    Enter(PanelType::GreatHallPanel, GreatHall);
+    ShowSubpanel(PanelType::CharactersPanel);
+    Tap("header/money/materials/touch");
+    Tap("header/back");
+    EXPECT_EQ(Subpanels().CurrentPanel()->Name().substr(0, 15), "CharactersPanel");
+    ShowSubpanel(PanelType::VillageSubpanels);
+    Tap("header/money/materials/touch");
+    ASSERT_TRUE(Subpanels().CurrentPanel());
+    Tap("header/back");
+    EXPECT_FALSE(Subpanels().CurrentPanel()) << "he is in the hall";
 }
 
 TEST_F(VillageHeaderTest, WhatThePlayerHasIsCounted) {
