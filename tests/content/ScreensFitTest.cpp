@@ -153,7 +153,8 @@ TEST_F(WaysOutTest, BAndEscapeAnswerEachBoard) {
     for (const InputType hands : {InputType::Gamepad, InputType::MouseKeyboard}) {
         CursorController::Instance().ForcedInputType = hands;
         for (const BoardType& board : BoardType::All()) {
-            if (board.EscapeButton == BoardType::NoButton || !BoardArguments::IsBuilt(board)) continue;
+            const bool hasToChoose = board.Type == UIMessageBoardType::BattlePassChoiceReward; // and then takes it
+            if (board.EscapeButton == BoardType::NoButton || hasToChoose || !BoardArguments::IsBuilt(board)) continue;
             Boards().ShowMessage(board.Type, {.Args = BoardArguments::Of(board, PlayersSession())});
             Wait();
             PressBack(hands);
