@@ -66,7 +66,6 @@ void HostedBattle::AddPlayers() {
 /// Their ships are as good as those of the players. In somebody's first battles they have easy heroes, unless another
 /// player has fought more.
 void HostedBattle::AddBots() {
-    const auto& balance = BalanceManager::Instance();
     int32_t shipLevels = 0;
     int64_t battles = 0;
     for (const auto& player : m_order.Players) {
@@ -74,10 +73,8 @@ void HostedBattle::AddBots() {
         battles = std::max(battles, player.GameplayInfo->PlayerTotalBattles);
     }
     const int32_t shipLevel = shipLevels / std::max(m_order.Players.Count(), 1);
-    const auto& nursery = balance.NurseryBattleSettings;
-    if (battles < nursery.Count()) BotManager->ModifyNurserySettings(nursery[int32_t(battles)]);
-    const auto easyHeroes = BotManager->NurseryHeroes();
-    const auto settings = balance.GetBotGenerationSettings(BattleLevel, ArenaType());
+    const auto easyHeroes = BotManager->BeginNurseryBattle(battles);
+    const auto settings = BalanceManager::Instance().GetBotGenerationSettings(BattleLevel, ArenaType());
     ZR_Core::BotGenerator generator(m_order.SeasonNumber);
     for (const BattleOrder::Bot& bot : m_order.Bots) {
         if (easyHeroes.empty())

@@ -261,7 +261,7 @@ private:
     void FindClan() {
         PressOn("window/tabs/search");
         PressOn("window/search/line/search");
-        StepUntil([this] { return bool(Subpanels().CurrentPanel()->GetObject().GetBelow<ClanScrollItem>()); });
+        StepUntil([] { return bool(Subpanels().CurrentPanel()->GetObject().GetBelow<ClanScrollItem>()); });
     }
 
     using LoginPicture = ZR_Client::UI::Authorization::AuthorizationAnimatedScreen;

@@ -12,9 +12,7 @@ DESCRIBE(TextStyle, Font, Material, Size, Color, LowerColor, Anchor, LineSpacing
 
 namespace {
 /// The library ends the program at these beside most others: the halves of flags, and what is no letter at all.
-bool IsUnknownToBreaks(char32_t letter) {
-    return (letter >= 0x1F1E6 && letter <= 0x1F1FF) || letter == 0xFFFF;
-}
+bool IsUnknownToBreaks(char32_t letter) { return (letter >= 0x1F1E6 && letter <= 0x1F1FF) || letter == 0xFFFF; }
 
 /// For each letter, whether a line may end behind it.
 std::vector<char> FindBreaks(std::u32string letters) {

@@ -18,9 +18,11 @@ void BotManager::ModifyNurserySettings(base::Ref<const ZR_Core::BotNurseryBattle
     }
 }
 
-BXList<CharacterViewType> BotManager::NurseryHeroes() const {
+BXList<CharacterViewType> BotManager::BeginNurseryBattle(int64_t battlesBefore) {
+    const auto& battles = ZR_Core::Managers::BalanceManager::Instance().NurseryBattleSettings;
     BXList<CharacterViewType> heroes;
-    if (!m_currentNurseryDesc) return heroes;
+    if (battlesBefore < 0 || battlesBefore >= battles.Count() || !battles[int32_t(battlesBefore)]) return heroes;
+    ModifyNurserySettings(battles[int32_t(battlesBefore)]);
     for (const auto& character : m_currentNurseryDesc->Characters)
         for (int32_t i = 0; i < character.CharactersCount; i++) heroes.Add(character.CharacterType);
     return heroes;

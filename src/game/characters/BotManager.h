@@ -19,8 +19,8 @@ public:
 
     /// The rules for the bots of one of a player's first battles.
     void ModifyNurserySettings(base::Ref<const ZR_Core::BotNurseryBattleDesc> desc);
-    /// Those of each bot in such a battle; else none.
-    BXList<CharacterViewType> NurseryHeroes() const;
+    /// Takes those that fit who has fought so many. Gives the heroes of each bot, or none when these are past.
+    BXList<CharacterViewType> BeginNurseryBattle(int64_t battlesBefore);
     bool IsGlyphUsageAllowed() const { return !m_currentNurseryDesc; }
     bool IsAbilityUsageAllowed(CharacterViewType character, CharacterEffectType ability) const {
         return !m_disabledCharacterAbilities.contains({character, ability});

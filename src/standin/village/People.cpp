@@ -77,7 +77,9 @@ void People::AnswerGroupOf(int32_t player) {
         const auto friends = m_realm->Friends->Of(bot).Friends.FriendIds;
         const bool isFriend =
             group->Desc.Players.Keys().Exists([&](int32_t member) { return friends.Contains(member); });
-        const bool isComing = isFriend && TryJoin(bot, group->Desc.BattleGroupID);
+        const bool isComing = isFriend && !m_realm->Groups->FindOf(bot) &&
+                              m_realm->JoinGroup(bot, group->Desc.BattleGroupID, group->Desc.AdminPlayerID) ==
+                                  AcceptInviteAnswerType::Success;
         if (!isComing) {
             m_realm->Groups->RemoveInvitation(bot, group->Desc.BattleGroupID);
             for (const int32_t member : group->Desc.Players.Keys()) // one of them has invited him
@@ -92,19 +94,6 @@ void People::AnswerGroupOf(int32_t player) {
                                : texts.Conditions,
                     name));
     }
-}
-
-bool People::TryJoin(int32_t bot, int32_t id) const {
-    if (m_realm->Groups->FindOf(bot) || m_realm->Groups->CanJoin(bot, id) != AcceptInviteAnswerType::Success)
-        return false;
-    const BattleGroup group = m_realm->Groups->Join(bot, id);
-    m_realm->TellReaders(group.Desc.ChannelID, bot);
-    for (const int32_t member : group.Desc.Players.Keys())
-        m_realm->Tell<CmdAcceptInviteInBattleGroupSpecificAccountDesc>(member, [&](auto& message) {
-            message.IniciatorInviteAccountID = group.Desc.AdminPlayerID;
-            message.InvitePlayerDesc = *group.Desc.Players.Find(bot);
-        });
-    return true;
 }
 
 /// Who gets tired does so between two battles.

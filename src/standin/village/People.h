@@ -19,7 +19,6 @@ private:
     void Live();
     void AnswerFriendOf(int32_t player);
     void AnswerGroupOf(int32_t player);
-    bool TryJoin(int32_t bot, int32_t group) const;
     void LeaveGroupOf(int32_t player);
     void AnswerClans();
     void AnswerChats();

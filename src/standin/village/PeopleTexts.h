@@ -17,7 +17,7 @@ struct PeopleTexts {
     BXList<std::string> Welcomes;      ///< to new members of a clan
     // To who wants them in his battle group: to a friend, to one when they can't, and to strangers.
     BXList<std::string> Promises, Refusals, Conditions;
-    BXList<std::string> Greetings;     ///< to who has just begun, and hasn't written yet
+    BXList<std::string> Greetings; ///< to who has just begun, and hasn't written yet
     RECORD(PeopleTexts)
 };
 using PeopleLanguages = BXDictionary<std::string, PeopleTexts>;

@@ -511,6 +511,21 @@ void Realm::Mail(int32_t account, const std::string& name, const std::string& su
 
 // ---- Groups, and the end of an account
 
+AcceptInviteAnswerType Realm::JoinGroup(int32_t account, int32_t id, int32_t inviter) {
+    const AcceptInviteAnswerType answer = Groups->CanJoin(account, id);
+    if (answer != AcceptInviteAnswerType::Success) return answer;
+    LeaveGroup(account);
+    const BattleGroup group = Groups->Join(account, id);
+    TellReaders(group.Desc.ChannelID, account); // his screens look for it when they hear of the group
+    for (const int32_t member : group.Desc.Players.Keys())
+        if (member != account)
+            Tell<CmdAcceptInviteInBattleGroupSpecificAccountDesc>(member, [&](auto& message) {
+                message.IniciatorInviteAccountID = inviter;
+                message.InvitePlayerDesc = *group.Desc.Players.Find(account);
+            });
+    return answer;
+}
+
 void Realm::LeaveGroup(int32_t account) {
     const auto group = Groups->Leave(account);
     if (!group) return;

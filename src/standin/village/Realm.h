@@ -85,7 +85,9 @@ public:
     bool ChangeResource(int32_t account, ResourceType type, int32_t count);
     /// Nobody knows him any more. False when his clan still needs him.
     bool DeleteAccount(int32_t account);
-    /// The others hear of it. When they have waited for him alone, they are ready now.
+    /// The others hear of it. He leaves the group where he was.
+    ZR_MultiplayerCore::AcceptInviteAnswerType JoinGroup(int32_t account, int32_t id, int32_t inviter);
+    /// The same. When they have waited for him alone, they are ready now.
     void LeaveGroup(int32_t account);
     void TellGroupReady(const ZR_Core::BattleGroupDesc& group, ZR::MetagameService::BattleGroupReadyState state) const;
 

@@ -188,22 +188,10 @@ void InviteToGroup(const Visit& at, const CmdInviteInBattleGroupDesc& wish) {
 }
 
 void JoinGroup(const Visit& at, const CmdAcceptInviteInBattleGroupDesc& wish) {
-    const AcceptInviteAnswerType result = at.Realm.Groups->CanJoin(at.Account, wish.BattleGroupID);
-    BattleGroupOrNone group;
-    if (result == AcceptInviteAnswerType::Success) {
-        at.Realm.LeaveGroup(at.Account);
-        group = at.Realm.Groups->Join(at.Account, wish.BattleGroupID);
-    }
-    if (group)
-        at.Realm.TellReaders(group->Desc.ChannelID, at.Account); // his screens look for it when they hear of the group
+    const auto result = at.Realm.JoinGroup(at.Account, wish.BattleGroupID, wish.IniciatorInviteAccountID);
     at.Answer<CmdAcceptInviteInGroupAnswerDesc>([&](auto& answer) {
         answer.AnswerType = result;
-        if (group) answer.BattleGroup = group->Desc;
-    });
-    if (!group) return;
-    TellGroup<CmdAcceptInviteInBattleGroupSpecificAccountDesc>(at, *group, [&](auto& message) {
-        message.IniciatorInviteAccountID = wish.IniciatorInviteAccountID;
-        message.InvitePlayerDesc.AccountID = at.Account;
+        if (result == AcceptInviteAnswerType::Success) answer.BattleGroup = at.Realm.Groups->FindOf(at.Account)->Desc;
     });
 }
 

@@ -109,13 +109,9 @@ void TutorialBattleSession::AddBots() {
     if (BattleMode() == ::BattleMode::Tutorial)
         return fill([&](TeamType team) { BotGenerator->CreateSessionInfoBot(team, m_maxSlots, 1); });
 
-    const int64_t battles = m_player.GameplayInfo->PlayerTotalBattles;
-    const auto& nursery = balance.NurseryBattleSettings;
-    if (battles >= 0 && battles < nursery.Count() && nursery[battles]) {
-        BotManager->ModifyNurserySettings(nursery[battles]);
-        const auto heroes = BotManager->NurseryHeroes();
-        return fill([&](TeamType team) { BotGenerator->CreateSessionInfoBot(team, heroes, m_maxSlots, 1); });
-    }
+    const auto easyHeroes = BotManager->BeginNurseryBattle(m_player.GameplayInfo->PlayerTotalBattles);
+    if (!easyHeroes.empty())
+        return fill([&](TeamType team) { BotGenerator->CreateSessionInfoBot(team, easyHeroes, m_maxSlots, 1); });
 
     const auto avatars = Ask(&ZR_Client::ITutorialFlow::BotsAvatars); // none: any
     const AvatarType avatar =
