@@ -21,7 +21,6 @@ public:
         std::string m_key;                       // of a TutorialClickTarget; both it and its control can be seen
         std::string m_while;                     // it counts only while there is this key, too; or none
         BXList<std::string> m_or;                // what he may press as well, if it is there
-        bool m_isFromBelow = false;              // the arrow would cover what he has to read above it
         std::string m_mouse, m_touch, m_gamepad; // what he is told, as in TextForDevice
         RECORD(Stop)
     };
@@ -94,7 +93,7 @@ private:
         m_others = std::move(others);
         m_arrow->SetActive(bool(control));
         if (!control) return;
-        m_arrow->SetEulerAngles({0, 0, stop->m_isFromBelow ? 180.0f : 0.0f});
+        m_arrow->SetEulerAngles({0, 0, (*m_there.Find(stop->m_key))->IsFromBelow() ? 180.0f : 0.0f});
         m_bubble->SetActive(true);
         m_text->Say(stop->m_mouse, stop->m_touch, stop->m_gamepad);
     }
@@ -134,5 +133,5 @@ private:
     BXList<engine::Handle<Control>> m_others;
     OpenedControls m_opened;
 };
-DESCRIBE(LeadTutorialAction::Stop, m_key, m_while, m_or, m_isFromBelow, m_mouse, m_touch, m_gamepad)
+DESCRIBE(LeadTutorialAction::Stop, m_key, m_while, m_or, m_mouse, m_touch, m_gamepad)
 DESCRIBE(LeadTutorialAction, Base<HoldStep>, m_way, m_arrow, m_bubble, m_text)

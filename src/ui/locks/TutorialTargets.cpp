@@ -3,7 +3,7 @@
 #include "base/Describe.h"
 #include "ui/devices/JoystickInputController.h"
 
-DESCRIBE(TutorialClickTarget, Base<TutorialUniqueComponent>, m_control)
+DESCRIBE(TutorialClickTarget, Base<TutorialUniqueComponent>, m_control, m_isFromBelow)
 DESCRIBE(TutorialDoubleClickTarget, Base<TutorialClickTarget>, m_doubleClickControl)
 DESCRIBE(TutorialDragTarget, Base<TutorialUniqueComponent>, m_collider)
 DESCRIBE(TutorialSceneObjectTarget, Base<TutorialUniqueComponent>, m_sceneObject)

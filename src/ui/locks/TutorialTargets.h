@@ -15,10 +15,12 @@ class TutorialClickTarget : public TutorialUniqueComponent {
 public:
     using Pressed = engine::Handle<BX::Core::Engine::UILegacy::Control>;
     const Pressed& Control() const noexcept { return m_control; }
+    bool IsFromBelow() const noexcept { return m_isFromBelow; }
     RECORD(TutorialClickTarget)
 
 private:
     Pressed m_control;
+    bool m_isFromBelow = false; // an arrow would cover what the player has to read above it
 };
 
 class TutorialDoubleClickTarget final : public TutorialClickTarget {
