@@ -64,6 +64,13 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
         WaitForScreens();
         TapOn(Screen(), Screen().GetObject().GetBelow<ClanScrollItem>()->GetObject());
     }
+    /// The service names them, for a board.
+    void SeeCountries(const char* way) {
+        PressOn(way);
+        WaitForScreens();
+        Wait();
+        Boards().HidePanel();
+    }
     void LookAtClan() { TapOn(Screen(), *Screen().GetObject().GetBelow<ClanScrollItem>()->GetObject().Find("more")); }
     void BeInvited() {
         AsBob([](auto& clans) { return clans.CreateClan(Named("Ravens"), {}); });
@@ -195,13 +202,7 @@ const ClanDeed Deeds[] = {
      },
      [](ClanRequestsTest& at) { at.PressOn("window/create/found"); }},
     {"ChoosesAHome", [](ClanRequestsTest& at) { at.WaitFor(at.OpenClans(), "window/create"); },
-     [](ClanRequestsTest& at) {
-         at.PressOn("window/create/rows/home/change");
-         at.WaitForScreens(); // for the countries
-         at.Wait();
-         at.Boards().HidePanel();
-     },
-     true},
+     [](ClanRequestsTest& at) { at.SeeCountries("window/create/rows/home/change"); }, true},
     {"Looks", [](ClanRequestsTest& at) { at.FindClan(); }, [](ClanRequestsTest& at) { at.LookAtClan(); }},
     {"Joins",
      [](ClanRequestsTest& at) {
@@ -221,10 +222,7 @@ const ClanDeed Deeds[] = {
     {"LooksElsewhere", [](ClanRequestsTest& at) { at.FindClan(); },
      [](ClanRequestsTest& at) {
          at.PressOn("window/search/line/filters");
-         at.PressOn("window/search/filters/home");
-         at.GoOn();
-         at.Wait();
-         at.Boards().HidePanel();
+         at.SeeCountries("window/search/filters/home");
      }},
     {"Edits",
      [](ClanRequestsTest& at) {
