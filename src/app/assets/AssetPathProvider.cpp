@@ -1,5 +1,6 @@
 #include "app/assets/AssetPathProvider.h"
 
+#include "app/loading/LoadingScreen.h"
 #include "base/Text.h"
 #include "game/data/balance/EquipmentBalance.h"
 #include "game/data/records/EquipmentRecords.h"

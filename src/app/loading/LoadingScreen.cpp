@@ -2,6 +2,7 @@
 
 #include "app/benchmark/BenchmarkManager.h"
 #include "app/launch/ZRApplication.h"
+#include "app/loading/IEffectManager.h"
 #include "app/loading/LoadingScreenView.h"
 #include "app/loading/SceneTypeUtils.h"
 #include "app/ticking/EngineAsync.h"

@@ -4,12 +4,14 @@
 #include "async/TaskTracker.h"
 #include "game/data/kinds/Metagame.h"
 
+/// What a loading screen shows.
+ENUM(LoadingViewType, int32_t, Village, Battle, Training, TutorialFirstBattle, TutorialSecondBattle,
+     TutorialLindisfarneBattle, TutorialVillageFirstEntrance, TutorialTrollheimBattle = 8, TutorialNemetonBattle)
+
 /// Replaces the present level by another, behind a picture. Nobody ticks meanwhile.
 class LoadingScreen : public BX::Core::Engine::SingletonSceneObjectManual<LoadingScreen> {
 public:
-    INNER_ENUM(ViewType, int32_t, Village, Battle, Training, TutorialFirstBattle, TutorialSecondBattle,
-               TutorialLindisfarneBattle, TutorialVillageFirstEntrance, TutorialTrollheimBattle = 8,
-               TutorialNemetonBattle)
+    using ViewType = LoadingViewType;
 
     /// Developers set it to look at the moment between two levels: a load then waits there.
     static inline bool DebugSuspendBattleStarting = false;
@@ -58,14 +60,4 @@ private:
 
     std::string m_levelName;
     BX::Core::Asynchrony::TaskTracker m_taskTracker;
-};
-
-/// The effects of the game, as far as the loading of a level needs them. They register themselves as
-/// SingletonManual<IEffectManager>.
-struct IEffectManager {
-    virtual ~IEffectManager() = default;
-    /// The present level is about to go.
-    virtual void ClearAllEffects() = 0;
-    virtual void UpdateDisabledEffects() = 0;
-    virtual void PreloadEffects() = 0;
 };

@@ -113,7 +113,7 @@ template <class Content> static size_t SizeOf(const Content& content) {
     if (content.Sound) size += content.Sound->MemorySize();
     for (const Model::Node& node : content.Model.Nodes) size += node.Mesh ? node.Mesh->MemorySize() : 0;
     for (const Model::Clip& clip : content.Model.Clips)
-        for (const Model::Track& track : clip.Tracks) size += track.Values.size() * sizeof track.Values[0];
+        for (const BoneTrack& track : clip.Tracks) size += track.Values.size() * sizeof track.Values[0];
     return size;
 }
 

@@ -1,5 +1,6 @@
 #include "engine/text/TextBlock.h"
 
+#include "engine/render/DrawList.h"
 #include "engine/text/GlyphSheet.h"
 
 #include <bit>

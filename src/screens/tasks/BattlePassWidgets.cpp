@@ -13,6 +13,7 @@
 #include "screens/tasks/BattlePassBoards.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
 
 using Duskel::Async::Task;
 using Progress = BattlePassProgressBehaviour;

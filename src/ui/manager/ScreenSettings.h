@@ -2,7 +2,8 @@
 
 #include "core/collections/BXList.h"
 #include "engine/resources/Asset.h"
-#include "ui/screens/PanelType.h"
+
+enum class PanelType : int32_t;
 
 /// Other templates for some screens, so that designers can try them.
 class ExperimentalUIConfig final : public engine::Asset {

@@ -9,6 +9,7 @@
 #include "screens/tasks/TaskLineBehaviour.h"
 #include "services/adverts/IAdverts.h"
 #include "ui/manager/UIServices.h"
+#include "ui/screens/PanelType.h"
 #include "village/tasks/TaskController.h"
 
 namespace {

@@ -4,6 +4,7 @@
 #include "core/utils/Singleton.h"
 #include "engine/physics/Collider2D.h"
 #include "services/adverts/IAdverts.h"
+#include "ui/screens/PanelType.h"
 
 #include <gmock/gmock.h>
 

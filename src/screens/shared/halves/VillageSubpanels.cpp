@@ -12,6 +12,7 @@
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/FirstError.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/heroes/Arsenal.h"
 

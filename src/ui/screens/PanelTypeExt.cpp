@@ -1,8 +1,9 @@
-#include "ui/screens/PanelType.h"
+#include "ui/screens/PanelTypeExt.h"
 
 #include "app/profile/Profile.h"
 #include "base/Format.h"
 #include "ui/manager/UIManager.h"
+#include "ui/screens/PanelType.h"
 #include "ui/screens/ZRPanel.h"
 
 static const ExperimentalUIConfig::Item* FindExperiment(PanelType type) {
@@ -16,6 +17,8 @@ std::string PanelTypeExt::GetPanelPath(PanelType type, std::string_view containe
     if (SupportVariants(type)) path += GetCurrentVariant(type);
     return path;
 }
+
+bool PanelTypeExt::SupportVariants(PanelType type) { return type == PanelType::JoystickPanel; }
 
 std::string PanelTypeExt::GetCurrentVariant(PanelType type) {
     if (!SupportVariants(type))
