@@ -1,7 +1,8 @@
 #pragma once
 
 #include "app/effects/EffectInfo.h"
-#include "app/loading/LoadingScreen.h"
+#include "app/loading/IEffectManager.h"
+#include "app/singletons/SingletonSceneObjectManual.h"
 #include "core/utils/ITickable.h"
 
 /// Where a battle is seen from. Its cameras register themselves as SingletonManual<IEffectCamera>.
@@ -96,4 +97,5 @@ private:
     BXList<EffectsProperties> m_effectProperties;
     std::vector<EffectContainer> m_effectContainers; // one for each of them
     EffectReferenceManager m_activeEffects;
+    std::optional<BX::Core::Registered<IEffectManager>> m_registered;
 };

@@ -66,7 +66,7 @@ void Bridge::Init() {
     Drakar::DestroyControllerFunc += Method<&PhysicDrakarsController::DestroyController>();
 
     static EngineBridgeImplementation bridge;
-    SingletonManual<ZR_Core::IEngineBridge>::SetInstance(&bridge);
+    m_registered.emplace(bridge);
 }
 
 /// Clocks and rays stay, for what ends later.

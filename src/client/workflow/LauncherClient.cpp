@@ -50,7 +50,7 @@ void LauncherClient::HandleAwake() {
 
 void LauncherClient::InitStaticSettings() {
     static Vevozu::Engine::Bridge bridge;
-    BX::Core::SingletonManual<Vevozu::Engine::IBridge>::SetInstance(&bridge);
+    m_bridge.emplace(bridge);
     EngineStaticSettings::Init();
     ZR_Core::Utils::WWWBridgeImplementation::GetClientVersion = &BXInfoHelperCombo::GetBuildVersion;
     HTTPUtils::Gateway = &ApiGateway::Url;

@@ -28,6 +28,7 @@ private:
 
     engine::Handle<engine::SceneObject> _loadingHolder; // what the first scene shows until the game does
     const Duskel::Async::TaskCompletionSource<> m_end;  // of the program, for a launch that doesn't go on
+    std::optional<BX::Core::Registered<Vevozu::Engine::IBridge>> m_bridge;
 };
 
 }

@@ -17,8 +17,6 @@
 
 namespace engine {
 
-using BX::Core::SingletonManual;
-
 struct Drawing::Seen {
     int64_t Group;  // solid things, then sorting layer and order
     float Distance; // what is farther comes first; solid things from the nearest on, which hide the rest
@@ -32,10 +30,8 @@ struct Drawing::Seen {
 };
 
 Drawing::Drawing(Window* window)
-    : m_clearDay(base::Make<Atmosphere>()), m_card(window ? std::make_unique<GraphicsCard>(*window) : nullptr) {
-    SingletonManual<Drawing>::SetInstance(this);
-}
-Drawing::~Drawing() { SingletonManual<Drawing>::SetInstance(nullptr); }
+    : m_clearDay(base::Make<Atmosphere>()), m_card(window ? std::make_unique<GraphicsCard>(*window) : nullptr) {}
+Drawing::~Drawing() = default;
 
 void Drawing::DrawFrame() {
     const bool isNew = std::exchange(m_frame, Time::Frame()) != Time::Frame(); // or the same moment once more

@@ -117,6 +117,7 @@ private:
 
     const std::unique_ptr<GraphicsCard> m_card;
     bool m_isHidden = false;
+    BX::Core::Registered<Drawing> m_registered{*this};
 };
 
 }

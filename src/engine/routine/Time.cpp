@@ -7,10 +7,7 @@
 
 namespace engine {
 
-using BX::Core::SingletonManual;
-
-FrameClock::FrameClock() : m_start(base::Clock::Device().Elapsed()) { SingletonManual<FrameClock>::SetInstance(this); }
-FrameClock::~FrameClock() { SingletonManual<FrameClock>::SetInstance(nullptr); }
+FrameClock::FrameClock() : m_start(base::Clock::Device().Elapsed()) {}
 
 void FrameClock::Advance(base::TimeSpan realTime) {
     ++m_frame;

@@ -29,6 +29,7 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/BattleContainers.h"
+#include "ui/screens/PanelType.h"
 #include "ui/screens/UIVillageFrontend.h"
 #include "ui/screens/ZRTransitControl.h"
 #include "village/rewards/RewardFacade.h"
@@ -43,11 +44,7 @@ using ZR_Client::Utils::StringUtils;
 using ZR_Core::Managers::BalanceManager;
 using Board = UIMessageBoardType;
 
-static const bool isRegistered = [] {
-    [[clang::no_destroy]] static const auto controller = base::Make<MessagesController>();
-    BX::Core::SingletonManual<ZR_Client::UI::IMessagesController>::SetInstance(controller.Get());
-    return true;
-}();
+[[clang::no_destroy]] static const auto s_controller = base::Make<MessagesController>();
 
 static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
 static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }

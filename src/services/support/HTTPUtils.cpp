@@ -35,10 +35,11 @@ void HTTPUtils::Install() {
             SendErrorDataAsync(type, message, full);
         }
         void LogNewPlayerEvent(const std::string& name) override { LogNewPlayerEventAsync(name); }
+
+    private:
+        BX::Core::Registered<IErrorReports, INewPlayerLog> m_registered{*this};
     };
     static Reports reports;
-    BX::Core::SingletonManual<IErrorReports>::SetInstance(&reports);
-    BX::Core::SingletonManual<INewPlayerLog>::SetInstance(&reports);
 }
 
 // ---- Forms
