@@ -8,11 +8,11 @@
 #include "base/Unhandled.h"
 #include "engine/app/Application.h"
 #include "engine/app/Heap.h"
-#include "engine/app/MainThread.h"
-#include "engine/app/Project.h"
 #include "engine/device/DeviceStore.h"
 #include "engine/device/Folders.h"
 #include "engine/resources/Scenes.h"
+#include "engine/routine/MainThread.h"
+#include "engine/scene/Project.h"
 #include "logging/AotLog.h"
 #include "logging/NativeCrashes.h"
 

@@ -3,7 +3,7 @@
 #include "app/ticking/EngineAsync.h"
 #include "base/Describe.h"
 #include "base/Text.h"
-#include "engine/app/MainThread.h"
+#include "engine/routine/MainThread.h"
 
 namespace BX::Core::Engine {
 

@@ -2,7 +2,7 @@
 
 #include "app/profile/Profile.h"
 #include "base/Text.h"
-#include "engine/app/MainThread.h"
+#include "engine/routine/MainThread.h"
 
 #include <mutex>
 #include <set>

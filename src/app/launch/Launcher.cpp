@@ -6,7 +6,7 @@
 #include "app/ticking/RoutineRunner.h"
 #include "app/ticking/TickableManager.h"
 #include "async/TaskFunctions.h"
-#include "engine/app/MainThreadWork.h"
+#include "engine/routine/MainThreadWork.h"
 #include "logging/AotLog.h"
 
 namespace Vevozu::Engine {

@@ -3,7 +3,7 @@
 #include "arena/bots/BehaviourManager.h"
 #include "arena/bridge/SceneController.h"
 #include "base/Errors.h"
-#include "engine/resources/TextAsset.h"
+#include "engine/assets/TextAsset.h"
 #include "engine/routine/Time.h"
 #include "game/battle/session/TimeManager.h"
 #include "game/characters/Character.h"

@@ -17,7 +17,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "engine/app/Application.h"
-#include "engine/app/MainThreadWork.h"
+#include "engine/routine/MainThreadWork.h"
 #include "game/characters/animation/AnimMarkers.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "logging/AotLog.h"

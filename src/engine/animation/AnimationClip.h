@@ -2,7 +2,7 @@
 
 #include "base/Enum.h"
 #include "engine/animation/Curve.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 
 namespace engine {
 

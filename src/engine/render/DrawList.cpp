@@ -1,6 +1,6 @@
 #include "engine/render/DrawList.h"
 
-#include "engine/text/GlyphSheet.h"
+#include "engine/render/GlyphSheet.h"
 
 namespace engine {
 

@@ -1,7 +1,6 @@
 #include "engine/render/Drawing.h"
 
 #include "base/Unhandled.h"
-#include "engine/physics/Body.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
@@ -13,6 +12,7 @@
 #include "engine/render/Triangle.h"
 #include "engine/render/gl/GraphicsCard.h"
 #include "engine/routine/Time.h"
+#include "engine/scene/IMover.h"
 #include "engine/scene/SceneObject.h"
 
 namespace engine {
@@ -29,8 +29,8 @@ struct Drawing::Seen {
     }
 };
 
-Drawing::Drawing(Window* window)
-    : m_clearDay(base::Make<Atmosphere>()), m_card(window ? std::make_unique<GraphicsCard>(*window) : nullptr) {}
+Drawing::Drawing(SDL_Window* window)
+    : m_clearDay(base::Make<Atmosphere>()), m_card(window ? std::make_unique<GraphicsCard>(window) : nullptr) {}
 Drawing::~Drawing() = default;
 
 void Drawing::DrawFrame() {
@@ -296,7 +296,7 @@ void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
     for (const Renderer* renderer : m_renderers) {
         const auto* solid = dynamic_cast<const MeshRenderer*>(renderer);
         if (!solid || !solid->Mesh || !solid->Mesh->BindPoses.empty() || !solid->CastsShadow()) continue;
-        if (!Touch(solid->Box(), box) || solid->GetObject().GetAbove<Body>()) continue;
+        if (!Touch(solid->Box(), box) || solid->GetObject().GetAbove<IMover>()) continue;
         const Affine& toWorld = solid->GetObject().ToWorld();
         const Bounds near = Transformed(box, toWorld.Inverse()); // most triangles needn't be moved
         ForEachTriangleIn(near, *solid->Mesh, [&](std::array<Vector3f, 3> corners) {

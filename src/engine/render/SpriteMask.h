@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Enum.h"
-#include "engine/resources/Sprite.h"
+#include "engine/assets/Sprite.h"
 #include "engine/scene/Component.h"
 
 namespace engine {

@@ -2,8 +2,8 @@
 
 #include "base/Clock.h"
 #include "base/Errors.h"
-#include "engine/app/MainThread.h"
 #include "engine/routine/FrameClock.h"
+#include "engine/routine/MainThread.h"
 
 namespace engine {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/utils/Singleton.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 #include "services/adverts/IAdverts.h"
 
 class RewardedAd;

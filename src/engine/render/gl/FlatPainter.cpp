@@ -1,6 +1,6 @@
 #include "engine/render/gl/FlatPainter.h"
 
-#include "engine/text/GlyphSheet.h"
+#include "engine/render/GlyphSheet.h"
 
 namespace engine {
 

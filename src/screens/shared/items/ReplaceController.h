@@ -2,7 +2,7 @@
 
 #include "app/sound/SoundItem.h"
 #include "app/texts/ColorSettings.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 #include "engine/routine/Routine.h"
 #include "screens/shared/halves/VillageBuildingSubpanel.h"
 #include "ui/manager/UIServices.h"

@@ -1,10 +1,10 @@
-#include "engine/app/MainThread.h"
+#include "engine/routine/MainThread.h"
 
 #include "base/Clock.h"
 #include "base/Errors.h"
 #include "base/ThreadPool.h"
 #include "base/Unhandled.h"
-#include "engine/app/MainThreadWork.h"
+#include "engine/routine/MainThreadWork.h"
 
 #include <deque>
 

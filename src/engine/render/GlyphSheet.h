@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/render/Font.h"
 #include "engine/render/Packer.h"
-#include "engine/text/Font.h"
 
 #include <optional>
 #include <vector>

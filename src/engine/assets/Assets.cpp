@@ -1,7 +1,7 @@
 #include "base/Describe.h"
 #include "base/Text.h"
-#include "engine/resources/Sprite.h"
-#include "engine/resources/TextAsset.h"
+#include "engine/assets/Sprite.h"
+#include "engine/assets/TextAsset.h"
 
 namespace engine {
 

@@ -1,4 +1,4 @@
-#include "engine/text/DistanceField.h"
+#include "engine/render/DistanceField.h"
 
 #include <cmath>
 

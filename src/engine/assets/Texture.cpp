@@ -1,11 +1,11 @@
-#include "engine/resources/Texture.h"
+#include "engine/assets/Texture.h"
 
-#include "engine/render/Drawing.h"
+#include "core/utils/Ask.h"
 
 namespace engine {
 
 const Picture& Texture::Picture() const {
-    if (m_isTarget) m_picture = Drawing::Current().ReadTarget(*this);
+    if (m_isTarget) m_picture = Ask(&ITargetReader::ReadTarget, *this);
     if (m_picture.Pixels.empty() && m_read) m_picture.Pixels = m_read().Pixels;
     return m_picture;
 }

@@ -1,4 +1,4 @@
-#include "engine/app/Project.h"
+#include "engine/scene/Project.h"
 
 #include "base/Describe.h"
 #include "base/RecordJson.h"

@@ -1,6 +1,6 @@
-#include "engine/text/GlyphSheet.h"
+#include "engine/render/GlyphSheet.h"
 
-#include "engine/text/DistanceField.h"
+#include "engine/render/DistanceField.h"
 
 #include <bit>
 

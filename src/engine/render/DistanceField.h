@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/text/Font.h"
+#include "engine/render/Font.h"
 
 namespace engine {
 

@@ -2,8 +2,8 @@
 
 #include "base/Bytes.h"
 #include "core/events/Event.h"
+#include "engine/assets/Asset.h"
 #include "engine/render/Rect.h"
-#include "engine/resources/Asset.h"
 
 #include <memory>
 #include <optional>
@@ -18,8 +18,6 @@ public:
     /// Reads a TrueType or OpenType file. Throws FormatException.
     explicit Font(base::Bytes file);
     ~Font() override;
-    /// The game's own, for texts that name none. Throws FileNotFoundException when the content lacks it.
-    static base::Ref<Font> Default();
 
     bool Has(char32_t letter) const;
     /// How far letters reach above and below the line that they stand on, and the step from line to line.

@@ -1,11 +1,19 @@
 #pragma once
 
-#include "engine/resources/Asset.h"
-#include "engine/resources/Picture.h"
+#include "engine/assets/Asset.h"
+#include "engine/assets/Picture.h"
 
 #include <functional>
 
 namespace engine {
+
+class Texture;
+
+/// Fetches what a camera has drawn into a texture. Whoever draws registers himself.
+struct ITargetReader {
+    virtual ~ITargetReader() = default;
+    virtual engine::Picture ReadTarget(const Texture& target) const = 0;
+};
 
 /// Something flat that can be drawn: a picture, or what a camera sees.
 class Texture final : public Asset {

@@ -1,8 +1,7 @@
-#include "engine/text/Font.h"
+#include "engine/render/Font.h"
 
 #include "base/Errors.h"
 #include "engine/render/Drawing.h"
-#include "engine/resources/Resources.h"
 
 #include <ft2build.h>
 #include <hb.h>
@@ -54,16 +53,6 @@ Font::Font(base::Bytes file) : m_file(std::move(file)), m_libraries(std::make_un
     m_lineHeight = face->height / unitsPerSize;
 }
 Font::~Font() = default;
-
-base::Ref<Font> Font::Default() {
-    constexpr const char* Path = "fonts/AlegreyaSans-Medium";
-    static base::Weak<Font> known; // each text asks
-    if (auto font = known.Lock()) return font;
-    auto font = Resources::Load<Font>(Path);
-    if (!font) throw base::FileNotFoundException(std::string("The content has no font \"") + Path + "\".");
-    known = font;
-    return font;
-}
 
 uint32_t Font::GlyphOf(char32_t letter) const {
     hb_codepoint_t glyph = 0;
