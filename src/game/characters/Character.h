@@ -1,9 +1,9 @@
 #pragma once
 
 #include "core/math/Quaternion.h"
+#include "game/battle/combat/HealthController.h"
 #include "game/battle/combat/Punchable.h"
 #include "game/battle/targeting/PositionProviders.h"
-#include "game/characters/HealthController.h"
 #include "game/characters/respawn/CharacterRespawnData.h"
 #include "game/data/kinds/CharacterKinds.h"
 

@@ -5,7 +5,6 @@
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
-#include "game/battle/combat/FatalityController.h"
 #include "game/battle/combat/WeaponManager.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/AccountGameplayInfo.h"
@@ -17,7 +16,8 @@
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
 #include "game/characters/animation/HitProcessingRuleSet.h"
-#include "game/characters/fatality/Fatality.h"
+#include "game/effects/fatality/Fatality.h"
+#include "game/effects/fatality/FatalityController.h"
 #include "logging/Logger.h"
 
 using BX::Core::Assert;

@@ -1,4 +1,4 @@
-#include "game/characters/SyncVariablesData.h"
+#include "game/battle/session/SyncVariablesData.h"
 
 #include "base/DescribeWire.h"
 

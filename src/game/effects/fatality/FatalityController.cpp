@@ -1,4 +1,4 @@
-#include "game/battle/combat/FatalityController.h"
+#include "game/effects/fatality/FatalityController.h"
 
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"

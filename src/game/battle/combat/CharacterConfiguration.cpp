@@ -1,4 +1,4 @@
-#include "game/characters/CharacterConfiguration.h"
+#include "game/battle/combat/CharacterConfiguration.h"
 
 #include "base/DescribeWire.h"
 #include "game/battle/combat/Weapon.h"

@@ -1,4 +1,4 @@
-#include "game/characters/HealthController.h"
+#include "game/battle/combat/HealthController.h"
 
 #include "base/DescribeWire.h"
 #include "game/battle/session/TimeManager.h"

@@ -2,8 +2,8 @@
 
 #include "core/collections/BXList.h"
 #include "core/events/Event.h"
+#include "game/battle/combat/CharacterConfiguration.h"
 #include "game/battle/combat/PunchInfo.h"
-#include "game/characters/CharacterConfiguration.h"
 
 #include <optional>
 

@@ -1,9 +1,9 @@
-#include "game/characters/fatality/Fatality.h"
+#include "game/effects/fatality/Fatality.h"
 
 #include "game/balance/BalanceManager.h"
-#include "game/battle/combat/FatalityController.h"
 #include "game/characters/CharacterHuman.h"
 #include "game/effects/InBattle.h"
+#include "game/effects/fatality/FatalityController.h"
 
 namespace ZR_Core {
 

@@ -2,8 +2,8 @@
 
 #include "base/Record.h"
 #include "core/events/Event.h"
+#include "game/battle/combat/IHealthCalculator.h"
 #include "game/battle/combat/Punchable.h"
-#include "game/effects/formulas/IHealthCalculator.h"
 
 #include <functional>
 #include <memory>

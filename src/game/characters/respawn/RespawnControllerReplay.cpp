@@ -1,4 +1,4 @@
-#include "game/battle/replay/RespawnControllerReplay.h"
+#include "game/characters/respawn/RespawnControllerReplay.h"
 
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"

@@ -1,4 +1,4 @@
-#include "game/characters/animation/ComboData.h"
+#include "game/battle/combat/ComboData.h"
 
 #include "core/diagnostics/Assert.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/collections/BXDictionary.h"
-#include "game/characters/fatality/Fatality.h"
+#include "game/effects/fatality/Fatality.h"
 
 namespace ZR_Core::Controllers {
 
