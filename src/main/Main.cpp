@@ -1,5 +1,5 @@
+#include "app/crashes/CrashReporter.h"
 #include "app/device/BXInfoHelperCombo.h"
-#include "app/device/CrashReporter.h"
 #include "app/launch/EngineStaticSettings.h"
 #include "app/launch/ZRApplication.h"
 #include "base/Errors.h"

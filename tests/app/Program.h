@@ -3,7 +3,7 @@
 #include "TempFolder.h"
 #include "WaitUntil.h"
 #include "app/launch/Launcher.h"
-#include "app/ticking/TickableManager.h"
+#include "app/singletons/TickableManager.h"
 #include "engine/Headless.h"
 #include "engine/device/DeviceStore.h"
 #include "engine/device/Folders.h"

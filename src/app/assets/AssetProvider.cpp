@@ -1,6 +1,6 @@
 #include "app/assets/AssetProvider.h"
 
-#include "app/ticking/EngineAsync.h"
+#include "app/singletons/EngineAsync.h"
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "engine/routine/MainThread.h"

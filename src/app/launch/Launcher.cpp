@@ -2,9 +2,9 @@
 
 #include "app/crashes/ZRCrashReporter.h"
 #include "app/launch/EngineStaticSettings.h"
-#include "app/ticking/EngineAsync.h"
-#include "app/ticking/RoutineRunner.h"
-#include "app/ticking/TickableManager.h"
+#include "app/singletons/EngineAsync.h"
+#include "app/singletons/RoutineRunner.h"
+#include "app/singletons/TickableManager.h"
 #include "async/TaskFunctions.h"
 #include "engine/routine/MainThreadWork.h"
 #include "logging/AotLog.h"

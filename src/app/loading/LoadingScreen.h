@@ -1,12 +1,9 @@
 #pragma once
 
+#include "app/assets/LoadingViewType.h"
 #include "app/singletons/SingletonSceneObjectManual.h"
 #include "async/TaskTracker.h"
 #include "game/data/kinds/Metagame.h"
-
-/// What a loading screen shows.
-ENUM(LoadingViewType, int32_t, Village, Battle, Training, TutorialFirstBattle, TutorialSecondBattle,
-     TutorialLindisfarneBattle, TutorialVillageFirstEntrance, TutorialTrollheimBattle = 8, TutorialNemetonBattle)
 
 /// Replaces the present level by another, behind a picture. Nobody ticks meanwhile.
 class LoadingScreen : public BX::Core::Engine::SingletonSceneObjectManual<LoadingScreen> {
@@ -25,7 +22,7 @@ public:
     ArenaType CurrentArena{};
 
     /// Village or Battle.
-    static ViewType GetGroup(ViewType viewType);
+    static ViewType GetGroup(ViewType viewType) { return GroupOf(viewType); }
     bool IsVillageView() const { return GetGroup(CurrentViewType) == ViewType::Village; }
     void ShowLoadingScreenView() const;
     /// In place of what is being loaded, until the view is shown anew.

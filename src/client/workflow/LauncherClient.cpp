@@ -1,7 +1,7 @@
 #include "client/workflow/LauncherClient.h"
 
+#include "app/crashes/CrashReporter.h"
 #include "app/device/BXInfoHelperCombo.h"
-#include "app/device/CrashReporter.h"
 #include "app/launch/EngineStaticSettings.h"
 #include "app/profile/Profile.h"
 #include "app/texts/StringExt.h"

@@ -1,9 +1,9 @@
 #include "client/workflow/SharedRendererWorkflow.h"
 
 #include "app/effects/EffectManager.h"
+#include "app/singletons/EndSafely.h"
 #include "app/sound/SoundManager.h"
 #include "app/streaming/ZRStreamingManager.h"
-#include "app/utils/EndSafely.h"
 #include "client/IMainManagerClient.h"
 #include "client/ITutorialFlow.h"
 #include "client/presentation/quality/QualityManager.h"

@@ -1,9 +1,9 @@
 #include "screens/tasks/BattlePassWidgets.h"
 
+#include "app/singletons/EngineAsync.h"
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
-#include "app/ticking/EngineAsync.h"
 #include "base/Describe.h"
 #include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"

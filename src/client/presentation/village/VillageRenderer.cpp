@@ -2,7 +2,7 @@
 
 #include "app/effects/EffectManager.h"
 #include "app/profile/Profile.h"
-#include "app/ticking/TickableManager.h"
+#include "app/singletons/TickableManager.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/presentation/scenery/Water.h"
 #include "client/presentation/scenery/ZRLightmapSettings.h"

@@ -1,7 +1,7 @@
 #include "screens/shared/halves/VillageSubpanels.h"
 
 #include "app/assets/AssetProvider.h"
-#include "app/ticking/EngineAsync.h"
+#include "app/singletons/EngineAsync.h"
 #include "app/web/RequestFailure.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"

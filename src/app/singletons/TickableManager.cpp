@@ -1,4 +1,4 @@
-#include "app/ticking/TickableManager.h"
+#include "app/singletons/TickableManager.h"
 
 #include "base/Describe.h"
 

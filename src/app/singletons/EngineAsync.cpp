@@ -1,6 +1,6 @@
-#include "app/ticking/EngineAsync.h"
+#include "app/singletons/EngineAsync.h"
 
-#include "app/ticking/RoutineRunner.h"
+#include "app/singletons/RoutineRunner.h"
 #include "async/TaskBase.h"
 
 namespace BX::Core::Engine::Asynchrony {

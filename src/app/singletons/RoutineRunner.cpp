@@ -1,4 +1,4 @@
-#include "app/ticking/RoutineRunner.h"
+#include "app/singletons/RoutineRunner.h"
 
 #include "base/Describe.h"
 

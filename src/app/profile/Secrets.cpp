@@ -1,4 +1,4 @@
-#include "app/device/Secrets.h"
+#include "app/profile/Secrets.h"
 
 #include "app/profile/Profile.h"
 #include "base/Text.h"

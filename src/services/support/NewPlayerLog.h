@@ -1,6 +1,6 @@
 #pragma once
 
-#include "services/analytics/IAnalytics.h"
+#include "core/utils/Singleton.h"
 
 /// Tells the makers of the game how far new players get before they play. Registered as SingletonManual of this
 /// interface.

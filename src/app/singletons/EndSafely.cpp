@@ -1,6 +1,6 @@
-#include "app/utils/EndSafely.h"
+#include "app/singletons/EndSafely.h"
 
-#include "app/ticking/EngineAsync.h"
+#include "app/singletons/EngineAsync.h"
 #include "logging/AotLog.h"
 
 namespace ZR_Client {

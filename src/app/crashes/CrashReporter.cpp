@@ -1,7 +1,7 @@
-#include "app/device/CrashReporter.h"
+#include "app/crashes/CrashReporter.h"
 
 #include "app/device/BXInfoHelperCombo.h"
-#include "app/device/Secrets.h"
+#include "app/profile/Secrets.h"
 #include "base/Clock.h"
 #include "base/Describe.h"
 #include "base/File.h"
