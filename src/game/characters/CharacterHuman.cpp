@@ -147,6 +147,11 @@ void CharacterHuman::Tick() {
     m_stateController->ResetStates();
 }
 
+void CharacterHuman::Teleport(Vector3f position, Quaternion rotation) {
+    Character::Teleport(position, rotation);
+    m_locomotion->ModeNormal->m_needApplyFirstDestination = true;
+}
+
 // ---- Who acts on what he proposes
 
 namespace {
@@ -532,6 +537,7 @@ void CharacterHuman::DropGrail(Vector3f position) {
 
 CharacterRespawnData CharacterHuman::ToRespawnData() {
     CharacterRespawnData rd = Character::ToRespawnData();
+    if (rd.HasTarget) rd.IsRunToTarget = m_stateController->IsRunToTarget;
     rd.ActiveActions = m_stateController->GetActiveStates();
     if (const auto* ai = dynamic_cast<const SessionInfoAI*>(SessionInfo.Get()))
         rd.SessionInfoIndex = ai->SessionInfoIndex;
