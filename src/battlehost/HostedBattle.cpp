@@ -9,6 +9,7 @@
 #include "game/battle/world/Drakar.h"
 #include "game/characters/BotManager.h"
 #include "game/characters/CharacterManager.h"
+#include "game/effects/Abilities.h"
 #include "game/effects/fatality/FatalityController.h"
 #include "game/effects/formulas/Metascore.h"
 #include "protocol/battle/CourseCommands.h"

@@ -4,6 +4,7 @@
 #include "app/loading/IEffectManager.h"
 #include "app/singletons/SingletonSceneObjectManual.h"
 #include "core/utils/ITickable.h"
+#include "core/utils/Singleton.h"
 
 /// Where a battle is seen from. Its cameras register themselves as SingletonManual<IEffectCamera>.
 struct IEffectCamera {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/launch/MainManagerBase.h"
+#include "game/data/util/EngineServices.h"
 
 namespace Vevozu::Engine {
 

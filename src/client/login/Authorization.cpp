@@ -14,6 +14,7 @@
 #include "game/data/web/HttpUtils.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "logging/AotLog.h"
+#include "services/analytics/IAnalytics.h"
 #include "services/networks/SocialNetwork.h"
 #include "services/support/LogEventController.h"
 #include "services/support/NewPlayerLog.h"

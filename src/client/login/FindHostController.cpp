@@ -8,6 +8,7 @@
 #include "client/connection/MultiplayerHelper.h"
 #include "game/battle/IMainManager.h"
 #include "logging/AotLog.h"
+#include "services/analytics/IAnalytics.h"
 #include "services/support/NewPlayerLog.h"
 #include "ui/manager/UIManager.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Enum.h"
+#include "core/math/Quaternion.h"
 #include "engine/animation/Curve.h"
 #include "engine/assets/Asset.h"
 

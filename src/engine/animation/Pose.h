@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/AnimationClip.h"
+#include "engine/scene/SceneObject.h"
 
 namespace engine {
 

@@ -2,6 +2,7 @@
 
 #include "engine/render/Material.h"
 #include "engine/render/Rect.h"
+#include "engine/scene/Affine.h"
 #include "engine/scene/Bounds.h"
 
 namespace engine {

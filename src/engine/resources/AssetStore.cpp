@@ -184,7 +184,7 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     }
     case Form::Clip: {
         Model model = content().Model;
-        return model.Clips.empty() ? nullptr : named(base::Make<AnimationClip>(model, std::move(model.Clips[0])));
+        return model.Clips.empty() ? nullptr : named(Model::MakeClip(std::move(model.Clips[0])));
     }
     case Form::Sound: {
         const Content read = content();

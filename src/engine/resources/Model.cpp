@@ -353,15 +353,6 @@ std::optional<TerrainPartKind> TerrainPartOf(const std::string& node) {
     return {};
 }
 
-base::Ref<AnimationClip> Make(const Model::Clip& from) {
-    const auto clip = base::Make<AnimationClip>(from.Tracks);
-    clip->SetName(from.Name);
-    clip->Length = from.Length;
-    if (from.IsLoop) clip->Wrap = WrapMode::Loop;
-    for (const auto& [operation, time] : from.Calls) clip->Events.Add({time, operation, ""});
-    return clip;
-}
-
 MeshRenderer& MakeRenderer(SceneObject& object, const Model::Node& node) {
     if (!node.Bones.empty()) return object.Add<SkinnedMeshRenderer>();
     const auto kind = TerrainPartOf(node.Name);
@@ -389,6 +380,15 @@ void AddRenderer(const std::vector<base::Ref<SceneObject>>& objects, SceneObject
 }
 }
 
+base::Ref<AnimationClip> Model::MakeClip(Clip from) {
+    const auto clip = base::Make<AnimationClip>(std::move(from.Tracks));
+    clip->SetName(from.Name);
+    clip->Length = from.Length;
+    if (from.IsLoop) clip->Wrap = WrapMode::Loop;
+    for (const auto& [operation, time] : from.Calls) clip->Events.Add({time, operation, ""});
+    return clip;
+}
+
 base::Ref<SceneObject> Model::MakeTemplate(const FindMaterial& find) const {
     std::vector<base::Ref<SceneObject>> objects;
     for (const Node& node : Nodes) {
@@ -412,7 +412,7 @@ base::Ref<SceneObject> Model::MakeTemplate(const FindMaterial& find) const {
     }
     if (!Clips.empty()) {
         auto& animation = root->Add<Animation>();
-        for (const Clip& clip : Clips) animation.Clips.Add(Make(clip));
+        for (const Clip& clip : Clips) animation.Clips.Add(MakeClip(clip));
     }
     return root;
 }

@@ -39,6 +39,7 @@ struct Model {
     /// doesn't need of the format.
     static Model Read(base::ByteView content);
 
+    static base::Ref<AnimationClip> MakeClip(Clip clip);
     /// The tree as a template, with a renderer for each mesh, a light for each fire, and an Animation at its root that
     /// has the clips. Meshes below a node named "colliders" aren't drawn but stand in the way, and "terrain" is a
     /// Terrain too. Those named "grass_", "trees_" or "ground_" and more are a TerrainPart, with a node "simple" below

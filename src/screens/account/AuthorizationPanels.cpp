@@ -8,6 +8,7 @@
 #include "logging/AotLog.h"
 #include "screens/account/AuthorizationContainer.h"
 #include "screens/account/Fields.h"
+#include "services/analytics/IAnalytics.h"
 #include "services/networks/SocialNetwork.h"
 #include "services/support/NewPlayerLog.h"
 #include "ui/manager/UIManager.h"
