@@ -5,6 +5,7 @@
 #include "engine/physics/Collider2D.h"
 #include "services/adverts/IAdverts.h"
 #include "ui/screens/PanelType.h"
+#include "ui/screens/PanelTypeExt.h"
 
 #include <gmock/gmock.h>
 
