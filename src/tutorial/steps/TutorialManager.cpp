@@ -31,7 +31,7 @@ DESCRIBE(TutorialManager, Base<engine::Component>, m_templatePathPrefix, m_tutor
 
 namespace {
 /// The game reaches the tutorial through it.
-class TutorialDoor final : ZR_Client::ITutorialDoor {
+class TutorialDoor final : public ZR_Client::ITutorialDoor {
     Duskel::Async::Task<> OpenAsync() override { return TutorialManager::CreateInstanceAsync(); }
     Duskel::Async::Task<> CloseAsync() override { return TutorialManager::DisposeInstanceAsync(); }
 
