@@ -23,6 +23,7 @@
 #include "screens/shared/rewards/RewardLook.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/VillageMetascore.h"
 
