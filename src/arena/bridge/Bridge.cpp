@@ -66,7 +66,8 @@ void Bridge::Init() {
     Drakar::DestroyControllerFunc += Method<&PhysicDrakarsController::DestroyController>();
 
     static EngineBridgeImplementation bridge;
-    m_registered.emplace(bridge);
+    const bool isKnown = SingletonManual<ZR_Core::IEngineBridge>::Instance() == &bridge;
+    if (!isKnown) m_registered.emplace(bridge); // threads may ask for it during a restart
 }
 
 /// Clocks and rays stay, for what ends later.

@@ -66,6 +66,7 @@ Task<> MultiPlayerManager::StopConnection() {
 void MultiPlayerManager::DeInitVillageSession() {
     const auto village = std::exchange(m_village, nullptr);
     if (!village) return;
+    SingletonManual<IVillageSessionClient>::TakeBack(village.Get()); // whoever hears of its end finds none
     village->DeInit();
 }
 

@@ -145,7 +145,6 @@ void VillageSessionClient::SendValidInputTypes() {
 }
 
 void VillageSessionClient::DeInit() {
-    m_registered.reset();
     m_forOthers = nullptr;
     CmdConvertResourceAnswer::EventExecute = nullptr;
     m_subscriptions.Clear();
@@ -162,6 +161,7 @@ void VillageSessionClient::DeInit() {
     SetDoNothingImplementation();
     CancellationTokenSource.Cancel();
     VillageSessionBase::DeInit();
+    m_registered.reset();
 }
 
 // ---- The way to the host
