@@ -138,7 +138,7 @@ struct AssetPathProvider {
 
     // ---- Cards and rewards
 
-    /// Of all but materials, which are shown as such.
+    /// The picture of a card. Cards of materials have none: they are shown as such.
     static std::string Artefact(CardType type) { return "gui/village/artifacts/card_" + Underscored(type); }
     static std::string ArtefactBack(CardQuality quality) { return Village("artifacts/backs/card_", quality); }
     static std::string ChestIcon(int32_t level) { return Village("chests/Chest", level) + "_1"; }

@@ -128,7 +128,7 @@ void CrashReporter::CheckForNewCrashLogs() {
     if (!m_isSending) SendWaitingAsync();
 }
 
-/// Who is asked while reports are on their way looks again afterwards: they may have been lost with their connection.
+/// A call while reports are on their way looks again afterwards: they may have been lost with their connection.
 FireAndForget CrashReporter::SendWaitingAsync() {
     const base::Ref self(this);
     m_isSending = true;

@@ -48,7 +48,7 @@ public:
     void SaveClientCrashLog(const std::string& log);
     /// Ends the program from any thread, with the next frame at the latest.
     static void ApplicationQuit();
-    /// For a game within a web page, which could load that anew. Any other does nothing, or throws
+    /// Loads the web page anew in which the game runs. Where it runs by itself this does nothing, or throws
     /// NotSupportedException.
     virtual void ReloadWebApplication() { throw base::NotSupportedException(); }
     /// Where such a game would send its reports.

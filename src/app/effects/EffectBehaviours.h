@@ -104,14 +104,14 @@ private:
 
 // ---- Animations
 
-/// For events of clips: plays all particles of the object with that path.
+/// Plays all particles of the object with that path, when the event of a clip says so.
 class EffectOnAnimation final : public engine::Component {
 public:
     void PlayEffect(std::string_view path);
     RECORD(EffectOnAnimation)
 };
 
-/// For events of clips and buttons.
+/// Plays an animation when the event of a clip or button says so.
 class PlayAnimationFunction final : public engine::Component {
 public:
     void PlayAnimation(std::string_view name) { GetObject().Get<engine::Animation>()->Play(name); }

@@ -38,11 +38,11 @@ public:
     /// until the next load or restart has succeeded.
     Duskel::Async::Task<> LoadAsync(std::string levelName);
 
-    /// For developers: throws with the list of those components that were initialised and are still.
+    /// Throws with the list of those components that were initialised and are still. Developers call it.
     static void CheckNotDeInitedObjects();
     /// What the pictures are called that a scene has no use for; none for an unknown scene.
     static std::optional<std::string> TryGetInvalidAtlasNameForScene(std::string_view sceneName);
-    /// For developers: throws with the list of those pictures that are there all the same, and who shows them.
+    /// Throws with the list of those pictures that are there all the same, and who shows them. Developers call it.
     static void CheckLevelAssets(std::string_view sceneName);
     /// Frees all that nobody refers to, those pictures too.
     static Duskel::Async::Task<> UnloadAtlases(std::string sceneName);

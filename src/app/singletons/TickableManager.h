@@ -33,7 +33,7 @@ public:
     /// Off while the application makes its services anew, or loads a scene.
     static inline bool Enabled = true;
 
-    /// For an object with any of the tick interfaces; others are ignored. It must be deregistered before it ends.
+    /// From now on the object has the frames that its tick interfaces name. It must be deregistered before it ends.
     template <class T> static void Register(T& target) {
         Add(dynamic_cast<IFixedTickable*>(&target), dynamic_cast<ILateTickable*>(&target),
             dynamic_cast<ITickable*>(&target));

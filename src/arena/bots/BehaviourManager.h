@@ -15,7 +15,7 @@ using ZR_Core::BotDifficultyType;
 
 class SessionController;
 
-/// Who is driven by a tree.
+/// The kinds of those whom a tree drives.
 ENUM(BehaviourType, int32_t, None, Bot, Companion, NPC, Priest, Knight, Session, Dummy)
 
 BehaviourType ToBehaviourType(UniqueBehaviourType type);

@@ -31,7 +31,7 @@ public:
     RECORD(TriggerMonk)
 };
 
-/// Of several, only the first fires.
+/// A trigger of a group, in which only the first fires.
 class TriggerGroupMonk final : public TriggerMonk {
 public:
     void Init() override;

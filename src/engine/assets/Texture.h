@@ -19,7 +19,7 @@ struct ITargetReader {
 class Texture final : public Asset {
 public:
     explicit Texture(engine::Picture picture) noexcept : m_picture(std::move(picture)), m_size(m_picture.Size) {}
-    /// For a camera to draw into, see Camera::Target.
+    /// An empty one, into which a camera draws: see Camera::Target.
     explicit Texture(Vector2i size) : m_size(size), m_isTarget(true) {}
 
     Vector2i Size() const noexcept { return m_size; }
@@ -36,7 +36,7 @@ public:
     /// Gives their memory back, if they can be read again: the graphics card has them, or nobody looks.
     void ReleasePixels() const;
     bool HasPixels() const noexcept { return !m_picture.Pixels.empty() || m_read; }
-    /// Of its pixels, wherever they are.
+    /// That of its pixels, wherever they are.
     size_t MemorySize() const override { return size_t(m_size.X) * m_size.Y * sizeof(Picture::Pixel); }
 
     // ---- For the renderer

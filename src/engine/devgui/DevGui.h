@@ -42,7 +42,7 @@ public:
     static DevGui& Current() { return *BX::Core::SingletonManual<DevGui>::Instance(); }
 
     template <std::derived_from<Component> T> void Add(T& tool) { m_tools.push_back({Handle<IDeveloperTool>(tool)}); }
-    /// For the application.
+    /// The application calls it in each frame.
     void Run();
 
     /// The mouse, or the first finger.

@@ -29,7 +29,7 @@ public:
     /// Raised inside SetSize, and when the user changes the window.
     ActionNative<Vector2i> EventSizeChanged;
 
-    /// Of the window.
+    /// What stands over the window.
     const std::string& Title() const noexcept { return m_title; }
     void SetTitle(std::string title);
 
@@ -46,7 +46,7 @@ public:
     int32_t SleepTimeout() const noexcept { return m_sleepTimeout; }
     void SetSleepTimeout(int32_t seconds);
 
-    /// For the application, when the window has changed.
+    /// The application calls it when the window has changed.
     void Update();
 
 private:

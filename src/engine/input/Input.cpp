@@ -30,7 +30,7 @@ void Input::BeginFrame(float seconds) {
     m_axes.Update(m_keys, m_mouse, m_turned, seconds);
 }
 
-/// For the end of what has begun in this frame, and for a mouse that leaves the place where it was clicked.
+/// True for the end of what has begun in this frame, and for a mouse that leaves the place where it was clicked.
 bool Input::IsTooSoon(const InputEvent& event) const {
     const bool isReleased = m_mouse.WentUp(MouseButton::Left);
     if (std::holds_alternative<MouseMove>(event)) return isReleased;

@@ -39,7 +39,7 @@ public:
 
     Vector2f MousePosition() const noexcept { return m_mousePosition; }
     const MouseButtons& Mouse() const noexcept { return m_mouse; }
-    /// Of the wheel, away from the user.
+    /// How far the wheel was turned, away from the user.
     float WheelSteps() const noexcept { return m_turned.Mouse[size_t(MouseAxis::Wheel)]; }
     Cursor& MouseCursor() noexcept { return m_cursor; }
     const KeyButtons& Keys() const noexcept { return m_keys; }
@@ -58,7 +58,7 @@ public:
 
     /// Counts from the next frame on. What begins and ends within one frame is seen in two, so no tap gets lost.
     void Report(InputEvent event) { m_events.push_back(std::move(event)); }
-    /// For the application.
+    /// The application calls it before all others have the frame.
     void BeginFrame(float seconds);
 
 private:

@@ -63,7 +63,7 @@ bool NavigationAgent::SetDestination(Vector3f target) {
     return true;
 }
 
-/// Who stands on something that isn't walkable begins beside it.
+/// The way begins beside the agent when he stands on something that isn't walkable.
 bool NavigationAgent::CalculatePath(Vector3f target, NavigationPath& path) const {
     if (!IsActiveAndEnabled()) return false;
     return Navigation::FindPath(m_position, target, Areas, path) ||

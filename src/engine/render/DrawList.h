@@ -102,7 +102,7 @@ public:
 
     GlyphSheet& Glyphs() const noexcept { return m_glyphs; }
     void Begin(const Axes& facing, const Pixels& pixels);
-    /// Of vertices and indices: another number whenever they are others, and never that of another list.
+    /// Another number whenever vertices or indices are others, and never that of another list.
     uint64_t Version() const noexcept { return m_version; }
     std::span<const FlatVertex> Vertices() const noexcept { return m_vertices.All(); }
     std::span<const uint32_t> Indices() const noexcept { return m_indices.All(); }

@@ -37,7 +37,7 @@ void Drawing::DrawFrame() {
     const bool isNew = std::exchange(m_frame, Time::Frame()) != Time::Frame(); // or the same moment once more
     if (isNew)
         for (ParticleSystem* particles : m_particles) particles->Advance(Time::FrameTime());
-    // Who is told of the drawing may change them.
+    // Those who are told of the drawing may change the cameras.
     std::vector<Handle<Camera>> cameras = std::exchange(m_drawnCameras, {});
     cameras.clear();
     const auto depthOf = [](const Handle<Camera>& camera) { return camera->Depth; };
@@ -273,7 +273,7 @@ static bool Touch(const Bounds& a, const Bounds& b) {
     return isNear(&Vector3f::X) && isNear(&Vector3f::Y) && isNear(&Vector3f::Z);
 }
 
-/// Of a mesh, in its own space.
+/// Shows the triangles of a mesh that touch the box, in its own space.
 template <class See> static void ForEachTriangleIn(const Bounds& box, const Mesh& mesh, const See& see) {
     constexpr size_t GroupLength = 3 * Mesh::GroupSize;
     const Vector3f min = box.Min(), max = box.Max();
@@ -324,7 +324,7 @@ static bool LiesBetween(std::span<const Plane> planes, const Bounds& box) {
     });
 }
 
-/// Of those whose shadows the camera sees. What lies in a sharper map has its whole shadow there, and is left out of
+/// Finds those whose shadows the camera sees. What lies in a sharper map has its whole shadow there, and is left out of
 /// the others.
 void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
     const auto seen = camera.Planes();

@@ -67,7 +67,7 @@ public:
     /// Brings the meshes of a model to the graphics card: otherwise the frame does so that shows it first.
     void Upload(const SceneObject& model) const;
 
-    // For the DevGui, see GraphicsCard.
+    // What the DevGui calls, see GraphicsCard.
     void PrepareGui() const;
     void DrawGui(ImDrawData& content) const;
     void EndGui() const;
@@ -109,7 +109,7 @@ private:
     std::vector<Renderer*> m_seenWithin; // memory for one that draws meanwhile, as for a mirror
     float m_lowestSeen = 0;              // of their boxes, in the world
 
-    // For one camera after the other. They keep their memory.
+    // What one camera after the other uses. They keep their memory.
     std::vector<Seen> m_sorted;
     std::vector<SceneView::Fire> m_fires;
     std::vector<SceneView::SunMap> m_sunMaps;

@@ -26,7 +26,7 @@ public:
 
     /// The newest archive that has the path, or else `home`.
     AssetStore& HolderOf(std::string_view path, const base::Ref<AssetStore>& home) const;
-    /// For references in design files, whose reader compares the class.
+    /// What design files refer to. Their reader compares the class.
     static base::Ref<Object> FindReferred(std::string_view path, const std::type_info& type);
 
 private:

@@ -107,7 +107,7 @@ AssetStore::Content AssetStore::ReadContent(const ReadFile& read, Form form) {
     return {.Bytes = bytes};
 }
 
-/// Of the decoded forms, which can be far larger than their files.
+/// The size of the decoded forms, which can be far larger than their files.
 template <class Content> static size_t SizeOf(const Content& content) {
     size_t size = content.Picture.Pixels.size() * sizeof(Picture::Pixel);
     if (content.Sound) size += content.Sound->MemorySize();

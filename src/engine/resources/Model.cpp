@@ -92,7 +92,7 @@ private:
 
 Vector3f Mirrored(const float* xyz) { return {-xyz[0], xyz[1], xyz[2]}; }
 Quaternion MirroredTurn(const float* xyzw) { return {xyzw[0], -xyzw[1], -xyzw[2], xyzw[3]}; }
-/// Of a matrix, column by column.
+/// Reads a matrix, column by column.
 Affine MirroredAffine(const float* m) {
     return {{m[0], -m[1], -m[2]}, {-m[4], m[5], m[6]}, {-m[8], m[9], m[10]}, {-m[12], m[13], m[14]}};
 }

@@ -26,7 +26,7 @@ struct MainThreadWork {
     /// Whether any of these is on its way, so that the next frame may bring somebody further.
     static bool IsExpected() noexcept;
 
-    /// For tests: no frame leaves anything for the next that it could do. So loads take the same frames in every run,
+    /// No frame leaves anything for the next that it could do. So, in tests, loads take the same frames in every run,
     /// however busy the machine is.
     static inline bool IsPunctual = false;
 };

@@ -16,7 +16,7 @@ namespace {
 /// The library ends the program at these beside most others: the halves of flags, and what is no letter at all.
 bool IsUnknownToBreaks(char32_t letter) { return (letter >= 0x1F1E6 && letter <= 0x1F1FF) || letter == 0xFFFF; }
 
-/// For each letter, whether a line may end behind it.
+/// Tells for each letter whether a line may end behind it.
 std::vector<char> FindBreaks(std::u32string letters) {
     static const bool isReady = (init_linebreak(), true);
     std::ranges::replace_if(letters, IsUnknownToBreaks, U'a');
@@ -165,7 +165,7 @@ void TextLayout::Set(std::string_view text, const TextStyle& style, Vector2f roo
     }
 }
 
-/// Of a fitted text, as a share of its size.
+/// How small a fitted text gets, as a share of its size.
 static constexpr float Smallest = 0.8f;
 
 void TextLayout::SetLines(const TextStyle& style, Vector2f room) {

@@ -19,7 +19,7 @@ public:
     /// What goes on by itself, once all others have moved.
     void Settle(float seconds);
 
-    /// Who gets what is typed.
+    /// The object that gets what is typed.
     Handle<SceneObject> Selected() const noexcept { return m_selected; }
     void Select(Handle<SceneObject> object);
     bool IsOverElement(int32_t pointer = PointerEvent::MousePointer) const;

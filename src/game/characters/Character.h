@@ -222,10 +222,10 @@ public:
     void AddPassiveEffect(const ZR_Core::InventoryItemInfo& item);
     void AddPassiveEffect(const ZR_Core::PassiveAbilityDesc& desc);
     void AddCardEffect(base::Ref<EffectBalanceDesc> desc);
-    /// Who helped him by an effect, and which part of the score that is worth.
+    /// The one who helped him by an effect, and which part of the score that is worth.
     base::Ptr<CharacterHuman> MayAssistTarget(int32_t accountId, int32_t& score) const;
 
-    /// He has no health left, and the battle has decided that he dies.
+    /// Called when he has no health left, and the battle has decided that he dies.
     virtual void OnDead(const PunchInfo& punch);
     void OnAttackMissed(MissType type) { EventAttackMissed.SafeInvoke(*this, type); }
     void EnteredBuilding(RobBuilding& building) { EventEnteredBuilding.SafeInvoke(*this, building); }

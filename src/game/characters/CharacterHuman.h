@@ -64,7 +64,7 @@ public:
     void Init(CharacterHuman& character) { m_character = &character; }
     void DeInit() { m_character = nullptr; }
     void Tick();
-    /// Of companions only.
+    /// Writes about companions only.
     void Log(const std::string& message) const;
 
 private:

@@ -128,7 +128,7 @@ struct CmdSetCharacterMovementSpeedCoefDesc : CmdDesc {
     WIRE_RECORD(CmdSetCharacterMovementSpeedCoefDesc)
 };
 
-/// Who of those whom nobody plays keeps turning to his target while he stands.
+/// Tells which of those whom nobody plays keep turning to their targets while they stand.
 struct CmdAiNeedRotateToTargetDesc : CmdDesc {
     struct SyncInfo {
         uint32_t CharacterUID = 0;

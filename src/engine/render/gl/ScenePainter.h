@@ -71,7 +71,7 @@ private:
         const GlProgram& For(const DrawList::MeshPart& part) const { return part.BoneCount > 1 ? Boned : Still; }
         const GlProgram Still, Boned;
     };
-    /// For most things: they stand still, and nothing happens to them.
+    /// What most things are drawn with: they stand still, and nothing happens to them.
     const GlProgram& PlainProgram(bool hasSnow, bool hasPatches);
     const GlProgram& PlainProgramFor(const SceneView& view);
 

@@ -135,7 +135,7 @@ struct ICharacterEffectStateAllower {
 struct ICharacterEffectBlocker {
     virtual bool CanUseAbilities() const = 0;
 };
-/// Of several, the last to end is active.
+/// Keeps somebody from his abilities. Of several such effects, the last to end is active.
 struct ICharacterEffectSilence {
     virtual bool IsActive() const = 0;
     virtual float DurationLeft() const = 0;
@@ -207,7 +207,7 @@ struct ICharacterEffectInvisibility {
     virtual void OnSyncInvisibilityEffectPosition(Vector3f position) = 0;
 };
 struct ICharacterEffectAura {
-    /// For whoever shows the battle: this is to be seen there.
+    /// Raised with what is to be seen there, for whoever shows the battle.
     static inline ActionNative<const std::string&, Vector3f> EventInvisibleEffectShown;
 
     ActionNative<CharacterEffect&, const BXList<uint32_t>&> EventAuraApplied;

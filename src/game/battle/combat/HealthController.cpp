@@ -107,7 +107,7 @@ void HealthController::DecreaseHealth(float value, base::Ptr<const PunchInfo> pu
     if (!GodMode) SetCurrentHealth(m_curHealth - value, -value, punch);
 }
 
-// Of characters and ships.
+// ---- The health of characters and ships
 
 DESCRIBE_WIRE(CharacterHealthController::HealthLogInfo, CurrentHealth, MaxHealth, CalculatedDelta, InitialDelta)
 

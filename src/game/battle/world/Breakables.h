@@ -117,7 +117,7 @@ public:
         return TargetController->GetUidTarget<BreakableBase>(uid);
     }
 
-    // For who joins the battle.
+    // What somebody gets who joins the battle.
     BXList<BreakableInfo> GetBreakableInfo() const;
     void SyncBreakableInfo(const BreakableInfo& info);
 };

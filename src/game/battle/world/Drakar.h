@@ -173,7 +173,7 @@ public:
     base::Ptr<Drakar> GetDrakar(uint32_t uid) const { return TargetController->GetUidTarget<Drakar>(uid); }
     base::Ptr<Drakar> TryGetDrakar(uint32_t uid) const { return TargetController->TryGetUidTarget<Drakar>(uid); }
     base::Ptr<Drakar> GetDrakarByCharacterDBID(int32_t dbid) const;
-    /// For who joins the battle.
+    /// What somebody gets who joins the battle.
     BXList<SyncData::DrakarRespawnData> GetDrakarInfo() const;
 };
 

@@ -7,7 +7,7 @@
 /// Remembers which places are taken; the recorded battle brings the characters.
 class RespawnControllerReplay : public RespawnControllerBase {
 public:
-    /// Of whom the replay follows.
+    /// Whether that place is taken of the player whom the replay follows.
     bool IsSlotReserved(int32_t slotIndex) const;
 
 protected:

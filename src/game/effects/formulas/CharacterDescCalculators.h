@@ -166,7 +166,7 @@ private:
     Figures m_ability;
 };
 
-/// Of a kind of character at a level, without anything on.
+/// The abilities of a kind of character at a level, without anything on.
 class DefaultAbilitiesCalculator : public IAbilitiesCalculator {
 public:
     DefaultAbilitiesCalculator(CharacterType characterType, int32_t level);
