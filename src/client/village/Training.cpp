@@ -2,7 +2,7 @@
 
 #include "client/battle/session/HostLog.h"
 #include "client/village/PlayersVillage.h"
-#include "village/tasks/TrainingBattles.h"
+#include "village/session/TrainingBattles.h"
 
 void Deeds::FinishTraining() {
     HostLog::SendLogEventToHost(TrainingBattles::EventOfEnd);
