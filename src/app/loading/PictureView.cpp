@@ -1,6 +1,7 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/assets/AssetProvider.h"
 #include "app/device/BXInfoHelperCombo.h"
+#include "app/loading/IEffectManager.h"
 #include "app/loading/IUpdateDownload.h"
 #include "app/loading/LoadingAdvice.h"
 #include "app/loading/LoadingScreenView.h"

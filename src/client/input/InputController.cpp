@@ -14,7 +14,7 @@
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
-#include "game/characters/fatality/Fatality.h"
+#include "game/effects/fatality/Fatality.h"
 #include "logging/Logger.h"
 #include "ui/boards/IMessageBoardEvents.h"
 #include "ui/devices/CursorController.h"

@@ -5,9 +5,9 @@
 #include "core/collections/BXDictionary.h"
 #include "core/math/SmallVectors.h"
 #include "engine/physics/Physics.h"
+#include "game/battle/combat/Capabilities.h"
 #include "game/battle/session/BattleController.h"
 #include "game/characters/CharacterHuman.h"
-#include "game/effects/Capabilities.h"
 
 namespace ZR_Core {
 struct BattleSettingsDesc;

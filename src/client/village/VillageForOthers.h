@@ -3,6 +3,7 @@
 #include "app/texts/TextProvider.h"
 #include "client/battle/session/IBattleVillage.h"
 #include "client/village/Forward.h"
+#include "core/utils/Singleton.h"
 #include "services/reminders/IVillageOfReminders.h"
 #include "ui/boards/IVillageForBoards.h"
 #include "ui/context/ContextButtonSettingsUtils.h"

@@ -335,4 +335,5 @@ private:
     std::deque<std::string> m_newPasswords, m_mailPasswords;
     Subscriptions m_inputSubscription;
     Subscriptions m_subscriptions;
+    std::optional<BX::Core::Registered<IVillageSessionClient>> m_registered;
 };

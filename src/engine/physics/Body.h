@@ -1,13 +1,14 @@
 #pragma once
 
 #include "engine/physics/Collider.h"
+#include "engine/scene/IMover.h"
 
 class btRigidBody;
 
 namespace engine {
 
 /// Lets its object, with the colliders on it and below, fall and be pushed. A kinematic one is moved by game code only.
-class Body : public Component {
+class Body : public Component, public IMover {
 public:
     Body();
     ~Body() override;

@@ -2,8 +2,8 @@
 
 #include "base/Enum.h"
 #include "core/events/Event.h"
+#include "engine/assets/Texture.h"
 #include "engine/render/Matrix.h"
-#include "engine/resources/Texture.h"
 #include "engine/scene/Bounds.h"
 #include "engine/scene/Color.h"
 #include "engine/scene/Component.h"

@@ -17,6 +17,7 @@
 #include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/locks/TutorialUniqueComponent.h"
 #include "ui/manager/UIManager.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/GreatHall.h"

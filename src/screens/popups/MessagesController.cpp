@@ -4,9 +4,9 @@
 #include "app/launch/ZRApplication.h"
 #include "app/loading/LoadingScreenView.h"
 #include "app/profile/Profile.h"
+#include "app/singletons/TickableManager.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
-#include "app/ticking/TickableManager.h"
 #include "app/web/RequestFailure.h"
 #include "base/Text.h"
 #include "client/ITutorialFlow.h"
@@ -29,6 +29,7 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/BattleContainers.h"
+#include "ui/screens/PanelType.h"
 #include "ui/screens/UIVillageFrontend.h"
 #include "ui/screens/ZRTransitControl.h"
 #include "village/rewards/RewardFacade.h"
@@ -43,11 +44,7 @@ using ZR_Client::Utils::StringUtils;
 using ZR_Core::Managers::BalanceManager;
 using Board = UIMessageBoardType;
 
-static const bool isRegistered = [] {
-    [[clang::no_destroy]] static const auto controller = base::Make<MessagesController>();
-    BX::Core::SingletonManual<ZR_Client::UI::IMessagesController>::SetInstance(controller.Get());
-    return true;
-}();
+[[clang::no_destroy]] static const auto s_controller = base::Make<MessagesController>();
 
 static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
 static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }

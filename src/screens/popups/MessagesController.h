@@ -70,4 +70,5 @@ private:
     bool m_isClaiming = false; // the reward of a day
     BXList<Container> m_containers;
     Subscriptions m_subscriptions;
+    BX::Core::Registered<ZR_Client::UI::IMessagesController> m_registered{*this};
 };

@@ -13,6 +13,7 @@
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/manager/UIServices.h"
+#include "ui/screens/PanelType.h"
 
 namespace ZR_Client::UI::Village {
 

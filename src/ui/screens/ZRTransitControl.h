@@ -1,8 +1,10 @@
 #pragma once
 
 #include "ui/panels/UIBehaviour.h"
-#include "ui/screens/PanelType.h"
 #include "ui/touch/Control.h"
+
+enum class PanelContainerType : int32_t;
+enum class PanelType : int32_t;
 
 /// What designers let a click do with the screens of a container.
 struct TransitMessage {

@@ -2,9 +2,9 @@
 
 #include "client/battle/WholeBattle.h"
 #include "client/connection/MultiPlayerManager.h"
-#include "engine/app/MainThread.h"
 #include "engine/input/Input.h"
 #include "engine/render/Drawing.h"
+#include "engine/routine/MainThread.h"
 #include "engine/ui/Rectangle.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/boards/UIMessageBoard.h"

@@ -10,6 +10,7 @@
 #include "screens/chat/CommunicationsPanel.h"
 #include "screens/chat/NewsTab.h"
 #include "screens/clans/ClanScreensTest.h"
+#include "ui/screens/PanelType.h"
 
 using namespace ZR::MetagameService::Chats;
 using testing::ElementsAre;

@@ -11,6 +11,7 @@
 #include "screens/friends/BlackListPlayersTab.h"
 #include "screens/friends/FriendsTabs.h"
 #include "screens/friends/ProfileGroupView.h"
+#include "ui/screens/PanelType.h"
 
 using namespace ZR_MultiplayerCore;
 using testing::Contains;

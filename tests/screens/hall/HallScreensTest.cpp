@@ -6,6 +6,7 @@
 #include "screens/hall/GreatHallCharacterSubpanel.h"
 #include "screens/hall/HeroOffers.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "ui/screens/PanelType.h"
 #include "village/heroes/GreatHall.h"
 
 namespace {

@@ -11,6 +11,7 @@
 #include "protocol/metagame/SeasonCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
+#include "ui/screens/PanelType.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 

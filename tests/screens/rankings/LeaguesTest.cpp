@@ -7,6 +7,7 @@
 #include "screens/rankings/LeaguesTab.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "ui/screens/PanelType.h"
 
 namespace {
 

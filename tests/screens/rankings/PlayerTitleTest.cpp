@@ -1,5 +1,6 @@
 #include "screens/VillageScreensTest.h"
 #include "screens/rankings/PlayerTitlePanel.h"
+#include "ui/screens/PanelType.h"
 
 namespace {
 

@@ -7,6 +7,7 @@
 #include "screens/VillageScreensTest.h"
 #include "screens/results/BattleResultsPanel.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
+#include "ui/screens/PanelType.h"
 #include "village/heroes/Arsenal.h"
 
 namespace {

@@ -12,6 +12,7 @@
 #include "screens/village/SwitchBuildingBehaviour.h"
 #include "screens/village/VillageHeaderPanel.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/VillageBuildingsController.h"
 

@@ -9,6 +9,7 @@
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/objects/interactives/InteractivObjectsRenderer.h"
 #include "client/presentation/objects/ships/DrakarsRenderer.h"
+#include "engine/render/DrawList.h"
 #include "engine/render/FlatLook.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/IMainManager.h"

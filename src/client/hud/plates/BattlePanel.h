@@ -6,8 +6,8 @@
 #include "client/presentation/objects/breakables/BreakableRenderer.h"
 #include "client/presentation/objects/interactives/InteractivObjectRenderer.h"
 #include "client/presentation/objects/ships/DrakarRenderer.h"
+#include "game/battle/combat/Capabilities.h"
 #include "game/battle/signals/MapActionController.h"
-#include "game/effects/Capabilities.h"
 #include "ui/panels/UIBehaviourPool.h"
 
 /// What floats in the scene of a battle: bars over fighters, barrels and houses that are robbed, the numbers of hits,

@@ -1,6 +1,5 @@
 #include "engine/render/gl/GraphicsCard.h"
 
-#include "engine/app/Window.h"
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Camera.h"
@@ -34,7 +33,7 @@ struct GraphicsCard::State {
     }
 };
 
-GraphicsCard::GraphicsCard(Window& window) : m_state(std::make_unique<State>(window.Native())) {
+GraphicsCard::GraphicsCard(SDL_Window* window) : m_state(std::make_unique<State>(window)) {
     constexpr int32_t Simple = 1;
     const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     Device::Current().Facts.Graphics = name.substr(0, name.find(" (")); // without the driver's versions

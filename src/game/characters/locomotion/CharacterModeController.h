@@ -1,7 +1,7 @@
 #pragma once
 
+#include "game/battle/combat/CharacterConfiguration.h"
 #include "game/battle/robbing/LocomotionSyncData.h"
-#include "game/characters/CharacterConfiguration.h"
 #include "game/characters/animation/CharacterTaskDispatcher.h"
 
 /// The tasks of a dispatcher, as they were when it last changed.

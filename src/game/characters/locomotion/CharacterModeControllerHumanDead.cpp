@@ -1,5 +1,5 @@
+#include "game/battle/session/EngineCharacter.h"
 #include "game/characters/CharacterHuman.h"
-#include "game/characters/animation/EngineCharacter.h"
 
 void CharacterModeControllerHumanDead::OnActivate() {
     INavMeshAgent& agent = *m_character->NavMeshAgent;
