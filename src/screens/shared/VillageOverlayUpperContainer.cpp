@@ -4,7 +4,6 @@
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "core/utils/Ask.h"
 #include "protocol/lobby/IBattleSearch.h"
 #include "screens/shared/BuildingPanel.h"
@@ -91,8 +90,7 @@ void Container::OnChangeLobbyState(LobbyState state) { NeedStartBattleLobby = Go
 
 /// A group does when all who are to blame are other people.
 bool Container::GoesOnSearching(LobbyState state) const {
-    const auto village = VillageSessionClient::Current();
-    const bool isInGroup = village->VillageController->IsInBattleGroup();
+    const bool isInGroup = Village().IsInBattleGroup();
     switch (state) {
     case LobbyState::Success:
     case LobbyState::Error: return false;

@@ -6,9 +6,11 @@
 #include "client/village/CommunicationControllerClient.h"
 #include "client/village/LeaderboardControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "game/data/kinds/ChatChannels.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "net/websockets/WebSocketClient.h"
 #include "protocol/login/Authorization.h"
+#include "protocol/metagame/Account.h"
 #include "protocol/metagame/Registration.h"
 #include "standin/accounts/MasterServer.h"
 
