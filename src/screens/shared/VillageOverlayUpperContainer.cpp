@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "core/utils/Ask.h"
@@ -98,10 +99,10 @@ bool Container::GoesOnSearching(LobbyState state) const {
     case LobbyState::LeavePlayer:
         if (!isInGroup) return LocalPlayerState != PlayerState::Cancel;
         return !LeaveQueueClient || LeaveQueueClient->IsHidden() ||
-               !village->IsPlayerInBattleGroup(LeaveQueueClient->PlayerDesc->AccountID);
+               !PlayersSession().IsPlayerInBattleGroup(LeaveQueueClient->PlayerDesc->AccountID);
     case LobbyState::TimeLeft:
         if (!isInGroup) return LocalPlayerState == PlayerState::Ready;
-        return std::ranges::all_of(village->BattleGroup.Players, [&](const auto& member) {
+        return std::ranges::all_of(PlayersSession().BattleGroup.Players, [&](const auto& member) {
             return ReadyPlayers.Exists([&](const QueueClient& client) {
                 return !client.IsHidden() && client.PlayerDesc->AccountID == member.Key;
             });

@@ -40,8 +40,11 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
     Village().Knorr().SetMaterialsSackCount(2);
     RecipeDesc recipe = *smithy.Recipes()[0];
     recipe.Materials[0].Quality = MaterialQuality::Trash;
-    const auto& head =
-        *Balance().DrakkarHeads.Find([&](const auto& one) { return !Village().Knorr().IsHeadOwned(*one); });
+    const auto& head = *Balance().DrakkarHeads.Find([&](const auto& one) {
+        Knorr::NotAllowedToBuyHeadReason reason{};
+        return !Village().Knorr().IsHeadOwned(*one) && Village().Knorr().IsBuyDrakkarHeadAllowed(*one, reason);
+    });
+    const std::string headType = " {\"HeadType\":\"" + base::EnumText(head->Type) + "\"}";
     const VIPRingDesc ring{.RingType = VIPRingType(2)};
     TaskController& tasks = *Session->TaskController;
     tasks.CreateTask(tasks.CreateProgress(*Balance().GeneralTaskDescs[2], false));
@@ -54,7 +57,7 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
     choice.SetSelectedArenaTypes(BXList{ArenaType::Lindisfarne, ArenaType::Nemeton});
     const struct {
         std::function<void()> Do;
-        const char* Message;
+        std::string Message;
         bool Waits = false; ///< for the answer: what is paid or comes back
     } cases[] = {
         // Buildings
@@ -81,8 +84,8 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
          R"(CmdBuyResourcesDesc {"CraftingResourceType":"Rune","Type":"Large"})"},
         {[&] { Deeds::UnpackResourcesSacks(CraftingResourceType::Material, 2); },
          R"(CmdUnpackResourcesDesc {"CraftingResourceType":"Material","Count":2})"},
-        {[&] { Deeds::BuyDrakkarHead(head); }, R"(CmdBuyDrakkarHeadDesc {"HeadType":"Odin"})"},
-        {[&] { Deeds::SetupDrakkarHead(head); }, R"(CmdSetupDrakkarHeadDesc {"HeadType":"Odin"})"},
+        {[&] { Deeds::BuyDrakkarHead(head); }, "CmdBuyDrakkarHeadDesc" + headType},
+        {[&] { Deeds::SetupDrakkarHead(head); }, "CmdSetupDrakkarHeadDesc" + headType},
         {[&] { Deeds::BuyRing(VIPStatus::Karl, ring); }, R"(CmdBuyRingDesc {"RingType":"2"})"},
         {[&] { Deeds::SetupRing(ring); }, R"(CmdSetupRingDesc {"RingType":"2"})"},
         {[&] { Deeds::PurchasePremiumAccountTime({.ID = 4}); }, R"(CmdPurchasePremiumTimeDesc {"PurchaseDescID":4})"},

@@ -17,6 +17,7 @@
 #include "protocol/metagame/RewardCommands.h"
 #include "protocol/metagame/StatisticCommands.h"
 #include "protocol/metagame/TraderCommands.h"
+#include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "village/buildings/Shrine.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/Videzevud.h"
@@ -229,12 +230,14 @@ TEST_F(HostRequestsTest, TheHostIsToldInTheRightMoment) {
         deed();
         EXPECT_EQ(order, expected);
     };
-    Village().EventGoldChanged += [&](int32_t, int32_t, const auto&) { order += "paid "; };
+    Village().ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::Tutorial);
+    Village().EventSilverChanged += [&](int32_t, int32_t, const auto&) { order += "paid "; };
     arsenal.EventCharacterRemoved += [&](auto&, float) { order += "gone "; };
     Session->EventRemoveCharacter += [&](int32_t id) { order += arsenal.IsMyCharacter(id) ? "going " : "? "; };
     arsenal.EventCharactersChanged += [&](auto&) { order += "moved "; };
     arsenal.EventCharacterResetProgress += [&](auto&, int32_t) { order += "reset "; };
-    expect("told paid ", [&] { Deeds::BuyCharacter({.ResourceType = ResourceType::Premium, .Price = 5}); });
+    expect("told paid ",
+           [&] { Deeds::BuyCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Swordsman)); });
     expect("moved told ", [&] { Deeds::MoveCharacters({}, {hero->DBID}); });
     expect("reset told ", [&] { Deeds::ResetCharacterProgress(hero->DBID); });
     expect("going gone moved told ", [&] { Deeds::RemoveCharacter(hero->DBID); });

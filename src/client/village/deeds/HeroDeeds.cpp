@@ -28,6 +28,8 @@ using ZR_Client::UI::UIManager;
 
 // Locked, since other screens open meanwhile: whoever has one free place must not hire two heroes for it.
 void BuyCharacter(const StoreCharacterInfo& info) {
+    GreatHall::NotAllowedToBuyCharacterReason reason{};
+    if (!Buildings().GreatHall().IsBuyCharacterAllowed(info, reason)) return;
     PlayersVillage().TellAndWait<CmdBuyCharacterDesc>(Waiting::Locked, [&](auto& message) {
         message.StoreCharacterInfo = info;
         message.Time = GameTime();
@@ -37,6 +39,7 @@ void BuyCharacter(const StoreCharacterInfo& info) {
 
 void BuyAllCharactersBundle() {
     const GreatHall& hall = Buildings().GreatHall();
+    if (hall.IsAllPremiumCharactersBought()) return;
     Village().ChangeResourceCountClient(Balance().GeneralSettings->PremiumCharacterCostResourceType,
                                         -hall.GetAllCharactersBundlePrice(), ResourceChangeReason::BuyCharacter);
     PlayersVillage().TellAndWait<CmdBuyAllCharactersBundleDesc>(Waiting::Locked,

@@ -3,6 +3,7 @@
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "client/ITutorialFlow.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/CardsControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/deeds/CardDeeds.h"
