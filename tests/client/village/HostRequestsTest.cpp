@@ -106,6 +106,7 @@ TEST_F(HostRequestsTest, OthersHearWhyTheyDoNotGetTheirThings) {
     EXPECT_EQ(refused.GetResult(), NotAllowedToStartRunespellReason::NotEnoughMoney);
     EXPECT_EQ(Village().InventoryJunk->GetRune(RuneType::Ordinary)->Count, runes);
 
+    Village().Videzevud().SyncChestsState({{.State = ChestState::Closed}}, 1, base::TimeSpan::FromHours(5));
     const auto chest = Deeds::CollectChest(0);
     Host->Leave();
     EXPECT_EQ(EndOf(chest), "BX.Network.CommandRequestException");

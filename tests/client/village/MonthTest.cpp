@@ -338,7 +338,7 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
         World->Clock.Advance(time);
         for (int i = 0; i < 5; ++i) Frame(); // what was due then is asked for
         Sync();
-        Session().ConfirmChangeVIPStatus();
+        Deeds::ConfirmChangeVIPStatus();
     };
     const bool isPatient = Wish("EACH", 0) != 0; // compares after each deed
     for (int32_t day = 1; day <= Wish("DAYS", 3); ++day) {
