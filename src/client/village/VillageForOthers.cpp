@@ -9,6 +9,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "client/village/deeds/BuildingDeeds.h"
 #include "client/village/deeds/CraftDeeds.h"
+#include "client/village/deeds/TaskDeeds.h"
 #include "client/village/deeds/TradeDeeds.h"
 #include "logging/AotLog.h"
 #include "protocol/battle/BroughtIntoBattle.h"
@@ -47,6 +48,7 @@ void VillageForOthers::OnBattleFinished(const ZR_Core::Analytics::BattleResultCa
     const auto& battle = results.BattleResultDesc;
     Aldermoor::Logging::AotLog::Information("The battle has ended: {Reason}, team 1 won: {Team1}, team 2 won: {Team2}.",
                                             results.BattleEndReason(), battle.Team1Win, battle.Team2Win);
+    if (battle.BattleMode == BattleMode::Training) Deeds::FinishTraining();
 }
 
 const VillageSessionBase& VillageForOthers::Village() const { return m_session; }

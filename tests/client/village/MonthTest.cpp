@@ -229,6 +229,7 @@ public:
 
     // ---- Tasks, contests and adverts
 
+    void Train() override { Deeds::FinishTraining(); }
     void TakeTaskReward(int32_t task) override { Deeds::TakeTaskReward(task); }
     void ExchangeDailyTask(int32_t task) override { Deeds::ChangeDailyTask(task); }
     void JoinChallenge(int32_t challenge) override { Duskel::Async::Ignore(Deeds::JoinChallenge(challenge)); }

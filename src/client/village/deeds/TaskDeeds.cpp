@@ -1,5 +1,6 @@
 #include "client/village/deeds/TaskDeeds.h"
 
+#include "client/battle/session/HostLog.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/TaskControllerClient.h"
 #include "client/village/VillageControllerClient.h"
@@ -12,6 +13,7 @@
 #include "village/session/RaidController.h"
 #include "village/session/TutorialController.h"
 #include "village/tasks/TaskController.h"
+#include "village/tasks/TrainingBattles.h"
 
 namespace Deeds {
 
@@ -45,6 +47,11 @@ struct CmdUpdateDailyTasks : CmdHandler<CmdUpdateDailyTasksDesc> {
         PlayersTasks().UpdateAllDailyTasks(Desc->TasksForDelete, Desc->TasksForAdd, Desc->UpdateChangeCounter);
     }
 };
+
+void FinishTraining() {
+    HostLog::SendLogEventToHost(TrainingBattles::EventOfEnd);
+    TrainingBattles::Count(PlayersTutorial());
+}
 
 // ---- Titles, raids and lessons
 

@@ -9,6 +9,9 @@ void TakeTaskReward(int32_t taskID);
 /// Another one comes with the host's answer.
 void ChangeDailyTask(int32_t taskID);
 
+/// He has fought a training battle to its end.
+void FinishTraining();
+
 /// He knows of the title that he has now.
 void ConfirmChangeVIPStatus();
 void SetCurrentRaidProgress(int32_t raidBalanceID);
