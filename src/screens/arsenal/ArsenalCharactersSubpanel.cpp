@@ -2,10 +2,9 @@
 
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/HeroDeeds.h"
 #include "core/diagnostics/Assert.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/arsenal/StatChange.h"
@@ -234,7 +233,7 @@ void ArsenalCharactersSubpanel::EquipItem(const ZR_Core::EquipmentItemDesc& item
     if (hero->IsTrial()) return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotEquipTrialCharacter);
     const CharacterSlotType slot = PlaceFor(item, *hero);
     const StatChange change = StatChange::Of(*hero, item, slot);
-    PlayersVillage().EquipItem(*hero, item, slot);
+    Deeds::EquipItem(*hero, item, slot);
     for (const Row& other : m_items)
         if (other->Character() == hero) other->ShowChange(change.Value, change.IsDamage);
     if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(false);
@@ -251,5 +250,5 @@ void ArsenalCharactersSubpanel::ReplaceCharacter(const ArsenalCharacterScrollIte
     const BXList<int32_t> coming{dragged.Character()->DBID};
     BXList<int32_t> leaving;
     if (target.Character()) leaving.Add(target.Character()->DBID);
-    PlayersVillage().MoveCharacters(IsDrakkar() ? coming : leaving, IsDrakkar() ? leaving : coming);
+    Deeds::MoveCharacters(IsDrakkar() ? coming : leaving, IsDrakkar() ? leaving : coming);
 }

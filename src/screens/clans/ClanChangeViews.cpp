@@ -7,7 +7,6 @@
 #include "client/connection/MetagameRequestController.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "ui/boards/InputFieldMessageBoard.h"
 #include "ui/boards/SelectBoards.h"
 #include "ui/touch/Locks.h"
@@ -82,7 +81,7 @@ void ClanChangeView::ChooseLocation() {
 
 Duskel::Async::Task<> ClanChangeView::ChooseLocationAsync(base::CancellationToken token) {
     constexpr std::string_view Nowhere = "01"; // where the service doesn't know it
-    const auto countries = co_await PlayersVillage().CountriesController->GetCountries(token);
+    const auto countries = co_await Countries().GetCountries(token);
     token.ThrowIfCancellationRequested();
     std::map<std::string, std::string> codes; // by their names
     for (const auto& country : countries)

@@ -6,7 +6,6 @@
 #include "client/clans/ClanExceptions.h"
 #include "client/connection/MetagameRequestController.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "screens/clans/ClanRows.h"
 #include "screens/shared/ListRows.h"
 #include "ui/boards/SelectBoards.h"
@@ -113,7 +112,7 @@ void ClanSearchView::ChooseLocation() {
 
 /// Anywhere, in a part of the world, or in a country.
 Duskel::Async::Task<> ClanSearchView::ChooseLocationAsync(base::CancellationToken token) {
-    const auto countries = co_await PlayersVillage().CountriesController->GetCountries(token);
+    const auto countries = co_await Countries().GetCountries(token);
     token.ThrowIfCancellationRequested();
     std::map<std::string, std::string> groups, codes; // by their names
     for (const auto& country : countries) {

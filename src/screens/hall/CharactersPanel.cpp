@@ -3,10 +3,10 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "base/Text.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/presentation/village/CameraVillageCharacter.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/routine/Time.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
@@ -69,7 +69,7 @@ void CharacterItem::Tick() {
 
 BXList<CharacterType> CharactersPanel::CharacterTypes() const {
     auto types = BX::Core::ToBXList(base::EnumValues<CharacterType>());
-    types.RemoveAll([](CharacterType type) { return PlayersVillage().IsCharacterDisabled(type); });
+    types.RemoveAll([](CharacterType type) { return PlayersSession().IsCharacterDisabled(type); });
     std::ranges::stable_sort(types, {}, [this](CharacterType type) {
         const auto* own = _orderSettings.Find([type](const auto& one) { return one.CharacterType == type; });
         return own ? own->Order : int32_t(type);

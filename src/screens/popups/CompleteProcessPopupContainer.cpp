@@ -3,7 +3,6 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageCompleteProcessClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "ui/manager/UIManager.h"
 
 using Container = CompleteProcessPopupContainer;
@@ -12,7 +11,7 @@ using State = CompleteProcessPopup::State;
 DESCRIBE(CompleteProcessPopupContainer, Base<UIBehaviourBase>, m_maxPopupInQueue, m_maxHeightQueue, m_popupSettings,
          m_anchor, m_elementTransitionCurve)
 
-static VillageCompleteProcessClient& News() { return *PlayersVillage().VillageCompleteProcessClient; }
+static VillageCompleteProcessClient& News() { return PlayersPopups(); }
 
 void Container::OnInit() {
     News().StartCompleteProcessCollection(Method<&Container::OnContinueProcessRegistered>(this),

@@ -6,10 +6,11 @@
 #include "base/Clock.h"
 #include "base/Describe.h"
 #include "base/Text.h"
-#include "client/village/Deeds.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/CraftDeeds.h"
+#include "game/balance/BalanceManager.h"
 #include "screens/shared/prices/Purchase.h"
 #include "screens/smithy/SmithPanel.h"
 #include "screens/smithy/SuppliesSubpanel.h"
@@ -245,9 +246,9 @@ void EquipmentCraftSubpanel::StartProcess() {
 /// The smithy begins when the host has said so.
 void EquipmentCraftSubpanel::Send() {
     PanelExtentions::DoOnceAsync(*this, [recipe = m_recipe, item = m_reforged, card = m_cardLessMaterials] {
-        if (!item) return PlayersVillage().SmithyStartProductionProcess(recipe, card.Get(), {});
-        return PlayersVillage().SmithyStartReforgingProcess(*item, recipe.MainMaterialQuality(),
-                                                            CharacterEffectType::None, card.Get(), {});
+        if (!item) return Deeds::SmithyStartProductionProcess(recipe, card.Get());
+        return Deeds::SmithyStartReforgingProcess(*item, recipe.MainMaterialQuality(), CharacterEffectType::None,
+                                                  card.Get());
     });
     UseCard(nullptr);
     _startProcessSound.TryPlay(*this);
@@ -294,7 +295,7 @@ void EquipmentCraftSubpanel::FinishSmith(int32_t index) {
         m_waitingForSmith.Clear();
         StartProcess();
     });
-    Deeds::FinishForging(index);
+    Deeds::FinishProductionProcessInstantly(index);
 }
 
 void EquipmentCraftSubpanel::BuySmith() {
@@ -331,7 +332,7 @@ ContextMenuOpener::Options EquipmentCraftSubpanel::FinishOptions() {
                               .Callback = Method<&EquipmentCraftSubpanel::FinishNow>(this),
                               .Cost = base::ToText(m_process->FinishCost()),
                               .PriceType = ContextItemPriceType::Premium}};
-    if (PlayersVillage().AdsController->ValidateSpeedUp() != ::AdsController::SpeedUpError::OutOfDailyAds)
+    if (PlayersSession().AdsController->ValidateSpeedUp() != ::AdsController::SpeedUpError::OutOfDailyAds)
         options.Add(ContextMenu::ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(
             VillageBuildingType::Smithy, PlaceOf(*m_process), Balance().Ads->SpeedUpProcess.EquipmentCraftBonus));
     return options;
@@ -346,7 +347,7 @@ void EquipmentCraftSubpanel::FinishNow() {
                  return Cost{ResourceType::Premium, work->FinishCost()};
              },
              .SourceID = m_process->SourceID(),
-             .Buy = [work = m_process] { Deeds::FinishForging(PlaceOf(*work)); }}
+             .Buy = [work = m_process] { Deeds::FinishProductionProcessInstantly(PlaceOf(*work)); }}
         .Ask();
 }
 
@@ -367,7 +368,7 @@ void EquipmentCraftSubpanel::OnDestroyItem() {
 void EquipmentCraftSubpanel::GiveUp() {
     UIMessageBoard::Instance().HidePanel();
     if (!m_process || PlaceOf(*m_process) < 0) return; // it is done meanwhile
-    const auto cancel = [work = m_process] { Deeds::CancelForging(PlaceOf(*work)); };
+    const auto cancel = [work = m_process] { Deeds::CancelProductionProcess(PlaceOf(*work)); };
     const auto works = engine::As<SmithProcessesSubpanel>(OtherSubpanel());
     works ? works->CancelProcess(cancel) : cancel();
 }

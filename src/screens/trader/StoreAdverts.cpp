@@ -5,10 +5,11 @@
 #include "async/TaskFunctions.h"
 #include "base/Describe.h"
 #include "client/battle/session/HostLog.h"
-#include "client/village/Deeds.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/RewardDeeds.h"
 #include "engine/template/Instantiate.h"
+#include "game/data/balance/CardBalance.h"
 #include "logging/Logger.h"
 #include "protocol/metagame/CardCommands.h"
 #include "screens/shared/items/CardPanelState.h"
@@ -30,7 +31,7 @@ DESCRIBE(AdIapCardBehaviour, Base<AdIapBehaviour>, _count, _imageOrdinary, _imag
 DESCRIBE(UIIAPPackItem, Base<engine::Component>, m_name, m_count, m_image)
 DESCRIBE(AdIapPackBehaviour, Base<AdIapBehaviour>, _goldItem, _silverItem, _materialSacksItem, _runeSacksItem, _holder)
 
-static AdsController& StoreAdverts() { return *PlayersVillage().AdsController; }
+static AdsController& StoreAdverts() { return *PlayersSession().AdsController; }
 
 // ---- What all of them do
 
@@ -101,7 +102,7 @@ Duskel::Async::FireAndForget AdIapCardBehaviour::ShowWhatComes() {
     if (!Deeds::CollectStoreAdvertReward(Type())) co_return;
     {
         const BX::Core::Engine::UIBlock block;
-        const auto end = PlayersVillage().CancellationTokenSource.Token();
+        const auto end = PlayersSession().CancellationTokenSource.Token();
         co_await Duskel::Async::WhenAny({arrival.Task(), Duskel::Async::Delay(Patience, end)});
     }
     if (cards->empty()) co_return;

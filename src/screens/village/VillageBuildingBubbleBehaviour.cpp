@@ -13,7 +13,7 @@
 #include "client/village/CardsControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/VillageEvents.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ITimeController.h"
 #include "screens/shared/DisableBehaviours.h"
@@ -226,9 +226,9 @@ void Bubble::FollowDrakkar() {
 void Bubble::FollowKnorr() {
     if (!HasEventIcon()) MakeIcon(m_knorrCardStoreUpdateIconPath, *m_eventIcon);
     const auto update = [this](const auto&...) { UpdateKnorrEvents(); };
-    m_events.Add(PlayersVillage().EventCardStoreUpdate, update);
-    m_events.Add(PlayersVillage().EventShowCardStore, update);
-    m_events.Add(PlayersVillage().EventShowAssortment, update);
+    m_events.Add(PlayersEvents().EventCardStoreUpdate, update);
+    m_events.Add(PlayersEvents().EventShowCardStore, update);
+    m_events.Add(PlayersEvents().EventShowAssortment, update);
     UpdateKnorrEvents();
 }
 

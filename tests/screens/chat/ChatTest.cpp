@@ -3,6 +3,7 @@
 #include "client/village/NewsModel.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
+#include "game/data/kinds/ChatChannels.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "screens/PlayerMenus.h"
 #include "screens/chat/ChatSubpanel.h"

@@ -1,6 +1,9 @@
 #include "app/profile/Profile.h"
 #include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/FriendDeeds.h"
 #include "game/battle/replay/Replay.h"
+#include "game/data/kinds/ChatChannels.h"
+#include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/StoredReplays.h"
 #include "screens/LivelyVillage.h"
 #include "screens/PlayerMenus.h"
@@ -74,7 +77,7 @@ TEST_F(FriendsTest, InvitationsComeFirstAndThenWhoIsThere) {
     Host->Say<CmdFriendOperationAnswerDesc>([](auto& answer) { answer.FriendId = 9; });
     SayCards(FriendListType::Friends, {Card(9, 10, true)});
     EXPECT_THAT(Friends(chat), ElementsAre(9, 1, 3, 2, 4));
-    Session->RemoveFriendFromClient(3, "Player 3");
+    Deeds::RemoveFriendFromClient(3, "Player 3");
     EXPECT_THAT(Friends(chat), ElementsAre(9, 1, 2, 4));
 }
 

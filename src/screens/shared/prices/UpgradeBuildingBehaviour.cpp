@@ -3,9 +3,9 @@
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/BuildingDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/prices/Purchase.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -131,12 +131,12 @@ void UpgradeBuildingBehaviour::OnUpgradeButtonClick() {
 }
 
 void UpgradeBuildingBehaviour::StartBuildingUpgrade() {
-    if (m_building->IsUpgradeAvailable()) return Deeds::StartUpgrade(*m_building);
+    if (m_building->IsUpgradeAvailable()) return Deeds::BuildingStartUpgrade(*m_building);
     const auto* const smithy = dynamic_cast<const Smithy*>(m_building.Get());
     if (!smithy || !smithy->IsUpgradeAvailableWithoutProcessesCount()) return;
     const bool isAtWork =
         std::ranges::any_of(smithy->Processes(), [](const auto& process) { return process.Value->IsRunning(); });
-    if (!isAtWork) return Deeds::StartUpgrade(*m_building);
+    if (!isAtWork) return Deeds::BuildingStartUpgrade(*m_building);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess);
 }
 
