@@ -39,6 +39,7 @@
 #include "village/session/TutorialController.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
+#include "village/trade/PersonalOffersController.h"
 
 using Aldermoor::Logging::AotLog;
 using BX::Core::Engine::TickableManager;
@@ -66,7 +67,7 @@ struct MessagesController::Attempts {
         &MessagesController::TryShowLevelUp,         &MessagesController::TryShowBlessingAction,
         &MessagesController::TryShowRateUsMessage,   &MessagesController::TryShowNews,
         &MessagesController::TryShowReceivedBonuses, &MessagesController::TryShowVIPStatusChange,
-        &MessagesController::TryShowCompletedTask,
+        &MessagesController::TryShowPersonalOffer,   &MessagesController::TryShowCompletedTask,
     };
 };
 
@@ -87,6 +88,7 @@ void MessagesController::Init() {
     follow(PlayersTutorial().EventPackageFinished);
     follow(PlayersEvents().EventLeagueRewardAdded);
     follow(PlayersNews().EventNewsUpdated);
+    follow(Village().PersonalOffersController->EventOfferRegistered);
     m_subscriptions.Add(Village().EventVIPPointsChanged, [this](int32_t) {
         m_pending.NeedUpdateVIPPoints = true;
         TryShowAnyMessage();
@@ -398,6 +400,16 @@ bool MessagesController::TryShowNews() {
 }
 
 // ---- Others
+
+/// A hero costs him less, from the moment when he has read it.
+bool MessagesController::TryShowPersonalOffer() {
+    if (!PlayersTutorial().IsGreatHallCompleted()) return false;
+    const auto* const unseen = Village().PersonalOffersController->CurrentOffers().Find([](const auto& offer) {
+        return IsPremiumCharacter(offer->OfferType) && !offer->IsViewedByPlayer && offer->FinishTime > GameTime();
+    });
+    if (unseen) Boards().ShowOfferMessage({*unseen}, nullptr);
+    return unseen;
+}
 
 bool MessagesController::TryShowBlessingAction() {
     if (!Village().BlessingStarted) return false;

@@ -50,6 +50,7 @@ private:
     bool TryShowNews();
     bool TryShowReceivedBonuses();
     bool TryShowVIPStatusChange();
+    bool TryShowPersonalOffer();
     bool TryShowCompletedTask();
 
     void UpdateLeagueChangeNotification(bool skip);

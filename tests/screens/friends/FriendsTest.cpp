@@ -229,7 +229,10 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
     const auto rows = battles.GetObject().GetAllBelow<ReplayBehaviour>();
     ASSERT_EQ(rows.Count(), 2);
     EXPECT_EQ(rows[0]->GetObject().Find("result")->Get<ZRText>()->Text(), "Defeat");
-    EXPECT_FALSE(rows[1]->GetObject().Find("watch")->IsActive());
+    for (const bool isOld : {false, true}) {
+        EXPECT_EQ(rows[isOld]->GetObject().Find("watch")->IsActive(), !isOld);
+        EXPECT_EQ(rows[isOld]->GetObject().Find("unavailable")->IsActive(), isOld);
+    }
     Host->Told();
     TapOn(battles, *rows[0]->GetObject().Find("watch"));
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdGetReplayRequestDesc")));
