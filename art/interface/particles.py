@@ -92,6 +92,13 @@ def _blows():
                    for x, y in ((98, 104), (130, 124), (162, 146)))
 
 
+def _rays():
+    """Of a low sun, which lose themselves."""
+    corners = [(128 + away * cos(pi * i / 7 + side), 128 + away * sin(pi * i / 7 + side))
+               for i in range(14) for away, side in ((0, 0), (126, -.11), (126, .11))]
+    return polygon(corners, "url(#glow)") + '<circle cx="128" cy="128" r="80" fill="url(#glow)" fill-opacity=".7"/>'
+
+
 SHAPES = dict(
     puff=_puff,
     spark=lambda: polygon(_star(2, 5), "#fff"),
@@ -114,7 +121,7 @@ SHAPES = dict(
     trail=_trail)
 LARGE = dict(  # shown several metres wide
     ring=(128, lambda: polygon(rounds(24, 56, 64, 64), "none", stroke="#fff", stroke_width=7)),
-    stars=(128, _stars),
+    stars=(128, _stars), rays=(256, _rays),
     slash=(256, _slash),
     bolt=(256, lambda: _ways(["M140 0L112 70L146 92L104 168L134 184L124 256"], 6) +
           _ways(["M112 70L78 110L88 128", "M134 184L168 214"], 3.5)),
