@@ -58,7 +58,7 @@ struct BattleOrder {
 
 struct BattleReport {
     int32_t BattleID = 0;
-    BXList<ZR_Core::VillageActionDesc> Actions; ///< pay, statistics and used glyphs, in this order: for Realm::Book
+    BXList<ZR_Core::VillageActionDesc> Actions; ///< for OpenVillages::Book, in this order: pay, statistics, used glyphs
     ZR_Core::BattleResultDesc Result;
     BXList<ZR_Core::PlayerBattleResultDesc> PlayerResults;
     WIRE_RECORD(BattleReport)

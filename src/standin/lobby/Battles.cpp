@@ -173,7 +173,7 @@ void Battles::Book(const std::filesystem::path& folder) {
         const auto report = BattleReport::Read(folder);
         if (!report || m_booked.Find(report->BattleID)) return;
         m_booked.Put(report->BattleID, {report->BattleID});
-        for (const auto& action : report->Actions) m_realm->Book(action);
+        for (const auto& action : report->Actions) m_realm->Villages->Book(action);
         turn.Keep();
         AotLog::Information("Battle {Id} has ended.", report->BattleID);
     } catch (const std::exception&) {

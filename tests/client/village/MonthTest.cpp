@@ -99,7 +99,7 @@ struct MonthTest : ServersTest {
         RunUntil([&] { return deed.IsCompleted(); });
         deed.GetResult();
     }
-    template <class F> auto InHost(F look) { return Real.Realm->In(Session().AccountID, look); }
+    template <class F> auto InHost(F look) { return Real.Realm->Villages->In(Session().AccountID, look); }
 
     StandIn::Servers Real{{.Content = "content",
                            .Thread = base::Ref(base::SyncContext::Current()),
@@ -118,7 +118,7 @@ public:
 
     /// The results are closed at once.
     void Fight() override {
-        m_test.Real.Realm->Book({m_session.AccountID, DrawBattle(m_session).End});
+        m_test.Real.Realm->Villages->Book({m_session.AccountID, DrawBattle(m_session).End});
         m_test.Sync();
         for (auto& results = m_session.BattleResults; !results.empty(); results.pop_front()) {
             const PlayerBattleRewardDesc& battle = results.front();

@@ -217,7 +217,7 @@ void HostClient::CatchUp() {
 /// The results are closed at once.
 void HostClient::Fight() {
     const TestBattle battle = DrawBattle(m_village);
-    m_world.Servers->Realm->Book({m_village.AccountID, battle.End});
+    m_world.Servers->Realm->Villages->Book({m_village.AccountID, battle.End});
     m_line.Sync();
     for (const PlayerBattleRewardDesc& reward : std::exchange(m_battles, {})) {
         m_owner.ApplyBattleReward(reward, {}, false);

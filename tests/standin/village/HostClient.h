@@ -23,7 +23,7 @@ public:
         return base::RecordText(Servers->Villages->Load(player.Info.ID));
     }
     VillageSessionDesc VillageOf(const Accounts::Login& player) const {
-        return Servers->Realm->In(player.Info.ID, [](HostVillage& village) { return village.Packed(); });
+        return Servers->Realm->Villages->In(player.Info.ID, [](HostVillage& village) { return village.Packed(); });
     }
 
     const TestVillage m_keepsClock;
