@@ -266,9 +266,8 @@ EFFECTS = dict(
                      firelight(9, 22, at=(0, 4, 1)),
                      stream("spark", "FFB53A", 22, 1.5, 4.6, .36, at=(0, 3, 0), EndSize=.2, EndColor=[1, .4, .2, .5],
                             Radius=1.8, Spread=16),
-                     stream("puff", "6B3A20", 6, 1.6, 3.4, 2., .5, at=(0, 4.6, 0), Radius=1.4, Spread=12, EndSize=1.8),
-                     stream("puff", "1F1C1E", 7, 6., 3.4, 2.6, .75, at=(0, 6, 0), Radius=1.3, Spread=9,
-                            EndSize=3.2, Spin=14) | dict(turn=(14, 0, 0)),  # the way its sail is blown
+                     stream("billow", "3A3032", 8, 5.5, 4.6, 1.7, .92, at=(0, 4.4, 0), Radius=.9, Spread=7, EndSize=3.8,
+                            EndColor=[1.6, 1.7, 1.8, .1], Spin=16) | dict(turn=(0, 0, 46)),  # along the beach
                      embers(26, 4.5, 2.4, at=(0, 2.4, 0)), count=6),
 
     # On the screen, around a hero who can be sent now, around the score while it leads back into the fight, and around
@@ -276,8 +275,8 @@ EFFECTS = dict(
     slot_ready=effect(count=2), score_lit=effect(count=1), level_waits=effect(count=24), place_waits=effect(count=2),
 
     # Behind the hero of a battle that is won.
-    victors_rays=effect(burst("rays", "FFE9A8", 1, 30, 0, 9, .8, at=(0, 1.5, -1.2), Radius=0, IsLocal=True, Variation=0,
-                              Spin=7, EndColor=[1, 1, 1, 1]),
+    victors_rays=effect(burst("rays", "FFE9A8", 1, 30, 0, 9, .8, at=(0, 1.4, -1.2), Radius=0, IsLocal=True, Variation=0,
+                              EndColor=[1, 1, 1, 1]),
                         rising("star", GOLD, 9, .24, 1.6, 1.7, Spin=90), count=1),
 
     # Treasure.

@@ -90,8 +90,7 @@ void InputController::UpdateInputActive() {
     const BattleSessionState state = Session().SessionState();
     const bool isWaiting = state == BattleSessionState::WaitPlayers || state == BattleSessionState::WaitStartBattle ||
                            state == BattleSessionState::BattlePaused;
-    m_isInputActive = m_player && !m_player->Dead() && !m_robbingStarted &&
-                      state == BattleSessionState::Battle;
+    m_isInputActive = m_player && !m_player->Dead() && !m_robbingStarted && state == BattleSessionState::Battle;
     SetIsNeedShowCursor(m_aiSelection || (isWaiting && !m_player));
 }
 

@@ -170,7 +170,6 @@ void JoystickPanel::RefreshControlsState() {
     case BattleSessionState::BattleFinishing:
     case BattleSessionState::BattleFinished:
         GetObject().Get<engine::CanvasGroup>()->Opacity = 0; // only the outcome is seen now
-        if (const auto map = GetObject().Find("map")) map->SetActive(false); // a camera draws it
         HideCharactersChoiceList();
         m_hudDisableDummy->SetActive(false);
         for (const auto& line : {m_infoLabelLarge, m_infoLabelSmall, m_infoLabelDomination}) HideLine(*line);

@@ -237,7 +237,7 @@ void IntellectualCameraController::GoNear() {
     struct View {
         float Remoteness, Height;
     };
-    constexpr View Usual{1, 1}, AtStart{0.6f, 0.6f}, Face{0.42f, 0.7f}, Fallen{0.75f, 0.2f};
+    constexpr View Usual{1, 1}, AtStart{0.6f, 0.6f}, Face{0.42f, 0.55f}, Fallen{0.75f, 0.1f};
     const bool isWaiting = Main().Session()->SessionState() == BattleSessionState::WaitStartBattle;
     const View wanted = isWaiting                                                   ? AtStart
                         : IsFaceShown()                                             ? Face
@@ -245,7 +245,7 @@ void IntellectualCameraController::GoNear() {
                                                                                     : Usual;
     const float step = isWaiting ? 1 : 0.6f * engine::Time::FrameTime();
     m_remoteness += std::clamp(wanted.Remoteness - m_remoteness, -step, step);
-    m_viewHeight += std::clamp(wanted.Height - m_viewHeight, -step, step);
+    m_viewHeight += std::clamp(wanted.Height - m_viewHeight, -3 * step, 3 * step);
 }
 
 void IntellectualCameraController::MoveViewPoint() {

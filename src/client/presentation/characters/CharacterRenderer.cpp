@@ -193,6 +193,8 @@ CharacterAnimationState& CharacterRenderer::AnimationStateOf(const ICharacterArr
 
 void CharacterRenderer::OnBattleDecided() {
     ShowMarkers();
+    HeadLookPaused = true;
+    if (m_headLookController) m_headLookState.Forget(*m_headLookController);
     if (m_renderVisible) ShowTask(0.2f);
 }
 

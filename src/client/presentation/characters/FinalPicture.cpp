@@ -20,8 +20,7 @@ void FinalPicture::Update() {
     if (!hero || hero->Character().Dead()) return End();
     if (!m_hero && IsWinner(hero->Character()) && EffectManager::Inited()) {
         EffectManager& effects = EffectManager::Instance();
-        m_rays = effects.PlayEffect(effects.GetEffectId("victors_rays"),
-                                    hero->GetTransform(), m_rays);
+        m_rays = effects.PlayEffect(effects.GetEffectId("victors_rays"), hero->GetTransform(), m_rays);
     }
     constexpr float Seconds = 0.6f;
     m_hero = hero;
@@ -37,7 +36,7 @@ void FinalPicture::End() {
 
 Quaternion FinalPicture::RotationOf(const CharacterRenderer& one) const {
     const Quaternion rotation = one.Character().Rotation();
-    if (m_hero.Get() != &one) return rotation;
+    if (!m_hero || (m_hero.Get() != &one && !IsWinner(one.Character()))) return rotation;
     const Vector3f way = m_eye - one.GetActualPosition();
     const float share = m_turned * m_turned * (3 - 2 * m_turned);
     return Quaternion::SLerpUnclamped(rotation, Quaternion::LookRotation(Vector3f(way.X, 0, way.Z)), share);
@@ -45,8 +44,8 @@ Quaternion FinalPicture::RotationOf(const CharacterRenderer& one) const {
 
 bool FinalPicture::Hides(const CharacterRenderer& other) const {
     if (!m_hero || m_hero.Get() == &other) return false;
-    constexpr float Beside = 1.2f; // metres
-    const Vector3f way = m_eye - m_hero->GetActualPosition(), to = other.GetActualPosition() - m_hero->GetActualPosition();
+    constexpr float Beside = 3; // metres, which is as wide as the picture
+    const Vector3f middle = m_hero->GetActualPosition(), way = m_eye - middle, to = other.GetActualPosition() - middle;
     const Vector3f ahead = Vector3f(way.X, 0, way.Z).normalized();
     const float along = Vector3f::Dot(to, ahead);
     return along > 0.2f && (to - ahead * along).magnitude() < Beside;

@@ -2,8 +2,8 @@
 
 #include "client/presentation/characters/CharacterRenderer.h"
 
-/// What is seen once a battle is decided: whoever the camera follows turns to it, and nobody stands between. Behind a
-/// winner there are rays.
+/// What is seen once a battle is decided: whoever the camera follows turns to it, and nobody stands between. When he
+/// has won, so do his comrades, and there are rays behind him.
 class FinalPicture {
 public:
     /// For the frame, before fighters are placed.

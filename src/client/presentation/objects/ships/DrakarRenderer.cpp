@@ -14,8 +14,7 @@ using BX::Core::Engine::InitUtils;
 
 DESCRIBE(DrakarRenderer, Base<ArenaObjectRenderer>, m_tagDrakkarHead, m_tagHealth, m_blinkColor, m_blinkTime,
          m_animation, m_burnEffect, m_burnSound, m_breakSound, m_sinkingDelay, m_interactiveZone,
-         m_throwInMeOutlineAnimation, m_burnRenderer, m_burnSpeed, m_burnSail, m_burnSailSpeed,
-         m_drakarFlagController)
+         m_throwInMeOutlineAnimation, m_burnRenderer, m_burnSpeed, m_burnSail, m_burnSailSpeed, m_drakarFlagController)
 DESCRIBE(DrakarFlagController, Base<engine::Component>, m_drakarRenderer, m_playerTeamFlag, m_enemyTeamFlag,
          m_playerTeamSail, m_enemyTeamSail, m_flag, m_sail)
 
