@@ -261,13 +261,13 @@ EFFECTS = dict(
     embers=effect(glowing(stream("spark", "FF731F", 5, 1.4, .25, .09, .9, Radius=.35, Spread=30), "FF330D"),
                   smoke(3, .35, 1.7, .25), count=8),
     # A whole beach has to see what burns there.
-    ship_fire=effect(bonfire((.2, -.5, 5.2, 3.2), (-.2, 2.2, 4.4, 2.8), (.1, -3.1, 4.2, 2.8), (.7, .9, 3.2, 2.2),
+    ship_fire=effect(bonfire((.2, -.5, 6.2, 3.4), (-.2, 2.2, 5., 3.), (.1, -3.1, 4.8, 3.), (.7, .9, 3.2, 2.2),
                              (-.7, -1.8, 3.4, 2.2), (0, 4.2, 2.6, 1.8), (0, -4.7, 2.4, 1.8), at=(0, .6, 0)),
                      firelight(9, 22, at=(0, 4, 1)),
                      stream("spark", "FFB53A", 22, 1.5, 4.6, .36, at=(0, 3, 0), EndSize=.2, EndColor=[1, .4, .2, .5],
                             Radius=1.8, Spread=16),
-                     stream("billow", "3A3032", 8, 5.5, 4.6, 1.7, .92, at=(0, 4.4, 0), Radius=.9, Spread=7, EndSize=3.8,
-                            EndColor=[1.6, 1.7, 1.8, .1], Spin=16) | dict(turn=(0, 0, 46)),  # along the beach
+                     stream("billow", "3A3032", 8, 5.5, 4.2, 1.7, .92, at=(0, 4.4, 0), Radius=.9, Spread=7, EndSize=3.8,
+                            EndColor=[1.6, 1.7, 1.8, .1], Spin=16) | dict(turn=(0, 0, 58)),  # along the beach
                      embers(26, 4.5, 2.4, at=(0, 2.4, 0)), count=6),
 
     # On the screen, around a hero who can be sent now, around the score while it leads back into the fight, and around

@@ -208,13 +208,23 @@ bool IntellectualCameraController::IsFaceShown() const {
     return IsBattleDecided() && IsCoreValid() && m_cameraTarget->IsValid();
 }
 
+/// Whether something stands before his face.
+bool IntellectualCameraController::IsFaceHidden() const {
+    static const engine::LayerMask Things = engine::LayerMask::Of({"Terrain", "Location", "Default"});
+    constexpr float Near = 0.5f, Far = 3.4f, Thickness = 0.25f;
+    const Vector3f face = m_actualPosition + Vector3f::up * 1.5f;
+    const Vector3f back = -Flat(m_direction);
+    return engine::Physics::Sphere({face + back * Near, back, Far - Near, Things}, Thickness).has_value();
+}
+
 /// Once the battle is decided, it goes slowly around the player's hero, and down to his face: degrees aside and down.
 Vector2f IntellectualCameraController::TurnAfterBattle() const {
     if (!IsBattleDecided()) return {};
-    constexpr float Speed = 14, SpeedBeforeFace = 4, PitchOfFace = 3;
+    constexpr float Speed = 14, SpeedBeforeFace = 4, SpeedToFace = 70, PitchOfFace = 3;
     const float seconds = engine::Time::FrameTime();
     if (!IsFaceShown()) return {Speed * seconds, 0};
-    return {SpeedBeforeFace * seconds, (PitchOfFace - m_currentAngle) * std::min(3 * seconds, 1.0f)};
+    return {(IsFaceHidden() ? SpeedToFace : SpeedBeforeFace) * seconds,
+            (PitchOfFace - m_currentAngle) * std::min(3 * seconds, 1.0f)};
 }
 
 void IntellectualCameraController::Turn() {

@@ -66,6 +66,7 @@ private:
     void Turn();
     static bool IsBattleDecided();
     bool IsFaceShown() const;
+    bool IsFaceHidden() const;
     Vector2f TurnAfterBattle() const;
     void GoNear();
     void MoveViewPoint();
