@@ -184,7 +184,8 @@ def drakkar(level):
         "DrakarRenderer", f"drakkars/{model}", dict(
             m_tagDrakkarHead=f"@{ship}/tag_drakkar_head", m_tagHealth=f"@{model}/tag_health", m_blinkColor=FLASH,
             m_animation=f"@{model}:Animation", m_burnEffect=effect("ship_fire", ship),
-            m_burnSound=sound("ship_burning", "BattleCharacterAbilityLoopLevel"), m_breakSound=sound("ship_sinking"),
+            m_burnSound=sound("ship_burning", "BattleSoundsWaterLevel"),
+            m_breakSound=sound("ship_sinking", "BattleAmbientLevel"),
             m_interactiveZone="@zone:SphereCollider", m_throwInMeOutlineAnimation=pair("@attack"),
             m_burnRenderer=hull, m_burnSpeed=burns((0, 0), (3, .1), (10, .3)),
             m_burnSail=f"@{ship}/sail:MeshRenderer", m_burnSailSpeed=burns((0, 0), (1, .15), (4.5, 1)),

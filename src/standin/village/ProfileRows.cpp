@@ -14,6 +14,7 @@
 #include "standin/village/BotRecords.h"
 #include "standin/village/VillageRows.h"
 #include "village/session/VillageStatisticsController.h"
+#include "village/tasks/TrainingBattles.h"
 
 // The player as others see him, his account, and what he sees of others.
 
@@ -320,7 +321,11 @@ void TakeReport(const Visit&, const CmdProblemReportDesc& letter) {
     Aldermoor::Logging::AotLog::Information("A player writes about {Subject}: {Letter}", letter.ProblemType,
                                             letter.Message);
 }
-void TakeLogEvent(const Visit& at, const CmdLogEventDesc&) { at.Answer(); }
+void TakeLogEvent(const Visit& at, const CmdLogEventDesc& event) {
+    if (event.LogEventData.EventName == TrainingBattles::EventOfEnd)
+        TrainingBattles::Count(*at.Village.TutorialController);
+    at.Answer();
+}
 
 constexpr VillageRow AllProfileRows[] = {
     Row<ChangePassword>, Row<LinkMail>,      Row<ForgotPassword>,      Row<LinkFacebook>,     Row<LinkGameCenter>,

@@ -11,6 +11,7 @@
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/SmileyControllerClient.h"
+#include "client/village/Training.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "core/utils/RandomUtils.h"
@@ -225,6 +226,7 @@ public:
 
     // ---- Tasks, contests and adverts
 
+    void Train() override { Deeds::FinishTraining(); }
     void TakeTaskReward(int32_t task) override { m_session.TakeTaskReward(task); }
     void ExchangeDailyTask(int32_t task) override { m_session.ChangeDailyTask(task); }
     void JoinChallenge(int32_t challenge) override {

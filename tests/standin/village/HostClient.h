@@ -145,6 +145,7 @@ public:
     void BuyEmote(SmileyType emote) override;
     void TakeName(const std::string& name) override;
 
+    void Train() override;
     void TakeTaskReward(int32_t task) override;
     void WatchAdvert(int32_t number) override;
     void HastenBuilding(VillageBuilding& building) override;
