@@ -210,7 +210,8 @@ bool IntellectualCameraController::IsFaceShown() const {
 
 /// Whether something stands before his face.
 bool IntellectualCameraController::IsFaceHidden() const {
-    static const engine::LayerMask Things = engine::LayerMask::Of({"Terrain", "Location", "Default"});
+    static const engine::LayerMask Things =
+        engine::LayerMask::Of({"Terrain", "Location", "Default", "NoCollision", "CharacterCollisionOnly"});
     constexpr float Near = 0.5f, Far = 3.4f, Thickness = 0.25f;
     const Vector3f face = m_actualPosition + Vector3f::up * 1.5f;
     const Vector3f back = -Flat(m_direction);
@@ -218,12 +219,14 @@ bool IntellectualCameraController::IsFaceHidden() const {
 }
 
 /// Once the battle is decided, it goes slowly around the player's hero, and down to his face: degrees aside and down.
-Vector2f IntellectualCameraController::TurnAfterBattle() const {
+Vector2f IntellectualCameraController::TurnAfterBattle() {
     if (!IsBattleDecided()) return {};
-    constexpr float Speed = 14, SpeedBeforeFace = 4, SpeedToFace = 70, PitchOfFace = 3;
+    constexpr float Speed = 14, SpeedBeforeFace = 4, SpeedToFace = 90, MostSearched = 170, PitchOfFace = 3;
     const float seconds = engine::Time::FrameTime();
     if (!IsFaceShown()) return {Speed * seconds, 0};
-    return {(IsFaceHidden() ? SpeedToFace : SpeedBeforeFace) * seconds,
+    const bool isSearching = m_searched < MostSearched && IsFaceHidden();
+    if (isSearching) m_searched += SpeedToFace * seconds;
+    return {(isSearching ? SpeedToFace : SpeedBeforeFace) * seconds,
             (PitchOfFace - m_currentAngle) * std::min(3 * seconds, 1.0f)};
 }
 

@@ -67,7 +67,7 @@ private:
     static bool IsBattleDecided();
     bool IsFaceShown() const;
     bool IsFaceHidden() const;
-    Vector2f TurnAfterBattle() const;
+    Vector2f TurnAfterBattle();
     void GoNear();
     void MoveViewPoint();
     void LimitPitch();
@@ -109,6 +109,7 @@ private:
     float m_smoothedDeviation = 0;
     float m_remoteness = 1; // a factor of its distance
     float m_viewHeight = 1; // one of the view point's
+    float m_searched = 0;   // degrees, for a free view of his face
     float m_rotationSpeed = 1;
     BXList<engine::Handle<ICharacterView>> m_fightingCharacters;
     CharacterMode m_mode = CharacterMode::Normal;
