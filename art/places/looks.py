@@ -171,6 +171,11 @@ def ship_look(level):
     return 1 + (level > 2) + (level > 6)
 
 
+def burns(*keys):
+    """Seconds of the fire, and the share that is gone."""
+    return dict(Keys=[dict(Time=time, Value=gone) for time, gone in keys])
+
+
 def drakkar(level):
     model = f"drakar_{ship_look(level):02}"
     ship = f"{model}/ship"
@@ -182,8 +187,8 @@ def drakkar(level):
             m_burnSound=sound("ship_burning", "BattleSoundsWaterLevel"),
             m_breakSound=sound("ship_sinking", "BattleAmbientLevel"),
             m_interactiveZone="@zone:SphereCollider", m_throwInMeOutlineAnimation=pair("@attack"),
-            m_burnRenderer=hull,
-            m_burnSpeed=dict(Keys=[dict(Time=0, Value=0), dict(Time=30, Value=.45)]),
+            m_burnRenderer=hull, m_burnSpeed=burns((0, 0), (3, .1), (10, .3)),
+            m_burnSail=f"@{ship}/sail:MeshRenderer", m_burnSailSpeed=burns((0, 0), (1, .15), (4.5, 1)),
             m_drakarFlagController="@:DrakarFlagController"),
         [zone(8), dict(name="attack", components=lines([1, .3, .1, 1], .4, hull))],
         [dict(type="DrakarFlagController", m_drakarRenderer="@", m_flag=f"@{ship}/flag:MeshRenderer",

@@ -63,17 +63,27 @@ float samples_in_sight() {
     return floor(left * count + fract(dot(among_four, vec2(0.5, 0.75))) + 0.125) / count;
 }
 
+// Fire eats holes into it, with black edges that glow: how much this place does. `place` is seen from the thing's own.
+float burn(vec3 place, inout vec3 albedo) {
+    vec2 at = place.xy + place.z * vec2(0.8, 0.3);
+    float left = (noise(at * 1.3) * 0.7 + noise(at * 7.0) * 0.3 - dissolved) / (1.001 - dissolved);
+    if (left < 0.0) discard;
+    albedo *= smoothstep(0.0, 0.3, left) * 0.94 + 0.06;
+    return smoothstep(0.07, 0.0, left);
+}
+
 void main() {
     vec3 place = shown_place, normal = normalize(shown_normal), albedo = shown_colour.rgb;
     float share = samples_in_sight();
     if (share <= 0.0) discard;
 #ifndef IS_PLAIN
-    if (dissolved > 0.0 && dissolved <= 1.0 && noise(place.xy * 9.0 + place.z * 7.0) < dissolved) discard;
+    float ember = dissolved > 0.0 && dissolved <= 1.0 ? burn(place - root, albedo) : 0.0;
 #endif
     albedo = mix(albedo, vec3(dot(albedo, vec3(0.3, 0.59, 0.11))), grey) * brightness;
     vec3 colour =
         lit(albedo, place, normal, shown_colour.a, vec2(shown_surface, is_figure)) + emission.rgb * emission.a;
 #ifndef IS_PLAIN
+    colour += vec3(4.0, 1.1, 0.15) * ember;
     if (surroundings_share > 0.0 && shown_surface > 0.0 && shown_surface <= 1.0)
         colour += seen_around(reflect(normalize(place - eye), normal)) * albedo * shown_surface * surroundings_share;
     if (rim.a > 0.0) colour += rim.rgb * rim.a * pow(1.0 - max(dot(normal, normalize(eye - place)), 0.0), rim_power);
