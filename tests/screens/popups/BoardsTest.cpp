@@ -101,7 +101,7 @@ struct Village : ZR_Client::UI::IVillageForBoards {
 TEST_F(BoardsTest, AQuestionHasItsPrice) {
     const Village village;
     Ask(BuySmith, {ResourceType::Silver, 1234567});
-    EXPECT_EQ(At("amount").Get<ZRText>()->Text(), "1 234 567");
+    EXPECT_EQ(At("amount").Get<ZRText>()->Text(), "1 234 567");
     const engine::Color red = At("amount").Get<ZRText>()->Style().Color;
     EXPECT_TRUE(IsShown("silver"));
     Hide();
