@@ -57,7 +57,7 @@ def _view(name, row):
 def _figure_jobs(name, row, hold):
     return [Job(f"{name}", "figures.fighter:make",
                 dict(name=name, row=row, view=_view(name, row), can_lose_parts=name not in WHOLE)),
-            Job(f"{name}'s weapons", "figures.fighter:make_weapons", dict(name=name, row=row)),
+            Job(f"{name}'s weapons", "figures.fighter:make_weapons", dict(name=name, row=row, hold=hold)),
             Job(f"{name}'s portraits", "pictures.portraits:make",
                 dict(name=name, row=row, hold=hold, is_hero=name in HEROES, team="own" if name in HEROES else "none"))]
 
@@ -75,8 +75,13 @@ def _clip_job(name, row, tables):
 
 
 def fighter_jobs(tables):
+    weapons = {(tables.attribute(name, "Set"), row[hand]["kind"])
+               for name, row in CAST.items() for hand in ("right", "left") if hand in row}
     group = {name: (HEROES[name], tables.attribute(name, "Set")) for name in ("swordsman", "brynhildr", "berserk")}
     jobs = [Job("throwables", "figures.fighter:make_throwables"),
+            Job("sounds of weapons", "effects.weapons:make",
+                dict(weapons=sorted(weapons | {("one", "torch"), ("one", "javelin"), ("spear", "master")})),
+                (CONTENT / "config/characters/clips.xml",)),
             Job("portrait of all", "pictures.portraits:make_group", dict(heroes=group))]
     for name, row in CAST.items():
         jobs += _figure_jobs(name, row, tables.attribute(name, "Set"))

@@ -17,6 +17,9 @@ function(tests folder)
     target_compile_options(test_${folder} PRIVATE -O0)
     target_include_directories(test_${folder} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     target_link_libraries(test_${folder} PRIVATE ${ARGN} GTest::gmock GTest::gtest_main)
+    if(NOT RIMEHOLD_FLAGS MATCHES "sanitize") # in a release only the tests fail that ask how much memory is taken
+        target_link_options(test_${folder} PRIVATE -Wl,--defsym=__sanitizer_install_malloc_and_free_hooks=0)
+    endif()
     # ThreadSanitizer would otherwise wait a second for each test that leaves threads of the pool behind. Nothing is
     # played on this machine: the sound servers' own libraries have threads, which no sanitizer can follow.
     # Ten battles take a minute of a fast processor that does nothing else.
@@ -62,7 +65,8 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     add_dependencies(test_services rimehold-reminders)
     target_link_libraries(test_services PRIVATE PkgConfig::sdbus)
     target_sources(test_services PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
-    target_sources(test_battlehost PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
+    target_sources(test_battlehost PRIVATE ${player} ${CMAKE_SOURCE_DIR}/tests/village/player/TestHost.cpp
+        ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
     target_link_libraries(test_battlehost PRIVATE standin) # newcomers bring what the servers give them
     # The player's village, with a host that is played, or without any.
     set(home ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp ${CMAKE_SOURCE_DIR}/tests/client/battle/StoredVillage.cpp

@@ -23,7 +23,7 @@ struct Host {
         ZR_Core::Managers::BalanceManager::Instance().Load(BalanceSite("content/balance"), {});
         Game.emplace(StandIn::Servers::Options{.Content = "content", .Accounts = {.HashIterations = 1}});
         Ann = Game->Accounts->Register({.Name = "Ann", .Password = "secret"}).Info.ID;
-        Game->Realm->In(Ann, [](auto&) {});
+        Game->Realm->Villages->In(Ann, [](auto&) {});
     }
     void Begin() {
         Clock.Now = base::DateTime(2026, 3, 14, 12, 0, 0, base::DateTimeKind::Utc);
@@ -36,7 +36,9 @@ struct Host {
         if (row == rows.end()) return;
         try {
             Store::Turn turn(*Game->Store);
-            Game->Realm->In(Ann, [&](HostVillage& village) { row->Do({*Game->Village, *Game->Realm, village, wish}); });
+            Game->Realm->Villages->In(Ann, [&](HostVillage& village) {
+                row->Do({*Game->Village, *Game->Realm, village, wish});
+            });
             turn.Keep();
         } catch (const std::exception&) {
         }
@@ -80,6 +82,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const auto owes = [](const HostVillage& village) {
         return village.VillageController->Silver() < 0 || village.VillageController->Gold() < 0;
     };
-    if (host.Game->Realm->In(host.Ann, owes)) std::abort();
+    if (host.Game->Realm->Villages->In(host.Ann, owes)) std::abort();
     return 0;
 }

@@ -10,7 +10,8 @@ from sounds.names import sound
 
 FILE = Path(__file__).resolve().parents[2] / "content/config/characters/clips.xml"
 CLIPS = {clip.get("Name"): clip.get("Markers") or "" for clip in xml.parse(FILE).getroot()}
-SWING, LEFT_SWING, STRIKE = "attack_right_start", "attack_left_start", "activate_ability"  # moments of those clips
+# Moments of those clips.
+SWISH, SWING, LEFT_SWING, STRIKE = "swing", "attack_right_start", "attack_left_start", "activate_ability"
 
 # Where graphic effects play, seen from the fighter's feet, and how they are turned.
 PLACES = dict(body=((0, 0, 0), None), chest=((0, 1.1, 0), None), head=((0, 2.05, 0), None), ahead=((0, .05, 1.6), None),
@@ -76,49 +77,49 @@ def blade_master():
     row = shown("AttackTrailReplacement", _glowEffect="blade_gold", _trailAnimationSettings=[
         dict(Animation=f"Attack {i}", TimeMark=.36, Tag=f"@{place}", UseAlternativeTrail=True,
              AlternativeTrail=effect("swing_gold")) for i, place in enumerate(blows, 1)])
-    row["components"][0]["_soundSettings"] = "res:settings/BladeMasterSounds"
+    row["components"][0]["_soundSettings"] = "res:settings/weapons/spear_master"
     return row | dict(children=_places(blows))
 
 
 # What several kinds show in the same way.
 LIGHTNING = shown("Lightning", "lightning", m_effectLightning="lightning", m_effectGlow="blade_storm")
-SPEAR = shown("Spear", (SWING, "quick"), m_spearThrowEffect="javelin_storm", m_trailEffect="sparks",
+SPEAR = shown("Spear", (SWISH, "quick"), m_spearThrowEffect="javelin_storm", m_trailEffect="sparks",
               m_trailEffectStartTime=.4)
-WHIRL = shown("Whirligig", (SWING, "whirl"), m_windEffect=("whirl", "body"))
-LUNGE = shown("Lunge", (SWING, "swing_spear"), (STRIKE, "quick"), _weaponTrailEffect=("thrust", "chest"),
+WHIRL = shown("Whirligig", (SWISH, "whirl"), m_windEffect=("whirl", "body"))
+LUNGE = shown("Lunge", (SWISH, "swing_spear"), (STRIKE, "quick"), _weaponTrailEffect=("thrust", "chest"),
               _lungeEffect=("gust", "body"), _lungeAnimationTimeMark=.3, _trailAnimationTimeMark=when("lunge"))
 SLOWED = shown("AccelerationMasterHit", m_slowEffect=("frozen", "body"))
 
 KINDS = dict(
     # Swordsman
-    CrownHit=strike("leap", "slam_fire", "ahead", (SWING, "swing_heavy"), (STRIKE, "fire_blow"), glow="blade_fire"),
-    Counterblow=shown("Counterblow", (SWING, "swing_heavy"), m_swordGlowActiveEffect="blade_gold",
+    CrownHit=strike("leap", "slam_fire", "ahead", (SWISH, "swing_heavy"), (STRIKE, "fire_blow"), glow="blade_fire"),
+    Counterblow=shown("Counterblow", (SWISH, "swing_heavy"), m_swordGlowActiveEffect="blade_gold",
                       m_shieldGlowActiveEffect="shield_gold", m_swordTrailStartAbilityEffect=("swing_gold", "cut"),
                       m_trailAnimationTimeMark=when("counterblow")),
-    FatalitySwordsman=strike("leap", "slam_fire", "ahead", (SWING, "swing_heavy"), (STRIKE, "fire_blow"),
+    FatalitySwordsman=strike("leap", "slam_fire", "ahead", (SWISH, "swing_heavy"), (STRIKE, "fire_blow"),
                              glow="blade_fire"),
     # Spearman
-    Penetrating=shown("Penetrating", (SWING, "swing_spear"), (STRIKE, "ice_blow"), m_effect="blade_ice"),
-    Dodging=shown("Dodging", (SWING, "quick"), m_speedEffect=("gust", "body")),
-    FatalitySpearman=strike("thrust", "thrust", "chest", (SWING, "swing_spear"), (STRIKE, "ice_blow"),
+    Penetrating=shown("Penetrating", (SWISH, "swing_spear"), (STRIKE, "ice_blow"), m_effect="blade_ice"),
+    Dodging=shown("Dodging", (SWISH, "quick"), m_speedEffect=("gust", "body")),
+    FatalitySpearman=strike("thrust", "thrust", "chest", (SWISH, "swing_spear"), (STRIKE, "ice_blow"),
                             glow="blade_ice"),
     # Strider
     Spear=SPEAR, FatalityStrider=SPEAR,
     Hawkeye=shown("Hawkeye", "hawk_cry", m_sprintEffect="swift", m_hawkEffect="shining"),
     HawkeyeReveal=once("seeing"),
     # Axefighter
-    Stunning=shown("Stunning", (SWING, "swing_heavy"), (STRIKE, "landing"), m_cycloneEffect=("gust", "body"),
+    Stunning=shown("Stunning", (SWISH, "swing_heavy"), (STRIKE, "landing"), m_cycloneEffect=("gust", "body"),
                    m_trailEffect=("swing_gold", "chop"), m_trailAnimationTimeMark=when("uppercut")),
     Ram=shown("Ram", ("footstep_0", "charge_step"), m_startEffect=("fall_dust", "body"), m_runEffect=("gust", "body"),
               m_shrineEffect=("guarded", "body"), m_wavePowerEffect="shock"),
-    FatalityAxefighter=strike("uppercut", "swing_gold", "chop", (SWING, "swing_heavy"), (STRIKE, "landing"),
+    FatalityAxefighter=strike("uppercut", "swing_gold", "chop", (SWISH, "swing_heavy"), (STRIKE, "landing"),
                               glow="blade_gold"),
     # Berserk
     Whirligig=WHIRL, FatalityBerserk=WHIRL,
     Rush=shown("Rush", "war_cry", m_rageEffect=("rage", "body")),
     # Rurik
     TrippleHit=shown(
-        "TrippleHit", (SWING, "swing_light"), (LEFT_SWING, "swing_light"),
+        "TrippleHit", (SWISH, "swing_light"),
         m_rSwordGlowActiveEffect="blade_gold", m_rSwordTrailStartAbilityEffect=("swing_gold", "cut"),
         m_lSwordGlowActiveEffect="blade_gold", m_lSwordTrailStartAbilityEffect=("swing_gold", "back_cut"),
         m_rightTrailAnimationTimeMark=when("triple_1"), m_rightTrailAnimationEndTimeMark=when("triple_3"),
@@ -126,14 +127,14 @@ KINDS = dict(
     Eagerness=shown("Eagerness", (STRIKE, "war_cry"), m_glowEffect="blade_fire",
                     m_baseZealEffect=("zeal_wave", "body")),
     AccelerationEagerness=shown("AccelerationEagerness", m_zealEffect="zeal"),
-    FatalityRurik=strike("triple_1", "swing_gold", "cut", (SWING, "swing_heavy"), glow="blade_gold"),
+    FatalityRurik=strike("triple_1", "swing_gold", "cut", (SWISH, "swing_heavy"), glow="blade_gold"),
     # Gunnar
-    MasterHit=shown("MasterHit", (SWING, "swing_heavy"), (STRIKE, "ice_blow"), m_trailEffect=("slam_ice", "ahead"),
+    MasterHit=shown("MasterHit", (SWISH, "swing_heavy"), (STRIKE, "ice_blow"), m_trailEffect=("slam_ice", "ahead"),
                     m_swordGlowActiveEffect="blade_ice", m_trailAnimationTimeMark=when("master_hit", STRIKE)),
     AccelerationMasterHit=SLOWED,
-    Parry=shown("Parry", (SWING, "swing_heavy"), m_blockEffect=("shock", "chest"), m_swordGlowActiveEffect="blade_ice",
+    Parry=shown("Parry", (SWISH, "swing_heavy"), m_blockEffect=("shock", "chest"), m_swordGlowActiveEffect="blade_ice",
                 m_trailEffect=("swing_ice", "back_cut"), m_trailAnimationTimeMark=when("parry")),
-    FatalityGunnar=strike("master_hit", "slam_ice", "ahead", (SWING, "swing_heavy"), (STRIKE, "ice_blow")),
+    FatalityGunnar=strike("master_hit", "slam_ice", "ahead", (SWISH, "swing_heavy"), (STRIKE, "ice_blow")),
     # Witch
     ValiantSpirit=shown("ValiantSpirit", (STRIKE, "spirits"), _spiritEffect="spirit", _castEffect="calling"),
     ValiantSpiritAreaBuff=lasting("blessed", begins="healed"),
@@ -142,21 +143,21 @@ KINDS = dict(
     HealingSpiritAreaHeal=once("healed"),
     EvilSpirit=shown("Spirit", _spiritEffect="evil_spirit", _activationEffect="calling"),
     EvilSpiritAreaDamage=once("shock"),
-    FatalitySvanhvit=strike("whirl", "swing_dread", "cut", (SWING, "swing_spear"), (STRIKE, "fire_blow"),
+    FatalitySvanhvit=strike("whirl", "swing_dread", "cut", (SWISH, "swing_spear"), (STRIKE, "fire_blow"),
                             glow="blade_dread"),
     # Brynhildr
     FearWave=shown("FearWave", (SWING, "fear_scream"), m_screamEffect=("gust", "body"), m_trailEffect=("roar", "body"),
                    m_trailAnimationTimeMark=when("fear_wave", STRIKE)),
     VulnerabilityFearWave=shown("VulnerabilityFearWave", m_fearEffect=("afraid", "body")),
-    Jerk=shown("Jerk", (STRIKE, "swing_spear"), m_runEffect=("gust", "body"), m_trailEffect=("thrust", "chest"),
+    Jerk=shown("Jerk", (SWISH, "swing_spear"), m_runEffect=("gust", "body"), m_trailEffect=("thrust", "chest"),
                m_trailAnimationTimeMark=when("skewer"), m_runSound=heard("quick")),
     AccelerationJerk=shown("AccelerationJerk", m_slowEffect=("frozen", "body")),
-    FatalityBrynhild=strike("skewer", "thrust", "chest", (SWING, "swing_spear"), glow="blade_gold"),
+    FatalityBrynhild=strike("skewer", "thrust", "chest", (SWISH, "swing_spear"), glow="blade_gold"),
     # Stirfus
-    Backstab=strike("backstab", "swing_venom", "cut", (SWING, "swing_light"), (STRIKE, "venom"), glow="blade_venom"),
+    Backstab=strike("backstab", "swing_venom", "cut", (SWISH, "swing_light"), (STRIKE, "venom"), glow="blade_venom"),
     BackstabPoison=shown("BackstabPoison", _poisonEffect=("poisoned", "chest")),
     Stealthiness=shown("Stealthiness", "vanish", _invisibleEffect=("vanish", "body")),
-    FatalityStirfus=strike("backstab", "swing_venom", "cut", (SWING, "swing_light"), (STRIKE, "venom"),
+    FatalityStirfus=strike("backstab", "swing_venom", "cut", (SWISH, "swing_light"), (STRIKE, "venom"),
                            glow="blade_venom"),
     # Ingvarr
     Lightning=LIGHTNING, FatalityIngvarr=LIGHTNING,
@@ -166,15 +167,15 @@ KINDS = dict(
     Lunge=LUNGE, FatalityEogan=LUNGE, BladeMaster=blade_master(),
     BladeMasterBuff=shown("WeaponGlow", m_defaultEffect="zeal"),
     # Galvin
-    ShieldBash=strike("hilt_bash", "shock", "front", (SWING, "swing_heavy"), (STRIKE, "landing"),
+    ShieldBash=strike("hilt_bash", "shock", "front", (SWISH, "swing_heavy"), (STRIKE, "landing"),
                       glow="blade_gold"),
     AccelerationShieldBash=SLOWED, LivingFortress=lasting("stone_skin", begins="shield_up"),
-    FatalityGalvin=strike("hilt_bash", "shock", "front", (SWING, "swing_heavy"), (STRIKE, "landing"),
+    FatalityGalvin=strike("hilt_bash", "shock", "front", (SWISH, "swing_heavy"), (STRIKE, "landing"),
                           glow="blade_gold"),
     # Murdoch
     Corruption=strike("corrupt", "roar", "body", (STRIKE, "fear_scream")), CorruptionAreaDebuff=lasting("afraid"),
-    Reap=strike("reap", "swing_dread", "cut", (SWING, "swing_heavy")), AccelerationReap=SLOWED,
-    FatalityMurdoch=strike("reap", "swing_dread", "cut", (SWING, "swing_heavy")),
+    Reap=strike("reap", "swing_dread", "cut", (SWISH, "swing_heavy")), AccelerationReap=SLOWED,
+    FatalityMurdoch=strike("reap", "swing_dread", "cut", (SWISH, "swing_heavy")),
     # Weylin
     ShoulderSmash=strike("shoulder_smash", "shock", "front", (STRIKE, "landing")),
     Kick=strike("kick", "shock", "front", (STRIKE, "hit_wood")),
@@ -182,7 +183,7 @@ KINDS = dict(
     # Fergus
     WarCry=strike("war_cry", "war_cry", "body", (SWING, "war_cry")), WarCryBuff=lasting("strong"),
     Inspire=strike("inspire", "war_cry", "body", (SWING, "war_cry")), InspireBuff=lasting("shining"),
-    FatalityFergus=strike("inspire", "slam_fire", "ahead", (SWING, "swing_heavy"), glow="blade_fire"),
+    FatalityFergus=strike("inspire", "slam_fire", "ahead", (SWISH, "swing_heavy"), glow="blade_fire"),
     GuardSpirit=lasting("guarded", begins="shield_up"),
 
     # Glyphs

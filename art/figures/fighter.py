@@ -93,20 +93,20 @@ def _save_figure(path, figure, simple):
     return _saved(model, path)
 
 
-def make_weapons(folder, name, row):
+def make_weapons(folder, name, row, hold):
     """One for each hand, and one for the hand that the game leaves open."""
     weapons = {side.lower(): (row[side.lower()]["kind"], weapon) for side, weapon in weapons_of(row).items()}
     main = "left" if row.get("is_left_handed") else "right"
     return [path for hand, (kind, weapon) in (weapons | dict(any=weapons[main])).items()
-            for path in _save_weapon(folder, f"{name}/weapon_{hand}_01", kind, weapon)]
+            for path in _save_weapon(folder, f"{name}/weapon_{hand}_01", kind, hold, weapon)]
 
 
 def make_throwables(folder):
     return [path for name, kind in (("javelins/javelin", "javelin"), ("torchs/torch", "torch"))
-            for path in _save_weapon(folder, name, kind, make_weapon(kind))]
+            for path in _save_weapon(folder, name, kind, "one", make_weapon(kind))]
 
 
-def _save_weapon(folder, name, kind, weapon):
+def _save_weapon(folder, name, kind, hold, weapon):
     """Its model, and what shows it in a battle."""
     model = Model()
     root = model.node("weapon", mesh=weapon, sky=np.maximum(figure_sky(weapon), .55))
@@ -115,5 +115,5 @@ def _save_weapon(folder, name, kind, weapon):
     model.node("tag_effect", root, at=(0, high[1] * .8, 0))
     view = folder / f"resources/templates/objects/weapons/{name}.json"
     view.parent.mkdir(parents=True, exist_ok=True)
-    view.write_text(json.dumps(weapon_view(name, kind, low, high), indent=1))
+    view.write_text(json.dumps(weapon_view(name, kind, hold, low, high), indent=1))
     return [_saved(model, folder / f"resources/models/weapons/{name}.glb"), view]

@@ -87,10 +87,9 @@ def fighter_view(name, look, joints, pieces):
                                        children=body)])
 
 
-# The class that shows each kind of weapon, how it swings, and what it is made of.
-WEAPONS = dict(sword=("Sword", "light", "Metal"), axe=("Axe", "heavy", "Metal"), spear=("Spear", "spear", "Wood"),
-               shield=("Shield", "heavy", "Wood"), pitchfork=("Pitchfork", "spear", "Wood"),
-               staff=("", "spear", "Wood"), javelin=("Javelin", "spear", "Wood"), torch=("Torch", "light", "Wood"))
+# The class that shows each kind of weapon, and what it is made of.
+WEAPONS = dict(sword=("Sword", "Metal"), axe=("Axe", "Metal"), spear=("Spear", "Wood"), shield=("Shield", "Wood"),
+               pitchfork=("Pitchfork", "Wood"), staff=("", "Wood"), javelin=("Javelin", "Wood"), torch=("Torch", "Wood"))
 
 BLOCKED = dict(Metal="clash_iron", Wood="clash_wood")
 
@@ -108,14 +107,13 @@ THROWN = dict(
                m_fireDeadEffect=dict(m_effectName="torch_out", m_effectTags=["@tag_effect"])))
 
 
-def weapon_view(name, kind, low, high):
-    shown, swing, material = WEAPONS.get(kind, ("", "heavy", "Metal"))
+def weapon_view(name, kind, hold, low, high):
+    shown, material = WEAPONS[kind]
     size = [round(float(x), 3) for x in high - low]
     return dict(name=name.split("/")[1], template=f"models/weapons/{name}", layer="Ragdoll", components=[
         dict(type="WeaponRenderer" + shown, m_effectTags=["@tag_effect"], m_weaponMaterial=material,
              m_blockEffect=dict(m_effectName=BLOCKED[material], m_effectTags=["@tag_effect"]),
-             m_swingSound=_sound("swing_" + swing),
-             m_hitSound=_sound("javelin_hit" if kind == "javelin" else "hit_body"),
+             _weaponSoundSettings=f"res:settings/weapons/{hold}_{kind}",
              m_friendlyTeamColor=[.184, .498, .839, 1], m_enemyTeamColor=[.847, .255, .184, 1],
              **THROWN.get(kind, {})),
         dict(type="Body", IsKinematic=True),

@@ -188,7 +188,8 @@ def drakkar(level):
         "DrakarRenderer", f"drakkars/{model}", dict(
             m_tagDrakkarHead=f"@{ship}/tag_drakkar_head", m_tagHealth=f"@{model}/tag_health", m_blinkColor=FLASH,
             m_animation=f"@{model}:Animation", m_burnEffect=effect("ship_fire", ship),
-            m_burnSound=sound("ship_burning", "BattleCharacterAbilityLoopLevel"), m_breakSound=sound("ship_sinking"),
+            m_burnSound=sound("ship_burning", "BattleSoundsWaterLevel"),
+            m_breakSound=sound("ship_sinking", "BattleAmbientLevel"),
             m_interactiveZone="@zone:SphereCollider", m_throwInMeOutlineAnimation=pair("@attack"),
             m_burnRenderer=hull,
             m_burnSpeed=dict(Keys=[dict(Time=0, Value=0), dict(Time=30, Value=.45)]),

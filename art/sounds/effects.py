@@ -5,7 +5,7 @@ from kit.chance import between
 from sounds.music import battle_theme, fanfare, hall_theme, lost_theme, ting_theme, village_theme, won_theme
 from sounds.names import VARIANTS, variants
 from sounds.synth import (band, blown, drummed, fading, growled, hiss, in_valley, looped, mixed, seconds,
-                          struck, whoosh, wind)
+                          struck, whoosh, wind, wrapped)
 
 
 def wood(size=1., length=.35):
@@ -31,8 +31,13 @@ def crack(length=.5, size=1.):
                  (0, .5, band(hiss(length), 400, 5000) * fading(length, .001, length * .6)))
 
 
-def step(low, high, weight=.5):
-    return mixed(.22, (0, 1., band(hiss(.2), low, high) * fading(.2, .008, .14)), (0, weight, drummed(.16, 70, .1)))
+def step():
+    """Heel and toe in grass."""
+    low = between(450, 1500)
+    blades = [(start, between(.5, 1),
+               band(hiss(.16), low, low * between(2.5, 5)) * fading(.16, .006, between(.06, .14)))
+              for start in (0, between(.03, .08))]
+    return mixed(.26, *blades, (0, .3, drummed(.16, between(60, 85), .1)))
 
 
 def fire(length=6.):
@@ -42,10 +47,11 @@ def fire(length=6.):
 
 
 def sea(length=9.):
+    """While one wave runs out, a farther one breaks."""
     t = seconds(length)
-    waves = sum(band(hiss(length), 200 + 300 * i,
-                     900 + 1500 * i) * np.clip(np.sin(2 * np.pi * (t / length * 2 + i * .13)), 0, 1) ** 2
-                for i in range(3))
+    waves = sum(strength * band(hiss(length), 200 + 300 * i, 900 + 1500 * i) *
+                (.5 + .5 * np.sin(2 * np.pi * (t / length * 2 + i * .13 + start))) ** 2
+                for start, strength in ((0, 1), (.5, .6)) for i in range(3))
     return looped(waves + .25 * wind(length, 80, 500))
 
 
@@ -83,29 +89,81 @@ def birds(length=26.):
 
 def crowd(length=11.):
     """People who talk and drink, a fire, and what stands on their tables."""
-    voices = ((between(0, length - 1), between(.2, .7), growled(between(.12, .34), between(95, 190),
-                                                                (between(420, 720), between(1000, 1500)), .1))
-              for _ in range(int(length * 9)))
-    things = ((between(0, length - 1), between(.1, .35), wood(between(.6, 1.1), .2)) for _ in range(int(length * 1.2)))
-    return looped(in_valley(band(mixed(length, *voices, *things), 140, 3000), .6, .3))
+    voices = (((i + between(0, 1)) / 14, between(.2, .7), growled(  # somebody always talks
+        between(.12, .34), between(95, 190), (between(420, 720), between(1000, 1500)), .1))
+              for i in range(int(length * 14)))
+    things = ((between(0, length), between(.1, .35), wood(between(.6, 1.1), .2)) for _ in range(int(length * 1.2)))
+    return wrapped(in_valley(band(mixed(length + .5, *voices, *things), 140, 3000), .6, .3), length)
 
 
 def at_work(stroke, beat, length=9.6):
     """Tools that are used again and again by more than one."""
     parts = [(start + between(0, .05), strength, stroke()) for first, strength in ((0, 1), (beat * .37, .5))
-             for start in np.arange(first, length - .6, beat * (1 if strength == 1 else 1.5))]
-    return looped(mixed(length, *parts, (0, .5, fire(length)[:int((length - 1) * 44100)])))
+             for start in np.arange(first, length, beat * (1 if strength == 1 else 1.6))]
+    return wrapped(mixed(length + 1, *parts), length) + .5 * fire(length + 1)
+
+
+def swish(length, low, high):
+    """A weapon on its way: loudest when it arrives. Clips tell when it begins, which clips.xml calls "swing"."""
+    return whoosh(length, low, high, .135 / length)
 
 
 def hit(material, weight=1.):
     return mixed(.7, (0, weight, drummed(.3, 80, .6)), (0, .8, material))
 
 
-def flesh():
-    """A blade that meets leather and what is below it."""
-    return mixed(.4, (0, .6, drummed(.25, between(85, 120), .7)),
-                 (0, 1., band(hiss(.2), between(250, 400), between(1500, 2400)) * fading(.2, .001, .1)),
-                 (0, .4, band(hiss(.1), 2800, 8000) * fading(.1, .001, .06)))
+# What is struck is told apart without any bass: a shield knocks, a gate rattles, other wood splinters, and bodies have
+# no tone at all.
+
+
+def burst(low, high, length):
+    """Noise that is there at once."""
+    return band(hiss(length), low, high) * fading(length, .0005, length * .7)
+
+
+def shield():
+    tone = between(560, 800)
+    return mixed(.4, (0, .3, drummed(.2, 105, .4)),
+                 (0, 1, struck(.35, ((tone, 1, .16), (tone * 1.53, .7, .12), (tone * 2.2, .35, .07)), .6)))
+
+
+def gate():
+    size = between(.85, 1.2)
+    chains = ((between(.05, .3), between(.08, .2), iron(between(1., 1.6), .15, .2)) for _ in range(5))
+    return mixed(.8, (0, .5, drummed(.35, 66 / size, .5)), *chains, (0, 1, struck(
+        .6, ((165 / size, .5, .4), (350 / size, 1, .34), (470 / size, .7, .28), (615 / size, .4, .2)), .5)))
+
+
+def splinters():
+    chips = ((between(.015, .16), between(.2, .5), burst(between(1200, 2500), 7000, .03)) for _ in range(6))
+    return mixed(.4, (0, .3, drummed(.2, 100, .4)), (0, 1, wood(between(.45, .65), .2)),
+                 (0, 1.2, burst(900, 4500, .1)), *chips)
+
+
+def cut():
+    """A blade draws through leather and what is below it."""
+    return mixed(.4, (0, .3, drummed(.2, between(95, 125), .5)),
+                 (0, 1.4, burst(between(260, 420), between(700, 1500), .14)),
+                 (.004, between(.4, .9), band(hiss(.2), between(2200, 3600), 8500) * fading(.2, .02, .16)))
+
+
+def chop():
+    """Bones break."""
+    bones = ((between(.004, .07), between(.6, 1.6), burst(between(700, 1900), 4000, .025)) for _ in range(4))
+    return mixed(.45, (0, .4, drummed(.28, between(72, 95), .7)),
+                 (0, 3, burst(between(240, 380), between(550, 1000), .2)), *bones)
+
+
+def stab():
+    """In, and out again."""
+    return mixed(.4, (0, .25, drummed(.15, between(115, 150), .4)),
+                 (0, 1.8, burst(between(500, 900), between(1500, 2600), .07)),
+                 (between(.07, .1), .5, band(hiss(.16), 1500, between(3000, 5000)) * fading(.16, .05, .14)))
+
+
+def thud():
+    return mixed(.4, (0, .3, drummed(.28, between(85, 120), .5)),
+                 (0, 3, burst(between(300, 450), between(600, 1000), .16)))
 
 
 def robbery(*others):
@@ -157,13 +215,13 @@ SCHEMES = dict(
         work_done=(lambda: mixed(.9, (0, 1, iron(1.1)), (.16, .7, iron(.9))), -22),
         gh_hire_character=(lambda: mixed(1.8, (0, .6, drummed(.4, 74)), (.1, 1, horn_call("D3", "1", "A3", "2"))), -21)),
     player_village=dict(
-        village_theme=(village_theme, -17), village_sea=(sea, -33),
+        village_theme=(village_theme, -15), village_sea=(sea, -33),
         smith_hammer=(lambda: mixed(1., (0, 1, iron(1.15, .9)), (0, .5, drummed(.2, 120))), -24),
-        village_birds=(birds, -36), village_fire=(fire, -36),
-        great_hall_theme=(hall_theme, -20), great_hall=(crowd, -32), ting_theme=(ting_theme, -19),
+        village_birds=(birds, -35), village_fire=(fire, -33),
+        great_hall_theme=(hall_theme, -18), great_hall=(crowd, -32), ting_theme=(ting_theme, -17),
         smithy=(lambda: at_work(lambda: mixed(1., (0, 1, iron(between(1.05, 1.25), .9)), (0, .5, drummed(.2, 120))),
-                                1.2), -30),
-        carpenters=(lambda: at_work(lambda: wood(between(.9, 1.3)), .6), -31),
+                                1.2), -28),
+        carpenters=(lambda: at_work(lambda: wood(between(.9, 1.3)), .6), -30),
         shrine=(lambda: looped(mixed(12., (0, .3, wind(12., 90, 600)), *((between(0, 10), between(.2, .6),
                                                                           shimmer(tone))
                                                                         for tone in (587, 784, 880, 1175)))), -36),
@@ -180,26 +238,26 @@ SCHEMES = dict(
     battle_common=dict(
         battle_horn=(lambda: in_valley(mixed(2.8, (0, 1, blown(2.6, 98, .9)), (.05, .6, blown(2.5, 147, .7))), 2., .5),
                      -20),
-        won_theme=(won_theme, -15), lost_theme=(lost_theme, -15),
+        won_theme=(won_theme, -14), lost_theme=(lost_theme, -14),
         # Blows
-        swing_light=(lambda: whoosh(between(.2, .25), between(750, 1050), between(3600, 4900), .6), -30),
-        swing_heavy=(lambda: whoosh(between(.32, .4), between(280, 420), between(2000, 2700), .6), -28),
-        swing_spear=(lambda: whoosh(between(.16, .2), between(1200, 1600), between(4600, 5800), .7), -31),
-        hit_body=(flesh, -22),
-        hit_wood=(lambda: hit(wood(1.2), .6), -22), hit_iron=(lambda: hit(iron(between(.9, 1.1), .6, .5), .6), -22),
-        block_wood=(lambda: hit(wood(between(1.4, 1.8)), .6), -21),
-        block_metal=(lambda: hit(iron(between(1.1, 1.4), .8, .8), .4), -21),
-        throw=(lambda: whoosh(.4, between(450, 550), between(2300, 2900), .4), -28),
-        javelin_hit=(lambda: mixed(.6, (0, 1, wood(between(.8, 1.))),
-                                   (.01, .5, struck(.5, ((96, 1, .5), (131, .5, .4)), 0))), -23),
+        swing_light=(lambda: swish(between(.2, .25), between(750, 1050), between(3600, 4900)), -27),
+        swing_heavy=(lambda: swish(between(.3, .38), between(280, 420), between(2000, 2700)), -26),
+        swing_spear=(lambda: swish(between(.18, .21), between(1200, 1600), between(4600, 5800)), -28),
+        hit_sword=(cut, -20), hit_axe=(chop, -19), hit_spear=(stab, -20), hit_blunt=(thud, -20),
+        hit_wood=(splinters, -20), hit_iron=(lambda: hit(iron(between(.9, 1.1), .6, .5), .6), -20),
+        block_wood=(shield, -19),
+        block_metal=(lambda: hit(iron(between(1.1, 1.4), .8, .8), .4), -19),
+        throw=(lambda: whoosh(.4, between(450, 550), between(2300, 2900), .4), -26),
+        javelin_hit=(lambda: mixed(.6, (0, 1, stab()),
+                                   (.01, .25, struck(.5, ((between(270, 340), 1, .5), (131, .5, .4)), 0))), -21),
         # Fighters
-        step_grass=(lambda: step(between(800, 1200), 5200, .35), -34),
-        step_water=(lambda: splash(.3, between(450, 900)), -32),
-        hurt=(lambda: growled(between(.2, .42), between(125, 200), (between(620, 860), between(1100, 1400))), -25),
+        step_grass=(step, -32),
+        step_water=(lambda: splash(.3, between(450, 900)), -31),
+        hurt=(lambda: growled(between(.2, .42), between(125, 200), (between(620, 860), between(1100, 1400))), -24),
         death=(lambda: mixed(1., (0, 1, growled(between(.5, .8), between(105, 135), (between(480, 580), 950))),
-                             (.55, .5, drummed(.4, 60, .6))), -21),
+                             (.55, .5, drummed(.4, 60, .6))), -20),
         landing=(lambda: mixed(.5, (0, .8, drummed(.3, between(80, 100), .8)),
-                               (0, 1, band(hiss(.4), 180, between(1500, 2400)) * fading(.4))), -26),
+                               (0, 1, band(hiss(.4), 180, between(1500, 2400)) * fading(.4))), -24),
         stunned=(lambda: mixed(.9, (0, .8, iron(2.2, .8, .9)), (0, .6, drummed(.4, 90))), -24),
         spirits=(lambda: in_valley(mixed(1.6, (0, 1, blown(1.4, 392, .2, -.1, .02)), (0, .5, shimmer(1568, 2093)),
                                          (.15, .8, blown(1.3, 523, .2, -.1, .02))), 1.4, .5), -28),
@@ -208,67 +266,69 @@ SCHEMES = dict(
         valkyrie=(lambda: shimmer(1047, 1319, 1568, 2093), -31),
         # Ships, houses and what stands about
         fire_start=(lambda: mixed(1.2, (0, 1, whoosh(.9, 120, 1200, .25)), (.2, .3, fire(3.)[:44100])), -22),
-        ship_burning=(fire, -26), fireplace=(fire, -30), torch_burning=(fire, -33),
+        ship_burning=(fire, -22), fireplace=(fire, -28), torch_burning=(fire, -31),
         ship_sinking=(lambda: in_valley(mixed(3.4, (0, 1, crack(1.2, 1.6)), (.5, .8, whoosh(2.6, 90, 700, .3)),
-                                              (1., .5, blown(1.8, 82, .4, -.1))), 1.4, .3), -18),
-        gate_hit=(lambda: hit(wood(between(2.3, 2.9), .6), .7), -23),
-        gate_broken=(lambda: in_valley(crack(1., 1.9), 1.2, .3), -19),
+                                              (1., .5, blown(1.8, 82, .4, -.1))), 1.4, .3), -15),
+        gate_hit=(gate, -20),
+        gate_broken=(lambda: in_valley(crack(1., 1.9), 1.2, .3), -17),
         gate_open=(lambda: mixed(1.6, (0, .6, struck(1.2, ((140, 1, .9), (210, .5, .7)),
-                                                     0) * (1 + np.sin(seconds(1.2) * 90))), (1.2, 1, wood(2.4))), -22),
+                                                     0) * (1 + np.sin(seconds(1.2) * 90))), (1.2, 1, wood(2.4))), -20),
         jar_broken=(lambda: mixed(.7, (0, .7, wood(.7, .15)), *((between(.01, .2), between(.3, .8), shard())
-                                                                for _ in range(7))), -23),
-        barrel_broken=(lambda: crack(.4, .9), -22),
-        door_broken=(lambda: mixed(.9, (0, 1, hit(wood(1.8), 1.)), (.05, .8, crack(.4, 1.1))), -21),
+                                                                for _ in range(7))), -21),
+        barrel_broken=(lambda: crack(.4, .9), -21),
+        door_broken=(lambda: mixed(.9, (0, 1, hit(wood(1.8), 1.)), (.05, .8, crack(.4, 1.1))), -19),
         robbery=(robbery, -20),
         robbery_fight=(lambda: robbery(*((between(.3, 7), 2.5, growled(between(.3, .7), between(120, 200)))
                                          for _ in range(6))), -19),
         torch_lit=(lambda: whoosh(.5, 200, 1500, .3), -25),
         # Finds
         key_found=(lambda: mixed(.9, (0, .7, iron(.5, .5, .4)), (.12, 1, shimmer(1175, 1760))), -21),
-        loot=(lambda: coins(6), -24), grail=(lambda: shimmer(784, 1175, 1568, 2349), -20),
+        loot=(lambda: coins(6), -22), grail=(lambda: shimmer(784, 1175, 1568, 2349), -20),
         hammer_thunder=(thunder, -20),
         # Enemies' torches come near the ships, 0 is there: the watch strikes its bell more and more often.
         **{f"alarm_{zone}": (lambda zone=zone: alarm(4 - zone), -20 - 2 * zone) for zone in range(4)},
-        score=(lambda: mixed(1.2, *((start, 1, drummed(.7, 66, .5)) for start in (0, .22)), (.22, .3, iron(1.6))), -24),
+        score=(lambda: mixed(1.2, *((start, 1, drummed(.7, 66, .5)) for start in (0, .22)), (.22, .3, iron(1.6))), -21),
         # Abilities
-        ability_ready=(lambda: shimmer(880, 1320), -25), whirl=(lambda: whoosh(.42, 400, between(2300, 2900)), -27),
+        ability_ready=(lambda: shimmer(880, 1320), -25), whirl=(lambda: swish(.42, 400, between(2300, 2900)), -25),
         war_cry=(lambda: in_valley(mixed(1.2, (0, 1, growled(1., 150, (700, 1150, 2500))),
                                          (.01, .7, growled(1., 112, (560, 1050)))), 1.2, .35), -20),
         healed=(lambda: shimmer(523, 659, 784, 1047), -24),
-        fire_blow=(lambda: mixed(1.3, (0, .7, drummed(.6, 70, .8)), (0, 1, whoosh(1.1, 140, 1700, .15))), -22),
+        fire_blow=(lambda: mixed(1.3, (0, .7, drummed(.6, 70, .8)), (0, 1, whoosh(1.1, 140, 1700, .15))), -19),
         ice_blow=(lambda: in_valley(mixed(.9, (0, .8, drummed(.3, 90)), *((between(0, .2), between(.3, .8), shard())
-                                                                        for _ in range(7))), .7, .3), -22),
+                                                                        for _ in range(7))), .7, .3), -20),
         lightning=(lambda: in_valley(mixed(1.2, (0, 1, band(hiss(.9), 300, 7000) * fading(.9, .001, .35)),
-                                           (.02, .8, drummed(.8, 64, .9))), 1.2, .35), -20),
+                                           (.02, .8, drummed(.8, 64, .9))), 1.2, .35), -18),
         venom=(lambda: mixed(.8, (0, 1, band(hiss(.7), 2600, 7500) * fading(.7, .05, .5)),
-                             (0, .5, growled(.5, 70))), -24),
+                             (0, .5, growled(.5, 70))), -22),
         fear_scream=(lambda: in_valley(mixed(1.4, (0, 1, growled(1.2, 260, (900, 1900, 3100), .5)),
                                              (.02, .8, growled(1.2, 174, (760, 1500), .5))), 1.5, .45), -20),
         vanish=(lambda: mixed(.9, (0, 1, whoosh(.7, 1800, 240, .2)), (.1, .3, shimmer(784, 622))), -25),
-        quick=(lambda: whoosh(.45, between(270, 340), between(3700, 4600), .75), -27),
-        shield_up=(lambda: mixed(1., (0, 1, iron(1.5, .8, .7)), (.03, .6, wood(1.7))), -22),
+        quick=(lambda: swish(.45, between(270, 340), between(3700, 4600)), -25),
+        shield_up=(lambda: mixed(1., (0, 1, iron(1.5, .8, .7)), (.03, .6, wood(1.7))), -21),
         hawk_cry=(lambda: in_valley(mixed(1., (0, 1, cry(2500, .5)), (.42, .6, cry(2300, .4))), 1.2, .4), -26),
-        charge_step=(lambda: mixed(.4, (0, 1, drummed(.25, between(80, 95), .6)), (0, .5, iron(.8, .2, .2))), -30)),
+        charge_step=(lambda: mixed(.4, (0, .8, drummed(.25, between(70, 115), .6)), (0, .5, step()),
+                                   (between(0, .05), between(.3, .7), iron(between(.6, 1.3), .2, .2))), -28)),
     battle_breendalen=dict(
-        breendalen_theme=(battle_theme, -17), breendalen_sea=(sea, -30),
-        breendalen_wind=(lambda: looped(wind(9., 120, 800, .5)), -33)))
+        breendalen_theme=(battle_theme, -16), breendalen_sea=(sea, -30),
+        breendalen_wind=(lambda: looped(wind(9., 120, 800)), -33)))
 
 # A call for each thing that the battle's crier tells, until he has a voice: the same in all languages. What is good for
 # the player's team climbs, what is bad falls.
 CALLS = dict(
-    WelcomeToLocation="D3 2 G3 1 A3 3", PrepareForBattle="D2 2 D2 1 A2 3", BattleBegins="D3 1 A3 2 D4 3",
+    WelcomeToLocation="D3 2 G3 1 A3 3", PrepareForBattle="D2 2 D2 1 A2 3",
+    BattleBegins="D3 .5 D3 .5 D3 1 A3 1 F3 1 A3 3",
     BattleTimeLeft="A3 1 A3 1", BattleTimeLeft_last="A3 .5 A3 .5 A3 .5 A3 1.5", DominationTimeLeft="G3 1 G3 1 G3 1",
     BattleResult="G3 1 A3 1 G3 3", BattleResult_won="D3 1 F3 1 A3 1 D4 4", BattleResult_lost="A3 1 F3 1 D3 1 A2 4",
     # Ships and places
     DrakkarBurned="D3 1 A3 1 C4 3", DrakkarBurned_own="D3 1 C3 1 A2 3", DrakkarProtected="A2 1 D3 2",
     DrakkarsUnderAttack="D3 1 D3 1 G3 1 D3 1",
     ControlPointCaptured="G3 1 C4 2", ControlPointCaptured_enemy="G3 1 D3 2",
-    TeamDomination="D3 1 A3 1 D4 3", TeamDomination_enemy="D4 1 A3 1 D3 3", GatesOpened="D3 1 F3 1 G3 2",
+    TeamDomination="F3 1 A3 1 C4 1 F4 3", TeamDomination_enemy="F4 1 C4 1 A3 1 F3 3", GatesOpened="D3 1 F3 1 G3 2",
     # Fights
     FirstBlood="A3 1 F3 1 D3 2", KillStreak="D3 1 F3 2", KillStreak_3="D3 1 F3 1 A3 2",
-    KillStreak_5="D3 1 F3 1 A3 1 D4 3",
+    KillStreak_5="D3 1 F3 1 A3 1 C4 3",
     DeathStreak="A2 1 F2 1 D2 2", PlayerAvenged="D3 1 A3 1 A3 2", CharacterSaved="F3 1 A3 2",
-    FlawlessNeutralGore="D3 1 G3 1 A3 1",
+    FlawlessNeutralGore="D3 1 G3 1 C4 2",
     KnightKilled="F3 1 D3 1 A3 2", KnightKilled_enemy="F3 1 D3 1 A2 2", BuildingRobberyEscape="F3 1 G3 1 C4 2",
     TorchDropped="C3 1 E3 1", TorchDropped_own="E3 1 C3 1", TorchInterrupted="D3 1 E3 1",
     TorchInterrupted_own="E3 1 D3 1",
@@ -277,7 +337,7 @@ CALLS = dict(
     ThorHammerPickedUp="G2 1 D3 1 G3 3", ThorHammerPickedUp_enemy="G3 1 D3 1 G2 3",
     # Who leaves and comes back
     SessionStateChanged="G3 1 F3 1", SessionStateChanged_back="F3 1 G3 1", SurrenderStateChanged="A3 1 G3 1 E3 2")
-SCHEMES["battle_narration"] = {f"narration_{name}": (lambda notes=notes: fanfare(notes), -18)
+SCHEMES["battle_narration"] = {f"narration_{name}": (lambda notes=notes: fanfare(notes), -21)
                                for name, notes in CALLS.items()}
 
 
@@ -303,7 +363,7 @@ EMOTES = dict(
     bad=lambda: voice(118, (0, .3, 1.2), (.3, .5, .8), vowel=(420, 850), roughness=.5),
     beer=lambda: mixed(1.1, (0, 1, wood(1.4)), (.03, .5, splash(.4, 500)), (.3, .8, laughter(140, 3))),
     crazy=lambda: laughter(330, 7, .09, (820, 1900)),
-    facepalm=lambda: mixed(1., (0, 1, flesh()), (.25, .5, growled(.6, 110, (480, 900)))),
+    facepalm=lambda: mixed(1., (0, 1, thud()), (.25, .5, growled(.6, 110, (480, 900)))),
     berserk=lambda: growled(.9, 145, (780, 1250), .6),
     raven=lambda: voice(410, (0, .22, 1), (.3, .28, .95), vowel=(1150, 2300), roughness=.7),
     hel=lambda: mixed(1.3, (0, 1, blown(1.2, 147, .2, -.1, .02)), (.1, .3, shimmer(784, 740, 698))),
@@ -317,7 +377,7 @@ EMOTES = dict(
     jormungand=lambda: mixed(1., (0, 1, band(hiss(.8), 3500, 9000) * fading(.8, .15, .8)), (.3, .6, splash(.5, 250))),
     axemanstrength=lambda: mixed(.9, (0, .6, drummed(.5, 70)), (.05, 1, growled(.7, 105, (600, 1000), .4))),
     ymirstomp=lambda: mixed(1.1, (0, 1, drummed(.9, 46, .9)), *((between(.02, .3), .3, shard()) for _ in range(5))),
-    longhike=lambda: mixed(1.5, *((i * .25, 1, step(300, 1800)) for i in range(4)), (.95, .3, growled(.5, 115))),
+    longhike=lambda: mixed(1.5, *((i * .25, 1, step()) for i in range(4)), (.95, .3, growled(.5, 115))),
     surtforge=lambda: mixed(1.3, (0, 1, iron(1.5, .9)), (.45, 1, iron(1.4, .8)), (.1, .5, whoosh(1., 140, 1400, .3))),
     valkyriesfly=lambda: mixed(1.1, (0, .8, blown(.4, 392)), (.3, 1, blown(.7, 587)), (0, .4, whoosh(1., 250, 1500))),
     yggdrasilroots=lambda: mixed(1., (0, .7, crack(.5, 1.7)), (.2, .3, band(hiss(.7), 2500, 7000) * fading(.7, .3))),

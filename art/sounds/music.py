@@ -36,23 +36,28 @@ def _drone(root, length, strength=.2):
 
 
 def battle_theme():
-    """Horns, a lyre over the drums, and horns with another tune: it mustn't tire in a long battle."""
+    """Horns, a lyre over the drums, and horns with another tune: it mustn't tire in a long battle. Warriors beat their
+    shields to it."""
     beat = 60 / 112
     horns = ("D3 3 F3 1 G3 2 A3 2 C4 3 A3 1 G3 4 F3 2 G3 2 A3 2 F3 2 G3 2 E3 2 D3 4 "
              "A3 3 C4 1 D4 4 C4 2 A3 2 G3 4 F3 2 A3 2 G3 2 E3 2 D3 8 - 32 "
              "F3 4 A3 2 C4 2 D4 6 C4 2 A#3 4 A3 2 G3 2 A3 8 D4 3 C4 1 A3 4 G3 3 A3 1 F3 4 D3 3 F3 1 G3 2 E3 2 D3 8")
     riff = "D4 1 D4 .5 F4 .5 G4 1 F4 .5 E4 .5 D4 2 C4 1 D4 1 ", "A4 1 G4 .5 F4 .5 G4 1 E4 1 D4 2 A3 1 C4 1 "
-    melody, length = line(horns, beat, lambda tone, time: blown(time * .95, tone, .9))
+    melody, length = line(horns, beat, lambda tone, time: blown(time * .95, tone, 1.7) +
+                          .5 * blown(time * .95, tone * 2, 1.3))
     lyre = line("- 64 " + "".join(riff) * 2, beat, lambda tone, time: plucked(time + .8, tone, .25))[0]
     deep = line("- 8 D2 4 C2 4 D2 4 F2 4 D2 4 C2 4 D2 8 F2 4 G2 4 D2 4 C2 4 D2 8 D2 8 F2 8 G2 8 D2 8 "
-                "F2 8 A#2 8 C3 8 A2 8 D2 8 F2 8 G2 4 A2 4 D2 8", beat, lambda tone, time: blown(time, tone, .5))[0]
+                "F2 8 A#2 8 C3 8 A2 8 D2 8 F2 8 G2 4 A2 4 D2 8", beat, lambda tone, time: blown(time, tone, .9))[0]
     bars = round(length / beat / 4)
-    iron = [((bar * 4 + 2) * beat, .12, struck(.5, ((2300, 1, .3), (3700, .6, .2)))) for bar in range(1, bars, 2)]
+    shields = [((bar * 4 + at) * beat + between(-.008, .008), between(.15, .25),
+                struck(.18, ((between(520, 640), 1, .09), (1430, .7, .06), (2600, .4, .05)), .9))
+               for bar in range(1, bars) for at in ((1, 3) if bar % 4 < 3 else (1, 2.5, 3, 3.5))]
     strokes = ("x.oxx.o.", "x.oxx.xx") * 8 + ("x.xoo.xo", "x.xoo.xx") * 4 + ("x...x.o.", "x.o.x.xx") * 8
-    whole = mixed(length + 2, *_drums(strokes, beat, bars), *_drone("D2", length),
-                  *[(start, .42, sound) for start, _, sound in melody],
-                  *[(start, 2.2, sound) for start, _, sound in lyre],
-                  *[(start, .3, sound) for start, _, sound in deep], *iron)
+    drums = [(start, .4 * strength, sound) for start, strength, sound in _drums(strokes, beat, bars)]
+    whole = mixed(length + 2, *drums,
+                  *_drone("D2", length, .07), *[(start, .42, sound) for start, _, sound in melody],
+                  *[(start, 2.4, sound) for start, _, sound in lyre],
+                  *[(start, .12, sound) for start, _, sound in deep], *shields)
     return wrapped(in_valley(whole, 1.6, .25), length)
 
 

@@ -1,7 +1,7 @@
 """The few ways in which all sounds arise: struck things, noise that is filtered, blown, plucked and drummed tones, and
 the echo of a valley."""
 import numpy as np
-from scipy.signal import butter, fftconvolve, sosfilt
+from scipy.signal import butter, fftconvolve, lfilter, sosfilt
 
 from kit.chance import between
 
@@ -136,11 +136,17 @@ def wrapped(sound, length):
     return whole
 
 
+def weighed(sound):
+    """As ears weigh it: ITU-R BS.1770, with its filters for this rate."""
+    shelf = lfilter([1.5308, -2.6510, 1.1690], [1, -1.6637, .7126], sound, axis=0)
+    return lfilter([1, -2, 1], [1, -1.98917, .98920], shelf, axis=0)
+
+
 def loudness(sound):
-    """Decibels of the loudest fifth of a second, as an ear hears it: less below 200 and above 8000 Hz."""
-    energy = np.cumsum(np.r_[0, band(sound, 200, 8000, 1) ** 2])
+    """Decibels of the loudest fifth of a second, LUFS."""
+    energy = np.cumsum(np.r_[0, weighed(sound) ** 2])
     window = min(len(sound), RATE // 5)
-    return 10 * np.log10((energy[window:] - energy[:-window]).max() / window + 1e-12)
+    return 10 * np.log10((energy[window:] - energy[:-window]).max() / window + 1e-12) - .69
 
 
 def levelled(sound, decibels):

@@ -63,16 +63,26 @@ void HostedBattle::AddPlayers() {
     }
 }
 
-/// Their ships are as good as those of the players. In somebody's first battles they have easy heroes, unless another
-/// player has fought more.
+static int32_t UsualShipLevel(int32_t trophies) {
+    int32_t level = 1;
+    for (const auto& matchmaking : BalanceManager::Instance().MatchmakingLevels)
+        if (trophies >= matchmaking->MinTrophies) level = std::max(level, matchmaking->Level);
+    return level;
+}
+
+int32_t HostedBattle::MeanTrophies() const {
+    int64_t sum = 0;
+    for (const auto& player : m_order.Players) sum += player.GameplayInfo->PlayerTrophies;
+    return int32_t(sum / std::max(m_order.Players.Count(), 1));
+}
+
+/// Their ships, and with these their heroes, are those that are usual for the players' trophies: who raises his own
+/// ship meets nobody stronger. In somebody's first battles they have easy heroes, unless another player has fought
+/// more.
 void HostedBattle::AddBots() {
-    int32_t shipLevels = 0;
     int64_t battles = 0;
-    for (const auto& player : m_order.Players) {
-        shipLevels += player.GameplayInfo->DrakarLevel;
-        battles = std::max(battles, player.GameplayInfo->PlayerTotalBattles);
-    }
-    const int32_t shipLevel = shipLevels / std::max(m_order.Players.Count(), 1);
+    for (const auto& player : m_order.Players) battles = std::max(battles, player.GameplayInfo->PlayerTotalBattles);
+    const int32_t shipLevel = UsualShipLevel(MeanTrophies());
     const auto easyHeroes = BotManager->BeginNurseryBattle(battles);
     const auto settings = BalanceManager::Instance().GetBotGenerationSettings(BattleLevel, ArenaType());
     ZR_Core::BotGenerator generator(m_order.SeasonNumber);
@@ -90,12 +100,9 @@ void HostedBattle::AddBots() {
 /// are as good as the players on average.
 void HostedBattle::SetStakes() {
     using ZR_Core::TrophiesCalculator;
-    int64_t trophies = 0;
-    for (const auto& player : m_order.Players) trophies += player.GameplayInfo->PlayerTrophies;
+    const int32_t trophies = MeanTrophies();
     for (const auto& info : SessionInfoPlayers)
-        if (info->IsBot())
-            PlayersGameplayInfo[info->AccountID]->PlayerTrophies =
-                int32_t(trophies / std::max(m_order.Players.Count(), 1));
+        if (info->IsBot()) PlayersGameplayInfo[info->AccountID]->PlayerTrophies = trophies;
     for (const auto& info : SessionInfoPlayers) {
         BXList<float> enemies;
         for (const auto& [account, enemy] : (IsTeam1(info->TeamUID) ? Team2 : Team1)->Players)

@@ -64,6 +64,14 @@ template <class F> void Run(HostManager& host, const base::CancellationToken& en
     }
 }
 
+/// Who has started this has ended, perhaps with the game of the last player. He shall know how it went on without him.
+void FightOn(HostManager& host) {
+    const base::Clock& clock = base::Clock::Device();
+    for (const base::TimeSpan latest = clock.Elapsed() + std::chrono::minutes(1);
+         !host.IsOver() && clock.Elapsed() < latest;)
+        host.Frame(HostManager::FrameTime);
+}
+
 void Run() {
     umask(S_IRWXG | S_IRWXO); // nobody else reads the keys of the players
     const std::filesystem::path folder = engine::Folders::PersistentData;
@@ -74,6 +82,7 @@ void Run() {
     BX::Core::DefaultCrypter::Install();
     engine::DeviceStore settings(folder);
     engine::Application application({.IsHeadless = true});
+    const BattleAtWork atWork(folder);
     const BattleOrder order = BattleOrder::Read(folder);
     std::filesystem::remove(folder / "order"); // it has the players' keys, and nobody else needs it
     const VoiceRelay voices;
@@ -82,6 +91,7 @@ void Run() {
     std::printf("%s\n", host.Url().c_str());
     std::fflush(stdout);
     Run(host, end, [&] { return host.IsOver() || host.Battle().IsForsaken(); });
+    if (host.Battle().SessionState() != BattleSessionState::WaitPlayers) FightOn(host);
     if (!host.IsOver()) return AotLog::Information("The battle has no end.");
     BattleReport::WriteReplay(folder, host.Replay());
     const base::TimeSpan latest = base::Clock::Device().Elapsed() + std::chrono::seconds(15);

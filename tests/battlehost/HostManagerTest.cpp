@@ -36,11 +36,15 @@ struct HostManagerTest : testing::Test {
         Clock.Leave();
         NetworkThread::Instance()->Send([] {});
     }
-    void Begin(int32_t players, BattleMode mode = BattleMode::RealtimeMultiplayer) {
+    static BattleOrder Order(int32_t players) {
         BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
         BattleOrder order = TestOrder(players);
-        order.BattleMode = mode;
         order.FatalityEnabled = false;
+        return order;
+    }
+    void Begin(int32_t players, BattleMode mode = BattleMode::RealtimeMultiplayer) {
+        BattleOrder order = Order(players);
+        order.BattleMode = mode;
         Host.emplace(std::move(order), *Application.Application);
     }
     void Frame() {
@@ -76,6 +80,21 @@ TEST_F(HostManagerTest, NobodyComes) {
     EXPECT_TRUE(RunUntil(70, [&] { return Host->Battle().IsForsaken(); }));
     EXPECT_FALSE(Host->Report());
     EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(HostManagerTest, BotsGrowWithTrophiesAndNotWithThePlayersShip) {
+    const auto shipOfBots = [&](int32_t ownShip, int32_t trophies) {
+        BattleOrder order = Order(1);
+        order.Players[0].GameplayInfo->DrakarLevel = ownShip;
+        order.Players[0].GameplayInfo->PlayerTrophies = trophies;
+        Host.emplace(std::move(order), *Application.Application);
+        const HostedBattle& battle = Host->Battle();
+        const auto* bot = battle.SessionInfoPlayers.Find([](const auto& info) { return info->IsBot(); });
+        return battle.PlayersGameplayInfo[(*bot)->AccountID]->DrakarLevel;
+    };
+    EXPECT_EQ(shipOfBots(9, 0), 1);
+    Host.reset();
+    EXPECT_GT(shipOfBots(1, 5000), 1);
 }
 
 TEST_F(HostManagerTest, HoldsABattleToTheEnd) {

@@ -10,37 +10,61 @@
 #include "game/battle/world/Drakar.h"
 #include "protocol/battle/BroughtIntoBattle.h"
 #include "standin/program/ServerContent.h"
-#include "village/TestVillage.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/player/PlayedVillage.h"
+#include "village/session/SeasonControllers.h"
 
 #include <fmt/format.h>
 #include <gmock/gmock.h>
 
 namespace {
 
+using Gameplay = base::Ref<ZR_Core::AccountGameplayInfo>;
+
+/// What newcomers have, after some battles.
+Gameplay Newcomer(int32_t battlesBefore) {
+    auto desc = StandIn::ServerContent("content/server", true).Village;
+    desc.Statistic.IncreaseStatisticValue(ZR_Core::StatisticsActionType::TotalBattles, battlesBefore);
+    desc.VillageDesc.LeagueDesc.Trophies = 20 * battlesBefore;
+    return BroughtIntoBattle(TestVillage(desc));
+}
+
+/// What somebody has who raises his ship in a league, in a month like those that `Month` in test_village plays.
+Gameplay WhoRaisesHisShip(int32_t league, bool isRaised) {
+    constexpr int LongEnough = 80; // days
+    Gameplay found;
+    while (!found) {
+        PlayedVillage played(PlayedVillage::NewPlayer());
+        const LeagueControllerBase& leagues = played.Village.LeagueController();
+        Subscriptions subscriptions;
+        subscriptions.Add(played.Owner.Drakkar().EventUpgradeFinished, [&](const VillageBuilding&, bool hasRisen) {
+            if (hasRisen && leagues.LeagueNumber() == league) found = BroughtIntoBattle(played.Village);
+        });
+        for (int day = 0; !found && (day == 0 || leagues.LeagueNumber() >= league) && day < LongEnough; ++day)
+            played.PlayDay();
+    }
+    if (!isRaised) found->DrakarLevel--;
+    return found;
+}
+
 /// One of the first battles of a new account: he brings what newcomers have, alone among bots. Either one of them takes
 /// his place, who counts as a player, or somebody with slow hands. Time passes as fast as the battle is worked out.
 struct NewcomersBattleTest : testing::Test {
     static constexpr char Key[] = "key";
+    static constexpr int32_t Account = 20001;
 
-    static BattleOrder::Player Newcomer(int32_t battlesBefore) {
-        auto desc = StandIn::ServerContent("content/server", true).Village;
-        desc.Statistic.IncreaseStatisticValue(ZR_Core::StatisticsActionType::TotalBattles, battlesBefore);
-        desc.VillageDesc.LeagueDesc.Trophies = 20 * battlesBefore;
-        const TestVillage village(desc);
-        BattleOrder::Player player;
-        player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, village.AccountID, TeamType::Team1, 1);
-        player.SessionInfo->SetName("Newcomer");
-        player.GameplayInfo = BroughtIntoBattle(village);
-        player.GameplayInfo->SecretKey = Key;
-        return player;
-    }
-    static BattleOrder Order(int32_t battlesBefore) {
+    static BattleOrder Order(const Gameplay& gameplay) {
         const char* const arena = std::getenv("ARENA");
         BattleOrder order{.BattleID = 1};
         order.ArenaType = arena ? base::ParseEnum<ArenaType>(arena) : ArenaType::Breendalen;
-        order.Players.Add(Newcomer(battlesBefore));
-        order.Level = ZR_Core::Managers::BalanceManager::Instance().GetLeagueNumber(
-            battlesBefore, order.Players[0].GameplayInfo->PlayerTrophies);
+        BattleOrder::Player player;
+        player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, Account, TeamType::Team1, 1);
+        player.SessionInfo->SetName("Newcomer");
+        player.GameplayInfo = gameplay;
+        player.GameplayInfo->SecretKey = Key;
+        order.Players.Add(player);
+        order.Level = ZR_Core::Managers::BalanceManager::Instance().GetLeagueNumber(gameplay->PlayerTotalBattles,
+                                                                                    gameplay->PlayerTrophies);
         for (const TeamType team :
              {TeamType::Team1, TeamType::Team1, TeamType::Team2, TeamType::Team2, TeamType::Team2})
             order.Bots.Add({team, "Bot", AvatarType::Default1});
@@ -53,9 +77,8 @@ struct NewcomersBattleTest : testing::Test {
         int64_t Ships = 0, Torches = 0, Damage = 0, DamageOfTeam = 0;
         std::vector<float> Lives;
     };
-    Outcome Fight(int32_t battlesBefore, bool hasSlowHands) {
-        const BattleOrder order = Order(battlesBefore); // a village has a clock of its own
-        const int32_t account = order.Players[0].SessionInfo->AccountID;
+    Outcome Fight(const Gameplay& gameplay, bool hasSlowHands) {
+        const BattleOrder order = Order(gameplay);
         base::ManualClock clock;
         Program<PlainLauncher> program;
         HostManager host(order, *program.Application);
@@ -70,13 +93,13 @@ struct NewcomersBattleTest : testing::Test {
             }
         };
         {
-            const ZR_MultiplayerCore::Guest player(host.Url(), account, Key);
+            const ZR_MultiplayerCore::Guest player(host.Url(), Account, Key);
             runUntil([&] {
                 std::this_thread::sleep_for(std::chrono::milliseconds(1)); // the network has its own pace
                 return player.IsPlaying();
             });
         }
-        if (hasSlowHands) hands.emplace(account);
+        if (hasSlowHands) hands.emplace(Account);
         runUntil([&] { return host.Report().has_value(); });
         EXPECT_TRUE(host.Report());
         const auto& battle = *host.Battle().BattleController;
@@ -85,7 +108,7 @@ struct NewcomersBattleTest : testing::Test {
         using enum ZR_Core::StatisticsActionType;
         for (const auto& item : battle.StatisticsController->Items()) {
             if (item->TeamUID == TeamType::Team1) outcome.DamageOfTeam += (*item)[TotalMakeDamage];
-            if (item->AccountID != account) continue;
+            if (item->AccountID != Account) continue;
             outcome.Damage += (*item)[TotalMakeDamage];
             outcome.Ships += (*item)[TotalDrakarsBurns];
             outcome.Torches += (*item)[TotalTorchesTaken];
@@ -105,14 +128,16 @@ struct NewcomersBattleTest : testing::Test {
 
 /// His third battle, or that after PLAYED others. In a hundred a ship burns in eight of ten, and his side wins most:
 /// BATTLES=100 asks for them, and ARENA=Trollheim for another arena than Breendalen. A few tell nothing but that he can
-/// fight them.
+/// fight them. With LEAGUE=7 it is somebody who raises his ship there, with RAISED=1 the new one, and with SLOW=1 he
+/// has slow hands: "tools/even 7" measures all of it.
 TEST_F(NewcomersBattleTest, HasAGoalInReach) {
     constexpr int Enough = 100;
-    const int battles = Wish("BATTLES", 1);
+    const int battles = Wish("BATTLES", 1), league = Wish("LEAGUE", 0);
     int burned = 0, won = 0;
     for (int battle = 0; battle < battles && Errors.empty(); ++battle) {
         BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1) + battle));
-        const Outcome outcome = Fight(Wish("PLAYED", 2), false);
+        const Gameplay player = league ? WhoRaisesHisShip(league, Wish("RAISED", 0) != 0) : Newcomer(Wish("PLAYED", 2));
+        const Outcome outcome = Fight(player, Wish("SLOW", 0) != 0);
         burned += outcome.HasBurned;
         won += outcome.HasWon;
     }
@@ -120,7 +145,7 @@ TEST_F(NewcomersBattleTest, HasAGoalInReach) {
     if (battles < Enough) return;
     std::puts(fmt::format("Of {} battles, a ship burned in {}, and he won {}", battles, burned, won).c_str());
     EXPECT_GE(burned, battles * 0.8);
-    EXPECT_GE(won, battles * 0.5);
+    EXPECT_GE(won, battles * (league ? 0.35 : 0.5));
 }
 
 /// What slow hands came to in some battles.
@@ -155,7 +180,7 @@ TEST_F(NewcomersBattleTest, SlowHandsHaveAChance) {
     std::vector<Outcome> all, each[First];
     for (int battle = 0; battle < battles && Errors.empty(); ++battle) {
         BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1) + battle));
-        all.push_back(Fight(battle % First, true));
+        all.push_back(Fight(Newcomer(battle % First), true));
         each[battle % First].push_back(all.back());
     }
     EXPECT_THAT(Errors, testing::IsEmpty());

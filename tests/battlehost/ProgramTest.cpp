@@ -32,16 +32,16 @@ void WriteOrder(const std::string& folder) {
     ZR_Core::Managers::BalanceManager::FreeInstance();
 }
 
-/// The game's content, with battles that end as soon as they have begun.
-void WriteContent(const std::filesystem::path& folder) {
+/// The game's content, with battles of so many seconds.
+void WriteContent(const std::filesystem::path& folder, const std::string& seconds) {
     std::filesystem::create_directory(folder);
     for (const auto& part : std::filesystem::directory_iterator("content"))
         if (part.path().filename() != "balance")
             std::filesystem::create_symlink(std::filesystem::absolute(part), folder / part.path().filename());
     std::filesystem::copy("content/balance", folder / "balance", std::filesystem::copy_options::recursive);
     const std::filesystem::path rules = folder / "balance/battle_settings.json";
-    const std::string text = // 210 becomes 0.0210
-        base::Replace(base::ReadTextFile(rules), "\"BattleTime\": ", "\"BattleTime\": 0.0");
+    const std::string text =
+        base::Replace(base::ReadTextFile(rules), "\"BattleTime\": 210", "\"BattleTime\": " + seconds);
     base::WriteFile(rules, base::AsBytes(text));
 }
 
@@ -56,7 +56,7 @@ TEST(BattleHostProgram, TellsWherePlayersCanComeOrWhyTheyCannot) {
 TEST(BattleHostProgram, PaysForABattleWhoseEndIsKnownHoweverItEnds) {
     const TempFolder folder;
     WriteOrder(folder.Path);
-    WriteContent(folder / "content");
+    WriteContent(folder / "content", "0.02"); // it ends as soon as it has begun
     std::optional<base::ChildProcess> host;
     host.emplace("rimehold-battle-host", std::vector<std::string>{folder.Path, "--content", folder / "content"});
     const std::string url = FirstLineOf(*host);
@@ -71,6 +71,28 @@ TEST(BattleHostProgram, PaysForABattleWhoseEndIsKnownHoweverItEnds) {
     ASSERT_TRUE(report);
     EXPECT_EQ(report->Actions[0].AccountID, 20001);
     EXPECT_TRUE(BattleReport::ReadReplay(folder.Path).empty());
+}
+
+/// The servers on this machine end with the game.
+TEST(BattleHostProgram, BringsABattleToItsEndAfterWhoHasStartedIt) {
+    const TempFolder folder;
+    WriteOrder(folder.Path);
+    WriteContent(folder / "content", "20");
+    base::ChildProcess host("rimehold-battle-host", {folder.Path, "--content", folder / "content"});
+    const std::string url = FirstLineOf(host);
+    {
+        BX::Network::test::MainThread thread;
+        const ZR_MultiplayerCore::Guest ann(url, 20001, "in 1");
+        thread.RunUntil([&] { return ann.IsPlaying() || ann.IsGone(); });
+    }
+    EXPECT_TRUE(BattleAtWork::IsIn(folder.Path));
+    host.End(SIGTERM);
+    const auto latest = std::chrono::steady_clock::now() + std::chrono::minutes(2);
+    while (BattleAtWork::IsIn(folder.Path) && std::chrono::steady_clock::now() < latest)
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    const auto report = BattleReport::Read(folder.Path);
+    ASSERT_TRUE(report);
+    EXPECT_EQ(report->Actions[0].AccountID, 20001);
 }
 
 }

@@ -19,12 +19,14 @@ namespace {
 
 using Managers::BalanceManager;
 
-/// Players see countdowns of some days.
-void ExpectCurrent(base::DateTime from, base::DateTime to) {
-    const base::DateTime now = base::Clock::Device().UtcNow();
-    EXPECT_LT(from, now);
-    EXPECT_GT(to, now.AddDays(2));
-    EXPECT_LT(to, now.AddDays(30));
+/// What has begun on that day of January 2025 has done so again in the last four weeks, on the same day of a week.
+void ExpectAgain(int32_t day, base::DateTime start) {
+    const base::TimeSpan round = std::chrono::days(28);
+    const base::DateTime first(2025, 1, 1), now = base::Clock::Device().UtcNow();
+    const base::DateTime begin = start - std::chrono::days(day - 1); // of its round
+    EXPECT_LE(begin, now);
+    EXPECT_GT(begin + round, now);
+    EXPECT_EQ((begin - first).Days() % round.Days(), 0);
 }
 
 TEST(BalanceSite, GivesTheGameItsBalanceWithCurrentOffers) {
@@ -44,10 +46,11 @@ TEST(BalanceSite, GivesTheGameItsBalanceWithCurrentOffers) {
     }
     EXPECT_THAT(log.Sink->Events, testing::IsEmpty());
 
-    ExpectCurrent(balance.TrialCharacters[0]->StartDate, balance.TrialCharacters[0]->EndDate);
-    ExpectCurrent(balance.CharactersDiscounts[0]->StartDate, balance.CharactersDiscounts[0]->EndDate);
-    const auto& task = dynamic_cast<const TimeLimitedTaskSettings&>(*balance.GeneralTaskDescs[9]->AdditionalSettings);
-    ExpectCurrent(task.StartTime, task.FinishTime);
+    ExpectAgain(-1, balance.TrialCharacters[0]->StartDate);
+    ExpectAgain(10, balance.CharactersDiscounts[1]->StartDate);
+    const auto& task =
+        dynamic_cast<const TimeLimitedTaskSettings&>(*balance.GeneralTaskDescs[1302]->AdditionalSettings);
+    ExpectAgain(7, task.StartTime);
     const auto& yule = dynamic_cast<const ChallengeSpecificSettings&>(*balance.Challenges[3]->RegularitySettings);
     EXPECT_EQ(yule.Period.Start.Month(), 12); // whatever the day is
     const auto& seasons = balance.ChallengesSettings->CommonSettings.HallOfGlorySeasonsPeriods;

@@ -6,7 +6,8 @@ FILES isn't what its table says, and what of the game has no row.
 
 How the curves are meant, for who fights ten battles a day and wins half of them:
 
-- He earns 3,000 silver on each of his first days, 6,000 after two weeks and 12,000 in the best league.
+- He earns 6,000 silver on each of his first days, 8,000 after two weeks and 12,000 in the best league. Most of it comes
+  from victories: each is worth more than any advert, and three to six battles pay for the next thing that he wants.
 - The first steps of a building take minutes and a few battles. Each further level costs about a third more than the
   last one and takes twice as long. One building at level 10 is the work of three weeks, the whole village that of three
   months. On each day there is something new to buy, and something to save for.
@@ -22,6 +23,7 @@ from pathlib import Path
 
 import contests
 import forge
+import loot
 import tasks
 import trade
 import village
@@ -33,6 +35,7 @@ FILES = (
     forge.equipment_crafting_desc, forge.ranks, forge.recipes,
     trade.cards, trade.daily_rewards, trade.vip_rings,
     contests.battle_pass, contests.challenges, contests.raids,
+    loot.level_goods,
     tasks.tasks,
 )
 

@@ -60,15 +60,16 @@ CHAINS = {
         (1, gold(300), gift("ComicsEpisode"))]),
 }
 
-# ---- Tasks of an event: one each week of the month that begins on 1 January, and two that gather others.
+# ---- Tasks of an event: one each week, which comes again every four weeks, and one that gathers them. Yule is at its
+# own time, as its challenges are.
 
 EVENTS = (
     (1301, "TimeLimitedKillsCharactersWithTorch", "2024-12-31", "2025-01-14", dict(CharacterType="Swordsman"), 10),
     (1302, "TimeLimitedKillsPlayers", "2025-01-07", "2025-01-21", dict(CharacterType="Spearman"), 25),
     (1303, "TimeLimitedWinWithOneCharacter", "2025-01-14", "2025-01-28", dict(CharacterType="Berserk"), 3),
-    (1304, "TimeLimitedSuperWin", "2025-01-21", "2025-02-04", dict(CharacterType="Strider"), 1),
+    (1304, "TimeLimitedDestroyDrakkars", "2025-01-21", "2025-02-04", dict(CharacterType="Axefighter"), 8),
     (1305, "TimeLimitedCompliteOther", "2024-12-28", "2025-02-04", dict(TasksIDs=[9, 1301, 1302, 1303, 1304]), 3),
-    (1306, "TimeLimitedYule", "2024-12-20", "2025-02-11", {}, 4),
+    (1306, "TimeLimitedYule", "2026-12-20T00:00:00", "2027-02-01T00:00:00", {}, 4),
 )
 EVENT_GIFTS = {1305: [gold(100), gift("Smiley", SmileyType="Raven")], 1306: [gold(150), gift("Ring", RingType="Yule")]}
 
@@ -82,7 +83,7 @@ DAILY = dict(
     Medium=(("WinBattles", 2), ("Kills", 10), ("RobBuilding", 8), ("TakeResources", 1000, "Silver"),
             ("TakeMaterials", 20), ("TakeRunes", 5), ("FireplacesIgnited", 3), ("DestroyGates", 2),
             ("LootGoldBags", 2), ("TakeDamage", 5000),
-            ("TakeResources", 3, "Premium"), ("UseSpecificGlyphs", 4), ("BuildingsRobbedPerMinute", 2),
+            ("TakeResources", 1, "Premium"), ("UseSpecificGlyphs", 4), ("BuildingsRobbedPerMinute", 2),
             ("DeathsPerBattle", 1), ("Metascore", 2)),
     Hard=(("WinsBattlesConsecutive", 2), ("FirstInTeam", 1), ("KilledLancelots", 1), ("DestroyDrakkars", 1),
           ("KillsWithoutAsist", 3), ("KillsByOneCharacters", 3), ("KillsPerMinute", 2),
@@ -138,6 +139,10 @@ def _notifications():
             for level in range(2, 16)]
 
 
+# What has to be built before.
+TUTORIALS = dict(UseGlyphs=5, UseSpecificGlyphs=5, Metascore=27)
+
+
 def _daily():
     for worth, (quality, tasks) in enumerate(DAILY.items(), 1):
         for place, (kind, goal, *resource) in enumerate(tasks):
@@ -145,7 +150,8 @@ def _daily():
             if resource:
                 settings["ResourceType"] = resource[0]
             pay = fame(50 * worth) if place >= 10 else silver(200 * worth) if place % 3 else materials(worth)
-            yield _task(100 * worth + place + 1, "DailyTask" + kind, goal, settings, [pay])
+            yield _task(100 * worth + place + 1, "DailyTask" + kind, goal, settings, [pay],
+                        RequiredTutorials=[TUTORIALS[kind]] if kind in TUTORIALS else None)
 
 
 def tasks():

@@ -72,14 +72,18 @@ void SoundItem::StopWithFade(float fadeLength, float startVolume, float finishVo
     Fade(fadeLength, startVolume, finishVolume);
 }
 
+/// One out of that half which was heard the longest ago, whoever played it.
+static std::string ChooseVariant(BXList<std::string> names) {
+    static std::unordered_map<std::string, int64_t> lastPlays; // the higher, the later
+    static int64_t playCount = 0;
+    std::ranges::stable_sort(names, {}, [](const std::string& name) { return lastPlays[name]; });
+    std::string chosen = names[RandomUtils::GetRandomNumber(0, std::max(names.Count() / 2, 1))];
+    lastPlays[chosen] = ++playCount;
+    return chosen;
+}
+
 std::string SoundItem::GetSoundName() {
-    const int32_t count = int32_t(m_listSoundNames.size());
-    if (count == 0) return m_soundName;
-    if (count == 1) return m_listSoundNames[0];
-    int32_t index;
-    do index = RandomUtils::GetRandomNumber(0, count);
-    while (index == m_lastPlayingSoundindex);
-    return m_listSoundNames[m_lastPlayingSoundindex = index];
+    return m_listSoundNames.empty() ? m_soundName : ChooseVariant(m_listSoundNames);
 }
 
 std::string SoundItemLocalized::GetSoundName() {

@@ -107,12 +107,32 @@ Task<> SoundManager::DisposeAsync() {
     co_await SingletonSceneObjectManual::DisposeAsync();
 }
 
+/// Of equal sounds that begin in one frame, only the nearest is heard: together they would just be louder.
+static void DropDoubles(const BXList<SoundManager::SoundLevelCount>& levels) {
+    const auto distance = [](const auto& controller) {
+        return SoundManager::SoundLevelCount::GetDistance(*controller->AudioSource());
+    };
+    std::unordered_map<const engine::AudioClip*, base::Ref<AudioSourceController>> nearest;
+    for (const auto& level : levels) {
+        for (base::Ref<AudioSourceController> farther : level.AudioSourceControllers) {
+            const engine::AudioSource& source = *farther->AudioSource();
+            const bool hasBegun = source.IsPlaying() && source.Time() == 0;
+            if (!hasBegun || source.IsLooping) continue;
+            const auto [first, isFirst] = nearest.emplace(source.Clip.Get(), farther);
+            if (isFirst) continue;
+            if (distance(farther) < distance(first->second)) std::swap(farther, first->second);
+            farther->Stop();
+        }
+    }
+}
+
 void SoundManager::Tick() {
     if (m_battleStarted) {
         m_narrationController.Tick();
         if (const auto voice = Voice(); voice && !Main().IsReplay()) voice->Tick();
     }
     for (SoundLevelCount& level : m_levelCounts) level.Tick();
+    DropDoubles(m_levelCounts);
 }
 
 void SoundManager::GameBegin() {

@@ -4,6 +4,7 @@
 #include "client/village/Deeds.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/SeasonControllerClient.h"
+#include "client/village/Training.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageServices.h"
@@ -45,6 +46,7 @@ void VillageForOthers::OnBattleFinished(const ZR_Core::Analytics::BattleResultCa
     const auto& battle = results.BattleResultDesc;
     Aldermoor::Logging::AotLog::Information("The battle has ended: {Reason}, team 1 won: {Team1}, team 2 won: {Team2}.",
                                             results.BattleEndReason(), battle.Team1Win, battle.Team2Win);
+    if (battle.BattleMode == BattleMode::Training) Deeds::FinishTraining();
 }
 
 const VillageSessionBase& VillageForOthers::Village() const { return m_session; }

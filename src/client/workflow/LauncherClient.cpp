@@ -37,7 +37,7 @@ namespace ZR_EngineLauncher::Client {
 using BX::Core::Engine::TextManager;
 using Duskel::Async::Task;
 
-DESCRIBE(LauncherClient, Base<engine::Component>, _loadingHolder)
+DESCRIBE(LauncherClient, Base<engine::Component>, _loadingHolder, _click)
 
 /// The screen is black as long as nobody else draws on it.
 void LauncherClient::HandleAwake() {
@@ -98,10 +98,17 @@ Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
     co_await CursorController::CreateInstanceAsync();
     co_await JoystickInputController::CreateInstanceAsync();
     const Duskel::Async::TaskCompletionSource<bool> answer;
-    UIMessageBoardReduced::Instance().ShowMessage(UIMessageBoardType::ConfirmPrivacyPolicy,
-                                                  {.FirstButtonCallback = [answer] { answer.TrySetResult(true); },
-                                                   .SecondButtonCallback = [] { ShowPrivacyPolicy(); },
-                                                   .ThirdButtonCallback = [answer] { answer.TrySetResult(false); }});
+    const auto then = [this](auto action) {
+        return [this, action] {
+            if (_click) _click->Play();
+            action();
+        };
+    };
+    UIMessageBoardReduced::Instance().ShowMessage(
+        UIMessageBoardType::ConfirmPrivacyPolicy,
+        {.FirstButtonCallback = then([answer] { answer.TrySetResult(true); }),
+         .SecondButtonCallback = then(ShowPrivacyPolicy),
+         .ThirdButtonCallback = then([answer] { answer.TrySetResult(false); })});
     const bool isAccepted = co_await answer.Task();
     const bool hasVillage = UIMessageBoardReduced::Instance().HasVillage();
     UIMessageBoardReduced::Instance().HidePanel();

@@ -2,6 +2,7 @@
 
 #include "app/launch/Launcher.h"
 #include "async/TaskCompletionSource.h"
+#include "engine/audio/AudioSource.h"
 
 namespace ZR_EngineLauncher::Client {
 
@@ -24,9 +25,10 @@ private:
     void HandleFocus(bool hasFocus) override;
     void AppendApplicationInfo(std::string& builder) override;
     void OnDestroyed() override;
-    static Duskel::Async::Task<bool> AskForPrivacyPolicyAsync();
+    Duskel::Async::Task<bool> AskForPrivacyPolicyAsync();
 
     engine::Handle<engine::SceneObject> _loadingHolder; // what the first scene shows until the game does
+    engine::Handle<engine::AudioSource> _click;         // heard before there are other sounds
     const Duskel::Async::TaskCompletionSource<> m_end;  // of the program, for a launch that doesn't go on
 };
 

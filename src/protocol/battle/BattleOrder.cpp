@@ -4,6 +4,10 @@
 #include "base/DescribeWire.h"
 #include "base/File.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 DESCRIBE_WIRE(BattleOrder::Bot, Team, Name, Avatar, AccountID)
 DESCRIBE(BattleOrder, BattleID, ArenaType, BattleMode, Mods, BalanceVersion, Level, SeasonNumber, FatalityEnabled, Bots,
          VictoriesToday)
@@ -42,4 +46,23 @@ void BattleReport::WriteReplay(const std::filesystem::path& folder, base::ByteVi
 }
 base::Bytes BattleReport::ReadReplay(const std::filesystem::path& folder) {
     return std::filesystem::exists(folder / "replay") ? base::ReadFile(folder / "replay") : base::Bytes();
+}
+
+// ---- Who works there. The system lets go of the file with its process, however that ends.
+
+static int OpenLock(const std::filesystem::path& folder, int flags) {
+    return open((folder / "host").c_str(), O_RDWR | O_CLOEXEC | flags, S_IRUSR | S_IWUSR);
+}
+
+BattleAtWork::BattleAtWork(const std::filesystem::path& folder) : m_file(OpenLock(folder, O_CREAT)) {
+    flock(m_file, LOCK_EX | LOCK_NB);
+}
+BattleAtWork::~BattleAtWork() { close(m_file); }
+
+bool BattleAtWork::IsIn(const std::filesystem::path& folder) {
+    const int file = OpenLock(folder, 0);
+    if (file < 0) return false;
+    const bool isHeld = flock(file, LOCK_EX | LOCK_NB) != 0;
+    close(file);
+    return isHeld;
 }

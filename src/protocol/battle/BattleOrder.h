@@ -11,15 +11,16 @@
 //
 // 1. The lobby makes the folder, writes its order there, and starts
 //        rimehold-battle-host FOLDER --content DIR
-//    which lies beside the other programs, and ends with who has started it.
+//    which lies beside the other programs. When who has started it ends, it ends too: a battle that has begun comes to
+//    its end first, within seconds.
 // 2. The first line that it writes, some seconds later, is its address: "rudp://127.0.0.1:40123/". Players can come.
 //    Another line, or none, says why they can't.
 // 3. When the battle is decided, the report appears in the folder, at once and whole, before any player hears of it.
 //    Without a report the battle came to nothing, and pays nobody.
 // 4. Some seconds later the replay lies beside it, which shows these seconds too. Then the program ends by itself.
 // 5. The lobby books the report and notes the battle's number in one turn of its store. Once the program has ended, it
-//    takes the replay and deletes the folder. The folders that it finds when it starts are treated alike. What has a
-//    known number isn't booked again.
+//    takes the replay and deletes the folder. The folders that it finds when it starts are treated alike, once nobody
+//    works in them. What has a known number isn't booked again.
 
 struct BattleOrder {
     using Player = ZR_MultiplayerCore::CmdStartBattleSessionDesc::Player;
@@ -58,7 +59,7 @@ struct BattleOrder {
 
 struct BattleReport {
     int32_t BattleID = 0;
-    BXList<ZR_Core::VillageActionDesc> Actions; ///< pay, statistics and used glyphs, in this order: for Realm::Book
+    BXList<ZR_Core::VillageActionDesc> Actions; ///< for OpenVillages::Book, in this order: pay, statistics, used glyphs
     ZR_Core::BattleResultDesc Result;
     BXList<ZR_Core::PlayerBattleResultDesc> PlayerResults;
     WIRE_RECORD(BattleReport)
@@ -70,4 +71,18 @@ struct BattleReport {
     static void WriteReplay(const std::filesystem::path& folder, base::ByteView replay);
     /// Empty while there is none.
     static base::Bytes ReadReplay(const std::filesystem::path& folder);
+};
+
+/// A battle host has it while he works in the folder.
+class BattleAtWork {
+public:
+    explicit BattleAtWork(const std::filesystem::path& folder);
+    ~BattleAtWork();
+    BattleAtWork(const BattleAtWork&) = delete;
+    BattleAtWork& operator=(const BattleAtWork&) = delete;
+
+    static bool IsIn(const std::filesystem::path& folder);
+
+private:
+    int m_file;
 };

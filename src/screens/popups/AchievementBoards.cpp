@@ -9,6 +9,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
+#include "screens/shared/rewards/Openings.h"
 #include "village/rewards/RewardFacade.h"
 #include "village/tasks/Task.h"
 
@@ -70,7 +71,9 @@ void ZRUniqueRewardMessageBoard::Show(RewardType type, const MessageBoardArgs& a
 void ZRLevelUpMessageBoard::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
     const Tasks::Task& task = *dynamic_cast<const ZRLevelUpMessageBoardSettings&>(settings).Task;
-    m_experience->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_account_experience"), task.GoalScore()));
+    const int32_t level = task.GoalScore();
+    m_experience->SetText(
+        StringExt::SetMessageArgs(StringExt::Translate("lbl_account_experience"), Openings::OfLevel(level, level - 1)));
     for (const ZR_Core::RewardDesc& reward : task.Rewards())
         if (RewardFacade::IsCanApply(PlayersSession(), reward))
             RewardItemDesc::Create(m_rewardsItems, reward.Type(), *m_rewardGroupRootObject).SetInfo(reward);

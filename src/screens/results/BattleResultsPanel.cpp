@@ -16,12 +16,15 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/CharacterRecords.h"
 #include "screens/shared/HeaderPanel.h"
+#include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/shared/rewards/BattleRewards.h"
+#include "screens/shared/rewards/Openings.h"
 #include "screens/shared/rewards/RewardLook.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelExtentions.h"
 #include "village/heroes/Arsenal.h"
+#include "village/heroes/VillageMetascore.h"
 
 using Results = BattleResultsPanel;
 using engine::Handle;
@@ -32,18 +35,18 @@ using ZR_Core::BattleRewardDesc;
 using ZR_Core::CharacterValorChangeData;
 
 DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, m_window, m_menuShade, _blessingText, _blessingNotReceivedText,
-         _valorProgressAnimationController, _trophiesProgressAnimationController, _battleAndRaidViewport, _isWonLabel,
-         m_victoryLook, m_defeatLook, m_drawLook, _noProgressAndRewardLabel, m_noLoot, _medalRoot, _medalCount,
-         _rewardItemTemplate, _rewardRoot, _rewardHolder, _rewardContent, _rewardScrollRect, _characterTemplate,
-         _charactersRoot, _characterContent, _charactersViewport, _characterScrollRect, _contextMenuOpenerBattleReward,
-         _contextMenuUpgradeDrakkar, _contextMenuUpgradeDrakkarRoot, _raidSceneObjects, _isRandWonLabel,
-         _notEnoughtCharactersLabel, _raidRewardRoot, _raidRewardHolder, _raidScrollRect, _raidCharactersRoot,
-         _raidCharacterContent, _raidCharactersViewport, _raidCharacterScrollRect, _raidInfoButton,
+         _valorProgressAnimationController, _trophiesProgressAnimationController, m_toRated, _battleAndRaidViewport,
+         _isWonLabel, m_victoryLook, m_defeatLook, m_drawLook, _noProgressAndRewardLabel, m_noLoot, m_lootNote,
+         _medalRoot, _medalCount, _rewardItemTemplate, _rewardRoot, _rewardHolder, _rewardContent, _rewardScrollRect,
+         _characterTemplate, _charactersRoot, _characterContent, _charactersViewport, _characterScrollRect,
+         _contextMenuOpenerBattleReward, _contextMenuUpgradeDrakkar, _contextMenuUpgradeDrakkarRoot, _raidSceneObjects,
+         _isRandWonLabel, _notEnoughtCharactersLabel, _raidRewardRoot, _raidRewardHolder, _raidScrollRect,
+         _raidCharactersRoot, _raidCharacterContent, _raidCharactersViewport, _raidCharacterScrollRect, _raidInfoButton,
          _contextMenuOpenerRaidReward, _contextMenuUpgradeRaidDrakkar, _contextMenuUpgradeRaidDrakkarRoot, m_nextReward,
          m_nextRewardPicture, m_nextRewardText, m_endReason, _collectButton, _okButton, _delayBeforeAllAnimations,
          _delatBetweenAnimations, _upSoundItem, _flyTextRewardValor, _flyTextRewardTrophyPositive,
          _flyTextRewardTrophyNegative, _flyTextRewardGold, _flyTextRewardSilver, _goldRewardPoint, _silverRewardPoint,
-         OPERATION(OnCloseButtonClick))
+         OPERATION(OnCloseButtonClick), OPERATION(OnRatedButtonClick))
 
 // ---- How it comes and goes
 
@@ -73,6 +76,11 @@ void Results::OnDeInit() {
 }
 
 void Results::OnCloseButtonClick() { VillageOverlayUpperContainer::Current()->Back(); }
+void Results::OnRatedButtonClick() {
+    OnCloseButtonClick();
+    SubpanelsContainer::Current()->Open<IBattleSettingsPanel>(
+        PanelType::BattleSettingsPanel, [](auto& battle) { battle.ForceSelectBattleMode(BattleMode::Rating); });
+}
 
 // ---- What it shows
 
@@ -126,9 +134,22 @@ void Results::ShowPlayer() {
     _valorProgressAnimationController->SetInfo(
         Village().BattlePoints(), battle.BattlePoints + PlayerBattleRewardDesc->RaidReward.BattleReward.BattlePoints,
         0);
+    ShowTrophies();
+}
+
+/// Where none can come, he reads why.
+void Results::ShowTrophies() {
+    const Reward& result = *PlayerBattleRewardDesc;
     const auto& league = PlayersLeague();
-    _trophiesProgressAnimationController->SetInfo(league.Trophies(), PlayerBattleRewardDesc->TotalTrophies(),
-                                                  league.TotalBattles());
+    _trophiesProgressAnimationController->SetInfo(league.Trophies(), result.TotalTrophies(), league.TotalBattles());
+    const bool isRated = result.BattleMode == BattleMode::Rating;
+    m_toRated->SetActive(!isRated && !Balance().IsPlayerNovice(league.TotalBattles()));
+    if (result.TotalTrophies() != 0 || Balance().IsPlayerNovice(league.TotalBattles() - 1)) return;
+    const int32_t might = MetascoreOf(Village(), Village().Arsenal().DrakkarCharacters().Values());
+    if (!isRated)
+        _trophiesProgressAnimationController->ShowReason("lbl_trophies_by_rated");
+    else if (result.IsWon && Balance().GetLeagueNumberByMetascore(might) > league.LeagueNumber())
+        _trophiesProgressAnimationController->ShowReason("lbl_trophies_by_might");
 }
 
 void Results::ShowBattle() {
@@ -149,6 +170,14 @@ void Results::ShowBattle() {
     if (hasHeroes)
         DisplayCharacterProgress(*_characterContent, _charactersViewport, valor, _contextMenuUpgradeDrakkarRoot);
 
+    const auto note = [](const char* text, int64_t count) {
+        return StringExt::SetMessageArgs(StringExt::Translate(text), count);
+    };
+    m_lootNote->SetText(
+        result.LeagueReward.Silver > 0 ? note("lbl_loot_from_league", result.LeagueReward.Silver)
+        : result.IsWon || isDraw
+            ? ""
+            : note("lbl_loot_for_winners", std::lround(100 * Balance().GeneralSettings->WinnerProfitCoeff)));
     const bool isEmpty = IsBattleRewardEmpty(result.BattleReward);
     _rewardRoot->SetActive(!isEmpty);
     if (!isEmpty)
@@ -185,8 +214,31 @@ void Results::ShowRaid(bool isShown) {
                              _contextMenuUpgradeRaidDrakkarRoot);
 }
 
+/// What his first battles open, one after the other.
+constexpr struct {
+    bool (*IsOpen)(int64_t battles);
+    const char* Text;
+} OpenedByBattles[] = {
+    {[](int64_t battles) { return !Balance().IsPlayerNovice(battles); }, "lbl_rated_opens"},
+    {[](int64_t battles) { return Balance().CanUsePlayerAIModes(battles); }, "lbl_commands_open"},
+    {[](int64_t battles) { return Balance().CanSelectRegions(battles); }, "lbl_regions_open"},
+};
+
+std::string Results::Opened() const {
+    const int64_t battles = PlayersLeague().TotalBattles();
+    for (const auto& [isOpen, text] : OpenedByBattles)
+        if (isOpen(battles) && !isOpen(battles - 1)) return StringExt::Translate(text);
+    return Openings::OfFame(PlayerBattleRewardDesc->BattleReward.BattlePoints +
+                            PlayerBattleRewardDesc->RaidReward.BattleReward.BattlePoints);
+}
+
 /// His trophies are still those from before the battle, his battles aren't.
 void Results::ShowNextReward() {
+    if (const std::string opened = Opened(); !opened.empty()) {
+        m_nextReward->SetActive(true);
+        SetSprite(m_nextRewardPicture, "gui/icons/star");
+        return m_nextRewardText->SetText(opened);
+    }
     const auto& controller = PlayersLeague();
     const int32_t trophies = std::max(0, controller.Trophies() + PlayerBattleRewardDesc->TotalTrophies());
     const auto league = Balance().GetLeagueSettings(controller.TotalBattles(), trophies);

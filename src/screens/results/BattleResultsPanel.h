@@ -24,6 +24,7 @@ public:
     /// Once it is shown.
     void SetBattleResultParams(const Reward& result, bool showRaidRewards) override;
     void OnCloseButtonClick();
+    void OnRatedButtonClick();
     // While a menu is open, the screen takes no touches.
     void PopupShowed() { m_menuShade->SetActive(true); }
     void PopupHide() { m_menuShade->SetActive(false); }
@@ -48,9 +49,12 @@ private:
     void OnTick() override;
 
     void ShowPlayer();
+    void ShowTrophies();
     void ShowBattle();
     void ShowRaid(bool isShown);
     void ShowNextReward();
+    /// What has opened with the battle. Empty when nothing has.
+    std::string Opened() const;
     void DisplayCharacterProgress(engine::SceneObject& holder, const Area& viewport, const Valor& valor,
                                   const Object& needUpgradeDrakkar);
     void Align(const engine::Handle<engine::ScrollView>& view);
@@ -71,6 +75,7 @@ private:
     engine::Handle<ZRText> _blessingText, _blessingNotReceivedText; // whether he has got the premium bonus
     engine::Handle<ValorProgressAnimationController> _valorProgressAnimationController;
     engine::Handle<TrophiesProgressAnimationController> _trophiesProgressAnimationController;
+    Object m_toRated;            // to battles that bring trophies, when this one couldn't
     Area _battleAndRaidViewport; // heroes below it wait
 
     // ---- The battle
@@ -78,7 +83,8 @@ private:
     engine::Handle<ZRText> _isWonLabel;
     BXList<Object> m_victoryLook, m_defeatLook, m_drawLook; // one of them
     Object _noProgressAndRewardLabel;
-    Object m_noLoot; // beside heroes who have grown
+    Object m_noLoot;                   // beside heroes who have grown
+    engine::Handle<ZRText> m_lootNote; // what others have added to it, or taken
     Object _medalRoot;
     engine::Handle<ZRText> _medalCount;
     base::Ref<UIRewardItem> _rewardItemTemplate;

@@ -36,6 +36,8 @@ void Trophies::ShowCount(int32_t count) {
                                                    sign + base::ToText(std::abs(count))));
 }
 
+void Trophies::ShowReason(const char* textID) { _progressLabelText->SetText(StringExt::Translate(textID)); }
+
 int32_t Trophies::CountToShow() const {
     if (!Balance().IsPlayerNovice(_countOfBattleBefore)) return _receivedTrophies;
     if (Balance().IsPlayerNovice(_countOfBattleBefore + 1)) return 1;

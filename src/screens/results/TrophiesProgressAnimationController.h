@@ -8,6 +8,8 @@
 class TrophiesProgressAnimationController final : public UIBehaviourBase {
 public:
     void SetInfo(int32_t beforeBattle, int32_t received, int64_t totalBattles);
+    /// Why there are no trophies, in place of their number.
+    void ShowReason(const char* textID);
     SliderProgressUtils::Task<> PlayAnimationProgressAsync(base::CancellationToken token);
 
     void SetAllSlider(float value);

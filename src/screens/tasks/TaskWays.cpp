@@ -28,11 +28,12 @@ bool CanFight() {
     return HasScreen<PanelType::BattleSettingsPanel>() &&
            !MultiPlayerManager::Instance().BattleSearch().IsSearchingForBattle();
 }
-void ToBattle(const Task& task) {
-    const bool isTraining = task.TaskType() == TaskType::GeneralTaskPlayTrainingBattles;
-    Screens().Open<IBattleSettingsPanel>(PanelType::BattleSettingsPanel, [isTraining](auto& battle) {
-        if (isTraining) battle.ForceSelectBattleMode(BattleMode::Training);
-    });
+void ToBattle(const Task&) {
+    Screens().Open<IBattleSettingsPanel>(PanelType::BattleSettingsPanel, [](auto&) {});
+}
+template <BattleMode Mode> void ToBattleOf(const Task&) {
+    Screens().Open<IBattleSettingsPanel>(PanelType::BattleSettingsPanel,
+                                         [](auto& battle) { battle.ForceSelectBattleMode(Mode); });
 }
 
 // ---- Into a building
@@ -60,6 +61,7 @@ template <CharactersSubpanelOpenSourceType Source> void ToSquad(const Task&) {
     VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [](auto& halves) { halves.ShowStartArsenalFrom(Source); });
 }
 void ToHall(const Task&) { Enter(VillageBuildingType::GreatHall); }
+void ToSmithy(const Task&) { Enter(VillageBuildingType::Smithy); }
 
 void ToChallenges(const Task&) {
     Enter(VillageBuildingType::Ting, [](Panel* panel) {
@@ -101,18 +103,29 @@ using enum TaskType;
 constexpr Way Ways[] = {
     {GeneralTaskPlayBattles, CanFight, ToBattle, ToBattle},
     {GeneralTaskWinBattles, CanFight, ToBattle, ToBattle},
-    {GeneralTaskPlayTrainingBattles, CanFight, ToBattle, ToBattle},
+    {GeneralTaskPlayTrainingBattles, CanFight, ToBattleOf<BattleMode::Training>, ToBattleOf<BattleMode::Training>},
     {GeneralTaskWinMoreBattles, CanFight, ToBattle, nullptr},
     {GeneralTaskPlayMoreBattles, CanFight, ToBattle, nullptr},
+    {GeneralTaskDestroyDrakkars, CanFight, ToBattle, nullptr},
+    {GeneralTaskTakeTrophies, CanFight, ToBattleOf<BattleMode::Rating>, nullptr},
+    {GeneralTaskUpgradePlayer, CanFight, ToBattle, nullptr},
     {GeneralTaskHireCharaters, Always, ToSquad<CharactersSubpanelOpenSourceType::Tasks>, ToHall},
     {GeneralTaskHireCharacterType, Always, ToSquad<CharactersSubpanelOpenSourceType::HireBerserkTask>, nullptr},
+    {GeneralTaskUpgradeCharaters, Always, ToSquad<CharactersSubpanelOpenSourceType::Tasks>, nullptr},
     {GeneralTaskUpgradeBuilding, Always, ToUpgrade, ToUpgrade},
+    {GeneralTaskSmithing, Always, ToSmithy, nullptr},
     {GeneralTaskTiedMail, HasHalf<SubpanelType::ProfileAccount>, ToAccount, ToMail},
     {GeneralTaskConnectSocialNetwork, HasHalf<SubpanelType::ProfileAccount>, ToAccount, ToAccount},
     {GeneralTaskInviteSocialFriends, HasScreen<PanelType::CommunicationsPanel>, ToFriends, Stay},
     {GeneralTaskChangeName, HasHalf<SubpanelType::ProfilePlayer>, ToName, ToName},
     {GeneralTaskChallengeSeasonTopN, Always, ToChallenges, nullptr},
     {RepeatableTaskAdvertisementView, AdsTaskTab::HasAdverts, ToAdverts, nullptr},
+    {TimeLimitedDestroyDrakkars, CanFight, ToBattle, nullptr},
+    {TimeLimitedKillsCharactersWithTorch, CanFight, ToBattle, nullptr},
+    {TimeLimitedKillsPlayers, CanFight, ToBattle, nullptr},
+    {TimeLimitedWinWithOneCharacter, CanFight, ToBattle, nullptr},
+    {TimeLimitedSuperWin, CanFight, ToBattle, nullptr},
+    {TimeLimitedYule, Always, ToChallenges, nullptr},
 };
 
 auto FindWay(const Task& task, TaskWays::From from) -> void (*)(const Task&) {

@@ -9,6 +9,8 @@
 #include "net/core/Uri.h"
 #include "village/session/GameTime.h"
 
+#include <signal.h>
+
 namespace StandIn {
 
 using Aldermoor::Logging::AotLog;
@@ -23,7 +25,20 @@ Battles::Battles(Ref<StandIn::Realm> realm, Settings settings)
     std::filesystem::create_directories(m_settings.Folder);
     for (const BookedBattle& battle : m_booked.All())
         if (!std::filesystem::exists(m_settings.Folder / base::ToText(battle.ID))) m_booked.Remove(battle.ID);
-    for (const auto& folder : std::filesystem::directory_iterator(m_settings.Folder)) BookAndForget(folder);
+    for (const auto& folder : std::filesystem::directory_iterator(m_settings.Folder)) {
+        if (!BattleAtWork::IsIn(folder)) {
+            BookAndForget(folder);
+            continue;
+        }
+        const auto& last = m_battles.emplace_back(base::Make<Battle>());
+        last->Now = State::Runs;
+        last->Folder = folder;
+    }
+}
+
+Battles::~Battles() {
+    for (const auto& battle : m_battles)
+        if (battle->Host) battle->Host->End(SIGTERM);
 }
 
 // ---- Beginning
@@ -134,6 +149,7 @@ void Battles::Tick() {
 
 /// After the report players still look at the result, and their host ends a little later.
 bool Battles::HasEnded(Battle& battle) {
+    if (!battle.Host && BattleAtWork::IsIn(battle.Folder)) return false;
     if (!battle.Host || battle.Host->HasEnded()) return battle.Now != State::Starts;
     if (battle.Place.EndTime > GameTime() || battle.Now == State::Starts) return false;
     AotLog::Error("The host of battle {Id} doesn't come to an end.", battle.Order.BattleID);
@@ -173,7 +189,7 @@ void Battles::Book(const std::filesystem::path& folder) {
         const auto report = BattleReport::Read(folder);
         if (!report || m_booked.Find(report->BattleID)) return;
         m_booked.Put(report->BattleID, {report->BattleID});
-        for (const auto& action : report->Actions) m_realm->Book(action);
+        for (const auto& action : report->Actions) m_realm->Villages->Book(action);
         turn.Keep();
         AotLog::Information("Battle {Id} has ended.", report->BattleID);
     } catch (const std::exception&) {

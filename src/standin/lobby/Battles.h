@@ -23,6 +23,8 @@ public:
     };
     /// Also books what was won while the servers didn't run.
     Battles(base::Ref<StandIn::Realm> realm, Settings settings);
+    /// Those that have begun come to their end without it, and are booked by the next one.
+    ~Battles() override;
 
     enum class State : uint8_t { Starts, Runs, Over };
     struct Battle : base::Object {

@@ -123,7 +123,8 @@ void Lobby::OnStartBattle(CmdStartBattleDesc& wish) {
     answer->ClustersInfo = ZR::MetagameService::BattleClustersInfoType::ClustersInRegionExists;
     if (answer->AnswerType == StartBattleAnswerType::NeedMorePings) answer->BattleHosts = m_settings.BattleHosts;
     if (answer->AnswerType == StartBattleAnswerType::PunishmentInProcess)
-        answer->PunishmentTime = m_realm->In(account, [](HostVillage& village) { return village.Notes.PunishedUntil; });
+        answer->PunishmentTime =
+            m_realm->Villages->In(account, [](HostVillage& village) { return village.Notes.PunishedUntil; });
     answer->ConnectedCount = 1;
     answer->NoFreeBattleHost = !m_battles->HasRoom();
     Answer(wish, std::move(answer));
@@ -131,10 +132,10 @@ void Lobby::OnStartBattle(CmdStartBattleDesc& wish) {
 
 StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wish) {
     using enum StartBattleAnswerType;
-    if (!Realm::HasRules() || m_settings.BattleHosts.empty()) return NotStarted;
+    if (!OpenVillages::HaveRules() || m_settings.BattleHosts.empty()) return NotStarted;
     Player& player = m_players[account];
     if (player.Since || player.Chosen) Leave(account, GroupState::SomeoneLeaveFindBattle);
-    const auto [punishedUntil, week, trophies] = m_realm->In(account, [](HostVillage& village) {
+    const auto [punishedUntil, week, trophies] = m_realm->Villages->In(account, [](HostVillage& village) {
         return std::tuple(village.Notes.PunishedUntil, village.WeeklyModeController->ArenaMods(),
                           village.LeagueController().Trophies());
     });
@@ -146,12 +147,13 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
     const auto group = m_realm->Groups->FindOf(account);
     const bool isWithFriends = group && group->Desc.ReadyForBattle;
     const int32_t size = isWithFriends ? group->Desc.Players.Count() : 1;
-    const auto open = m_realm->In(isWithFriends ? group->Desc.AdminPlayerID : account, [](HostVillage& village) {
-        return ZR::MetagameService::ArenaTypesEnabled().FindAll([&](ArenaType arena) {
-            return !ZR::MetagameService::IsDevelopmentOnly(arena) &&
-                   village.TutorialController->IsArenaTypeAvailable(arena, village.VillageController->Level());
+    const auto open =
+        m_realm->Villages->In(isWithFriends ? group->Desc.AdminPlayerID : account, [](HostVillage& village) {
+            return ZR::MetagameService::ArenaTypesEnabled().FindAll([&](ArenaType arena) {
+                return !ZR::MetagameService::IsDevelopmentOnly(arena) &&
+                       village.TutorialController->IsArenaTypeAvailable(arena, village.VillageController->Level());
+            });
         });
-    });
     player.Rules = wish.UseWeeklyMod ? WeeklyRules(*week) : std::nullopt;
     player.Arenas = (wish.UseWeeklyMod ? BXList{week->ArenaType} : open).FindAll([&](ArenaType arena) {
         const bool isWished = wish.UseWeeklyMod || wish.ArenaTypes.empty() || wish.ArenaTypes.Contains(arena);
@@ -231,11 +233,11 @@ template <class M, class F> void Lobby::Tell(int32_t account, F fill) const {
 
 void Lobby::Tick() {
     if (m_players.empty() && m_battles->IsEmpty()) return m_clock.Stop(); // until somebody comes
-    if (!Realm::HasRules()) return;
+    if (!OpenVillages::HaveRules()) return;
     m_battles->Tick();
     for (const auto& round : std::vector(m_rounds)) GoOn(round);
     std::erase_if(m_rounds, [](const auto& round) { return round->IsOver; });
-    const bool mayOthersCome = m_players.size() > 1 || m_realm->Present().size() > 1;
+    const bool mayOthersCome = m_players.size() > 1 || m_realm->Clients->Present().size() > 1;
     while (m_battles->HasRoom()) {
         const auto matchup = Match(Waiting(), mayOthersCome ? m_settings.Patience : base::TimeSpan());
         if (!matchup) break;
@@ -292,13 +294,13 @@ void Lobby::TellQueueSize(int32_t account, Player& player) const {
 void Lobby::TellPlayersInBattles() {
     const auto count = static_cast<uint32_t>(m_battles->PlayersCount());
     if (std::exchange(m_realm->PlayersInBattles, count) == count) return;
-    m_realm->TellCount(CmdPlayersCountChangedDesc::ChangeType::Battle, count);
+    m_realm->Clients->TellCount(CmdPlayersCountChangedDesc::ChangeType::Battle, count);
 }
 
 // ---- The teams
 
 Lobby::QueueClient Lobby::ClientFor(int32_t account) const {
-    return m_realm->In(account, [](HostVillage& village) {
+    return m_realm->Villages->In(account, [](HostVillage& village) {
         const ZR_Core::PlayerDesc& player = village.PlayerDesc;
         ZR_Core::PlayerDesc card; // the rest is nobody's business
         card.AccountID = village.AccountID;
@@ -417,7 +419,7 @@ BattleOrder Lobby::OrderFor(Round& round) const {
             }
             const int32_t account = client.PlayerDesc->AccountID;
             BattleOrder::Player player;
-            m_realm->In(account, [&](HostVillage& village) {
+            m_realm->Villages->In(account, [&](HostVillage& village) {
                 player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, account, team, 1);
                 player.SessionInfo->SetName(village.PlayerName());
                 player.SessionInfo->Platform = m_players.at(account).Platform;
@@ -455,7 +457,7 @@ void Lobby::NoteFighters(const Round& round) const {
         for (const auto* team : {&round.Teams[side], &round.Teams[1 - side]})
             for (const QueueClient& client : *team) fighters.Add(client.PlayerDesc->AccountID);
         for (const int32_t account : round.Battle.Teams[side])
-            m_realm->In(account, [&](HostVillage& village) { village.Notes.LastFighters = fighters; });
+            m_realm->Villages->In(account, [&](HostVillage& village) { village.Notes.LastFighters = fighters; });
     }
 }
 
@@ -506,7 +508,7 @@ void Lobby::Release(int32_t account, LobbyState state) {
 
 void Lobby::Punish(int32_t account) const {
     if (Rules().LobbyPunishmentForCancelGame <= 0) return;
-    m_realm->In(account, [](HostVillage& village) {
+    m_realm->Villages->In(account, [](HostVillage& village) {
         village.Notes.PunishedUntil = GameTime().AddSeconds(Rules().LobbyPunishmentForCancelGame);
     });
 }
@@ -520,7 +522,7 @@ void Lobby::StopGroup(int32_t account, GroupState why, std::optional<int32_t> sp
     const bool allStay = isHis && !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(why);
     for (const int32_t member : group->Desc.Players.Keys())
         if (!allStay || member == *spoiler) m_realm->Groups->SetReady(member, false);
-    m_realm->TellGroupReady(group->Desc, why);
+    m_realm->Companions->TellReady(group->Desc, why);
 }
 
 }

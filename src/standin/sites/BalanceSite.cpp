@@ -16,7 +16,9 @@ using BX::Core::CryptoUtils;
 
 static std::string WithCurrentDates(std::string json) {
     constexpr std::string_view Day = "yyyy-MM-dd\""; // to the end of the text
-    const base::TimeSpan passed = base::Clock::Device().UtcNow().Date() - DateTime(2025, 1, 1);
+    constexpr int64_t Round = 28;                    // days
+    const int64_t days = (base::Clock::Device().UtcNow() - DateTime(2025, 1, 1)).Days();
+    const base::TimeSpan passed = std::chrono::days(days - days % Round);
     for (size_t quote = json.find('"'); quote != json.npos; quote = json.find('"', quote + 1))
         if (const auto date = DateTime::TryParse(std::string_view(json).substr(quote + 1, Day.size()), Day))
             json.replace(quote + 1, Day.size(), (*date + passed).ToString(Day));

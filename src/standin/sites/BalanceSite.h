@@ -10,15 +10,15 @@ namespace StandIn {
 
 /// The balance for GameSettingsUpdater: the files of a folder as one version, which stays as it is until this ends.
 ///
-/// Offers and trials are always current. A date that stands in a file without a time of day, as
-/// "2025-01-06" does, was written on the first day of 2025, and lies as far from today here as from that day there.
+/// Offers, trials and events come again every four weeks: so do dates that stand in a file without a time of day, as
+/// "2025-01-06" does. The first round began on the first day of 2025.
 class BalanceSite : public ZR_Core::IGameSettingsLoader {
 public:
     static constexpr char Path[] = "/support/static/balance_json/";
 
     explicit BalanceSite(const std::filesystem::path& folder);
 
-    /// Another one when any file differs, as the dates do on another day.
+    /// Another one when any file differs, as the dates do in another round.
     int32_t Version() const noexcept { return m_version; }
     base::HttpResponse operator()(const base::HttpRequest& request) const;
     /// For the servers' own BalanceManager, which so has the balance of the clients.

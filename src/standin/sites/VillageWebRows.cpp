@@ -102,24 +102,24 @@ static GlyphSlotResponse ApplyEnchantment(const HostVillage& village, Q q) {
 static void SetLeader(Realm& realm, int32_t account, int32_t next) {
     if (!realm.Groups->SetLeader(account, next)) throw Refusal(NotFound);
     for (const int32_t member : realm.Groups->FindOf(next)->Desc.Players.Keys())
-        realm.Tell<CmdBattleGroupAdminChangedDesc>(member, [&](auto& message) { message.ToAccountID = next; });
+        realm.Clients->Tell<CmdBattleGroupAdminChangedDesc>(member, [&](auto& message) { message.ToAccountID = next; });
 }
 static void Expel(Realm& realm, int32_t account, int32_t member) {
     if (!realm.Groups->MayExpel(account, member)) throw Refusal(NotFound);
-    realm.LeaveGroup(member);
-    realm.Tell<CmdLeaveBattleGroupAnswerDesc>(member, [&](auto& message) {
+    realm.Companions->Leave(member);
+    realm.Clients->Tell<CmdLeaveBattleGroupAnswerDesc>(member, [&](auto& message) {
         message.AnswerType = CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType::Allow;
         message.LeavingAccountId = member;
     });
 }
 static void RejectInvitation(Realm& realm, int32_t account, int32_t inviter, int32_t group) {
     if (!realm.Groups->RemoveInvitation(account, group)) throw Refusal(NotFound);
-    realm.Tell<CmdRejectBattleGroupInviteDesc>(inviter, [&](auto& message) { message.AccountId = account; });
+    realm.Clients->Tell<CmdRejectBattleGroupInviteDesc>(inviter, [&](auto& message) { message.AccountId = account; });
 }
 static void RecallInvitation(Realm& realm, int32_t account, int32_t invited) {
     const auto group = realm.Groups->FindOf(account);
     if (!group || !realm.Groups->RemoveInvitation(invited, group->Desc.BattleGroupID)) throw Refusal(NotFound);
-    realm.Tell<CmdRecallBattleGroupInviteDesc>(invited, [&](auto& message) {
+    realm.Clients->Tell<CmdRecallBattleGroupInviteDesc>(invited, [&](auto& message) {
         message.InitiatorAccountId = account;
         message.BattleGroupId = group->Desc.BattleGroupID;
     });
@@ -128,8 +128,8 @@ static void RecallInvitation(Realm& realm, int32_t account, int32_t invited) {
 std::vector<WebRow> VillageWebRows(base::Ref<Realm> realm) {
     const auto number = [](Q q, size_t i = 0) { return static_cast<int32_t>(q.Numbers[i]); };
     const auto in = [realm](Q q, auto deed) {
-        if (!Realm::HasRules()) throw Refusal(NotFound);
-        return realm->In(q.AccountId, [&](HostVillage& village) { return deed(village, q); });
+        if (!OpenVillages::HaveRules()) throw Refusal(NotFound);
+        return realm->Villages->In(q.AccountId, [&](HostVillage& village) { return deed(village, q); });
     };
     const auto exchange = [](HostVillage& village, Q q) {
         return base::Json(base::EnumText(village.Exchange(

@@ -97,7 +97,7 @@ void ChooseRaid(const Visit& at, const CmdSetRaidProgressDesc& wish) {
     at.Require(wish.RaidBalanceID <= 0 || Balance().RaidDescs.ContainsKey(wish.RaidBalanceID), "no such raid");
     at.Village.SetCurrentRaidProgress(wish.RaidBalanceID);
     // Today's raids may have crossed his word, and brought back his former choice. Since the new day refuses nothing
-    // here, Realm::InHisTime has no part in it.
+    // here, OpenVillages::InHisTime has no part in it.
     if (GameTime().TimeOfDay() < LongestWay) at.Village.TellRaids();
 }
 

@@ -25,7 +25,7 @@ People::People(base::Ref<Realm> realm, PeopleLanguages texts) : m_realm(std::mov
 
 void People::Live() {
     try {
-        for (const int32_t player : m_realm->Present()) {
+        for (const int32_t player : m_realm->Clients->Present()) {
             AnswerFriendOf(player);
             AnswerGroupOf(player);
             LeaveGroupOf(player);
@@ -58,12 +58,12 @@ void People::AnswerFriendOf(int32_t player) {
         if (!ZR_Core::IsBotAccount(bot) || !HasThoughtAbout(base::Format("friend {0} {1}", player, bot), Soon))
             continue;
         if (m_realm->Friends->Accept(bot, player) == FriendOperationResult::Success) {
-            m_realm->TellNewFriend(player, bot, m_realm->Players->Find(bot)->Name);
+            m_realm->Clients->TellNewFriend(player, bot, m_realm->Players->Find(bot)->Name);
             continue;
         }
         m_realm->Friends->Reject(bot, player);
-        m_realm->Tell<CmdRejectFriendSpecificAccountDesc>(player,
-                                                          [&](auto& message) { message.FriendAccountID = bot; });
+        m_realm->Clients->Tell<CmdRejectFriendSpecificAccountDesc>(
+            player, [&](auto& message) { message.FriendAccountID = bot; });
     }
 }
 
@@ -78,12 +78,13 @@ void People::AnswerGroupOf(int32_t player) {
         const bool isFriend =
             group->Desc.Players.Keys().Exists([&](int32_t member) { return friends.Contains(member); });
         const bool isComing = isFriend && !m_realm->Groups->FindOf(bot) &&
-                              m_realm->JoinGroup(bot, group->Desc.BattleGroupID, group->Desc.AdminPlayerID) ==
+                              m_realm->Companions->Join(bot, group->Desc.BattleGroupID, group->Desc.AdminPlayerID) ==
                                   AcceptInviteAnswerType::Success;
         if (!isComing) {
             m_realm->Groups->RemoveInvitation(bot, group->Desc.BattleGroupID);
             for (const int32_t member : group->Desc.Players.Keys()) // one of them has invited him
-                m_realm->Tell<CmdRejectBattleGroupInviteDesc>(member, [&](auto& message) { message.AccountId = bot; });
+                m_realm->Clients->Tell<CmdRejectBattleGroupInviteDesc>(member,
+                                                                       [&](auto& message) { message.AccountId = bot; });
         }
         const std::string name = m_realm->Players->Find(player).value_or(PlayerCard()).Name; // he may go just now
         const PeopleTexts& texts = TextsFor(player);
@@ -101,7 +102,8 @@ void People::LeaveGroupOf(int32_t player) {
     const auto group = m_realm->Groups->FindOf(player);
     if (!group || group->Desc.ReadyForBattle) return;
     for (const int32_t member : group->Desc.Players.Keys())
-        if (ZR_Core::IsBotAccount(member) && !m_realm->Players->Find(member)->IsOnline) m_realm->LeaveGroup(member);
+        if (ZR_Core::IsBotAccount(member) && !m_realm->Players->Find(member)->IsOnline)
+            m_realm->Companions->Leave(member);
 }
 
 void People::AnswerClans() {
@@ -180,7 +182,7 @@ std::string People::AnswerTo(const Message& message) const {
 /// One of those who read there and are awake: whom somebody has called by name, or else not the one who has spoken
 /// last.
 void People::Write(int32_t channel, const std::string& text, const std::string& call) {
-    const BXList<int32_t> readers = m_realm->ReadersOf(channel);
+    const BXList<int32_t> readers = m_realm->Channels->ReadersOf(channel);
     std::vector<PlayerCard> speakers = m_realm->Players->Bots();
     std::erase_if(speakers, [&](const PlayerCard& bot) {
         const bool isReader = channel == Chats::Region || readers.Contains(bot.AccountId);
@@ -210,14 +212,14 @@ void People::Say(const PlayerCard& speaker, int32_t channel, const std::string& 
 }
 
 void People::Talk() {
-    if (m_realm->Present().empty()) return;
+    if (m_realm->Clients->Present().empty()) return;
     if (!m_talk.empty()) {
         if (!HasThoughtAbout("talk")) return;
         Write(Chats::Region, m_talk[0]);
         m_talk.RemoveAt(0);
     } else if (GameTime() >= m_nextTalk) {
         m_nextTalk = GameTime().AddMinutes(RandomUtils::GetRandomNumber(3.0, 10.0));
-        const int32_t player = RandomUtils::GetRandomElement(m_realm->Present());
+        const int32_t player = RandomUtils::GetRandomElement(m_realm->Clients->Present());
         m_talk = NewTalk(TextsFor(player));
         // The header shows the last word. Who is deleting his account hears none.
         if (const auto card = m_realm->Players->Find(player); card && IsShy(*card))

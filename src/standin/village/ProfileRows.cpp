@@ -14,6 +14,7 @@
 #include "standin/village/BotRecords.h"
 #include "standin/village/VillageRows.h"
 #include "village/session/VillageStatisticsController.h"
+#include "village/tasks/TrainingBattles.h"
 
 // The player as others see him, his account, and what he sees of others.
 
@@ -162,6 +163,9 @@ void ShowHeroes(CmdGetPlayerStatisticInfoAnswerDesc& answer, const VillageSessio
     answer.PlayerCharactersEquipmentItems = village.PlayerCharactersEquipmentItems;
 }
 
+bool IsLike(const RateInfo& rating) {
+    return rating.Type >= RateAccountType::LikeStrongPlayer && rating.Type <= RateAccountType::Like;
+}
 void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) {
     const auto village = VillageOf(at, wish.AccountID);
     const auto card = at.Realm.Players->Find(wish.AccountID).value_or(PlayerCard());
@@ -174,7 +178,7 @@ void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) 
         info.AvatarUrl = card.AvatarUrl;
         info.CurrentRingType = card.CurrentRingType;
         info.LeagueDesc.Trophies = card.Trophies;
-        answer.LikesCount = at.Realm.LikesOf(wish.AccountID);
+        answer.LikesCount = at.Realm.Villages->NotesOf(wish.AccountID).Ratings.FindAll(IsLike).Count();
         if (!village) {
             answer.StatisticDesc = BattlesOf(card);
             answer.VillageStatisticDesc = DeedsAtHomeOf(card);
@@ -185,7 +189,7 @@ void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) 
                 GiveHeroesOf(card, his);
                 return his.Packed();
             };
-            ShowHeroes(answer, at.Realm.In(card.AccountId, look));
+            ShowHeroes(answer, at.Realm.Villages->In(card.AccountId, look));
             for (auto& hero : answer.Characters) hero.Metascore = card.Metascore / card.CharactersCount;
             return;
         }
@@ -222,6 +226,20 @@ bool WasThere(const ZR::MetagameService::BattleResult& battle, int32_t account) 
     return battle.Team1Accounts.Contains(account) || battle.Team2Accounts.Contains(account);
 }
 
+/// False when he has said it before, or the other one has no village.
+bool AddRating(const Visit& at, const RateInfo& rating) {
+    if (!at.Realm.Players->Find(rating.ReceiverAccountID)) return false;
+    return at.Realm.Villages->In(rating.ReceiverAccountID, [&](HostVillage& village) {
+        const bool isKnown = village.Notes.Ratings.Exists([&](const auto& known) {
+            return known.BattleID == rating.BattleID && known.SenderAccountID == rating.SenderAccountID;
+        });
+        if (isKnown) return false;
+        village.Notes.Ratings.Add(rating);
+        village.Tell<CmdRateInfoDesc>([&](auto& message) { message.Info.Add(rating); });
+        return true;
+    });
+}
+
 void Rate(const Visit& at, const CmdRateAccountsDesc& wish) {
     int32_t likes = 0;
     for (const ZR_Core::RateAccountDesc& rating : wish.Descs) {
@@ -230,12 +248,12 @@ void Rate(const Visit& at, const CmdRateAccountsDesc& wish) {
         if (!battle || rating.ReceiverAccountID == at.Account || !WasThere(*battle, rating.ReceiverAccountID) ||
             base::EnumName(rating.Type).empty())
             continue;
-        const bool isNew = at.Realm.AddRating({.BattleID = rating.BattleID,
-                                               .SenderAccountID = at.Account,
-                                               .ReceiverAccountID = rating.ReceiverAccountID,
-                                               .Type = rating.Type,
-                                               .SenderName = at.Village.PlayerName()});
-        if (isNew && rating.Type >= RateAccountType::LikeStrongPlayer && rating.Type <= RateAccountType::Like) ++likes;
+        const RateInfo info{.BattleID = rating.BattleID,
+                            .SenderAccountID = at.Account,
+                            .ReceiverAccountID = rating.ReceiverAccountID,
+                            .Type = rating.Type,
+                            .SenderName = at.Village.PlayerName()};
+        if (AddRating(at, info) && IsLike(info)) ++likes;
     }
     if (likes > 0) at.Owner.VillageStatisticsController->GivenLikes(likes);
 }
@@ -303,7 +321,11 @@ void TakeReport(const Visit&, const CmdProblemReportDesc& letter) {
     Aldermoor::Logging::AotLog::Information("A player writes about {Subject}: {Letter}", letter.ProblemType,
                                             letter.Message);
 }
-void TakeLogEvent(const Visit& at, const CmdLogEventDesc&) { at.Answer(); }
+void TakeLogEvent(const Visit& at, const CmdLogEventDesc& event) {
+    if (event.LogEventData.EventName == TrainingBattles::EventOfEnd)
+        TrainingBattles::Count(*at.Village.TutorialController);
+    at.Answer();
+}
 
 constexpr VillageRow AllProfileRows[] = {
     Row<ChangePassword>, Row<LinkMail>,      Row<ForgotPassword>,      Row<LinkFacebook>,     Row<LinkGameCenter>,

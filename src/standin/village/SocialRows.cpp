@@ -80,7 +80,7 @@ void AnswerFriend(const Visit& at, FriendOperationType type, FriendOperationResu
     });
 }
 void TellNewFriend(const Visit& at, int32_t account) {
-    at.Realm.TellNewFriend(account, at.Account, at.Village.PlayerName());
+    at.Realm.Clients->TellNewFriend(account, at.Account, at.Village.PlayerName());
 }
 
 void InviteFriend(const Visit& at, const CmdInviteFriendDesc& wish) {
@@ -89,7 +89,7 @@ void InviteFriend(const Visit& at, const CmdInviteFriendDesc& wish) {
     AnswerFriend(at, areFriends ? FriendOperationType::Add : FriendOperationType::Invite, result, wish.AccountID);
     if (result != FriendOperationResult::Success) return;
     if (areFriends) return TellNewFriend(at, wish.AccountID); // both wanted it
-    at.Realm.Tell<CmdInviteFriendSpecificAccountDesc>(wish.AccountID, [&](auto& message) {
+    at.Realm.Clients->Tell<CmdInviteFriendSpecificAccountDesc>(wish.AccountID, [&](auto& message) {
         message.FriendshipInitiatorAccountID = at.Account;
         message.FriendAccountID = wish.AccountID;
         message.FriendshipInitiatorName = at.Village.PlayerName();
@@ -102,13 +102,13 @@ void AddFriend(const Visit& at, const CmdAddFriendDesc& wish) {
 }
 void RejectFriend(const Visit& at, const CmdRejectFriendDesc& wish) {
     at.Realm.Friends->Reject(at.Account, wish.AccountID);
-    at.Realm.Tell<CmdRejectFriendSpecificAccountDesc>(wish.AccountID,
-                                                      [&](auto& message) { message.FriendAccountID = at.Account; });
+    at.Realm.Clients->Tell<CmdRejectFriendSpecificAccountDesc>(
+        wish.AccountID, [&](auto& message) { message.FriendAccountID = at.Account; });
 }
 void RemoveFriend(const Visit& at, const CmdRemoveFriendDesc& wish) {
     if (!at.Realm.Friends->Of(at.Account).Friends.FriendIds.Contains(wish.AccountID)) return; // he was faster
     at.Realm.Friends->Remove(at.Account, wish.AccountID);
-    at.Realm.Tell<CmdRemoveFriendSpecificAccountDesc>(wish.AccountID, [&](auto& message) {
+    at.Realm.Clients->Tell<CmdRemoveFriendSpecificAccountDesc>(wish.AccountID, [&](auto& message) {
         message.FriendshipRemoveIniciatorAccountID = at.Account;
         message.FriendAccountID = wish.AccountID;
     });
@@ -135,7 +135,7 @@ void RemoveFromBlackList(const Visit& at, const CmdRemoveFromBlackListDesc& wish
 using BattleGroupOrNone = std::optional<BattleGroup>;
 template <class M, class F> void TellGroup(const Visit& at, const BattleGroup& group, F fill) {
     for (const int32_t member : group.Desc.Players.Keys())
-        if (member != at.Account) at.Realm.Tell<M>(member, fill);
+        if (member != at.Account) at.Realm.Clients->Tell<M>(member, fill);
 }
 void RequireArenas(const Visit& at, const BXList<ArenaType>& arenas, BattleMode mode) {
     at.Require(arenas.size() <= base::EnumValues<ArenaType>().size() && !base::EnumName(mode).empty(),
@@ -144,9 +144,10 @@ void RequireArenas(const Visit& at, const BXList<ArenaType>& arenas, BattleMode 
 
 void FoundGroup(const Visit& at, const CmdCreateBattleGroupDesc& wish) {
     RequireArenas(at, wish.ArenaTypes, wish.BattleMode);
-    at.Realm.LeaveGroup(at.Account);
+    at.Realm.Companions->Leave(at.Account);
     const BattleGroup group = at.Realm.Groups->Create(at.Account, wish.ArenaTypes, wish.BattleMode);
-    at.Realm.TellReaders(group.Desc.ChannelID, at.Account); // his screens look for it when they hear of the group
+    at.Realm.Channels->TellReaders(group.Desc.ChannelID,
+                                   at.Account); // his screens look for it when they hear of the group
     at.Answer<CmdCreateBattleGroupAnswerDesc>([&](auto& answer) { answer.BattleGroup = group.Desc; });
 }
 void ChangeGroup(const Visit& at, const CmdChangeSettingsBattleGroupDesc& wish) {
@@ -154,7 +155,7 @@ void ChangeGroup(const Visit& at, const CmdChangeSettingsBattleGroupDesc& wish) 
     if (!at.Realm.Groups->ChangeSettings(at.Account, wish.ArenaTypes, wish.BattleMode)) return; // another leads it now
     const BattleGroup group = *at.Realm.Groups->FindOf(at.Account);
     for (const int32_t member : group.Desc.Players.Keys())
-        at.Realm.Tell<CmdReceiveContainerDesc>(member, [&](auto& message) {
+        at.Realm.Clients->Tell<CmdReceiveContainerDesc>(member, [&](auto& message) {
             auto settings = Make<ZR::MetagameService::ChangeBattleGroupSettingsContainer>();
             settings->AccountIDs = group.Desc.Players.Keys();
             settings->BattleGroupID = group.Desc.BattleGroupID;
@@ -168,7 +169,7 @@ void InviteToGroup(const Visit& at, const CmdInviteInBattleGroupDesc& wish) {
     using enum BattleGroupInviteAnswerType;
     const auto player = at.Realm.Players->Find(wish.AccountID);
     const bool isHere =
-        player && (ZR_Core::IsBotAccount(wish.AccountID) ? player->IsOnline : at.Realm.IsHere(wish.AccountID));
+        player && (ZR_Core::IsBotAccount(wish.AccountID) ? player->IsOnline : at.Realm.Clients->IsHere(wish.AccountID));
     const auto account = at.Realm.Accounts->Find(wish.AccountID);
     const bool isUnwanted = account && account->Player.BlackListedAccountIds.Contains(at.Account);
     const auto result = !isHere      ? AccountsNotFound
@@ -180,7 +181,7 @@ void InviteToGroup(const Visit& at, const CmdInviteInBattleGroupDesc& wish) {
         answer.InvitedPlayerName = player ? player->Name : wish.PlayerName;
     });
     if (result != Success) return;
-    at.Realm.Tell<CmdInviteInBattleGroupSpecificAccountDesc>(wish.AccountID, [&](auto& message) {
+    at.Realm.Clients->Tell<CmdInviteInBattleGroupSpecificAccountDesc>(wish.AccountID, [&](auto& message) {
         message.InitiatorInviteAccountID = at.Account;
         message.BattleGroupID = at.Realm.Groups->FindOf(at.Account)->Desc.BattleGroupID;
         message.InitiatorInviteName = at.Village.PlayerName();
@@ -188,7 +189,7 @@ void InviteToGroup(const Visit& at, const CmdInviteInBattleGroupDesc& wish) {
 }
 
 void JoinGroup(const Visit& at, const CmdAcceptInviteInBattleGroupDesc& wish) {
-    const auto result = at.Realm.JoinGroup(at.Account, wish.BattleGroupID, wish.IniciatorInviteAccountID);
+    const auto result = at.Realm.Companions->Join(at.Account, wish.BattleGroupID, wish.IniciatorInviteAccountID);
     at.Answer<CmdAcceptInviteInGroupAnswerDesc>([&](auto& answer) {
         answer.AnswerType = result;
         if (result == AcceptInviteAnswerType::Success) answer.BattleGroup = at.Realm.Groups->FindOf(at.Account)->Desc;
@@ -196,7 +197,7 @@ void JoinGroup(const Visit& at, const CmdAcceptInviteInBattleGroupDesc& wish) {
 }
 
 void LeaveGroup(const Visit& at, const CmdLeaveBattleGroupDesc&) {
-    at.Realm.LeaveGroup(at.Account);
+    at.Realm.Companions->Leave(at.Account);
     at.Answer<CmdLeaveBattleGroupAnswerDesc>([&](auto& answer) {
         answer.AnswerType = CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType::Allow;
         answer.LeavingAccountId = at.Account;
@@ -214,8 +215,9 @@ void GetReady(const Visit& at, const CmdPlayerReadyForBattleInBattleGroupDesc& w
         message.PlayerName = at.Village.PlayerName();
     });
     if (!group.Desc.ReadyForBattle && !before->Desc.ReadyForBattle) return;
-    at.Realm.TellGroupReady(group.Desc, group.Desc.ReadyForBattle ? BattleGroupReadyState::Ready
-                                                                  : BattleGroupReadyState::SomeoneLeaveFindBattle);
+    at.Realm.Companions->TellReady(group.Desc, group.Desc.ReadyForBattle
+                                                   ? BattleGroupReadyState::Ready
+                                                   : BattleGroupReadyState::SomeoneLeaveFindBattle);
 }
 
 // ---- Chats
@@ -246,7 +248,7 @@ ChatMessageDto MessageOf(const Visit& at, int32_t channel, const std::string& te
 }
 bool MayWrite(const Visit& at, int32_t channel) {
     const bool isGrown = channel != Chats::Region || at.Owner.Level() >= Rules().MinLevelForRegionalChat;
-    return at.Realm.CanRead(at.Account, channel) && isGrown && at.Village.Notes.ChatBanned <= GameTime();
+    return at.Realm.Channels->CanRead(at.Account, channel) && isGrown && at.Village.Notes.ChatBanned <= GameTime();
 }
 
 /// Clients don't name the channel of their group.
@@ -255,7 +257,7 @@ void LoadChat(const Visit& at, const CmdLoadChannelChatDesc& wish) {
     const bool isOfGroup = group && wish.ChannelType == ChatRecords::ChannelType::BattleGroup;
     const int32_t channel = isOfGroup ? group->Desc.ChannelID : wish.ChannelID;
     at.Answer<CmdLoadChannelChatAnswerDesc>([&](auto& answer) {
-        if (at.Realm.CanRead(at.Account, channel)) answer.Messages = at.Realm.Chats->Last(channel);
+        if (at.Realm.Channels->CanRead(at.Account, channel)) answer.Messages = at.Realm.Chats->Last(channel);
     });
 }
 /// One that nobody may read is lost without a word.
@@ -297,7 +299,7 @@ void BanPlayer(const Visit& at, const CmdBanPlayerDesc& wish) {
     RequireModerator(at);
     at.Require(wish.AccountID != at.Account, "he can't ban himself");
     if (!at.Realm.Accounts->Find(wish.AccountID)) return; // a bot, or he has left the game
-    at.Realm.In(wish.AccountID, [&](HostVillage& village) { village.Notes.ChatBanned = wish.BanEndDate; });
+    at.Realm.Villages->In(wish.AccountID, [&](HostVillage& village) { village.Notes.ChatBanned = wish.BanEndDate; });
 }
 void Caution(const Visit& at, const CmdCautionPlayerDesc& wish) {
     RequireModerator(at);
@@ -317,7 +319,7 @@ void SendMail(const Visit& at, const CmdSendMailDesc& wish) {
     constexpr int32_t Most = 100;
     at.Require(wish.Recipients.Count() <= Most && wish.Subject.size() + wish.Body.size() <= 10 * Chats::MaxLength,
                "too much");
-    at.Realm.Mail(at.Account, at.Village.PlayerName(), wish.Subject, wish.Body, wish.Recipients);
+    at.Realm.Mails->Send(at.Account, at.Village.PlayerName(), wish.Subject, wish.Body, wish.Recipients);
 }
 
 constexpr VillageRow AllSocialRows[] = {

@@ -28,10 +28,10 @@ VillageServer::VillageServer(Ref<Accounts> accounts, Ref<StandIn::Villages> vill
     ConfirmIdentities(*Connection);
     if (!m_realm) return;
     for (const VillageRow& row : VillageRows()) row.AddTo(*this);
-    m_realm->Send = [this](int32_t account, Ref<CmdDesc> message) { Send(account, std::move(message)); };
+    m_realm->Clients->Send = [this](int32_t account, Ref<CmdDesc> message) { Send(account, std::move(message)); };
 }
 VillageServer::~VillageServer() {
-    if (m_realm) m_realm->Send = [](auto...) {};
+    if (m_realm) m_realm->Clients->Send = [](auto...) {};
 }
 
 VillageServer::VillageServer(const Ref<Accounts>& accounts)
@@ -101,7 +101,7 @@ void VillageServer::OnGetVillage(CmdGetVillageDesc& question) {
         account.Player.TimeZoneOffset = question.TimeZoneOffset;
     });
     auto answer = CmdDesc::Get<CmdGetVillageAnswerDesc>();
-    const bool hasRules = m_realm && Realm::HasRules();
+    const bool hasRules = m_realm && OpenVillages::HaveRules();
     if (hasRules)
         m_realm->Enter(player, *answer);
     else
@@ -115,8 +115,8 @@ void VillageServer::OnGetVillage(CmdGetVillageDesc& question) {
 void VillageServer::OnChangeLanguage(CmdChangeLanguageDesc& change) {
     if (change.Language.size() > 50) throw KickValidateException(change, DisconnectMessage::NotValidated, "too long");
     const int32_t player = PlayerOf(change);
-    if (m_realm && m_realm->IsHere(player))
-        m_realm->In(player, [&](HostVillage& village) { village.Language() = change.Language; });
+    if (m_realm && m_realm->Clients->IsHere(player))
+        m_realm->Villages->In(player, [&](HostVillage& village) { village.Language() = change.Language; });
     else
         m_accounts->Change(player, [&](Account& account) { account.Player.Language = change.Language; });
 }
@@ -127,18 +127,18 @@ void VillageServer::DoByEitherClock(int32_t player, CmdDesc& wish,
     const auto grant = [&](HostVillage& village) { deed({*this, *m_realm, village, wish}); };
     try {
         Store::Turn turn(*Store);
-        m_realm->In(player, grant);
+        m_realm->Villages->In(player, grant);
         return turn.Keep();
     } catch (const std::exception&) { // nothing of it is left
     }
-    m_realm->InHisTime(player, grant);
+    m_realm->Villages->InHisTime(player, grant);
 }
 
 void VillageServer::Serve(CmdDesc& wish, const std::function<void(const Visit&)>& deed) const {
-    if (!Realm::HasRules()) return;
+    if (!OpenVillages::HaveRules()) return;
     const int32_t player = PlayerOf(wish);
     try {
-        if (!m_realm->IsHere(player)) throw base::InvalidOperationException("He hasn't got his village.");
+        if (!m_realm->Clients->IsHere(player)) throw base::InvalidOperationException("He hasn't got his village.");
         DoByEitherClock(player, wish, deed);
     } catch (const KickValidateException&) {
         throw;

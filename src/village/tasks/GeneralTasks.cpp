@@ -12,6 +12,7 @@
 #include "village/session/VillageSessionBase.h"
 #include "village/tasks/ComeIntoGameTask.h"
 #include "village/tasks/TaskKinds.h"
+#include "village/tasks/TrainingBattles.h"
 
 // Tasks that stay until they are done.
 
@@ -118,14 +119,16 @@ void UpgradeBuilding(Task& task) {
     });
 }
 
+/// Also those before the task.
 void ForgeItems(Task& task) {
+    task.RaiseScoreTo(task.VillageController().PlayerVillageStatisticDesc.GetStatisticsValue(
+        VillageStatisticsActionType::TotalCreateItems));
     task.Follow(task.VillageController().Smithy().EventItemCreated, [&task](const auto&...) { task.AddScore(1); });
 }
 
 void PlayTrainingBattles(Task& task) {
-    static constexpr int32_t TrainingBattlePackage = 12;
     task.Follow(task.Session().TutorialController->EventPackageFinished,
-                [&task](int32_t package) { task.AddScore(package == TrainingBattlePackage); });
+                [&task](int32_t package) { task.AddScore(package == TrainingBattles::PackageID); });
 }
 
 // ---- The account

@@ -82,6 +82,25 @@ TEST_F(SoundManagerTest, TheFarthestSoundGivesWayWhenAllAreBusy) {
     EXPECT_EQ(Sounds().PlayAudioClip(SoundLevel::SmilesLevel, "click", nullptr, false, nullptr), playing[1]);
 }
 
+TEST_F(SoundManagerTest, OfEqualSoundsThatBeginTogetherTheNearestIsHeard) {
+    const auto play = [](SoundLevel level, const char* name, float distance) {
+        return Sounds().PlayAudioClip(level, name, Vector3f(distance, 0, 0), nullptr, false, nullptr);
+    };
+    const auto far = play(SoundLevel::BattleWeaponLevel, "click", 9),
+               near = play(SoundLevel::BattleSoundsLevel, "click", 4),
+               farther = play(SoundLevel::BattleWeaponLevel, "click", 30),
+               other = play(SoundLevel::BattleWeaponLevel, "step_1", 30);
+    Program->Step();
+    EXPECT_FALSE(far->IsPlaying());
+    EXPECT_FALSE(farther->IsPlaying());
+    EXPECT_TRUE(near->IsPlaying());
+    EXPECT_TRUE(other->IsPlaying());
+    const auto later = play(SoundLevel::BattleWeaponLevel, "click", 9);
+    Program->Step();
+    EXPECT_TRUE(later->IsPlaying());
+    EXPECT_TRUE(near->IsPlaying());
+}
+
 TEST_F(SoundManagerTest, AMissingClipIsNamedWithWhoAskedForIt) {
     Aldermoor::Logging::RecordedLog log;
     const auto sound = Sounds().PlayAudioClip(SoundLevel::InterfaceLevel, "whistle", nullptr, false, Sounds());
@@ -119,10 +138,13 @@ TEST_F(SoundManagerTest, SwitchesVolumesAndTheDeviceDecideHowLoudItIs) {
 }
 
 TEST_F(SoundManagerTest, ItemsChooseAmongTheirNamesFadeAndWait) {
-    SoundItem steps = Item(R"("m_listSoundNames": ["step_1", "step_2"])");
+    const std::string both = R"("m_listSoundNames": ["step_1", "step_2"])";
+    SoundItem steps = Item(both), others = Item(both); // two walkers, and yet no step is heard twice in a row
     std::string last;
     for (int i = 0; i < 6; ++i) {
-        steps.Play();
+        others.Stop();
+        steps.Stop();
+        (i % 3 ? steps : others).Play();
         Program->Step();
         std::string now;
         for (const auto& controller : Sounds().SoundLevels()[SoundLevel::InterfaceLevel]->AudioSourceControllers)

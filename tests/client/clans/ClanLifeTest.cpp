@@ -268,11 +268,11 @@ struct ClanLifeTest : testing::Test, ITimeController {
     /// Gold to the newcomers, and to their clan when both are in it.
     void Give() {
         for (const int32_t player : {20'001, 20'002}) {
-            if (!Servers->Realm->Present().contains(player) || !m_rich.insert(player).second) continue;
+            if (!Servers->Realm->Clients->Present().contains(player) || !m_rich.insert(player).second) continue;
             const auto gift = base::Make<ZR_Core::VillageActionSendResourceData>();
             gift->ResourceType = ResourceType::Premium;
             gift->Amount = 1000;
-            Servers->Realm->Book({player, gift});
+            Servers->Realm->Villages->Book({player, gift});
         }
         const auto clan = Servers->Clans->FindOf(20'001);
         if (!clan || clan->Members.Count() < 2 || !m_rich.insert(clan->Info.Id).second) return;

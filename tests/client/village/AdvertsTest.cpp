@@ -50,8 +50,8 @@ struct AdvertsTest : AtHome {
         for (int patience = 100; patience > 0; --patience, Step()) { // the host hears of it in a moment
             VillageSessionDesc mine;
             PlayersVillage().Pack(mine);
-            different =
-                Difference(Comparable(mine), Comparable(Servers->Realm->In(PlayersVillage().AccountID, packed)));
+            different = Difference(Comparable(mine),
+                                   Comparable(Servers->Realm->Villages->In(PlayersVillage().AccountID, packed)));
             if (different.first == different.second) return;
             base::Thread::Sleep(1ms);
         }
@@ -101,7 +101,7 @@ TEST_F(AdvertsTest, ASpeedUpCountsThatIsOnItsWayWhileABattleIsBooked) {
     const auto giveSilver = [](VillageSessionBase& village) {
         village.VillageController->ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::Tutorial);
     };
-    const auto fight = [&] { Servers->Realm->Book({PlayersVillage().AccountID, TestBattle(true).End}); };
+    const auto fight = [&] { Servers->Realm->Villages->Book({PlayersVillage().AccountID, TestBattle(true).End}); };
     fight(); // a newcomer has none yet
     RunUntil([&] { return left(PlayersVillage()) > 0; });
     giveSilver(PlayersVillage());

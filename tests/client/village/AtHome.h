@@ -55,7 +55,7 @@ struct AtHome : OwnTime, ByHand {
 
     /// What his host has of him: `look` gets the HostVillage.
     template <class F> auto AtHost(F look) const {
-        return Servers->Realm->In(Profile::Instance().AuthenticationSettings.PlayerID, look);
+        return Servers->Realm->Villages->In(Profile::Instance().AuthenticationSettings.PlayerID, look);
     }
 
     /// The player and his host know the same of it.
@@ -79,7 +79,7 @@ struct AtHome : OwnTime, ByHand {
             VillageSessionDesc mine;
             PlayersSession().Pack(mine);
             const auto packed = [](StandIn::HostVillage& village) { return village.Packed(); };
-            return Difference(known(mine), known(Servers->Realm->In(PlayersSession().AccountID, packed)));
+            return Difference(known(mine), known(Servers->Realm->Villages->In(PlayersSession().AccountID, packed)));
         };
         auto [here, there] = compare();
         for (int patience = 10; here != there && patience > 0; --patience) { // the host may have news just now

@@ -57,7 +57,7 @@ struct EveryDoorTest : OwnFolder, AtHome {
     // ---- What he has, as his host knows it
 
     std::string Possessions() const {
-        return Servers->Realm->In(m_player, [](HostVillage& village) {
+        return Servers->Realm->Villages->In(m_player, [](HostVillage& village) {
             const VillageController& owner = *village.VillageController;
             const InventoryJunk& goods = *owner.InventoryJunk;
             const Knorr& trader = owner.Knorr();
@@ -104,7 +104,7 @@ struct EveryDoorTest : OwnFolder, AtHome {
         reward.BattleReward = {.Silver = 90'000, .Gold = 3'000, .Trophies = 20, .BattlePoints = 9'000};
         reward.BattleReward.Valor = 90'000;
         reward.BattleStatistics.Kills = reward.BattleStatistics.BuildingsByOneCharacters = 1'000;
-        Servers->Realm->Book({m_player, battle.End});
+        Servers->Realm->Villages->Book({m_player, battle.End});
         PressAll();
     }
 

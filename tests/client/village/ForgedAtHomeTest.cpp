@@ -289,7 +289,7 @@ TEST_F(RoadToBattleTest, AnAxeAGlyphAndDiceGoWithTheirHero) {
 
     TestBattle another(true); // in a real one he only looks on
     another.Reward().CharactersValor.Add(hero().DBID, {500, 0});
-    Servers->Realm->Book({PlayersSession().AccountID, another.End});
+    Servers->Realm->Villages->Book({PlayersSession().AccountID, another.End});
     GoHome();
     ShowDiceOf(hero());
     ASSERT_GT(hero().CanIncreaseParamsCount, 0);

@@ -56,7 +56,7 @@ struct FortnightByHandTest : private Words, QuickHands {
                   [this](int32_t, int32_t change, const auto&) { (change > 0 ? Earned : Spent) += std::abs(change); });
         PressAll();
         for (int battle = 0; battle < 6; ++battle) {
-            Servers->Realm->Book({PlayersSession().AccountID, DrawBattle(PlayersSession()).End});
+            Servers->Realm->Villages->Book({PlayersSession().AccountID, DrawBattle(PlayersSession()).End});
             PressAll();
         }
         TakeGifts();

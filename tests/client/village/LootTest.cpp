@@ -74,7 +74,7 @@ struct LootTest : AtHome {
         battle.Reward().BattleReward = {.Silver = 1000, .Gold = 5, .Trophies = 20, .BattlePoints = 250};
         battle.Reward().BattleReward.Medals = 30;
         battle.Reward().LeagueReward = {.LeagueNumber = 10, .Silver = 70};
-        Servers->Realm->Book({Account().PlayerID, battle.End});
+        Servers->Realm->Villages->Book({Account().PlayerID, battle.End});
     }
 
     void Open(const std::string& way) {

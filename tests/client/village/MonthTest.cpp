@@ -11,6 +11,7 @@
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/SmileyControllerClient.h"
+#include "client/village/Training.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "core/utils/RandomUtils.h"
@@ -99,7 +100,7 @@ struct MonthTest : ServersTest {
         RunUntil([&] { return deed.IsCompleted(); });
         deed.GetResult();
     }
-    template <class F> auto InHost(F look) { return Real.Realm->In(Session().AccountID, look); }
+    template <class F> auto InHost(F look) { return Real.Realm->Villages->In(Session().AccountID, look); }
 
     StandIn::Servers Real{{.Content = "content",
                            .Thread = base::Ref(base::SyncContext::Current()),
@@ -118,7 +119,7 @@ public:
 
     /// The results are closed at once.
     void Fight() override {
-        m_test.Real.Realm->Book({m_session.AccountID, DrawBattle(m_session).End});
+        m_test.Real.Realm->Villages->Book({m_session.AccountID, DrawBattle(m_session).End});
         m_test.Sync();
         for (auto& results = m_session.BattleResults; !results.empty(); results.pop_front()) {
             const PlayerBattleRewardDesc& battle = results.front();
@@ -225,6 +226,7 @@ public:
 
     // ---- Tasks, contests and adverts
 
+    void Train() override { Deeds::FinishTraining(); }
     void TakeTaskReward(int32_t task) override { m_session.TakeTaskReward(task); }
     void ExchangeDailyTask(int32_t task) override { m_session.ChangeDailyTask(task); }
     void JoinChallenge(int32_t challenge) override {

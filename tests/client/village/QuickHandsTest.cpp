@@ -48,7 +48,8 @@ struct QuickHandsTest : QuickHands, private IAdverts {
 
     /// He has been here for long, so that hardly anything is closed to him.
     void Prosper() {
-        Servers->Realm->In(Profile::Instance().AuthenticationSettings.PlayerID, [](StandIn::HostVillage& village) {
+        const int32_t player = Profile::Instance().AuthenticationSettings.PlayerID;
+        Servers->Realm->Villages->In(player, [](StandIn::HostVillage& village) {
             VillageController& owner = *village.VillageController;
             owner.AddBattlePoints(200'000);
             owner.AddVIPPoints(20'000);
@@ -85,7 +86,7 @@ struct QuickHandsTest : QuickHands, private IAdverts {
         battle.Reward().LeagueReward = {.LeagueNumber = 10, .Silver = 70};
         for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters())
             battle.Reward().CharactersValor.Add(id, {5000, 0});
-        Servers->Realm->Book({Profile::Instance().AuthenticationSettings.PlayerID, battle.End});
+        Servers->Realm->Villages->Book({Profile::Instance().AuthenticationSettings.PlayerID, battle.End});
     }
     /// As a task or a lesson leads him there.
     void LeadSomewhere() {
@@ -231,7 +232,7 @@ struct HandsAmongOthersTest : QuickHandsTest, testing::WithParamInterface<Role> 
         if (role == Role::Moderator) {
             const auto promotion = base::Make<ZR_Core::VillageActionSetModeratorData>();
             promotion->IsModerator = true;
-            Servers->Realm->Book({me, promotion});
+            Servers->Realm->Villages->Book({me, promotion});
         }
         if (role != Role::Member && role != Role::Leader) return;
         StandIn::Clans& clans = *Servers->Clans;

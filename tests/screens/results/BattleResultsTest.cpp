@@ -1,3 +1,4 @@
+#include "app/profile/Profile.h"
 #include "base/RecordJson.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
@@ -154,6 +155,7 @@ TEST_F(BattleResultsTest, TheLastLineTellsTheReasonAndWhatComesNext) {
         R"({ "Type": "ChangeResourceCount", "BalanceDesc": { "ResourceType": "Silver", "ResourceCount": 250 } })");
     League().LeagueRewards.Add(10, {{.Value = 20, .Reward = silver}, {.Value = 60, .Reward = silver}});
     Reward result = Victory();
+    result.BattleReward.BattlePoints = 0;
     result.BattleEndReason = BattleEndReason::TimeLeftScore;
     League().SetTrophies(result.BattleReward.Trophies);
     Open(result);
@@ -163,6 +165,38 @@ TEST_F(BattleResultsTest, TheLastLineTellsTheReasonAndWhatComesNext) {
     League().SetTrophies(100);
     Open({});
     EXPECT_FALSE(At("foot/next").IsActive()) << "he has reached all";
+}
+
+TEST_F(BattleResultsTest, TellsWhatHasOpenedAndWhereTrophiesCome) {
+    const auto fight = [&](BattleMode mode, int32_t fame) {
+        Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 1);
+        Reward result;
+        result.IsWon = true;
+        result.BattleMode = mode;
+        result.BattleReward = {.Silver = 640, .BattlePoints = fame};
+        Open(result);
+        Pass(0.5f);
+    };
+    fight(BattleMode::RealtimeMultiplayer, 200);
+    EXPECT_EQ(TextAt("foot/next/text"), "Your village reaches level 2. New arena: Lindisfarne.");
+    EXPECT_FALSE(At("player/trophies/rated").IsActive());
+    Close();
+    fight(BattleMode::RealtimeMultiplayer, 2);
+    EXPECT_THAT(TextAt("foot/next/text"), testing::StartsWith("Rated battles are open"));
+    Close();
+    fight(BattleMode::Rating, 2);
+    EXPECT_FALSE(At("player/trophies/rated").IsActive());
+    Close();
+    fight(BattleMode::RealtimeMultiplayer, 2);
+    TakePicture("ResultsUnrated");
+    EXPECT_EQ(TextAt("player/trophies/label"), "Trophies come from rated battles");
+    Tap(*Overlays().CurrentPanel(), "window/player/trophies/rated");
+    WaitForScreens();
+    EXPECT_FALSE(Overlays().CurrentPanel());
+    ASSERT_TRUE(dynamic_cast<IBattleSettingsPanel*>(Subpanels().CurrentPanel().Get()));
+    EXPECT_EQ(Profile::Instance().SelectedStorage.SelectedBattleMode, BattleMode::Rating);
+    Subpanels().HideAllPanels();
+    WaitForScreens();
 }
 
 TEST_F(BattleResultsTest, WhoIsCalledIntoTheNextBattleIsPaidToo) {

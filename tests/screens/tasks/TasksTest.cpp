@@ -7,6 +7,7 @@
 #include "screens/VillageScreensTest.h"
 #include "screens/tasks/DailyTasksPanel.h"
 #include "screens/tasks/TaskLineBehaviour.h"
+#include "screens/tasks/TaskWays.h"
 #include "services/adverts/IAdverts.h"
 #include "ui/manager/UIServices.h"
 #include "village/tasks/TaskController.h"
@@ -160,6 +161,17 @@ TEST_F(TasksTest, ATaskLeadsToItsPlace) {
     TapOn(screen, Part(*Rows(screen, "general")[0], "go"));
     EXPECT_EQ(header.Building, VillageBuildingType::Shipyard);
     BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr);
+}
+
+/// All but these: on another day he only has to come, nobody shows adverts here, and who gathers tasks has their ways.
+TEST_F(TasksTest, EachKindOfTaskHasAWay) {
+    std::set<std::string> without;
+    for (const auto& [id, desc] : ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs) {
+        const auto task = Tasks::Task::CreateTask(New(id), desc);
+        if (!TaskWays::Exists(*task, TaskWays::From::List)) without.insert(base::EnumText(task->TaskType()));
+    }
+    EXPECT_THAT(without,
+                ElementsAre("GeneralTaskComeIntoGame", "RepeatableTaskAdvertisementView", "TimeLimitedCompliteOther"));
 }
 
 static Duskel::Async::Task<bool> Yes() { co_return true; }

@@ -20,7 +20,7 @@ public:
 
     int32_t Found() const { return m_accounts->Register({.Name = "Ann", .Password = "longship"}).Info.ID; }
     int32_t Silver(int32_t account) const {
-        return m_realm->In(account, [](HostVillage& village) { return village.VillageController->Silver(); });
+        return m_realm->Villages->In(account, [](HostVillage& village) { return village.VillageController->Silver(); });
     }
     /// The lobby starts, and then she comes to her village.
     void Begin(const std::filesystem::path& battles, int32_t account) const {

@@ -280,10 +280,11 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
 
     getReady();
     for (const auto& [player, trophies] : {std::pair(&m_ann, 0), {&m_bob, 0}, {&cid, 300}})
-        Servers->Realm->In(player->Info.ID, [&](HostVillage& village) { // who is new gets the same in each battle
-            village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 100);
-            village.LeagueController().AddTrophies(trophies);
-        });
+        Servers->Realm->Villages->In(
+            player->Info.ID, [&](HostVillage& village) { // who is new gets the same in each battle
+                village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 100);
+                village.LeagueController().AddTrophies(trophies);
+            });
     Seeker bob(*this, m_bob);
     for (Seeker* seeker : {&other, &bob, &ann}) EXPECT_EQ(seeker->Ask(), StartBattleAnswerType::Started);
     UntilHeard(ann, "teams");
@@ -332,7 +333,7 @@ TEST_F(LobbyTest, TheRegionsPeopleFightBesideWhomTheyCameWith) {
     }
     EXPECT_EQ(BattleOrder::Read(Of(1)).Bots.Count(), 5);
     EXPECT_FALSE(groups.Find(id)->Desc.ReadyForBattle);
-    Servers->Realm->LeaveGroup(m_ann.Info.ID);
+    Servers->Realm->Companions->Leave(m_ann.Info.ID);
     EXPECT_FALSE(groups.Find(id)) << "nobody is left who could lead it";
 }
 

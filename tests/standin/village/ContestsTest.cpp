@@ -106,7 +106,8 @@ TEST_F(ContestsTest, AreTheSameForWhoIsHere) {
         EndAll();
         line.Sync();
         EXPECT_FALSE(known().empty());
-        EXPECT_THAT(known(), UnorderedElementsAreArray(Servers->Realm->In(ann.Info.ID, [](HostVillage& village) {
+        EXPECT_THAT(known(),
+                    UnorderedElementsAreArray(Servers->Realm->Villages->In(ann.Info.ID, [](HostVillage& village) {
                         return village.ChallengeController->Challenges().Keys();
                     })));
     }

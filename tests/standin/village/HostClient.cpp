@@ -22,6 +22,7 @@
 #include "protocol/metagame/TaskCommands.h"
 #include "protocol/metagame/TraderCommands.h"
 #include "protocol/metagame/VillageActionCommands.h"
+#include "protocol/services/ReportCommands.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/Shrine.h"
 #include "village/buildings/Smithy.h"
@@ -37,6 +38,7 @@
 #include "village/session/GameTime.h"
 #include "village/session/RaidController.h"
 #include "village/tasks/TaskController.h"
+#include "village/tasks/TrainingBattles.h"
 #include "village/trade/AdsController.h"
 #include "village/trade/PersonalOffersController.h"
 
@@ -217,7 +219,7 @@ void HostClient::CatchUp() {
 /// The results are closed at once.
 void HostClient::Fight() {
     const TestBattle battle = DrawBattle(m_village);
-    m_world.Servers->Realm->Book({m_village.AccountID, battle.End});
+    m_world.Servers->Realm->Villages->Book({m_village.AccountID, battle.End});
     m_line.Sync();
     for (const PlayerBattleRewardDesc& reward : std::exchange(m_battles, {})) {
         m_owner.ApplyBattleReward(reward, {}, false);
@@ -528,6 +530,10 @@ void HostClient::TakeName(const std::string& name) {
 
 // ---- Rewards
 
+void HostClient::Train() {
+    m_line.Ask<CmdLogEventDesc>([](auto& event) { event.LogEventData.EventName = TrainingBattles::EventOfEnd; });
+    IPlayersClient::Train();
+}
 void HostClient::TakeTaskReward(int32_t task) {
     m_line.Send<CmdTakeTaskRewardDesc>([&](auto& wish) { wish.TaskID = task; });
     IPlayersClient::TakeTaskReward(task);

@@ -23,7 +23,7 @@ public:
         return base::RecordText(Servers->Villages->Load(player.Info.ID));
     }
     VillageSessionDesc VillageOf(const Accounts::Login& player) const {
-        return Servers->Realm->In(player.Info.ID, [](HostVillage& village) { return village.Packed(); });
+        return Servers->Realm->Villages->In(player.Info.ID, [](HostVillage& village) { return village.Packed(); });
     }
 
     const TestVillage m_keepsClock;
@@ -145,6 +145,7 @@ public:
     void BuyEmote(SmileyType emote) override;
     void TakeName(const std::string& name) override;
 
+    void Train() override;
     void TakeTaskReward(int32_t task) override;
     void WatchAdvert(int32_t number) override;
     void HastenBuilding(VillageBuilding& building) override;

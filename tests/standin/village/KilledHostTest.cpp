@@ -38,7 +38,7 @@ public:
     /// In his village.
     template <class F> auto In(int32_t account, F deed) const {
         return Do([&](Realm& realm) {
-            return realm.In(account, [&](HostVillage& village) { return deed(village, realm); });
+            return realm.Villages->In(account, [&](HostVillage& village) { return deed(village, realm); });
         });
     }
     /// `told` is called when the answer goes out.
@@ -54,7 +54,9 @@ public:
         wish.InitializeReceiveInfo({});
         for (const VillageRow& row : VillageRows())
             if (&row.Message() == &wish.TypeInfo())
-                m_realm->In(player.Info.ID, [&](HostVillage& village) { row.Do({m_nobody, *m_realm, village, wish}); });
+                m_realm->Villages->In(player.Info.ID, [&](HostVillage& village) {
+                    row.Do({m_nobody, *m_realm, village, wish});
+                });
         m_store->Tell(std::move(told));
         turn.Keep();
     }
@@ -205,7 +207,7 @@ TEST_F(KilledHost, KeepsTheGoldOfAClanTogether) {
         return realm.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID;
     });
     const auto goldOf = [](Realm& realm, int32_t account) {
-        return realm.In(account, [](HostVillage& village) {
+        return realm.Villages->In(account, [](HostVillage& village) {
             int32_t gold = village.VillageController->Gold();
             for (const auto& action : village.Notes.Actions) // he gets it when he comes
                 if (const auto* gift = dynamic_cast<const ZR_Core::VillageActionSendResourceData*>(action.Data.Get()))

@@ -106,7 +106,7 @@ TEST_F(LyingClientTest, ChangesNothingAndHasToLogInAgain) {
 
 TEST_F(LyingClientTest, IsNobodyWhoseClockIsALittleAhead) {
     const auto ann = Join("Ann");
-    const RecipeDesc item = Servers->Realm->In(ann.Info.ID, ItemToForge);
+    const RecipeDesc item = Servers->Realm->Villages->In(ann.Info.ID, ItemToForge);
     const auto forge = [&] {
         Line line(*this, Servers->Accounts->Renew(ann.Info.ID));
         return bool(line.Ask<CmdStartSmithingProcessDesc>([&](auto& wish) {
@@ -115,7 +115,7 @@ TEST_F(LyingClientTest, IsNobodyWhoseClockIsALittleAhead) {
         }));
     };
     ASSERT_TRUE(forge());
-    const base::DateTime end = Servers->Realm->In(ann.Info.ID, [](HostVillage& village) {
+    const base::DateTime end = Servers->Realm->Villages->In(ann.Info.ID, [](HostVillage& village) {
         return village.VillageController->Smithy().Processes()[0]->FinishTime();
     });
     Pass(end - GameTime() - 20s);
@@ -149,7 +149,7 @@ TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentTooLate) {
         after(trader.StoreRefreshMinutesAfterMidnight), [](HostVillage& village) { return village.Season->End(); }};
     for (const auto& end : ends) {
         const auto ann = Join("Ann");
-        const auto in = [&](auto deed) { return Servers->Realm->In(ann.Info.ID, deed); };
+        const auto in = [&](auto deed) { return Servers->Realm->Villages->In(ann.Info.ID, deed); };
         in(Enrich);
         for (const Bargain& bargain : Bargains()) {
             if (!bargain.Message || !(isPatient || Ending.contains(bargain.Message().Name()))) continue;

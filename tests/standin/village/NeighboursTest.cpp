@@ -61,7 +61,7 @@ struct NeighboursTest : testing::Test, World {
     }
     /// With both of them.
     int32_t FoundClan() {
-        Servers->Realm->In(m_ann.Info.ID, [](HostVillage& village) {
+        Servers->Realm->Villages->In(m_ann.Info.ID, [](HostVillage& village) {
             village.VillageController->ChangeResourceCount(ResourceType::Premium, 10'000, ResourceChangeReason::Clan);
         });
         m_anns.On<CmdUpdateClanDesc>([](auto&) {});
@@ -117,7 +117,9 @@ TEST_F(NeighboursTest, DontFillTheBoxOfWhoIsAway) {
     write(m_anns);
     write(m_bobs);
     EXPECT_EQ(taken, 20);
-    EXPECT_EQ(Servers->Realm->In(eve.Info.ID, [](HostVillage& village) { return village.Notes.Mails.Count(); }), 40);
+    EXPECT_EQ(
+        Servers->Realm->Villages->In(eve.Info.ID, [](HostVillage& village) { return village.Notes.Mails.Count(); }),
+        40);
 }
 
 TEST_F(NeighboursTest, TalkInTheirClan) {
@@ -133,7 +135,7 @@ TEST_F(NeighboursTest, ReadWhatTheirClanHasWritten) {
     const int32_t channel = Chats::FirstOfClans + FoundClan();
     EXPECT_TRUE(BobReads(std::string(Chats::MaxLength, 'x'), channel));
     Servers->Clans->Leave(m_bob.Info.ID);
-    EXPECT_FALSE(Servers->Realm->CanRead(m_bob.Info.ID, channel));
+    EXPECT_FALSE(Servers->Realm->Channels->CanRead(m_bob.Info.ID, channel));
     m_bobReads->clear();
     Servers->Clans->Invite(m_ann.Info.ID, m_bob.Info.ID);
     Servers->Clans->Join(m_bob.Info.ID, {.ClanId = channel - Chats::FirstOfClans,

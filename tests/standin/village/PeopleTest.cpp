@@ -56,7 +56,7 @@ TEST_F(PeopleTest, ArePraisedOnceForABattle) {
     const auto end = base::Make<ZR_Core::VillageActionBattleEndData>();
     end->BattleID = end->ReplayInfoDesc.BattleId = 7;
     end->ReplayInfoDesc.Team1Accounts = {Me, bot};
-    Servers->Realm->Book({Me, end});
+    Servers->Realm->Villages->Book({Me, end});
     for (int i = 0; i < 2; ++i)
         MyLine.Send<CmdRateAccountsDesc>([=](auto& wish) {
             wish.Descs.Add({.BattleID = 7, .ReceiverAccountID = bot, .Type = RateAccountType::Like});

@@ -10,11 +10,11 @@ namespace {
 struct RaidsTest : testing::Test, World {
     ZR_Core::RaidRewardDesc Fight(const Accounts::Login& player) const {
         const TestBattle battle(false);
-        Servers->Realm->Book({player.Info.ID, battle.End});
+        Servers->Realm->Villages->Book({player.Info.ID, battle.End});
         return battle.End->BattleRewardDesc.RaidReward;
     }
     template <class F> auto In(const Accounts::Login& player, F work) const {
-        return Servers->Realm->In(player.Info.ID, work);
+        return Servers->Realm->Villages->In(player.Info.ID, work);
     }
 };
 

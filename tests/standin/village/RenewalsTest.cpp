@@ -72,13 +72,15 @@ TEST_F(RenewalsTest, BringEachKindWithinAWeek) {
 }
 
 TEST_F(RenewalsTest, BringAUniqueItemInTime) {
-    Servers->Realm->In(Join("Ann").Info.ID, [](HostVillage& village) {
+    Servers->Realm->Villages->In(Join("Ann").Info.ID, [](HostVillage& village) {
         KnorrEquipmentDesc goods = village.Equipment->m_desc;
         for (int i = 0; i < 20; ++i) {
             goods.AssortmentsWithoutUnique =
                 BalanceManager::Instance().KnorrStoreBalanceDesc->EquipmentBalanceDesc.MaxAssortmentsWithoutUnique;
             goods = NewEquipment(village, goods);
-            EXPECT_TRUE(goods.Assortment.Exists([](const auto& slot) { return slot.IsUnique; }));
+            const auto* unique = goods.Assortment.Find([](const auto& slot) { return slot.IsUnique; });
+            ASSERT_TRUE(unique);
+            EXPECT_NE(unique->GlyphEffectType, CharacterEffectType::None);
             EXPECT_EQ(goods.AssortmentsWithoutUnique, 0);
         }
     });

@@ -87,7 +87,7 @@ TEST_F(VillageHostTest, WhoComesBackHasTheVillageOfHisHost) {
         std::string reason;
         for (const int32_t task : copy.TaskController->GeneralTasks().Keys()) // so that he has others, of all kinds
             if (copy.TaskController->CanTakeTaskReward(task, reason)) client.TakeTaskReward(task);
-        client.Forge(Servers->Realm->In(ann.Info.ID, ItemToForge));
+        client.Forge(Servers->Realm->Villages->In(ann.Info.ID, ItemToForge));
         for (int32_t second = 0; second < 3; ++second) {
             copy.Wait(8h);
             Servers->Realm->Tick();
@@ -104,7 +104,7 @@ TEST_F(VillageHostTest, WhoComesBackHasTheVillageOfHisHost) {
 TEST_F(VillageHostTest, TakesApartWhatWaitsForRoom) {
     const auto ann = Join("Ann");
     Line line(*this, ann);
-    const auto inVillage = [&](auto look) { return Servers->Realm->In(ann.Info.ID, look); };
+    const auto inVillage = [&](auto look) { return Servers->Realm->Villages->In(ann.Info.ID, look); };
     inVillage([](HostVillage& village) {
         VillageController& owner = *village.VillageController;
         owner.Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);

@@ -32,8 +32,8 @@ TEST_F(VillageWebTest, DoesWhatIsAllowedAndRefusesTheRest) {
     for (const auto* invited : {&bob, &eve, &dan}) groups.Invite(ann.Info.ID, invited->Info.ID);
     groups.Join(bob.Info.ID, group);
     const auto glyph = ZR_Core::Managers::BalanceManager::Instance().GlyphTypes[GlyphActivity::Passive][0];
-    Servers->Realm->In(ann.Info.ID,
-                       [&](HostVillage& village) { village.VillageController->InventoryJunk->AddGlyphs(glyph, 1); });
+    Servers->Realm->Villages->In(
+        ann.Info.ID, [&](HostVillage& village) { village.VillageController->InventoryJunk->AddGlyphs(glyph, 1); });
     const int32_t item = VillageOf(ann).PlayerCharactersEquipmentItems[0]->DBID;
     const auto id = [](const Accounts::Login& player) { return std::to_string(player.Info.ID); };
     const std::string exchange = "PUT /metagame/player/exchange-resources", groupPath = "/metagame/battle-group/",
@@ -86,7 +86,7 @@ TEST_F(VillageWebTest, DoesWhatIsAllowedAndRefusesTheRest) {
 TEST_F(VillageWebTest, OffersTheOldGlyphAndTheNewOne) {
     const auto ann = Join("Ann");
     const auto& glyphs = ZR_Core::Managers::BalanceManager::Instance().GlyphTypes[GlyphActivity::Passive];
-    Servers->Realm->In(ann.Info.ID, [&](HostVillage& village) {
+    Servers->Realm->Villages->In(ann.Info.ID, [&](HostVillage& village) {
         for (const auto glyph : {glyphs[0], glyphs[1]}) village.VillageController->InventoryJunk->AddGlyphs(glyph, 2);
     });
     const std::string item = std::to_string(VillageOf(ann).PlayerCharactersEquipmentItems[0]->DBID);

@@ -49,7 +49,7 @@ struct LessonsAtHome : LessonTest {
         GoOut();
         for (; battles > 0; --battles) {
             TestBattle battle(true);
-            Servers->Realm->Book({PlayersVillage().AccountID, battle.End});
+            Servers->Realm->Villages->Book({PlayersVillage().AccountID, battle.End});
         }
         PressAll();
     }
@@ -83,8 +83,8 @@ struct LessonsAtHome : LessonTest {
     }
     /// What he has is changed where it is kept, before he comes again.
     void ChangeAtHost(const std::function<void(VillageController&)>& change) {
-        Servers->Realm->In(PlayersVillage().AccountID,
-                           [&](StandIn::HostVillage& village) { change(*village.VillageController); });
+        Servers->Realm->Villages->In(PlayersVillage().AccountID,
+                                     [&](StandIn::HostVillage& village) { change(*village.VillageController); });
         StartAnew();
         PressAll();
     }

@@ -24,7 +24,8 @@ struct VillageStepsTest : LessonTest {
         Settle();
     }
     template <class F> void ChangeAtHost(F change) {
-        Servers->Realm->In(PlayersVillage().AccountID, [&](StandIn::HostVillage& village) { change(village); });
+        Servers->Realm->Villages->In(PlayersVillage().AccountID,
+                                     [&](StandIn::HostVillage& village) { change(village); });
     }
     void LeadHimAround();
     /// Another package, wherever he is in his village.

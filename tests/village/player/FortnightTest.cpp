@@ -3,6 +3,7 @@
 #include "village/TestVillage.h"
 #include "village/buildings/VillageController.h"
 #include "village/player/Deeds.h"
+#include "village/player/RandomBattle.h"
 #include "village/player/TestHost.h"
 #include "village/session/SeasonControllers.h"
 
@@ -65,7 +66,34 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// SEED=2 in the environment is another player.
+/// Of victory and defeat, on average: what they bring, and the league's reward.
+std::pair<int32_t, int32_t> SilverOfBattles(VillageSessionBase& village) {
+    int64_t silver[2] = {}, count[2] = {};
+    for (int32_t i = 0; i < 400; ++i) {
+        TestBattle battle = DrawBattle(village);
+        const PlayerBattleRewardDesc& reward = battle.Reward();
+        silver[reward.IsWon] += reward.BattleReward.Silver + reward.LeagueReward.Silver;
+        ++count[reward.IsWon];
+    }
+    return {int32_t(silver[true] / count[true]), int32_t(silver[false] / count[false])};
+}
+
+TEST(Victory, IsWorthMoreThanAnAdvertAndTwoDefeatsInEachLeague) {
+    constexpr int32_t Advert = 500;
+    RandomUtils::Seed(1);
+    TestVillage village;
+    village.VillageController->PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 50);
+    for (const auto& league : ZR_Core::Managers::BalanceManager::Instance().LeagueDesc->LeaguesSettings) {
+        village.LeagueController().SetTrophies(league.Value.MinCount);
+        ASSERT_EQ(village.LeagueController().LeagueNumber(), league.Number);
+        const auto [victory, defeat] = SilverOfBattles(village);
+        std::cout << "League " << league.Number << ": " << victory << " for a victory, " << defeat << " for a defeat\n";
+        EXPECT_GT(victory, Advert);
+        EXPECT_GT(victory, 2 * defeat);
+    }
+}
+
+/// SEED=2 in the environment is another player, and DAYS=30 the whole month. Later he saves for days at a time.
 TEST(Fortnight, BringsATaskARewardAndAWishEachDay) {
     const TestVillage first; // keeps the clock
     RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
@@ -73,7 +101,7 @@ TEST(Fortnight, BringsATaskARewardAndAWishEachDay) {
     desc.AccountInfo.CreateDate = base::Clock::Device().UtcNow();
     Newcomer player(desc);
     std::cout << "day | level | trophies | silver earned | spent | left | gold | what he has done\n";
-    for (int32_t day = 1; day <= 14; ++day) {
+    for (int32_t day = 1; day <= Wish("DAYS", 14); ++day) {
         SCOPED_TRACE(day);
         player.PlayDay(day);
         std::cout << day << " | " << player.Owner().Level() << " | " << player.Trophies() << " | " << player.Earned

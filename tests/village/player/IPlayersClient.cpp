@@ -14,6 +14,7 @@
 #include "village/session/GameTime.h"
 #include "village/session/SmileyControllerBase.h"
 #include "village/session/VillageSessionBase.h"
+#include "village/tasks/TrainingBattles.h"
 #include "village/trade/AdsController.h"
 #include "village/trade/PersonalOffersController.h"
 
@@ -93,6 +94,7 @@ void IPlayersClient::TakeName(const std::string& name) {
 
 // ---- Rewards
 
+void IPlayersClient::Train() { TrainingBattles::Count(*m_village.TutorialController); }
 void IPlayersClient::TakeTaskReward(int32_t task) { m_village.TakeTaskReward(task); }
 void IPlayersClient::WatchAdvert(int32_t number) {
     m_village.AdsController->WatchAdStreak(number);

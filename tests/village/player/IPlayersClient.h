@@ -58,6 +58,7 @@ public:
     virtual void BuyEmote(SmileyType emote);
     virtual void TakeName(const std::string& name);
 
+    virtual void Train(); ///< a battle against bots, to its end
     virtual void TakeTaskReward(int32_t task);
     virtual void WatchAdvert(int32_t number);
     virtual void HastenBuilding(VillageBuilding& building);

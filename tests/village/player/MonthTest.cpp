@@ -2,7 +2,6 @@
 #include "Wish.h"
 #include "core/utils/RandomUtils.h"
 #include "logging/Logger.h"
-#include "village/TestVillage.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/Smithy.h"
@@ -11,8 +10,7 @@
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
-#include "village/player/RandomPlayer.h"
-#include "village/player/TestHost.h"
+#include "village/player/PlayedVillage.h"
 #include "village/session/SeasonControllers.h"
 #include "village/tasks/TaskController.h"
 
@@ -43,44 +41,6 @@ public:
 
 private:
     Subscriptions m_subscriptions;
-};
-
-VillageSessionDesc NewPlayer() {
-    VillageSessionDesc desc = TestVillage::Stored();
-    desc.AccountInfo.CreateDate = base::Clock::Device().UtcNow();
-    desc.PrevLastLogin = desc.AccountInfo.CreateDate.AddYears(1); // he never comes back after a long time
-    return desc;
-}
-
-class PlayedVillage {
-public:
-    explicit PlayedVillage(const VillageSessionDesc& desc, int32_t lastID = 100'000)
-        : Village(desc), Host(Village, lastID) {}
-
-    TestVillage Village;
-    TestHost Host;
-    RandomPlayer Player{Village, Host};
-    VillageController& Owner = *Village.VillageController;
-    /// After each thing that he does.
-    std::function<void()> Look = [] {};
-
-    void PlayDay() {
-        for (int32_t battle = 0; battle < 10; ++battle) {
-            Host.Fight();
-            Look();
-            for (int32_t i = 0; i < 8; ++i) {
-                Player.Act();
-                Pass(10min);
-            }
-        }
-        Pass(24h - 10 * 80min);
-    }
-    void Pass(base::TimeSpan time) {
-        Village.Wait(time);
-        Host.Tick();
-        Owner.UpdatePrevVIPPoints(); // he is told at once
-        Look();
-    }
 };
 
 // ---- Nothing is lost
@@ -186,7 +146,7 @@ TEST(Month, BringsSomethingNewAllTheTime) {
     RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
     const TestVillage first; // keeps the clock
     const Errors errors;
-    PlayedVillage played(NewPlayer());
+    PlayedVillage played(PlayedVillage::NewPlayer());
     const ItemBook items(played.Owner);
     std::set<std::string> known;
     int32_t earned = 0, lastDay = 0;
@@ -215,7 +175,7 @@ TEST(Month, BringsSomethingNewAllTheTime) {
 
 TEST(Month, WhoIsRichCanDoEverything) {
     RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
-    PlayedVillage played(NewPlayer());
+    PlayedVillage played(PlayedVillage::NewPlayer());
     const auto isNew = [](const auto& deed) { return deed.Value == 0; };
     for (int32_t day = 0; day == 0 || (day < 100 && std::ranges::any_of(played.Player.Deeds(), isNew)); ++day) {
         played.Owner.ChangeResourceCount(ResourceType::Silver, 100'000, {});
@@ -236,7 +196,7 @@ std::pair<std::string, std::string> Difference(const std::string& a, const std::
 TEST(Month, GoesOnFromAnyMoment) {
     const TestVillage first; // keeps the clock
     RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
-    auto played = std::make_unique<PlayedVillage>(NewPlayer());
+    auto played = std::make_unique<PlayedVillage>(PlayedVillage::NewPlayer());
     for (int32_t login = 0; login < 5; ++login) {
         played->PlayDay();
         for (int32_t i = RandomUtils::GetRandomNumber(0, 40); i > 0; --i) {
@@ -268,7 +228,7 @@ thread_local int32_t Allocated = 0;
 
 /// Ten buildings that rise, all smiths at work, 40 tasks and 100 items.
 TEST(FullVillage, TakesNoMemoryAndHardlyAnyTime) {
-    PlayedVillage played(NewPlayer());
+    PlayedVillage played(PlayedVillage::NewPlayer());
     VillageController& owner = played.Owner;
     played.Host.Tick();
     owner.ChangeResourceCount(ResourceType::Silver, 10'000'000, {});

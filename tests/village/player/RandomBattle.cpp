@@ -17,12 +17,28 @@ using ZR_Core::Utils::ZRRandomUtils;
 namespace {
 
 /// What one of all players gets of something in a battle.
-int32_t ShareOf(const MinMaxCount& all) { return ZRRandomUtils::Draw(all) / BalanceManager::MaxPlayersCount; }
+int32_t ShareOf(const MinMaxCount& all) {
+    const int32_t count = ZRRandomUtils::Draw(all);
+    return (count + ZRRandomUtils::DrawBetween(0, BalanceManager::MaxPlayersCount - 1)) /
+           BalanceManager::MaxPlayersCount;
+}
+
+/// As in battles of one player among bots, who find two thirds of what there is. The winners find more, and take their
+/// part of what the others have found.
+int32_t DrawSilver(const LevelGoodsDesc& goods, bool isWon) {
+    constexpr int32_t Bots = BalanceManager::MaxPlayersCount - 1;
+    const BalanceManager& balance = BalanceManager::Instance();
+    const auto all = float(ShareOf(goods.LootInBuildingsCount.Silver) + ShareOf(goods.LootInLootObjectsCount.Silver) +
+                           ShareOf(goods.SilverInNpcsCount));
+    const float found = all * balance.GetSilverLootCoefficient(Bots) * 2 / 3;
+    const float losers = 0.75f * found, taken = losers * balance.GeneralSettings->WinnerProfitCoeff;
+    return int32_t(isWon ? 1.25f * found + taken : losers - taken);
+}
 
 BXList<int32_t> Fighters(const Arsenal& arsenal) {
     BXList<int32_t> heroes = arsenal.DrakkarCharacters().Keys();
     std::ranges::sort(heroes); // who came aboard first is forgotten at the next login
-    return ZRRandomUtils::GetRandomElements(heroes, std::min(2, heroes.Count()));
+    return ZRRandomUtils::GetRandomElements(heroes, std::min(ZRRandomUtils::DrawBetween(1, 2), heroes.Count()));
 }
 
 }
@@ -57,13 +73,13 @@ TestBattle DrawBattle(const VillageSessionBase& village) {
     deeds.KillsByOneCharacters = deeds.Kills;
     deeds.KillsPerMinute = deeds.Kills / 2;
     deeds.BuildingsByOneCharacters = buildings;
-    deeds.BuildingsPerMinute = buildings / 2;
+    deeds.BuildingsPerMinute = buildings - buildings / 4;
     pay.Valor = deeds.Kills * settings.ActionScoreValues.PlayerKillOtherPlayer +
                 buildings * settings.ActionScoreValues.RobBuilding;
 
     // What he has found.
     const LevelGoodsDesc& goods = *balance.LevelGoods[reward.ArenaType][league.LeagueNumber()];
-    pay.Silver = ShareOf(goods.LootInBuildingsCount.Silver) + ShareOf(goods.SilverInNpcsCount);
+    pay.Silver = DrawSilver(goods, isWon);
     pay.Gold = ShareOf(goods.LootInBuildingsCount.Gold);
     for (const auto& [quality, count] : goods.LootInBuildingsCount.Materials)
         pay.Materials.Add({ZRRandomUtils::GetRandomMaterialType(), quality, ShareOf(count)});
@@ -87,11 +103,19 @@ TestBattle DrawBattle(const VillageSessionBase& village) {
     reward.RaidReward = DrawRaid(village);
     const auto fighters = Fighters(owner.Arsenal());
     for (const int32_t hero : fighters) {
+        const CharacterViewType type = owner.Arsenal().Characters()[hero]->Type;
         reward.CharactersValor.Add(hero, {.BaseValor = pay.Valor / fighters.Count()});
-        deeds.UsedCharacters.Add(owner.Arsenal().Characters()[hero]->Type);
+        if (deeds.UsedCharacters.Contains(type)) continue;
+        deeds.UsedCharacters.Add(type);
+        deeds.KillsPlayersByCharacters.Add(type, deeds.Kills / fighters.Count());
+        deeds.KillsCharactersWithTorchByCharacters.Add(type, deeds.Kills / 4);
+        deeds.DrakarsBurnByCharacters.Add(type, deeds.DrakkarsBurnt);
     }
 
     using enum StatisticsActionType;
+    const auto& glyphs = balance.Glyphs->GlyphsActivityBalanceDesc[GlyphActivity::Active].Glyphs;
+    const int32_t usedGlyphs = ZRRandomUtils::DrawBetween(0, 2);
+    battle.End->DeltaStatisticsDesc.AddUsedGlyphs(RandomUtils::GetRandomElement(glyphs).ID(), usedGlyphs);
     battle.End->DeltaStatistics.AddRange(PlayerStatisticDesc::Counters{
         {TotalKills, deeds.Kills},
         {TotalDrakarsBurns, deeds.DrakkarsBurnt},
@@ -104,6 +128,17 @@ TestBattle DrawBattle(const VillageSessionBase& village) {
         {TotalMakeDamage, ZRRandomUtils::DrawBetween(0, 3000)},
         {TotalUsedAbilities, ZRRandomUtils::DrawBetween(0, 10)},
         {TotalMetersMoved, ZRRandomUtils::DrawBetween(200, 1500)},
+        {TotalHelpKills, ZRRandomUtils::DrawBetween(0, 4)},
+        {TotalKillsWithoutAsist, deeds.Kills / 2},
+        {TotalKillsCharactersWithTorch, deeds.Kills / 4},
+        {TotalKilledLancelots, ZRRandomUtils::DrawBetween(0, 1)},
+        {TotalLootSilverBags, ZRRandomUtils::DrawBetween(0, 6)},
+        {TotalLootGoldBags, ZRRandomUtils::DrawBetween(0, 1)},
+        {TotalFireplacesIgnited, ZRRandomUtils::DrawBetween(0, 2)},
+        {TotalDestroyGates, ZRRandomUtils::DrawBetween(0, 1)},
+        {TotalUsedGlyphs, usedGlyphs},
+        {TotalFirstInTeam, deeds.Kills > 3},
+        {TotalBattleWinsToNil, isWon && deeds.Kills > 2},
     });
     return battle;
 }

@@ -27,6 +27,9 @@ BXList<int32_t> TasksToExchange(const Place& place) {
 }
 void ExchangeTask(Place& place, int32_t task) { place.Host.ExchangeDailyTask(task); }
 
+BXList<Once> Training(const Place&) { return OnlyIf(true); }
+void Train(Place& place, Once) { place.Host.Train(); }
+
 BXList<int32_t> ChallengesToJoin(const Place& place) {
     const ChallengeController& challenges = *place.Session.ChallengeController;
     return challenges.Challenges().Keys().FindAll(
@@ -62,6 +65,7 @@ void HastenSmith(Place& place, int32_t process) { place.Host.HastenSmith(process
 constexpr Deed Deeds[] = {
     {"take a reward", Try<DoneTasks, TakeReward>},
     {"exchange a task", Try<TasksToExchange, ExchangeTask>},
+    {"train", Try<Training, Train>},
     {"join a challenge", Try<ChallengesToJoin, JoinChallenge>},
     {"watch an advert", Try<Adverts, WatchAdvert>},
     {"watch an advert for a building", Try<BuildingsToHasten, HastenBuilding>},

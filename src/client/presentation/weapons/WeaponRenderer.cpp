@@ -29,6 +29,11 @@ DESCRIBE(WeaponRendererShield, Base<WeaponRenderer>)
 DESCRIBE(WeaponRendererAxe, Base<WeaponRenderer>)
 DESCRIBE(WeaponRendererPitchfork, Base<WeaponRenderer>)
 
+const WeaponSoundSettings::SwingSound* WeaponSoundSettings::FindSwingSound(std::string_view task) const {
+    const auto found = std::ranges::find(_customSwingSounds, task, &SwingSound::Animation);
+    return found == _customSwingSounds.end() ? nullptr : &*found;
+}
+
 // ---- From its first to its last frame
 
 void WeaponRenderer::Init(::Weapon& weapon) {
@@ -43,6 +48,7 @@ void WeaponRenderer::Init(::Weapon& weapon) {
     m_rigidbody->SetKinematic(true);
     SetEnableColliders(false);
     m_blockEffect.TryInit();
+    if (_weaponSoundSettings) m_hitSound = _weaponSoundSettings->HitSound();
 }
 
 void WeaponRenderer::DeInit() {
@@ -153,30 +159,28 @@ void WeaponRenderer::SetEnableColliders(bool isEnabled) {
 // ---- What it sounds and looks like
 
 void WeaponRenderer::OnStartAttack(::Weapon& weapon) {
-    _currentSwingSound = nullptr;
+    m_swingSoundFrame.reset();
     if (weapon.IsAbilityAttack() || !weapon.CurTask()) return;
     const auto* const human = dynamic_cast<CharacterRendererHuman*>(m_characterRenderer.Get());
-    m_attackSounds =
+    const auto sounds =
         human && !human->WeaponSoundOverrides.empty() ? human->WeaponSoundOverrides[0] : _weaponSoundSettings;
-    _currentSwingSound = FindSwingSound(weapon.CurTask()->GetName());
-    if (!_currentSwingSound) SwingSound().TryPlay(*this, GetObject(), true);
-}
-
-/// None: the usual one.
-WeaponSoundSettings::SwingSound* WeaponRenderer::FindSwingSound(std::string_view task) const {
-    if (!m_attackSounds) return nullptr;
-    auto& own = m_attackSounds->CustomSwingSounds();
-    const auto found = std::ranges::find(own, task, &WeaponSoundSettings::SwingSound::Animation);
-    return found == own.end() ? nullptr : &*found;
+    if (const auto* const swing = sounds ? sounds->FindSwingSound(weapon.CurTask()->GetName()) : nullptr) {
+        _currentSwingSound = swing->SwingSoundItem;
+        m_swingSoundFrame = swing->SwingSoundFrame;
+    } else {
+        _currentSwingSound = sounds ? sounds->DefaultSwingSounds() : m_swingSound;
+        _currentSwingSound.TryPlay(*this, GetObject(), true);
+    }
 }
 
 void WeaponRenderer::TickSwingSound() {
     const auto task = m_weapon->CurTask();
-    if (!_currentSwingSound || !m_characterRenderer || !task || task->IsFinished() ||
+    if (!m_swingSoundFrame || !m_characterRenderer || !task || task->IsFinished() ||
         !m_characterRenderer->Character().IsRegistered())
         return;
-    if (task->NormalizedTime() >= _currentSwingSound->SwingSoundFrame)
-        std::exchange(_currentSwingSound, nullptr)->SwingSoundItem.TryPlay(*this, GetObject(), true);
+    if (task->NormalizedTime() < *m_swingSoundFrame) return;
+    m_swingSoundFrame.reset();
+    _currentSwingSound.TryPlay(*this, GetObject(), true);
 }
 
 GraphicEffect::Tag WeaponRenderer::AttackTagSelector(const BXList<GraphicEffect::Tag>& tags) const {
@@ -185,7 +189,7 @@ GraphicEffect::Tag WeaponRenderer::AttackTagSelector(const BXList<GraphicEffect:
 
 void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer& victim) {
     const auto attack = punch.m_enemy ? punch.m_enemy->AttacksInfo().GetInfo(punch.m_attackTaskId) : nullptr;
-    SwingSound().Stop();
+    _currentSwingSound.Stop();
     CharacterHuman& who = victim.Character();
     if (punch.m_beBlocked) {
         m_blockEffect.TryPlayEffect();
@@ -206,7 +210,7 @@ void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer&
     else
         decals.CreateWeakBlood(victim.GetObject());
     if (!who.Dead()) victim.TakeHitSound().TryPlay(victim, victim.GetObject());
-    (_weaponSoundSettings ? _weaponSoundSettings->HitSound() : m_hitSound).TryPlay(*this, GetObject());
+    m_hitSound.TryPlay(*this, GetObject());
 }
 
 /// Whoever has no team gives it his own colour.

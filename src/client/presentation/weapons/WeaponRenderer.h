@@ -10,7 +10,7 @@
 
 class CharacterRenderer;
 
-/// What weapons sound like. Made by designers.
+/// What weapons sound like. Made by designers. Many weapons have the same, so each plays copies of its sounds.
 class WeaponSoundSettings final : public engine::Asset {
 public:
     /// For one attack, at a moment of its own.
@@ -22,7 +22,8 @@ public:
     };
     SoundItem& HitSound() noexcept { return _hitSound; }
     SoundItem& DefaultSwingSounds() noexcept { return _defaultSwingSounds; }
-    BXList<SwingSound>& CustomSwingSounds() noexcept { return _customSwingSounds; }
+    /// None: the attack has the default one.
+    const SwingSound* FindSwingSound(std::string_view task) const;
     RECORD(WeaponSoundSettings)
 
 private:
@@ -95,15 +96,13 @@ private:
     void TickSwingSound();
     void TickEnd();
     void UpdateWeaponColor();
-    WeaponSoundSettings::SwingSound* FindSwingSound(std::string_view task) const;
-    SoundItem& SwingSound() { return m_attackSounds ? m_attackSounds->DefaultSwingSounds() : m_swingSound; }
 
     BXList<engine::Handle<engine::SceneObject>> m_effectTags; // where it hits
     engine::Color m_blinkColor{1, 0, 0, 1};
     float m_blinkTime = 1;
     GraphicEffect m_blockEffect;
-    SoundItem m_hitSound, m_swingSound;                  // without settings
-    base::Ref<WeaponSoundSettings> _weaponSoundSettings; // none, mostly
+    SoundItem m_hitSound, m_swingSound; // without settings
+    base::Ref<WeaponSoundSettings> _weaponSoundSettings;
     engine::Color m_friendlyTeamColor{0, 0, 1, 1}, m_enemyTeamColor{1, 0, 0, 1};
     WeaponMaterialType m_weaponMaterial{};
     BXList<ViewTypeSettings> m_viewTypeSettings;
@@ -113,8 +112,8 @@ private:
     bool m_isStuck = false;
     bool m_flag = false; // a flying torch has turned to its target
     float m_timeForDestroy = -1;
-    base::Ref<WeaponSoundSettings> m_attackSounds;                 // of the last attack
-    WeaponSoundSettings::SwingSound* _currentSwingSound = nullptr; // one of theirs, that waits for its moment
+    SoundItem _currentSwingSound;           // of the last attack
+    std::optional<float> m_swingSoundFrame; // the part of the attack that it waits for
     Subscriptions m_subscriptions;
 };
 

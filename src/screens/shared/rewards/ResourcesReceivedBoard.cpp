@@ -5,12 +5,13 @@
 #include "engine/template/Instantiate.h"
 #include "engine/ui/Arrangement.h"
 #include "game/data/records/BonusRecords.h"
+#include "screens/shared/rewards/Openings.h"
 
 using namespace ZR_Core;
 using Reward = IBonusTransmitterOrRewardDesc;
 
 DESCRIBE(ZRResourcesReceivedMessageBoardSettings, Base<ZRMessageBoardPanelSettings>)
-DESCRIBE(ZRResourcesReceivedMessageBoard, Base<ZRMessageBoardPanel>, m_rewardsItems, m_rootObject)
+DESCRIBE(ZRResourcesReceivedMessageBoard, Base<ZRMessageBoardPanel>, m_rewardsItems, m_rootObject, m_newLevel)
 
 // ---- What it shows
 
@@ -132,6 +133,10 @@ void ZRResourcesReceivedMessageBoardSettings::TakeFrom(MessageBoardArgs& argumen
     for (const Reward& reward : Rewards)
         if (std::ranges::find(Kinds, reward.Type, &Kind::Type) == std::end(Kinds))
             throw base::Exception(base::Format("Reward {0} not found.", reward.Type));
+    int32_t fame = 0;
+    for (const Reward& reward : Rewards)
+        if (reward.Type == RewardType::VillageValor) fame += reward.RewardCount;
+    if (fame > 0) NewLevel = Openings::OfFame(fame);
 }
 
 // ---- The board
@@ -139,7 +144,10 @@ void ZRResourcesReceivedMessageBoardSettings::TakeFrom(MessageBoardArgs& argumen
 void ZRResourcesReceivedMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                                   const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
-    Add(dynamic_cast<const ZRResourcesReceivedMessageBoardSettings&>(settings).Rewards);
+    const auto& own = dynamic_cast<const ZRResourcesReceivedMessageBoardSettings&>(settings);
+    m_newLevel->GetObject().SetActive(!own.NewLevel.empty());
+    m_newLevel->SetText(own.NewLevel);
+    Add(own.Rewards);
 }
 
 void ZRResourcesReceivedMessageBoard::Add(const std::vector<Reward>& rewards) {

@@ -1,0 +1,30 @@
+"""What weapons sound like in a battle."""
+from effects.abilities import SWISH, when
+from effects.looks import write
+from sounds.names import sound
+
+# For each kind, the air that it cuts, and whom it hits.
+KINDS = dict(sword=("swing_light", "hit_sword"), axe=("swing_heavy", "hit_axe"), spear=("swing_spear", "hit_spear"),
+             pitchfork=("swing_spear", "hit_spear"), staff=("swing_spear", "hit_blunt"),
+             shield=("swing_heavy", "hit_blunt"), torch=("swing_light", "hit_blunt"),
+             javelin=("swing_spear", "javelin_hit"), master=("quick", "hit_iron"))  # the last: of who has no equal
+ATTACKS = dict(torch={f"Torch Attack {i}": f"torch_attack_{i}" for i in (1, 2)}, javelin={})
+
+
+def heard(name):
+    return sound(name, "BattleWeaponLevel")
+
+
+def settings(hold, kind):
+    """The air sounds when the blade arrives, which each way to hold it does at another moment."""
+    air, hit = (heard(name) for name in KINDS[kind])
+    attacks = ATTACKS.get(kind, {f"Attack {i}": f"{hold}_attack_{i}" for i in (1, 2, 3)})
+    return dict(type="WeaponSoundSettings", _hitSound=hit, _defaultSwingSounds=air, _customSwingSounds=[
+        dict(Animation=attack, SwingSoundFrame=when(clip, SWISH), SwingSoundItem=air)
+        for attack, clip in attacks.items()])
+
+
+def make(folder, weapons):
+    """`weapons`: pairs of how they are held, and their kinds."""
+    return [write(folder / f"resources/settings/weapons/{hold}_{kind}.json", settings(hold, kind))
+            for hold, kind in weapons]

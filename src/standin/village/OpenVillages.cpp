@@ -1,0 +1,161 @@
+#include "standin/village/OpenVillages.h"
+
+#include "game/balance/BalanceManager.h"
+#include "game/data/util/ITimeController.h"
+#include "protocol/metagame/ChallengeCommands.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/buildings/VillageController.h"
+#include "village/contests/ChallengeController.h"
+#include "village/session/GameTime.h"
+
+namespace StandIn {
+
+using base::Make;
+using base::Ref;
+
+OpenVillages::OpenVillages(Ref<Accounts> accounts, Ref<Villages> stored, Ref<Contests> contests, Ref<Ratings> ratings,
+                           Ref<Clients> clients)
+    : m_accounts(std::move(accounts)), m_stored(std::move(stored)), m_contests(std::move(contests)),
+      m_ratings(std::move(ratings)), m_clients(std::move(clients)), m_notes(m_accounts->Store, "host notes") {
+    // What a village was in a turn that came to nothing, it never was.
+    m_subscriptions.Add(m_accounts->Store->EventUndone, [this] { m_open.clear(); });
+}
+
+bool OpenVillages::HaveRules() {
+    return !ZR_Core::Managers::BalanceManager::Instance().PlayerLevels.empty() &&
+           BX::Core::SingletonManual<ITimeController>::Instance();
+}
+
+Ref<HostVillage> OpenVillages::Open(int32_t account) {
+    if (const auto known = m_open.find(account); known != m_open.end()) return known->second;
+    return Begin(account, m_stored->Load(account), NotesOf(account));
+}
+
+Ref<HostVillage> OpenVillages::Begin(int32_t account, VillageSessionDesc desc, HostNotes notes) {
+    desc.ChallengesInitDesc = m_contests->Of(account);
+    desc.ChallengesInitDesc.ChallengesToTakeReward.Clear(); // he takes them when he comes
+    const auto newId = [this] { return static_cast<int32_t>(m_stored->NewId()); };
+    const auto place = [this, account](ChallengeSeasonType season, int32_t year) {
+        return m_contests->PlaceIn(season, year, account);
+    };
+    const auto village = Make<HostVillage>(desc, std::move(notes), newId, place);
+    village->Season->PlaceAtEnd = [this, account] {
+        for (const auto& best : m_ratings->BestPlayers(account, true, true))
+            if (best.BaseInfo.AccountId == account) return best.CurrentPosition;
+        return 0;
+    };
+    village->Client = [this, account](auto message) {
+        if (m_clients->IsHere(account)) m_clients->Send(account, std::move(message));
+    };
+    m_open[account] = village;
+    return village;
+}
+
+Ref<HostVillage> OpenVillages::Today(int32_t account) {
+    const Ref<HostVillage> village = Open(account);
+    const DayEnds before = village->Ends();
+    village->Tick();
+    if (m_clients->IsHere(account) && village->Ends() != before) // the disk still has it as it was
+        m_lastDays[account] = {GameTime(), before, village->Ends(), m_stored->Load(account)};
+    return village;
+}
+
+namespace {
+/// While it lives, the game's time is that of a client whose clock is ahead of ours.
+class HastyTime final : public ITimeController {
+public:
+    HastyTime() { GameClock::SetInstance(this); }
+    ~HastyTime() override { GameClock::SetInstance(m_ours.Get()); }
+    base::DateTime UtcNow() const override { return m_ours->UtcNow() + LongestLead; }
+
+private:
+    static constexpr std::chrono::seconds LongestLead{5};
+    using GameClock = BX::Core::SingletonManual<ITimeController>;
+    const base::Ptr<ITimeController> m_ours = GameClock::Instance();
+};
+}
+
+void OpenVillages::InHisTime(int32_t account, const std::function<void(HostVillage&)>& deed) {
+    Ref<HostVillage> village = Today(account);
+    LastDay day = m_lastDays[account];
+    const bool hasJustEnded = GameTime() < day.End + LongestWay;
+    const auto swap = [&] {
+        if (!hasJustEnded) return;
+        VillageSessionDesc desc = village->Packed();
+        day.SwapWith(desc);
+        village = Begin(account, std::move(desc), village->Notes);
+        village->TellChests(); // or his client wouldn't understand the answers
+        village->TellStoreCards();
+    };
+    swap();
+    {
+        const HastyTime time;
+        village->VillageController->VillageBuildingsController->Tick();
+        deed(*village);
+    }
+    swap();
+    Save(account, *village);
+    m_lastDays[account] = std::move(day);
+}
+
+void OpenVillages::Save(int32_t account, HostVillage& village) {
+    village.TellCounts();
+    if (m_accounts->Find(account).value_or(Account()).Info.IsCleared) return; // he is only leaving yet
+    m_stored->Save(account, village.Packed());
+    m_notes.Put(account, village.Notes);
+}
+
+void OpenVillages::Close(int32_t account) {
+    m_open.erase(account);
+    m_lastDays.erase(account);
+}
+
+void OpenVillages::Forget(int32_t account) {
+    m_stored->Forget(account);
+    m_notes.Remove(account);
+}
+
+// ---- Battles, and what others decide
+
+void OpenVillages::BookIn(HostVillage& village, const VillageActionDesc& action) const {
+    village.Book(action);
+    const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get());
+    if (!battle) return;
+    const auto results = m_contests->AddBattle(village.AccountID, battle->BattleRewardDesc);
+    for (const auto& result : results) village.ChallengeController->UpdateChallengeResult(result);
+    if (!results.empty())
+        village.Tell<BX::Challenges::Core::CmdUpdateChallengesResultsDesc>(
+            [&](auto& message) { message.ChallengesResultsDescs = results; });
+}
+
+void OpenVillages::Book(const VillageActionDesc& action) {
+    In(action.AccountID, [&](HostVillage& village) {
+        if (m_clients->IsHere(action.AccountID))
+            BookIn(village, action);
+        else
+            village.Notes.Actions.Add(action);
+    });
+}
+
+void OpenVillages::BookWaiting(HostVillage& village) {
+    for (const VillageActionDesc& action : std::exchange(village.Notes.Actions, {})) BookIn(village, action);
+}
+
+/// What a player pays, his client has taken off already. What he gets, it hears of.
+bool OpenVillages::ChangeResource(int32_t account, ResourceType type, int32_t count) {
+    if (count >= 0) {
+        const auto gift = Make<VillageActionSendResourceData>();
+        gift->ResourceType = type;
+        gift->Amount = count;
+        gift->ResourceChangeReason = ResourceChangeReason::Clan;
+        Book({account, gift});
+        return true;
+    }
+    return In(account, [&](HostVillage& village) {
+        VillageController& owner = *village.VillageController;
+        return owner.HasResourceCount(type, -count) &&
+               owner.ChangeResourceCount(type, count, ResourceChangeReason::Clan);
+    });
+}
+
+}

@@ -1,0 +1,92 @@
+#include "core/utils/RandomUtils.h"
+#include "village/TestVillage.h"
+#include "village/buildings/VillageController.h"
+#include "village/player/RandomPlayer.h"
+#include "village/player/TestHost.h"
+#include "village/session/InvitedSocialFriendsControllerBase.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+using ZR_Core::TaskType;
+using ZR_Core::Managers::BalanceManager;
+
+using Records = std::map<TaskType, BalanceRecord<TaskDesc>>;
+
+/// The easiest of each type in the balance: the others want more of the same. What seasons and feasts decide is left
+/// out.
+Records EasiestTasks() {
+    Records easiest;
+    const auto add = [&](const auto& records) {
+        for (const auto& [id, desc] : records) {
+            auto& known = easiest[desc->TaskType()];
+            if (!known || desc->GoalScore < known->GoalScore) known = desc;
+        }
+    };
+    const auto& balance = BalanceManager::Instance();
+    add(balance.GeneralTaskDescs);
+    for (const auto& [quality, records] : balance.DailyTaskDescs) add(records);
+    easiest.erase(TaskType::GeneralTaskChallengeSeasonTopN);
+    easiest.erase(TaskType::TimeLimitedYule);
+    return easiest;
+}
+
+/// Begins when the events of the balance do, and has money enough.
+TEST(EachTask, ComesToItsEndInAPlayersLife) {
+    BX::Core::RandomUtils::Seed(1);
+    const TestVillage first; // keeps the clock
+    first.World->Clock.Advance(base::DateTime(2025, 1, 1) - first.World->UtcNow());
+    VillageSessionDesc desc = TestVillage::Stored();
+    desc.AccountInfo.CreateDate = first.World->UtcNow();
+    TestVillage village(desc);
+    VillageController& owner = *village.VillageController;
+    TestHost host(village);
+    RandomPlayer player(village, host);
+
+    std::vector<base::Ref<Tasks::Task>> tasks;
+    for (const auto& [type, record] : EasiestTasks()) {
+        const auto task = Tasks::Task::CreateTask(village.TaskController->CreateProgress(*record, false), record);
+        if (auto* const counting = dynamic_cast<Tasks::ITaskWithInitialScore*>(task.Get()))
+            counting->SetInitialScore(owner);
+        if (auto* const judged = dynamic_cast<Tasks::IUpdatableProgressTask*>(task.Get()))
+            judged->EventUpdateProgress += [](Tasks::Task& same, int64_t score, bool) { same.SetCurrentScore(score); };
+        task->Init(village, *village.TaskController);
+        tasks.push_back(task);
+    }
+
+    // What other services tell of him.
+    owner.ConfirmEmail();
+    village.AccountDesc.VKID = "7";
+    village.SocialNetworkConnected();
+    village.InvitedSocialFriendsController->SetInvitesCount(1);
+
+    const auto finish = [](const auto& task) {
+        if (task->IsCompleted()) task->DeInit();
+        return task->IsCompleted();
+    };
+    for (int32_t day = 1; day <= 60 && !tasks.empty(); ++day) {
+        owner.ChangeResourceCount(ResourceType::Silver, 100'000, {});
+        owner.ChangeResourceCount(ResourceType::Premium, 10'000, {});
+        for (int32_t battle = 0; battle < 10; ++battle) {
+            host.Fight();
+            for (int32_t i = 0; i < 8; ++i) {
+                player.Act();
+                village.Wait(10min);
+                host.Tick();
+            }
+            for (const auto& task : tasks)
+                if (auto* const ticking = dynamic_cast<Tasks::ITickableTask*>(task.Get())) ticking->Tick();
+            std::erase_if(tasks, finish);
+        }
+        village.Wait(24h - 10 * 80min);
+    }
+    for (const auto& task : tasks) {
+        ADD_FAILURE() << base::EnumText(task->TaskType()) << ": " << task->CurrentScore() << " of "
+                      << task->GoalScore();
+        task->DeInit();
+    }
+}
+
+}

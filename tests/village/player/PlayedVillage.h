@@ -1,0 +1,48 @@
+#pragma once
+
+#include "village/TestVillage.h"
+#include "village/buildings/VillageController.h"
+#include "village/player/RandomPlayer.h"
+#include "village/player/TestHost.h"
+
+/// Whole days of a village: ten battles each, and whatever its player likes to do between them.
+///
+///     PlayedVillage played(PlayedVillage::NewPlayer());
+///     played.PlayDay();
+class PlayedVillage {
+public:
+    static VillageSessionDesc NewPlayer() {
+        VillageSessionDesc desc = TestVillage::Stored();
+        desc.AccountInfo.CreateDate = base::Clock::Device().UtcNow();
+        desc.PrevLastLogin = desc.AccountInfo.CreateDate.AddYears(1); // he never comes back after a long time
+        return desc;
+    }
+    explicit PlayedVillage(const VillageSessionDesc& desc, int32_t lastID = 100'000)
+        : Village(desc), Host(Village, lastID) {}
+
+    TestVillage Village;
+    TestHost Host;
+    RandomPlayer Player{Village, Host};
+    VillageController& Owner = *Village.VillageController;
+    /// After each thing that he does.
+    std::function<void()> Look = [] {};
+
+    void PlayDay() {
+        using namespace std::chrono_literals;
+        for (int32_t battle = 0; battle < 10; ++battle) {
+            Host.Fight();
+            Look();
+            for (int32_t i = 0; i < 8; ++i) {
+                Player.Act();
+                Pass(10min);
+            }
+        }
+        Pass(24h - 10 * 80min);
+    }
+    void Pass(base::TimeSpan time) {
+        Village.Wait(time);
+        Host.Tick();
+        Owner.UpdatePrevVIPPoints(); // he is told at once
+        Look();
+    }
+};
