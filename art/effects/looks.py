@@ -196,10 +196,10 @@ EFFECTS = dict(
     empty=effect(count=1),  # stays the first: who names no effect plays this one
 
     # Blows, and what they meet.
-    blood_slash=effect(burst("drop", BLOOD, 15, .5, 3.2, .2, Gravity=9, Spread=80, EndSize=.5),
-                       puffs(BLOOD, 3, .3, .8, .36, .7), struck("FFE9D0", .9), count=10, distance=True),
-    blood_prick=effect(burst("drop", BLOOD, 11, .45, 4., .17, Gravity=9, Spread=35, EndSize=.5),
-                       puffs(BLOOD, 2, .3, .6, .3, .7), struck("FFE9D0", .8), count=10, distance=True),
+    blood_slash=effect(burst("drop", BLOOD, 14, .4, 3.6, .09, Gravity=9, Spread=70, EndSize=.4),
+                       puffs(BLOOD, 5, .3, 1.4, .3, .6), struck("FFE9D0", .9), count=10, distance=True),
+    blood_prick=effect(burst("drop", BLOOD, 10, .4, 4.2, .08, Gravity=9, Spread=30, EndSize=.4),
+                       puffs(BLOOD, 4, .3, 1.6, .24, .6, Spread=30), struck("FFE9D0", .8), count=10, distance=True),
     # Where a head or a limb was: in spurts, as long as he falls.
     blood_cut_off=effect(stream("drop", BLOOD, 42, .55, 2.7, .15, Gravity=9, Spread=14, EndSize=.5, Duration=1.3,
                                 IsLooping=False, Radius=.04, at=(0, -.18, 0)),
@@ -385,9 +385,8 @@ EFFECTS = dict(
     thunder=effect(flash(STORM, 4, .3), sparks(STORM, 34, 6), puffs("BFCCD9", 10, 1, 2.4, .7, .4), count=2),
 
     # What stays on a fighter for a while.
-    rage=effect(glowing(rising("flame", "FF7A30", 8, .2, .16, .8, at=(.3, 1., .35))),
-                embers(8, 1.4, .2, at=(.3, 1., .35)),
-                count=6),  # about the weapon
+    rage=effect(glowing(rising("glow", "FF5A1E", 16, .42, .14, .7, at=(.3, 1., .35), EndColor=colour("B3200A", 0.))),
+                embers(10, 1.4, .2, at=(.3, 1., .35)), count=6),  # a heat about the weapon
     zeal=effect(glowing(stream("spark", FIRE, 12, .35, .2, .2, Radius=.05, Spread=80)), count=16),
     zeal_wave=effect(far_ring(FIRE, 5, .5), rising("spark", FIRE, 12), count=3),
     swift=effect(stream("puff", "E8F4FF", 14, .45, .3, .3, .6, at=(0, .15, 0), Radius=.3, EndSize=2),

@@ -45,6 +45,15 @@ def _spiral():
     return _ways(["M32 32" + "".join(f"L{x:.1f} {y:.1f}" for x, y in way)], 6)
 
 
+def _flake():
+    """Of snow, with six arms."""
+    arms = [pi / 3 * i for i in range(6)]
+    def at(away, turn):
+        return f"{32 + away * sin(turn):.1f} {32 - away * cos(turn):.1f}"
+    return _ways([f"M32 32L{at(29, arm)}" for arm in arms] +
+                 [f"M{at(24, arm - .42)}L{at(14, arm)}L{at(24, arm + .42)}" for arm in arms], 4.5)
+
+
 def _stars():
     """Four on a circle."""
     return "".join(polygon([(64 + 46 * cos(turn) + (x - 32) * .5, 64 + 46 * sin(turn) + (y - 32) * .5)
@@ -109,6 +118,7 @@ def _billow():
 
 SHAPES = dict(
     puff=_puff,
+    flake=_flake,
     spark=lambda: polygon(_star(2, 5), "#fff"),
     star=lambda: polygon(_star(4, 8), "#fff"),
     flame=lambda: polygon([(32, 2), (42, 22), (50, 42), (40, 60), (24, 60), (14, 44), (22, 26)], "#fff"),
