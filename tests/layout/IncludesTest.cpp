@@ -114,6 +114,10 @@ const std::set<std::string> SeesLaterRooms = {
 const std::set<std::string> InnerHeaders = {"engine/navigation/NavigationMesh.h", "engine/physics/Solid.h",
                                             "engine/render/gl/GlObject.h", "engine/render/gl/GlProgram.h"};
 
+// Whoever wants something of the player's village calls a deed (client/village/deeds/). Only they know the session,
+// which tells the host.
+const std::string Session = "client/village/VillageSessionClient.h";
+
 size_t LayerOf(const std::string& folder) {
     return std::ranges::find_if(Layers, [&](auto& layer) { return std::ranges::count(layer, folder); }) -
            Layers.begin();
@@ -166,6 +170,7 @@ std::string Fault(const std::string& file, char opening, const std::string& incl
     const std::string from = FirstFolder(file), to = FirstFolder(included);
     if (LayerOf(to) == Layers.size()) return "doesn't begin with a folder of src/";
     if (LayerOf(to) > LayerOf(from)) return from + "/ comes before " + to + "/";
+    if (included == Session && !IsIn(file, "client/village")) return "is for client/village/deeds/";
     if (from == to)
         if (const std::string fault = FaultOfRoom(file, included); !fault.empty()) return fault;
     const auto wall =
@@ -215,6 +220,11 @@ TEST(Includes, OffencesAreFound) {
     EXPECT_THAT(faults("screens/news/A.cpp", ""), ElementsAre("src/screens/news/A.cpp: screens/ has no such room"));
     EXPECT_THAT(faults("screens/chat/A.cpp", "#include \"screens/shared/B.h\"\n#include \"screens/clans/C.h\"\n"),
                 ElementsAre("src/screens/chat/A.cpp:2: screens/clans/C.h: screens/chat/ doesn't know other rooms"));
+    EXPECT_THAT(faults("client/village/deeds/A.cpp", "#include \"client/village/VillageSessionClient.h\"\n"),
+                ElementsAre());
+    EXPECT_THAT(
+        faults("screens/chat/A.cpp", "#include \"client/village/VillageSessionClient.h\"\n"),
+        ElementsAre("src/screens/chat/A.cpp:1: client/village/VillageSessionClient.h: is for client/village/deeds/"));
     EXPECT_THAT(faults("client/lobby/A.cpp", "#include \"client/B.h\"\n#include \"client/hud/C.h\"\n"),
                 ElementsAre("src/client/lobby/A.cpp:2: client/hud/C.h: client/lobby/ comes before client/hud/"));
     EXPECT_THAT(faults("village/items/A.h", "#include \"village/tasks/B.h\"\n"),

@@ -5,6 +5,7 @@
 #include "app/loading/IUpdateDownload.h"
 #include "app/loading/LoadingAdvice.h"
 #include "app/loading/LoadingScreenView.h"
+#include "app/texts/Numbers.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "base/Text.h"
@@ -183,5 +184,5 @@ void PictureView::SetDownloading(bool isDownloading) {
 }
 void PictureView::OnProgress(float share) {
     _downloaded->SetAnchorMax({share, 1});
-    _percentageLabel->SetText(base::ToText(share * 100, "0.00") + " %");
+    _percentageLabel->SetText(Numbers::Localized(base::ToText(share * 100, "0.00")) + " %");
 }

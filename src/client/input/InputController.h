@@ -75,7 +75,7 @@ private:
     static bool BotForLocalPlayerEnabled();
     /// Counts in battles only.
     void SetMessageBoardVisible(bool visible);
-    bool CanCommand() const { return !BotForLocalPlayerEnabled() && m_player && !m_player->Dead(); }
+    bool CanCommand() const;
     void ChangeInput(bool& flag, bool value);
     void UpdateInputActive();
     void SetIsNeedShowCursor(bool isNeeded);

@@ -14,7 +14,6 @@
 #include "client/presentation/selection/InputRenderer.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "engine/app/Application.h"
 #include "engine/routine/MainThreadWork.h"
@@ -43,8 +42,7 @@ Task<> ClientWorkflow::LoadVillageAsync(bool afterBattle) {
     SetGameState(GameState::VillageLoading);
     if (afterBattle) co_await SoundManager::Instance().UnloadBattleSounds();
     auto& screen = LoadingScreen::Instance();
-    const auto village = VillageSessionClient::Current();
-    const bool isFirstTime = village && village->TutorialController->IsFirstTutorialPackagePlaying();
+    const bool isFirstTime = HasVillage() && PlayersTutorial().IsFirstTutorialPackagePlaying();
     screen.CurrentViewType =
         isFirstTime ? LoadingScreen::ViewType::TutorialVillageFirstEntrance : LoadingScreen::ViewType::Village;
     co_await screen.LoadAsync(SceneTypeUtils::ToSceneName(SceneType::PlayerVillage));

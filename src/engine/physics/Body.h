@@ -14,7 +14,6 @@ public:
     ~Body() override;
 
     float Mass() const noexcept { return m_mass; }
-    void SetMass(float kilograms);
     bool IsKinematic() const noexcept { return m_isKinematic; }
     void SetKinematic(bool isKinematic);
     bool HasGravity() const noexcept { return m_hasGravity; }
@@ -33,11 +32,8 @@ public:
     void AddForce(Vector3f newtons);
     void AddImpulse(Vector3f newtonSeconds);
     void AddVelocity(Vector3f metresPerSecond) { SetVelocity(Velocity() + metresPerSecond); }
-    void AddTorque(Vector3f newtonMetres);
     void AddTorqueImpulse(Vector3f impulse);
     void Sleep();
-    void WakeUp();
-    bool IsSleeping() const;
 
     // ---- For the engine
 

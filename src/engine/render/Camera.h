@@ -60,7 +60,8 @@ public:
     /// Whether pictures of how far off things are get made, for what fades where it touches them, and for the shade
     /// between them.
     bool HasDepths = true;
-    /// What stands before this place turns thin, so that it stays in sight.
+    /// The breast of somebody who has to stay in sight: what stands before him turns thin where it hides him. His
+    /// renderers are marked as IsWatched.
     std::optional<Vector3f> Watched;
     /// Draws this way in place of what the fields above give: for mirrors and the like.
     std::optional<Matrix> Projection;

@@ -24,10 +24,11 @@ FlatVertex Between(const FlatVertex& a, const FlatVertex& b, float t) {
 }
 }
 
-void DrawList::Begin(const Axes& facing, const Pixels& pixels) {
+void DrawList::Begin(const Axes& facing, const Pixels& pixels, std::optional<Vector3f> watched) {
     m_frameBefore = std::exchange(m_frame, ++s_lastFrame);
     m_facing = facing;
     m_pixels = pixels;
+    m_watched = watched;
     m_hasSoft = false;
     m_vertices.Clear();
     m_indices.Clear();
@@ -199,12 +200,18 @@ void DrawList::AddPolygon(std::span<const FlatVertex> corners) {
 
 // ---- Meshes
 
-void DrawList::AddMesh(MeshPart part) {
+void DrawList::AddMesh(MeshPart part, std::optional<Sight> sight) {
     if (part.IsClear && !m_runs.empty()) {
         part.RunsBefore = m_runs.size();
         const uint32_t end = m_runs.back().EndIndex; // what follows lies above the mesh
         m_runs.push_back({.FirstIndex = end, .EndIndex = end});
     }
+    if (part.Look.Dissolved > 1)
+        part.Sight = Sight::Thin;
+    else if (m_watched)
+        part.Sight = sight ? *sight
+                           : SightOf(*part.Mesh, std::span(m_bones).subspan(part.FirstBone, part.BoneCount),
+                                     m_pixels.Eye, *m_watched);
     m_meshes.push_back(std::move(part));
 }
 

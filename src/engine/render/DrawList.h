@@ -5,6 +5,7 @@
 #include "engine/render/Mesh.h"
 #include "engine/render/MeshLook.h"
 #include "engine/render/PictureSheets.h"
+#include "engine/render/Sight.h"
 
 namespace engine {
 
@@ -30,7 +31,8 @@ public:
         MeshLook Look;
         ShaderKind Kind;
         bool IsClear;
-        bool IsInstanced = true;                  // others may share its call
+        bool IsInstanced = true; // others may share its call
+        engine::Sight Sight{};
         base::Ref<const Texture> Mirrored, Below; // of water: what it reflects, and what lies under it
         size_t RunsBefore = 0;                    // of a clear one: how many runs are drawn first
     };
@@ -77,7 +79,8 @@ public:
 
     /// Parts of meshes tell which of them move them.
     void AddBone(const Affine& bone) { m_bones.push_back(bone); }
-    void AddMesh(MeshPart part);
+    /// `sight`: where its renderer knows that.
+    void AddMesh(MeshPart part, std::optional<Sight> sight = {});
 
     /// From now on only what lies in the rectangle is drawn, until EndClip. Such pairs may stand in each other.
     void BeginClip(const Affine& toWorld, const Rect& inside);
@@ -101,7 +104,8 @@ public:
     bool HasSoft() const noexcept { return m_hasSoft; }
 
     GlyphSheet& Glyphs() const noexcept { return m_glyphs; }
-    void Begin(const Axes& facing, const Pixels& pixels);
+    /// `watched` has to stay in sight.
+    void Begin(const Axes& facing, const Pixels& pixels, std::optional<Vector3f> watched = {});
     /// Another number whenever vertices or indices are others, and never that of another list.
     uint64_t Version() const noexcept { return m_version; }
     std::span<const FlatVertex> Vertices() const noexcept { return m_vertices.All(); }
@@ -126,6 +130,7 @@ private:
 
     Axes m_facing;
     Pixels m_pixels;
+    std::optional<Vector3f> m_watched;
     bool m_hasSoft = false;
     PictureSheets& m_pictures;
     GlyphSheet& m_glyphs;

@@ -103,7 +103,7 @@ void Drawing::Draw(Camera& camera) {
     if (IsSeen()) {
         if (!camera.m_list) camera.m_list = std::make_unique<DrawList>(m_pictures, m_glyphs);
         DrawList& list = *camera.m_list;
-        list.Begin({camera.GetObject().Right(), camera.GetObject().Up()}, PixelsOf(camera));
+        list.Begin({camera.GetObject().Right(), camera.GetObject().Up()}, PixelsOf(camera), camera.Watched);
         for (const Renderer* renderer : m_seen) renderer->Draw(list);
         const SceneView view = ViewOf(camera);
         CollectCasters(camera, view);

@@ -84,7 +84,6 @@ struct CmdRenameCharacterAnswerDesc : CmdDesc {
     TextMessage Error{};
     WIRE_RECORD(CmdRenameCharacterAnswerDesc)
 };
-struct CmdRenameCharacterAnswer : CmdEventHandler<CmdRenameCharacterAnswerDesc> {};
 
 struct CmdThrowDiceDesc : CmdAllowValidationFailDesc {
     int32_t CharacterDBID = 0;

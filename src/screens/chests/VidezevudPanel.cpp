@@ -4,10 +4,9 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/BuildingDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
@@ -87,7 +86,7 @@ static Duskel::Async::Task<> OpenFirstChest(engine::Handle<const ChestsPanelOpen
     const VidezevudChest chest = *ready;
     if (!co_await UIMessageBoard::Instance().AskAsync(UIMessageBoardType::ChestReward, {chest}) || !button) co_return;
     PanelExtentions::DoOnceAsync(
-        *button->Panel(), [=] { return Deeds::TakeChest(chest.Level); }, [=] { button->ShowGain(chest); });
+        *button->Panel(), [=] { return Deeds::CollectChest(chest.Level); }, [=] { button->ShowGain(chest); });
 }
 
 void ChestsPanelOpenButton::OnOpenButtonClick() const {

@@ -1,8 +1,10 @@
 #include "screens/contests/ChallengesPanel.h"
 
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/ChallengeControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/FriendDeeds.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/panels/PanelExtentions.h"
@@ -85,7 +87,7 @@ void TingPanel::OnLeaderboardsClick() {
 }
 
 static Duskel::Async::Task<> LoadStatistics(base::CancellationToken token) {
-    co_await PlayersVillage().UpdatePlayerStatistic(PlayersVillage().AccountID, std::move(token));
+    co_await Deeds::UpdatePlayerStatistic(PlayersSession().AccountID, std::move(token));
 }
 void TingPanel::OnStatisticClick() {
     PanelExtentions::ProcessTaskAsync(*this, LoadStatistics(Token()), [] {

@@ -21,7 +21,7 @@ struct TransitMessage {
     RECORD(TransitMessage)
 };
 
-/// A control whose click leads to another screen.
+/// A control whose click leads to another screen. No template has one yet.
 class ZRTransitControl final : public BX::Core::Engine::UILegacy::Control {
 public:
     TransitMessage& TransitClickMessage() noexcept { return m_transitClickMessage; }

@@ -64,6 +64,9 @@ void UIMinimap::OnInit() {
     m_subscriptions.Add(BX::Core::Engine::UILegacy::Screen::EventResolutionChange, [this](int32_t, int32_t) {
         if (m_recalculateCameraRect && m_isCameraOn) RecalcMinimapCamera();
     });
+    m_subscriptions.Add(Main().Session()->EventSessionStateChanged, [this](BattleSessionState state) {
+        if (m_recalculateCameraRect && m_isCameraOn && IsAnyFinish(state)) SetEnableCamera(false);
+    });
     FollowPanel();
     m_map->GetObject().SetActive(false); // or another map's camera sees it too
 }

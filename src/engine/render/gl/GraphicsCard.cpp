@@ -94,7 +94,7 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
     size_t drawn = 0;
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
         const DrawList::MeshPart& part = list.Meshes()[i];
-        if (!part.IsClear) continue;
+        if (!part.IsClear || part.Look.Tint.Opacity <= 0) continue;
         m_state->Flat.Draw(list, drawn, part.RunsBefore, view.WorldToPicture, m_state->Textures);
         m_state->Scene->DrawClear(list, i);
         drawn = part.RunsBefore;
