@@ -7,6 +7,7 @@
 #include "protocol/metagame/StoredReplays.h"
 #include "screens/LivelyVillage.h"
 #include "screens/PlayerMenus.h"
+#include "screens/account/NetworkStatus.h"
 #include "screens/chat/ChatSubpanel.h"
 #include "screens/chat/CommunicationsPanel.h"
 #include "screens/friends/BattleHistory.h"
@@ -104,6 +105,15 @@ TEST_F(FriendsTest, APlayerFindsOthers) {
     SayCards(FriendListType::Search, {Card(5, 10, true), Card(6, 10, false)});
     EXPECT_EQ(search.GetAllBelow<FriendsPlayerScrollItem>().Count(), 2);
     TakePicture("FriendsFound");
+}
+
+TEST_F(FriendsTest, WhoHasNoSocialNetworkIsLedToThemBeforeHeInvites) {
+    const ChatSubpanel& chat = Open(ChatChannelType::FriendList);
+    TapOn(chat, *chat.GetObject().FindBelow("hint")->Find("invite"));
+    WaitForScreens();
+    ASSERT_TRUE(Subpanels().CurrentPanel());
+    EXPECT_TRUE(
+        Subpanels().CurrentPanel()->GetObject().GetBelow<ZR_Client::UI::Village::ProfileSocialNetworksSubpanel>());
 }
 
 TEST_F(FriendsTest, SomebodyIsNotIgnoredAnyMore) {
