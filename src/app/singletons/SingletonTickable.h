@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/ticking/TickableManager.h"
+#include "app/singletons/TickableManager.h"
 #include "async/TaskFunctions.h"
 #include "core/diagnostics/Guards.h"
 #include "core/events/Event.h"

@@ -6,6 +6,7 @@
 #include "engine/animation/AnimationClip.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/render/Material.h"
+#include "engine/render/Mesh.h"
 
 /// Has all stream assets, so that everybody who asks for a path gets the same one. Where `autoCreate` is false, an
 /// asset that nobody asked for yet is none. Asking loads nothing.

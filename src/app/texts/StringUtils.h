@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/DateTime.h"
+#include "engine/render/Font.h"
 #include "engine/scene/Color.h"
-#include "engine/text/Font.h"
 #include "game/data/kinds/CharacterKinds.h"
 
 #include <filesystem>

@@ -3,7 +3,7 @@
 #include "arena/bots/DefenseController.h"
 #include "arena/bots/Formations.h"
 #include "arena/bridge/SceneController.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 #include "engine/tree/BehaviourTree.h"
 #include "game/battle/bots/ICharacterBehaviourListener.h"
 #include "game/data/balance/Bots.h"

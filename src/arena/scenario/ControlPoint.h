@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/events/Event.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 #include "engine/scene/Color.h"
 #include "engine/scene/SceneObject.h"
 #include "game/battle/world/ControlPoints.h"

@@ -43,13 +43,14 @@ private:
     BXList<engine::Handle<TriggerMonk>> m_monkTriggers;
 };
 
-/// Whoever leaves it has no extra collision any more.
+/// Whoever leaves it has no extra collision any more. No template has one yet.
 class CollisionTrigger final : public engine::Component, public engine::ITriggerListener {
 public:
     void OnTriggerExit(engine::Collider& other) override;
     RECORD(CollisionTrigger)
 };
 
+/// No template has one yet.
 class NoCollisionTrigger final : public engine::Component {
     RECORD(NoCollisionTrigger)
 };

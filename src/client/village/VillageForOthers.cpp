@@ -70,7 +70,9 @@ void VillageForOthers::ConvertResource(ResourceConversionPair pair, int32_t amou
 void VillageForOthers::SendPersonalOfferViewed(ZR_Core::PersonalOfferType offer) {
     Deeds::SendPersonalOfferViewed(offer);
 }
-void VillageForOthers::ShowComicsBundle(ComicsBundleType bundle) { Ask(&IGreatHallScreen::ShowComicsBundle, bundle); }
+void VillageForOthers::ShowHeroOfOffer(ZR_Core::PersonalOfferType offer) {
+    Ask(&IGreatHallScreen::ShowHeroOfOffer, offer);
+}
 void VillageForOthers::SendLogEventToHost(const std::string& name, const std::string& key, const std::string& value) {
     HostLog::SendLogEventToHost(name, {{key.c_str(), value}});
 }

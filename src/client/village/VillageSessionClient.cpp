@@ -99,7 +99,7 @@ void VillageSessionClient::Init(BX::Network::NetworkSession& host, int32_t accou
 }
 
 void VillageSessionClient::Init() {
-    SingletonManual<IVillageSessionClient>::SetInstance(this);
+    m_registered.emplace(*this);
     SetSendToHostImplementation();
     VillageCompleteProcessClient->Init(*this, *VillageController);
     TaskControllerClient->Init(*this);
@@ -144,6 +144,7 @@ void VillageSessionClient::SendValidInputTypes() {
 }
 
 void VillageSessionClient::DeInit() {
+    m_registered.reset();
     m_forOthers = nullptr;
     CmdConvertResourceAnswer::EventExecute = nullptr;
     m_subscriptions.Clear();
@@ -160,7 +161,6 @@ void VillageSessionClient::DeInit() {
     SetDoNothingImplementation();
     CancellationTokenSource.Cancel();
     VillageSessionBase::DeInit();
-    if (Current() == this) SingletonManual<IVillageSessionClient>::SetInstance(nullptr);
 }
 
 // ---- The way to the host

@@ -169,6 +169,7 @@ private:
     bool m_waitsForAnswer = false;
     Subscriptions m_inputSubscription;
     Subscriptions m_subscriptions;
+    std::optional<BX::Core::Registered<IVillageSessionClient>> m_registered;
 };
 
 /// Of the player who is logged in.

@@ -108,6 +108,7 @@ private:
     std::unique_ptr<State> m_state;                     // none until there is a tool
     std::set<std::string> m_failures, m_failuresBefore; // of this frame and the last
     base::Ref<ErrorList> m_errorList;                   // while it is shown
+    BX::Core::Registered<DevGui> m_registered{*this};
 };
 
 class [[nodiscard]] DevGui::Scope {

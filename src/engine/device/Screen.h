@@ -20,7 +20,6 @@ public:
     /// Without a window, the screen is as large as it is told to be.
     explicit Screen(Vector2i size, SDL_Window* window = nullptr);
     Screen(const Screen&) = delete;
-    ~Screen();
     /// The one of the running program.
     static Screen& Current() { return *BX::Core::SingletonManual<Screen>::Instance(); }
 
@@ -59,6 +58,7 @@ private:
     std::string m_title;
     bool m_isFullScreen = false;
     int32_t m_sleepTimeout = SystemSetting;
+    BX::Core::Registered<Screen> m_registered{*this};
 };
 
 }

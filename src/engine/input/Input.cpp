@@ -2,12 +2,7 @@
 
 namespace engine {
 
-using BX::Core::SingletonManual;
-
 static Vector2f Difference(Vector2f a, Vector2f b) { return {a.X - b.X, a.Y - b.Y}; }
-
-Input::Input(bool isMouseFinger) : m_isMouseFinger(isMouseFinger) { SingletonManual<Input>::SetInstance(this); }
-Input::~Input() { SingletonManual<Input>::SetInstance(nullptr); }
 
 void Input::BeginFrame(float seconds) {
     m_keys.BeginFrame();

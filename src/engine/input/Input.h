@@ -26,9 +26,8 @@ struct Touch {
 class Input {
 public:
     /// Where a mouse stands for a finger, the game can be tried as on a phone.
-    explicit Input(bool isMouseFinger = false);
+    explicit Input(bool isMouseFinger = false) : m_isMouseFinger(isMouseFinger) {}
     Input(const Input&) = delete;
-    ~Input();
     /// That of the running program.
     static Input& Current() { return *BX::Core::SingletonManual<Input>::Instance(); }
 
@@ -95,6 +94,7 @@ private:
     Turned m_turned;
     InputAxes m_axes;
     Cursor m_cursor;
+    BX::Core::Registered<Input> m_registered{*this};
 };
 
 }

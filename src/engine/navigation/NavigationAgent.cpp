@@ -99,15 +99,6 @@ bool NavigationAgent::IsPathStale() const {
     return !m_way->Corridor.isValid(MaxCorridor, &mesh->Query(), &filter);
 }
 
-float NavigationAgent::RemainingDistance() const {
-    static NavigationPath path; // kept, since it may be asked in every frame
-    if (!HasPath() || !CalculatePath(m_destination, path)) return std::numeric_limits<float>::infinity();
-    float distance = 0;
-    for (int32_t i = 1; i < path.Corners.Count(); ++i)
-        distance += Vector3f::Distance(path.Corners[i - 1], path.Corners[i]);
-    return distance;
-}
-
 bool NavigationAgent::Warp(Vector3f to) {
     if (!IsActiveAndEnabled()) return false;
     const Vector3f before = std::exchange(m_position, to);

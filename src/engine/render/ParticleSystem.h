@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/assets/Sprite.h"
 #include "engine/render/Renderer.h"
-#include "engine/resources/Sprite.h"
 
 namespace engine {
 

@@ -1,5 +1,6 @@
 #include "engine/render/SpriteShape.h"
 
+#include "engine/render/DrawList.h"
 #include "engine/render/Renderer.h"
 
 namespace engine {

@@ -19,6 +19,10 @@ public:
     RECORD(TerrainPart)
 
 private:
+    /// Nobody stands behind the ground.
+    std::optional<Sight> KnownSight() const override {
+        return Kind == TerrainPartKind::Ground ? std::optional(Sight::Free) : MeshRenderer::KnownSight();
+    }
     bool IsSimpleIn(const DrawList& list) const;
 };
 

@@ -13,7 +13,6 @@ class AssetLibrary {
 public:
     AssetLibrary();
     AssetLibrary(const AssetLibrary&) = delete;
-    ~AssetLibrary();
     static AssetLibrary& Current() { return *BX::Core::SingletonManual<AssetLibrary>::Instance(); }
 
     void Open(base::Ref<AssetStore> archive);
@@ -32,6 +31,7 @@ public:
 
 private:
     std::vector<base::Ref<AssetStore>> m_archives;
+    BX::Core::Registered<AssetLibrary> m_registered{*this};
 };
 
 }

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "engine/assets/Picture.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/resources/AssetStore.h"
 #include "engine/resources/Model.h"
-#include "engine/resources/Picture.h"
 
 #include <map>
 

@@ -3,7 +3,7 @@
 #include "base/Errors.h"
 #include "base/Format.h"
 #include "base/Text.h"
-#include "engine/app/Project.h"
+#include "engine/scene/Project.h"
 
 namespace engine {
 

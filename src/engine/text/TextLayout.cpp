@@ -1,7 +1,9 @@
 #include "engine/text/TextLayout.h"
 
 #include "base/Describe.h"
+#include "base/Errors.h"
 #include "base/Text.h"
+#include "engine/resources/Resources.h"
 
 #include <linebreak.h>
 
@@ -133,8 +135,18 @@ private:
     static inline std::vector<Font::ShapedGlyph> m_shaped; // of one paragraph; its memory serves all texts
 };
 
+base::Ref<Font> TextStyle::UsualFont() {
+    constexpr const char* Path = "fonts/AlegreyaSans-Medium";
+    static base::Weak<engine::Font> known; // each text asks
+    if (auto font = known.Lock()) return font;
+    auto font = Resources::Load<engine::Font>(Path);
+    if (!font) throw base::FileNotFoundException(std::string("The content has no font \"") + Path + "\".");
+    known = font;
+    return font;
+}
+
 void TextLayout::Set(std::string_view text, const TextStyle& style, Vector2f room) {
-    m_font = style.Font ? style.Font : Font::Default();
+    m_font = style.Font ? style.Font : TextStyle::UsualFont();
     m_text.Set(text, style.HasTags);
     SetLines(style, room);
 

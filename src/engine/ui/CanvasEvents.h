@@ -11,9 +11,8 @@ class ScrollView;
 /// Tells the components of canvases what fingers, mouse and keys do. The application takes it through each frame.
 class CanvasEvents {
 public:
-    CanvasEvents();
+    CanvasEvents() = default;
     CanvasEvents(const CanvasEvents&) = delete;
-    ~CanvasEvents();
     static CanvasEvents& Current() { return *BX::Core::SingletonManual<CanvasEvents>::Instance(); }
 
     void Step(float seconds);
@@ -88,6 +87,7 @@ private:
     Handle<SceneObject> m_selected;
     Vector2i m_direction;
     float m_secondsToRepeat = 0;
+    BX::Core::Registered<CanvasEvents> m_registered{*this};
 };
 
 }

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "core/math/Quaternion.h"
+#include "game/battle/combat/HealthController.h"
 #include "game/battle/combat/Punchable.h"
 #include "game/battle/targeting/PositionProviders.h"
-#include "game/characters/HealthController.h"
 #include "game/characters/respawn/CharacterRespawnData.h"
 #include "game/data/kinds/CharacterKinds.h"
 
@@ -163,7 +163,7 @@ public:
     void Rotate(float angleY);
     /// Turns a step towards TargetDirection; returns by how many degrees, negative to the left.
     float RotateToTargetDir(float k);
-    void Teleport(Vector3f position, Quaternion rotation);
+    virtual void Teleport(Vector3f position, Quaternion rotation);
     void Relocate(Vector3f position);
     Vector3f HitPosition() const override;
     Vector3f TagDetected() const;
@@ -210,6 +210,7 @@ public:
     virtual bool StateIsBlocking() const { return false; }
     virtual bool StateIsFunny() const { return false; }
     virtual bool StateIsFalling() const { return false; }
+    virtual bool StateIsInteracting() const { return false; }
     virtual bool IsFireplaceInteractionAllowed() const { return false; }
     virtual bool IsAnimatedAbilityAnimate() const { return false; }
     virtual bool IsContinualInteractBlocked() const { return false; }
@@ -247,6 +248,7 @@ public:
 
 protected:
     void OnTakeHit() override;
+    virtual void InitLocomotion() = 0;
     virtual CharacterLocomotion& GetLocomotionInside() const = 0;
     bool IsTicking() const { return m_enableTick || m_firstTick; }
 

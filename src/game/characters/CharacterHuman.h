@@ -106,6 +106,8 @@ public:
     void ApplyRespawnData(const CharacterRespawnData& rd) override;
     void PostApplyRespawnData(const CharacterRespawnData& rd) override;
 
+    void Teleport(Vector3f position, Quaternion rotation) override;
+
     void SetListener(ICharacterHumanListener& listener);
     void RemoveListener();
 
@@ -165,6 +167,7 @@ public:
     bool StateIsBlocking() const override;
     bool StateIsFunny() const override;
     bool StateIsFalling() const override;
+    bool StateIsInteracting() const override { return m_locomotion->IsIntercatWithSomeThing(); }
     bool IsFireplaceInteractionAllowed() const override;
     bool IsAnimatedAbilityInProcess() const;
     bool IsAnimatedAbilityAnimate() const override;
@@ -178,6 +181,7 @@ public:
 protected:
     void OnBeforeCallEventMPTakeHit(PunchInfo& punch) override;
     void OnTakeHit() override;
+    void InitLocomotion() override { m_locomotion->Init(*this); }
     CharacterLocomotion& GetLocomotionInside() const override { return *m_locomotion; }
 
 private:

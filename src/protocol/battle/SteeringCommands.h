@@ -3,7 +3,7 @@
 #include "core/collections/BXList.h"
 #include "core/math/SmallVectors.h"
 #include "game/battle/BattleKinds.h"
-#include "game/characters/CharacterConfiguration.h"
+#include "game/battle/combat/CharacterConfiguration.h"
 #include "protocol/core/CommandBases.h"
 
 // How characters are told where to go and what to do, by their players and by the battle host.

@@ -1,5 +1,6 @@
 #include "screens/arsenal/ArsenalCharacterSubpanel.h"
 
+#include "app/texts/Numbers.h"
 #include "app/texts/ObsceneCensorManager.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
@@ -19,6 +20,7 @@
 #include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/locks/TutorialUniqueComponent.h"
 #include "ui/manager/UIManager.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/GreatHall.h"
@@ -137,7 +139,7 @@ void ArsenalCharacterSubpanel::ShowFigures() const {
     if (!IsHired())
         m_metascore->SetText("-");
     else if (m_isOtherPlayer)
-        m_metascore->SetText(base::ToText(m_character->Metascore));
+        m_metascore->SetText(Numbers::Grouped(m_character->Metascore));
     else
         m_metascore->SetText(
             StringExt::SetMessageArgs(StringExt::Translate("lbl_metascore"), MetascoreOf(Village(), *m_character)));

@@ -1,5 +1,6 @@
 #include "screens/arsenal/ArsenalCharactersSubpanel.h"
 
+#include "app/texts/Numbers.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
@@ -157,7 +158,7 @@ void ArsenalCharactersSubpanel::UpdateTexts(const BXList<Hired>& heroes, int32_t
     if (IsOthers()) {
         int32_t sum = 0;
         for (const Hired& hero : heroes) sum += hero->Metascore;
-        return m_metascore->SetText(base::ToText(sum));
+        return m_metascore->SetText(Numbers::Grouped(sum));
     }
     for (const Hired& hero : heroes) Village().InventoryEquip->UpdateCharacterMetascore(*hero);
     m_metascore->SetText(text("lbl_player_metascore", MetascoreOf(Village(), heroes)));

@@ -19,6 +19,7 @@
 #include "services/support/HTTPUtils.h"
 #include "ui/panels/Looks.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
 #include "village/session/TutorialController.h"
 
 using ZR::MetagameService::Chats::ChannelType;

@@ -18,6 +18,7 @@
 #include "screens/chat/ChatTexts.h"
 #include "screens/chat/NewsTab.h"
 #include "screens/shared/SubpanelsContainer.h"
+#include "ui/screens/PanelType.h"
 
 using BX::Core::Engine::Assert;
 

@@ -12,6 +12,7 @@
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
 #include "ui/touch/Control.h"
 #include "ui/touch/Locks.h"
 #include "village/buildings/Videzevud.h"

@@ -1,5 +1,6 @@
 #include "screens/clans/ClanChangeViews.h"
 
+#include "app/texts/Numbers.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "base/Text.h"
@@ -51,7 +52,7 @@ void ClanChangeView::Show(ClanMainInfoModel& clan, const Limits& limits) {
     Follow(clan, {{"Name", showName},
                   {"InvitePolicy", showPolicy},
                   {"EmblemGuid", [this] { _clanEmblem->SetEmblem(*m_clan->EmblemGuid); }},
-                  {"MinTrophies", [this] { _clanMinTrophies->SetText(base::ToText(*m_clan->MinTrophies)); }},
+                  {"MinTrophies", [this] { _clanMinTrophies->SetText(Numbers::Grouped(*m_clan->MinTrophies)); }},
                   {"CountryCode", showCountry}});
 }
 

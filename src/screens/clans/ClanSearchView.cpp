@@ -1,5 +1,6 @@
 #include "screens/clans/ClanSearchView.h"
 
+#include "app/texts/Numbers.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/clans/ClanController.h"
@@ -88,7 +89,7 @@ void ClanSearchView::Hide() {
 
 void ClanSearchView::ShowSteps() {
     const auto show = [](const Steps& steps, int32_t value, bool canBeLess, bool canBeMore) {
-        steps.Label->SetText(base::ToText(value));
+        steps.Label->SetText(Numbers::Grouped(value));
         SetLocked(steps.Less->GetObject(), steps.Less->GetObject(), !canBeLess);
         SetLocked(steps.More->GetObject(), steps.More->GetObject(), !canBeMore);
     };

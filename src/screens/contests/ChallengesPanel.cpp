@@ -8,6 +8,7 @@
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
 
 DESCRIBE(ChallengesPanel, Base<VillagePanel>, m_personalChallengesTab, m_hallOfFameTab, m_icons,
          OPERATION(OnCloseClick))

@@ -109,7 +109,9 @@ void CharactersPanel::Show() {
     m_whileShown.Add(_characterBezierCurveController->EventItemFocused, [this](BezierCurveItem& item) {
         UpdateCharacter(dynamic_cast<CharacterItem&>(item).CharacterType());
     });
-    _characterBezierCurveController->InitializeSlots(m_characterItems, 0);
+    constexpr int32_t HasOthersOnBothSides = 2;
+    _characterBezierCurveController->InitializeSlots(m_characterItems,
+                                                     std::min(HasOthersOnBothSides, m_characterItems.Count() - 1));
 }
 
 void CharactersPanel::Hide() {

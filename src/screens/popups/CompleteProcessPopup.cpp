@@ -18,7 +18,7 @@
 using ZR::MetagameService::RateInfo;
 
 DESCRIBE(CompleteProcessPopupSettings, Type, MoveType, Image, Prototype, LifeTime, WaitRePositionTime, FadeOutTime,
-         Sound)
+         Sound, HasTime)
 DESCRIBE(CompleteProcessPopup::PopupImage, Type, Image)
 DESCRIBE(CompleteProcessPopup, Base<UIBehaviourBase>, m_textTitle, m_text, m_moveClickLabel, m_animator, m_startShow,
          m_startHide, m_popupImages, OPERATION(OnButtonClose), OPERATION(OnMoveButtonClick))

@@ -4,9 +4,9 @@
 #include "app/launch/ZRApplication.h"
 #include "app/loading/LoadingScreenView.h"
 #include "app/profile/Profile.h"
+#include "app/singletons/TickableManager.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
-#include "app/ticking/TickableManager.h"
 #include "app/web/RequestFailure.h"
 #include "base/Text.h"
 #include "client/ITutorialFlow.h"
@@ -31,6 +31,7 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/BattleContainers.h"
+#include "ui/screens/PanelType.h"
 #include "ui/screens/UIVillageFrontend.h"
 #include "ui/screens/ZRTransitControl.h"
 #include "village/rewards/RewardFacade.h"
@@ -38,6 +39,7 @@
 #include "village/session/TutorialController.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
+#include "village/trade/PersonalOffersController.h"
 
 using Aldermoor::Logging::AotLog;
 using BX::Core::Engine::TickableManager;
@@ -45,11 +47,7 @@ using ZR_Client::Utils::StringUtils;
 using ZR_Core::Managers::BalanceManager;
 using Board = UIMessageBoardType;
 
-static const bool isRegistered = [] {
-    [[clang::no_destroy]] static const auto controller = base::Make<MessagesController>();
-    BX::Core::SingletonManual<ZR_Client::UI::IMessagesController>::SetInstance(controller.Get());
-    return true;
-}();
+[[clang::no_destroy]] static const auto s_controller = base::Make<MessagesController>();
 
 static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
 static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }
@@ -69,7 +67,7 @@ struct MessagesController::Attempts {
         &MessagesController::TryShowLevelUp,         &MessagesController::TryShowBlessingAction,
         &MessagesController::TryShowRateUsMessage,   &MessagesController::TryShowNews,
         &MessagesController::TryShowReceivedBonuses, &MessagesController::TryShowVIPStatusChange,
-        &MessagesController::TryShowCompletedTask,
+        &MessagesController::TryShowPersonalOffer,   &MessagesController::TryShowCompletedTask,
     };
 };
 
@@ -90,6 +88,7 @@ void MessagesController::Init() {
     follow(PlayersTutorial().EventPackageFinished);
     follow(PlayersEvents().EventLeagueRewardAdded);
     follow(PlayersNews().EventNewsUpdated);
+    follow(Village().PersonalOffersController->EventOfferRegistered);
     m_subscriptions.Add(Village().EventVIPPointsChanged, [this](int32_t) {
         m_pending.NeedUpdateVIPPoints = true;
         TryShowAnyMessage();
@@ -401,6 +400,16 @@ bool MessagesController::TryShowNews() {
 }
 
 // ---- Others
+
+/// A hero costs him less, from the moment when he has read it.
+bool MessagesController::TryShowPersonalOffer() {
+    if (!PlayersTutorial().IsGreatHallCompleted()) return false;
+    const auto* const unseen = Village().PersonalOffersController->CurrentOffers().Find([](const auto& offer) {
+        return IsPremiumCharacter(offer->OfferType) && !offer->IsViewedByPlayer && offer->FinishTime > GameTime();
+    });
+    if (unseen) Boards().ShowOfferMessage({*unseen}, nullptr);
+    return unseen;
+}
 
 bool MessagesController::TryShowBlessingAction() {
     if (!Village().BlessingStarted) return false;

@@ -50,6 +50,7 @@ private:
     bool TryShowNews();
     bool TryShowReceivedBonuses();
     bool TryShowVIPStatusChange();
+    bool TryShowPersonalOffer();
     bool TryShowCompletedTask();
 
     void UpdateLeagueChangeNotification(bool skip);
@@ -70,4 +71,5 @@ private:
     bool m_isClaiming = false; // the reward of a day
     BXList<Container> m_containers;
     Subscriptions m_subscriptions;
+    BX::Core::Registered<ZR_Client::UI::IMessagesController> m_registered{*this};
 };

@@ -15,6 +15,7 @@
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/manager/UIServices.h"
+#include "ui/screens/PanelType.h"
 
 namespace ZR_Client::UI::Village {
 
@@ -68,7 +69,7 @@ std::string Row::StatisticValueDefaultFormat(int64_t value) {
         {100'000'000'000, 1'000'000'000, "B"}, {100'000'000, 1'000'000, "M"}, {100'000, 1'000, "K"}};
     for (const Unit& unit : Units)
         if (value >= unit.From) return StringUtils::FormatNumberByDigitNumber(value / unit.Size, 3) + unit.Suffix;
-    return value <= 999 ? base::ToText(value) : StringUtils::FormatNumberByDigitNumber(value, 3);
+    return StringUtils::FormatNumberByDigitNumber(value, 3);
 }
 
 static std::string NameOf(CharacterViewType hero) {

@@ -17,6 +17,7 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/navigation/SelectableItem.h"
+#include "ui/screens/PanelType.h"
 #include "village/heroes/Arsenal.h"
 
 using namespace ZR_MultiplayerCore;

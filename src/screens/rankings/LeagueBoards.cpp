@@ -1,6 +1,7 @@
 #include "screens/rankings/LeagueBoards.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/texts/Numbers.h"
 #include "app/texts/StringExt.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
@@ -32,7 +33,7 @@ DESCRIBE(LeagueResetMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, Sil
 DESCRIBE(LeagueResetMessageBoard, Base<ZRMessageBoardPanel>, _metascore, _trophies, _silver, _leagueNumber, _leagueName,
          _leagueIcon)
 
-static void Write(const engine::Handle<ZRText>& label, int32_t number) { label->SetText(base::ToText(number)); }
+static void Write(const engine::Handle<ZRText>& label, int32_t number) { label->SetText(Numbers::Grouped(number)); }
 
 // ---- For a victory
 

@@ -18,6 +18,7 @@
 #include "screens/shared/rewards/RewardLook.h"
 #include "ui/panels/Looks.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
 #include "ui/scrollviews/ScrollRectExtensions.h"
 #include "ui/touch/Control.h"
 

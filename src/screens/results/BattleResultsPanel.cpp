@@ -1,9 +1,9 @@
 #include "screens/results/BattleResultsPanel.h"
 
+#include "app/singletons/EngineAsync.h"
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
-#include "app/ticking/EngineAsync.h"
 #include "app/utils/SceneBehaviourExtensions.h"
 #include "async/TaskFunctions.h"
 #include "base/Describe.h"
@@ -23,6 +23,7 @@
 #include "screens/shared/rewards/RewardLook.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/VillageMetascore.h"
 

@@ -12,6 +12,7 @@
 #include "screens/shared/VillagePanel.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
+#include "ui/screens/PanelType.h"
 
 using Container = VillageOverlayUpperContainer;
 using ZR::MetagameService::LobbyState;

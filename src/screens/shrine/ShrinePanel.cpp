@@ -1,6 +1,6 @@
 #include "screens/shrine/ShrinePanel.h"
 
-#include "app/ticking/EngineAsync.h"
+#include "app/singletons/EngineAsync.h"
 #include "async/TaskCompletionSource.h"
 #include "base/Describe.h"
 #include "client/connection/WebRequestControllerBase.h"

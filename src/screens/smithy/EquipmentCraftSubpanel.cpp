@@ -1,6 +1,7 @@
 #include "screens/smithy/EquipmentCraftSubpanel.h"
 
 #include "app/profile/Profile.h"
+#include "app/texts/Numbers.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "base/Clock.h"
@@ -148,7 +149,7 @@ void EquipmentCraftSubpanel::ShowDiscount() {
     const auto percent = int32_t(std::nearbyint(Discount() * 100));
     m_discountDummy->SetActive(percent != 0 && !m_process);
     m_discountCost->SetText("-" + base::ToText(percent) + "%");
-    m_oldCost->SetText(base::ToText(m_mainSlot->CountWithoutDiscount()));
+    m_oldCost->SetText(Numbers::Grouped(m_mainSlot->CountWithoutDiscount()));
 }
 
 base::TimeSpan EquipmentCraftSubpanel::TimeToCraft() const {

@@ -8,6 +8,7 @@
 #include "client/village/VillageEvents.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
+#include "ui/screens/PanelType.h"
 #include "village/session/GameTime.h"
 
 DESCRIBE(KnorrPanel, Base<BuildingPanel>, m_materialsButton, m_runesButton, m_cardsButton, m_cardsAttention,

@@ -1,5 +1,6 @@
 #include "screens/trader/StoreAdverts.h"
 
+#include "app/texts/Numbers.h"
 #include "app/texts/StringUtils.h"
 #include "async/TaskCompletionSource.h"
 #include "async/TaskFunctions.h"
@@ -74,7 +75,7 @@ void AdIapBehaviour::CollectReward() { Deeds::CollectStoreAdvertReward(_type); }
 
 void ResourcesAdIapBehaviour::UpdateInfo(const ZR_Core::IapAdDesc& desc) {
     AdIapBehaviour::UpdateInfo(desc);
-    if (!desc.Rewards.empty()) _countText.SetText(base::ToText(desc.Rewards[0].RewardCount()));
+    if (!desc.Rewards.empty()) _countText.SetText(Numbers::Grouped(desc.Rewards[0].RewardCount()));
 }
 
 // ---- Cards
@@ -83,7 +84,7 @@ void AdIapCardBehaviour::UpdateInfo(const ZR_Core::IapAdDesc& desc) {
     AdIapBehaviour::UpdateInfo(desc);
     Desc = desc.Rewards.empty() ? nullptr : base::As<const ZR_Core::RandomCardsRewardDesc>(desc.Rewards[0].BalanceDesc);
     const CardQuality quality = Desc ? Desc->Quality : CardQuality();
-    _count->SetText(base::ToText(Desc ? Desc->Count : 0));
+    _count->SetText(Numbers::Grouped(Desc ? Desc->Count : 0));
     _imageOrdinary->GetObject().SetActive(quality == CardQuality::Ordinary);
     _imageSpecial->GetObject().SetActive(quality == CardQuality::Special);
     _imageLegendary->GetObject().SetActive(quality == CardQuality::Legendary);
@@ -116,7 +117,7 @@ Duskel::Async::FireAndForget AdIapCardBehaviour::ShowWhatComes() {
 void UIIAPPackItem::SetDesc(const ZR_Core::RewardDesc& reward) {
     const auto* const money = dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get());
     m_name->SetText(StringExt::Translate(money ? base::EnumText(money->ResourceType) : base::EnumText(reward.Type())));
-    m_count->SetText(base::ToText(reward.RewardCount()));
+    m_count->SetText(Numbers::Grouped(reward.RewardCount()));
 }
 
 const base::Ref<UIIAPPackItem>* AdIapPackBehaviour::TemplateFor(const ZR_Core::RewardDesc& reward) const {

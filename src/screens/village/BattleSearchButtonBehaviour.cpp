@@ -15,6 +15,7 @@
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
+#include "ui/screens/PanelType.h"
 #include "ui/screens/ZRTransitControl.h"
 #include "village/session/TutorialController.h"
 

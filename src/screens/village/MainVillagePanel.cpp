@@ -11,6 +11,7 @@
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/village/BattleSearchButtonBehaviour.h"
 #include "screens/village/VillageBuildingBehaviour.h"
+#include "ui/screens/PanelType.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 

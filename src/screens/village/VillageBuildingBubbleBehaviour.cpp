@@ -17,6 +17,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ITimeController.h"
 #include "screens/shared/DisableBehaviours.h"
+#include "screens/shared/prices/BuildingLevels.h"
 #include "screens/village/LockBuildingBehaviour.h"
 #include "screens/village/MainVillagePanel.h"
 #include "screens/village/VillageBuildingBehaviour.h"
@@ -119,7 +120,7 @@ void Bubble::ShowName(VillageBuildingType type) {
 void Bubble::ShowLevel() {
     const VillageBuildingType type = m_building->BuildingType();
     const auto& upgrades = ZR_Core::Managers::BalanceManager::Instance().VillageBuildingUpgrades;
-    const bool hasLevels = type != VillageBuildingType::Drakkar && upgrades.ContainsKey(type);
+    const bool hasLevels = type != VillageBuildingType::Drakkar && HasLevels(type) && upgrades.ContainsKey(type);
     m_buildingLevel->GetObject().SetActive(hasLevels && !m_building->IsUpgrading());
     if (hasLevels)
         m_buildingLevel->SetText(

@@ -22,6 +22,7 @@
 #include "screens/village/SwitchBuildingBehaviour.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
+#include "ui/screens/PanelType.h"
 #include "ui/screens/UIVillageFrontend.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/VillageBuildingsController.h"

@@ -4,7 +4,7 @@
 #include "base/Cancellation.h"
 #include "base/HttpMessage.h"
 #include "core/collections/BXDictionary.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 
 /// A service of others, as the game speaks to it.
 struct OutsideService {

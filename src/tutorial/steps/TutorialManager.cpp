@@ -32,13 +32,11 @@ DESCRIBE(TutorialManager, Base<engine::Component>, m_templatePathPrefix, m_tutor
 
 namespace {
 /// The game reaches the tutorial through it.
-class TutorialDoor final : ZR_Client::ITutorialDoor {
-public:
-    TutorialDoor() { SingletonManual<ITutorialDoor>::SetInstance(this); }
-
-private:
+class TutorialDoor final : public ZR_Client::ITutorialDoor {
     Duskel::Async::Task<> OpenAsync() override { return TutorialManager::CreateInstanceAsync(); }
     Duskel::Async::Task<> CloseAsync() override { return TutorialManager::DisposeInstanceAsync(); }
+
+    BX::Core::Registered<ITutorialDoor> m_registered{*this};
 };
 TutorialDoor tutorialDoor;
 
@@ -52,8 +50,8 @@ base::Ptr<TutorialController> PlayersProgress() { return HasVillage() ? &Players
 TutorialManager::Task<> TutorialManager::InitAsync() {
     m_components = base::Make<TutorialComponentsContainer>();
     m_locker = base::Make<::InputLocker>();
-    SingletonManual<ITutorialManager>::SetInstance(this);
-    if (!SingletonManual<ITutorialFlow>::Instance()) SingletonManual<ITutorialFlow>::SetInstance(this);
+    m_registered.emplace(*this);
+    if (!SingletonManual<ITutorialFlow>::Instance()) m_registeredFlow.emplace(*this);
     return {};
 }
 
@@ -61,9 +59,8 @@ TutorialManager::Task<> TutorialManager::DisposeAsync() {
     m_requests.Cancel();
     co_await m_loading.WhenCompleted();
     UnloadTutorial();
-    if (SingletonManual<ITutorialFlow>::Instance() == static_cast<ITutorialFlow*>(this))
-        SingletonManual<ITutorialFlow>::SetInstance(nullptr);
-    SingletonManual<ITutorialManager>::SetInstance(nullptr);
+    m_registeredFlow.reset();
+    m_registered.reset();
     m_locker = nullptr;
     m_components = nullptr;
     co_await SingletonSceneObjectManual::DisposeAsync();

@@ -14,6 +14,7 @@
 #include "screens/friends/BlackListPlayersTab.h"
 #include "screens/friends/FriendsTabs.h"
 #include "screens/friends/ProfileGroupView.h"
+#include "ui/screens/PanelType.h"
 
 using namespace ZR_MultiplayerCore;
 using testing::Contains;
@@ -131,7 +132,7 @@ TEST_F(FriendsTest, SomebodyIsNotIgnoredAnyMore) {
     ASSERT_EQ(rows.Count(), 2);
     EXPECT_TRUE(rows[0]->GetObject().Find("line")->IsActive());
     EXPECT_FALSE(rows[1]->GetObject().Find("line")->IsActive());
-    EXPECT_EQ(rows[0]->GetObject().Find("who/figures/trophies/text")->Get<ZRText>()->Text(), "1 234 567");
+    EXPECT_EQ(rows[0]->GetObject().Find("who/figures/trophies/text")->Get<ZRText>()->Text(), "1 234 567");
     TapOn(chat, rows[0]->GetObject());
     TapOn(chat, *rows[0]->GetObject().Find("more"));
     WaitForScreens();
@@ -228,7 +229,10 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
     const auto rows = battles.GetObject().GetAllBelow<ReplayBehaviour>();
     ASSERT_EQ(rows.Count(), 2);
     EXPECT_EQ(rows[0]->GetObject().Find("result")->Get<ZRText>()->Text(), "Defeat");
-    EXPECT_FALSE(rows[1]->GetObject().Find("watch")->IsActive());
+    for (const bool isOld : {false, true}) {
+        EXPECT_EQ(rows[isOld]->GetObject().Find("watch")->IsActive(), !isOld);
+        EXPECT_EQ(rows[isOld]->GetObject().Find("unavailable")->IsActive(), isOld);
+    }
     Host->Told();
     TapOn(battles, *rows[0]->GetObject().Find("watch"));
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdGetReplayRequestDesc")));

@@ -8,6 +8,7 @@
 #include "screens/VillageScreensTest.h"
 #include "screens/queue/BattleInfoView.h"
 #include "screens/queue/BattleSettingsPanel.h"
+#include "ui/screens/PanelType.h"
 #include "village/heroes/Arsenal.h"
 #include "village/session/RaidController.h"
 

@@ -32,6 +32,7 @@
 #include "ui/context/ContextButtonSettingsUtils.h"
 #include "ui/inputs/InputFieldAdapter.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/Videzevud.h"
 #include "village/items/InventoryJunk.h"
 

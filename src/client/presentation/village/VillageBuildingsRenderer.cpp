@@ -1,7 +1,7 @@
 #include "client/presentation/village/VillageBuildingsRenderer.h"
 
 #include "app/assets/AssetProvider.h"
-#include "app/utils/EndSafely.h"
+#include "app/singletons/EndSafely.h"
 #include "client/presentation/camera/village/BuildingBackgroundController.h"
 #include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/village/VillageBuildingExtentions.h"

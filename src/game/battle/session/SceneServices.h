@@ -3,8 +3,8 @@
 #include "core/collections/BXDictionary.h"
 #include "core/collections/BXList.h"
 #include "game/battle/session/ITarget.h"
+#include "game/battle/session/SyncVariablesData.h"
 #include "game/battle/world/ControlPoints.h"
-#include "game/characters/SyncVariablesData.h"
 #include "game/data/kinds/Combat.h"
 #include "game/data/kinds/States.h"
 

@@ -1,9 +1,9 @@
 #include "game/effects/formulas/CharacterDescCalculators.h"
 
 #include "game/balance/BalanceManager.h"
+#include "game/battle/combat/Capabilities.h"
 #include "game/data/balance/EffectDescKinds.h"
 #include "game/data/balance/EffectDescs.h"
-#include "game/effects/Capabilities.h"
 #include "game/effects/EffectKinds.h"
 
 using ZR_Core::BalanceRecord;

@@ -13,6 +13,7 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/context/ContextButtonSettingsUtils.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
 #include "ui/touch/Control.h"
 
 using Row = LeaderboardPlayerScrollItem;

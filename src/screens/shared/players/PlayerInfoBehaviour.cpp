@@ -17,6 +17,7 @@
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
+#include "ui/screens/PanelType.h"
 
 namespace ZR_Client::UI::Village {
 

@@ -1,5 +1,6 @@
 #include "screens/shared/prices/DiscreteConvertButton.h"
 
+#include "app/texts/Numbers.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/connection/OnlineVillage.h"
@@ -26,8 +27,8 @@ std::string DiscreteConvertButton::Title() const {
 }
 void DiscreteConvertButton::SetDesc(const ZR_Core::DiscreteConversionDesc& desc) {
     m_desc = desc;
-    _sourceCount->SetText(base::ToText(desc.Source));
-    _targetCount->SetText(base::ToText(desc.Target));
+    _sourceCount->SetText(Numbers::Grouped(desc.Source));
+    _targetCount->SetText(Numbers::Grouped(desc.Target));
     _title->SetText(Title());
 }
 

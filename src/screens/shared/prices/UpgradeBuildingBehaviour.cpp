@@ -7,6 +7,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/deeds/BuildingDeeds.h"
 #include "game/balance/BalanceManager.h"
+#include "screens/shared/prices/BuildingLevels.h"
 #include "screens/shared/prices/Purchase.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "village/buildings/SmallBuildings.h"
@@ -24,10 +25,12 @@ static std::optional<UIMessageBoardType> QuestionFor(VillageBuildingType type) {
     return base::TryParseEnum<UIMessageBoardType>("StartUpgradeBuilding" + base::EnumText(type));
 }
 
+bool HasLevels(VillageBuildingType type) { return QuestionFor(type).has_value(); }
+
 /// None also where nobody can raise the building.
 static auto NextLevelOf(const VillageBuilding& building) {
     const auto next = Balance().GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
-    return QuestionFor(building.BuildingType()) ? next : nullptr;
+    return HasLevels(building.BuildingType()) ? next : nullptr;
 }
 
 static std::optional<Cost> CostOfNextLevel(const VillageBuilding& building) {
@@ -84,7 +87,7 @@ void UpgradeBuildingBehaviour::Refresh() {
     const auto next = NextLevelOf(building);
     m_startUpgradeBlock->SetActive(!building.IsUpgrading() && next);
     m_alreadyUpgradingBlock->SetActive(building.IsUpgrading());
-    m_comingSoonBlock->SetActive(!building.IsUpgrading() && !next);
+    m_comingSoonBlock->SetActive(!building.IsUpgrading() && !next && HasLevels(building.BuildingType()));
     if (building.IsUpgrading() || !next) return;
     m_upgradeLabel->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_start_upgrade"), building.Level() + 1));
     m_ordinaryCost->SetInfo(next->Cost, next->CostResourceType, true);

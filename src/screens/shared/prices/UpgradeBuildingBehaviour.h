@@ -32,7 +32,6 @@ private:
     /// The shipyard makes the ship better, not itself.
     VillageBuilding& Building() const;
     void Refresh();
-    void RefreshUpgrade();
     void UpdateTimeToUpgrade();
 
     void OnBuildingChanged(IBuildingPanel&) { Refresh(); }
