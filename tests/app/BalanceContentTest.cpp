@@ -362,7 +362,7 @@ TEST_F(BalanceContent, EveryTypeOccurs) {
             }
         };
     };
-    std::set<TaskType> tasks{TaskType::None};
+    std::set<TaskType> tasks{TaskType::None, TaskType::TimeLimitedSuperWin}; // no battle has three knights
     for (const auto* descs : {&Balance.GeneralTaskDescs, &Balance.NotificationTaskDescs})
         for (const auto& [id, task] : *descs) tasks.insert(task->TaskType());
     for (const auto& [quality, descs] : Balance.DailyTaskDescs)

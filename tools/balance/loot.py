@@ -10,9 +10,9 @@ def _goods(arena, league):
     """In the last league, winners take 400 silver home on average, in the best one 900, and a defeat brings a fifth of
     it: two thirds of what there is are found, most of it by the winners, who also get WinnerProfitCoeff of what the
     others have found. For a victory the league adds more (RewardsPerVictory in league.json)."""
-    worth = 13 - (league or 10)  # newcomers find what the last league finds
+    worth = 13 - (league or 10)
+    silver = (worth + 3) * (250 if league else 350)  # newcomers have no league yet that pays them
     kind = "Trollheim" if arena == "Trollheim" else ""  # houses of its own
-    silver = 250 * (worth + 3)
     return {
         "ArenaType": arena, "BattleLevel": league, "EmptyBuildingsCount": _count(0, 1),
         "LootInBuildingsCount": {

@@ -1,6 +1,6 @@
 #include "client/connection/MultiPlayerManager.h"
 
-#include "app/utils/EndSafely.h"
+#include "app/singletons/EndSafely.h"
 #include "base/Describe.h"
 #include "client/battle/session/TimeControllerClient.h"
 #include "client/connection/AccountController.h"
@@ -66,7 +66,7 @@ Task<> MultiPlayerManager::StopConnection() {
 void MultiPlayerManager::DeInitVillageSession() {
     const auto village = std::exchange(m_village, nullptr);
     if (!village) return;
-    SingletonManual<IVillageSessionClient>::SetInstance(nullptr);
+    SingletonManual<IVillageSessionClient>::TakeBack(village.Get()); // whoever hears of its end finds none
     village->DeInit();
 }
 

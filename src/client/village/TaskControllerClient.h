@@ -18,6 +18,8 @@ public:
     void SetDailyTaskEnabled(bool isEnabled);
     void SetGeneralTaskEnabled(bool isEnabled);
 
+    bool IsChangingDailyTask = false; ///< the host hasn't answered yet
+
 private:
     void OnTaskCompleted(Tasks::Task& task);
     void OnTaskRewardTaken(Tasks::Task& task, const BXList<ZR_Core::RewardDesc>&);

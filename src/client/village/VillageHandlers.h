@@ -3,7 +3,8 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/metagame/Account.h"
 
-// What the client does when the host of its village tells what has become of heroes, things, buildings and the account.
+// What the client does when the host of its village says something by himself. His answers to deeds stand with them, in
+// client/village/deeds/.
 
 namespace ZR_MultiplayerCore {
 
@@ -13,8 +14,6 @@ struct VillageHandlers {
 };
 
 struct CmdAllEpisodesOpened : CmdEventHandler<CmdAllEpisodesOpenedDesc> {};
-struct CmdChangeNameAnswer : CmdEventHandler<CmdChangeNameAnswerDesc> {};
-struct CmdChangePasswordAnswer : CmdEventHandler<CmdChangePasswordAnswerDesc> {};
 /// From the master server.
 struct CmdChangeEmailAnswer : CmdEventHandler<CmdChangeEmailAnswerDesc> {
     void Execute() override;

@@ -5,7 +5,7 @@
 #include "ui/touch/ControlInput.h"
 
 /// What a store keeps of the game until after its installation. Where there is such a store, it registers itself as
-/// SingletonManual<IExpansionFiles>.
+/// SingletonManual<IExpansionFiles>. On Linux there is none: the game comes whole, and nobody sees the screen below.
 struct IExpansionFiles {
     virtual ~IExpansionFiles() = default;
     virtual void SetPublicKey(const std::string& key) = 0;

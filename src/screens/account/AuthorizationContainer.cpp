@@ -11,8 +11,8 @@
 #include "logging/AotLog.h"
 #include "screens/account/AuthorizationPanels.h"
 #include "screens/shared/Refusals.h"
-#include "services/analytics/NewPlayerLog.h"
 #include "services/networks/SocialNetwork.h"
+#include "services/support/NewPlayerLog.h"
 #include "ui/manager/UIManager.h"
 
 namespace ZR_Client::UI::Authorization {

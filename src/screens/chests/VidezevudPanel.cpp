@@ -4,15 +4,15 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/BuildingDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
 #include "ui/touch/Control.h"
 #include "ui/touch/Locks.h"
 #include "village/buildings/Videzevud.h"
@@ -86,7 +86,7 @@ static Duskel::Async::Task<> OpenFirstChest(engine::Handle<const ChestsPanelOpen
     const VidezevudChest chest = *ready;
     if (!co_await UIMessageBoard::Instance().AskAsync(UIMessageBoardType::ChestReward, {chest}) || !button) co_return;
     PanelExtentions::DoOnceAsync(
-        *button->Panel(), [=] { return Deeds::TakeChest(chest.Level); }, [=] { button->ShowGain(chest); });
+        *button->Panel(), [=] { return Deeds::CollectChest(chest.Level); }, [=] { button->ShowGain(chest); });
 }
 
 void ChestsPanelOpenButton::OnOpenButtonClick() const {

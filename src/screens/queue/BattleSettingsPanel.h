@@ -60,7 +60,7 @@ private:
     void OnBattleModeToggled(const BX::Core::Engine::UI::TabBehaviour& tab);
     /// He hears what he has to do for it.
     void OnLockedTabClicked(const BX::Core::Engine::UI::TabBehaviour& tab);
-    void ChangeGroupMode(BattleMode mode);
+    void ChangeGroupMode();
     void OnGroupSettingsChanged();
 
     void UpdateBattleGroup(bool focus);

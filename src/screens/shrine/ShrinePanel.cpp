@@ -1,13 +1,13 @@
 #include "screens/shrine/ShrinePanel.h"
 
-#include "app/ticking/EngineAsync.h"
+#include "app/singletons/EngineAsync.h"
 #include "async/TaskCompletionSource.h"
 #include "base/Describe.h"
 #include "client/connection/WebRequestControllerBase.h"
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/CraftDeeds.h"
+#include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -104,7 +104,7 @@ void ShrinePanel::Craft(CharacterEffectType glyph) {
     const int32_t count = _glyphInfoView->CraftView().Multiplier();
     const int32_t each = Balance().GetVIPStatusDescByVIPPoints(::Village().VIPPoints())->GlyphMultiplier;
     PanelExtentions::DoOnceAsync<Reason>(
-        *this, [=] { return PlayersVillage().StartRunespellProcess(glyph, count, {}); },
+        *this, [=] { return Deeds::StartRunespellProcess(glyph, count); },
         [=, this](Reason reason) {
             _glyphInfoView->Refresh();
             if (reason != Reason::Undefined) return TellWhyNot(glyph, reason);

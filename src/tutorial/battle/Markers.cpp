@@ -13,6 +13,7 @@
 #include "ui/boards/MessageBoardPanel.h"
 #include "ui/locks/TutorialTargets.h"
 #include "ui/panels/IPanelContainer.h"
+#include "ui/screens/PanelType.h"
 #include "ui/screens/ZRPanel.h"
 
 // What points at things, how fighters are shown meanwhile, and what waits until something was shown.

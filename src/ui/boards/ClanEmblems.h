@@ -2,7 +2,7 @@
 
 #include "base/Guid.h"
 #include "core/collections/BXList.h"
-#include "engine/resources/Sprite.h"
+#include "engine/assets/Sprite.h"
 #include "engine/ui/Image.h"
 
 // The emblem of a clan: three pictures over each other, of which each has a list. A GUID tells which.

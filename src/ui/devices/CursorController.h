@@ -2,7 +2,7 @@
 
 #include "app/singletons/SingletonSceneObjectManual.h"
 #include "core/events/Event.h"
-#include "engine/resources/Texture.h"
+#include "engine/assets/Texture.h"
 
 #include <span>
 

@@ -44,7 +44,7 @@ private:
     SoundItem m_sound;
 };
 
-/// Plays an animation again and again, at random times.
+/// Plays an animation again and again, at random times. No template has one yet.
 class AnimationIntervalBehaviour final : public engine::Component {
     void OnCreated() override { Reset(); }
     void OnFrame() override;

@@ -19,7 +19,7 @@ private:
     std::string m_soundName;
 };
 
-/// The same for a button of a canvas.
+/// The same for a button of a canvas. No template has one yet.
 class ButtonInterfaceSound final : public BX::Core::Engine::UILegacy::UIBehaviourBase {
 public:
     void OnInit() override;

@@ -1,8 +1,9 @@
 #pragma once
 
 #include "core/collections/BXList.h"
-#include "engine/resources/Asset.h"
-#include "ui/screens/PanelType.h"
+#include "engine/assets/Asset.h"
+
+enum class PanelType : int32_t;
 
 /// Other templates for some screens, so that designers can try them.
 class ExperimentalUIConfig final : public engine::Asset {

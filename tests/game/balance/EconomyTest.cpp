@@ -90,7 +90,7 @@ public:
         const int32_t league = 10 - day / 4;
         const LevelGoodsDesc& goods = *m_balance.LevelGoods[ArenaType::Breendalen][league];
         const auto mean = [](const MinMaxCount& range) { return (range.MinCount + range.MaxCount) / 2; };
-        const int32_t loot = mean(goods.LootInBuildingsCount.Silver) + mean(goods.SilverInNpcsCount);
+        const int32_t loot = (mean(goods.LootInBuildingsCount.Silver) + mean(goods.SilverInNpcsCount)) / 2; // found
         const int32_t victory =
             m_balance.GetLeagueSettingsByNumber(league)->GetRewardsPerVictory(ArenaType::Breendalen)->Silver;
         constexpr int32_t Battles = 10, Victories = 5, Tasks = 900;
@@ -120,7 +120,7 @@ private:
         std::vector<Wish> wishes;
         for (const auto& [type, building] : m_buildings) {
             const auto next = m_balance.GetBuildingUpgradeDesc(type, building.Level);
-            if (next && building.ReadyOn <= m_day)
+            if (next && building.ReadyOn < m_day + 1) // he comes several times a day
                 wishes.push_back({next->Cost, [this, type, next] {
                                       m_buildings[type] = {next->Level + 1, m_day + next->UpgradeTime / 86400.0};
                                   }});

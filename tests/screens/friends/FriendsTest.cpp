@@ -1,15 +1,20 @@
 #include "app/profile/Profile.h"
 #include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/FriendDeeds.h"
 #include "game/battle/replay/Replay.h"
+#include "game/data/kinds/ChatChannels.h"
+#include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/StoredReplays.h"
 #include "screens/LivelyVillage.h"
 #include "screens/PlayerMenus.h"
+#include "screens/account/NetworkStatus.h"
 #include "screens/chat/ChatSubpanel.h"
 #include "screens/chat/CommunicationsPanel.h"
 #include "screens/friends/BattleHistory.h"
 #include "screens/friends/BlackListPlayersTab.h"
 #include "screens/friends/FriendsTabs.h"
 #include "screens/friends/ProfileGroupView.h"
+#include "ui/screens/PanelType.h"
 
 using namespace ZR_MultiplayerCore;
 using testing::Contains;
@@ -72,7 +77,7 @@ TEST_F(FriendsTest, InvitationsComeFirstAndThenWhoIsThere) {
     Host->Say<CmdFriendOperationAnswerDesc>([](auto& answer) { answer.FriendId = 9; });
     SayCards(FriendListType::Friends, {Card(9, 10, true)});
     EXPECT_THAT(Friends(chat), ElementsAre(9, 1, 3, 2, 4));
-    Session->RemoveFriendFromClient(3, "Player 3");
+    Deeds::RemoveFriendFromClient(3, "Player 3");
     EXPECT_THAT(Friends(chat), ElementsAre(9, 1, 2, 4));
 }
 
@@ -103,6 +108,15 @@ TEST_F(FriendsTest, APlayerFindsOthers) {
     TakePicture("FriendsFound");
 }
 
+TEST_F(FriendsTest, WhoHasNoSocialNetworkIsLedToThemBeforeHeInvites) {
+    const ChatSubpanel& chat = Open(ChatChannelType::FriendList);
+    TapOn(chat, *chat.GetObject().FindBelow("hint")->Find("invite"));
+    WaitForScreens();
+    ASSERT_TRUE(Subpanels().CurrentPanel());
+    EXPECT_TRUE(
+        Subpanels().CurrentPanel()->GetObject().GetBelow<ZR_Client::UI::Village::ProfileSocialNetworksSubpanel>());
+}
+
 TEST_F(FriendsTest, SomebodyIsNotIgnoredAnyMore) {
     Session->PlayerDesc.BlackListedAccountIds = {5, 6};
     ChatSubpanel& chat = Open(ChatChannelType::Region);
@@ -118,7 +132,7 @@ TEST_F(FriendsTest, SomebodyIsNotIgnoredAnyMore) {
     ASSERT_EQ(rows.Count(), 2);
     EXPECT_TRUE(rows[0]->GetObject().Find("line")->IsActive());
     EXPECT_FALSE(rows[1]->GetObject().Find("line")->IsActive());
-    EXPECT_EQ(rows[0]->GetObject().Find("who/figures/trophies/text")->Get<ZRText>()->Text(), "1 234 567");
+    EXPECT_EQ(rows[0]->GetObject().Find("who/figures/trophies/text")->Get<ZRText>()->Text(), "1 234 567");
     TapOn(chat, rows[0]->GetObject());
     TapOn(chat, *rows[0]->GetObject().Find("more"));
     WaitForScreens();
@@ -215,7 +229,10 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
     const auto rows = battles.GetObject().GetAllBelow<ReplayBehaviour>();
     ASSERT_EQ(rows.Count(), 2);
     EXPECT_EQ(rows[0]->GetObject().Find("result")->Get<ZRText>()->Text(), "Defeat");
-    EXPECT_FALSE(rows[1]->GetObject().Find("watch")->IsActive());
+    for (const bool isOld : {false, true}) {
+        EXPECT_EQ(rows[isOld]->GetObject().Find("watch")->IsActive(), !isOld);
+        EXPECT_EQ(rows[isOld]->GetObject().Find("unavailable")->IsActive(), isOld);
+    }
     Host->Told();
     TapOn(battles, *rows[0]->GetObject().Find("watch"));
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdGetReplayRequestDesc")));

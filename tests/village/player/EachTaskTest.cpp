@@ -1,15 +1,11 @@
 #include "core/utils/RandomUtils.h"
-#include "village/TestVillage.h"
-#include "village/buildings/VillageController.h"
-#include "village/player/RandomPlayer.h"
-#include "village/player/TestHost.h"
+#include "village/player/PlayedVillage.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 
 namespace {
 
-using namespace std::chrono_literals;
 using ZR_Core::TaskType;
 using ZR_Core::Managers::BalanceManager;
 
@@ -38,18 +34,14 @@ TEST(EachTask, ComesToItsEndInAPlayersLife) {
     BX::Core::RandomUtils::Seed(1);
     const TestVillage first; // keeps the clock
     first.World->Clock.Advance(base::DateTime(2025, 1, 1) - first.World->UtcNow());
-    VillageSessionDesc desc = TestVillage::Stored();
-    desc.AccountInfo.CreateDate = first.World->UtcNow();
-    TestVillage village(desc);
-    VillageController& owner = *village.VillageController;
-    TestHost host(village);
-    RandomPlayer player(village, host);
+    PlayedVillage played(PlayedVillage::NewPlayer());
+    TestVillage& village = played.Village;
 
     std::vector<base::Ref<Tasks::Task>> tasks;
     for (const auto& [type, record] : EasiestTasks()) {
         const auto task = Tasks::Task::CreateTask(village.TaskController->CreateProgress(*record, false), record);
         if (auto* const counting = dynamic_cast<Tasks::ITaskWithInitialScore*>(task.Get()))
-            counting->SetInitialScore(owner);
+            counting->SetInitialScore(played.Owner);
         if (auto* const judged = dynamic_cast<Tasks::IUpdatableProgressTask*>(task.Get()))
             judged->EventUpdateProgress += [](Tasks::Task& same, int64_t score, bool) { same.SetCurrentScore(score); };
         task->Init(village, *village.TaskController);
@@ -57,30 +49,21 @@ TEST(EachTask, ComesToItsEndInAPlayersLife) {
     }
 
     // What other services tell of him.
-    owner.ConfirmEmail();
+    played.Owner.ConfirmEmail();
     village.AccountDesc.VKID = "7";
     village.SocialNetworkConnected();
     village.InvitedSocialFriendsController->SetInvitesCount(1);
 
     const auto finish = [](const auto& task) {
+        if (auto* const ticking = dynamic_cast<Tasks::ITickableTask*>(task.Get())) ticking->Tick();
         if (task->IsCompleted()) task->DeInit();
         return task->IsCompleted();
     };
+    played.Look = [&] { std::erase_if(tasks, finish); };
     for (int32_t day = 1; day <= 60 && !tasks.empty(); ++day) {
-        owner.ChangeResourceCount(ResourceType::Silver, 100'000, {});
-        owner.ChangeResourceCount(ResourceType::Premium, 10'000, {});
-        for (int32_t battle = 0; battle < 10; ++battle) {
-            host.Fight();
-            for (int32_t i = 0; i < 8; ++i) {
-                player.Act();
-                village.Wait(10min);
-                host.Tick();
-            }
-            for (const auto& task : tasks)
-                if (auto* const ticking = dynamic_cast<Tasks::ITickableTask*>(task.Get())) ticking->Tick();
-            std::erase_if(tasks, finish);
-        }
-        village.Wait(24h - 10 * 80min);
+        played.Owner.ChangeResourceCount(ResourceType::Silver, 100'000, {});
+        played.Owner.ChangeResourceCount(ResourceType::Premium, 10'000, {});
+        played.PlayDay();
     }
     for (const auto& task : tasks) {
         ADD_FAILURE() << base::EnumText(task->TaskType()) << ": " << task->CurrentScore() << " of "

@@ -82,14 +82,20 @@ TEST(Victory, IsWorthMoreThanAnAdvertAndTwoDefeatsInEachLeague) {
     constexpr int32_t Advert = 500;
     RandomUtils::Seed(1);
     TestVillage village;
-    village.VillageController->PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 50);
-    for (const auto& league : ZR_Core::Managers::BalanceManager::Instance().LeagueDesc->LeaguesSettings) {
-        village.LeagueController().SetTrophies(league.Value.MinCount);
-        ASSERT_EQ(village.LeagueController().LeagueNumber(), league.Number);
+    LeagueControllerBase& leagues = village.LeagueController();
+    const auto expectWorth = [&] {
         const auto [victory, defeat] = SilverOfBattles(village);
-        std::cout << "League " << league.Number << ": " << victory << " for a victory, " << defeat << " for a defeat\n";
+        std::cout << "League " << leagues.LeagueNumber() << ": " << victory << " for a victory, " << defeat
+                  << " for a defeat\n";
         EXPECT_GT(victory, Advert);
         EXPECT_GT(victory, 2 * defeat);
+    };
+    expectWorth(); // a newcomer's
+    village.VillageController->PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 50);
+    for (const auto& league : ZR_Core::Managers::BalanceManager::Instance().LeagueDesc->LeaguesSettings) {
+        leagues.SetTrophies(league.Value.MinCount);
+        ASSERT_EQ(leagues.LeagueNumber(), league.Number);
+        expectWorth();
     }
 }
 

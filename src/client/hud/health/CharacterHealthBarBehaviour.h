@@ -65,6 +65,8 @@ private:
     void UpdateVisibility();
     bool IsVisible() const;
     bool IsInSight() const;
+    bool IsPlayersTarget() const;
+    bool IsInPlayersFight() const;
     void LeaveEffects();
     float TotalHealth() const;
     Vector2f Size() const;

@@ -6,10 +6,10 @@
 #include "client/hud/lineup/UIBattlePlayerAIModeHint.h"
 #include "client/input/InputController.h"
 #include "game/battle/IMainManager.h"
-#include "game/battle/replay/RespawnControllerReplay.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/ChangeSoulController.h"
 #include "game/characters/CharacterManager.h"
+#include "game/characters/respawn/RespawnControllerReplay.h"
 #include "game/data/balance/BattleBalance.h"
 
 DESCRIBE(BattleCharacterSlotBehaviour, Base<UIBehaviourBase>, m_respawnSlotIndex, m_healthControllerBar,

@@ -116,7 +116,6 @@ public:
     bool ImmediateLoad() const { return _settings->ImmediateLoad(); }
     bool AlwaysImmediateLoadForLocalPlayer() const { return _settings->AlwaysImmediateLoadForLocalPlayer(); }
     float EndingAnimationSlowdownSpeed() const { return _settings->EndingAnimationSlowdownSpeed(); }
-    const BXList<base::Ref<Clip>>& UsedAnimations() const noexcept { return _usedAnimations; }
     const TotalStats& Stats() const noexcept { return _stats; }
 
     /// Throws when there are no settings.
@@ -147,7 +146,8 @@ private:
 
 namespace ZR_Client {
 
-/// Something on a fighter that moves by itself, such as a cape with clips of its own. Events of clips call it.
+/// Something on a fighter that moves by itself, such as a cape with clips of its own. Events of clips call it. No
+/// template has one yet.
 class SecondaryAnimationPlayer final : public engine::Component {
 public:
     void PlaySecondaryAnimation(std::string_view animationName);

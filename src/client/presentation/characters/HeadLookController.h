@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 #include "engine/scene/SceneObject.h"
 #include "game/battle/session/ITarget.h"
 

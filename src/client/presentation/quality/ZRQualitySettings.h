@@ -2,8 +2,8 @@
 
 #include "base/Enum.h"
 #include "core/collections/BXList.h"
+#include "engine/assets/Asset.h"
 #include "engine/render/Quality.h"
-#include "engine/resources/Asset.h"
 #include "engine/scene/Layers.h"
 #include "game/data/kinds/Metagame.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Bytes.h"
-#include "engine/resources/Sprite.h"
+#include "engine/assets/Sprite.h"
 #include "engine/ui/Image.h"
 
 struct TextureUtils {

@@ -29,6 +29,7 @@ private:
     VisibleParts m_transparentGeometry, m_opaqueGeometry;
 };
 
+/// No template has one yet.
 class VisibleObjectBreakable final : public VisibleObject {
 public:
     void SwitchGeometry(bool visible) override;
@@ -38,6 +39,7 @@ private:
     engine::Handle<BreakableRenderer> m_breakable;
 };
 
+/// No template has one yet.
 class VisibleObjectKeyGate final : public VisibleObject {
 public:
     void SwitchGeometry(bool visible) override;
