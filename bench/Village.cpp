@@ -6,7 +6,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
-#include "engine/app/MainThreadWork.h"
+#include "engine/routine/MainThreadWork.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "tutorial/comics/ComicsContainer.h"

@@ -1,8 +1,8 @@
-#include "engine/text/Font.h"
+#include "engine/render/Font.h"
 
 #include "base/Errors.h"
 #include "base/File.h"
-#include "engine/text/DistanceField.h"
+#include "engine/render/DistanceField.h"
 
 /// Archives may hold fonts too. Each four bytes change one of a sound font: the place, then what stands there.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

@@ -1,4 +1,4 @@
-#include "engine/resources/Picture.h"
+#include "engine/assets/Picture.h"
 
 #include "base/Errors.h"
 

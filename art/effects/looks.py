@@ -77,19 +77,28 @@ def trail(paint, seconds=.16, foot=-.5, tip=.16):
 
 def mark(shape, paint, size, opacity=.85):
     """Lies on the ground and fades."""
-    return dict(at=(0, .4, 0), component=dict(type="Projector", Sprite=f"res:particles/{shape}", Size=[size, 3, size],
-                                              Color=colour(paint, opacity)))
+    return dict(at=(0, .4, 0), moves="mark_fades", component=dict(
+        type="Projector", Sprite=f"res:particles/{shape}", Size=[size, 3, size], Color=colour(paint, opacity)))
+
+
+def firelight(strength, reach, **fields):
+    """On all that is near."""
+    return dict(moves="firelight", component=dict(type="Light", Color=colour("FF7326", strength), Range=reach),
+                **fields)
+
+
+def bonfire(*tongues, at):
+    """Flames that grow out of a small one. Of each tongue: its place, height and width."""
+    return dict(at=at, component=dict(type="Animation", Clip="res:animation/arenas/fire_grows"), children=[
+        dict(name=f"tongue_{i}", position=[x, 0, z], rotation=[0, 70 * i, 0], scale=[width, height, width], children=[
+            dict(name="flames", template="models/interactive/flames",
+                 components=[dict(type="Animation", Clip=f"res:animation/arenas/flicker{'_late' * (i % 2)}")])])
+        for i, (x, z, height, width) in enumerate(tongues)])
 
 
 def fire(rate, size, height=1., radius=.1, **fields):
     return glowing(stream("flame", FIRE, rate, .45 * height, 1.1 * height, size, .9, EndSize=.3, Radius=radius,
                           Spread=12, **fields), "E64014")
-
-
-def blaze(paint, rate, size, height, **fields):
-    """Flames that keep their colour before a bright sky."""
-    return stream("flame", paint, rate, 1.15, height, size, EndSize=.4, EndColor=[1, .62, .4, .6], Radius=.75,
-                  Spread=10, **fields)
 
 
 def smoke(rate, size, height=1., radius=.1, **fields):
@@ -187,10 +196,10 @@ EFFECTS = dict(
     empty=effect(count=1),  # stays the first: who names no effect plays this one
 
     # Blows, and what they meet.
-    blood_slash=effect(burst("drop", BLOOD, 15, .5, 3.2, .2, Gravity=9, Spread=80, EndSize=.5),
-                       puffs(BLOOD, 3, .3, .8, .36, .7), struck("FFE9D0", .9), count=10, distance=True),
-    blood_prick=effect(burst("drop", BLOOD, 11, .45, 4., .17, Gravity=9, Spread=35, EndSize=.5),
-                       puffs(BLOOD, 2, .3, .6, .3, .7), struck("FFE9D0", .8), count=10, distance=True),
+    blood_slash=effect(burst("drop", BLOOD, 14, .4, 3.6, .09, Gravity=9, Spread=70, EndSize=.4),
+                       puffs(BLOOD, 5, .3, 1.4, .3, .6), struck("FFE9D0", .9), count=10, distance=True),
+    blood_prick=effect(burst("drop", BLOOD, 10, .4, 4.2, .08, Gravity=9, Spread=30, EndSize=.4),
+                       puffs(BLOOD, 4, .3, 1.6, .24, .6, Spread=30), struck("FFE9D0", .8), count=10, distance=True),
     # Where a head or a limb was: in spurts, as long as he falls.
     blood_cut_off=effect(stream("drop", BLOOD, 42, .55, 2.7, .15, Gravity=9, Spread=14, EndSize=.5, Duration=1.3,
                                 IsLooping=False, Radius=.04, at=(0, -.18, 0)),
@@ -251,15 +260,24 @@ EFFECTS = dict(
                      smoke(4, .5, 1.85, .2), embers(6, 2.2, .25), count=6),
     embers=effect(glowing(stream("spark", "FF731F", 5, 1.4, .25, .09, .9, Radius=.35, Spread=30), "FF330D"),
                   smoke(3, .35, 1.7, .25), count=8),
-    ship_fire=effect(*(blaze("FF8F1F", 13, size, 4.2, at=(0, .8, z))
-                       for size, z in ((1.7, 2.8), (2.1, -.3), (1.7, -3.2))),
-                     *(blaze("FFDB45", 11, size, 2.2, at=(0, .9, z))
-                       for size, z in ((.9, 2.8), (1.2, -.3), (.9, -3.2))),
-                     smoke(9, 1.8, 3.2, 1.8, at=(0, 2.6, 0)), embers(22, 4, 2.2, at=(0, 1.4, 0)), count=6),
+    # A whole beach has to see what burns there.
+    ship_fire=effect(bonfire((.2, -.5, 6.2, 3.4), (-.2, 2.2, 5., 3.), (.1, -3.1, 4.8, 3.), (.7, .9, 3.2, 2.2),
+                             (-.7, -1.8, 3.4, 2.2), (0, 4.2, 2.6, 1.8), (0, -4.7, 2.4, 1.8), at=(0, .6, 0)),
+                     firelight(9, 22, at=(0, 4, 1)),
+                     stream("spark", "FFB53A", 22, 1.5, 4.6, .36, at=(0, 3, 0), EndSize=.2, EndColor=[1, .4, .2, .5],
+                            Radius=1.8, Spread=16),
+                     stream("billow", "3A3032", 8, 5.5, 4.2, 1.7, .92, at=(0, 4.4, 0), Radius=.9, Spread=7, EndSize=3.8,
+                            EndColor=[1.6, 1.7, 1.8, .1], Spin=16) | dict(turn=(0, 0, 58)),  # along the beach
+                     embers(26, 4.5, 2.4, at=(0, 2.4, 0)), count=6),
 
     # On the screen, around a hero who can be sent now, around the score while it leads back into the fight, and around
     # heroes and places for them that wait for the player. What they look like stands in content/: they lie on a canvas.
     slot_ready=effect(count=2), score_lit=effect(count=1), level_waits=effect(count=24), place_waits=effect(count=2),
+
+    # Behind the hero of a battle that is won.
+    victors_rays=effect(burst("rays", "FFE9A8", 1, 30, 0, 9, .8, at=(0, 1.4, -1.2), Radius=0, IsLocal=True, Variation=0,
+                              EndColor=[1, 1, 1, 1]),
+                        rising("star", GOLD, 9, .24, 1.6, 1.7, Spin=90), count=1),
 
     # Treasure.
     sparkles=effect(rising("star", GOLD, 7, speed=.5, Spread=40, Spin=90), count=6),
@@ -367,9 +385,8 @@ EFFECTS = dict(
     thunder=effect(flash(STORM, 4, .3), sparks(STORM, 34, 6), puffs("BFCCD9", 10, 1, 2.4, .7, .4), count=2),
 
     # What stays on a fighter for a while.
-    rage=effect(glowing(rising("flame", "FF7A30", 8, .2, .16, .8, at=(.3, 1., .35))),
-                embers(8, 1.4, .2, at=(.3, 1., .35)),
-                count=6),  # about the weapon
+    rage=effect(glowing(rising("glow", "FF5A1E", 16, .42, .14, .7, at=(.3, 1., .35), EndColor=colour("B3200A", 0.))),
+                embers(10, 1.4, .2, at=(.3, 1., .35)), count=6),  # a heat about the weapon
     zeal=effect(glowing(stream("spark", FIRE, 12, .35, .2, .2, Radius=.05, Spread=80)), count=16),
     zeal_wave=effect(far_ring(FIRE, 5, .5), rising("spark", FIRE, 12), count=3),
     swift=effect(stream("puff", "E8F4FF", 14, .45, .3, .3, .6, at=(0, .15, 0), Radius=.3, EndSize=2),
@@ -411,8 +428,8 @@ def _template(name, parts, count, distance, seconds, landing, fades):
         children.append(child)
         if part["component"]["type"] == "ParticleSystem" and i < len(parts):
             systems.append(f"@part_{i}")
-        if part["component"]["type"] == "Projector":
-            child["components"].append(dict(type="Animation", Clip="res:animation/arenas/mark_fades"))
+        if "moves" in part:
+            child["components"].append(dict(type="Animation", Clip=f"res:animation/arenas/{part['moves']}"))
     if seconds:
         components[0]["m_timeLimiter"] = "@"
         components.append(dict(type="EffectTimeLimiter", m_maxTime=seconds))

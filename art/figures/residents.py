@@ -11,6 +11,10 @@ WORKERS = dict(
     smith=dict(type="SmithRenderer", m_hammerSparksSpawnPoint="@anvil", m_hammerSparksEffectName="smith_hammer_work"),
     shipman=dict(type="ShipmanRenderer"))
 ANVIL = [0, .95, .72]  # before the smith
+# Below who stands on a screen, where there is no ground.
+SHADOW = dict(name="shadow", position=[0, .01, 0], rotation=[90, 0, 0], components=[
+    dict(type="SpriteRenderer", Sprite="res:decals/shadow", Size=[1.5, 1.5], Color=[.01, .02, .05, .75],
+         SortingOrder=-20)])
 
 
 def _tag(name):
@@ -65,4 +69,5 @@ def make(folder, heroes):
     people["brynhildr"]["components"][0]["Clips"].append(f"{CLIPS}/brynhildr/br_greathall_hevding")
     return [*(write(folder / f"{name}.json", design) for name, design in people.items()),
             *(write(folder / f"new_menu_templates/{name}_menu.json",
-                    dict(name=f"{name}_menu", template=f"templates/characters/village/{name}")) for name in heroes)]
+                    dict(name=f"{name}_menu", template=f"templates/characters/village/{name}", children=[SHADOW]))
+              for name in heroes)]

@@ -45,6 +45,15 @@ def _spiral():
     return _ways(["M32 32" + "".join(f"L{x:.1f} {y:.1f}" for x, y in way)], 6)
 
 
+def _flake():
+    """Of snow, with six arms."""
+    arms = [pi / 3 * i for i in range(6)]
+    def at(away, turn):
+        return f"{32 + away * sin(turn):.1f} {32 - away * cos(turn):.1f}"
+    return _ways([f"M32 32L{at(29, arm)}" for arm in arms] +
+                 [f"M{at(24, arm - .42)}L{at(14, arm)}L{at(24, arm + .42)}" for arm in arms], 4.5)
+
+
 def _stars():
     """Four on a circle."""
     return "".join(polygon([(64 + 46 * cos(turn) + (x - 32) * .5, 64 + 46 * sin(turn) + (y - 32) * .5)
@@ -92,8 +101,24 @@ def _blows():
                    for x, y in ((98, 104), (130, 124), (162, 146)))
 
 
+def _rays():
+    """Of a sun that rises behind somebody. They lose themselves."""
+    corners = [(128 + away * cos(angle + side), 128 - away * sin(angle + side)) for angle in
+               (pi * (i + .5) / 9 for i in range(9)) for away, side in ((0, 0), (126, -.09), (126, .09))]
+    wheel = polygon([*corners, (128, 128), (128, 254)], "url(#glow)")  # its middle stays that of the picture
+    return wheel + '<circle cx="128" cy="128" r="52" fill="url(#glow)" fill-opacity=".8"/>'
+
+
+def _billow():
+    """Thick smoke, with an edge that is seen from afar."""
+    knobs = [(64 + 25 * cos(i * pi / 3.5), 64 + 25 * sin(i * pi / 3.5), 27 + 4 * (i % 3)) for i in range(7)]
+    return "".join(polygon(rounds(8, radius, x, y, i * .3), ("#fff", "#ddd", "#c4c4c4")[i % 3])
+                   for i, (x, y, radius) in enumerate([(64, 64, 34), *knobs]))
+
+
 SHAPES = dict(
     puff=_puff,
+    flake=_flake,
     spark=lambda: polygon(_star(2, 5), "#fff"),
     star=lambda: polygon(_star(4, 8), "#fff"),
     flame=lambda: polygon([(32, 2), (42, 22), (50, 42), (40, 60), (24, 60), (14, 44), (22, 26)], "#fff"),
@@ -114,7 +139,7 @@ SHAPES = dict(
     trail=_trail)
 LARGE = dict(  # shown several metres wide
     ring=(128, lambda: polygon(rounds(24, 56, 64, 64), "none", stroke="#fff", stroke_width=7)),
-    stars=(128, _stars),
+    stars=(128, _stars), rays=(256, _rays), billow=(128, _billow),
     slash=(256, _slash),
     bolt=(256, lambda: _ways(["M140 0L112 70L146 92L104 168L134 184L124 256"], 6) +
           _ways(["M112 70L78 110L88 128", "M134 184L168 214"], 3.5)),

@@ -15,6 +15,8 @@ from pictures.battle import Stage
 from pictures.moods import DAY, DUSK, NIGHT, WINTER
 from places import lightmaps
 from places.arena import Arena
+from places.battle import CONTROL_POINTS
+from places.props import rune_stone
 from places.regions import REGIONS
 from places.scenery import Scenery
 
@@ -38,7 +40,10 @@ TIMES = dict(lindisfarne=DUSK, trollheim=WINTER, nemeton=NIGHT, breendalen=DAY, 
 
 def scenery_of(name, points):
     arena = Arena(ARENAS / f"{points}.json", name)
-    return arena, Scenery(arena, dict(things=join(arena.houses(), arena.gates(), arena.hearths()),
+    circles = [arena.put(rune_stone().scale(.34), x + 5.8 * np.sin(turn), z + 5.8 * np.cos(turn),
+                         np.degrees(turn) + 180)
+               for x, z in CONTROL_POINTS.get(name, ()) for turn in np.arange(9) * 2 * np.pi / 9]
+    return arena, Scenery(arena, dict(things=join(arena.houses(), arena.gates(), arena.hearths(), circles),
                                       **{team: join(arena.ships(team)) for team in arena.flags}))
 
 
@@ -49,8 +54,8 @@ def make(folder, name, points, fighters):
         scene, pictures = scenery.scene(), folder / "resources/gui"
         paths = [scenery.save(folder / f"resources/models/arenas/{name}.glb"), *lightmaps.make(folder, name, arena)]
         if name == "breendalen":
-            paths.append(save(_unknown(_preview(scene, name)), pictures / "village/arena_previews/random_screen.png",
-                              200))
+            paths.append(save(_unknown(_preview(scene, name, arena.land.y)),
+                              pictures / "village/arena_previews/random_screen.png", 200))
         paths += _maps(pictures, name, scenery.scene(has_ships=False))
         paths += _pictures(pictures, name, arena, scene, fighters)
         if name == "breendalen":
@@ -59,8 +64,15 @@ def make(folder, name, points, fighters):
         return paths
 
 
-def _preview(scene, name):
-    return scene.shoot((30, 24, -62), (-2, 0, 4), TIMES[name], (640, 360), 42, shadow_range=75)
+# What only this arena has: where the eye is, and at what it looks, in the models' space. Heights are above the ground.
+SIGHTS = dict(breendalen=((-9, -15, 1.7), (-22, -19, 2.2)), lindisfarne=((10.5, -5.5, 1.2), (7.5, 0, 1.9)),
+              trollheim=((8.6, 7.6, 1.2), (13.6, 22, 3.4)), nemeton=((1.5, -9.9, .6), (-1.1, -3, .95)),
+              paris=((6, 14, 1.6), (-1, 52.5, 4)))
+
+
+def _preview(scene, name, ground):
+    eye, target = ((x, ground(x, z) + up, z) for x, z, up in SIGHTS[name])
+    return scene.shoot(eye, target, TIMES[name], (640, 360), 51, shadow_range=45)
 
 
 def _maps(folder, name, scene):
@@ -78,7 +90,7 @@ def _maps(folder, name, scene):
 
 def _pictures(folder, name, arena, scene, fighters):
     """A view to choose by, and a fight to look at while the battle loads."""
-    preview, stage = _preview(scene, name), Stage(name, arena.land.y)
+    preview, stage = _preview(scene, name, arena.land.y), Stage(name, arena.land.y)
     for fighter in fighters:
         fighter_in(scene, **stage.put(fighter))
     battle = scene.shoot(*stage.view(), TIMES[name], (1920, 1080), 50, 1.5, 45)

@@ -30,7 +30,9 @@ def grown(level, least, most):
 
 
 def roofing(level):
-    return ("straw", "straw_dark") if level < 3 else ("9C7A50", "7B5C3C") if level == 3 else ("slate", "slate_dark")
+    """Turf, straw, shingles, slate: what a level has brought is seen from afar."""
+    roofs = ("8F9150", "6E7038"), ("straw", "straw_dark"), ("9C7A50", "7B5C3C"), ("slate", "slate_dark")
+    return roofs[min(level, 4) - 1]
 
 
 def carved(level):

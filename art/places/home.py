@@ -92,8 +92,8 @@ SPRAY = dict(type="ParticleSystem", Rate=12, MaxCount=60, StartLifetime=2.2, Sta
              Spread=40, Gravity=.5, Spin=20, StartColor=[.95, .98, 1, .4], EndColor=[1, 1, 1,
                                                                                      0], Sprite="res:particles/puff")
 # A few flakes that the wind brings from the mountains.
-SNOW = dict(type="ParticleSystem", Rate=16, MaxCount=240, StartLifetime=12, StartSpeed=-1.1, StartSize=.11, Radius=34,
-            Spread=16, Spin=40, StartColor=[1, 1, 1, .75], EndColor=[1, 1, 1, .6], Sprite="res:particles/puff")
+SNOW = dict(type="ParticleSystem", Rate=16, MaxCount=240, StartLifetime=12, StartSpeed=-1.1, StartSize=.2, Radius=34,
+            Spread=16, Spin=40, StartColor=[1, 1, 1, .75], EndColor=[1, 1, 1, .6], Sprite="res:particles/flake")
 
 
 def _type(name):

@@ -172,7 +172,7 @@ def make_outdoors(folder, ground):
         videzevud=view("videzevud", "VillageBuildingInteriorRenderer", dict(m_stopEmbientSounds=False),
                        ground(.5, -8.4, 3.),
                        ground(-4., 4.5, 3.)),  # the idol looks at who stands before the chests
-        knorr=view("knorr", "KnorrInteriorRenderer", dict(m_seaSound=sea), (-1.2, 3.3, -18.2), (-10.8, 2., -15.6)),
+        knorr=view("knorr", "KnorrInteriorRenderer", dict(m_seaSound=sea), (-1.2, 3.3, -18.2), (-9.9, 2., -13.3)),
         drakkar=view("drakkar", "DrakkarInteriorRenderer", dict(
             m_seaSound=sea, m_headBubbleTransform="@head_bubble",
             m_characterSpawnPoints=[f"@newcomers/slot_{i}" for i in range(len(NEWCOMERS))]), (-5.5, 4.6,

@@ -69,9 +69,9 @@ class Land:
         over("sand", (1.62 + .3 * fine - y) / .3)
         over("sand_wet", (.38 - y) / .28)
         over("5F8A80", (-.3 - y) / 1.4)
-        distance, dry = self.from_path(x, z) + .35 * fine, smooth_step(1.1, 1.6, y)
-        over("grass_dry", np.clip(1.5 - distance / .8, 0, 1) * dry * .6)
-        over(mix("path", "sand", .15), np.clip(.5 - distance / .7, 0, 1) * dry)
+        distance, dry = self.from_path(x, z) + .35 * fine, smooth_step(1.1, 2.4, y)
+        over("grass_dry", smooth_step(3.2, .4, distance) * dry * .6)
+        over(mix("path", "sand", .3), smooth_step(1.3, -1.5, distance) * dry)
         tone = (.95 + .1 * np.sin(middle * 1.7 + 2 * broad))[:, None]
         over(mix("rock", "rock_light", .3) * np.c_[tone, tone, tone, np.ones_like(tone)], (.80 - upwards) / .06)
         mesh.colours = np.clip(shown, 0, 1).reshape(-1, 3, 4)

@@ -15,6 +15,12 @@ def pair(place):
     return {f"m_outline{name}": f"{place}:{kind}" for name, kind in LINE_KINDS.items()}
 
 
+def lines_around(shape, colour, faded):
+    """Around one renderer, in place of all that it encloses. Who stands before it hides them."""
+    return [one | dict(m_outlineObjects=[dict(m_renderer=shape, **(dict(m_seeThrugh=False) if "Pixel" in one["type"]
+                                                                  else {}))]) for one in lines(colour, faded)]
+
+
 # ---- Parts
 
 def effect(name, *tags):
@@ -36,14 +42,17 @@ def cover(name, shape, hidden, left=()):
 
 def shown(kind, model, fields, children=(), components=(), moves=(), size=1, part=None, hidden=()):
     """The renderer stands above its model: a line around both invites, one around the model tells what is aimed at.
-    `part`: only this one has lines. `hidden`: parts that aren't seen at first."""
+    `part`: only this one has lines, around its shape "whole". `hidden`: parts that aren't seen at first."""
     root = model.split("/")[-1]
     aimed_at = lines(AIMED_AT, .6)
     body = dict(name=root, template=f"models/{model}", scale=[size] * 3,
                 components=[*([] if part else aimed_at), *moves])
     body["children"] = [dict(name=name, active=False) for name in hidden]
     if part:
-        body["children"].append(dict(name=part, components=[*lines(INVITING, .25), *aimed_at]))
+        whole = f"@{root}/{part}/whole:MeshRenderer"
+        body["children"].append(dict(
+            name=part, components=[*lines_around(whole, INVITING, .25), *lines_around(whole, AIMED_AT, .6)],
+            children=[dict(name="whole", components=[dict(type="MeshRenderer", Materials=["res:materials/unseen"])])]))
     place = f"@{root}/{part}" if part else "@"
     return dict(components=[dict(type=kind, m_activeIndicationPair=pair(place), **fields), *components,
                             *([] if part else lines(INVITING, .25))],
@@ -171,6 +180,11 @@ def ship_look(level):
     return 1 + (level > 2) + (level > 6)
 
 
+def burns(*keys):
+    """Seconds of the fire, and the share that is gone."""
+    return dict(Keys=[dict(Time=time, Value=gone) for time, gone in keys])
+
+
 def drakkar(level):
     model = f"drakar_{ship_look(level):02}"
     ship = f"{model}/ship"
@@ -182,8 +196,8 @@ def drakkar(level):
             m_burnSound=sound("ship_burning", "BattleSoundsWaterLevel"),
             m_breakSound=sound("ship_sinking", "BattleAmbientLevel"),
             m_interactiveZone="@zone:SphereCollider", m_throwInMeOutlineAnimation=pair("@attack"),
-            m_burnRenderer=hull,
-            m_burnSpeed=dict(Keys=[dict(Time=0, Value=0), dict(Time=30, Value=.45)]),
+            m_burnRenderer=hull, m_burnSpeed=burns((0, 0), (3, .1), (10, .3)),
+            m_burnSail=f"@{ship}/sail:MeshRenderer", m_burnSailSpeed=burns((0, 0), (1, .15), (4.5, 1)),
             m_drakarFlagController="@:DrakarFlagController"),
         [zone(8), dict(name="attack", components=lines([1, .3, .1, 1], .4, hull))],
         [dict(type="DrakarFlagController", m_drakarRenderer="@", m_flag=f"@{ship}/flag:MeshRenderer",

@@ -9,7 +9,7 @@ from kit.colours import toned
 from kit.mesh import Mesh, join
 from kit.shapes import beam, board, box, lathe
 from places.buildings import hull_in_the_making
-from places.props import (IRON, SIDES, anvil, around, banner, barrel, chimney, crate, dragon, flame, forge, hearth,
+from places.props import (SIDES, anvil, around, banner, barrel, chimney, crate, dragon, flame, forge, hearth,
                           hearth_fire, idol, logs, rune_stone, shield, torch_stand, treasure, worn)
 from places.ships import Ship
 
@@ -118,12 +118,13 @@ def great_hall():
 def axe():
     """As it hangs on a wall, a broad blade on a short handle."""
     blade = [(-.1, -.09), (.08, -.1), (.34, -.3), (.42, 0), (.34, .3), (.08, .1), (-.1, .09)]
-    return join(board(blade, .08, IRON, .025, "steel").move(y=.42),
+    return join(board(blade, .08, "steel", .025, "white").move(y=.42),
                 beam((0, -.32, 0), (0, .6, 0), .08, paint="wood_light"))
 
 
 def smithy():
-    tools = [axe().move(1 + i * .8, 1.95, -3.52) for i in range(4)]
+    tools = [box(3.3, .16, .08, "wood_dark").move(2.2, 2.2, -3.56),
+             [axe().move(1 + i * .8, 1.95, -3.5) for i in range(4)]]
     mesh = join(hall(10, 7.5, 3.2, is_stone=True), forge().scale(1.3).move(-2.2, 0, -2.4),
                 chimney(4.6, 1.6).move(-2.2, 1.4, -3.2), tools,
                 [anvil().scale(1.15).turn("y", 80).move(x, 0, z)

@@ -102,6 +102,7 @@ def gate(model):
         model.part(f"foot_{name}", gate_tower_foot(side), root)
     model.part("beam", gate_beam(), root)
     body = model.part("body", parent=root)
+    model.part("whole", box(GATE_WIDTH, GATE_HEIGHT - .35, .8, low=.1), body)  # has the line around all of it
     opening = []
     for stage in range(4):
         holder = model.part(f"stage_{stage}", gate_rubble(stage) if stage else None, body)

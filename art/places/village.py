@@ -69,7 +69,7 @@ class Village(Place):
         for name, (place_x, place_z, _, room) in PLACES.items():
             if name not in AFLOAT:
                 away = np.hypot(x - place_x, z - place_z)
-                share = 1 - smooth_step(room * .75, room * 1.05, away)
+                share = smooth_step(room + 3.5, room * .7, away)
                 y = y + (self._wild(np.array(float(place_x)), np.array(float(place_z))) - y) * share
         return y
 

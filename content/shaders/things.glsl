@@ -11,8 +11,8 @@ layout(std140) uniform Look {
     float rim_power, brightness, grey, dissolved;
 };
 flat in vec3 root;
-uniform vec4 watched; // a place that has to stay in sight; whether there is one
-uniform float samples; // of each pixel, before they become one colour
+uniform bool is_thin; // it lets through what lies behind
+uniform vec4 watched; // who has to stay in sight; whether it hides him here
 out vec4 result;
 
 #ifdef HAS_BONES
@@ -41,45 +41,43 @@ vec3 seen_around(vec3 way) {
     return pow(shown, vec3(2.2)) / exposure; // as bright as it was before it was made ready for the screen
 }
 
-// How much is left of what stands between the eye and the watched place, and of whoever comes too near to the eye.
-// Figures turn thin as a whole. What the watched one holds stays.
+#ifndef IS_PLAIN
+// How much is left of what gives way: as a whole, near the eye, and where it hides who is watched.
 float left_in_sight() {
-    vec3 way = (is_figure ? root + vec3(0, 1, 0) : shown_place) - eye;
-    float left = is_figure ? smoothstep(0.6, 1.6, distance(shown_place, eye)) : 1.0;
-    if (watched.w < 0.5) return left;
-    if (!is_figure && distance(root, watched.xyz) < 1.2) return left;
-    vec3 whole = watched.xyz - eye;
-    float along = dot(way, whole) / dot(whole, whole), aside = length(way - whole * along);
-    float before = (1.0 - along) * length(whole);
-    float near_it = 1.0 - (is_figure ? smoothstep(0.3, 0.7, before) : smoothstep(0.25, 0.6, before));
-    return min(left, max(max(smoothstep(0.55, 1.05, aside), near_it), is_figure ? 0.3 : 0.0));
+    float left = dissolved > 1.0 ? 2.0 - dissolved : 1.0;
+    if (is_figure) left = min(left, smoothstep(0.6, 1.6, distance(shown_place, eye)));
+    vec3 way = (is_figure ? root + vec3(0, 1, 0) : shown_place) - eye, whole = watched.xyz - eye;
+    float before = length(whole) - dot(way, normalize(whole));
+    return watched.w > 0.0 ? min(left, mix(1.0, 0.3, smoothstep(0.2, 0.6, before))) : left;
 }
-// As many samples as are left, so that it is a veil; where there is one alone, pixels go one by one. What is dissolved by
-// more than 1 turns into such a veil as a whole.
-float samples_in_sight() {
-    float left = min(left_in_sight(), 2.0 - dissolved), count = is_last ? 1.0 : samples;
-    if (left >= 1.0) return 1.0;
-    vec2 among_four = mod(floor(gl_FragCoord.xy), 2.0);
-    return floor(left * count + fract(dot(among_four, vec2(0.5, 0.75))) + 0.125) / count;
+#endif
+
+// Fire eats holes into it, with black edges that glow: how much this place does. `place` is seen from the thing's own.
+float burn(vec3 place, inout vec3 albedo) {
+    vec2 at = place.xy + place.z * vec2(0.8, 0.3);
+    float left = (noise(at * 1.3) * 0.7 + noise(at * 7.0) * 0.3 - dissolved) / (1.001 - dissolved);
+    if (left < 0.0) discard;
+    albedo *= smoothstep(0.0, 0.3, left) * 0.94 + 0.06;
+    return smoothstep(0.07, 0.0, left);
 }
 
 void main() {
     vec3 place = shown_place, normal = normalize(shown_normal), albedo = shown_colour.rgb;
-    float share = samples_in_sight();
-    if (share <= 0.0) discard;
 #ifndef IS_PLAIN
-    if (dissolved > 0.0 && dissolved <= 1.0 && noise(place.xy * 9.0 + place.z * 7.0) < dissolved) discard;
+    float ember = dissolved > 0.0 && dissolved <= 1.0 ? burn(place - root, albedo) : 0.0;
 #endif
     albedo = mix(albedo, vec3(dot(albedo, vec3(0.3, 0.59, 0.11))), grey) * brightness;
     vec3 colour =
         lit(albedo, place, normal, shown_colour.a, vec2(shown_surface, is_figure)) + emission.rgb * emission.a;
 #ifndef IS_PLAIN
+    colour += vec3(4.0, 1.1, 0.15) * ember;
     if (surroundings_share > 0.0 && shown_surface > 0.0 && shown_surface <= 1.0)
         colour += seen_around(reflect(normalize(place - eye), normal)) * albedo * shown_surface * surroundings_share;
     if (rim.a > 0.0) colour += rim.rgb * rim.a * pow(1.0 - max(dot(normal, normalize(eye - place)), 0.0), rim_power);
 #endif
-    result = vec4(in_fog(colour, place), share);
+    result = vec4(in_fog(colour, place), 1);
 #ifndef IS_PLAIN
+    if (is_thin) result.a = left_in_sight() * (shown_surface > 1.0 ? 0.3 : 1.0); // lamps would outshine who is behind
     if (is_last) result = vec4(developed(result.rgb, vec2(0.5)), 1) * tint.a;
 #endif
 }

@@ -2,9 +2,9 @@
 
 #include "TempFolder.h"
 #include "base/File.h"
-#include "engine/app/Project.h"
 #include "engine/device/Folders.h"
 #include "engine/input/InputAxes.h"
+#include "engine/scene/Project.h"
 
 /// As long as it lives, the program's content is what the test adds here.
 class OwnContent {

@@ -3,11 +3,11 @@
 #include "TempFolder.h"
 #include "WaitUntil.h"
 #include "app/launch/Launcher.h"
-#include "app/ticking/TickableManager.h"
+#include "app/singletons/TickableManager.h"
 #include "engine/Headless.h"
-#include "engine/app/MainThreadWork.h"
 #include "engine/device/DeviceStore.h"
 #include "engine/device/Folders.h"
+#include "engine/routine/MainThreadWork.h"
 
 /// Has nothing to launch.
 class PlainLauncher : public Vevozu::Engine::Launcher {

@@ -3,6 +3,7 @@
 #include "screens/options/OptionsPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "ui/screens/PanelType.h"
 
 namespace {
 

@@ -4,9 +4,9 @@
 #include "core/utils/TextManagerUtils.h"
 #include "engine/Headless.h"
 #include "engine/animation/Animation.h"
+#include "engine/assets/TextAsset.h"
 #include "engine/device/Folders.h"
 #include "engine/resources/AssetLibrary.h"
-#include "engine/resources/TextAsset.h"
 #include "engine/template/DesignFile.h"
 #include "logging/Debug.h"
 

@@ -11,6 +11,7 @@
 #include "screens/AllPages.h"
 #include "ui/context/ContextMenu.h"
 #include "ui/inputs/InputFieldAdapter.h"
+#include "ui/screens/PanelType.h"
 
 namespace {
 

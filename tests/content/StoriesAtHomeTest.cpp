@@ -1,5 +1,5 @@
+#include "engine/assets/Asset.h"
 #include "engine/audio/AudioSource.h"
-#include "engine/resources/Asset.h"
 #include "engine/scene/Scene.h"
 #include "screens/LivelyVillage.h"
 #include "tutorial/comics/ComicsContainer.h"

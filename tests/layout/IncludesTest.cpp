@@ -60,43 +60,68 @@ const std::vector<Wall> Walls = {
     {"", "standin"},
 };
 
-// The second folders. One screen opens another by its number in the catalogue, so its room includes only the shared
-// one.
-const std::map<std::string, std::set<std::string>> Rooms = {
-    {"village", {"session", "buildings", "heroes", "items", "cards", "trade", "rewards", "contests", "tasks"}},
-    {"standin", {"accounts", "village", "lobby", "sites", "program"}},
-    {"services", {"support", "analytics", "adverts", "voice", "networks", "reminders"}},
-    {"arena", {"bridge", "scenario", "bots", "session"}},
-    {"client",
-     {"workflow", "connection", "login", "lobby", "battle", "village", "clans", "avatars", "hud", "input",
-      "presentation"}},
-    {"screens", {"shared",  "village",  "popups", "smithy",  "shrine",   "arsenal",  "hall",   "trader",
-                 "sacks",   "shipyard", "chests", "tasks",   "contests", "rankings", "queue",  "results",
-                 "replays", "clans",    "chat",   "friends", "account",  "profile",  "options"}},
-    {"tutorial", {"steps", "battle", "village", "comics"}},
-    {"devtools", {"menus", "console", "profiler", "memory"}},
+// The rooms of a folder are its second folders.
+enum class Order : uint8_t {
+    Strict,  // each includes only those before it
+    Headers, // the same for headers alone: the rooms are parts of one whole, which reach each other through it
+    Apart,   // each includes only the first
+    Free,
 };
-
-// The rooms of client/, each of which includes only those before it, and what lies in client/ itself.
-const std::vector<std::string> ClientRooms = {"input", "battle", "connection",   "village",  "avatars", "clans",
-                                              "lobby", "login",  "presentation", "workflow", "hud"};
-// Who begins and ends what comes later.
-const std::set<std::string> ClientOwners = {
+struct House {
+    Order Kept;
+    std::vector<std::string> Rooms;
+};
+const std::map<std::string, House> Houses = {
+    {"engine",
+     {Order::Strict,
+      {"routine", "device", "scene", "assets", "template", "animation", "tree", "audio", "input", "render", "devgui",
+       "physics", "navigation", "resources", "text", "ui", "app", "web"}}},
+    {"game", {Order::Headers, {"data", "balance", "battle", "characters", "effects", "servers"}}},
+    {"village",
+     {Order::Headers, {"items", "buildings", "heroes", "trade", "cards", "rewards", "contests", "tasks", "session"}}},
+    {"standin", {Order::Strict, {"accounts", "village", "lobby", "sites", "program"}}},
+    {"app",
+     {Order::Strict,
+      {"device", "utils", "singletons", "launch", "settings", "profile", "web", "assets", "crashes", "benchmark",
+       "texts", "loading", "effects", "sound", "memory", "streaming"}}},
+    {"services", {Order::Strict, {"support", "analytics", "adverts", "voice", "networks", "reminders"}}},
+    {"arena", {Order::Strict, {"bridge", "scenario", "bots", "session"}}},
+    {"client",
+     {Order::Strict,
+      {"input", "battle", "connection", "village", "avatars", "clans", "lobby", "login", "presentation", "workflow",
+       "hud"}}},
+    // One screen opens another by its number in the catalogue.
+    {"screens", {Order::Apart, {"shared",  "village",  "popups", "smithy",  "shrine",   "arsenal",  "hall",   "trader",
+                                "sacks",   "shipyard", "chests", "tasks",   "contests", "rankings", "queue",  "results",
+                                "replays", "clans",    "chat",   "friends", "account",  "profile",  "options"}}},
+    {"tutorial", {Order::Strict, {"steps", "battle", "comics", "village"}}},
+    {"devtools", {Order::Free, {"menus", "console", "profiler", "memory"}}},
+};
+const std::set<std::string> SeesLaterRooms = {
+    // They begin and end what comes later.
+    "app/launch/Launcher.cpp",
+    "app/launch/MainManagerBase.cpp",
+    "arena/bridge/Bridge.cpp",
+    "arena/bridge/SceneController.cpp",
     "client/connection/MultiPlayerManager.cpp",
     "client/connection/VillageReception.cpp",
     "client/village/VillageSessionClient.cpp",
+    // Services are loaded by one of them.
+    "app/singletons/SingletonSceneObjectManual.cpp",
 };
 
 // What the sources of one folder share of a library. Nobody outside of the folder includes these.
 const std::set<std::string> InnerHeaders = {"engine/navigation/NavigationMesh.h", "engine/physics/Solid.h",
                                             "engine/render/gl/GlObject.h", "engine/render/gl/GlProgram.h"};
 
+// Whoever wants something of the player's village calls a deed (client/village/deeds/). Only they know the session,
+// which tells the host.
+const std::string Session = "client/village/VillageSessionClient.h";
+
 size_t LayerOf(const std::string& folder) {
     return std::ranges::find_if(Layers, [&](auto& layer) { return std::ranges::count(layer, folder); }) -
            Layers.begin();
 }
-
-size_t ClientRoom(const std::string& room) { return std::ranges::find(ClientRooms, room) - ClientRooms.begin(); }
 
 std::string FirstFolder(const std::string& path) { return path.substr(0, path.find('/')); }
 
@@ -118,8 +143,22 @@ std::string RoomOf(const std::string& path) {
 std::string FaultOfPlace(const std::string& file) {
     const std::string folder = FirstFolder(file), room = RoomOf(file);
     if (LayerOf(folder) == Layers.size()) return "its folder has no layer";
-    const auto rooms = Rooms.find(folder);
-    return rooms != Rooms.end() && !room.empty() && !rooms->second.contains(room) ? folder + "/ has no such room" : "";
+    const auto house = Houses.find(folder);
+    const bool isKnown = house == Houses.end() || room.empty() || std::ranges::count(house->second.Rooms, room);
+    return isKnown ? "" : folder + "/ has no such room";
+}
+
+/// What is wrong with an include of the same folder, or nothing. What lies in no room belongs to all of them.
+std::string FaultOfRoom(const std::string& file, const std::string& included) {
+    const std::string folder = FirstFolder(file), from = RoomOf(file), to = RoomOf(included);
+    const auto house = Houses.find(folder);
+    if (house == Houses.end() || from == to || from.empty() || to.empty() || SeesLaterRooms.contains(file)) return "";
+    const auto& [order, rooms] = house->second;
+    if (order == Order::Apart) return to == rooms.front() ? "" : folder + "/" + from + "/ doesn't know other rooms";
+    const bool isHeld = order == Order::Strict || (order == Order::Headers && file.ends_with(".h"));
+    return isHeld && std::ranges::find(rooms, to) > std::ranges::find(rooms, from)
+               ? folder + "/" + from + "/ comes before " + folder + "/" + to + "/"
+               : "";
 }
 
 /// What is wrong with an include in src/`file`, or nothing.
@@ -131,11 +170,9 @@ std::string Fault(const std::string& file, char opening, const std::string& incl
     const std::string from = FirstFolder(file), to = FirstFolder(included);
     if (LayerOf(to) == Layers.size()) return "doesn't begin with a folder of src/";
     if (LayerOf(to) > LayerOf(from)) return from + "/ comes before " + to + "/";
-    if (from == "screens" && to == from && RoomOf(included) != RoomOf(file) && RoomOf(included) != "shared")
-        return "screens/" + RoomOf(file) + "/ doesn't know other rooms";
-    if (from == "client" && to == from && !RoomOf(included).empty() && !ClientOwners.contains(file) &&
-        ClientRoom(RoomOf(included)) > ClientRoom(RoomOf(file)))
-        return "client/" + RoomOf(file) + "/ comes before client/" + RoomOf(included) + "/";
+    if (included == Session && !IsIn(file, "client/village")) return "is for client/village/deeds/";
+    if (from == to)
+        if (const std::string fault = FaultOfRoom(file, included); !fault.empty()) return fault;
     const auto wall =
         std::ranges::find_if(Walls, [&](const Wall& wall) { return IsIn(file, wall.From) && IsIn(included, wall.To); });
     if (wall == Walls.end() || wall->IsOpen) return "";
@@ -183,8 +220,16 @@ TEST(Includes, OffencesAreFound) {
     EXPECT_THAT(faults("screens/news/A.cpp", ""), ElementsAre("src/screens/news/A.cpp: screens/ has no such room"));
     EXPECT_THAT(faults("screens/chat/A.cpp", "#include \"screens/shared/B.h\"\n#include \"screens/clans/C.h\"\n"),
                 ElementsAre("src/screens/chat/A.cpp:2: screens/clans/C.h: screens/chat/ doesn't know other rooms"));
+    EXPECT_THAT(faults("client/village/deeds/A.cpp", "#include \"client/village/VillageSessionClient.h\"\n"),
+                ElementsAre());
+    EXPECT_THAT(
+        faults("screens/chat/A.cpp", "#include \"client/village/VillageSessionClient.h\"\n"),
+        ElementsAre("src/screens/chat/A.cpp:1: client/village/VillageSessionClient.h: is for client/village/deeds/"));
     EXPECT_THAT(faults("client/lobby/A.cpp", "#include \"client/B.h\"\n#include \"client/hud/C.h\"\n"),
                 ElementsAre("src/client/lobby/A.cpp:2: client/hud/C.h: client/lobby/ comes before client/hud/"));
+    EXPECT_THAT(faults("village/items/A.h", "#include \"village/tasks/B.h\"\n"),
+                ElementsAre("src/village/items/A.h:1: village/tasks/B.h: village/items/ comes before village/tasks/"));
+    EXPECT_THAT(faults("village/items/A.cpp", "#include \"village/tasks/B.h\"\n"), ElementsAre());
     EXPECT_THAT(
         faults("village/tasks/A.cpp", "#include \"game/effects/formulas/B.h\"\n#include \"game/effects/C.h\"\n"),
         ElementsAre("src/village/tasks/A.cpp:2: game/effects/C.h: village/ doesn't know game/"));

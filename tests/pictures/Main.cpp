@@ -5,6 +5,7 @@
 ///     tools/pictures idle 3 20             of a player who does nothing
 ///     tools/pictures trollheim choose 2    of one who still chooses his hero; in Breendalen he comes at once
 ///     tools/pictures 8 robbery fire death  of what is staged, and how it goes on
+///     tools/pictures 8 fire beach          the same fire from the other end of the beach
 ///     tools/pictures 8:2 death:3           ten a second for two seconds from then on, and for three of what is staged
 ///     tools/pictures 8 31,23               from a place of the arena
 ///     tools/pictures close 20 20.1 20.2    close to where most fighters are; after idle, to the player's hero
@@ -280,6 +281,10 @@ private:
             const auto ship = Main().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];
             ship->EventStartBleeding.SafeInvoke(*ship);
             PutHero(ship->Position() + Vector3f::forward * 13, ship->Position());
+        } else if (name == "beach") {
+            const auto ship = Main().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];
+            const float inwards = ship->Position().X > 0 ? -1.0f : 1.0f;
+            PutHero(ship->Position() + Vector3f(45 * inwards, 0, 15), ship->Position());
         } else if (name == "stun") {
             hero.SetStunningTime(2);
         } else if (name == "death") {

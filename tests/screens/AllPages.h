@@ -17,6 +17,7 @@
 #include "tutorial/comics/ServedStories.h"
 #include "tutorial/steps/Looks.h"
 #include "tutorial/steps/TutorialScreenPlayer.h"
+#include "ui/screens/PanelType.h"
 #include "village/items/InventoryJunk.h"
 
 /// Opens whatever there is to see outside of battles, one page after the other, for tests that look at all of it:

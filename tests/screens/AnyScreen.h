@@ -9,6 +9,7 @@
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"

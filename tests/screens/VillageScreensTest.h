@@ -5,6 +5,7 @@
 #include "protocol/metagame/CharacterCommands.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
+#include "ui/screens/PanelType.h"
 
 /// A player on the screens of his village, whose scene nobody sees:
 ///

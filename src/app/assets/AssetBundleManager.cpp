@@ -1,6 +1,6 @@
 #include "app/assets/AssetBundleManager.h"
 
-#include "app/ticking/RoutineRunner.h"
+#include "app/singletons/RoutineRunner.h"
 #include "app/web/HttpHeadersFunctions.h"
 #include "base/Describe.h"
 #include "core/utils/Singleton.h"

@@ -1,5 +1,6 @@
 #include "app/assets/AssetPathProvider.h"
 
+#include "app/assets/LoadingViewType.h"
 #include "base/Text.h"
 #include "game/data/balance/EquipmentBalance.h"
 #include "game/data/records/EquipmentRecords.h"
@@ -44,10 +45,10 @@ static ArenaType ShownArena(ArenaType arena) {
     const bool isShown = arena != ArenaType::Paris && arena != ArenaType::Ting && arena != ArenaType::TestingRoom;
     return isShown ? arena : ArenaType::Breendalen;
 }
-std::string AssetPathProvider::LoadginScreen(LoadingScreen::ViewType type, ArenaType arenaType) {
-    if (type == LoadingScreen::ViewType::TutorialFirstBattle) return "gui/battle_loading_screen_2048x2048";
-    const auto group = LoadingScreen::GetGroup(type);
-    if (group == LoadingScreen::ViewType::Battle)
+std::string AssetPathProvider::LoadginScreen(LoadingViewType type, ArenaType arenaType) {
+    if (type == LoadingViewType::TutorialFirstBattle) return "gui/battle_loading_screen_2048x2048";
+    const auto group = GroupOf(type);
+    if (group == LoadingViewType::Battle)
         return "gui/loading_screen_battle/loading_screen_background_" + Lower(ShownArena(arenaType));
     return "gui/" + Lower(group) + "_loading_screen_2048x2048";
 }

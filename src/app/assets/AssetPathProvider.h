@@ -1,17 +1,18 @@
 #pragma once
 
-#include "app/loading/LoadingScreen.h"
 #include "app/profile/MiscSettings.h"
 #include "game/data/kinds/CardTypes.h"
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/ChatChannels.h"
 #include "game/data/kinds/EffectTypes.h"
 #include "game/data/kinds/Items.h"
+#include "game/data/kinds/Metagame.h"
 #include "game/data/kinds/Robbery.h"
 #include "game/data/kinds/States.h"
 #include "game/data/records/BattleHostRecords.h"
 #include "game/data/records/Stacks.h"
 
+enum class LoadingViewType : int32_t;
 namespace ZR_Core {
 struct RecipeDesc;
 struct ChoiceRewardDesc;
@@ -92,7 +93,7 @@ struct AssetPathProvider {
 
     static std::string GetRandomArenaPreviewPath() { return "gui/village/arena_previews/random_screen"; }
     static std::string GetArenaPreviewPath(ArenaType arenaType);
-    static std::string LoadginScreen(LoadingScreen::ViewType type, ArenaType arenaType);
+    static std::string LoadginScreen(LoadingViewType type, ArenaType arenaType);
     static std::string LoadingScreenArenaMinimap(ArenaType arenaType);
     static std::string AuthorizationBack() { return "gui/authorization_screen_2048x2048"; }
     /// Empty for one without a picture.
@@ -137,7 +138,7 @@ struct AssetPathProvider {
 
     // ---- Cards and rewards
 
-    /// Of all but materials, which are shown as such.
+    /// The picture of a card. Cards of materials have none: they are shown as such.
     static std::string Artefact(CardType type) { return "gui/village/artifacts/card_" + Underscored(type); }
     static std::string ArtefactBack(CardQuality quality) { return Village("artifacts/backs/card_", quality); }
     static std::string ChestIcon(int32_t level) { return Village("chests/Chest", level) + "_1"; }

@@ -1,9 +1,9 @@
 #include "app/assets/AssetProvider.h"
 
-#include "app/ticking/EngineAsync.h"
+#include "app/singletons/EngineAsync.h"
 #include "base/Describe.h"
 #include "base/Text.h"
-#include "engine/app/MainThread.h"
+#include "engine/routine/MainThread.h"
 
 namespace BX::Core::Engine {
 

@@ -28,7 +28,7 @@ struct ProgressBarParams {
 struct LoadingParams {
     bool Caching = false; ///< the asset stays loaded until ClearCache
     ::FailActionType FailActionType = ::FailActionType::MessageBoard;
-    // For archives, see AssetBundleManager:
+    // How archives are loaded, see AssetBundleManager:
     bool SyncAssetLoading = false; ///< an asset is made at once when its archive is there
     ::ProgressBarParams ProgressBarParams{};
     bool ShowSpin = false; ///< while it loads
@@ -79,7 +79,7 @@ public:
         if (!found) CheckMissing(path, params);
         co_return MakeInstance(found, place);
     }
-    // For routines.
+    // The same, as routines wait for it.
 
     template <class T>
     engine::Routine<base::Ref<T>> LoadAssetAsyncIterator(std::string path, LoadingParams params = {}) {

@@ -1,9 +1,9 @@
 #include "app/crashes/ZRCrashReporter.h"
 
 #include "app/device/BXInfoHelperCombo.h"
-#include "app/device/Secrets.h"
 #include "app/launch/EngineStaticSettings.h"
 #include "app/launch/ZRApplication.h"
+#include "app/profile/Secrets.h"
 #include "base/Clock.h"
 #include "base/Describe.h"
 #include "engine/app/Application.h"

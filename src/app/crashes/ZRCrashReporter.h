@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/device/CrashReporter.h"
+#include "app/crashes/CrashReporter.h"
 #include "base/DateTime.h"
 
 /// The crash reporter of the game. Its reports tell about device and application. It also remembers when the game was

@@ -1,7 +1,7 @@
 #include "app/effects/EffectBehaviours.h"
 
 #include "app/launch/ZRApplication.h"
-#include "app/ticking/EngineAsync.h"
+#include "app/singletons/EngineAsync.h"
 #include "app/utils/ColorExt.h"
 #include "app/utils/Utils.h"
 #include "base/Describe.h"

@@ -9,7 +9,7 @@
 
 // What designers put on objects that glow, turn or give off sparks.
 
-/// Shows its effect as long as it is switched on.
+/// Shows its effect as long as it is switched on. No template has one yet.
 class PermanentEffectBehaviour final : public engine::Component {
 public:
     RECORD(PermanentEffectBehaviour)
@@ -21,7 +21,7 @@ private:
     GraphicEffect m_effect;
 };
 
-/// Turns its object all the time.
+/// Turns its object all the time. No template has one yet.
 class EffectTransformController final : public engine::Component {
 public:
     RECORD(EffectTransformController)
@@ -33,7 +33,8 @@ private:
     float m_speed = 360; // pi degrees a second
 };
 
-/// Lets lamps and fires flicker: their brightness follows a curve, again and again, with a flash now and then.
+/// Lets lamps and fires flicker: their brightness follows a curve, again and again, with a flash now and then. No
+/// template has one yet.
 class Flicker final : public engine::Component {
 public:
     RECORD(Flicker)
@@ -57,7 +58,7 @@ private:
 
 // ---- Particles
 
-/// Each play begins at the size that designers gave it.
+/// Each play begins at the size that designers gave it. No template has one yet.
 class ParticleEffectSizeSetter final : public engine::Component {
 public:
     RECORD(ParticleEffectSizeSetter)
@@ -104,21 +105,21 @@ private:
 
 // ---- Animations
 
-/// For events of clips: plays all particles of the object with that path.
+/// Plays all particles of the object with that path, when the event of a clip says so.
 class EffectOnAnimation final : public engine::Component {
 public:
     void PlayEffect(std::string_view path);
     RECORD(EffectOnAnimation)
 };
 
-/// For events of clips and buttons.
+/// Plays an animation when the event of a clip or button says so. No template has one yet.
 class PlayAnimationFunction final : public engine::Component {
 public:
     void PlayAnimation(std::string_view name) { GetObject().Get<engine::Animation>()->Play(name); }
     RECORD(PlayAnimationFunction)
 };
 
-/// Objects that look the same begin their state at different moments.
+/// Objects that look the same begin their state at different moments. No template has one yet.
 class AnimationRandomizer final : public engine::Component {
 public:
     RECORD(AnimationRandomizer)
@@ -132,7 +133,7 @@ private:
 
 // ---- Seasons, and objects that need a moment
 
-/// Wears another material at Christmas.
+/// Wears another material at Christmas. No template has one yet.
 class SnowEffectBehaviour final : public engine::Component {
 public:
     RECORD(SnowEffectBehaviour)
@@ -143,7 +144,7 @@ private:
     base::Ref<engine::Material> m_XmasMaterial;
 };
 
-/// Lets another component work for some frames, then switches it and the object off.
+/// Lets another component work for some frames, then switches it and the object off. No template has one yet.
 class OneFrameObject final : public engine::Component {
 public:
     RECORD(OneFrameObject)
@@ -156,7 +157,7 @@ private:
     int32_t m_counter = 0;
 };
 
-/// Marks what wants to be told when its effect is destroyed.
+/// Marks what wants to be told when its effect is destroyed. No template has one yet.
 class DestroyEffectNotifier final : public engine::Component {
 public:
     RECORD(DestroyEffectNotifier)

@@ -78,7 +78,7 @@ public:
     void Stop();
     bool IsEffectFinished() const;
 
-    /// Of the last play.
+    /// The priority with which it was played last.
     int32_t Priority() const noexcept { return m_priority; }
     const std::string& EffectName() const noexcept { return m_effectName; }
     const base::Ref<Reference>& EffectReference() const noexcept { return m_effectReference; }

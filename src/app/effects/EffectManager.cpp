@@ -2,6 +2,7 @@
 
 #include "app/assets/AssetProvider.h"
 #include "app/launch/ZRApplication.h"
+#include "app/loading/LoadingScreen.h"
 #include "base/Describe.h"
 #include "core/utils/Singleton.h"
 #include "logging/AotLog.h"
@@ -16,11 +17,11 @@ Task<> EffectManager::InitAsync() {
     if (!ZRApplication::IsRendererEnabled())
         throw base::Exception("EffectManager can only be used with IsRendererEnabled");
     CreateContainers();
-    SingletonManual<IEffectManager>::SetInstance(this);
+    m_registered.emplace(*this);
     return {};
 }
 Task<> EffectManager::DisposeAsync() {
-    SingletonManual<IEffectManager>::SetInstance(nullptr);
+    m_registered.reset();
     ClearAllEffects();
     return SingletonSceneObjectManual::DisposeAsync();
 }

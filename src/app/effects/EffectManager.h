@@ -1,8 +1,10 @@
 #pragma once
 
 #include "app/effects/EffectInfo.h"
-#include "app/loading/LoadingScreen.h"
+#include "app/loading/IEffectManager.h"
+#include "app/singletons/SingletonSceneObjectManual.h"
 #include "core/utils/ITickable.h"
+#include "core/utils/Singleton.h"
 
 /// Where a battle is seen from. Its cameras register themselves as SingletonManual<IEffectCamera>.
 struct IEffectCamera {
@@ -96,4 +98,5 @@ private:
     BXList<EffectsProperties> m_effectProperties;
     std::vector<EffectContainer> m_effectContainers; // one for each of them
     EffectReferenceManager m_activeEffects;
+    std::optional<BX::Core::Registered<IEffectManager>> m_registered;
 };

@@ -60,7 +60,7 @@ public:
     bool IsValidEffectName() const noexcept { return !m_effectName.empty(); }
     BXList<Tag>& EffectTags() noexcept { return m_effectTags; }
     Tag RandomSelector(const BXList<Tag>& tags) const;
-    /// For tools: an object that needs a tag and has none is its own.
+    /// Makes an object its own that needs a tag and has none. Tools call it.
     void OnValidate(engine::SceneObject& object, bool requareTags);
     RECORD(GraphicEffect)
 

@@ -40,12 +40,12 @@ public:
         m_source = fromObj;
         TargetObjectBuildLink();
     }
-    /// For those who hold the link.
+    /// Those who hold the link end it so.
     void Unlink() {
         TargetObjectDestroyLink();
         Delink(true);
     }
-    /// For the object itself. Who holds the link can still see which one it was.
+    /// The object itself ends it so. Those who hold the link can still see which one it was.
     void Invalidate() {
         SourceObjectDestroyLink();
         Delink(false);

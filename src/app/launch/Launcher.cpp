@@ -2,23 +2,22 @@
 
 #include "app/crashes/ZRCrashReporter.h"
 #include "app/launch/EngineStaticSettings.h"
-#include "app/ticking/EngineAsync.h"
-#include "app/ticking/RoutineRunner.h"
-#include "app/ticking/TickableManager.h"
+#include "app/singletons/EngineAsync.h"
+#include "app/singletons/RoutineRunner.h"
+#include "app/singletons/TickableManager.h"
 #include "async/TaskFunctions.h"
-#include "engine/app/MainThreadWork.h"
+#include "engine/routine/MainThreadWork.h"
 #include "logging/AotLog.h"
 
 namespace Vevozu::Engine {
 
 using namespace Duskel::Async;
 using Aldermoor::Logging::AotLog;
-using BX::Core::SingletonManual;
 using BX::Core::Engine::RoutineRunner;
 using BX::Core::Engine::TickableManager;
 
 void Launcher::OnCreated() {
-    SingletonManual<IApplication>::SetInstance(this);
+    m_registered.emplace(*this);
     GetObject().KeepAcrossScenes();
     HandleAwake();
     m_syncContext = base::Make<ThreadSyncContext>();
@@ -36,7 +35,7 @@ void Launcher::OnFrame() {
 void Launcher::OnDestroyed() {
     base::SyncContext::SetCurrent(nullptr);
     m_syncContext = nullptr; // tasks that still wait end with it
-    SingletonManual<IApplication>::SetInstance(nullptr);
+    m_registered.reset();
 }
 
 void Launcher::SetTickingRunModeEnabled(bool isEnabled) { m_syncContext->SetTickingRunMode(isEnabled); }

@@ -67,6 +67,7 @@ private:
     bool m_isWaitingToRestart = false;
     bool m_isQuitting = false;
     bool m_isLaunched = false;
+    std::optional<BX::Core::Registered<IApplication>> m_registered;
 };
 
 }

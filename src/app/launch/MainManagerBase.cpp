@@ -10,21 +10,14 @@ using BX::Core::SingletonManual;
 using engine::Screen;
 using ZR_Core::Managers::BalanceManager;
 
-/// At the end of the program nobody has called EndServices.
-MainManagerCore::~MainManagerCore() {
-    if (SingletonManual<IMainManager>::Instance() != this) return;
-    SingletonManual<IMainManager>::SetInstance(nullptr);
-    SingletonManual<ICharacterArrowManager>::SetInstance(nullptr);
-}
-
 void MainManagerCore::SaveClientCrashLog(const std::string& log) {
     ZRCrashReporter::Instance().SaveClientCrashLog(log);
 }
 
 void MainManagerCore::StartServices() {
     Screen::Current().SetSleepTimeout(Screen::NeverSleep);
-    SingletonManual<IMainManager>::SetInstance(this);
-    SingletonManual<ICharacterArrowManager>::SetInstance(&m_characterArrows);
+    m_registered.emplace(*this);
+    m_registeredArrows.emplace(m_characterArrows);
     if (const auto bridge = SingletonManual<IBridge>::Instance()) bridge->Init();
     BalanceManager::InitInstance();
 }
@@ -33,8 +26,8 @@ void MainManagerCore::EndServices() {
     BalanceManager::FreeInstance();
     if (const auto bridge = SingletonManual<IBridge>::Instance()) bridge->DeInit();
     m_characterArrows.Unload();
-    SingletonManual<ICharacterArrowManager>::SetInstance(nullptr);
-    SingletonManual<IMainManager>::SetInstance(nullptr);
+    m_registeredArrows.reset();
+    m_registered.reset();
     Screen::Current().SetSleepTimeout(Screen::SystemSetting);
 }
 

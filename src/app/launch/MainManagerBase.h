@@ -18,8 +18,6 @@ struct IBridge {
 /// The part that doesn't depend on the class.
 class MainManagerCore : public IMainManager, public BX::Core::ITickable, public BX::Core::ILateTickable {
 public:
-    ~MainManagerCore() override;
-
     ActionNative<> EventApplicationQuit;
     /// A battle has been loaded, and is shown once the loading screen goes.
     ActionNative<> EventClientGameShown;
@@ -35,6 +33,8 @@ protected:
 
 private:
     CharacterArrowContainer m_characterArrows;
+    std::optional<BX::Core::Registered<IMainManager>> m_registered;
+    std::optional<BX::Core::Registered<ICharacterArrowManager>> m_registeredArrows;
 };
 
 /// The one object that knows what the application is doing. The launcher makes it, and another at each restart. This

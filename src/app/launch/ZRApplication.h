@@ -29,7 +29,7 @@ struct ZRApplication {
     static bool IsQuitting() { return Current()->IsQuitting(); }
     static bool Launched() { return Current()->Launched(); }
     static void SetTickingRunModeEnabled(bool isEnabled) { Current()->SetTickingRunModeEnabled(isEnabled); }
-    /// Of several requests that wait, the first counts.
+    /// Starts the game anew. Where several requests wait, the first counts.
     static void BeginRestart(base::Action action = {}) { Current()->BeginRestart(std::move(action)); }
     /// Nothing while there is no launcher.
     static void AppendInfo(std::string& builder) {

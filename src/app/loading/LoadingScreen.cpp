@@ -2,10 +2,11 @@
 
 #include "app/benchmark/BenchmarkManager.h"
 #include "app/launch/ZRApplication.h"
+#include "app/loading/IEffectManager.h"
 #include "app/loading/LoadingScreenView.h"
 #include "app/loading/SceneTypeUtils.h"
-#include "app/ticking/EngineAsync.h"
-#include "app/ticking/TickableManager.h"
+#include "app/singletons/EngineAsync.h"
+#include "app/singletons/TickableManager.h"
 #include "app/utils/InitUtils.h"
 #include "app/utils/SceneBehaviourExtensions.h"
 #include "app/utils/Utils.h"
@@ -38,18 +39,6 @@ Task<> LoadingScreen::InitAsync() {
 Task<> LoadingScreen::DisposeAsync() {
     co_await LoadingScreenView::DisposeInstanceAsync();
     Log().Information("Disposed.");
-}
-
-LoadingScreen::ViewType LoadingScreen::GetGroup(ViewType viewType) {
-    switch (viewType) {
-    case ViewType::Battle:
-    case ViewType::Training:
-    case ViewType::TutorialFirstBattle:
-    case ViewType::TutorialSecondBattle:
-    case ViewType::TutorialLindisfarneBattle:
-    case ViewType::TutorialTrollheimBattle: return ViewType::Battle;
-    default: return ViewType::Village; // TutorialNemetonBattle too
-    }
 }
 
 void LoadingScreen::ShowLoadingScreenView() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/assets/LoadingViewType.h"
 #include "app/singletons/SingletonSceneObjectManual.h"
 #include "async/TaskTracker.h"
 #include "game/data/kinds/Metagame.h"
@@ -7,9 +8,7 @@
 /// Replaces the present level by another, behind a picture. Nobody ticks meanwhile.
 class LoadingScreen : public BX::Core::Engine::SingletonSceneObjectManual<LoadingScreen> {
 public:
-    INNER_ENUM(ViewType, int32_t, Village, Battle, Training, TutorialFirstBattle, TutorialSecondBattle,
-               TutorialLindisfarneBattle, TutorialVillageFirstEntrance, TutorialTrollheimBattle = 8,
-               TutorialNemetonBattle)
+    using ViewType = LoadingViewType;
 
     /// Developers set it to look at the moment between two levels: a load then waits there.
     static inline bool DebugSuspendBattleStarting = false;
@@ -23,7 +22,7 @@ public:
     ArenaType CurrentArena{};
 
     /// Village or Battle.
-    static ViewType GetGroup(ViewType viewType);
+    static ViewType GetGroup(ViewType viewType) { return GroupOf(viewType); }
     bool IsVillageView() const { return GetGroup(CurrentViewType) == ViewType::Village; }
     void ShowLoadingScreenView() const;
     /// In place of what is being loaded, until the view is shown anew.
@@ -39,11 +38,11 @@ public:
     /// until the next load or restart has succeeded.
     Duskel::Async::Task<> LoadAsync(std::string levelName);
 
-    /// For developers: throws with the list of those components that were initialised and are still.
+    /// Throws with the list of those components that were initialised and are still. Developers call it.
     static void CheckNotDeInitedObjects();
     /// What the pictures are called that a scene has no use for; none for an unknown scene.
     static std::optional<std::string> TryGetInvalidAtlasNameForScene(std::string_view sceneName);
-    /// For developers: throws with the list of those pictures that are there all the same, and who shows them.
+    /// Throws with the list of those pictures that are there all the same, and who shows them. Developers call it.
     static void CheckLevelAssets(std::string_view sceneName);
     /// Frees all that nobody refers to, those pictures too.
     static Duskel::Async::Task<> UnloadAtlases(std::string sceneName);
@@ -58,14 +57,4 @@ private:
 
     std::string m_levelName;
     BX::Core::Asynchrony::TaskTracker m_taskTracker;
-};
-
-/// The effects of the game, as far as the loading of a level needs them. They register themselves as
-/// SingletonManual<IEffectManager>.
-struct IEffectManager {
-    virtual ~IEffectManager() = default;
-    /// The present level is about to go.
-    virtual void ClearAllEffects() = 0;
-    virtual void UpdateDisabledEffects() = 0;
-    virtual void PreloadEffects() = 0;
 };

@@ -1,9 +1,11 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/assets/AssetProvider.h"
 #include "app/device/BXInfoHelperCombo.h"
+#include "app/loading/IEffectManager.h"
 #include "app/loading/IUpdateDownload.h"
 #include "app/loading/LoadingAdvice.h"
 #include "app/loading/LoadingScreenView.h"
+#include "app/texts/Numbers.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "base/Text.h"
@@ -182,5 +184,5 @@ void PictureView::SetDownloading(bool isDownloading) {
 }
 void PictureView::OnProgress(float share) {
     _downloaded->SetAnchorMax({share, 1});
-    _percentageLabel->SetText(base::ToText(share * 100, "0.00") + " %");
+    _percentageLabel->SetText(Numbers::Localized(base::ToText(share * 100, "0.00")) + " %");
 }

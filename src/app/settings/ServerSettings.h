@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/collections/BXList.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 
 /// The game service that a client talks to. Known by the address of its gateway.
 class ServerSettings : public base::Object, public base::IRecord {

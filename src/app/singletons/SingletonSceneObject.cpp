@@ -1,6 +1,6 @@
 #include "app/singletons/SingletonSceneObject.h"
 
-#include "app/ticking/TickableManager.h"
+#include "app/singletons/TickableManager.h"
 #include "app/utils/InitUtils.h"
 #include "engine/app/Application.h"
 #include "engine/template/Instantiate.h"

@@ -1,7 +1,7 @@
 #include "app/singletons/SingletonSceneObjectManual.h"
 
 #include "app/assets/AssetProvider.h"
-#include "app/ticking/TickableManager.h"
+#include "app/singletons/TickableManager.h"
 
 namespace BX::Core::Engine {
 

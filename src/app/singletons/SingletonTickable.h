@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/ticking/TickableManager.h"
+#include "app/singletons/TickableManager.h"
 #include "async/TaskFunctions.h"
 #include "core/diagnostics/Guards.h"
 #include "core/events/Event.h"
@@ -71,7 +71,7 @@ public:
         co_await static_cast<SingletonManualAsync&>(*s_instance).DisposeAsync();
         s_instance = nullptr;
     }
-    /// For the end of the program, which disposes of nothing.
+    /// Lets go of the object at the end of the program, which disposes of nothing.
     static void ForgetInstance() noexcept {
         s_inited = false;
         s_instance = nullptr;

@@ -2,7 +2,7 @@
 
 #include "app/sound/AudioSourceController.h"
 #include "base/Enum.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 #include "game/battle/IMainManager.h"
 
 class NarrationItem;

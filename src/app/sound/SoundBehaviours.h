@@ -4,7 +4,7 @@
 
 // What designers put on objects that make a sound.
 
-/// Plays its sound when it is asked to.
+/// Plays its sound when it is asked to. No template has one yet.
 class SoundBehaviour final : public engine::Component {
 public:
     void PlaySound() { _soundItem.Play(); }
@@ -14,7 +14,7 @@ private:
     SoundItem _soundItem;
 };
 
-/// Sounds as long as its object is switched on.
+/// Sounds as long as its object is switched on. No template has one yet.
 class PermanentSoundBehaviour final : public engine::Component {
 public:
     RECORD(PermanentSoundBehaviour)
@@ -26,7 +26,7 @@ private:
     SoundItem m_sound;
 };
 
-/// Its operations are called by the events of clips.
+/// Its operations are called by the events of clips. No template has one yet.
 class AnimationSound final : public engine::Component {
 public:
     /// Nothing when there is no such name.

@@ -35,7 +35,7 @@ public:
     RECORD(SoundItem)
 
 protected:
-    /// Of several, never the same one twice in a row.
+    /// The sound to play now: of several, never the same one twice in a row.
     virtual std::string GetSoundName();
 
 private:
@@ -52,7 +52,7 @@ private:
     Subscriptions m_previous, m_subscriptions; // to the item before it, and to its controller
 };
 
-/// For spoken lines: its name is that of the present language, where it has one.
+/// A spoken line. Its name is that of the present language, where it has one.
 class SoundItemLocalized : public SoundItem {
 public:
     struct LanguageEntry {

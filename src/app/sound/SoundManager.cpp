@@ -2,8 +2,8 @@
 
 #include "app/assets/AssetProvider.h"
 #include "app/profile/Profile.h"
+#include "app/singletons/EngineAsync.h"
 #include "app/sound/MuteObservers.h"
-#include "app/ticking/EngineAsync.h"
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "core/diagnostics/Assert.h"

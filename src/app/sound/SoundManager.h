@@ -106,7 +106,7 @@ public:
 
     /// By the device.
     bool IsMutedNatively() const;
-    /// For a while; what the player has set stays.
+    /// Silences all for a while; what the player has set stays.
     void MuteAll();
     void UnmuteAll();
 

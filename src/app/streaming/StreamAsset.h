@@ -42,7 +42,7 @@ protected:
     virtual engine::Routine<> LoadAsyncInside() = 0;
     virtual void Unload() = 0;
 
-    /// For the end of a background load, before anybody hears of it.
+    /// A background load ends with this, before anybody hears of it.
     void ForgetRoutine() { m_asyncLoadingRoutine = {}; }
     void UnloadIfUnused();
 

@@ -6,6 +6,7 @@
 #include "engine/animation/AnimationClip.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/render/Material.h"
+#include "engine/render/Mesh.h"
 
 /// Has all stream assets, so that everybody who asks for a path gets the same one. Where `autoCreate` is false, an
 /// asset that nobody asked for yet is none. Asking loads nothing.
@@ -33,11 +34,11 @@ public:
     /// The names of archives begin with "/".
     std::string GetAssetArchivePath(const std::string& bundleName) const;
 
-    /// Of those that are loaded, unless somebody counts on them and it isn't forced; gives their number. All that
+    /// Unloads all on which nobody counts, or with force each of them, and gives their number. All that
     /// aren't loaded are forgotten: who asks for one again gets another.
     int32_t UnloadAllAssets(bool force);
     int32_t UnloadUnused() { return UnloadAllAssets(false); }
-    /// For who is about to unload an archive. Nothing has to be done: its clips outlive it.
+    /// Called before an archive is unloaded. Nothing has to be done: its clips outlive it.
     static void CheckDependentAssetsForUnloading(const ZR_Core::IStreamAsset& /*assetArchive*/) {}
 
     /// Reads the data of all characters, and so gets to know their archives.

@@ -1,5 +1,6 @@
 #include "app/texts/StringUtils.h"
 
+#include "app/texts/Numbers.h"
 #include "app/texts/StringExt.h"
 #include "app/utils/Assert.h"
 #include "base/Format.h"
@@ -16,14 +17,8 @@ using base::TimeSpan;
 
 // ---- Numbers
 
-static std::string Grouped(uint64_t number, bool isNegative, int32_t digitNumber) {
-    std::string text = std::to_string(number);
-    for (int32_t at = int32_t(text.size()) - digitNumber; at > 0; at -= digitNumber) text.insert(at, " ");
-    return isNegative ? "-" + text : text;
-}
-
 std::string StringUtils::FormatNumberByDigitNumber(int64_t number, int32_t digitNumber) {
-    return Grouped(number < 0 ? 0 - uint64_t(number) : uint64_t(number), number < 0, digitNumber);
+    return Numbers::Grouped(number, digitNumber);
 }
 
 std::string StringUtils::FormatNumberByDigitNumber(float number, int32_t digitNumber, int32_t floatPartCount) {
@@ -34,21 +29,22 @@ std::string StringUtils::FormatNumberByDigitNumber(float number, int32_t digitNu
         fraction -= 1;
         whole += 1;
     }
-    std::string text = Grouped(uint64_t(base::TowardZero<int64_t>(whole)), number < 0, digitNumber);
+    std::string text = (number < 0 ? "-" : "") + Numbers::Grouped(base::TowardZero<int64_t>(whole), digitNumber);
     const std::string decimals = base::ToText(fraction);
-    if (int32_t(decimals.size()) >= floatPartCount + 2) text += decimals.substr(1, floatPartCount + 1);
+    if (int32_t(decimals.size()) >= floatPartCount + 2)
+        text += Numbers::Localized(decimals.substr(1, floatPartCount + 1));
     return text;
 }
 
 std::string StringUtils::FormatNumberByDigitNumber3(float number, int32_t countOfCharsAfterPoint) {
     const std::string text =
-        base::Replace(base::ToText(number, "N" + std::to_string(countOfCharsAfterPoint)), ",", " ");
+        base::Replace(base::ToText(number, "N" + std::to_string(countOfCharsAfterPoint)), ",", Numbers::Space);
     const size_t point = text.find('.');
     if (point == text.npos) {
         BX::Core::Engine::Assert::Throw(text + "is not determined fractional part");
         return text;
     }
-    return text.find_first_not_of('0', point + 1) == text.npos ? text.substr(0, point) : text;
+    return text.find_first_not_of('0', point + 1) == text.npos ? text.substr(0, point) : Numbers::Localized(text);
 }
 
 std::string StringUtils::ToSignedString(int32_t value) { return (value > 0 ? "+" : "") + std::to_string(value); }

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/DateTime.h"
+#include "engine/render/Font.h"
 #include "engine/scene/Color.h"
-#include "engine/text/Font.h"
 #include "game/data/kinds/CharacterKinds.h"
 
 #include <filesystem>
@@ -33,7 +33,7 @@ struct StringUtils {
 
     /// "1d 2h 5s": units that are 0 are left out.
     static std::string ConvertTimeSpanFull(base::TimeSpan time);
-    /// Of the first units alone, as many as `accuracy` says. Without `allowNegative`, less than nothing is nothing.
+    /// The first units of the time, as many as `accuracy` says. Without `allowNegative`, less than nothing is nothing.
     static std::string ConvertTimeSpan(base::TimeSpan time, int32_t accuracy, bool allowNegative = false);
     /// The first two units, for the middle of a sentence.
     static std::string Duration(base::TimeSpan time);
@@ -50,7 +50,7 @@ struct StringUtils {
 
     /// In the village or a battle, alone or with a group.
     static std::string ConvertToLocation(const ZR_Core::ExtendedPlayerInfo& playerInfo);
-    /// Of his animations. Throws for those who have none.
+    /// What the names of his animations begin with. Throws for those who have none.
     static std::string GetAnimationPrefix(CharacterViewType type);
     /// Where updates of the balance lie.
     static std::filesystem::path GetUpdatePath();

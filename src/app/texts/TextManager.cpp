@@ -4,9 +4,9 @@
 #include "base/File.h"
 #include "base/Text.h"
 #include "core/utils/TextManagerUtils.h"
+#include "engine/assets/TextAsset.h"
 #include "engine/device/Folders.h"
 #include "engine/resources/Resources.h"
-#include "engine/resources/TextAsset.h"
 
 namespace BX::Core::Engine {
 

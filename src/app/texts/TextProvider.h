@@ -72,7 +72,7 @@ struct TextProvider {
 
     static Text GetGlyphLevelDescription(CharacterEffectType effectType, int32_t level);
     static Text GetGlyphLevelMinimizedDescription(CharacterEffectType effectType, int32_t level);
-    /// Of a passive one, from its first level to its last.
+    /// What a passive glyph does, from its first level to its last.
     static Text GetGlyphTotalDescription(CharacterEffectType effectType, int32_t level);
     static Text GetCharacterEffectExtendedDescription(const EffectDesc& balanceDesc);
     static bool HasExtendedCharacterEffectDescription(const EffectDesc& desc);
@@ -91,7 +91,7 @@ struct TextProvider {
         return Named("MaterialType_", type, "_Quality_" + base::EnumText(quality));
     }
     static Text GetChooseMaterial(MaterialType type) { return Lower("lbl_choose_", type); }
-    /// Of the kind of thing that a recipe makes.
+    /// The name of the kind of thing that a recipe makes.
     static Text GetEquipmentTypeNotification(int32_t type);
     static Text GetSmithName(int32_t index) { return Numbered("smith_name_", index); }
     static Text GetDrakkarHeadName(DrakkarHeadType headType) { return Named("drakkar_head_name_", headType); }

@@ -6,7 +6,7 @@
 struct SceneBehaviourExtensions {
     /// "/Village/Door (Door)". Works for a destroyed component too.
     static std::string GetPath(const engine::Handle<engine::Component>& component);
-    /// For logs: "/Village/Door (Door) (Door) ( HashCode = 5210)". Works for a destroyed component too.
+    /// A name for logs: "/Village/Door (Door) (Door) ( HashCode = 5210)". Works for a destroyed component too.
     static std::string GetFullName(const engine::Handle<engine::Component>& component);
 
     /// Throws AssertionException when the object has none.

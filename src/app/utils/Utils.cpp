@@ -1,7 +1,7 @@
 #include "app/utils/Utils.h"
 
-#include "app/loading/SplashScreenUtils.h"
 #include "app/utils/DateTimeExtensions.h"
+#include "app/utils/SplashScreenUtils.h"
 #include "base/Clock.h"
 #include "engine/render/Camera.h"
 #include "engine/render/SpriteRenderer.h"

@@ -3,7 +3,7 @@
 #include "arena/bots/DefenseController.h"
 #include "arena/bots/Formations.h"
 #include "arena/bridge/SceneController.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 #include "engine/tree/BehaviourTree.h"
 #include "game/battle/bots/ICharacterBehaviourListener.h"
 #include "game/data/balance/Bots.h"
@@ -15,7 +15,7 @@ using ZR_Core::BotDifficultyType;
 
 class SessionController;
 
-/// Who is driven by a tree.
+/// The kinds of those whom a tree drives.
 ENUM(BehaviourType, int32_t, None, Bot, Companion, NPC, Priest, Knight, Session, Dummy)
 
 BehaviourType ToBehaviourType(UniqueBehaviourType type);

@@ -52,7 +52,7 @@ inline TreeStatus SuccessIf(bool condition) { return condition ? TreeStatus::Suc
 inline void Lower(float& secondsLeft) {
     if (secondsLeft > 0) secondsLeft -= TimeManager::DeltaTime;
 }
-/// Of the arena; none where it has no scene.
+/// All of the arena; none where it has no scene.
 const BXList<engine::Handle<ControlPoint>>& ControlPoints();
 inline ZR_Core::Interfaces::IScenarioManager& Scenario() { return *Main().SceneController()->ScenarioManager(); }
 

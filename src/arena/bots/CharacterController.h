@@ -26,7 +26,7 @@ public:
     void Tick();
     void Enable();
     void Disable();
-    /// For the rest of the battle he stands where he is.
+    /// Lets him stand where he is for the rest of the battle.
     void Rest();
 
     AI::BehaviourManager& BehaviourManager;

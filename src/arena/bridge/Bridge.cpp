@@ -3,7 +3,7 @@
 #include "arena/bots/BehaviourManager.h"
 #include "arena/bridge/SceneController.h"
 #include "base/Errors.h"
-#include "engine/resources/TextAsset.h"
+#include "engine/assets/TextAsset.h"
 #include "engine/routine/Time.h"
 #include "game/battle/session/TimeManager.h"
 #include "game/characters/Character.h"
@@ -66,7 +66,8 @@ void Bridge::Init() {
     Drakar::DestroyControllerFunc += Method<&PhysicDrakarsController::DestroyController>();
 
     static EngineBridgeImplementation bridge;
-    SingletonManual<ZR_Core::IEngineBridge>::SetInstance(&bridge);
+    const bool isKnown = SingletonManual<ZR_Core::IEngineBridge>::Instance() == &bridge;
+    if (!isKnown) m_registered.emplace(bridge); // threads may ask for it during a restart
 }
 
 /// Clocks and rays stay, for what ends later.

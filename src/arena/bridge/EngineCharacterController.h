@@ -3,7 +3,7 @@
 #include "arena/bridge/CountedSwitch.h"
 #include "engine/physics/CapsuleMover.h"
 #include "engine/scene/SceneObject.h"
-#include "game/characters/animation/EngineCharacter.h"
+#include "game/battle/session/EngineCharacter.h"
 
 namespace Vevozu::Engine {
 

@@ -2,7 +2,7 @@
 
 #include "arena/bridge/CountedSwitch.h"
 #include "engine/navigation/NavigationAgent.h"
-#include "game/characters/animation/EngineCharacter.h"
+#include "game/battle/session/EngineCharacter.h"
 
 namespace Vevozu::Engine {
 

@@ -2,7 +2,7 @@
 
 #include "arena/scenario/ScenarioManager.h"
 #include "engine/tree/BehaviourTree.h"
-#include "game/characters/SyncVariablesData.h"
+#include "game/battle/session/SyncVariablesData.h"
 
 namespace Vevozu::Engine {
 

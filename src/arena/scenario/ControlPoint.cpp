@@ -72,7 +72,7 @@ void ControlPoint::UpdatePresence() {
     m_syncData.SetIsContested(_teamsInRadius.size() >= 2);
 }
 
-/// For the team that stands there alone.
+/// The point goes to the team that stands there alone.
 void ControlPoint::Claim(ControlPointState state) {
     m_syncData.SetEffectiveTeam(_lastTeamInRadius);
     m_syncData.SetCapturingTeam(_lastTeamInRadius);

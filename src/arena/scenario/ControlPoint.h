@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/events/Event.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 #include "engine/scene/Color.h"
 #include "engine/scene/SceneObject.h"
 #include "game/battle/world/ControlPoints.h"
@@ -73,7 +73,7 @@ public:
     TeamType ControllingTeam() const { return m_syncData.ControllingTeam(); }
     bool IsIdle() const;
     int32_t MinControlPointToEnableScoring() const { return _settings->MinControlPointToEnableScoring(); }
-    /// For who shows it: true once after a change.
+    /// True once after a change. The picture of the point asks for it.
     bool TakeStateChanges() { return std::exchange(m_syncData.HasStateChanges, false); }
     void SetDisabled(bool isDisabled) { m_syncData.SetIsDisabled(isDisabled); }
     RECORD(ControlPoint)

@@ -7,7 +7,7 @@ using ZR_Core::CharacterRespawnData;
 
 class RespawnPoint;
 
-/// Who stands at a point that the scenario fills.
+/// The one who stands at a point that the scenario fills.
 struct NPCRespawn {
     // By the scenario:
     int32_t DefenseGroupId = 0;

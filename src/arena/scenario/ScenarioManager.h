@@ -15,7 +15,7 @@ class BehaviourController;
 /// What designers have placed in the scene of a battle. The scenario's tree stands on the same object.
 class ScenarioSettings final : public engine::Component {
 public:
-    /// Of the scene that is loaded; none outside of battles.
+    /// Those of the scene that is loaded; none outside of battles.
     static engine::Handle<ScenarioSettings> Active;
 
     engine::Handle<ZonesCollector> _zoneCollector;
@@ -75,7 +75,7 @@ public:
     };
     /// None while no team has them all.
     std::optional<Domination> DominationInProcess() const;
-    /// For how long a team has to hold them all.
+    /// How long a team has to hold all control points.
     float DominationTime() const;
 
     // ---- States that travel. An index that nothing has throws, before anything changes.

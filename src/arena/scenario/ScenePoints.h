@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/assets/Asset.h"
 #include "engine/physics/Physics.h"
-#include "engine/resources/Asset.h"
 #include "engine/scene/SceneObject.h"
 #include "game/battle/loot/LootObject.h"
 #include "game/battle/robbing/RobBuilding.h"

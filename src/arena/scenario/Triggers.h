@@ -31,7 +31,7 @@ public:
     RECORD(TriggerMonk)
 };
 
-/// Of several, only the first fires.
+/// A trigger of a group, in which only the first fires.
 class TriggerGroupMonk final : public TriggerMonk {
 public:
     void Init() override;
@@ -43,13 +43,14 @@ private:
     BXList<engine::Handle<TriggerMonk>> m_monkTriggers;
 };
 
-/// Whoever leaves it has no extra collision any more.
+/// Whoever leaves it has no extra collision any more. No template has one yet.
 class CollisionTrigger final : public engine::Component, public engine::ITriggerListener {
 public:
     void OnTriggerExit(engine::Collider& other) override;
     RECORD(CollisionTrigger)
 };
 
+/// No template has one yet.
 class NoCollisionTrigger final : public engine::Component {
     RECORD(NoCollisionTrigger)
 };

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/characters/CharacterConfiguration.h"
-#include "game/effects/Capabilities.h"
+#include "game/battle/combat/Capabilities.h"
+#include "game/battle/combat/CharacterConfiguration.h"
 
 /// What a player wants. Every battle session is one: where the battle's logic runs it does it, and a host gets
 /// commands.

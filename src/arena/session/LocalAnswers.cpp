@@ -10,7 +10,7 @@
 #include "game/battle/world/ThorHammer.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
-#include "game/characters/fatality/Fatality.h"
+#include "game/effects/fatality/Fatality.h"
 #include "game/effects/kinds/Deflects.h"
 #include "game/effects/kinds/Dodging.h"
 

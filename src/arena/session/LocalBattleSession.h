@@ -56,7 +56,7 @@ protected:
     virtual void OnPrepared(CharacterRespawnData& data) { Respawn(data); }
     void Respawn(CharacterRespawnData& data);
     virtual void BringIn(uint32_t characterUID, Vector3f position, Vector3f direction);
-    /// He leaves.
+    /// Takes out of the battle who leaves it.
     virtual void OnNeedDeregister(CharacterHuman& human, bool isForced) { DeregisterCharacter(human, isForced); }
 
     // The player, and bots in his way.

@@ -4,7 +4,7 @@
 #include "base/Clock.h"
 #include "base/ThreadPool.h"
 #include "client/avatars/AvatarManager.h"
-#include "engine/app/MainThread.h"
+#include "engine/routine/MainThread.h"
 #include "engine/web/WebRequest.h"
 #include "game/data/util/ZRStringUtils.h"
 #include "logging/AotLog.h"

@@ -3,7 +3,7 @@
 #include "app/streaming/StreamAsset.h"
 #include "base/DateTime.h"
 #include "base/HttpMessage.h"
-#include "engine/resources/Sprite.h"
+#include "engine/assets/Sprite.h"
 #include "game/data/records/PlayerRecords.h"
 
 /// A player's picture in a social network, which all who show it share. Who counts in its references wants it

@@ -6,7 +6,9 @@
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
 #include "client/avatars/AvatarManager.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageEvents.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -27,8 +29,8 @@ DESCRIBE(UIAvatarLock, Base<UIAvatar>, m_lockedIcon)
 void UIAvatar::OnInit() {
     if (engine::As<IAvatarPanel>(Panel())) {
         if (Control()) m_subscriptions.Add(Control()->EventClick, Method<&UIAvatar::OnClick>(this));
-        if (const auto village = VillageSessionClient::Current())
-            m_subscriptions.Add(village->EventAvatarChanged, Method<&UIAvatar::OnAvatarChanged>(this));
+        if (HasVillage())
+            m_subscriptions.Add(PlayersEvents().EventAvatarChanged, Method<&UIAvatar::OnAvatarChanged>(this));
     }
     ResetSelection();
 }
@@ -63,8 +65,7 @@ void UIAvatar::UpdateApplyButton() {
 static AvatarType CurrentAvatar() {
     const auto main = BX::Core::SingletonManual<IMainManager>::Instance();
     if (main && IsBattle(main->CurrentGameState())) return main->Session()->LocalPlayerGameplayInfo().Avatar.Type;
-    const auto village = VillageSessionClient::Current();
-    return village ? village->PlayerDesc.Avatar : AvatarType::Unknown;
+    return HasVillage() ? PlayersSession().PlayerDesc.Avatar : AvatarType::Unknown;
 }
 
 // ---- Its picture

@@ -7,7 +7,6 @@
 #include "client/connection/ApiGateway.h"
 #include "client/connection/MetagameRequestController.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/ClanCommands.h"
 
@@ -134,7 +133,7 @@ Duskel::Async::FireAndForget ClanController::FollowClan() {
 }
 
 Task<bool> ClanController::PlayerHasAccessToClans(int32_t accountId, Token token) {
-    return PlayersVillage().MetagameRequestController->PlayerHasAccessToClans(accountId, std::move(token));
+    return MetagameService().PlayerHasAccessToClans(accountId, std::move(token));
 }
 void ClanController::SendInvite(int32_t accountId) { InviteFromMenu(accountId); }
 Duskel::Async::FireAndForget ClanController::InviteFromMenu(int32_t accountId) {

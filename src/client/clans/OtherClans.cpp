@@ -7,7 +7,6 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 
 namespace ZR_Client::Clans {
 
@@ -60,7 +59,7 @@ Task<> SomeClanController::SendRequest(std::string message, Token token) {
 
 Task<> ClanCreateController::Refresh(base::CancellationToken token) {
     const auto clans = AllClans();
-    const base::Ref<Controllers::CountriesController> countries = PlayersVillage().CountriesController;
+    const base::Ref countries(&::Countries());
     co_await countries->GetCurrentCountry(std::move(token));
     m_model.Name = "";
     m_model.WelcomeMessage = BX::Core::Engine::StringExt::Translate("welcome_message");

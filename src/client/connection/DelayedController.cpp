@@ -1,6 +1,6 @@
 #include "client/connection/DelayedController.h"
 
-#include "app/ticking/RoutineRunner.h"
+#include "app/singletons/RoutineRunner.h"
 #include "engine/routine/Time.h"
 
 void DelayedController::ScheduleAction(Handler<> act, float time, ActionType type) {

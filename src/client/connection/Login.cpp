@@ -1,6 +1,6 @@
-#include "app/device/Secrets.h"
 #include "app/launch/EngineStaticSettings.h"
 #include "app/profile/Profile.h"
+#include "app/profile/Secrets.h"
 #include "app/texts/StringUtils.h"
 #include "base/Clock.h"
 #include "client/IClientWorkflow.h"

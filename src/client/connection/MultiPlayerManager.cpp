@@ -1,6 +1,6 @@
 #include "client/connection/MultiPlayerManager.h"
 
-#include "app/utils/EndSafely.h"
+#include "app/singletons/EndSafely.h"
 #include "base/Describe.h"
 #include "client/battle/session/TimeControllerClient.h"
 #include "client/connection/AccountController.h"
@@ -66,7 +66,7 @@ Task<> MultiPlayerManager::StopConnection() {
 void MultiPlayerManager::DeInitVillageSession() {
     const auto village = std::exchange(m_village, nullptr);
     if (!village) return;
-    SingletonManual<IVillageSessionClient>::SetInstance(nullptr);
+    SingletonManual<IVillageSessionClient>::TakeBack(village.Get()); // whoever hears of its end finds none
     village->DeInit();
 }
 
@@ -74,7 +74,7 @@ bool MultiPlayerManager::IsBattleSessionValid() const {
     return (m_battleHost && m_battleHost->CurSession) || IsSingleOrTutorialBattle(Main().CurrentGameState());
 }
 
-/// Of the battle, or else of the village.
+/// How far away the host of the battle is, or else that of the village.
 std::optional<int32_t> MultiPlayerManager::CurrentPing() const {
     if (const auto ping = m_battleHost ? m_battleHost->Ping() : std::nullopt) return ping;
     return HostPing() >= 0 ? std::optional(int32_t(HostPing())) : std::nullopt;

@@ -38,9 +38,10 @@ public:
     // ---- The way to the host
 
     Ref<BX::Network::NetworkSession> NetworkSession;
+    bool IsConnected() const { return NetworkSession && NetworkSession->Connected(); }
     /// Costs nothing when he has gone.
     void SendToHost(Ref<CmdDesc> message) {
-        if (NetworkSession && NetworkSession->Connected()) NetworkSession->Send(std::move(message));
+        if (IsConnected()) NetworkSession->Send(std::move(message));
     }
     /// Fails with CommandRequestException when the host can't be asked or doesn't answer.
     template <class TRequest>
@@ -66,6 +67,22 @@ public:
     ActionNative<int32_t, const std::string&, CompleteProcessPopupType> EventInviteSended;
 
     VillageSessionBase& Session() final { return *this; }
+
+protected:
+    // Halves of what the player does, which the host has to hear of. They are whole in client/village/deeds/.
+    using VillageSessionBase::AcceptBonus;
+    using VillageSessionBase::ChangeBattleGroupSettings;
+    using VillageSessionBase::ChangeName;
+    using VillageSessionBase::DestroyGlyph;
+    using VillageSessionBase::DestroyItem;
+    using VillageSessionBase::Exchange;
+    using VillageSessionBase::MoveCharacters;
+    using VillageSessionBase::PlayTutorialPackage;
+    using VillageSessionBase::RemoveCharacter;
+    using VillageSessionBase::SendPersonalOfferViewed;
+    using VillageSessionBase::SetCurrentRaidProgress;
+    using VillageSessionBase::TakeTaskReward;
+    using VillageSessionBase::UpdateVKInviteFriendsCount;
 
 private:
     static void LogFailedScreen();

@@ -1,7 +1,7 @@
 #include "client/connection/ServerLink.h"
 
 #include "app/profile/Profile.h"
-#include "app/utils/EndSafely.h"
+#include "app/singletons/EndSafely.h"
 #include "app/web/HttpHeadersFunctions.h"
 #include "async/TaskFunctions.h"
 #include "base/Format.h"

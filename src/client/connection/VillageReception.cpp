@@ -72,7 +72,6 @@ void MultiPlayerManager::ConnectToHost() {
 void MultiPlayerManager::OnConnectedToHost() {
     DeInitVillageSession();
     m_village = MakeVillage();
-    SingletonManual<IVillageSessionClient>::SetInstance(m_village.Get());
     m_village->Init(*m_host->Connection, Profile::Instance().AuthenticationSettings.PlayerID);
 }
 

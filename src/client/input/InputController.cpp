@@ -14,7 +14,7 @@
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
-#include "game/characters/fatality/Fatality.h"
+#include "game/effects/fatality/Fatality.h"
 #include "logging/Logger.h"
 #include "ui/boards/IMessageBoardEvents.h"
 #include "ui/devices/CursorController.h"
@@ -90,7 +90,7 @@ void InputController::UpdateInputActive() {
     const BattleSessionState state = Session().SessionState();
     const bool isWaiting = state == BattleSessionState::WaitPlayers || state == BattleSessionState::WaitStartBattle ||
                            state == BattleSessionState::BattlePaused;
-    m_isInputActive = m_player && !m_player->Dead() && !m_robbingStarted && IsBattlable(state);
+    m_isInputActive = m_player && !m_player->Dead() && !m_robbingStarted && state == BattleSessionState::Battle;
     SetIsNeedShowCursor(m_aiSelection || (isWaiting && !m_player));
 }
 
@@ -112,6 +112,11 @@ bool InputController::NeedChangeCamera() const {
 }
 
 // ---- Commands
+
+/// Once the battle is decided, his hero is at rest.
+bool InputController::CanCommand() const {
+    return !BotForLocalPlayerEnabled() && m_player && !m_player->Dead() && !IsAnyFinish(Session().SessionState());
+}
 
 bool InputController::BotForLocalPlayerEnabled() {
     const auto bots = Main().SceneController()->BehaviourManager();
@@ -271,7 +276,7 @@ void InputController::SetRobbingStarted(bool isStarted) {
     UpdateInputActive();
 }
 
-/// Who has no target strikes back.
+/// A hero without a target strikes back.
 void InputController::OnTakeHit(Punchable&, base::Ptr<const PunchInfo> punch) {
     if (m_player->Target() || !punch || !punch->m_enemy || punch->m_enemy == m_player) return;
     const base::Ref<ITarget> enemy(punch->m_enemy.Get());
@@ -280,7 +285,7 @@ void InputController::OnTakeHit(Punchable&, base::Ptr<const PunchInfo> punch) {
     SetBreakAutoAttackOnMovement(true);
 }
 
-/// Who was on his way to somebody runs on to where that one was.
+/// A hero who was on his way to somebody runs on to where that one was.
 void InputController::OnUnLockFinished(CharacterHuman& human, base::Ptr<ITarget> target, bool wasRunningToTarget) {
     if (m_player != &human) return;
     m_breakAutoAttackOnMovement = false;
@@ -294,7 +299,12 @@ void InputController::OnUnLockFinished(CharacterHuman& human, base::Ptr<ITarget>
 
 void InputController::OnSessionStateChanged(BattleSessionState state) {
     UpdateInputActive();
-    if (IsBattlable(state) || !m_player) return;
+    if (state == BattleSessionState::Battle || !m_player) return;
+    if (state == BattleSessionState::BattleFinishing && !m_player->Dead() && !BotForLocalPlayerEnabled()) {
+        m_listener->OnSetState(*m_player, CharacterAction::Block, 0);
+        m_listener->OnSetPointTarget(*m_player, m_player->Position(), true); // whomever he was after
+        m_listener->OnSetMove(*m_player, 0, 0, true);
+    }
     m_player->StateController().SetState(CharacterAction::MoveX, 0.0f);
     m_player->StateController().SetState(CharacterAction::MoveY, 0.0f);
 }

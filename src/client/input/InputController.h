@@ -5,9 +5,9 @@
 #include "core/collections/BXDictionary.h"
 #include "core/math/SmallVectors.h"
 #include "engine/physics/Physics.h"
+#include "game/battle/combat/Capabilities.h"
 #include "game/battle/session/BattleController.h"
 #include "game/characters/CharacterHuman.h"
-#include "game/effects/Capabilities.h"
 
 namespace ZR_Core {
 struct BattleSettingsDesc;
@@ -75,7 +75,7 @@ private:
     static bool BotForLocalPlayerEnabled();
     /// Counts in battles only.
     void SetMessageBoardVisible(bool visible);
-    bool CanCommand() const { return !BotForLocalPlayerEnabled() && m_player && !m_player->Dead(); }
+    bool CanCommand() const;
     void ChangeInput(bool& flag, bool value);
     void UpdateInputActive();
     void SetIsNeedShowCursor(bool isNeeded);

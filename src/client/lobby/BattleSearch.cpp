@@ -4,11 +4,13 @@
 #include "client/IClientWorkflow.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/lobby/BattleGroupReadyForBattleController.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/VillageEvents.h"
+#include "client/village/deeds/GroupDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -53,9 +55,8 @@ void BattleSearch::StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMo
     auto& servers = Servers();
     follow(search.EventConnectedToLobbyServer, [this] { LobbyServerConnected = true; });
     follow(search.EventDisconnectedFromLobbyServer, Method<&B::OnDisconnectedFromLobbyServer>(this));
-    follow(search.EventFailedConnectToLobbyServer, [](std::optional<int64_t> status) {
-        PlayersVillage().VillageCompleteProcessClient->FailedConnectToLobbyServer(status);
-    });
+    follow(search.EventFailedConnectToLobbyServer,
+           [](std::optional<int64_t> status) { PlayersPopups().FailedConnectToLobbyServer(status); });
     follow(search.EventBattleStarted, Method<&B::OnBattleStarted>(this));
     follow(search.EventFailedStartBattle, Method<&B::OnFailedStartBattle>(this));
     follow(search.EventFailedStartBattleNoBattleHost, Method<&B::OnFailedStartBattle>(this));
@@ -108,10 +109,9 @@ void BattleSearch::LeaveBattleQueue() {
 
 void BattleSearch::LeaveAnyBattleQueue() {
     const int32_t player = Profile::Instance().AuthenticationSettings.PlayerID;
-    const auto village = VillageSessionClient::Current();
-    if (village && village->VillageController->IsInBattleGroup() && !village->BattleGroup.ReadyForBattle &&
-        village->IsPlayerReadyForBattleInBattleGroup(player))
-        return village->LeaveFromBattleGroupQueue(player, village->VillageController->BattleGroupID);
+    if (HasVillage() && Village().IsInBattleGroup() && !PlayersSession().BattleGroup.ReadyForBattle &&
+        PlayersSession().IsPlayerReadyForBattleInBattleGroup(player))
+        return Deeds::LeaveFromBattleGroupQueue(player, Village().BattleGroupID);
     if (m_search) LeaveBattleQueue();
 }
 
@@ -120,9 +120,7 @@ void BattleSearch::StartBattleLobby() { Workflow().StartBattleLobby(); }
 // ---- What is known of it
 
 bool BattleSearch::IsAnyControllerInProcess() const {
-    const auto village = VillageSessionClient::Current();
-    return IsSearchingForBattle() ||
-           (m_group && !m_group->Complete && village && village->VillageController->IsInBattleGroup());
+    return IsSearchingForBattle() || (m_group && !m_group->Complete && HasVillage() && Village().IsInBattleGroup());
 }
 
 bool BattleSearch::ShouldApplyBattleQueuePunishment() const {
@@ -154,7 +152,7 @@ void BattleSearch::TryInitBattleGroupReadyForBattleController(const BXList<Arena
 void BattleSearch::StartBattleGroupReadyControllerTry(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {
     if (m_group) return;
     m_group = base::Make<BattleGroupReadyForBattleController>(arenaTypes, battleMode);
-    m_groupEvents.Add(PlayersVillage().EventLeaveBattleGroup, Method<&BattleSearch::OnLeaveBattleGroup>(this));
+    m_groupEvents.Add(PlayersEvents().EventLeaveBattleGroup, Method<&BattleSearch::OnLeaveBattleGroup>(this));
     m_groupEvents.Add(m_group->EventBattleGroupReadyForBattle,
                       Method<&BattleSearch::OnBattleGroupReadyForBattle>(this));
     const auto group = m_group; // it may be over at once

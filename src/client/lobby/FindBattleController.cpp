@@ -3,9 +3,9 @@
 #include "app/device/BXInfoHelperCombo.h"
 #include "async/TaskFunctions.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/lobby/BattleHostClustersController.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/session/TimeManager.h"
 #include "logging/AotLog.h"
@@ -68,8 +68,7 @@ void FindBattleController::SendStartBattle() {
     question->UseWeeklyMod = BattleMode == ::BattleMode::WeeklyMod;
     question->DevicePlatform = BXInfoHelperCombo::DevicePlatform();
     question->BattleHostsPings.Clear();
-    const auto village = VillageSessionClient::Current();
-    for (const std::string& cluster : village->BattleHostClustersController->BattleHostsToQueue())
+    for (const std::string& cluster : BattleHostClusters().BattleHostsToQueue())
         question->BattleHostsPings.Set(cluster, BattleHostClustersController::GetCachedPing(cluster));
     Send(std::move(question));
 }
@@ -116,7 +115,7 @@ void FindBattleController::OnBattleHostsPinged() {
 
 /// Those who wanted to come along don't wait for him any more.
 void FindBattleController::FailForGroup() {
-    PlayersVillage().SetBattleGroupReadyForBattle(
+    PlayersSession().SetBattleGroupReadyForBattle(
         ZR::MetagameService::BattleGroupReadyState::SomeoneNotEligibleToStart);
     EventFailedStartBattle.SafeInvoke();
     Complete = true;

@@ -14,9 +14,10 @@
 #include "game/data/web/HttpUtils.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "logging/AotLog.h"
-#include "services/analytics/NewPlayerLog.h"
+#include "services/analytics/IAnalytics.h"
 #include "services/networks/SocialNetwork.h"
 #include "services/support/LogEventController.h"
+#include "services/support/NewPlayerLog.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/manager/UIManager.h"
 

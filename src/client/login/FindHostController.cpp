@@ -8,7 +8,8 @@
 #include "client/connection/MultiplayerHelper.h"
 #include "game/battle/IMainManager.h"
 #include "logging/AotLog.h"
-#include "services/analytics/NewPlayerLog.h"
+#include "services/analytics/IAnalytics.h"
+#include "services/support/NewPlayerLog.h"
 #include "ui/manager/UIManager.h"
 
 namespace MultiPlayerAsync {

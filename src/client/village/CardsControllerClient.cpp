@@ -3,6 +3,7 @@
 #include "client/battle/session/HostLog.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/CardDeeds.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/CardCommands.h"
 #include "village/cards/CardsHelper.h"
@@ -39,7 +40,7 @@ Duskel::Async::Task<> CardsControllerClient::Refresh(base::CancellationToken tok
         co_await Client().RequestAsync(BX::Network::CmdDesc::Get<CmdRefreshKnorrCardsDesc>(), std::move(token));
     Client().VillageController->ChangeResourceCountClient(answer->UsedResourceType, -answer->UsedResourceCount,
                                                           ResourceChangeReason::RefreshGlyphs);
-    Client().ViewNewCards();
+    Deeds::ViewNewCards();
 }
 
 // ---- In hand

@@ -22,6 +22,7 @@ class TaskControllerClient;
 class ViewedChatMessagesControllerClient;
 class VillageCompleteProcessClient;
 class VillageControllerClient;
+struct VillageEvents;
 class VillageForOthers;
 class VillageSessionClient;
 class BattleHostClustersController;

@@ -5,6 +5,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
+#include "protocol/metagame/Account.h"
 #include "protocol/metagame/AdvertCommands.h"
 #include "services/networks/ISocialNetworks.h"
 #include "ui/manager/UIServices.h"
@@ -14,6 +15,44 @@
 
 using Duskel::Async::FireAndForget;
 using ZR_Core::Managers::BalanceManager;
+
+// ---- What others have decided
+
+void VillageSessionClient::RemoveCharacterFromClient(int32_t dbid) {
+    EventRemoveCharacter.SafeInvoke(dbid);
+    RemoveCharacter(dbid);
+}
+
+void VillageSessionClient::AddFriendFromServer(int32_t accountID) {
+    RemoveInviteFriendFromMe(accountID);
+    AddFriend(accountID);
+    Show(EventAddFriend, accountID);
+}
+void VillageSessionClient::RemoveFriendFromServer(int32_t accountID) {
+    RemoveFriend(accountID);
+    Show(EventRemoveFriend, accountID);
+}
+
+void VillageSessionClient::LeaveBattleGroup(int32_t playerID) {
+    const int32_t groupID = BattleGroup.BattleGroupID;
+    VillageSessionBase::LeaveBattleGroup(playerID);
+    if (playerID != VillageController->AccountID) return;
+    ClearBattleGroup();
+    Show(EventLeaveBattleGroup, groupID);
+}
+void VillageSessionClient::ChangeSpecificAccountSessionState(const ZR::MetagameService::SessionStateContainer& state) {
+    Show(EventChangedBattleGroupMemberState, state.AccountId, state.State == ZR::MetagameService::SessionState::Online);
+}
+void VillageSessionClient::AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t inviteAccountID,
+                                                  int32_t battleGroupID, const std::string& initiatorName) {
+    VillageSessionBase::AddInviteInBattleGroup(initiatorAccountID, inviteAccountID, battleGroupID);
+    Show(EventInviteInBattleGroup, initiatorAccountID, battleGroupID, initiatorName);
+}
+/// The host has let him in.
+void VillageSessionClient::AcceptInviteInBattleGroup(const BattleGroupDesc& group) {
+    if (VillageController->IsInBattleGroup()) LeaveBattleGroup(VillageController->AccountID);
+    SetBattleGroup(group);
+}
 
 // ---- Battles
 
@@ -38,7 +77,14 @@ void VillageSessionClient::ProcessBattleEndAction(const VillageActionDesc& actio
     Show(EventProcessedBattleEndAction);
 }
 
-// ---- How far the player is
+// ---- What the player does elsewhere
+
+void VillageSessionClient::OnLanguageChange(const std::string& language) {
+    auto message = CmdDesc::Get<ZR_MultiplayerCore::CmdChangeLanguageDesc>();
+    message->Language = language;
+    SendToHost(std::move(message)); // also while the tutorial takes what the player does
+    PlayerDesc.Language = language;
+}
 
 void VillageSessionClient::OnGoldChanged(int32_t, int32_t delta, const ResourceChangedDetailedInfo&) {
     auto& isGoldSpent = Profile::Instance().MiscSettings.IsGoldSpent;

@@ -12,11 +12,13 @@ public:
     void DeInit();
 
     ActionNative<bool> EventDailyTaskAttentionChanged, EventGeneralTaskAttentionChanged;
-    // He has looked.
+    // The player has looked at his tasks.
     void DailyTaskAttentionWatched() { SetDailyTaskEnabled(false); }
     void GeneralTaskAttentionWatched() { SetGeneralTaskEnabled(false); }
     void SetDailyTaskEnabled(bool isEnabled);
     void SetGeneralTaskEnabled(bool isEnabled);
+
+    bool IsChangingDailyTask = false; ///< the host hasn't answered yet
 
 private:
     void OnTaskCompleted(Tasks::Task& task);

@@ -1,14 +1,16 @@
 #include "client/village/VillageForOthers.h"
 
 #include "client/battle/session/HostLog.h"
-#include "client/village/Deeds.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/SeasonControllerClient.h"
-#include "client/village/Training.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageServices.h"
 #include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/BuildingDeeds.h"
+#include "client/village/deeds/CraftDeeds.h"
+#include "client/village/deeds/TaskDeeds.h"
+#include "client/village/deeds/TradeDeeds.h"
 #include "logging/AotLog.h"
 #include "protocol/battle/BroughtIntoBattle.h"
 #include "village/buildings/Smithy.h"
@@ -63,12 +65,14 @@ bool VillageForOthers::HasEnoughtResourceOrEquivalentPremium(ResourceType type, 
 }
 void VillageForOthers::ConvertResource(ResourceConversionPair pair, int32_t amount, const std::string& sourceID,
                                        Handler<> onAnswer) {
-    m_session.ConvertResource(pair, amount, sourceID, std::move(onAnswer));
+    Deeds::ConvertResource(pair, amount, sourceID, std::move(onAnswer));
 }
 void VillageForOthers::SendPersonalOfferViewed(ZR_Core::PersonalOfferType offer) {
-    m_session.SendPersonalOfferViewed(offer);
+    Deeds::SendPersonalOfferViewed(offer);
 }
-void VillageForOthers::ShowComicsBundle(ComicsBundleType bundle) { Ask(&IGreatHallScreen::ShowComicsBundle, bundle); }
+void VillageForOthers::ShowHeroOfOffer(ZR_Core::PersonalOfferType offer) {
+    Ask(&IGreatHallScreen::ShowHeroOfOffer, offer);
+}
 void VillageForOthers::SendLogEventToHost(const std::string& name, const std::string& key, const std::string& value) {
     HostLog::SendLogEventToHost(name, {{key.c_str(), value}});
 }

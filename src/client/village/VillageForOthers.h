@@ -3,6 +3,7 @@
 #include "app/texts/TextProvider.h"
 #include "client/battle/session/IBattleVillage.h"
 #include "client/village/Forward.h"
+#include "core/utils/Singleton.h"
 #include "services/reminders/IVillageOfReminders.h"
 #include "ui/boards/IVillageForBoards.h"
 #include "ui/context/ContextButtonSettingsUtils.h"
@@ -42,7 +43,7 @@ public:
     void ConvertResource(ResourceConversionPair pair, int32_t amount, const std::string& sourceID,
                          Handler<> onAnswer) override;
     void SendPersonalOfferViewed(ZR_Core::PersonalOfferType offer) override;
-    void ShowComicsBundle(ComicsBundleType bundle) override;
+    void ShowHeroOfOffer(ZR_Core::PersonalOfferType offer) override;
     void SendLogEventToHost(const std::string& name, const std::string& key, const std::string& value) override;
 
     // Context menus.

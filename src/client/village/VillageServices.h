@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/kinds/CharacterKinds.h"
+#include "game/data/records/VillageRecords.h"
 #include "ui/manager/UIServices.h"
 
 // What the village's session asks of later parts of the game. Each registers itself as SingletonManual of its
@@ -8,8 +8,8 @@
 
 struct IGreatHallScreen {
     virtual ~IGreatHallScreen() = default;
-    /// Leads the player there, and shows him the heroes of the bundle.
-    virtual void ShowComicsBundle(ComicsBundleType bundle) = 0;
+    /// Leads the player there, and shows him the hero who costs him less.
+    virtual void ShowHeroOfOffer(ZR_Core::PersonalOfferType offer) = 0;
 };
 
 /// Battles of groups.

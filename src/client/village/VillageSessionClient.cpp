@@ -26,12 +26,11 @@
 #include "client/village/VillageHandlers.h"
 #include "client/village/VillageServices.h"
 #include "logging/AotLog.h"
-#include "protocol/metagame/CharacterCommands.h"
-#include "protocol/metagame/ItemCommands.h"
 #include "protocol/metagame/Registration.h"
 #include "protocol/metagame/SquadCommands.h"
-#include "protocol/metagame/TaskCommands.h"
+#include "protocol/metagame/StatisticCommands.h"
 #include "protocol/metagame/TraderCommands.h"
+#include "protocol/metagame/VillageData.h"
 #include "protocol/services/NewsCommands.h"
 #include "services/networks/ISocialNetworks.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
@@ -100,7 +99,7 @@ void VillageSessionClient::Init(BX::Network::NetworkSession& host, int32_t accou
 }
 
 void VillageSessionClient::Init() {
-    SingletonManual<IVillageSessionClient>::SetInstance(this);
+    m_registered.emplace(*this);
     SetSendToHostImplementation();
     VillageCompleteProcessClient->Init(*this, *VillageController);
     TaskControllerClient->Init(*this);
@@ -161,7 +160,7 @@ void VillageSessionClient::DeInit() {
     SetDoNothingImplementation();
     CancellationTokenSource.Cancel();
     VillageSessionBase::DeInit();
-    if (Current() == this) SingletonManual<IVillageSessionClient>::SetInstance(nullptr);
+    m_registered.reset();
 }
 
 // ---- The way to the host
@@ -187,11 +186,11 @@ void VillageSessionClient::UnblockInput(Waiting waiting) {
 }
 
 bool VillageSessionClient::IsHostListening() {
-    return NetworkSession && NetworkSession->Connected() &&
+    return IsConnected() &&
            ImplementationCmdDescHandler == Handler<Ref<CmdDesc>>(Method<&VillageSessionClient::SendToHost>(this));
 }
 
-/// Whoever takes the answer frees the input. StopWaiting does when no answer can come any more.
+/// StopWaiting frees the input when no answer can come any more.
 void VillageSessionClient::BlockUntilAnswered(Waiting waiting) {
     BlockInput(waiting);
     m_waitsForAnswer = true;
@@ -219,24 +218,7 @@ void VillageSessionClient::SubscribeToVillage() {
 }
 
 void VillageSessionClient::SubscribeToAnswers() {
-    using enum FriendOperationType;
     auto& to = m_subscriptions;
-    to.Add(CmdFriendOperationAnswer::EventExecute[Add], Method<&VillageSessionClient::OnFriendAddAnswer>(this));
-    to.Add(CmdFriendOperationAnswer::EventExecute[Invite], Method<&VillageSessionClient::OnFriendInviteAnswer>(this));
-    to.Add(CmdUnpackResourcesAnswer::EventExecute, Method<&VillageSessionClient::OnUnpackResourcesAnswer>(this));
-    to.Add(CmdPlayerEquipmentItemCreatedInSmithy::EventExecute,
-           Method<&VillageSessionClient::OnPlayerEquipmentItemCreatedInSmithy>(this));
-    to.Add(CmdPlayerEquipmentItemCreated::EventExecute,
-           Method<&VillageSessionClient::OnPlayerEquipmentItemCreated>(this));
-    to.Add(CmdBuyCharacterAnswer::EventExecute, Method<&VillageSessionClient::OnBuyCharacterAnswer>(this));
-    to.Add(CmdChangePasswordAnswer::EventExecute, Method<&VillageSessionClient::OnChangePasswordAnswer>(this));
-    to.Add(CmdLinkMailAnswer::EventExecute, Method<&VillageSessionClient::OnLinkMailAnswer>(this));
-    to.Add(CmdForgotPasswordAnswer::EventExecute,
-           [this](const auto& answer) { Show(EventForgotPasswordAnswer, answer); });
-    to.Add(CmdChangeNameAnswer::EventExecute, Method<&VillageSessionClient::OnChangeNameAnswer>(this));
-    to.Add(CmdUpdateDailyTasks::EventExecute, Method<&VillageSessionClient::OnUpdateDailyTasks>(this));
-    to.Add(CmdChangeDailyTaskAnswer::EventExecute, Method<&VillageSessionClient::OnChangeDailyTaskAnswer>(this));
-    to.Add(CmdRenameCharacterAnswer::EventExecute, Method<&VillageSessionClient::OnRenameCharacterAnswer>(this));
     to.Add(CmdVillageStatisticChanged::EventExecute, Method<&VillageSessionClient::OnVillageStatisticChanged>(this));
     to.Add(CmdNewsLocalizedNotification::EventExecute, [this](const auto& news) {
         if (NewsModel) NewsModel->UpdateNews(news->AddedNews, news->ChangedNews, news->DeletedNewsIdentifiers);

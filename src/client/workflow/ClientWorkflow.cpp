@@ -4,8 +4,8 @@
 #include "app/loading/LoadingScreen.h"
 #include "app/memory/MemoryManager.h"
 #include "app/profile/Profile.h"
+#include "app/singletons/EndSafely.h"
 #include "app/sound/SoundManager.h"
-#include "app/utils/EndSafely.h"
 #include "client/IMainManagerClient.h"
 #include "client/ITutorialFlow.h"
 #include "client/battle/session/BattleVoiceController.h"
@@ -17,7 +17,7 @@
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/MultiplayerHelper.h"
 #include "client/login/FindHostController.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/workflow/ObbDownloader.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
@@ -66,7 +66,7 @@ Task<> ClientWorkflow::InitClientAsync() {
     m_voices = base::Make<BattleVoiceController>();
     co_await LocalNotificationManager::CreateInstanceAsync(MainManager::Instance().Get());
     co_await MemoryManager::CreateInstanceAsync();
-    VillageSessionClient::Install();
+    InstallVillage();
     BattleHost::Install();
     MultiPlayerAsync::FindHostController::Install();
     co_await MultiPlayerManager::CreateInstanceAsync();

@@ -1,9 +1,9 @@
 #include "app/loading/LoadingScreen.h"
 #include "app/loading/SceneTypeUtils.h"
 #include "app/profile/Profile.h"
+#include "app/singletons/EngineAsync.h"
 #include "app/sound/SoundManager.h"
 #include "app/texts/StringExt.h"
-#include "app/ticking/EngineAsync.h"
 #include "app/web/RequestFailure.h"
 #include "arena/bridge/IBattleView.h"
 #include "base/Format.h"
@@ -13,19 +13,20 @@
 #include "client/battle/session/HostLog.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/lobby/BattleSearch.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/selection/InputRenderer.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SmileyControllerClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/TaskDeeds.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/app/Application.h"
+#include "engine/assets/Texture.h"
 #include "engine/device/Device.h"
 #include "engine/resources/Resources.h"
-#include "engine/resources/Texture.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/world/Drakar.h"
 #include "logging/AotLog.h"
@@ -49,7 +50,7 @@ void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode
         HostLog::SendLogEventToHost("start_lobby_button_pressed");
         if (Village().IsRaidAvalible()) {
             BX::Core::BooleanGuard::ShouldBeTrue(raidProgressId.has_value(), "HasValue");
-            PlayersVillage().SetCurrentRaidProgress(*raidProgressId);
+            Deeds::SetCurrentRaidProgress(*raidProgressId);
         }
         return StartBattleLobby();
     }
@@ -61,7 +62,7 @@ void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode
 }
 
 void ClientWorkflow::StartBattleLobby() {
-    const auto& group = PlayersVillage().BattleGroup;
+    const auto& group = PlayersSession().BattleGroup;
     if (Village().IsInBattleGroup())
         return Search().TryInitBattleGroupReadyForBattleController(group.ArenaTypes, group.BattleMode);
     auto& selected = Profile::Instance().SelectedStorage;
@@ -120,8 +121,7 @@ FireAndForget ClientWorkflow::LoadLocalBattle(BattleMode battleMode, ArenaType a
 /// Without an answer he has those of before.
 Task<> ClientWorkflow::LoadSmileysAsync() {
     try {
-        if (const auto village = VillageSessionClient::Current())
-            co_await village->SmileyController->GetSmileysAsync({});
+        if (HasVillage()) co_await PlayersEmotes().GetSmileysAsync({});
     } catch (...) {
         if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
     }

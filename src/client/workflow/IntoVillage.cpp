@@ -1,10 +1,10 @@
 #include "app/launch/ZRApplication.h"
 #include "app/loading/LoadingScreen.h"
 #include "app/loading/SceneTypeUtils.h"
+#include "app/singletons/EndSafely.h"
+#include "app/singletons/EngineAsync.h"
 #include "app/sound/SoundManager.h"
 #include "app/streaming/ZRStreamingManager.h"
-#include "app/ticking/EngineAsync.h"
-#include "app/utils/EndSafely.h"
 #include "app/web/ConnectionException.h"
 #include "client/ITutorialFlow.h"
 #include "client/connection/BattleHost.h"
@@ -14,10 +14,9 @@
 #include "client/presentation/selection/InputRenderer.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "engine/app/Application.h"
-#include "engine/app/MainThreadWork.h"
+#include "engine/routine/MainThreadWork.h"
 #include "game/characters/animation/AnimMarkers.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "logging/AotLog.h"
@@ -43,8 +42,7 @@ Task<> ClientWorkflow::LoadVillageAsync(bool afterBattle) {
     SetGameState(GameState::VillageLoading);
     if (afterBattle) co_await SoundManager::Instance().UnloadBattleSounds();
     auto& screen = LoadingScreen::Instance();
-    const auto village = VillageSessionClient::Current();
-    const bool isFirstTime = village && village->TutorialController->IsFirstTutorialPackagePlaying();
+    const bool isFirstTime = HasVillage() && PlayersTutorial().IsFirstTutorialPackagePlaying();
     screen.CurrentViewType =
         isFirstTime ? LoadingScreen::ViewType::TutorialVillageFirstEntrance : LoadingScreen::ViewType::Village;
     co_await screen.LoadAsync(SceneTypeUtils::ToSceneName(SceneType::PlayerVillage));

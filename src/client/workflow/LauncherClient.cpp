@@ -1,7 +1,7 @@
 #include "client/workflow/LauncherClient.h"
 
+#include "app/crashes/CrashReporter.h"
 #include "app/device/BXInfoHelperCombo.h"
-#include "app/device/CrashReporter.h"
 #include "app/launch/EngineStaticSettings.h"
 #include "app/profile/Profile.h"
 #include "app/texts/StringExt.h"
@@ -14,9 +14,9 @@
 #include "client/workflow/LegalShortcutsSettings.h"
 #include "client/workflow/MainManager.h"
 #include "engine/app/Application.h"
-#include "engine/app/MainThread.h"
 #include "engine/render/Camera.h"
 #include "engine/resources/Resources.h"
+#include "engine/routine/MainThread.h"
 #include "engine/scene/Scene.h"
 #include "engine/template/Instantiate.h"
 #include "engine/web/Links.h"
@@ -50,7 +50,7 @@ void LauncherClient::HandleAwake() {
 
 void LauncherClient::InitStaticSettings() {
     static Vevozu::Engine::Bridge bridge;
-    BX::Core::SingletonManual<Vevozu::Engine::IBridge>::SetInstance(&bridge);
+    m_bridge.emplace(bridge);
     EngineStaticSettings::Init();
     ZR_Core::Utils::WWWBridgeImplementation::GetClientVersion = &BXInfoHelperCombo::GetBuildVersion;
     HTTPUtils::Gateway = &ApiGateway::Url;
@@ -89,8 +89,8 @@ static void ShowPrivacyPolicy() {
     UIMessageBoardReduced::Instance().CurrentMessage()->SetMessage(text);
 }
 
-/// Who hasn't accepted it on this device is asked, and can read it first. The board hears keys and gamepads as all
-/// later ones do, but those who read them come with the screens: until then it has some of its own.
+/// Asks whether the player accepts how his data are used, unless he has on this device. The board hears keys and
+/// gamepads as all later ones do, but those who read them come with the screens: until then it has some of its own.
 Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
     auto& account = Profile::Instance().AuthenticationSettings;
     if (account.IsPrivacyPolicyAccepted || !engine::Application::HasWindow()) co_return true; // nobody is there to ask

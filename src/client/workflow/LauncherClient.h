@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/launch/Launcher.h"
+#include "app/launch/MainManagerBase.h"
 #include "async/TaskCompletionSource.h"
 #include "engine/audio/AudioSource.h"
 
@@ -30,6 +31,7 @@ private:
     engine::Handle<engine::SceneObject> _loadingHolder; // what the first scene shows until the game does
     engine::Handle<engine::AudioSource> _click;         // heard before there are other sounds
     const Duskel::Async::TaskCompletionSource<> m_end;  // of the program, for a launch that doesn't go on
+    std::optional<BX::Core::Registered<Vevozu::Engine::IBridge>> m_bridge;
 };
 
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 
 namespace ZR_Client {
 

@@ -1,7 +1,7 @@
 #include "client/workflow/MainManager.h"
 
 #include "app/profile/Profile.h"
-#include "app/utils/EndSafely.h"
+#include "app/singletons/EndSafely.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/presentation/battle/BattleRenderer.h"

@@ -5,11 +5,11 @@
 #include "ui/touch/ControlInput.h"
 
 /// What a store keeps of the game until after its installation. Where there is such a store, it registers itself as
-/// SingletonManual<IExpansionFiles>.
+/// SingletonManual<IExpansionFiles>. On Linux there is none: the game comes whole, and nobody sees the screen below.
 struct IExpansionFiles {
     virtual ~IExpansionFiles() = default;
     virtual void SetPublicKey(const std::string& key) = 0;
-    /// Of the main one; empty while it is missing.
+    /// The path of the main file; empty while it is missing.
     virtual std::string MainFilePath() const = 0;
     /// The store shows how far it is, and the player what went wrong.
     virtual void BeginDownload() = 0;

@@ -1,9 +1,9 @@
 #include "client/workflow/SharedRendererWorkflow.h"
 
 #include "app/effects/EffectManager.h"
+#include "app/singletons/EndSafely.h"
 #include "app/sound/SoundManager.h"
 #include "app/streaming/ZRStreamingManager.h"
-#include "app/utils/EndSafely.h"
 #include "client/IMainManagerClient.h"
 #include "client/ITutorialFlow.h"
 #include "client/presentation/quality/QualityManager.h"
@@ -12,12 +12,14 @@
 namespace ZR_Client {
 
 using Aldermoor::Logging::AotLog;
-using BX::Core::SingletonManual;
 using Duskel::Async::Task;
 
+static std::optional<BX::Core::Registered<ZR_Core::IStreaminManager>> s_streaming;
+static std::optional<BX::Core::Registered<IMainManagerClient>> s_mainManager;
+
 Task<> SharedRendererWorkflow::InitSharedAsync(base::Ptr<IMainManagerClient> mainManager) {
-    SingletonManual<ZR_Core::IStreaminManager>::SetInstance(&ZRStreamingManager::Instance());
-    MainManager::SetInstance(mainManager.Get());
+    s_streaming.emplace(ZRStreamingManager::Instance());
+    s_mainManager.emplace(*mainManager);
     co_await QualityManager::CreateInstanceAsync();
     co_await SoundManager::CreateInstanceAsync();
     co_await EffectManager::CreateInstanceAsync();
@@ -29,8 +31,8 @@ Task<> SharedRendererWorkflow::DisposeSharedAsync() {
     co_await EndSafely(EffectManager::DisposeInstanceAsync());
     co_await EndSafely(SoundManager::DisposeInstanceAsync());
     co_await EndSafely(QualityManager::DisposeInstanceAsync());
-    SingletonManual<ZR_Core::IStreaminManager>::SetInstance(nullptr);
-    MainManager::SetInstance(nullptr);
+    s_streaming.reset();
+    s_mainManager.reset();
     AotLog::Error("SharedRendererWorkflow Finished 1");
 }
 

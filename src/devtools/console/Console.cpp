@@ -3,8 +3,8 @@
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "devtools/menus/DebugMenu.h"
-#include "engine/app/MainThread.h"
 #include "engine/device/Folders.h"
+#include "engine/routine/MainThread.h"
 #include "engine/routine/Time.h"
 #include "logging/FileUtils.h"
 

@@ -3,11 +3,11 @@
 #include "base/Describe.h"
 #include "base/File.h"
 #include "devtools/menus/DebugMenu.h"
+#include "engine/assets/Texture.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/device/Folders.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Mesh.h"
-#include "engine/resources/Texture.h"
 #include "logging/Debug.h"
 #include "logging/FileUtils.h"
 

@@ -2,11 +2,11 @@
 
 #include "app/crashes/ZRCrashReporter.h"
 #include "app/profile/Profile.h"
+#include "app/singletons/TickableManager.h"
 #include "app/streaming/StreamAssetMaterial.h"
 #include "app/streaming/ZRStreamingManager.h"
 #include "app/texts/ObsceneCensorManager.h"
 #include "app/texts/TextManager.h"
-#include "app/ticking/TickableManager.h"
 #include "base/File.h"
 #include "client/avatars/AvatarManager.h"
 #include "client/connection/DelayedController.h"

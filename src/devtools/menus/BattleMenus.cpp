@@ -13,6 +13,7 @@
 #include "game/effects/CharacterEffect.h"
 #include "game/effects/formulas/DamageCalculator.h"
 #include "ui/manager/UIManager.h"
+#include "ui/screens/PanelType.h"
 #include "ui/screens/ZRPanel.h"
 #include "ui/screens/ZRPanelContainer.h"
 

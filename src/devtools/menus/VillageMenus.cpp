@@ -7,9 +7,10 @@
 #include "client/IMainManagerClient.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/ChatDeeds.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "core/serialization/JsonSerializer.h"
 #include "devtools/menus/ZRDebugMenu.h"
@@ -41,8 +42,8 @@ void ZRDebugMenu::AddVillageMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Village", &ZRDebugMenu::InVillageOrTutorialValidator);
     menu.AddSwitch("Switch Premium Deletion: ", DeveloperSwitches::AllowPremiumDeletion);
     menu.Add("Ban chat self!", [] {
-        PlayersVillage().BanPlayerChat(PlayersVillage().PlayerDesc.AccountID,
-                                       base::Clock::Device().Now() + std::chrono::hours(24));
+        Deeds::BanPlayerChat(PlayersSession().PlayerDesc.AccountID,
+                             base::Clock::Device().Now() + std::chrono::hours(24));
     });
     AddBattleGroupMenu(menu);
     AddBattleHostPingsMenu(menu);
@@ -144,8 +145,7 @@ void ZRDebugMenu::AddFacebookMenu(Menu& parent) {
 
 void ZRDebugMenu::AddBattleGroupMenu(Menu& parent) {
     const auto arena = [] {
-        const auto village = VillageSessionClient::Current();
-        const auto& arenas = village ? village->BattleGroup.ArenaTypes : BXList<ArenaType>();
+        const auto& arenas = HasVillage() ? PlayersSession().BattleGroup.ArenaTypes : BXList<ArenaType>();
         return arenas.empty() ? std::optional<ArenaType>() : arenas[0];
     };
     parent.AddMenu("BattleGroup")
@@ -225,11 +225,11 @@ static Duskel::Async::FireAndForget Watch(int32_t battleId) {
     auto request = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetReplayRequestDesc>();
     request->BattleID = battleId;
     try {
-        const auto answer = co_await PlayersVillage().RequestAsync(std::move(request));
+        const auto answer = co_await PlayersSession().RequestAsync(std::move(request));
         if (answer->ResponseCode != ZR_MultiplayerCore::CmdGetReplayResponseCode::Success)
             throw base::Exception("The host doesn't have it any more.");
         MainManager::Instance()->Workflow().LoadReplayBattle(
-            battleId, ZR_Core::ReplayUtils::DeserializeReplay(answer->ReplayData), PlayersVillage().AccountID);
+            battleId, ZR_Core::ReplayUtils::DeserializeReplay(answer->ReplayData), PlayersSession().AccountID);
     } catch (const base::Exception& error) {
         AotLog::Error("Can't show battle {0}: {1}", battleId, error.what());
         UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::InvalidReplay);
@@ -241,7 +241,7 @@ void ZRDebugMenu::AddReplaysMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Recorded Battles", &ZRDebugMenu::InVillageValidator);
     menu.OnClickCallback = [&menu] {
         menu.Clear();
-        for (const auto& battle : PlayersVillage().ReplayDescs)
+        for (const auto& battle : PlayersSession().ReplayDescs)
             menu.Add(
                 base::Format("{0}. {1}, {2}", battle.BattleId, battle.ArenaType, battle.Date),
                 [id = battle.BattleId] { Watch(id); }, [] { return !IsSearchOrBattle(); });

@@ -9,14 +9,6 @@ DESCRIBE(AnimationClip::FieldCurve, Path, Class, Field, Curve)
 DESCRIBE(AnimationClip::Event, Time, Operation, Argument)
 DESCRIBE(AnimationClip, Base<Asset>, Length, Wrap, Curves, Events)
 
-AnimationClip::AnimationClip(const Model& model, Model::Clip clip)
-    : Length(clip.Length), Wrap(clip.IsLoop ? WrapMode::Loop : WrapMode::Once) {
-    SetName(clip.Name);
-    for (const auto& [operation, time] : clip.Calls) Events.Add({time, operation, ""});
-    m_bones.reserve(clip.Tracks.size());
-    for (Model::Track& track : clip.Tracks) m_bones.push_back({model.Nodes[track.Node].Name, std::move(track)});
-}
-
 void AnimationClip::TakeEvents(float from, float to, WrapMode wrap, std::vector<Event>& due) const {
     const bool isLoop = wrap == WrapMode::Loop && Length > 0;
     const float lower = std::min(from, to), upper = std::max(from, to);

@@ -1,8 +1,9 @@
 #pragma once
 
 #include "base/Enum.h"
+#include "core/math/Quaternion.h"
 #include "engine/animation/Curve.h"
-#include "engine/resources/Model.h"
+#include "engine/assets/Asset.h"
 
 namespace engine {
 
@@ -10,6 +11,16 @@ class SceneObject;
 
 /// What follows the end of a clip.
 ENUM(WrapMode, int32_t, Once, Loop, Hold)
+
+/// How a clip moves one bone of a figure, or another part of it. That is found by its name, wherever it lies below the
+/// animated object.
+struct BoneTrack {
+    enum class Change { Position, Rotation, Scale };
+    std::string Bone;
+    Change What;
+    std::vector<float> Times;
+    std::vector<Quaternion> Values; // a position or scale has no W
+};
 
 /// How objects move and change over a time. Clips of figures come from model files; others are written by designers:
 ///
@@ -37,8 +48,7 @@ public:
     };
 
     AnimationClip() = default;
-    /// That of a figure. Its nodes are found by their names, wherever they are below the animated object.
-    AnimationClip(const Model& model, Model::Clip clip);
+    explicit AnimationClip(std::vector<BoneTrack> bones) : m_bones(std::move(bones)) {}
 
     float Length = 0; // in seconds; curves and bones may end before
     WrapMode Wrap = WrapMode::Once;
@@ -48,10 +58,6 @@ public:
     void TakeEvents(float from, float to, WrapMode wrap, std::vector<Event>& due) const;
     static void Call(const std::vector<Event>& due, SceneObject& animated);
 
-    struct BoneTrack {
-        std::string Name;
-        Model::Track Moves;
-    };
     const std::vector<BoneTrack>& Bones() const noexcept { return m_bones; }
     RECORD(AnimationClip)
 

@@ -14,9 +14,8 @@ struct IAnimated {
 /// All that is animated. The application takes it through each frame.
 class Animations {
 public:
-    Animations() { BX::Core::SingletonManual<Animations>::SetInstance(this); }
+    Animations() = default;
     Animations(const Animations&) = delete;
-    ~Animations() { BX::Core::SingletonManual<Animations>::SetInstance(nullptr); }
     static Animations& Current() { return *BX::Core::SingletonManual<Animations>::Instance(); }
 
     template <std::derived_from<Component> T> void Add(T& animated) { m_animated.emplace_back(animated); }
@@ -27,6 +26,7 @@ public:
 
 private:
     std::vector<Handle<IAnimated>> m_animated, m_present; // now, and at the beginning of the frame
+    BX::Core::Registered<Animations> m_registered{*this};
 };
 
 }

@@ -6,14 +6,14 @@
 namespace engine {
 
 namespace {
-Quaternion ValueAt(const Model::Track& track, float time) {
+Quaternion ValueAt(const BoneTrack& track, float time) {
     const auto next = std::ranges::upper_bound(track.Times, time) - track.Times.begin();
     if (next == 0) return track.Values.front();
     if (size_t(next) == track.Times.size()) return track.Values.back();
     const Quaternion from = track.Values[next - 1], to = track.Values[next];
     const float t = (time - track.Times[next - 1]) / (track.Times[next] - track.Times[next - 1]);
     // Keys lie so close that a straight line serves turns too, by the shorter way.
-    const float side = track.What == Model::Track::Change::Rotation && Quaternion::Dot(from, to) < 0 ? -t : t;
+    const float side = track.What == BoneTrack::Change::Rotation && Quaternion::Dot(from, to) < 0 ? -t : t;
     return from * (1 - t) + to * side;
 }
 
@@ -40,18 +40,17 @@ bool SetNumber(const base::RecordType& type, void* record, std::string_view name
 Pose::Places Pose::Bind(const SceneObject& top, const AnimationClip& clip) {
     Places places;
     places.reserve(clip.Bones().size() + clip.Curves.size());
-    for (const AnimationClip::BoneTrack& track : clip.Bones()) places.push_back(BindBone(top, track));
+    for (const BoneTrack& track : clip.Bones()) places.push_back(BindBone(top, track));
     for (const AnimationClip::FieldCurve& curve : clip.Curves) places.push_back(BindField(top, curve));
     return places;
 }
 
-int32_t Pose::BindBone(const SceneObject& top, const AnimationClip::BoneTrack& track) {
-    const Handle<SceneObject> object = top.FindBelow(track.Name);
+int32_t Pose::BindBone(const SceneObject& top, const BoneTrack& track) {
+    const Handle<SceneObject> object = top.FindBelow(track.Bone);
     if (!object) return -1;
     const auto known = std::ranges::find_if(
-        m_bones, [&](const Bone& bone) { return bone.Object == object && bone.What == track.Moves.What; });
-    if (known == m_bones.end())
-        return m_bones.push_back({object, track.Moves.What, {}, 0}), int32_t(m_bones.size()) - 1;
+        m_bones, [&](const Bone& bone) { return bone.Object == object && bone.What == track.What; });
+    if (known == m_bones.end()) return m_bones.push_back({object, track.What, {}, 0}), int32_t(m_bones.size()) - 1;
     return int32_t(known - m_bones.begin());
 }
 
@@ -82,12 +81,12 @@ void Pose::Begin() {
 
 void Pose::Add(const AnimationClip& clip, const Places& places, float time, float weight) {
     size_t place = 0;
-    for (const AnimationClip::BoneTrack& track : clip.Bones()) {
+    for (const BoneTrack& track : clip.Bones()) {
         const int32_t number = places[place++];
         if (number < 0) continue;
         Bone& bone = m_bones[number];
-        const Quaternion value = ValueAt(track.Moves, time);
-        const bool isOtherWay = bone.What == Model::Track::Change::Rotation && Quaternion::Dot(bone.Sum, value) < 0;
+        const Quaternion value = ValueAt(track, time);
+        const bool isOtherWay = bone.What == BoneTrack::Change::Rotation && Quaternion::Dot(bone.Sum, value) < 0;
         bone.Sum = bone.Sum + value * (isOtherWay ? -weight : weight);
         bone.Weight += weight;
     }
@@ -107,7 +106,7 @@ void Pose::Keep() {
 void Pose::MixKept(float share) {
     for (Bone& bone : m_bones) {
         if (bone.Weight <= 0) continue;
-        const bool isOtherWay = bone.What == Model::Track::Change::Rotation && Quaternion::Dot(bone.Sum, bone.Kept) < 0;
+        const bool isOtherWay = bone.What == BoneTrack::Change::Rotation && Quaternion::Dot(bone.Sum, bone.Kept) < 0;
         bone.Sum = bone.Sum * (1 - share) + bone.Kept * (isOtherWay ? -share * bone.Weight : share * bone.Weight);
     }
     for (Field& field : m_fields) field.Sum += (field.Kept * field.Weight - field.Sum) * share;
@@ -118,9 +117,9 @@ void Pose::Apply() {
         if (bone.Weight <= 0 || !bone.Object) continue;
         bone.Shown = bone.Sum * (1 / bone.Weight);
         switch (bone.What) {
-        case Model::Track::Change::Position: bone.Object->SetLocalPosition(bone.Shown.XYZ()); break;
-        case Model::Track::Change::Rotation: bone.Object->SetLocalRotation(bone.Shown); break;
-        case Model::Track::Change::Scale: bone.Object->SetLocalScale(bone.Shown.XYZ()); break;
+        case BoneTrack::Change::Position: bone.Object->SetLocalPosition(bone.Shown.XYZ()); break;
+        case BoneTrack::Change::Rotation: bone.Object->SetLocalRotation(bone.Shown); break;
+        case BoneTrack::Change::Scale: bone.Object->SetLocalScale(bone.Shown.XYZ()); break;
         }
     }
     for (Field& field : m_fields) {

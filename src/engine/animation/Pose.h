@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/AnimationClip.h"
+#include "engine/scene/SceneObject.h"
 
 namespace engine {
 
@@ -24,7 +25,7 @@ public:
 private:
     struct Bone {
         Handle<SceneObject> Object;
-        Model::Track::Change What;
+        BoneTrack::Change What;
         Quaternion Sum;
         float Weight = 0;
         Quaternion Shown, Kept; // what was applied last, and then
@@ -35,7 +36,7 @@ private:
         float Sum = 0, Weight = 0;
         float Shown = 0, Kept = 0;
     };
-    int32_t BindBone(const SceneObject& top, const AnimationClip::BoneTrack& track);
+    int32_t BindBone(const SceneObject& top, const BoneTrack& track);
     int32_t BindField(const SceneObject& top, const AnimationClip::FieldCurve& curve);
 
     std::vector<Bone> m_bones;

@@ -4,8 +4,6 @@
 #include "base/Errors.h"
 #include "engine/animation/Animations.h"
 #include "engine/app/EndSignals.h"
-#include "engine/app/MainThread.h"
-#include "engine/app/MainThreadWork.h"
 #include "engine/app/Window.h"
 #include "engine/audio/Audio.h"
 #include "engine/devgui/DevGui.h"
@@ -18,6 +16,8 @@
 #include "engine/render/Quality.h"
 #include "engine/resources/AssetLibrary.h"
 #include "engine/routine/FrameClock.h"
+#include "engine/routine/MainThread.h"
+#include "engine/routine/MainThreadWork.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/World.h"
 #include "engine/ui/CanvasEvents.h"
@@ -84,7 +84,8 @@ public:
     explicit State(const ApplicationOptions& options)
         : m_window(options.IsHeadless ? nullptr : std::make_unique<Window>(options.Title, options.Size)),
           m_screen(options.Size, m_window ? m_window->Native() : nullptr), m_input(options.IsMouseFinger),
-          m_drawing(m_window.get()), m_audio(options.IsHeadless ? Speakers::Kind::None : options.Speakers) {
+          m_drawing(m_window ? m_window->Native() : nullptr),
+          m_audio(options.IsHeadless ? Speakers::Kind::None : options.Speakers) {
         s_hasWindow = !options.IsHeadless;
         Log::Start();
     }

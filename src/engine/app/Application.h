@@ -47,7 +47,7 @@ public:
     /// Runs frame after frame until Quit is called, the user closes the window or the system asks the program to end,
     /// then calls OnQuit. For tests of the whole program, it ends after so many frames too.
     void Run(int64_t frameLimit = std::numeric_limits<int64_t>::max());
-    /// For tests: exactly one frame, this many real seconds after the one before. None after Quit.
+    /// Exactly one frame, this many real seconds after the one before. None after Quit. Tests go by it.
     void Step(double seconds);
 
     // ---- For game code

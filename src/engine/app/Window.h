@@ -28,7 +28,7 @@ public:
     /// Reads what the user has done meanwhile, to the window and with its devices.
     const WindowState& ReadEvents();
 
-    // Of the running program.
+    // What the window of the running program does, for those who don't have it.
 
     /// False without one, and where it only seems to be, as in tests.
     static bool IsOnDisplay();

@@ -9,9 +9,8 @@ namespace engine {
 /// All that sounds. The application takes it through each frame.
 class Audio {
 public:
-    explicit Audio(Speakers::Kind speakers);
+    explicit Audio(Speakers::Kind speakers) : m_speakers(speakers) {}
     Audio(const Audio&) = delete;
-    ~Audio();
     static Audio& Current() { return *BX::Core::SingletonManual<Audio>::Instance(); }
 
     void Add(AudioSource& source) { m_sources.push_back(&source); }
@@ -26,6 +25,7 @@ private:
     Speakers m_speakers;
     std::vector<AudioSource*> m_sources;
     std::vector<AudioListener*> m_listeners;
+    BX::Core::Registered<Audio> m_registered{*this};
 };
 
 }

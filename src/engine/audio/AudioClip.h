@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Bytes.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 
 #include <functional>
 

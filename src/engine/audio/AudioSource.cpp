@@ -60,9 +60,6 @@ void AudioSource::Advance(float seconds) {
 
 // ---- All of them
 
-Audio::Audio(Speakers::Kind speakers) : m_speakers(speakers) { BX::Core::SingletonManual<Audio>::SetInstance(this); }
-Audio::~Audio() { BX::Core::SingletonManual<Audio>::SetInstance(nullptr); }
-
 void Audio::Remove(AudioSource& source) {
     m_speakers.End(source);
     std::erase(m_sources, &source);

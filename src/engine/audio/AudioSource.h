@@ -31,7 +31,7 @@ public:
     float Time() const noexcept { return m_time; }
     void SetTime(float seconds);
 
-    /// For the frame.
+    /// The application calls it in each frame.
     void Advance(float seconds);
     /// Grows when it has to be started anew on the speakers.
     uint32_t Start() const noexcept { return m_start; }

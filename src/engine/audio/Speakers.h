@@ -24,7 +24,7 @@ public:
     ~Speakers();
 
     void SetListener(Vector3f position, Quaternion rotation);
-    /// For as long as the player has put the program away.
+    /// Nothing is heard as long as the player has put the program away.
     void SetSilent(bool isSilent);
     /// Starts, moves or ends it, as the source is now.
     void Update(const AudioSource& source);

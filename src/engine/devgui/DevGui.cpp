@@ -15,8 +15,6 @@
 
 namespace engine {
 
-using BX::Core::SingletonManual;
-
 static ImVec4 ToImGui(const Color& color) { return {color.Red, color.Green, color.Blue, color.Opacity}; }
 
 struct DevGui::State {
@@ -138,9 +136,8 @@ void TakeInput(ImGuiIO& io) {
 }
 }
 
-DevGui::DevGui() { SingletonManual<DevGui>::SetInstance(this); }
+DevGui::DevGui() = default;
 DevGui::~DevGui() {
-    SingletonManual<DevGui>::SetInstance(nullptr);
     if (m_errorList) m_errorList->Close();
     if (!m_state) return;
     Drawing::Current().EndGui();

@@ -42,7 +42,7 @@ public:
     static DevGui& Current() { return *BX::Core::SingletonManual<DevGui>::Instance(); }
 
     template <std::derived_from<Component> T> void Add(T& tool) { m_tools.push_back({Handle<IDeveloperTool>(tool)}); }
-    /// For the application.
+    /// The application calls it in each frame.
     void Run();
 
     /// The mouse, or the first finger.
@@ -108,6 +108,7 @@ private:
     std::unique_ptr<State> m_state;                     // none until there is a tool
     std::set<std::string> m_failures, m_failuresBefore; // of this frame and the last
     base::Ref<ErrorList> m_errorList;                   // while it is shown
+    BX::Core::Registered<DevGui> m_registered{*this};
 };
 
 class [[nodiscard]] DevGui::Scope {

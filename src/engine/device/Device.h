@@ -54,7 +54,7 @@ public:
     /// Whether the user lets the program do something, record sound for example. Asks where the system has such
     /// questions, and answers at once.
     virtual bool AskPermission(std::string_view name) = 0;
-    /// For half a second, where something can. Main thread only.
+    /// Shakes for half a second, where the device can. Main thread only.
     virtual void Vibrate() = 0;
 };
 

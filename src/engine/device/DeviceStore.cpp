@@ -12,8 +12,6 @@
 
 namespace engine {
 
-using BX::Core::SingletonManual;
-
 namespace {
 constexpr size_t KeySize = std::tuple_size_v<SealKey>;
 
@@ -200,16 +198,9 @@ const SealKey& DeviceStore::File::Key() {
 
 DeviceStore::DeviceStore(const std::filesystem::path& folder)
     : m_file(base::Make<File>(folder)), m_content(std::make_unique<Content>(m_file->Load())),
-      m_changes(std::make_unique<Changes>()) {
-    SingletonManual<ILocalPrefs>::SetInstance(this);
-    SingletonManual<DeviceStore>::SetInstance(this);
-}
+      m_changes(std::make_unique<Changes>()) {}
 
-DeviceStore::~DeviceStore() {
-    SingletonManual<ILocalPrefs>::SetInstance(nullptr);
-    SingletonManual<DeviceStore>::SetInstance(nullptr);
-    Save();
-}
+DeviceStore::~DeviceStore() { Save(); }
 
 // ---- Settings
 

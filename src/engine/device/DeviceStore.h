@@ -60,6 +60,7 @@ private:
     const std::unique_ptr<Content> m_content;
     const std::unique_ptr<Changes> m_changes; // since the last save
     bool m_hasFailed = false;
+    BX::Core::Registered<ILocalPrefs, DeviceStore> m_registered{*this};
 };
 
 }

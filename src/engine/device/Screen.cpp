@@ -4,14 +4,7 @@
 
 namespace engine {
 
-using BX::Core::SingletonManual;
-
-Screen::Screen(Vector2i size, SDL_Window* window) : m_window(window), m_firstSize(size), m_size(size) {
-    SingletonManual<Screen>::SetInstance(this);
-    Update();
-}
-
-Screen::~Screen() { SingletonManual<Screen>::SetInstance(nullptr); }
+Screen::Screen(Vector2i size, SDL_Window* window) : m_window(window), m_firstSize(size), m_size(size) { Update(); }
 
 /// SDL sizes windows in points, of which a dense display shows several pixels each.
 static Vector2i ToPoints(SDL_Window* window, Vector2i pixels) {

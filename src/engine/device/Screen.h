@@ -20,7 +20,6 @@ public:
     /// Without a window, the screen is as large as it is told to be.
     explicit Screen(Vector2i size, SDL_Window* window = nullptr);
     Screen(const Screen&) = delete;
-    ~Screen();
     /// The one of the running program.
     static Screen& Current() { return *BX::Core::SingletonManual<Screen>::Instance(); }
 
@@ -30,7 +29,7 @@ public:
     /// Raised inside SetSize, and when the user changes the window.
     ActionNative<Vector2i> EventSizeChanged;
 
-    /// Of the window.
+    /// What stands over the window.
     const std::string& Title() const noexcept { return m_title; }
     void SetTitle(std::string title);
 
@@ -47,7 +46,7 @@ public:
     int32_t SleepTimeout() const noexcept { return m_sleepTimeout; }
     void SetSleepTimeout(int32_t seconds);
 
-    /// For the application, when the window has changed.
+    /// The application calls it when the window has changed.
     void Update();
 
 private:
@@ -59,6 +58,7 @@ private:
     std::string m_title;
     bool m_isFullScreen = false;
     int32_t m_sleepTimeout = SystemSetting;
+    BX::Core::Registered<Screen> m_registered{*this};
 };
 
 }

@@ -2,12 +2,7 @@
 
 namespace engine {
 
-using BX::Core::SingletonManual;
-
 static Vector2f Difference(Vector2f a, Vector2f b) { return {a.X - b.X, a.Y - b.Y}; }
-
-Input::Input(bool isMouseFinger) : m_isMouseFinger(isMouseFinger) { SingletonManual<Input>::SetInstance(this); }
-Input::~Input() { SingletonManual<Input>::SetInstance(nullptr); }
 
 void Input::BeginFrame(float seconds) {
     m_keys.BeginFrame();
@@ -35,7 +30,7 @@ void Input::BeginFrame(float seconds) {
     m_axes.Update(m_keys, m_mouse, m_turned, seconds);
 }
 
-/// For the end of what has begun in this frame, and for a mouse that leaves the place where it was clicked.
+/// True for the end of what has begun in this frame, and for a mouse that leaves the place where it was clicked.
 bool Input::IsTooSoon(const InputEvent& event) const {
     const bool isReleased = m_mouse.WentUp(MouseButton::Left);
     if (std::holds_alternative<MouseMove>(event)) return isReleased;

@@ -26,9 +26,8 @@ struct Touch {
 class Input {
 public:
     /// Where a mouse stands for a finger, the game can be tried as on a phone.
-    explicit Input(bool isMouseFinger = false);
+    explicit Input(bool isMouseFinger = false) : m_isMouseFinger(isMouseFinger) {}
     Input(const Input&) = delete;
-    ~Input();
     /// That of the running program.
     static Input& Current() { return *BX::Core::SingletonManual<Input>::Instance(); }
 
@@ -40,7 +39,7 @@ public:
 
     Vector2f MousePosition() const noexcept { return m_mousePosition; }
     const MouseButtons& Mouse() const noexcept { return m_mouse; }
-    /// Of the wheel, away from the user.
+    /// How far the wheel was turned, away from the user.
     float WheelSteps() const noexcept { return m_turned.Mouse[size_t(MouseAxis::Wheel)]; }
     Cursor& MouseCursor() noexcept { return m_cursor; }
     const KeyButtons& Keys() const noexcept { return m_keys; }
@@ -59,7 +58,7 @@ public:
 
     /// Counts from the next frame on. What begins and ends within one frame is seen in two, so no tap gets lost.
     void Report(InputEvent event) { m_events.push_back(std::move(event)); }
-    /// For the application.
+    /// The application calls it before all others have the frame.
     void BeginFrame(float seconds);
 
 private:
@@ -95,6 +94,7 @@ private:
     Turned m_turned;
     InputAxes m_axes;
     Cursor m_cursor;
+    BX::Core::Registered<Input> m_registered{*this};
 };
 
 }

@@ -1,8 +1,8 @@
 #include "engine/navigation/Navigation.h"
 
 #include "base/Describe.h"
-#include "engine/app/Project.h"
 #include "engine/navigation/NavigationWorld.h"
+#include "engine/scene/Project.h"
 
 namespace engine {
 

@@ -43,7 +43,7 @@ struct Navigation {
     };
     static std::optional<Edge> ClosestEdge(Vector3f to, AreaMask areas = {});
 
-    /// Of the project's areas. -1 for an unknown name.
+    /// The place of an area in the project's list. -1 for an unknown name.
     static int32_t AreaNumber(std::string_view name);
     /// How much longer a way through an area counts than it is.
     static float AreaCost(int32_t area);
@@ -53,7 +53,7 @@ struct Navigation {
 /// The ground of a scene: all fixed colliders of some layers.
 class NavigationSurface : public Component {
 public:
-    // Of those who walk on it.
+    // The measures of those who walk on it.
     float Radius = 0.4f, Height = 1.8f, Climb = 0.35f, Slope = 45;
     BXList<std::string> Layers{"Default", "Terrain", "Location"};
     /// After changes of its colliders. Otherwise it is made when somebody first asks for a way.

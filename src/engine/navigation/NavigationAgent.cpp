@@ -63,7 +63,7 @@ bool NavigationAgent::SetDestination(Vector3f target) {
     return true;
 }
 
-/// Who stands on something that isn't walkable begins beside it.
+/// The way begins beside the agent when he stands on something that isn't walkable.
 bool NavigationAgent::CalculatePath(Vector3f target, NavigationPath& path) const {
     if (!IsActiveAndEnabled()) return false;
     return Navigation::FindPath(m_position, target, Areas, path) ||
@@ -97,15 +97,6 @@ bool NavigationAgent::IsPathStale() const {
     if (!HasPath() || !mesh || mesh->Version() == m_meshVersion) return false;
     const dtQueryFilter filter = mesh->FilterFor(Areas);
     return !m_way->Corridor.isValid(MaxCorridor, &mesh->Query(), &filter);
-}
-
-float NavigationAgent::RemainingDistance() const {
-    static NavigationPath path; // kept, since it may be asked in every frame
-    if (!HasPath() || !CalculatePath(m_destination, path)) return std::numeric_limits<float>::infinity();
-    float distance = 0;
-    for (int32_t i = 1; i < path.Corners.Count(); ++i)
-        distance += Vector3f::Distance(path.Corners[i - 1], path.Corners[i]);
-    return distance;
 }
 
 bool NavigationAgent::Warp(Vector3f to) {

@@ -34,8 +34,6 @@ public:
     PathStatus Status() const noexcept { return m_status; }
     /// The ground has changed since the way was found.
     bool IsPathStale() const;
-    /// As far as the way is known.
-    float RemainingDistance() const;
 
     /// Puts it there without a walk, if there is ground.
     bool Warp(Vector3f to);

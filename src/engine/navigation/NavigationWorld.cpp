@@ -8,11 +8,6 @@
 
 namespace engine {
 
-using BX::Core::SingletonManual;
-
-NavigationWorld::NavigationWorld() { SingletonManual<NavigationWorld>::SetInstance(this); }
-NavigationWorld::~NavigationWorld() { SingletonManual<NavigationWorld>::SetInstance(nullptr); }
-
 // ---- The ground
 
 namespace {

@@ -10,9 +10,8 @@ class NavigationAgent;
 /// The ground of the scene, and who walks on it. The application takes it through each frame.
 class NavigationWorld {
 public:
-    NavigationWorld();
+    NavigationWorld() = default;
     NavigationWorld(const NavigationWorld&) = delete;
-    ~NavigationWorld();
     static NavigationWorld& Current() { return *BX::Core::SingletonManual<NavigationWorld>::Instance(); }
 
     void Step(float seconds);
@@ -40,6 +39,7 @@ private:
     std::vector<NavigationObstacle*> m_obstacles;
     std::vector<NavigationLink*> m_links;
     std::vector<NavigationAgent*> m_agents;
+    BX::Core::Registered<NavigationWorld> m_registered{*this};
 };
 
 }

@@ -117,10 +117,6 @@ void Body::GivePlace() {
 
 // ---- Settings
 
-void Body::SetMass(float kilograms) {
-    m_mass = kilograms;
-    Apply();
-}
 void Body::SetKinematic(bool isKinematic) {
     m_isKinematic = isKinematic;
     Apply();
@@ -164,9 +160,6 @@ void Body::AddForce(Vector3f newtons) {
 void Body::AddImpulse(Vector3f newtonSeconds) {
     Push(Moving(), [&](btRigidBody& body) { body.applyCentralImpulse(ToBullet(newtonSeconds)); });
 }
-void Body::AddTorque(Vector3f newtonMetres) {
-    Push(Moving(), [&](btRigidBody& body) { body.applyTorque(ToBullet(newtonMetres)); });
-}
 void Body::AddTorqueImpulse(Vector3f impulse) {
     Push(Moving(), [&](btRigidBody& body) { body.applyTorqueImpulse(ToBullet(impulse)); });
 }
@@ -176,9 +169,5 @@ void Body::Sleep() {
     SetAngularVelocity({});
     m_state->Moving->forceActivationState(ISLAND_SLEEPING);
 }
-void Body::WakeUp() {
-    if (m_state) m_state->Moving->activate(true);
-}
-bool Body::IsSleeping() const { return m_state && !m_state->Moving->isActive(); }
 
 }

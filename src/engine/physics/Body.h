@@ -1,19 +1,19 @@
 #pragma once
 
 #include "engine/physics/Collider.h"
+#include "engine/scene/IMover.h"
 
 class btRigidBody;
 
 namespace engine {
 
 /// Lets its object, with the colliders on it and below, fall and be pushed. A kinematic one is moved by game code only.
-class Body : public Component {
+class Body : public Component, public IMover {
 public:
     Body();
     ~Body() override;
 
     float Mass() const noexcept { return m_mass; }
-    void SetMass(float kilograms);
     bool IsKinematic() const noexcept { return m_isKinematic; }
     void SetKinematic(bool isKinematic);
     bool HasGravity() const noexcept { return m_hasGravity; }
@@ -32,11 +32,8 @@ public:
     void AddForce(Vector3f newtons);
     void AddImpulse(Vector3f newtonSeconds);
     void AddVelocity(Vector3f metresPerSecond) { SetVelocity(Velocity() + metresPerSecond); }
-    void AddTorque(Vector3f newtonMetres);
     void AddTorqueImpulse(Vector3f impulse);
     void Sleep();
-    void WakeUp();
-    bool IsSleeping() const;
 
     // ---- For the engine
 

@@ -22,7 +22,7 @@ public:
     CollisionSides Move(Vector3f by);
     /// Walks with a speed, and falls. Whether it stands on the ground.
     bool SimpleMove(Vector3f metresPerSecond);
-    // Of the last Move:
+    // What the last Move has met:
     CollisionSides Sides() const noexcept { return m_sides; }
     bool IsGrounded() const noexcept { return HasAnyFlag(m_sides, CollisionSides::Below); }
     Vector3f Velocity() const noexcept { return m_velocity; }

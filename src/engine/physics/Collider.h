@@ -21,7 +21,7 @@ public:
 
     /// Around it in the world, also while it is switched off.
     Bounds Box() const;
-    /// Of its box.
+    /// The nearest point of its box.
     Vector3f ClosestPoint(Vector3f point) const { return Box().ClosestPoint(point); }
     bool IsTrigger() const noexcept { return m_isTrigger; }
     void SetTrigger(bool isTrigger) { m_isTrigger = isTrigger; }

@@ -9,8 +9,6 @@
 
 namespace engine {
 
-using BX::Core::SingletonManual;
-
 namespace {
 Body* BodyOf(const btCollisionObject* object) {
     return btRigidBody::upcast(object) ? static_cast<Body*>(object->getUserPointer()) : nullptr;
@@ -36,12 +34,10 @@ static btDefaultCollisionConstructionInfo Pools() {
 }
 
 PhysicsWorld::PhysicsWorld() : m_configuration(Pools()) {
-    SingletonManual<PhysicsWorld>::SetInstance(this);
     m_broadphase.getOverlappingPairCache()->setOverlapFilterCallback(&m_filter);
     m_world.setGravity(btVector3(0, Physics::Gravity, 0));
     m_world.setForceUpdateAllAabbs(false);
 }
-PhysicsWorld::~PhysicsWorld() { SingletonManual<PhysicsWorld>::SetInstance(nullptr); }
 
 // ---- Who is in it
 

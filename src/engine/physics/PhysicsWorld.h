@@ -13,7 +13,6 @@ class PhysicsWorld {
 public:
     PhysicsWorld();
     PhysicsWorld(const PhysicsWorld&) = delete;
-    ~PhysicsWorld();
     static PhysicsWorld& Current() { return *BX::Core::SingletonManual<PhysicsWorld>::Instance(); }
 
     void Step();
@@ -67,6 +66,7 @@ private:
     Meetings m_contacts, m_inTriggers;
     std::vector<btCollisionObject*> m_near;            // to a trigger
     std::vector<Handle<ITriggerListener>> m_listeners; // of a collider
+    BX::Core::Registered<PhysicsWorld> m_registered{*this};
 };
 
 }

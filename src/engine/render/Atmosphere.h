@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/math/Vector3f.h"
+#include "engine/assets/Asset.h"
 #include "engine/render/Quality.h"
-#include "engine/resources/Asset.h"
 #include "engine/scene/Color.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/Layers.h"

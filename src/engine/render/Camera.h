@@ -2,8 +2,8 @@
 
 #include "base/Enum.h"
 #include "core/events/Event.h"
+#include "engine/assets/Texture.h"
 #include "engine/render/Matrix.h"
-#include "engine/resources/Texture.h"
 #include "engine/scene/Bounds.h"
 #include "engine/scene/Color.h"
 #include "engine/scene/Component.h"
@@ -60,7 +60,8 @@ public:
     /// Whether pictures of how far off things are get made, for what fades where it touches them, and for the shade
     /// between them.
     bool HasDepths = true;
-    /// What stands before this place turns thin, so that it stays in sight.
+    /// The breast of somebody who has to stay in sight: what stands before him turns thin where it hides him. His
+    /// renderers are marked as IsWatched.
     std::optional<Vector3f> Watched;
     /// Draws this way in place of what the fields above give: for mirrors and the like.
     std::optional<Matrix> Projection;

@@ -1,6 +1,6 @@
 #include "engine/render/DrawList.h"
 
-#include "engine/text/GlyphSheet.h"
+#include "engine/render/GlyphSheet.h"
 
 namespace engine {
 
@@ -14,8 +14,8 @@ std::array<uint8_t, 4> ToBytes(const Color& color, bool isGlow) {
             isGlow ? uint8_t(0) : ToByte(opacity)};
 }
 
-DrawList::Vertex Between(const DrawList::Vertex& a, const DrawList::Vertex& b, float t) {
-    DrawList::Vertex between = a;
+FlatVertex Between(const FlatVertex& a, const FlatVertex& b, float t) {
+    FlatVertex between = a;
     between.Place = a.Place + (b.Place - a.Place) * t;
     between.At = {a.At.X + (b.At.X - a.At.X) * t, a.At.Y + (b.At.Y - a.At.Y) * t};
     for (size_t i = 0; i < a.Color.size(); ++i)
@@ -24,10 +24,11 @@ DrawList::Vertex Between(const DrawList::Vertex& a, const DrawList::Vertex& b, f
 }
 }
 
-void DrawList::Begin(const Axes& facing, const Pixels& pixels) {
+void DrawList::Begin(const Axes& facing, const Pixels& pixels, std::optional<Vector3f> watched) {
     m_frameBefore = std::exchange(m_frame, ++s_lastFrame);
     m_facing = facing;
     m_pixels = pixels;
+    m_watched = watched;
     m_hasSoft = false;
     m_vertices.Clear();
     m_indices.Clear();
@@ -41,7 +42,7 @@ void DrawList::Begin(const Axes& facing, const Pixels& pixels) {
 }
 
 /// What was added in the frame before lies at its place until somebody else writes there, and all write in order.
-bool DrawList::Keep(Spot& spot) {
+bool DrawList::Keep(FlatSpot& spot) {
     const bool isThere = spot.Frame != 0 && spot.Frame == m_frameBefore && spot.FirstVertex == m_vertices.Count() &&
                          spot.FirstIndex == m_indices.Count() && spot.Clip == m_clip;
     if (!isThere) return false;
@@ -53,7 +54,7 @@ bool DrawList::Keep(Spot& spot) {
     return true;
 }
 
-DrawList::Vertex* DrawList::AddVertices(size_t count) {
+FlatVertex* DrawList::AddVertices(size_t count) {
     m_version = m_frame;
     return m_vertices.Add(count);
 }
@@ -85,7 +86,7 @@ static uint8_t BitsOf(const Tint& tint) {
     return (tint.IsSoft ? DrawList::SoftBit : 0) | (tint.IsFlat ? DrawList::FlatBit : 0);
 }
 
-DrawList::PictureLook DrawList::LookOf(const Texture& texture, const Tint& tint) {
+PictureLook DrawList::LookOf(const Texture& texture, const Tint& tint) {
     const Source source = SourceOf(texture);
     m_hasSoft |= tint.IsSoft;
     return {source.Whole, ToBytes(tint.Color, tint.IsGlow), uint8_t(source.Kind), BitsOf(tint), ToByte(tint.Grey),
@@ -98,8 +99,8 @@ void DrawList::AddPicture(const Affine& toWorld, const PictureLook& look, std::s
     const size_t count = columns.size() * rows.size();
     const uint32_t first = m_vertices.Count();
     if (!m_clips.empty()) m_grid.resize(count);
-    Vertex* vertex = m_clips.empty() ? AddVertices(count) : m_grid.data();
-    const Vertex like{{}, {}, look.Color, look.Kind, look.Bits, look.Grey, look.Edge};
+    FlatVertex* vertex = m_clips.empty() ? AddVertices(count) : m_grid.data();
+    const FlatVertex like{{}, {}, look.Color, look.Kind, look.Bits, look.Grey, look.Edge};
     for (const Cut& row : rows) {
         const Vector3f left = toWorld.Origin + toWorld.Y * row.Place;
         const float atY = from.Y + whole.Y * row.Share;
@@ -134,7 +135,7 @@ void DrawList::AddFlatMesh(const Affine& toWorld, const Mesh& mesh, size_t part,
     const Source source = texture ? SourceOf(*texture) : Source{FlatKind::Glyph, {{0, 0}, {1, 1}}};
     const std::vector<uint32_t>& corners = mesh.Parts[part];
     for (size_t i = 0; i + 2 < corners.size(); i += 3) {
-        std::array<Vertex, 3> triangle;
+        std::array<FlatVertex, 3> triangle;
         for (size_t corner = 0; corner < 3; ++corner) {
             const Mesh::Vertex& from = mesh.Vertices[corners[i + corner]];
             const auto share = [&](int number) { return float(from.Color[number]) / 0xFFFF; };
@@ -162,7 +163,7 @@ void DrawList::AddGlyph(const Affine& toWorld, const Rect& place, const Rect& pi
             {.Kind = uint8_t(FlatKind::Glyph), .Edge = ToByte(widening / GlyphSheet::Spread)});
 }
 
-void DrawList::AddGlyphs(std::span<const Vertex> corners) {
+void DrawList::AddGlyphs(std::span<const FlatVertex> corners) {
     if (m_runs.empty()) m_runs.emplace_back();
     const uint32_t first = m_vertices.Count(), end = first + uint32_t(corners.size());
     std::ranges::copy(corners, AddVertices(corners.size()));
@@ -172,19 +173,20 @@ void DrawList::AddGlyphs(std::span<const Vertex> corners) {
     m_runs.back().EndIndex = m_indices.Count();
 }
 
-void DrawList::AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const Ink& ink, const Vertex& like) {
+void DrawList::AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const Ink& ink,
+                       const FlatVertex& like) {
     const Vector3f corner = toWorld.Origin + toWorld.X * place.Min.X + toWorld.Y * place.Min.Y;
     const Vector3f right = toWorld.X * (place.Max.X - place.Min.X), up = toWorld.Y * (place.Max.Y - place.Min.Y);
     const auto vertex = [&](Vector3f point, Vector2f texture, std::array<uint8_t, 4> color) {
-        return Vertex{point, texture, color, like.Kind, like.Bits, ink.Grey, like.Edge};
+        return FlatVertex{point, texture, color, like.Kind, like.Bits, ink.Grey, like.Edge};
     };
-    const std::array<Vertex, 4> corners{
+    const std::array<FlatVertex, 4> corners{
         vertex(corner, at.Min, ink.Lower), vertex(corner + right, {at.Max.X, at.Min.Y}, ink.Lower),
         vertex(corner + right + up, at.Max, ink.Upper), vertex(corner + up, {at.Min.X, at.Max.Y}, ink.Upper)};
     m_clips.empty() ? AddPolygon(corners) : AddClipped(corners);
 }
 
-void DrawList::AddPolygon(std::span<const Vertex> corners) {
+void DrawList::AddPolygon(std::span<const FlatVertex> corners) {
     const uint32_t first = m_vertices.Count(), triangles = uint32_t(corners.size()) - 2;
     std::ranges::copy(corners, AddVertices(corners.size()));
     uint32_t* index = m_indices.Add(triangles * 3);
@@ -198,12 +200,18 @@ void DrawList::AddPolygon(std::span<const Vertex> corners) {
 
 // ---- Meshes
 
-void DrawList::AddMesh(MeshPart part) {
+void DrawList::AddMesh(MeshPart part, std::optional<Sight> sight) {
     if (part.IsClear && !m_runs.empty()) {
         part.RunsBefore = m_runs.size();
         const uint32_t end = m_runs.back().EndIndex; // what follows lies above the mesh
         m_runs.push_back({.FirstIndex = end, .EndIndex = end});
     }
+    if (part.Look.Dissolved > 1)
+        part.Sight = Sight::Thin;
+    else if (m_watched)
+        part.Sight = sight ? *sight
+                           : SightOf(*part.Mesh, std::span(m_bones).subspan(part.FirstBone, part.BoneCount),
+                                     m_pixels.Eye, *m_watched);
     m_meshes.push_back(std::move(part));
 }
 
@@ -232,12 +240,12 @@ void DrawList::EndClip() {
 }
 
 /// Cuts off what lies outside of one line after the other.
-void DrawList::AddClipped(std::span<const Vertex> corners) {
+void DrawList::AddClipped(std::span<const FlatVertex> corners) {
     m_polygon.assign(corners.begin(), corners.end());
     for (const Plane& clip : m_clips) {
         m_rest.clear();
         for (size_t i = 0; i < m_polygon.size(); ++i) {
-            const Vertex &from = m_polygon[i], &to = m_polygon[(i + 1) % m_polygon.size()];
+            const FlatVertex &from = m_polygon[i], &to = m_polygon[(i + 1) % m_polygon.size()];
             const float begin = clip.DistanceTo(from.Place), end = clip.DistanceTo(to.Place);
             if (begin >= 0) m_rest.push_back(from);
             if ((begin >= 0) != (end >= 0)) m_rest.push_back(Between(from, to, begin / (begin - end)));

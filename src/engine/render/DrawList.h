@@ -1,47 +1,20 @@
 #pragma once
 
+#include "engine/render/FlatLook.h"
 #include "engine/render/Matrix.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/MeshLook.h"
 #include "engine/render/PictureSheets.h"
-#include "engine/render/Rect.h"
-#include "engine/scene/Color.h"
+#include "engine/render/Sight.h"
 
 namespace engine {
 
 class GlyphSheet;
 
-/// What a vertex of something flat takes its colour from.
-enum class FlatKind : uint8_t { SheetPicture, Glyph, OwnPicture };
-
-/// What changes the colours of something flat.
-struct Tint {
-    engine::Color Color;
-    std::optional<engine::Color> Lower; // at its foot, when it changes from top to bottom
-    float Grey = 0;                     // 1: without its own colours
-    /// Only what is at least this opaque is drawn, and solid: how a bar fills lies in the opacity of its picture.
-    std::optional<float> Cut;
-    bool IsGlow = false; // adds light to what lies behind
-    bool IsSoft = false; // fades where it comes close to something solid
-    bool IsFlat = false; // has the colour everywhere, and only the outline of its picture
-    bool operator==(const Tint&) const = default;
-};
-
 /// What a camera draws, in order. Renderers add to it; whatever is flat goes to the graphics card in one piece, as long
 /// as no texture of its own comes between.
 class DrawList {
 public:
-    /// A corner of something flat, as the graphics card gets it.
-    struct Vertex {
-        Vector3f Place;
-        Vector2f At; // in its texture, from 0 to 1; glyphs in pixels of their sheet
-        std::array<uint8_t, 4> Color;
-        uint8_t Kind; // a FlatKind
-        uint8_t Bits; // of the tint
-        uint8_t Grey;
-        uint8_t Edge; // of a picture: 0, or 1 to 255 for Tint::Cut. Of a glyph: how far it is widened, 255 being the
-                      // spread of the sheet
-    };
     static constexpr uint8_t SoftBit = 1, FlatBit = 2;
     /// Triangles with the same textures.
     struct Run {
@@ -58,7 +31,8 @@ public:
         MeshLook Look;
         ShaderKind Kind;
         bool IsClear;
-        bool IsInstanced = true;                  // others may share its call
+        bool IsInstanced = true; // others may share its call
+        engine::Sight Sight{};
         base::Ref<const Texture> Mirrored, Below; // of water: what it reflects, and what lies under it
         size_t RunsBefore = 0;                    // of a clear one: how many runs are drawn first
     };
@@ -68,12 +42,6 @@ public:
     /// Where a picture is cut, on one side: in the object's space, and as a share of the texture.
     struct Cut {
         float Place, Share;
-    };
-    /// What the corners of a picture have in common, and where the card finds its texture.
-    struct PictureLook {
-        Rect Texture;
-        std::array<uint8_t, 4> Color;
-        uint8_t Kind, Bits, Grey, Edge;
     };
     /// The last run can take pictures of the texture from then on.
     PictureLook LookOf(const Texture& texture, const Tint& tint);
@@ -93,16 +61,11 @@ public:
 
     /// Letters that were added before, as long as nothing cuts them. Four corners each.
     bool IsClipped() const noexcept { return !m_clips.empty(); }
-    void AddGlyphs(std::span<const Vertex> corners);
+    void AddGlyphs(std::span<const FlatVertex> corners);
 
-    /// Where something flat was drawn, for its owner to keep.
-    struct Spot {
-        uint64_t Frame = 0, Clip = 0;
-        uint32_t FirstVertex = 0, EndVertex = 0, FirstIndex = 0, EndIndex = 0;
-    };
     /// Lets `add` add something flat to the last run. Where it would add the same as in the frame before, and comes to
     /// the same place of the list, that lies there still and nothing is done: most of an interface stands still.
-    template <class Add> void AddOrKeep(Spot& spot, bool isSame, const Add& add) {
+    template <class Add> void AddOrKeep(FlatSpot& spot, bool isSame, const Add& add) {
         if (isSame && Keep(spot)) return;
         spot = {};
         const uint32_t firstVertex = m_vertices.Count(), firstIndex = m_indices.Count();
@@ -116,7 +79,8 @@ public:
 
     /// Parts of meshes tell which of them move them.
     void AddBone(const Affine& bone) { m_bones.push_back(bone); }
-    void AddMesh(MeshPart part);
+    /// `sight`: where its renderer knows that.
+    void AddMesh(MeshPart part, std::optional<Sight> sight = {});
 
     /// From now on only what lies in the rectangle is drawn, until EndClip. Such pairs may stand in each other.
     void BeginClip(const Affine& toWorld, const Rect& inside);
@@ -140,10 +104,11 @@ public:
     bool HasSoft() const noexcept { return m_hasSoft; }
 
     GlyphSheet& Glyphs() const noexcept { return m_glyphs; }
-    void Begin(const Axes& facing, const Pixels& pixels);
-    /// Of vertices and indices: another number whenever they are others, and never that of another list.
+    /// `watched` has to stay in sight.
+    void Begin(const Axes& facing, const Pixels& pixels, std::optional<Vector3f> watched = {});
+    /// Another number whenever vertices or indices are others, and never that of another list.
     uint64_t Version() const noexcept { return m_version; }
-    std::span<const Vertex> Vertices() const noexcept { return m_vertices.All(); }
+    std::span<const FlatVertex> Vertices() const noexcept { return m_vertices.All(); }
     std::span<const uint32_t> Indices() const noexcept { return m_indices.All(); }
     const std::vector<Run>& Runs() const noexcept { return m_runs; }
     const std::vector<MeshPart>& Meshes() const noexcept { return m_meshes; }
@@ -156,15 +121,16 @@ private:
         Rect Whole;
     };
     Source SourceOf(const Texture& texture);
-    bool Keep(Spot& spot);
-    Vertex* AddVertices(size_t count);
+    bool Keep(FlatSpot& spot);
+    FlatVertex* AddVertices(size_t count);
     void AddGrid(uint32_t columns, uint32_t rows, uint32_t first);
-    void AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const Ink& ink, const Vertex& like);
-    void AddPolygon(std::span<const Vertex> corners);
-    void AddClipped(std::span<const Vertex> corners);
+    void AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const Ink& ink, const FlatVertex& like);
+    void AddPolygon(std::span<const FlatVertex> corners);
+    void AddClipped(std::span<const FlatVertex> corners);
 
     Axes m_facing;
     Pixels m_pixels;
+    std::optional<Vector3f> m_watched;
     bool m_hasSoft = false;
     PictureSheets& m_pictures;
     GlyphSheet& m_glyphs;
@@ -187,9 +153,9 @@ private:
     };
     static inline uint64_t s_lastFrame = 0; // of any list
     uint64_t m_frame = 0, m_frameBefore = 0, m_version = 0;
-    Heap<Vertex> m_vertices;
+    Heap<FlatVertex> m_vertices;
     Heap<uint32_t> m_indices;
-    std::vector<Vertex> m_grid; // of a picture that is clipped
+    std::vector<FlatVertex> m_grid; // of a picture that is clipped
     std::vector<Run> m_runs;
     std::vector<MeshPart> m_meshes;
     std::vector<Affine> m_bones;
@@ -202,7 +168,7 @@ private:
     std::vector<Clip> m_clipsOfFrame, m_clipsBefore; // in the order of their BeginClip
     uint64_t m_clip = 0, m_lastClip = 0;             // the number of the one that counts now, and the highest
     std::vector<Plane> m_clips;                      // the edges of all that count now
-    std::vector<Vertex> m_polygon, m_rest;           // while something is clipped
+    std::vector<FlatVertex> m_polygon, m_rest;       // while something is clipped
 };
 
 }

@@ -1,7 +1,6 @@
 #include "engine/render/Drawing.h"
 
 #include "base/Unhandled.h"
-#include "engine/physics/Body.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
@@ -13,11 +12,10 @@
 #include "engine/render/Triangle.h"
 #include "engine/render/gl/GraphicsCard.h"
 #include "engine/routine/Time.h"
+#include "engine/scene/IMover.h"
 #include "engine/scene/SceneObject.h"
 
 namespace engine {
-
-using BX::Core::SingletonManual;
 
 struct Drawing::Seen {
     int64_t Group;  // solid things, then sorting layer and order
@@ -31,17 +29,15 @@ struct Drawing::Seen {
     }
 };
 
-Drawing::Drawing(Window* window)
-    : m_clearDay(base::Make<Atmosphere>()), m_card(window ? std::make_unique<GraphicsCard>(*window) : nullptr) {
-    SingletonManual<Drawing>::SetInstance(this);
-}
-Drawing::~Drawing() { SingletonManual<Drawing>::SetInstance(nullptr); }
+Drawing::Drawing(SDL_Window* window)
+    : m_clearDay(base::Make<Atmosphere>()), m_card(window ? std::make_unique<GraphicsCard>(window) : nullptr) {}
+Drawing::~Drawing() = default;
 
 void Drawing::DrawFrame() {
     const bool isNew = std::exchange(m_frame, Time::Frame()) != Time::Frame(); // or the same moment once more
     if (isNew)
         for (ParticleSystem* particles : m_particles) particles->Advance(Time::FrameTime());
-    // Who is told of the drawing may change them.
+    // Those who are told of the drawing may change the cameras.
     std::vector<Handle<Camera>> cameras = std::exchange(m_drawnCameras, {});
     cameras.clear();
     const auto depthOf = [](const Handle<Camera>& camera) { return camera->Depth; };
@@ -107,7 +103,7 @@ void Drawing::Draw(Camera& camera) {
     if (IsSeen()) {
         if (!camera.m_list) camera.m_list = std::make_unique<DrawList>(m_pictures, m_glyphs);
         DrawList& list = *camera.m_list;
-        list.Begin({camera.GetObject().Right(), camera.GetObject().Up()}, PixelsOf(camera));
+        list.Begin({camera.GetObject().Right(), camera.GetObject().Up()}, PixelsOf(camera), camera.Watched);
         for (const Renderer* renderer : m_seen) renderer->Draw(list);
         const SceneView view = ViewOf(camera);
         CollectCasters(camera, view);
@@ -277,7 +273,7 @@ static bool Touch(const Bounds& a, const Bounds& b) {
     return isNear(&Vector3f::X) && isNear(&Vector3f::Y) && isNear(&Vector3f::Z);
 }
 
-/// Of a mesh, in its own space.
+/// Shows the triangles of a mesh that touch the box, in its own space.
 template <class See> static void ForEachTriangleIn(const Bounds& box, const Mesh& mesh, const See& see) {
     constexpr size_t GroupLength = 3 * Mesh::GroupSize;
     const Vector3f min = box.Min(), max = box.Max();
@@ -300,7 +296,7 @@ void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
     for (const Renderer* renderer : m_renderers) {
         const auto* solid = dynamic_cast<const MeshRenderer*>(renderer);
         if (!solid || !solid->Mesh || !solid->Mesh->BindPoses.empty() || !solid->CastsShadow()) continue;
-        if (!Touch(solid->Box(), box) || solid->GetObject().GetAbove<Body>()) continue;
+        if (!Touch(solid->Box(), box) || solid->GetObject().GetAbove<IMover>()) continue;
         const Affine& toWorld = solid->GetObject().ToWorld();
         const Bounds near = Transformed(box, toWorld.Inverse()); // most triangles needn't be moved
         ForEachTriangleIn(near, *solid->Mesh, [&](std::array<Vector3f, 3> corners) {
@@ -328,7 +324,7 @@ static bool LiesBetween(std::span<const Plane> planes, const Bounds& box) {
     });
 }
 
-/// Of those whose shadows the camera sees. What lies in a sharper map has its whole shadow there, and is left out of
+/// Finds those whose shadows the camera sees. What lies in a sharper map has its whole shadow there, and is left out of
 /// the others.
 void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
     const auto seen = camera.Planes();

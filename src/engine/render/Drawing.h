@@ -2,11 +2,12 @@
 
 #include "core/utils/Singleton.h"
 #include "engine/render/DrawList.h"
+#include "engine/render/GlyphSheet.h"
 #include "engine/render/SceneView.h"
 #include "engine/scene/Roster.h"
-#include "engine/text/GlyphSheet.h"
 
 struct ImDrawData;
+struct SDL_Window;
 
 namespace engine {
 
@@ -19,16 +20,15 @@ class ReflectionProbe;
 class Renderer;
 class SceneAtmosphere;
 class WindZone;
-class Window;
 
 /// Lets the cameras draw what they see. Without a window nothing is drawn, and all else happens: what is visible, and
 /// what cameras and renderers are told. The application takes it through each frame.
-class Drawing {
+class Drawing final : public ITargetReader {
 public:
     /// Throws InvalidOperationException when the machine can't draw; its text is for the player.
-    explicit Drawing(Window* window);
+    explicit Drawing(SDL_Window* window);
     Drawing(const Drawing&) = delete;
-    ~Drawing();
+    ~Drawing() override;
     static Drawing& Current() { return *BX::Core::SingletonManual<Drawing>::Instance(); }
 
     /// While nobody sees the window, all goes on as without one.
@@ -67,7 +67,7 @@ public:
     /// Brings the meshes of a model to the graphics card: otherwise the frame does so that shows it first.
     void Upload(const SceneObject& model) const;
 
-    // For the DevGui, see GraphicsCard.
+    // What the DevGui calls, see GraphicsCard.
     void PrepareGui() const;
     void DrawGui(ImDrawData& content) const;
     void EndGui() const;
@@ -77,7 +77,7 @@ public:
     const Atmosphere& Air() const;
     /// What the window shows, or a camera has drawn into its target. Empty without a window.
     Picture ReadScreen() const;
-    Picture ReadTarget(const Texture& target) const;
+    Picture ReadTarget(const Texture& target) const override;
 
 private:
     /// A renderer that the camera sees, with what its place in the order depends on.
@@ -109,7 +109,7 @@ private:
     std::vector<Renderer*> m_seenWithin; // memory for one that draws meanwhile, as for a mirror
     float m_lowestSeen = 0;              // of their boxes, in the world
 
-    // For one camera after the other. They keep their memory.
+    // What one camera after the other uses. They keep their memory.
     std::vector<Seen> m_sorted;
     std::vector<SceneView::Fire> m_fires;
     std::vector<SceneView::SunMap> m_sunMaps;
@@ -117,6 +117,7 @@ private:
 
     const std::unique_ptr<GraphicsCard> m_card;
     bool m_isHidden = false;
+    BX::Core::Registered<Drawing, ITargetReader> m_registered{*this};
 };
 
 }

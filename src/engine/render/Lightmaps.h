@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/collections/BXList.h"
-#include "engine/resources/Texture.h"
+#include "engine/assets/Texture.h"
 
 namespace engine {
 

@@ -38,7 +38,7 @@ private:
     template <class T> BXDictionary<std::string, T> All() const;
     template <class T> void SetAll(const BXDictionary<std::string, T>& values);
 
-    // For designers' files.
+    // How designers' files have its values.
     BXDictionary<std::string, float> Numbers() const;
     void SetNumbers(BXDictionary<std::string, float> numbers);
     BXDictionary<std::string, Color> Colors() const;

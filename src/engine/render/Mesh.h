@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/math/SmallVectors.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 #include "engine/scene/Affine.h"
 #include "engine/scene/Bounds.h"
 

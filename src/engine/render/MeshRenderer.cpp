@@ -55,7 +55,7 @@ void MeshRenderer::DrawWith(DrawList& list, const engine::Mesh& mesh, size_t fir
             drawn.Mirrored = TextureOf(*this, *material, "_ReflectionTex");
             drawn.Below = TextureOf(*this, *material, "_RefractionTex");
         }
-        list.AddMesh(std::move(drawn));
+        list.AddMesh(std::move(drawn), KnownSight());
     }
 }
 

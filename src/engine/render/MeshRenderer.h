@@ -2,6 +2,7 @@
 
 #include "engine/render/Mesh.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/Sight.h"
 
 namespace engine {
 
@@ -20,6 +21,8 @@ protected:
     /// Adds all parts of a mesh to the list. Its bones from the given one on lead from the mesh to the world; one moves
     /// it as a whole.
     void DrawWith(DrawList& list, const engine::Mesh& mesh, size_t firstBone) const;
+    /// None: its place decides.
+    virtual std::optional<Sight> KnownSight() const { return IsWatched ? std::optional(Sight::Watched) : std::nullopt; }
 
 private:
     void DrawFlat(DrawList& list, const engine::Mesh& mesh, size_t part, const Material& material) const;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/assets/Sprite.h"
 #include "engine/render/Renderer.h"
-#include "engine/resources/Sprite.h"
 
 namespace engine {
 
@@ -66,7 +66,7 @@ public:
     const std::vector<Particle>& Particles() const noexcept { return m_particles; }
     void SetParticles(std::vector<Particle> particles) { m_particles = std::move(particles); }
 
-    /// For the frame.
+    /// The renderer calls it in each frame.
     void Advance(float seconds);
 
     Bounds Box() const override;

@@ -25,7 +25,7 @@ public:
     virtual void Blur(int32_t steps, float width) = 0;
     /// Light streams from where the sky is brighter than the threshold, around a point of the picture, from 0 to 1.
     virtual void AddShafts(Vector2f from, Color color, Color threshold, float length) = 0;
-    /// For cameras with perspective.
+    /// Darkens corners. Only for cameras with perspective.
     virtual void Shade(const AmbientOcclusion& occlusion) = 0;
 };
 

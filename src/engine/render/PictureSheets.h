@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/assets/Texture.h"
 #include "engine/render/FreeRoom.h"
-#include "engine/resources/Texture.h"
 
 namespace engine {
 

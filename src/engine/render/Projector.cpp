@@ -1,6 +1,7 @@
 #include "engine/render/Projector.h"
 
 #include "base/Describe.h"
+#include "engine/render/DrawList.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/FlatLook.h"
 #include "engine/render/Quality.h"

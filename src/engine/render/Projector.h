@@ -1,9 +1,9 @@
 #pragma once
 
+#include "engine/assets/Sprite.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Triangle.h"
-#include "engine/resources/Sprite.h"
 
 namespace engine {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/resources/Texture.h"
+#include "engine/assets/Texture.h"
 #include "engine/scene/Color.h"
 
 #include <string_view>

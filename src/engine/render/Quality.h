@@ -44,7 +44,7 @@ struct Quality {
     static void SetLevel(int32_t level);
 };
 
-/// For a picture that is only seen within others, as in a mirror: it has rough edges and no glow. What counts while
+/// Makes a picture simple that is only seen within others, as in a mirror: no glow, rough edges. What counts while
 /// this object exists is forgotten at its end.
 class SimpleQuality {
 public:

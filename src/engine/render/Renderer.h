@@ -39,6 +39,8 @@ public:
     std::optional<Line> Highlight;
     /// Whether meshes that look alike may be drawn together with it, in one call.
     bool IsInstanced = true;
+    /// It is what has to stay in sight, see Camera::Watched, or belongs to it.
+    bool IsWatched = false;
 
     /// The box in the world around all that it shows, also while it is switched off. Clear things are sorted by the
     /// distance of its middle.

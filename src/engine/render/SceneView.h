@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/assets/Texture.h"
 #include "engine/render/Atmosphere.h"
 #include "engine/render/Matrix.h"
-#include "engine/resources/Texture.h"
 
 #include <span>
 

@@ -1,6 +1,7 @@
 #include "engine/render/SpriteMask.h"
 
 #include "base/Describe.h"
+#include "engine/render/DrawList.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/SceneObject.h"
 

@@ -1,11 +1,12 @@
 #pragma once
 
 #include "base/Enum.h"
-#include "engine/render/DrawList.h"
-#include "engine/resources/Sprite.h"
+#include "engine/assets/Sprite.h"
 #include "engine/scene/Component.h"
 
 namespace engine {
+
+class DrawList;
 
 /// Where a sprite shows, as far as the masks of the scene go.
 ENUM(MaskMode, int32_t, None, Inside, Outside)

@@ -1,5 +1,6 @@
 #include "engine/render/SpriteShape.h"
 
+#include "engine/render/DrawList.h"
 #include "engine/render/Renderer.h"
 
 namespace engine {
@@ -7,7 +8,7 @@ namespace engine {
 namespace {
 constexpr Rect Whole{{0, 0}, {1, 1}};
 
-/// Of the sprite, in shares of its texture.
+/// Where the sprite lies, in shares of its texture.
 Rect PartOf(const SpriteShape& sprite) {
     const Vector2i all = sprite.TextureSize;
     const auto share = [&](int32_t x, int32_t y) { return Vector2f{float(x) / all.X, float(y) / all.Y}; };

@@ -1,9 +1,11 @@
 #pragma once
 
-#include "engine/render/DrawList.h"
-#include "engine/resources/Sprite.h"
+#include "engine/assets/Sprite.h"
+#include "engine/render/FlatLook.h"
 
 namespace engine {
+
+class DrawList;
 
 /// All that the corners of a drawn sprite follow from. It has no gaps, so that two can be compared to the bit.
 struct SpriteShape {
@@ -12,11 +14,11 @@ struct SpriteShape {
     Rect Part;           // of the rectangle and the picture, from 0 to 1
     float PixelsPerUnit; // 0: without regard to borders
     Vector2i TextureSize, Corner, Size, LowerBorder, UpperBorder;
-    DrawList::PictureLook Look;
+    PictureLook Look;
 };
 /// How somebody's sprite was drawn last, for him to keep: as long as it looks the same, it costs next to nothing.
 struct DrawnSprite {
-    DrawList::Spot Spot;
+    FlatSpot Spot;
     SpriteShape Shape{};
 };
 

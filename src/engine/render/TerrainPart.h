@@ -10,7 +10,7 @@ ENUM(TerrainPartKind, int32_t, Details, Trees, Ground)
 class TerrainPart final : public MeshRenderer {
 public:
     TerrainPartKind Kind{};
-    /// For the distance. Without one the full form serves there too.
+    /// The form that is seen from far off. Without one the full form serves there too.
     base::Ref<engine::Mesh> Simple;
     float Error = 0; ///< how far simple ground lies from the full one, in metres
 
@@ -19,6 +19,10 @@ public:
     RECORD(TerrainPart)
 
 private:
+    /// Nobody stands behind the ground.
+    std::optional<Sight> KnownSight() const override {
+        return Kind == TerrainPartKind::Ground ? std::optional(Sight::Free) : MeshRenderer::KnownSight();
+    }
     bool IsSimpleIn(const DrawList& list) const;
 };
 

@@ -1,6 +1,7 @@
 #include "engine/render/Trail.h"
 
 #include "base/Describe.h"
+#include "engine/render/DrawList.h"
 #include "engine/render/FlatLook.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/SceneObject.h"

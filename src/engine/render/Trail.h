@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/assets/Sprite.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/Renderer.h"
-#include "engine/resources/Sprite.h"
 
 namespace engine {
 

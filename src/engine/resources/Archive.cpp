@@ -3,9 +3,9 @@
 #include "base/File.h"
 #include "base/Json.h"
 #include "base/Zip.h"
-#include "engine/app/MainThread.h"
-#include "engine/app/MainThreadWork.h"
 #include "engine/resources/AssetLibrary.h"
+#include "engine/routine/MainThread.h"
+#include "engine/routine/MainThreadWork.h"
 #include "logging/Debug.h"
 
 namespace engine {

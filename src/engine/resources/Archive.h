@@ -36,7 +36,7 @@ public:
     }
     base::Ref<engine::Object> Find(std::string_view name, const AssetClass& type) const;
     base::Ref<AnyLoadRequest> FindAsync(std::string_view name, const AssetClass& type) const;
-    /// Of its files, in bytes.
+    /// What its files take, in bytes.
     size_t MemorySize() const;
 
 private:

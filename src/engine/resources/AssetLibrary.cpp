@@ -29,10 +29,7 @@ base::Ref<AssetStore> MakeStore(std::string_view folder) {
 
 AssetLibrary::AssetLibrary() : Resources(MakeStore("resources")), Scenes(MakeStore("scenes")) {
     Resources->GeneratesTemplates = true;
-    SingletonManual<AssetLibrary>::SetInstance(this);
 }
-
-AssetLibrary::~AssetLibrary() { SingletonManual<AssetLibrary>::SetInstance(nullptr); }
 
 void AssetLibrary::Open(base::Ref<AssetStore> archive) { m_archives.push_back(std::move(archive)); }
 

@@ -13,7 +13,6 @@ class AssetLibrary {
 public:
     AssetLibrary();
     AssetLibrary(const AssetLibrary&) = delete;
-    ~AssetLibrary();
     static AssetLibrary& Current() { return *BX::Core::SingletonManual<AssetLibrary>::Instance(); }
 
     void Open(base::Ref<AssetStore> archive);
@@ -27,11 +26,12 @@ public:
 
     /// The newest archive that has the path, or else `home`.
     AssetStore& HolderOf(std::string_view path, const base::Ref<AssetStore>& home) const;
-    /// For references in design files, whose reader compares the class.
+    /// What design files refer to. Their reader compares the class.
     static base::Ref<Object> FindReferred(std::string_view path, const std::type_info& type);
 
 private:
     std::vector<base::Ref<AssetStore>> m_archives;
+    BX::Core::Registered<AssetLibrary> m_registered{*this};
 };
 
 }

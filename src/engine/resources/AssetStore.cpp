@@ -2,16 +2,16 @@
 
 #include "base/Text.h"
 #include "engine/animation/Animation.h"
+#include "engine/assets/Sprite.h"
+#include "engine/assets/TextAsset.h"
 #include "engine/audio/AudioClip.h"
+#include "engine/render/Font.h"
 #include "engine/render/Material.h"
 #include "engine/resources/AssetLibrary.h"
 #include "engine/resources/BackgroundLoad.h"
 #include "engine/resources/Model.h"
-#include "engine/resources/Sprite.h"
-#include "engine/resources/TextAsset.h"
 #include "engine/template/DesignFile.h"
 #include "engine/template/GeneratedTemplate.h"
-#include "engine/text/Font.h"
 #include "logging/AotLog.h"
 #include "logging/Debug.h"
 
@@ -107,13 +107,13 @@ AssetStore::Content AssetStore::ReadContent(const ReadFile& read, Form form) {
     return {.Bytes = bytes};
 }
 
-/// Of the decoded forms, which can be far larger than their files.
+/// The size of the decoded forms, which can be far larger than their files.
 template <class Content> static size_t SizeOf(const Content& content) {
     size_t size = content.Picture.Pixels.size() * sizeof(Picture::Pixel);
     if (content.Sound) size += content.Sound->MemorySize();
     for (const Model::Node& node : content.Model.Nodes) size += node.Mesh ? node.Mesh->MemorySize() : 0;
     for (const Model::Clip& clip : content.Model.Clips)
-        for (const Model::Track& track : clip.Tracks) size += track.Values.size() * sizeof track.Values[0];
+        for (const BoneTrack& track : clip.Tracks) size += track.Values.size() * sizeof track.Values[0];
     return size;
 }
 
@@ -184,7 +184,7 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     }
     case Form::Clip: {
         Model model = content().Model;
-        return model.Clips.empty() ? nullptr : named(base::Make<AnimationClip>(model, std::move(model.Clips[0])));
+        return model.Clips.empty() ? nullptr : named(Model::MakeClip(std::move(model.Clips[0])));
     }
     case Form::Sound: {
         const Content read = content();

@@ -20,7 +20,7 @@ public:
 
     /// Whether a template that has no file is made of its class, see GenerateTemplate.
     bool GeneratesTemplates = false;
-    /// Of files that it keeps in memory, in bytes.
+    /// What the files take that it keeps in memory, in bytes.
     size_t FileSize = 0;
     /// From now on, what is made of its files takes at most so many bytes together. What doesn't fit can't be loaded.
     void LimitMemory(int64_t bytes) { m_room = std::make_shared<std::atomic<int64_t>>(bytes); }

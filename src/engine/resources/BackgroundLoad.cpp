@@ -2,10 +2,10 @@
 
 #include "base/Json.h"
 #include "engine/animation/AnimationClip.h"
-#include "engine/app/MainThread.h"
-#include "engine/app/MainThreadWork.h"
 #include "engine/render/Drawing.h"
 #include "engine/resources/AssetLibrary.h"
+#include "engine/routine/MainThread.h"
+#include "engine/routine/MainThreadWork.h"
 
 #include <future>
 

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "engine/assets/Picture.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/resources/AssetStore.h"
 #include "engine/resources/Model.h"
-#include "engine/resources/Picture.h"
 
 #include <map>
 
@@ -28,7 +28,7 @@ public:
 
     /// Before Begin. Nothing happens for what is missing or known.
     void Add(AssetStore& store, std::string_view path, const AssetClass& type);
-    /// Of the resources and open archives, by their paths.
+    /// Adds assets of the resources and open archives, by their paths.
     void Add(const std::vector<std::string>& names);
     /// What a design names. Any thread.
     static std::vector<std::string> NamesIn(const base::Json& design);

@@ -13,7 +13,7 @@
 namespace engine {
 
 namespace {
-using Change = Model::Track::Change;
+using Change = BoneTrack::Change;
 
 [[noreturn]] void Fail(const std::string& reason) { throw base::FormatException("The model can't be read: " + reason); }
 
@@ -92,7 +92,7 @@ private:
 
 Vector3f Mirrored(const float* xyz) { return {-xyz[0], xyz[1], xyz[2]}; }
 Quaternion MirroredTurn(const float* xyzw) { return {xyzw[0], -xyzw[1], -xyzw[2], xyzw[3]}; }
-/// Of a matrix, column by column.
+/// Reads a matrix, column by column.
 Affine MirroredAffine(const float* m) {
     return {{m[0], -m[1], -m[2]}, {-m[4], m[5], m[6]}, {-m[8], m[9], m[10]}, {-m[12], m[13], m[14]}};
 }
@@ -251,7 +251,8 @@ private:
             Numbers::At(m_file.nodes, channel.target_node, "node");
             const tinygltf::AnimationSampler& sampler = Numbers::At(from.samplers, channel.sampler, "sampler");
             if (m_places[channel.target_node] < 0 || channel.target_path == "weights") continue;
-            Model::Track track{.Node = m_places[channel.target_node], .What = ChangeOf(channel.target_path)};
+            const std::string& node = m_model.Nodes[m_places[channel.target_node]].Name;
+            BoneTrack track{.Bone = node, .What = ChangeOf(channel.target_path)};
             track.Times = m_numbers.Read(sampler.input, 1);
             const bool isTurn = track.What == Change::Rotation;
             const size_t width = isTurn ? 4 : 3;
@@ -379,6 +380,15 @@ void AddRenderer(const std::vector<base::Ref<SceneObject>>& objects, SceneObject
 }
 }
 
+base::Ref<AnimationClip> Model::MakeClip(Clip from) {
+    const auto clip = base::Make<AnimationClip>(std::move(from.Tracks));
+    clip->SetName(from.Name);
+    clip->Length = from.Length;
+    if (from.IsLoop) clip->Wrap = WrapMode::Loop;
+    for (const auto& [operation, time] : from.Calls) clip->Events.Add({time, operation, ""});
+    return clip;
+}
+
 base::Ref<SceneObject> Model::MakeTemplate(const FindMaterial& find) const {
     std::vector<base::Ref<SceneObject>> objects;
     for (const Node& node : Nodes) {
@@ -402,7 +412,7 @@ base::Ref<SceneObject> Model::MakeTemplate(const FindMaterial& find) const {
     }
     if (!Clips.empty()) {
         auto& animation = root->Add<Animation>();
-        for (const Clip& clip : Clips) animation.Clips.Add(base::Make<AnimationClip>(*this, clip));
+        for (const Clip& clip : Clips) animation.Clips.Add(MakeClip(clip));
     }
     return root;
 }

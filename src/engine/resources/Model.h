@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Bytes.h"
+#include "engine/animation/AnimationClip.h"
 #include "engine/render/Mesh.h"
 #include "engine/scene/SceneObject.h"
 
@@ -23,18 +24,10 @@ struct Model {
         float LightRange = 0;               // of a fire or lamp
         float Error = 0;                    // of a simple form, see TerrainPart
     };
-    /// How a clip moves one node.
-    struct Track {
-        enum class Change { Position, Rotation, Scale };
-        int32_t Node;
-        Change What;
-        std::vector<float> Times;
-        std::vector<Quaternion> Values; // a position or scale has no W
-    };
     struct Clip {
         std::string Name;
         float Length = 0;
-        std::vector<Track> Tracks;
+        std::vector<BoneTrack> Tracks;
         bool IsLoop = false;
         std::vector<std::pair<std::string, float>> Calls; // operations of the animated object, and when
     };
@@ -46,6 +39,7 @@ struct Model {
     /// doesn't need of the format.
     static Model Read(base::ByteView content);
 
+    static base::Ref<AnimationClip> MakeClip(Clip clip);
     /// The tree as a template, with a renderer for each mesh, a light for each fire, and an Animation at its root that
     /// has the clips. Meshes below a node named "colliders" aren't drawn but stand in the way, and "terrain" is a
     /// Terrain too. Those named "grass_", "trees_" or "ground_" and more are a TerrainPart, with a node "simple" below

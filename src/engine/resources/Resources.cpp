@@ -1,7 +1,7 @@
 #include "engine/resources/Resources.h"
 
-#include "engine/app/MainThread.h"
 #include "engine/resources/AssetLibrary.h"
+#include "engine/routine/MainThread.h"
 
 namespace engine {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/collections/BXList.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 #include "engine/routine/Request.h"
 #include "engine/scene/SceneObject.h"
 

@@ -10,7 +10,6 @@ class FrameClock {
 public:
     FrameClock();
     FrameClock(const FrameClock&) = delete;
-    ~FrameClock();
     static FrameClock& Current() { return *BX::Core::SingletonManual<FrameClock>::Instance(); }
 
     /// A new frame, this much real time after the one before.
@@ -28,6 +27,7 @@ private:
     base::TimeSpan m_game;
     base::TimeSpan m_sceneLoad;
     base::TimeSpan m_fixed; // the game time up to which fixed steps have run
+    BX::Core::Registered<FrameClock> m_registered{*this};
 };
 
 }

@@ -17,7 +17,7 @@ public:
     ActionNative<> EventCompleted;
 
 protected:
-    /// For whoever works on it, through Application::HandOver.
+    /// Whoever works on it ends it so, through MainThread::HandOver.
     void Complete();
 
 private:

@@ -62,7 +62,7 @@ public:
     bool IsOver() override { return true; }
     Pace GoesBy() const noexcept override { return Pace::FixedStep; }
 };
-/// Of game time.
+/// Waits so many seconds of game time.
 class Seconds final : public Wait {
 public:
     explicit Seconds(double seconds);

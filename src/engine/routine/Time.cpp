@@ -2,15 +2,12 @@
 
 #include "base/Clock.h"
 #include "base/Errors.h"
-#include "engine/app/MainThread.h"
 #include "engine/routine/FrameClock.h"
+#include "engine/routine/MainThread.h"
 
 namespace engine {
 
-using BX::Core::SingletonManual;
-
-FrameClock::FrameClock() : m_start(base::Clock::Device().Elapsed()) { SingletonManual<FrameClock>::SetInstance(this); }
-FrameClock::~FrameClock() { SingletonManual<FrameClock>::SetInstance(nullptr); }
+FrameClock::FrameClock() : m_start(base::Clock::Device().Elapsed()) {}
 
 void FrameClock::Advance(base::TimeSpan realTime) {
     ++m_frame;

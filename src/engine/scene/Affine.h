@@ -23,7 +23,7 @@ struct Affine {
     }
 };
 
-/// Of a rotation of length 1.
+/// Turns back what a rotation of length 1 turns.
 constexpr Quaternion Inverse(Quaternion rotation) { return {-rotation.X, -rotation.Y, -rotation.Z, rotation.W}; }
 
 }

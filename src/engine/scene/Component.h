@@ -102,7 +102,7 @@ protected:
     virtual void OnEngineEnabled() {}
     virtual void OnEngineDisabled() {}
 
-    /// Who runs first in OnFrame and OnLate: lower numbers, and among equals the older component.
+    /// Lower numbers run first in OnFrame and OnLate, and among equals the older component.
     /// It must stay the same.
     virtual int32_t Order() const { return 0; }
 

@@ -3,7 +3,7 @@
 #include "base/Errors.h"
 #include "base/Format.h"
 #include "base/Text.h"
-#include "engine/app/Project.h"
+#include "engine/scene/Project.h"
 
 namespace engine {
 
@@ -19,7 +19,7 @@ std::string Layers::Name(int32_t number) {
     return number >= 0 && number < Project::Current().Layers.Count() ? Project::Current().Layers[number] : "";
 }
 
-/// Of each layer: with which others it collides.
+/// With which others each layer collides.
 static std::array<LayerMask, Layers::Count> ReadCollisions() {
     std::array<LayerMask, Layers::Count> allowed;
     allowed.fill({~0u});

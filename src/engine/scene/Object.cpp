@@ -2,7 +2,7 @@
 
 #include "base/Describe.h"
 #include "base/Errors.h"
-#include "engine/app/MainThread.h"
+#include "engine/routine/MainThread.h"
 #include "engine/scene/Handle.h"
 
 namespace engine {

@@ -111,7 +111,7 @@ private:
     std::string LayerName() const;
     void SetLayerName(std::string name);
     const SceneObject& Root() const noexcept;
-    /// Of several with one name, the first that has the rest of the path.
+    /// The object at the path. Of several with one name it takes the first that has the rest of the path.
     static Handle<SceneObject> FindIn(std::span<const base::Ref<SceneObject>> objects, std::string_view path,
                                       Inactive inactive);
     static Handle<SceneObject> FindAnywhere(std::span<const base::Ref<SceneObject>> objects, std::string_view path);

@@ -112,7 +112,7 @@ public:
         m_hasMoved = false;
     }
 
-    /// For whoever keeps a copy of places, such as physics: the watched objects that have moved since they were last
+    /// Whoever keeps a copy of places, such as physics, finds here the watched objects that moved since they were last
     /// asked for their place. The asker empties the list.
     static std::vector<SceneObject*>& MovedObjects();
     void Watch();

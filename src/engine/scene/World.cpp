@@ -15,7 +15,6 @@ template <class F> void RunCallback(F&& call) { base::Unhandled::Run(base::Unhan
 World::~World() {
     for (const auto& root : std::vector(m_roots)) DestroyNow(*root);
     FreeDestroyed();
-    BX::Core::SingletonManual<World>::SetInstance(nullptr);
 }
 
 // ---- Coming and going

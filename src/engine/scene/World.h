@@ -11,7 +11,7 @@ namespace engine {
 /// SceneObject and Instantiate.
 class World {
 public:
-    World() { BX::Core::SingletonManual<World>::SetInstance(this); }
+    World() = default;
     World(const World&) = delete;
     /// Destroys all objects, with their callbacks.
     ~World();
@@ -77,6 +77,7 @@ private:
     std::vector<base::Ref<StartedRoutine>> m_routines;
     std::vector<Handle<Object>> m_waiting;      // for their destruction
     std::vector<base::Ref<Object>> m_destroyed; // their memory
+    BX::Core::Registered<World> m_registered{*this};
 };
 
 }

@@ -2,8 +2,8 @@
 
 #include "base/RecordType.h"
 #include "base/Text.h"
-#include "engine/app/Project.h"
-#include "engine/resources/Sprite.h"
+#include "engine/assets/Sprite.h"
+#include "engine/scene/Project.h"
 
 namespace engine {
 

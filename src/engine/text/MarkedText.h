@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 #include "engine/scene/Color.h"
 
 #include <optional>
@@ -29,7 +29,7 @@ struct MarkedText {
     /// Takes the place of what was there, in its memory. Without tags, as for what players write, all of it is text.
     void Set(std::string_view text, bool hasTags);
     static MarkedText Read(std::string_view text);
-    /// For what players write, as a part of a text with tags: nothing in it becomes one.
+    /// Makes what players write a part of a text with tags: nothing in it becomes one.
     static std::string Quote(std::string_view text);
 };
 

@@ -1,6 +1,7 @@
 #include "engine/text/TextBlock.h"
 
-#include "engine/text/GlyphSheet.h"
+#include "engine/render/DrawList.h"
+#include "engine/render/GlyphSheet.h"
 
 #include <bit>
 

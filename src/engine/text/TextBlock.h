@@ -1,9 +1,11 @@
 #pragma once
 
-#include "engine/render/DrawList.h"
+#include "engine/render/FlatLook.h"
 #include "engine/text/TextLayout.h"
 
 namespace engine {
+
+class DrawList;
 
 /// A text as components hold it: laid out when somebody first asks for its size, and again after a change.
 class TextBlock {
@@ -37,8 +39,8 @@ private:
         bool operator==(const Drawn&) const = default;
     };
     mutable std::optional<Drawn> m_drawnAs;
-    mutable std::vector<DrawList::Vertex> m_drawn;
-    mutable DrawList::Spot m_spot;
+    mutable std::vector<FlatVertex> m_drawn;
+    mutable FlatSpot m_spot;
 };
 
 }

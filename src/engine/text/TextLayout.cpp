@@ -1,7 +1,9 @@
 #include "engine/text/TextLayout.h"
 
 #include "base/Describe.h"
+#include "base/Errors.h"
 #include "base/Text.h"
+#include "engine/resources/Resources.h"
 
 #include <linebreak.h>
 
@@ -14,7 +16,7 @@ namespace {
 /// The library ends the program at these beside most others: the halves of flags, and what is no letter at all.
 bool IsUnknownToBreaks(char32_t letter) { return (letter >= 0x1F1E6 && letter <= 0x1F1FF) || letter == 0xFFFF; }
 
-/// For each letter, whether a line may end behind it.
+/// Tells for each letter whether a line may end behind it.
 std::vector<char> FindBreaks(std::u32string letters) {
     static const bool isReady = (init_linebreak(), true);
     std::ranges::replace_if(letters, IsUnknownToBreaks, U'a');
@@ -133,8 +135,18 @@ private:
     static inline std::vector<Font::ShapedGlyph> m_shaped; // of one paragraph; its memory serves all texts
 };
 
+base::Ref<Font> TextStyle::UsualFont() {
+    constexpr const char* Path = "fonts/AlegreyaSans-Medium";
+    static base::Weak<engine::Font> known; // each text asks
+    if (auto font = known.Lock()) return font;
+    auto font = Resources::Load<engine::Font>(Path);
+    if (!font) throw base::FileNotFoundException(std::string("The content has no font \"") + Path + "\".");
+    known = font;
+    return font;
+}
+
 void TextLayout::Set(std::string_view text, const TextStyle& style, Vector2f room) {
-    m_font = style.Font ? style.Font : Font::Default();
+    m_font = style.Font ? style.Font : TextStyle::UsualFont();
     m_text.Set(text, style.HasTags);
     SetLines(style, room);
 
@@ -153,7 +165,7 @@ void TextLayout::Set(std::string_view text, const TextStyle& style, Vector2f roo
     }
 }
 
-/// Of a fitted text, as a share of its size.
+/// How small a fitted text gets, as a share of its size.
 static constexpr float Smallest = 0.8f;
 
 void TextLayout::SetLines(const TextStyle& style, Vector2f room) {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/Enum.h"
+#include "engine/render/Font.h"
 #include "engine/render/Material.h"
-#include "engine/text/Font.h"
 
 namespace engine {
 
@@ -13,7 +13,9 @@ ENUM(TextAnchor, int32_t, UpperLeft, UpperCenter, UpperRight, MiddleLeft, Middle
 
 /// How a text looks. Texts that players write are drawn without tags.
 struct TextStyle {
-    base::Ref<engine::Font> Font; // none: the game's own
+    base::Ref<engine::Font> Font; // none: the usual one
+    /// The game's own. Throws FileNotFoundException when the content lacks it.
+    static base::Ref<engine::Font> UsualFont();
     /// Its "_Outline" is the width of an edge around the letters, up to a sixth of their size, and "_OutlineColor" its
     /// colour. None: no edge.
     base::Ref<engine::Material> Material;

@@ -19,7 +19,7 @@ public:
     void Disable();
     bool IsEnabled() const noexcept { return m_isEnabled; }
     void Update();
-    /// Of the whole tree.
+    /// How it stands with the whole tree.
     TreeStatus Status() const;
 
     /// In the order of the file, depth first.
@@ -34,7 +34,7 @@ public:
     template <class V = TreeVariable> V* Variable(std::string_view name) const {
         return dynamic_cast<V*>(FindVariable(name));
     }
-    /// For another user of the same tree: as they were when it was loaded, or last remembered.
+    /// Makes it ready for another user: variables are as when it was loaded, or last remembered.
     void RestoreVariables();
     void RememberVariables();
     RECORD(BehaviourTree)

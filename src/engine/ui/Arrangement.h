@@ -21,7 +21,7 @@ public:
     bool SetsWidth = true, SetsHeight = true;
     // They share the room that is left.
     bool FillsWidth = false, FillsHeight = false;
-    // Of a grid:
+    // What a grid has besides:
     Vector2f CellSize{100, 100};
     int32_t ColumnCount = 0; // as many as there is room for
 

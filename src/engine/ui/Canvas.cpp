@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "engine/device/Screen.h"
+#include "engine/render/DrawList.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/FlatLook.h"
 #include "engine/scene/SceneObject.h"

@@ -36,7 +36,7 @@ public:
     void Draw(DrawList& list) const override;
     RECORD(Canvas)
 
-    /// For the layout: takes the place and size that the camera gives it.
+    /// Takes the place and size that the camera gives it. The layout calls it.
     void FollowCamera() const;
 
 private:

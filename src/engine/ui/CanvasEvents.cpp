@@ -7,8 +7,6 @@
 
 namespace engine {
 
-using BX::Core::SingletonManual;
-
 namespace {
 constexpr float DragThreshold = 10;                        // pixels
 constexpr float FirstRepeat = 0.5f, RepeatInterval = 0.1f; // seconds, of a direction that is held
@@ -32,9 +30,6 @@ std::optional<Vector2f> PointOn(const SceneObject& object, const Ray& ray) {
 std::optional<Vector2f> PointerEvent::On(const SceneObject& object) const {
     return Camera ? PointOn(object, Camera->RayThrough(Position)) : std::nullopt;
 }
-
-CanvasEvents::CanvasEvents() { SingletonManual<CanvasEvents>::SetInstance(this); }
-CanvasEvents::~CanvasEvents() { SingletonManual<CanvasEvents>::SetInstance(nullptr); }
 
 void CanvasEvents::RunSafely(const std::function<void()>& callback) {
     base::Unhandled::Run(base::UnhandledKind::Frame, callback);

@@ -11,16 +11,15 @@ class ScrollView;
 /// Tells the components of canvases what fingers, mouse and keys do. The application takes it through each frame.
 class CanvasEvents {
 public:
-    CanvasEvents();
+    CanvasEvents() = default;
     CanvasEvents(const CanvasEvents&) = delete;
-    ~CanvasEvents();
     static CanvasEvents& Current() { return *BX::Core::SingletonManual<CanvasEvents>::Instance(); }
 
     void Step(float seconds);
     /// What goes on by itself, once all others have moved.
     void Settle(float seconds);
 
-    /// Who gets what is typed.
+    /// The object that gets what is typed.
     Handle<SceneObject> Selected() const noexcept { return m_selected; }
     void Select(Handle<SceneObject> object);
     bool IsOverElement(int32_t pointer = PointerEvent::MousePointer) const;
@@ -88,6 +87,7 @@ private:
     Handle<SceneObject> m_selected;
     Vector2i m_direction;
     float m_secondsToRepeat = 0;
+    BX::Core::Registered<CanvasEvents> m_registered{*this};
 };
 
 }

@@ -51,7 +51,7 @@ public:
     void Rebuild() const;
     /// The rectangle of which all others around are parts.
     const Rectangle& Top() const;
-    /// Of the topmost one. Up to date.
+    /// The layout that the topmost one has for all below, up to date.
     LayoutTree& Tree() const;
     RECORD(Rectangle)
 

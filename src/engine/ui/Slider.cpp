@@ -88,7 +88,7 @@ void ScrollBar::Show(float value, float size) {
     Span(HandleArea, Direction, start, start + m_size);
 }
 
-/// Who presses beside the handle takes it by its middle.
+/// A finger that presses beside the handle takes it by its middle.
 void ScrollBar::OnPointerDown(PointerEvent& event) {
     Selectable::OnPointerDown(event);
     const auto share = ShareAt(event, HandleArea, Direction);

@@ -13,7 +13,7 @@ public:
     ActionNative<bool> EventChanged;
     Handle<Widget> Mark; // shown while it is on
 
-    /// Of its toggles one is on at a time.
+    /// A group has one toggle on at a time.
     const Handle<ToggleGroup>& Group() const noexcept { return m_group; }
     void SetGroup(Handle<ToggleGroup> group);
 

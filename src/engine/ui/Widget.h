@@ -1,11 +1,12 @@
 #pragma once
 
-#include "engine/render/DrawList.h"
-#include "engine/render/Material.h"
+#include "engine/render/FlatLook.h"
 #include "engine/scene/Component.h"
 #include "engine/ui/SizeWish.h"
 
 namespace engine {
+
+class DrawList;
 
 /// What a canvas shows in a rectangle: a picture or a text. An object has one at most.
 class Widget : public Component {

@@ -5,8 +5,8 @@
 #include "base/Hex.h"
 #include "base/ThreadPool.h"
 #include "base/Zip.h"
-#include "engine/app/MainThread.h"
 #include "engine/device/Folders.h"
+#include "engine/routine/MainThread.h"
 #include "logging/Debug.h"
 
 #include <openssl/sha.h>

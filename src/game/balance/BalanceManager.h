@@ -259,7 +259,7 @@ public:
 
     // ---- Prices and cards
 
-    /// For something that still takes so many seconds.
+    /// What it costs to finish something now that still takes so many seconds.
     int32_t GetAccelerateCost(int32_t time, TimeCostType timeCostType) const;
     int32_t GetConvertedSourceResourceCount(ResourceConversionPair conversionPair, int32_t targetResourceCount) const;
     /// The offer for just this amount, or none.
@@ -278,7 +278,7 @@ public:
 
     // ---- Battles
 
-    /// Of those arenas that are open.
+    /// The settings of those arenas that are open.
     BalanceList<BattleSettingsDesc> GetBattleSettingsDescs(const BXList<ArenaType>& arenaTypes) const;
     /// In the tutorial there is no waiting, unless `mods` says otherwise.
     base::Ref<const BattleSessionSettings> GetBattleSettingsModded(ArenaType arenaType, BattleMode battleMode,

@@ -94,7 +94,7 @@ void Character::Init(IConfigurationPoint& config) {
 
     m_attacksInfo = &CharacterLocomotionManager::Instance().GetAttacksInfo(ViewType);
     m_comboController->Init(*this);
-    GetLocomotionInside().Init(static_cast<CharacterHuman&>(*this));
+    InitLocomotion();
 
     HealthController = base::Make<CharacterHealthController>(*this);
     HealthController->Init();
@@ -254,7 +254,6 @@ void Character::Teleport(Vector3f position, Quaternion rotation) {
     TargetDirection = rotation * Vector3f::forward;
     NavMeshAgent->Warp(position);
     CharacterController->SetEnabled(true);
-    static_cast<CharacterHuman*>(this)->Locomotion().ModeNormal->m_needApplyFirstDestination = true;
 }
 
 void Character::Relocate(Vector3f position) {
@@ -341,9 +340,7 @@ bool Character::CanSetStateForTarget(CharacterAction action, float value, base::
         if (value != 0 && !HasTorch()) return false;
         if (StateIsThrowing()) return false;
     }
-    if (action != CharacterAction::DropFire && value != 0 &&
-        static_cast<const CharacterHuman*>(this)->Locomotion().IsIntercatWithSomeThing())
-        return false;
+    if (action != CharacterAction::DropFire && value != 0 && StateIsInteracting()) return false;
     if (StateIsRobbing()) return false;
     if (action != CharacterAction::Interact) return true;
     if (IsAnimatedAbilityAnimate()) return false;
@@ -515,10 +512,7 @@ CharacterRespawnData Character::ToRespawnData() {
     rd.HasTarget = IsFighting();
     rd.TargetType = rd.HasTarget ? Target()->TargetType() : ::TargetType::Character;
     rd.TargetUID = rd.HasTarget ? Target()->UID() : NoUID;
-    if (rd.HasTarget) {
-        rd.TargetPoint = GetTargetPos();
-        rd.IsRunToTarget = static_cast<const CharacterHuman*>(this)->StateController().IsRunToTarget;
-    }
+    if (rd.HasTarget) rd.TargetPoint = GetTargetPos();
     rd.SessionInfoIndex = INT32_MAX;
     const auto grail = Battle().InteractivObjectManager->FindOfType(InteractiveType::Grail);
     rd.HaveGrail = grail && static_cast<const Grail&>(*grail).CharacterUID == m_uid;

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "core/math/Quaternion.h"
+#include "game/battle/combat/HealthController.h"
 #include "game/battle/combat/Punchable.h"
 #include "game/battle/targeting/PositionProviders.h"
-#include "game/characters/HealthController.h"
 #include "game/characters/respawn/CharacterRespawnData.h"
 #include "game/data/kinds/CharacterKinds.h"
 
@@ -163,7 +163,7 @@ public:
     void Rotate(float angleY);
     /// Turns a step towards TargetDirection; returns by how many degrees, negative to the left.
     float RotateToTargetDir(float k);
-    void Teleport(Vector3f position, Quaternion rotation);
+    virtual void Teleport(Vector3f position, Quaternion rotation);
     void Relocate(Vector3f position);
     Vector3f HitPosition() const override;
     Vector3f TagDetected() const;
@@ -210,6 +210,7 @@ public:
     virtual bool StateIsBlocking() const { return false; }
     virtual bool StateIsFunny() const { return false; }
     virtual bool StateIsFalling() const { return false; }
+    virtual bool StateIsInteracting() const { return false; }
     virtual bool IsFireplaceInteractionAllowed() const { return false; }
     virtual bool IsAnimatedAbilityAnimate() const { return false; }
     virtual bool IsContinualInteractBlocked() const { return false; }
@@ -221,10 +222,10 @@ public:
     void AddPassiveEffect(const ZR_Core::InventoryItemInfo& item);
     void AddPassiveEffect(const ZR_Core::PassiveAbilityDesc& desc);
     void AddCardEffect(base::Ref<EffectBalanceDesc> desc);
-    /// Who helped him by an effect, and which part of the score that is worth.
+    /// The one who helped him by an effect, and which part of the score that is worth.
     base::Ptr<CharacterHuman> MayAssistTarget(int32_t accountId, int32_t& score) const;
 
-    /// He has no health left, and the battle has decided that he dies.
+    /// Called when he has no health left, and the battle has decided that he dies.
     virtual void OnDead(const PunchInfo& punch);
     void OnAttackMissed(MissType type) { EventAttackMissed.SafeInvoke(*this, type); }
     void EnteredBuilding(RobBuilding& building) { EventEnteredBuilding.SafeInvoke(*this, building); }
@@ -247,6 +248,7 @@ public:
 
 protected:
     void OnTakeHit() override;
+    virtual void InitLocomotion() = 0;
     virtual CharacterLocomotion& GetLocomotionInside() const = 0;
     bool IsTicking() const { return m_enableTick || m_firstTick; }
 

@@ -5,7 +5,6 @@
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
-#include "game/battle/combat/FatalityController.h"
 #include "game/battle/combat/WeaponManager.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/AccountGameplayInfo.h"
@@ -17,7 +16,8 @@
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
 #include "game/characters/animation/HitProcessingRuleSet.h"
-#include "game/characters/fatality/Fatality.h"
+#include "game/effects/fatality/Fatality.h"
+#include "game/effects/fatality/FatalityController.h"
 #include "logging/Logger.h"
 
 using BX::Core::Assert;
@@ -145,6 +145,11 @@ void CharacterHuman::Tick() {
     if (m_isStunned && StunningTime() <= 0) SetStunningTime(0);
     ReceivePunch.m_valid = false; // it counts for one tick
     m_stateController->ResetStates();
+}
+
+void CharacterHuman::Teleport(Vector3f position, Quaternion rotation) {
+    Character::Teleport(position, rotation);
+    m_locomotion->ModeNormal->m_needApplyFirstDestination = true;
 }
 
 // ---- Who acts on what he proposes
@@ -532,6 +537,7 @@ void CharacterHuman::DropGrail(Vector3f position) {
 
 CharacterRespawnData CharacterHuman::ToRespawnData() {
     CharacterRespawnData rd = Character::ToRespawnData();
+    if (rd.HasTarget) rd.IsRunToTarget = m_stateController->IsRunToTarget;
     rd.ActiveActions = m_stateController->GetActiveStates();
     if (const auto* ai = dynamic_cast<const SessionInfoAI*>(SessionInfo.Get()))
         rd.SessionInfoIndex = ai->SessionInfoIndex;

@@ -64,7 +64,7 @@ public:
     void Init(CharacterHuman& character) { m_character = &character; }
     void DeInit() { m_character = nullptr; }
     void Tick();
-    /// Of companions only.
+    /// Writes about companions only.
     void Log(const std::string& message) const;
 
 private:
@@ -105,6 +105,8 @@ public:
     CharacterRespawnData ToRespawnData() override;
     void ApplyRespawnData(const CharacterRespawnData& rd) override;
     void PostApplyRespawnData(const CharacterRespawnData& rd) override;
+
+    void Teleport(Vector3f position, Quaternion rotation) override;
 
     void SetListener(ICharacterHumanListener& listener);
     void RemoveListener();
@@ -165,6 +167,7 @@ public:
     bool StateIsBlocking() const override;
     bool StateIsFunny() const override;
     bool StateIsFalling() const override;
+    bool StateIsInteracting() const override { return m_locomotion->IsIntercatWithSomeThing(); }
     bool IsFireplaceInteractionAllowed() const override;
     bool IsAnimatedAbilityInProcess() const;
     bool IsAnimatedAbilityAnimate() const override;
@@ -178,6 +181,7 @@ public:
 protected:
     void OnBeforeCallEventMPTakeHit(PunchInfo& punch) override;
     void OnTakeHit() override;
+    void InitLocomotion() override { m_locomotion->Init(*this); }
     CharacterLocomotion& GetLocomotionInside() const override { return *m_locomotion; }
 
 private:

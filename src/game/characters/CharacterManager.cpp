@@ -44,7 +44,7 @@ base::Ptr<CharacterHuman> CharacterManager::Create(IConfigurationPoint& config) 
     return human;
 }
 
-/// He isn't ready to leave as others do.
+/// Drops somebody whose Init has failed: he isn't ready to leave as others do.
 void CharacterManager::Abandon(CharacterHuman& human) {
     Character::DestroyControllerFunc.SafeInvoke(human);
     Drop(human);

@@ -19,7 +19,6 @@ using Managers::BalanceManager;
 
 DESCRIBE_WIRE(AbilityActivateDesc, As<uint8_t>(AbilityType), OwnerUID, OwnerAccountID, TargetUID, ActivateTime)
 DESCRIBE_WIRE(GlyphActivateDesc, GlyphIndex, OwnerUID, OwnerAccountID, TargetUID, ActivateTime)
-DESCRIBE_WIRE(Glyph::SyncData, LastActivateTime)
 
 // ---- What is asked for
 
@@ -223,6 +222,9 @@ void Glyph::RemoveOwner() {
 }
 
 float Glyph::CooldownLeft() const { return LastActivateTime <= 0 ? 0 : LastActivateTime + Cooldown - Now(); }
+
+GlyphSyncData Glyph::ToSync() const { return {LastActivateTime}; }
+void Glyph::ApplySync(const GlyphSyncData& data) { LastActivateTime = data.LastActivateTime; }
 
 void Glyph::OnCharacterPunch(Character&, Character&, PunchInfo& punch) {
     if (!punch.m_beBlocked && CooldownLeft() > 0)

@@ -8,6 +8,8 @@
 
 namespace ZR_Core {
 
+struct GlyphSyncData;
+
 /// Asks for an ability of a character.
 struct AbilityActivateDesc {
     AbilityActivateDesc() = default;
@@ -135,11 +137,6 @@ private:
 /// A spell of a player's locket. It follows the player from one character to the next.
 class Glyph : public base::Object {
 public:
-    struct SyncData {
-        float LastActivateTime = 0;
-        WIRE_RECORD(SyncData)
-    };
-
     Glyph(const ZR_Core::GlyphDesc& desc, int32_t glyphLevel);
     Glyph(const Glyph& other) : Glyph(other.GlyphDesc, other.Level) {}
 
@@ -161,8 +158,8 @@ public:
     void Activate(const GlyphActivateDesc& activateDesc);
     void SetCooldownStartTime(float time) { LastActivateTime = time; }
     bool IsUsefulActivate() const;
-    SyncData ToSync() const { return {LastActivateTime}; }
-    void ApplySync(const SyncData& data) { LastActivateTime = data.LastActivateTime; }
+    GlyphSyncData ToSync() const;
+    void ApplySync(const GlyphSyncData& data);
 
 private:
     void OnCharacterPunch(Character& attacker, Character& victim, PunchInfo& punch);

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "game/battle/combat/Capabilities.h"
 #include "game/battle/session/ITarget.h"
-#include "game/effects/Capabilities.h"
 #include "game/effects/EffectKinds.h"
 
 namespace ZR_Core {

@@ -8,7 +8,7 @@ struct RobbingPause {
     bool IsPaused = false;
     float PauseDuration = 0;
 
-    /// He may be robbing already.
+    /// Begins anew, in a pause if he is robbing already.
     void Reset(bool isRobbing);
     void Start() { Reset(true); }
     void End();

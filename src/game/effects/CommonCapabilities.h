@@ -1,9 +1,9 @@
 #pragma once
 
+#include "game/battle/combat/Capabilities.h"
 #include "game/battle/combat/Weapon.h"
 #include "game/characters/animation/CharacterTask.h"
-#include "game/effects/Capabilities.h"
-#include "game/effects/EffectRules.h"
+#include "game/data/kinds/EffectRules.h"
 
 // Capabilities as most effects offer them: Offers<CharacterEffect, LateCooldown, ...>.
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/data/balance/EffectBalance.h"
-#include "game/effects/EffectRules.h"
+#include "game/data/kinds/EffectRules.h"
 
 #include <optional>
 

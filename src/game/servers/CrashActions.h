@@ -23,7 +23,7 @@ struct CrashReporter {
     static inline std::string CrashLogsFolder;
     static inline std::string LogsFolder;
 
-    // For whoever collects entries of the log for a report.
+    // What collects entries of the log for a report.
     static inline std::atomic<LogType> CollectLog = LogType::None;
     static inline std::atomic<LogType> CollectStackTraces = LogType::None; ///< which of them come with the stack
     static void SetCollectFullLog(bool isFull) {

@@ -2,10 +2,10 @@
 
 #include "game/battle/loot/LootObject.h"
 #include "game/battle/robbing/RobBuilding.h"
+#include "game/battle/session/SyncVariablesData.h"
 #include "game/battle/world/ControlPoints.h"
 #include "game/battle/world/Drakar.h"
 #include "game/battle/world/InteractiveObject.h"
-#include "game/characters/SyncVariablesData.h"
 #include "protocol/core/CommandBases.h"
 
 // What stands and lies in an arena: ships, things that characters use, houses, control points and the scene itself.

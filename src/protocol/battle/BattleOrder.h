@@ -41,7 +41,7 @@ struct BattleOrder {
     int32_t Level = 1;                                ///< the league's number: how strong villagers and bots are
     int32_t SeasonNumber = 1;                         ///< no bot has heroes of later ones
     bool FatalityEnabled = true;
-    /// Of his SessionInfo only account, team, name and platform count. GameplayInfo has what he brings from his
+    /// Only account, team, name and platform of a SessionInfo count. GameplayInfo has what a player brings from his
     /// village, with the private half, and in it the SecretKey that lets him in (ClientBattleInfo::SecretKey).
     /// ExitSecretKey is what his client shows the lobby once he may play elsewhere
     /// (CmdCanConnectLobbyServerDesc::BattleExitToken).

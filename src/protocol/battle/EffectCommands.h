@@ -21,7 +21,7 @@ struct CmdCharacterEffectDesc : CmdDesc {
     static inline bool ReportAlreadySaved = false;
 
     void Populate(const CharacterEffect& effect);
-    /// Who has the effect; none when he doesn't take part.
+    /// The one who has the effect; none when he doesn't take part.
     base::Ptr<CharacterHuman> GetEffectTarget() const;
     /// Those that he has of this category and type: one that runs before one that is over.
     base::Ptr<CharacterEffect> GetCharacterEffectTry() const;

@@ -114,7 +114,7 @@ void CmdGlyphActivate(CmdGlyphActivateDesc& command) {
     glyph.Activate(command.Desc);
 }
 
-// Who acts, and whose account pays.
+// Which fighter acts by a command, and whose account pays.
 template <class M> uint32_t OwnerOf(const M& command) { return command.Desc.OwnerUID; }
 template <class M> int32_t AccountOf(const M& command) { return command.Desc.OwnerAccountID; }
 

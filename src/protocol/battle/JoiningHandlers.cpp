@@ -1,4 +1,3 @@
-#include "game/battle/combat/FatalityController.h"
 #include "game/battle/loot/LootController.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/score/BattleStatisticsController.h"
@@ -7,6 +6,7 @@
 #include "game/battle/world/Breakables.h"
 #include "game/characters/CharacterManager.h"
 #include "game/effects/CharacterEffectManager.h"
+#include "game/effects/fatality/FatalityController.h"
 #include "protocol/battle/BattleHandler.h"
 #include "protocol/battle/JoiningCommands.h"
 

@@ -5,7 +5,7 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Who takes part in a battle over which connection, for the host of the battle.
+/// Knows for the host of a battle who takes part over which connection.
 struct SessionInfoPlayerFunctions {
     using Player = ZR_Core::SessionInfoPlayer;
 

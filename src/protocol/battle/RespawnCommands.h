@@ -33,7 +33,7 @@ struct CmdRespawnDesc : CmdDesc {
     WIRE_RECORD(CmdRespawnDesc)
 };
 
-/// He leaves the battle.
+/// The character leaves the battle.
 struct CmdNeedDeregisterCharacterDesc : CmdDesc {
     uint32_t CharacterUID = 0;
     bool ForcedDespawn = false;

@@ -3,7 +3,7 @@
 #include "core/collections/BXList.h"
 #include "core/math/SmallVectors.h"
 #include "game/battle/BattleKinds.h"
-#include "game/characters/CharacterConfiguration.h"
+#include "game/battle/combat/CharacterConfiguration.h"
 #include "protocol/core/CommandBases.h"
 
 // How characters are told where to go and what to do, by their players and by the battle host.
@@ -128,7 +128,7 @@ struct CmdSetCharacterMovementSpeedCoefDesc : CmdDesc {
     WIRE_RECORD(CmdSetCharacterMovementSpeedCoefDesc)
 };
 
-/// Who of those whom nobody plays keeps turning to his target while he stands.
+/// Tells which of those whom nobody plays keep turning to their targets while they stand.
 struct CmdAiNeedRotateToTargetDesc : CmdDesc {
     struct SyncInfo {
         uint32_t CharacterUID = 0;

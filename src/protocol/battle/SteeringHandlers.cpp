@@ -14,7 +14,7 @@ void RequireAlive(const CmdDesc& command, const CharacterHuman& human) {
         throw ValidateException(command, "Can't set target for dead character " + std::to_string(human.UID()));
 }
 
-/// He isn't held by what he does, or by an effect of others.
+/// Throws ValidateException for a fighter who is held by what he does, or by an effect of others.
 void RequireFree(const CmdDesc& command, const CharacterHuman& human) {
     Require(command, Session().CanSetTarget(human), "He can't turn to anything else now");
 }

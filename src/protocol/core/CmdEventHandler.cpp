@@ -4,7 +4,7 @@
 
 namespace ZR_MultiplayerCore {
 
-/// For a catch block.
+/// Called in a catch block.
 void Onlookers::HandleError(const BX::Core::AnyHandler& listener) {
     if (!IsOne(listener)) throw;
     Aldermoor::Logging::AotLog::Error(std::current_exception(), "What a server has told can't be shown.");

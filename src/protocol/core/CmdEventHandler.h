@@ -6,7 +6,7 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Who hears of messages and only shows what they say, as the screens do. When one of them fails, the log has it, and
+/// Those who hear of messages and only show them, as the screens do. When one of them fails, the log has it, and
 /// the others hear it all the same; the error of anybody else ends the connection.
 struct Onlookers {
     /// Set by the program.
@@ -32,7 +32,7 @@ private:
 /// The events of all handler classes outlive a restart of the game, so nobody may forget to unsubscribe.
 class StaticEvents {
 public:
-    /// For a moment when nobody should listen but the developers' menu: throws Exception, which names the messages
+    /// Called when nobody should listen but the developers' menu. Throws Exception, which names the messages
     /// whose events have listeners.
     static void ValidateStaticEventExecute();
 

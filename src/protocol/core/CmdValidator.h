@@ -12,7 +12,7 @@ struct CmdValidator {
     /// What kind of peer has sent a command.
     using SenderOf = std::function<NetworkNodeType(const BX::Network::CmdDesc& command)>;
 
-    /// For a server, on each connection that it accepts. A command that this kind of peer may not send, or that comes
+    /// Called by a server for each connection it accepts. A command that this kind of peer may not send, or that comes
     /// before those that it builds on, closes the connection. Throws ArgumentException for a `server` that isn't one.
     static void UseMessageValidationMiddleware(BX::Network::NetworkConnection& connection, NetworkNodeType server,
                                                SenderOf sender) {
@@ -28,10 +28,10 @@ struct CmdValidator {
     static void AddSequenceValidationToCmd(NetworkNodeType server, const BX::Network::NetMessageTypeInfo& command,
                                            std::vector<const BX::Network::NetMessageTypeInfo*> previous);
 
-    /// For a client, on each connection that it opens. It ignores what another kind of server should have sent.
+    /// Called by a client for each connection it opens. It ignores what another kind of server should have sent.
     static void UseSourceValidationMiddleware(BX::Network::NetworkConnection& connection, NetworkNodeType server);
 
-    /// Who may send a command.
+    /// Those who may send a command.
     static NetworkNodeType AllowedSources(const BX::Network::NetMessageTypeInfo& type);
 };
 

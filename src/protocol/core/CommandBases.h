@@ -24,7 +24,7 @@ template <> struct CmdJsonRequestDesc<> : CmdRequestDesc<> {
     WIRE_RECORD(CmdJsonRequestDesc)
 
 protected:
-    /// For dates as texts.
+    /// How its text is written. Another style has dates as texts.
     virtual const base::JsonStyle& Style() const { return base::CompactJson; }
 };
 template <class TResponse> struct CmdJsonRequestDesc : CmdJsonRequestDesc<> { using Response = TResponse; };

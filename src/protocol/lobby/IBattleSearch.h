@@ -8,7 +8,7 @@ struct IBattleSearch {
     virtual ~IBattleSearch() = default;
     virtual bool IsSearchingForBattle() const = 0;
     virtual void StopSearchForBattle() = 0;
-    /// He searches, or waits for his group to get ready.
+    /// True while the player searches, or waits for his group to get ready.
     virtual bool IsAnyControllerInProcess() const = 0;
     virtual void LeaveAnyBattleQueue() = 0;
     /// Waits for his group once more.

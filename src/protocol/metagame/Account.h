@@ -25,7 +25,7 @@ struct CmdChangeNameAnswerDesc : CmdDesc {
     WIRE_RECORD(CmdChangeNameAnswerDesc)
 };
 
-/// For the master server.
+/// The master server is asked for another address.
 struct CmdChangeEmailDesc : BX::MasterServer::CmdMasterServerDesc {
     std::string Mail;
     base::Bytes Password;

@@ -56,7 +56,7 @@ struct CmdInviteInBattleGroupSpecificAccountDesc : CmdDesc {
     std::string InitiatorInviteName;
     WIRE_RECORD(CmdInviteInBattleGroupSpecificAccountDesc)
 };
-/// Who has sent the invitation takes it back.
+/// The one who has sent the invitation takes it back.
 struct CmdRecallBattleGroupInviteDesc : CmdDesc {
     int32_t InitiatorAccountId = 0;
     int32_t BattleGroupId = 0;
@@ -117,7 +117,7 @@ struct CmdReadyForBattleInBattleGroupSpecificAccountDesc : CmdDesc {
     std::string PlayerName;
     WIRE_RECORD(CmdReadyForBattleInBattleGroupSpecificAccountDesc)
 };
-/// Of the group as a whole.
+/// The group as a whole is ready, or isn't any more.
 struct CmdBattleGroupReadyForBattleDesc : CmdDesc {
     int32_t BattleGroupID = -1;
     BattleGroupReadyState State{};

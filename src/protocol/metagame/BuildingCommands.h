@@ -14,7 +14,7 @@ struct CmdUpgradeBuildingDesc : CmdTimeDesc {
     WIRE_RECORD(CmdUpgradeBuildingDesc)
 };
 
-/// For money.
+/// The player pays to have the upgrade finished at once.
 struct CmdInstantFinishUpgradeDesc : CmdDesc {
     VillageBuildingType BuildingType{};
     WIRE_RECORD(CmdInstantFinishUpgradeDesc)

@@ -51,7 +51,7 @@ struct CmdDeleteCharacterAnswerDesc : CmdDesc {
 };
 struct CmdDeleteCharacterAnswer : CmdEventHandler<CmdDeleteCharacterAnswerDesc> {};
 
-/// He loses all that he has learned.
+/// The hero loses all that he has learned.
 struct CmdWipeCharacterDesc : CmdDesc {
     int32_t CharacterDBID = 0;
     WIRE_RECORD(CmdWipeCharacterDesc)
@@ -84,7 +84,6 @@ struct CmdRenameCharacterAnswerDesc : CmdDesc {
     TextMessage Error{};
     WIRE_RECORD(CmdRenameCharacterAnswerDesc)
 };
-struct CmdRenameCharacterAnswer : CmdEventHandler<CmdRenameCharacterAnswerDesc> {};
 
 struct CmdThrowDiceDesc : CmdAllowValidationFailDesc {
     int32_t CharacterDBID = 0;

@@ -5,11 +5,11 @@
 #include "village/Forward.h"
 #include "village/session/ICommunicationControllerEvents.h"
 
-// Who hears of what the metagame service tells: each class of containers has its listeners.
+// What the metagame service tells: each class of containers has its listeners.
 
 namespace ZR::MetagameService {
 
-/// For a server that passes containers on. The client has no use for it.
+/// A server that passes containers on hears of them here. The client has no use for it.
 struct IContainerEvents {
     virtual ~IContainerEvents() = default;
 

@@ -30,10 +30,4 @@ DESCRIBE_WIRE(CmdGetBlackListAnswerDesc, Base<CmdRequestDesc<>>, Entries)
 DESCRIBE_WIRE(CmdAddToBlackListDesc, Base<CmdDesc>, AccountID)
 DESCRIBE_WIRE(CmdRemoveFromBlackListDesc, Base<CmdDesc>, AccountID)
 
-void CmdFriendOperationAnswer::Execute() {
-    Aldermoor::Logging::AotLog::Information("FriendOperation: Answer received: {0}-{1}", Desc->OperationType,
-                                            Desc->OperationResult);
-    CmdEventsHandler::Execute();
-}
-
 }

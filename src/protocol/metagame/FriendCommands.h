@@ -109,9 +109,6 @@ struct CmdFriendOperationAnswerDesc : CmdDesc {
     int32_t FriendId = 0;
     WIRE_RECORD(CmdFriendOperationAnswerDesc)
 };
-struct CmdFriendOperationAnswer : CmdEventsHandler<&CmdFriendOperationAnswerDesc::OperationType> {
-    void Execute() override;
-};
 
 // ---- Black list. Who is on it can't write to the player or invite him.
 

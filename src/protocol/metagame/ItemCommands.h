@@ -33,14 +33,12 @@ struct CmdPlayerEquipmentItemCreatedDesc : CmdDesc {
     bool NeedUnreserve = false; ///< a place in the inventory waits for it
     WIRE_RECORD(CmdPlayerEquipmentItemCreatedDesc)
 };
-struct CmdPlayerEquipmentItemCreated : CmdEventHandler<CmdPlayerEquipmentItemCreatedDesc> {};
 
 struct CmdPlayerEquipmentItemCreatedInSmithyDesc : CmdDesc {
     base::Ref<ZR_Core::EquipmentItemDesc> Item = base::Make<ZR_Core::EquipmentItemDesc>();
     int32_t ProcessID = -1; ///< which this ends
     WIRE_RECORD(CmdPlayerEquipmentItemCreatedInSmithyDesc)
 };
-struct CmdPlayerEquipmentItemCreatedInSmithy : CmdEventHandler<CmdPlayerEquipmentItemCreatedInSmithyDesc> {};
 
 // ---- Items and glyphs that are given up for what they were made of
 
@@ -89,6 +87,5 @@ struct CmdUnpackResourcesAnswerDesc : CmdDesc {
     BXList<ZR_Core::MaterialDesc> Materials;
     WIRE_RECORD(CmdUnpackResourcesAnswerDesc)
 };
-struct CmdUnpackResourcesAnswer : CmdEventHandler<CmdUnpackResourcesAnswerDesc> {};
 
 }

@@ -14,7 +14,7 @@ struct CmdSetAccountRateTypeDesc : CmdDesc {
     ZR_Core::RateAccountType RateType{};
     WIRE_RECORD(CmdSetAccountRateTypeDesc)
 };
-/// Of a battle that is over.
+/// What the player thinks of those with whom he has been in a battle.
 struct CmdRateAccountsDesc : CmdDesc {
     BXList<ZR_Core::RateAccountDesc> Descs;
     WIRE_RECORD(CmdRateAccountsDesc)

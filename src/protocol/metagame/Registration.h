@@ -71,7 +71,6 @@ struct CmdLinkMailAnswerDesc : CmdDesc {
     std::string Mail;
     WIRE_RECORD(CmdLinkMailAnswerDesc)
 };
-struct CmdLinkMailAnswer : CmdEventHandler<CmdLinkMailAnswerDesc> {};
 
 // With an error the account keeps what it has.
 

@@ -10,7 +10,7 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Of all messages about players, from friends to the lobby.
+/// The handlers of all messages about players, from friends to the lobby.
 struct SocialHandlers {
     static void Register();
 };

@@ -21,7 +21,7 @@ struct CmdGetReplayRequestDesc : CmdRequestDesc<CmdGetReplayAnswerDesc> {
     WIRE_RECORD(CmdGetReplayRequestDesc)
 };
 
-/// Of any player, for his history of battles.
+/// The replays in any player's history of battles.
 struct CmdGetPlayerReplayInfosAnswerDesc : CmdRequestDesc<> {
     BXList<ZR::MetagameService::BattleResult> ReplayInfos;
     WIRE_RECORD(CmdGetPlayerReplayInfosAnswerDesc)

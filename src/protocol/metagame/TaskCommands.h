@@ -24,7 +24,6 @@ struct CmdChangeDailyTaskAnswerDesc : CmdDesc {
     ZR_Core::TaskProgressDesc TaskProgressForAdd;
     WIRE_RECORD(CmdChangeDailyTaskAnswerDesc)
 };
-struct CmdChangeDailyTaskAnswer : CmdEventHandler<CmdChangeDailyTaskAnswerDesc> {};
 
 // ---- From the host, unasked
 
@@ -45,6 +44,5 @@ struct CmdUpdateDailyTasksDesc : CmdJsonDesc {
     bool UpdateChangeCounter = false; ///< the player may change his tasks as often as before
     RECORD(CmdUpdateDailyTasksDesc)
 };
-struct CmdUpdateDailyTasks : CmdEventHandler<CmdUpdateDailyTasksDesc> {};
 
 }

@@ -21,7 +21,7 @@ struct CmdLogEventDesc : CmdJsonRequestDesc<CmdResponseDesc> {
     RECORD(CmdLogEventDesc)
 };
 
-/// For the battle host, now and then.
+/// The client tells its ping to the battle host now and then.
 struct CmdUpdateClientPingDesc : CmdDesc {
     int32_t Ping = 0; ///< milliseconds
     WIRE_RECORD(CmdUpdateClientPingDesc)

@@ -20,7 +20,7 @@ struct CmdSendPushNotificationDesc : CmdDesc {
     WIRE_RECORD(CmdSendPushNotificationDesc)
 };
 
-/// Who has to go down for maintenance.
+/// The servers that have to go down for maintenance.
 struct MaintenanceDesc {
     struct AddressOrder {
         bool operator()(const BX::Network::IpAddress& a, const BX::Network::IpAddress& b) const {

@@ -11,8 +11,8 @@
 #include "logging/AotLog.h"
 #include "screens/account/AuthorizationPanels.h"
 #include "screens/shared/Refusals.h"
-#include "services/analytics/NewPlayerLog.h"
 #include "services/networks/SocialNetwork.h"
+#include "services/support/NewPlayerLog.h"
 #include "ui/manager/UIManager.h"
 
 namespace ZR_Client::UI::Authorization {
@@ -253,7 +253,7 @@ void Forget(AuthorizeType type) {
 
 }
 
-/// He has come with an account of another service that nobody knows here yet.
+/// The player has come with an account of another service that nobody knows here yet.
 void Container::RegisterByItself(TextMessage message) {
     LogNewPlayerEvent(base::Format("AuthorizationContainer_OnAuthorizationFailed_{0}_yes", base::EnumText(message)));
     UIMessageBoard::Instance().HidePanel();

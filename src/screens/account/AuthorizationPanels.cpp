@@ -8,8 +8,9 @@
 #include "logging/AotLog.h"
 #include "screens/account/AuthorizationContainer.h"
 #include "screens/account/Fields.h"
-#include "services/analytics/NewPlayerLog.h"
+#include "services/analytics/IAnalytics.h"
 #include "services/networks/SocialNetwork.h"
+#include "services/support/NewPlayerLog.h"
 #include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"
 

@@ -82,7 +82,7 @@ private:
     std::string m_panelName;
 };
 
-/// Whether the player agrees. It can point out that he has to.
+/// Whether the player agrees. It can point out that he has to. No template has one yet.
 class LicenseToggle final : public UIToggleBehaviour {
 public:
     void OnInit() override;

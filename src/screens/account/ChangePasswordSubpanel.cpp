@@ -2,7 +2,8 @@
 
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/VillageEvents.h"
+#include "client/village/deeds/AccountDeeds.h"
 #include "game/data/util/ZRStringUtils.h"
 #include "protocol/metagame/Registration.h"
 #include "screens/account/Fields.h"
@@ -21,9 +22,9 @@ DESCRIBE(ChangePasswordSubpanel, Base<VillageBuildingSubpanel>, m_enterEmailDumm
 void ChangePasswordSubpanel::Show() {
     using Self = ChangePasswordSubpanel;
     VillageBuildingSubpanel::Show();
-    m_whileShown.Add(PlayersVillage().EventChangePasswordAnswer, Method<&Self::OnChangePasswordAnswer>(this));
-    m_whileShown.Add(PlayersVillage().EventLinkMailAnswer, Method<&Self::OnLinkMailAnswer>(this));
-    m_whileShown.Add(PlayersVillage().EventForgotPasswordAnswer, Method<&Self::OnForgotPasswordAnswer>(this));
+    m_whileShown.Add(PlayersEvents().EventChangePasswordAnswer, Method<&Self::OnChangePasswordAnswer>(this));
+    m_whileShown.Add(PlayersEvents().EventLinkMailAnswer, Method<&Self::OnLinkMailAnswer>(this));
+    m_whileShown.Add(PlayersEvents().EventForgotPasswordAnswer, Method<&Self::OnForgotPasswordAnswer>(this));
     Refresh();
 }
 
@@ -59,11 +60,11 @@ void ChangePasswordSubpanel::OnChangeClick() {
     case EnterEmail: return LinkMail();
     case ChangePassword:
         if (AreFilled({m_changeOldPassword, m_changeNewPassword, m_changeConfirmNewPassword}))
-            PlayersVillage().ChangePassword(m_changeOldPassword->Text(), m_changeNewPassword->Text(),
-                                            m_changeConfirmNewPassword->Text());
+            Deeds::ChangePassword(m_changeOldPassword->Text(), m_changeNewPassword->Text(),
+                                  m_changeConfirmNewPassword->Text());
         return;
     case ResetPassword:
-        if (AreFilled({m_resetEmail})) PlayersVillage().ForgotPassword(m_resetEmail->Text());
+        if (AreFilled({m_resetEmail})) Deeds::ForgotPassword(m_resetEmail->Text());
     }
 }
 
@@ -78,7 +79,7 @@ void ChangePasswordSubpanel::LinkMail() {
         return Refuse(TextMessage::WrongEmailFormat, {m_enterEmail});
     if (m_enterPassword->Text() != m_enterConfirmPassword->Text())
         return Refuse(TextMessage::PasswordConfirmFailed, {m_enterPassword, m_enterConfirmPassword});
-    PlayersVillage().LinkMail(m_enterEmail->Text(), m_enterPassword->Text());
+    Deeds::LinkMail(m_enterEmail->Text(), m_enterPassword->Text());
 }
 
 // ---- What the host says

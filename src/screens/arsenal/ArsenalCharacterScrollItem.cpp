@@ -9,6 +9,7 @@
 #include "screens/arsenal/ArsenalCharactersSubpanel.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
+#include "ui/screens/PanelType.h"
 #include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
 

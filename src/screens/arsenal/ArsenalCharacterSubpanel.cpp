@@ -1,11 +1,14 @@
 #include "screens/arsenal/ArsenalCharacterSubpanel.h"
 
+#include "app/texts/Numbers.h"
 #include "app/texts/ObsceneCensorManager.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/VillageEvents.h"
+#include "client/village/deeds/HeroDeeds.h"
 #include "core/diagnostics/Assert.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/LuckCalculator.h"
@@ -17,6 +20,7 @@
 #include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/locks/TutorialUniqueComponent.h"
 #include "ui/manager/UIManager.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/GreatHall.h"
@@ -101,8 +105,8 @@ void ArsenalCharacterSubpanel::FollowVillage() {
     m_whileShown.Add(Village().PersonalOffersController->EventOfferDeregistered, refresh);
     m_whileShown.Add(arsenal.EventCharacterValorChanged, refresh);
     m_whileShown.Add(arsenal.EventCharacterResetProgress, refresh);
-    m_whileShown.Add(PlayersVillage().EventCharacterRenamed, Method<&Self::OnCharacterRenamed>(this));
-    m_whileShown.Add(PlayersVillage().EventRemoveCharacter, Method<&Self::OnCharacterRemoved>(this));
+    m_whileShown.Add(PlayersEvents().EventCharacterRenamed, Method<&Self::OnCharacterRenamed>(this));
+    m_whileShown.Add(PlayersEvents().EventRemoveCharacter, Method<&Self::OnCharacterRemoved>(this));
     m_whileShown.Add(ZR_MultiplayerCore::CmdRemoveCharacters::EventExecute, [this](const auto& message) {
         for (const int32_t id : BXList(message->CharactersIDs)) OnCharacterRemoved(id);
     });
@@ -135,7 +139,7 @@ void ArsenalCharacterSubpanel::ShowFigures() const {
     if (!IsHired())
         m_metascore->SetText("-");
     else if (m_isOtherPlayer)
-        m_metascore->SetText(base::ToText(m_character->Metascore));
+        m_metascore->SetText(Numbers::Grouped(m_character->Metascore));
     else
         m_metascore->SetText(
             StringExt::SetMessageArgs(StringExt::Translate("lbl_metascore"), MetascoreOf(Village(), *m_character)));
@@ -193,7 +197,7 @@ ZR_Core::StoreCharacterInfo ArsenalCharacterSubpanel::OfferBeside(int32_t step) 
     }
     CharacterViewType type = ToCharacterViewType(m_forHire.CharacterType);
     do type = step > 0 ? GetNext(type) : GetPrevious(type);
-    while (!IsPlayerAI(type) || PlayersVillage().IsCharacterDisabled(type));
+    while (!IsPlayerAI(type) || PlayersSession().IsCharacterDisabled(type));
     auto next = StoreCharacterInfoUtils::CreateDefault(ToCharacterType(type));
     next.OnDrakkar = m_forHire.OnDrakkar;
     return next;
@@ -303,7 +307,7 @@ bool ArsenalCharacterSubpanel::IsRefusedAsTrial(const Hired& hero) const {
 void ArsenalCharacterSubpanel::Wear(const EquipmentItemDesc& item, const ArsenalEquipmentSlot& slot) {
     if (IsRefusedAsTrial(m_character)) return;
     slot.ShowChange(item);
-    PlayersVillage().EquipItem(*m_character, item, slot.Slot());
+    Deeds::EquipItem(*m_character, item, slot.Slot());
     const auto list = engine::As<IEquipmentList>(OtherSubpanel());
     if (list && !CursorController::Instance().IsGamepadPresent()) list->ResetSelection(false);
 }
@@ -320,7 +324,7 @@ void ArsenalCharacterSubpanel::SwapItem(const ArsenalEquipmentSlot& slot, const 
     if (!IsOwn() || !other || IsRefusedAsTrial(m_character) || IsRefusedAsTrial(other)) return;
     if (othersPlace) othersPlace->ShowChange(*slot.Item());
     slot.ShowChange(*Wardrobe().GetEquippedItem(other->DBID, othersSlot));
-    PlayersVillage().SwapItems(*m_character, *other, slot.Slot(), othersSlot);
+    Deeds::SwapItems(*m_character, *other, slot.Slot(), othersSlot);
 }
 
 // ---- Choosing
@@ -392,8 +396,7 @@ void ArsenalCharacterSubpanel::Rename() {
     Boards().HidePanel();
     if (ObsceneCensorManager::Instance().HasBadWords(name))
         return Boards().ShowMessage(UIMessageBoardType::WrongCharacterName);
-    if (m_character && name != m_character->Name && Village().Arsenal().IsMyCharacter(m_character->DBID))
-        PlayersVillage().RenameCharacter(m_character->DBID, name);
+    if (m_character && name != m_character->Name) Deeds::RenameCharacter(m_character->DBID, name);
 }
 
 void ArsenalCharacterSubpanel::OnCharacterRenamed(CharacterDesc& hero, const std::string& name, TextMessage error) {
@@ -416,7 +419,7 @@ void ArsenalCharacterSubpanel::OnFireCharacterClick() {
         return Boards().ShowMessage(UIMessageBoardType::CannotFireCharacter, {.Args = {fewest}});
     const auto fire = [id = m_character->DBID] {
         Boards().HidePanel();
-        if (Village().Arsenal().IsMyCharacter(id)) PlayersVillage().RemoveCharacter(id);
+        Deeds::RemoveCharacter(id);
     };
     Boards().ShowMessage(UIMessageBoardType::FireCharacter,
                          {.FirstButtonCallback = fire, .Args = {TextProvider::GetCharacterName(*m_character)}});

@@ -1,11 +1,11 @@
 #include "screens/arsenal/ArsenalCharactersSubpanel.h"
 
+#include "app/texts/Numbers.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/HeroDeeds.h"
 #include "core/diagnostics/Assert.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/arsenal/StatChange.h"
@@ -158,7 +158,7 @@ void ArsenalCharactersSubpanel::UpdateTexts(const BXList<Hired>& heroes, int32_t
     if (IsOthers()) {
         int32_t sum = 0;
         for (const Hired& hero : heroes) sum += hero->Metascore;
-        return m_metascore->SetText(base::ToText(sum));
+        return m_metascore->SetText(Numbers::Grouped(sum));
     }
     for (const Hired& hero : heroes) Village().InventoryEquip->UpdateCharacterMetascore(*hero);
     m_metascore->SetText(text("lbl_player_metascore", MetascoreOf(Village(), heroes)));
@@ -234,7 +234,7 @@ void ArsenalCharactersSubpanel::EquipItem(const ZR_Core::EquipmentItemDesc& item
     if (hero->IsTrial()) return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotEquipTrialCharacter);
     const CharacterSlotType slot = PlaceFor(item, *hero);
     const StatChange change = StatChange::Of(*hero, item, slot);
-    PlayersVillage().EquipItem(*hero, item, slot);
+    Deeds::EquipItem(*hero, item, slot);
     for (const Row& other : m_items)
         if (other->Character() == hero) other->ShowChange(change.Value, change.IsDamage);
     if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(false);
@@ -251,5 +251,5 @@ void ArsenalCharactersSubpanel::ReplaceCharacter(const ArsenalCharacterScrollIte
     const BXList<int32_t> coming{dragged.Character()->DBID};
     BXList<int32_t> leaving;
     if (target.Character()) leaving.Add(target.Character()->DBID);
-    PlayersVillage().MoveCharacters(IsDrakkar() ? coming : leaving, IsDrakkar() ? leaving : coming);
+    Deeds::MoveCharacters(IsDrakkar() ? coming : leaving, IsDrakkar() ? leaving : coming);
 }

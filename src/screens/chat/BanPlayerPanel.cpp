@@ -3,7 +3,7 @@
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/ChatDeeds.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "village/session/GameTime.h"
 
@@ -27,8 +27,7 @@ void BanPlayerPanel::Show() {
 }
 
 void BanPlayerPanel::OnOkButtonClick() {
-    PlayersVillage().BanPlayerChat(m_accountID,
-                                   m_banDays == 0 ? base::DateTime::MaxValue : GameTime().AddDays(m_banDays));
+    Deeds::BanPlayerChat(m_accountID, m_banDays == 0 ? base::DateTime::MaxValue : GameTime().AddDays(m_banDays));
     OnCancelButtonClick();
 }
 void BanPlayerPanel::OnCancelButtonClick() { VillageOverlayUpperContainer::Current()->Back(); }

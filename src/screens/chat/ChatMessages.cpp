@@ -9,9 +9,10 @@
 #include "client/clans/ClanController.h"
 #include "client/clans/ClanExceptions.h"
 #include "client/clans/ClanUtils.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/CommunicationControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/ChatDeeds.h"
 #include "engine/text/MarkedText.h"
 #include "logging/AotLog.h"
 #include "screens/chat/ChatTexts.h"
@@ -97,8 +98,7 @@ void ChatMessageWithSender::SetMessage(const ChatMessageDto& message, ChatMessag
     const auto& sender = message.Sender;
     const bool isModerator = HasAnyFlag(sender.MessageFlags, PlayerChatMessageFlags::Moderator);
     const bool isBanned = HasAnyFlag(sender.MessageFlags, PlayerChatMessageFlags::Banned) ||
-                          (PlayersVillage().PlayerDesc.IsModerator &&
-                           PlayersVillage().CommunicationController->IsLocallyBanned(message.Id));
+                          (PlayersSession().PlayerDesc.IsModerator && PlayersChats().IsLocallyBanned(message.Id));
     m_bannedLock->SetActive(isBanned);
     ShowName(sender);
     const std::string ring = AssetPathProvider::RingIcon(sender.RingType);
@@ -116,7 +116,7 @@ static std::optional<engine::Color> ColorOf(const std::string& name) {
 
 void ChatMessageWithSender::ShowName(const ChatMessageSenderDto& sender) {
     const bool isPremium = HasAnyFlag(sender.MessageFlags, PlayerChatMessageFlags::PremiumBattlePass);
-    const bool isLocal = sender.AccountId == PlayersVillage().AccountID;
+    const bool isLocal = sender.AccountId == PlayersSession().AccountID;
     FontReplacementSettings::ShowPlayerName(*m_playerName, sender.PlayerName, _premiumFontReplacementSettings,
                                             isPremium, isLocal);
     engine::Color color = isLocal && !isPremium ? m_localSenderColor : m_remoteSenderColor;
@@ -144,7 +144,7 @@ void ChatMessageJoinClanRequest::SetMessage(const ChatMessageDto& message, ChatM
 
 void ChatMessageWithSender::SetContexMenuButtons() {
     const auto& sender = m_message.Sender;
-    if (sender.AccountId == PlayersVillage().AccountID) return;
+    if (sender.AccountId == PlayersSession().AccountID) return;
     const bool mayBeInvited = sender.AccountExtra.CompatiableWith(Profile::Instance().MiscSettings.AccountExtra);
     const ZR_Core::ExtendedPlayerInfo player = {
         .AccountId = sender.AccountId, .Name = sender.PlayerName, .CanBeInvited = mayBeInvited};
@@ -166,17 +166,15 @@ PlayerMenu::Kinds ChatMessageWithSender::MenuKinds() const {
 /// What moderators can do in the region's chat.
 ChatMessageWithSender::Rules ChatMessageWithSender::ModeratorsRules() const {
     const bool isModerator =
-        PlayersVillage().PlayerDesc.IsModerator && m_list && m_list->Channel == ChatChannelType::Region;
+        PlayersSession().PlayerDesc.IsModerator && m_list && m_list->Channel == ChatChannelType::Region;
     const auto& sender = m_message.Sender;
     const bool isBanned = HasAnyFlag(sender.MessageFlags, PlayerChatMessageFlags::Banned);
     const auto ban = [id = sender.AccountId, name = sender.PlayerName] {
         VillageOverlayUpperContainer::Current()->ShowBanPlayerPanel(id, name);
     };
-    const auto caution = [id = sender.AccountId, name = sender.PlayerName] {
-        PlayersVillage().CautionPlayerChat(id, name);
-    };
+    const auto caution = [id = sender.AccountId, name = sender.PlayerName] { Deeds::CautionPlayerChat(id, name); };
     const auto banMessage = [id = m_message.Id, mark = m_bannedLock] {
-        PlayersVillage().BanRegionalChatMessage(id);
+        Deeds::BanRegionalChatMessage(id);
         if (mark) mark->SetActive(true);
     };
     return {PlayerMenu::Option(ContextItemType::BanPlayer, isModerator, ban),

@@ -5,18 +5,21 @@
 #include "base/Describe.h"
 #include "client/clans/ClanController.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/CommunicationControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/ViewedChatMessagesControllerClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/ChatDeeds.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/kinds/ChatChannels.h"
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "services/support/HTTPUtils.h"
 #include "ui/panels/Looks.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
 #include "village/session/TutorialController.h"
 
 using ZR::MetagameService::Chats::ChannelType;
@@ -42,8 +45,7 @@ void ChatChannelBehaviour::OnInit() {
 }
 
 void ChatChannelBehaviour::OnDeInit() {
-    PlayersVillage().CommunicationController->StopPrivateMessagesCollection(
-        Method<&ChatChannelBehaviour::OnMessageReceived>(this));
+    PlayersChats().StopPrivateMessagesCollection(Method<&ChatChannelBehaviour::OnMessageReceived>(this));
 }
 
 void ChatChannelBehaviour::Tick() { m_messageInput->GetObject().SetActive(IsMessagingAvailable()); }
@@ -54,8 +56,7 @@ void ChatChannelBehaviour::SetChannel(ChatChannelType type, int32_t id, const ba
     m_messagesList->Channel = type;
     m_messagesList->Clan = clan;
     UpdateChatLock();
-    PlayersVillage().CommunicationController->StartPrivateMessagesCollection(
-        Method<&ChatChannelBehaviour::OnMessageReceived>(this));
+    PlayersChats().StartPrivateMessagesCollection(Method<&ChatChannelBehaviour::OnMessageReceived>(this));
     m_messagesList->ConsumeQueue();
 }
 
@@ -66,23 +67,21 @@ void ChatChannelBehaviour::UpdateChatLock() {
 
 bool ChatChannelBehaviour::IsMessagingAvailable() const {
     return MultiPlayerManager::Instance().CommunicationServerAvailable &&
-           (m_type != ChatChannelType::BattleGroup || PlayersVillage().BattleGroup.ChannelID >= 1);
+           (m_type != ChatChannelType::BattleGroup || PlayersSession().BattleGroup.ChannelID >= 1);
 }
 
 void ChatChannelBehaviour::OnChannelSelected() {
     m_isSelected = true;
     ViewMessages();
 }
-void ChatChannelBehaviour::ViewMessages() const {
-    PlayersVillage().ViewedChatMessagesControllerClient->ViewMessages(m_type);
-}
+void ChatChannelBehaviour::ViewMessages() const { PlayersUnreadMessages().ViewMessages(m_type); }
 
 /// Where it comes from, an error would end the connection to the host. So it only waits here for its row.
 void ChatChannelBehaviour::OnMessageReceived(const ChatMessageDto& message) {
     const ChannelType type = m_type == ChatChannelType::BattleGroup ? ChannelType::BattleGroup
                              : m_type == ChatChannelType::Clan      ? ChannelType::Clan
                                                                     : ChannelType::General;
-    if (!PlayersVillage().CommunicationController->ChannelMessageAccepted(message, type)) return;
+    if (!PlayersChats().ChannelMessageAccepted(message, type)) return;
     m_messagesList->AddMessage(message);
     if (m_type != ChatChannelType::BattleGroup) return;
     if (m_isSelected) ViewMessages();
@@ -91,7 +90,7 @@ void ChatChannelBehaviour::OnMessageReceived(const ChatMessageDto& message) {
 
 void ChatChannelBehaviour::OnTextCommitted(const std::string& text) {
     if (text.empty() || !IsMessagingAvailable()) return;
-    PlayersVillage().SendChatMessage(m_type, m_id, text);
+    Deeds::SendChatMessage(m_type, m_id, text);
     m_sendMessageSound.Play(*this);
 }
 
@@ -122,7 +121,7 @@ void ChatRulesBehaviour::OnInit() {
 void ChatChannelScrollItem::OnInit() {
     ZRScrollListItemOf::OnInit();
     m_defaultColor = m_channelName->Style().Color;
-    m_subscriptions.Add(PlayersVillage().ViewedChatMessagesControllerClient->EventViewedMessageCountChanged,
+    m_subscriptions.Add(PlayersUnreadMessages().EventViewedMessageCountChanged,
                         [this](int32_t count, ChatChannelType type) {
                             if (type == ChatChannelType::BattleGroup) ShowNotViewed(count);
                         });
@@ -134,7 +133,7 @@ void ChatChannelScrollItem::SetChannel(ChatChannelType type, int32_t id, engine:
     m_content = content;
     m_channelName->SetText(TextProvider::GetChatChannelName(type));
     SetSprite(m_channelIcon, AssetPathProvider::ChatChannelIcon(type));
-    ShowNotViewed(PlayersVillage().ViewedChatMessagesControllerClient->GetCountOfNotViewedPrivateMessages());
+    ShowNotViewed(PlayersUnreadMessages().GetCountOfNotViewedPrivateMessages());
 }
 
 /// Only groups have unread messages.
@@ -166,7 +165,7 @@ static constexpr int32_t NoChannel = -1;
 /// In the order of the buttons.
 const ChatSubpanel::Kind ChatSubpanel::Kinds[] = {
     {ChatChannelType::Region, "templates/ui/chat/channel",
-     [] { return std::optional(PlayersVillage().CommunicationController->GetRegionChannelId()); }},
+     [] { return std::optional(PlayersChats().GetRegionChannelId()); }},
     {ChatChannelType::Clan, "templates/ui/chat/channel", [] { return PlayersClans().ChatChannelId(); }},
     {ChatChannelType::Clan, "templates/ui/chat/no_clan",
      [] {
@@ -175,8 +174,8 @@ const ChatSubpanel::Kind ChatSubpanel::Kinds[] = {
      }},
     {ChatChannelType::BattleGroup, "templates/ui/chat/channel",
      [] {
-         return MultiPlayerManager::IsBattleGroupChatAvailable(PlayersVillage())
-                    ? std::optional(PlayersVillage().BattleGroup.ChannelID)
+         return MultiPlayerManager::IsBattleGroupChatAvailable(PlayersSession())
+                    ? std::optional(PlayersSession().BattleGroup.ChannelID)
                     : std::nullopt;
      }},
     {ChatChannelType::FriendList, "templates/ui/friends/friends", [] { return std::optional(NoChannel); }},
@@ -192,10 +191,9 @@ void ChatSubpanel::Show() {
     UpdateChannels();
     TrySelectChannel(ChatChannelType::Region);
     const auto update = Method<&ChatSubpanel::UpdateChannels>(this);
-    m_shown.Add(PlayersVillage().EventBattleGroupStateUpdated, update);
+    m_shown.Add(PlayersSession().EventBattleGroupStateUpdated, update);
     m_shown.Add(PlayersClans().EventOnClanRefresh, update);
-    m_shown.Add(PlayersVillage().CommunicationController->EventChannelCreated,
-                [this](const auto&) { UpdateChannels(); });
+    m_shown.Add(PlayersChats().EventChannelCreated, [this](const auto&) { UpdateChannels(); });
     PanelExtentions::ProcessBackgroundTaskAsync(
         *this, [this](auto token) { return ReplayBehaviour::FollowViews(GetObject(), std::move(token)); });
 }

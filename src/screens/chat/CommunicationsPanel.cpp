@@ -6,17 +6,19 @@
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
 #include "base/Text.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/CommunicationControllerClient.h"
 #include "client/village/NewsModel.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/ViewedChatMessagesControllerClient.h"
 #include "client/village/VillageCompleteProcessClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/text/MarkedText.h"
+#include "game/data/kinds/ChatChannels.h"
 #include "screens/chat/ChatSubpanel.h"
 #include "screens/chat/ChatTexts.h"
 #include "screens/chat/NewsTab.h"
 #include "screens/shared/SubpanelsContainer.h"
+#include "ui/screens/PanelType.h"
 
 using BX::Core::Engine::Assert;
 
@@ -27,9 +29,7 @@ DESCRIBE(CommunicationsBarBehaviour, Base<UIBehaviourBase>, m_maxMessageCharacte
          m_switchButton)
 DESCRIBE(SkaldBubbleBehavior, Base<UIBehaviourBase>)
 
-static ViewedChatMessagesControllerClient& ViewedMessages() {
-    return *PlayersVillage().ViewedChatMessagesControllerClient;
-}
+static ViewedChatMessagesControllerClient& ViewedMessages() { return PlayersUnreadMessages(); }
 
 // ---- The screen
 
@@ -58,7 +58,7 @@ void CommunicationsPanel::Show() {
 }
 
 void CommunicationsPanel::Hide() {
-    PlayersVillage().VillageCompleteProcessClient->HandleCommunicationsPanelHide();
+    PlayersPopups().HandleCommunicationsPanelHide();
     SubpanelContainer::Hide();
 }
 
@@ -109,7 +109,7 @@ void CommunicationsBarBehaviour::OnInit() {
     m_subscriptions.Add(m_mailButton->EventClick, Method<&CommunicationsBarBehaviour::OnMailButtonClick>());
     m_subscriptions.Add(m_switchButton->EventClick,
                         Method<&CommunicationsBarBehaviour::OnChannelSwitchButtonClick>(this));
-    m_subscriptions.Add(PlayersVillage().CommunicationController->EventChannelMessageReceived,
+    m_subscriptions.Add(PlayersChats().EventChannelMessageReceived,
                         [this](const auto&) { m_isOutdated = true; }); // an error there would end the connection
     m_subscriptions.Add(Panel()->EventAppearFinish, showCount);
     m_subscriptions.Add(ViewedMessages().EventViewedMessageCountChanged, [this](int32_t count, ChatChannelType type) {
@@ -127,13 +127,12 @@ void CommunicationsBarBehaviour::Tick() {
 void CommunicationsBarBehaviour::SetActive(bool isActive) {
     GetObject().SetActive(isActive);
     if (isActive)
-        _viewedNews.SetCountNotViewed(
-            PlayersVillage().NewsModel->GetNewsCount(Profile::Instance().MiscSettings.ViewedNews));
+        _viewedNews.SetCountNotViewed(PlayersNews().GetNewsCount(Profile::Instance().MiscSettings.ViewedNews));
 }
 
 /// The region's, then all others in their order.
 void CommunicationsBarBehaviour::SwitchToNextChatChannel() {
-    const auto& chats = *PlayersVillage().CommunicationController;
+    const auto& chats = PlayersChats();
     const int32_t region = chats.GetRegionChannelId();
     const auto channels = chats.Channels().FindAll([=](const auto& channel) { return channel.ID != region; });
     if (m_type == ChatChannelType::Undefined) return ChangeCurrentChannel(ChatChannelType::Region, region);
@@ -153,9 +152,9 @@ void CommunicationsBarBehaviour::ChangeCurrentChannel(ChatChannelType type, int3
 }
 
 void CommunicationsBarBehaviour::UpdateMessage() {
-    const auto* const message = PlayersVillage().CommunicationController->GetLastChannelPlayerMessage(m_id);
+    const auto* const message = PlayersChats().GetLastChannelPlayerMessage(m_id);
     m_messageText->SetText(message ? PrepareMessageText(message->Sender.PlayerName, message->Text.value_or(""),
-                                                        message->Sender.AccountId == PlayersVillage().AccountID)
+                                                        message->Sender.AccountId == PlayersSession().AccountID)
                                    : "");
 }
 

@@ -6,7 +6,6 @@
 #include "base/Describe.h"
 #include "client/village/NewsModel.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/resources/Resources.h"
 #include "engine/routine/Time.h"
 #include "engine/web/Links.h"
@@ -52,7 +51,7 @@ void NewsTab::OnAppearStart() {
         {NewsType::PromotionWithButton, _promotionWithButtonItemPrototype},
         {NewsType::ReleaseNotes, _releaseNotesItemPrototype},
         {NewsType::Maintenance, _maintenancePrototype}};
-    auto news = PlayersVillage().NewsModel->News();
+    auto news = PlayersNews().News();
     std::ranges::stable_sort(news, std::greater(), &News::ID);
     _states->Show(news.empty() ? PieceState::Empty : PieceState::Ready);
     for (const NewsType type : _sortingTypes) {
@@ -68,7 +67,7 @@ void NewsTab::OnAppearStart() {
     }
     if (KeepFocusOnReleaseNotes) FocusOnReleaseNotes();
     if (Toggled()) return ViewNews();
-    _viewedBehaviour.SetCountNotViewed(PlayersVillage().NewsModel->GetNewsCount(Seen().ViewedNews));
+    _viewedBehaviour.SetCountNotViewed(PlayersNews().GetNewsCount(Seen().ViewedNews));
 }
 
 void NewsTab::OnHideStart() {
@@ -77,7 +76,7 @@ void NewsTab::OnHideStart() {
 }
 
 void NewsTab::ViewNews() {
-    for (const News& item : PlayersVillage().NewsModel->News())
+    for (const News& item : PlayersNews().News())
         if (!Seen().ViewedNews.Contains(item.ID)) Seen().ViewedNews.Add(item.ID);
     _viewedBehaviour.SetViewed();
 }

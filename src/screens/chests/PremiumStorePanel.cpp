@@ -2,9 +2,10 @@
 
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/BuildingDeeds.h"
+#include "game/balance/BalanceManager.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/prices/Purchase.h"
 #include "screens/shared/rewards/RewardLook.h"
@@ -44,7 +45,7 @@ void PremiumPurchaseButton::OnClick() const {
 }
 
 void PremiumPurchaseButton::Buy() const {
-    Deeds::BuyPremiumTime(m_desc);
+    Deeds::PurchasePremiumAccountTime(m_desc);
     EventPurchaseConfirmed.SafeInvoke();
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::VidezevudPremiumTimePurchased,

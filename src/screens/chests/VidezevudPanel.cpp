@@ -4,15 +4,15 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/BuildingDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
 #include "ui/touch/Control.h"
 #include "ui/touch/Locks.h"
 #include "village/buildings/Videzevud.h"
@@ -79,14 +79,14 @@ void ChestsPanelOpenButton::RefreshUI() const {
                                             offerings.PointsUntilNextUnlocked()));
 }
 
-/// He opens it on a board of its own, and takes it with him.
+/// The player opens a chest on a board of its own, and takes what is in it.
 static Duskel::Async::Task<> OpenFirstChest(engine::Handle<const ChestsPanelOpenButton> button) {
     const auto* const ready = Village().Videzevud().AllChests().Find(CanOpen);
     if (!ready) co_return;
     const VidezevudChest chest = *ready;
     if (!co_await UIMessageBoard::Instance().AskAsync(UIMessageBoardType::ChestReward, {chest}) || !button) co_return;
     PanelExtentions::DoOnceAsync(
-        *button->Panel(), [=] { return Deeds::TakeChest(chest.Level); }, [=] { button->ShowGain(chest); });
+        *button->Panel(), [=] { return Deeds::CollectChest(chest.Level); }, [=] { button->ShowGain(chest); });
 }
 
 void ChestsPanelOpenButton::OnOpenButtonClick() const {

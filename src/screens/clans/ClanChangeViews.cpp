@@ -1,5 +1,6 @@
 #include "screens/clans/ClanChangeViews.h"
 
+#include "app/texts/Numbers.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "base/Text.h"
@@ -7,7 +8,6 @@
 #include "client/connection/MetagameRequestController.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "ui/boards/InputFieldMessageBoard.h"
 #include "ui/boards/SelectBoards.h"
 #include "ui/touch/Locks.h"
@@ -52,7 +52,7 @@ void ClanChangeView::Show(ClanMainInfoModel& clan, const Limits& limits) {
     Follow(clan, {{"Name", showName},
                   {"InvitePolicy", showPolicy},
                   {"EmblemGuid", [this] { _clanEmblem->SetEmblem(*m_clan->EmblemGuid); }},
-                  {"MinTrophies", [this] { _clanMinTrophies->SetText(base::ToText(*m_clan->MinTrophies)); }},
+                  {"MinTrophies", [this] { _clanMinTrophies->SetText(Numbers::Grouped(*m_clan->MinTrophies)); }},
                   {"CountryCode", showCountry}});
 }
 
@@ -82,7 +82,7 @@ void ClanChangeView::ChooseLocation() {
 
 Duskel::Async::Task<> ClanChangeView::ChooseLocationAsync(base::CancellationToken token) {
     constexpr std::string_view Nowhere = "01"; // where the service doesn't know it
-    const auto countries = co_await PlayersVillage().CountriesController->GetCountries(token);
+    const auto countries = co_await Countries().GetCountries(token);
     token.ThrowIfCancellationRequested();
     std::map<std::string, std::string> codes; // by their names
     for (const auto& country : countries)

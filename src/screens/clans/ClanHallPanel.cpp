@@ -6,6 +6,7 @@
 #include "screens/clans/ClanBaseView.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
+#include "ui/screens/PanelType.h"
 
 DESCRIBE(ClanHallPanel, Base<BuildingPanel>, _createClanInfo, _clanText, OPERATION(OnClanButtonClick),
          OPERATION(OnClanLeaderboardsButtonClick))

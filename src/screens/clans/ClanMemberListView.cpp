@@ -5,7 +5,6 @@
 #include "client/clans/ClanUtils.h"
 #include "client/connection/MetagameRequestController.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "screens/shared/ListRows.h"
 
 using Duskel::Async::Task;
@@ -87,7 +86,7 @@ Task<> ClanMemberScrollItem::OpenMenuAsync(base::CancellationToken token) {
         const auto members = co_await clans->GetClanMembers(clans->ClanID(), token);
         isInClan = members.Exists([&](const auto& other) { return other.AccountId == info.AccountId; });
     }
-    const bool isOnline = co_await PlayersVillage().MetagameRequestController->AccountIsOnline(info.AccountId, token);
+    const bool isOnline = co_await MetagameService().AccountIsOnline(info.AccountId, token);
     token.ThrowIfCancellationRequested();
     if (m_member != member) co_return;
     const auto isForClan = [](ContextItemType kind) {

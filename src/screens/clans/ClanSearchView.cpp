@@ -1,12 +1,12 @@
 #include "screens/clans/ClanSearchView.h"
 
+#include "app/texts/Numbers.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/clans/ClanController.h"
 #include "client/clans/ClanExceptions.h"
 #include "client/connection/MetagameRequestController.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "screens/clans/ClanRows.h"
 #include "screens/shared/ListRows.h"
 #include "ui/boards/SelectBoards.h"
@@ -89,7 +89,7 @@ void ClanSearchView::Hide() {
 
 void ClanSearchView::ShowSteps() {
     const auto show = [](const Steps& steps, int32_t value, bool canBeLess, bool canBeMore) {
-        steps.Label->SetText(base::ToText(value));
+        steps.Label->SetText(Numbers::Grouped(value));
         SetLocked(steps.Less->GetObject(), steps.Less->GetObject(), !canBeLess);
         SetLocked(steps.More->GetObject(), steps.More->GetObject(), !canBeMore);
     };
@@ -113,7 +113,7 @@ void ClanSearchView::ChooseLocation() {
 
 /// Anywhere, in a part of the world, or in a country.
 Duskel::Async::Task<> ClanSearchView::ChooseLocationAsync(base::CancellationToken token) {
-    const auto countries = co_await PlayersVillage().CountriesController->GetCountries(token);
+    const auto countries = co_await Countries().GetCountries(token);
     token.ThrowIfCancellationRequested();
     std::map<std::string, std::string> groups, codes; // by their names
     for (const auto& country : countries) {

@@ -1,5 +1,6 @@
 #include "screens/clans/ClanViews.h"
 
+#include "app/texts/Numbers.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
@@ -37,7 +38,7 @@ void ClanInfoView::Show(ClanBaseModel& clan) {
     Follow(clan, {{"InvitePolicy",
                    [this, &clan] { _clanInvitePolicy->SetText(TranslateUtils::Translate(*clan.InvitePolicy)); }},
                   {"MemberCount", showCount},
-                  {"MinTrophies", [this, &clan] { _minTrophies->SetText(base::ToText(*clan.MinTrophies) + "+"); }},
+                  {"MinTrophies", [this, &clan] { _minTrophies->SetText(Numbers::Grouped(*clan.MinTrophies) + "+"); }},
                   {"CountryCode",
                    [this, &clan] { _clanLocation->SetText(TextProvider::GetCountryNameByCode(*clan.CountryCode)); }},
                   {"Trophies",
@@ -75,7 +76,7 @@ void ClanInteractionView::LoadAgain() {
     ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_clan->Refresh(token); });
 }
 
-/// Who presses twice is in it already.
+/// A player who presses twice is in the clan already.
 void ClanInteractionView::Join() {
     if (PlayersClans().InClan()) return m_onJoin.SafeInvoke();
     Send(m_clan->JoinClan(Panel()->Token()), m_onJoin, Method<&ClanInteractionView::LoadAgain>(this));

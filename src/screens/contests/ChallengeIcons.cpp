@@ -2,7 +2,6 @@
 
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
 
 using namespace ZR_Core;
@@ -13,8 +12,6 @@ DESCRIBE(ChallengeRegularityIcon, Base<ChallengeIcon>, m_periodIcons)
 DESCRIBE(ChallengeIcons::Regular, Type, Icon)
 DESCRIBE(ChallengeIcons::Specific, Type, Icon)
 DESCRIBE(ChallengeIcons, m_challengeRegularityIcons, m_challengeSpecificIcons)
-
-ChallengeControllerClient& PlayersChallenges() { return *PlayersVillage().ChallengeController; }
 
 void ChallengeRegularityIcon::SetChallenge(const ChallengeBalanceDesc& challenge) {
     const auto* const regular = dynamic_cast<const ChallengeRegularSettings*>(challenge.RegularitySettings.Get());

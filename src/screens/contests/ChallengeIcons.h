@@ -1,12 +1,10 @@
 #pragma once
 
 #include "client/village/ChallengeControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "engine/scene/Component.h"
 #include "engine/scene/SceneObject.h"
 #include "game/data/balance/Challenges.h"
-
-/// Of the player who is logged in.
-ChallengeControllerClient& PlayersChallenges();
 
 /// The picture of a challenge.
 class ChallengeIcon : public engine::Component {

@@ -1,6 +1,6 @@
 #include "screens/contests/ChallengeList.h"
 
-#include "app/ticking/EngineAsync.h"
+#include "app/singletons/EngineAsync.h"
 #include "base/Describe.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/scrollviews/ScrollRectExtensions.h"

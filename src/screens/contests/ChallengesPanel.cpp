@@ -1,11 +1,14 @@
 #include "screens/contests/ChallengesPanel.h"
 
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/ChallengeControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/FriendDeeds.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
 
 DESCRIBE(ChallengesPanel, Base<VillagePanel>, m_personalChallengesTab, m_hallOfFameTab, m_icons,
          OPERATION(OnCloseClick))
@@ -84,7 +87,7 @@ void TingPanel::OnLeaderboardsClick() {
 }
 
 static Duskel::Async::Task<> LoadStatistics(base::CancellationToken token) {
-    co_await PlayersVillage().UpdatePlayerStatistic(PlayersVillage().AccountID, std::move(token));
+    co_await Deeds::UpdatePlayerStatistic(PlayersSession().AccountID, std::move(token));
 }
 void TingPanel::OnStatisticClick() {
     PanelExtentions::ProcessTaskAsync(*this, LoadStatistics(Token()), [] {

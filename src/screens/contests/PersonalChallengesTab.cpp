@@ -5,8 +5,10 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/connection/OnlineVillage.h"
+#include "client/village/ChallengeControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/SeasonDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/TypeNames.h"
 #include "logging/Logger.h"
@@ -273,7 +275,7 @@ void Tab::JoinTheChallengeClick() {
 
 void Tab::Join(int32_t challengeID) {
     PanelExtentions::ProcessTaskAsync<ChallengeJoiningResult>(
-        *Panel(), PlayersChallenges().JoinChallengeAsync(challengeID),
+        *Panel(), Deeds::JoinChallenge(challengeID),
         [this, challengeID](ChallengeJoiningResult result) { OnJoined(challengeID, result); });
 }
 void Tab::OnJoined(int32_t challengeID, ChallengeJoiningResult result) {
@@ -293,7 +295,7 @@ void Tab::OnTakeRewardButtonClick() {
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::ResourcesReceived,
         {.FirstButtonCallback = [] { UIMessageBoard::Instance().HidePanel(); }, .Args = {rewards}});
-    PlayersChallenges().TakeChallengeReward(m_currentChallenge);
+    Deeds::TakeChallengeReward(m_currentChallenge);
     Reload(m_currentChallenge);
 }
 

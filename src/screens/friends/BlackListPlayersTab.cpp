@@ -1,8 +1,9 @@
 #include "screens/friends/BlackListPlayersTab.h"
 
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/FriendDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "screens/shared/ListRows.h"
@@ -31,7 +32,7 @@ void BlackListPlayersTab::OnChannelSelected() {
 }
 
 Duskel::Async::Task<> BlackListPlayersTab::RefreshAsync(base::CancellationToken token) {
-    const auto answer = co_await PlayersVillage().RequestAsync(
+    const auto answer = co_await PlayersSession().RequestAsync(
         BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetBlackListDesc>(), token);
     token.ThrowIfCancellationRequested();
     RefreshScrollList(answer->Entries);
@@ -65,7 +66,7 @@ void BlackListPlayerScrollItem::SetPlayerInfo(const ZR_Core::ExtendedPlayerInfo&
 void BlackListPlayerScrollItem::OnInfoClick() {
     const auto remove = [this, id = m_player.AccountId] {
         GetObject().SetActive(false);
-        PlayersVillage().RemoveFromBlackList(id);
+        Deeds::RemoveFromBlackList(id);
     };
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
         return PlayerMenu::ShowAsync(_contextMenuOpener, _contextItemType, m_player,

@@ -2,8 +2,9 @@
 
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/FriendDeeds.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
@@ -71,13 +72,13 @@ void FriendsInviteScrollItem::SetInfo(const ExtendedPlayerInfo& player) {
     _playerInfo->SetInfo(player);
 }
 
-/// He may have taken it back.
-static bool IsInvited(int32_t account) { return PlayersVillage().Invites.Invites.ContainsKey(account); }
+/// Whether the player is still invited: the other one may have taken it back.
+static bool IsInvited(int32_t account) { return PlayersSession().Invites.Invites.ContainsKey(account); }
 void FriendsInviteScrollItem::Accept() {
-    if (IsInvited(m_friendId)) PlayersVillage().AddFriendFromClient(m_friendId);
+    if (IsInvited(m_friendId)) Deeds::AddFriendFromClient(m_friendId);
 }
 void FriendsInviteScrollItem::Decline() {
-    if (IsInvited(m_friendId)) PlayersVillage().RejectFriend(m_friendId);
+    if (IsInvited(m_friendId)) Deeds::RejectFriend(m_friendId);
 }
 
 // ---- A place in a group
@@ -92,7 +93,7 @@ void FriendGroupItem::OnInit() {
     m_subscriptions.Add(CmdBattleGroupReadyForBattle::EventExecute, [this](const auto& message) {
         if (message->State != ZR::MetagameService::BattleGroupReadyState::Ready) SetReady(false);
     });
-    m_subscriptions.Add(PlayersVillage().EventChangeAdminBattleGroup, [this](const auto&) { ShowAdmin(); });
+    m_subscriptions.Add(PlayersSession().EventChangeAdminBattleGroup, [this](const auto&) { ShowAdmin(); });
 }
 void FriendGroupItem::OnDeInit() { _playerInfo->DeInit(); }
 
@@ -117,7 +118,7 @@ void FriendGroupItem::SetInfo(const BXList<ContextItemType>& options, const Exte
 }
 
 void FriendGroupItem::ShowAdmin() {
-    m_partyCreatorLabel->SetActive(PlayersVillage().BattleGroup.AdminPlayerID == FriendID());
+    m_partyCreatorLabel->SetActive(PlayersSession().BattleGroup.AdminPlayerID == FriendID());
 }
 
 void FriendGroupItem::ShowContextMenu() {

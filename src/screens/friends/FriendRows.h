@@ -44,7 +44,7 @@ private:
     int32_t m_friendId = 0;
 };
 
-/// A place in a battle group, with or without a player.
+/// A place in a battle group, with or without a player. No template has one yet.
 class FriendGroupItem final : public UIBehaviourBase {
 public:
     INNER_ENUM(ViewType, int32_t, Empty, Disabled, Player)

@@ -3,9 +3,12 @@
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/VillageEvents.h"
+#include "client/village/deeds/FriendDeeds.h"
 #include "game/balance/BalanceManager.h"
+#include "protocol/metagame/FriendCommands.h"
 #include "services/analytics/IAnalytics.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/touch/Control.h"
@@ -20,10 +23,10 @@ DESCRIBE(SearchFriendsTab, Base<UITabBehaviour>, m_states, m_scrollList, m_frien
          m_friendContextItemType, m_friendName, m_findName, m_findBattle, m_back, m_nameSearch, m_battleSearch,
          m_results, m_hint, m_inviteHintDummy, m_inviteHintCount, m_firstCreateItemsCount, m_loadItemsCount)
 
-static bool IsInvitedBy(int32_t account) { return PlayersVillage().Invites.Invites.ContainsKey(account); }
+static bool IsInvitedBy(int32_t account) { return PlayersSession().Invites.Invites.ContainsKey(account); }
 
 void FriendsChatBehaviour::OnChannelSelected() {
-    m_toggleGroup->SetSelectedIndex(PlayersVillage().Friends.FriendIds.empty() ? 1 : 0);
+    m_toggleGroup->SetSelectedIndex(PlayersSession().Friends.FriendIds.empty() ? 1 : 0);
     MultiPlayerManager::Instance().SendLogEventToHost({.EventName = "friends_panel_opened"});
     LogEvent(ZRFirebaseEvents::FriendsPanelOpened);
 }
@@ -41,12 +44,12 @@ void FriendsTab::OnInit() {
 void FriendsTab::OnDeInit() { m_cards.Stop(); }
 
 void FriendsTab::LoadAll() {
-    auto& village = PlayersVillage();
+    auto& village = PlayersSession();
     m_shownSubscriptions.Clear();
-    m_shownSubscriptions.Add(village.EventAddFriend, Method<&FriendsTab::LoadOne>(this));
+    m_shownSubscriptions.Add(PlayersEvents().EventAddFriend, Method<&FriendsTab::LoadOne>(this));
     m_shownSubscriptions.Add(village.EventFriendInviteAdded,
                              [this](int32_t account, const auto&) { LoadOne(account); });
-    m_shownSubscriptions.Add(village.EventRemoveFriend, Method<&FriendsTab::OnFriendRemoved>(this));
+    m_shownSubscriptions.Add(PlayersEvents().EventRemoveFriend, Method<&FriendsTab::OnFriendRemoved>(this));
     m_shownSubscriptions.Add(village.EventFriendInviteRemoved, Method<&FriendsTab::OnFriendRemoved>(this));
     BXList<int32_t> accounts = village.Friends.FriendIds;
     for (const auto& [sender, invite] : village.Invites.Invites)
@@ -124,7 +127,7 @@ void FriendsTab::OnFriendRemoved(int32_t account) {
 }
 
 void FriendsTab::ShowCount() const {
-    const auto& village = PlayersVillage();
+    const auto& village = PlayersSession();
     const int32_t count = village.Friends.FriendIds.Count();
     m_friendCountLabel->SetText(base::Format("({0}/{1})", count, ZR_Core::GeneralSettingsDesc::MaxFriends));
     m_states->Show(count == 0 && village.Invites.Invites.empty() ? PieceState::Empty : PieceState::Ready);
@@ -141,7 +144,7 @@ void FriendsTab::ShowSeparators() const {
 
 void SearchFriendsTab::OnInit() {
     UITabBehaviour::OnInit();
-    auto& village = PlayersVillage();
+    auto& village = PlayersSession();
     m_subscriptions.Add(m_findName->EventClick, Method<&SearchFriendsTab::OnButtonFindNameClick>(this));
     m_subscriptions.Add(m_findBattle->EventClick, Method<&SearchFriendsTab::OnButtonFindBattleClick>(this));
     m_subscriptions.Add(m_back->EventClick, Method<&SearchFriendsTab::OnBackButtonClick>(this));
@@ -158,7 +161,7 @@ void SearchFriendsTab::OnInit() {
 void SearchFriendsTab::OnDeInit() { m_cards.Stop(); }
 
 void SearchFriendsTab::ShowInvites() const {
-    const int32_t count = PlayersVillage().Invites.Invites.Count();
+    const int32_t count = PlayersSession().Invites.Invites.Count();
     m_inviteHintDummy->SetActive(count > 0);
     m_inviteHintCount->SetText(base::ToText(count));
 }
@@ -174,11 +177,11 @@ void SearchFriendsTab::OnButtonFindNameClick() {
     if (length < settings.MinAccountNameLength || length > settings.MaxAccountNameLength)
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::SearchFriendIncorrect);
     Search(SearchTabState::Friend);
-    PlayersVillage().GetFriendsByName(m_friendName->Text());
+    Deeds::GetFriendsByName(m_friendName->Text());
 }
 void SearchFriendsTab::OnButtonFindBattleClick() {
     Search(SearchTabState::Battle);
-    PlayersVillage().GetFriendsByLastBattle();
+    Deeds::GetFriendsByLastBattle();
 }
 
 void SearchFriendsTab::Search(SearchTabState state) {

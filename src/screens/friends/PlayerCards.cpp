@@ -1,14 +1,12 @@
 #include "screens/friends/PlayerCards.h"
 
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/FriendDeeds.h"
 
 using ZR_MultiplayerCore::CmdGetAdditionalInfoFriendAnswer;
 
-static bool IsHostThere() {
-    const auto& host = PlayersVillage().NetworkSession;
-    return host && host->Connected();
-}
+static bool IsHostThere() { return PlayersSession().IsConnected(); }
 
 void PlayerCards::Tick() {
     if (IsWaiting() && !IsHostThere()) Stop();
@@ -21,7 +19,7 @@ void PlayerCards::Ask(BXList<int32_t> accounts) {
         m_subscriptions.Add(CmdGetAdditionalInfoFriendAnswer::EventExecute[m_list],
                             [this](const auto& answer) { OnAnswer(answer); });
     }
-    PlayersVillage().GetFriendInfoByIDs(std::move(accounts), m_list);
+    Deeds::GetFriendInfoByIDs(std::move(accounts), m_list);
 }
 
 void PlayerCards::OnAnswer(const base::Ref<ZR_MultiplayerCore::CmdGetAdditionalInfoFriendAnswerDesc>& answer) {

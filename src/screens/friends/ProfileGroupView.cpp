@@ -4,9 +4,11 @@
 #include "base/Describe.h"
 #include "client/connection/MetagameRequestController.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/VillageEvents.h"
+#include "client/village/deeds/GroupDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/SocialHandlers.h"
@@ -37,7 +39,7 @@ void ProfileGroupView::OnInit() {
     m_subscriptions.Add(servers.EventLobbyServerAvailable, [this](bool isAvailable) {
         if (isAvailable) UpdateBattleGroup();
     });
-    m_subscriptions.Add(PlayersVillage().EventChangedOutcomingInviteState, update);
+    m_subscriptions.Add(PlayersSession().EventChangedOutcomingInviteState, update);
     m_subscriptions.Add(CmdLeaveBattleGroupAnswer::EventExecute, [this](const auto& answer) {
         if (answer->AnswerType == CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType::Allow)
             return UpdateBattleGroup();
@@ -47,7 +49,7 @@ void ProfileGroupView::OnInit() {
 }
 
 void ProfileGroupView::UpdateBattleGroup() {
-    const auto& village = PlayersVillage();
+    const auto& village = PlayersSession();
     const bool isInGroup = Village().IsInBattleGroup();
     GetObject().SetActive(isInGroup);
     if (isInGroup) {
@@ -68,7 +70,7 @@ void ProfileGroupView::UpdateBattleGroup() {
 
 void ProfileGroupView::OnCards(BXList<ProfileGroupMemberView::Card> cards) {
     std::ranges::stable_partition(
-        cards, [](const auto& card) { return PlayersVillage().IsPlayerInBattleGroup(card.AccountId); });
+        cards, [](const auto& card) { return PlayersSession().IsPlayerInBattleGroup(card.AccountId); });
     for (int32_t i = 0; i < _memberViews.Count(); ++i)
         _memberViews[i]->UpdateInfo(_memberContextMenuItems, i < cards.Count() ? &cards[i] : nullptr);
 }
@@ -77,9 +79,9 @@ void ProfileGroupView::OnCards(BXList<ProfileGroupMemberView::Card> cards) {
 
 void ProfileGroupMemberView::OnInit() {
     const auto show = [this](auto&&...) { ShowMarks(); };
-    m_subscriptions.Add(PlayersVillage().EventChangeAdminBattleGroup, show);
-    m_subscriptions.Add(PlayersVillage().EventChangeBattleGroupReadyState, show);
-    m_subscriptions.Add(PlayersVillage().EventChangedBattleGroupMemberState, [this](int32_t account, bool isOnline) {
+    m_subscriptions.Add(PlayersSession().EventChangeAdminBattleGroup, show);
+    m_subscriptions.Add(PlayersSession().EventChangeBattleGroupReadyState, show);
+    m_subscriptions.Add(PlayersEvents().EventChangedBattleGroupMemberState, [this](int32_t account, bool isOnline) {
         if (!IsOf(account)) return;
         m_card->IsOnline = isOnline;
         ShowMarks();
@@ -90,7 +92,7 @@ void ProfileGroupMemberView::OnInit() {
 void ProfileGroupMemberView::UpdateInfo(const BXList<ContextItemType>& options, const Card* card) {
     m_options = options;
     m_card = card ? std::optional(*card) : std::nullopt;
-    const bool isMember = card && PlayersVillage().IsPlayerInBattleGroup(card->AccountId);
+    const bool isMember = card && PlayersSession().IsPlayerInBattleGroup(card->AccountId);
     _activeDummy->SetActive(card);
     _emptyDummy->SetActive(!card);
     _activeGroupDummy->SetActive(isMember);
@@ -104,7 +106,7 @@ void ProfileGroupMemberView::UpdateInfo(const BXList<ContextItemType>& options, 
 }
 
 void ProfileGroupMemberView::ShowMarks() {
-    const auto& village = PlayersVillage();
+    const auto& village = PlayersSession();
     const bool isMember = m_card && village.IsPlayerInBattleGroup(m_card->AccountId);
     const bool isReady = isMember && village.IsPlayerReadyForBattleInBattleGroup(m_card->AccountId);
     const bool isOffline = m_card && !m_card->IsOnline;
@@ -118,7 +120,7 @@ void ProfileGroupMemberView::ShowMarks() {
 
 void ProfileGroupMemberView::ShowContextMenu() {
     if (!m_card) return;
-    const bool isMember = PlayersVillage().IsPlayerInBattleGroup(m_card->AccountId);
+    const bool isMember = PlayersSession().IsPlayerInBattleGroup(m_card->AccountId);
     const auto kinds = isMember ? m_options : BXList<ContextItemType>{ContextItemType::CancelBattleGroupInvite};
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
         return PlayerMenu::ShowAsync(_contextMenuOpener, kinds, *m_card, StatisticsOpenerType::Communication,
@@ -132,23 +134,17 @@ PlayerMenu::Rules ProfileGroupMemberView::AdminsRules() const {
     const int32_t account = m_card->AccountId; // the place may be somebody else's by then
     const auto rule = [](ContextItemType kind, bool isOffered, Handler<> act) {
         return PlayerMenu::Option(kind, isOffered, [act] {
-            if (PlayersVillage().IsGroupAdmin()) act();
+            if (Deeds::IsGroupAdmin()) act();
         });
     };
-    const bool isAdmin = PlayersVillage().IsGroupAdmin();
-    const auto expel = [=, this] {
-        AskService(account, [](int32_t member, base::CancellationToken token) {
-            return PlayersVillage().MetagameRequestController->ExpelBattleGroupMember(member, std::move(token));
-        });
-    };
+    const bool isAdmin = Deeds::IsGroupAdmin();
+    const auto expel = [=, this] { AskService(account, &Deeds::ExpelBattleGroupMember); };
     const auto makeAdmin = [=, this] {
-        auto& village = PlayersVillage();
-        village.LeaveFromBattleGroupQueue(village.AccountID, village.BattleGroup.BattleGroupID);
-        AskService(account, [](int32_t member, base::CancellationToken token) {
-            return PlayersVillage().MetagameRequestController->SetBattleGroupAdmin(member, std::move(token));
-        });
+        const auto& village = PlayersSession();
+        Deeds::LeaveFromBattleGroupQueue(village.AccountID, village.BattleGroup.BattleGroupID);
+        AskService(account, &Deeds::SetBattleGroupAdmin);
     };
-    const auto cancelInvite = [=] { PlayersVillage().CancelInviteInBattleGroup(account); };
+    const auto cancelInvite = [=] { Deeds::CancelInviteInBattleGroup(account); };
     return {rule(KickFromGroup, isAdmin, expel), rule(AssignGroupAdmin, isAdmin, makeAdmin),
             rule(CancelBattleGroupInvite, true, cancelInvite)};
 }

@@ -3,10 +3,10 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "base/Text.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/presentation/village/CameraVillageCharacter.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/routine/Time.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
@@ -42,7 +42,7 @@ void CharacterItem::SetItem(const std::any& item) {
     UpdateName();
 }
 
-/// Of each premium hero a player has one at most.
+/// A premium hero is marked as hired: a player has one of a kind at most.
 void CharacterItem::UpdateName() const {
     const bool isPremium = IsPremium(m_characterType);
     _nameLabel->SetText(TextProvider::GetCharacterName(m_characterType));
@@ -69,7 +69,7 @@ void CharacterItem::Tick() {
 
 BXList<CharacterType> CharactersPanel::CharacterTypes() const {
     auto types = BX::Core::ToBXList(base::EnumValues<CharacterType>());
-    types.RemoveAll([](CharacterType type) { return PlayersVillage().IsCharacterDisabled(type); });
+    types.RemoveAll([](CharacterType type) { return PlayersSession().IsCharacterDisabled(type); });
     std::ranges::stable_sort(types, {}, [this](CharacterType type) {
         const auto* own = _orderSettings.Find([type](const auto& one) { return one.CharacterType == type; });
         return own ? own->Order : int32_t(type);
@@ -109,7 +109,9 @@ void CharactersPanel::Show() {
     m_whileShown.Add(_characterBezierCurveController->EventItemFocused, [this](BezierCurveItem& item) {
         UpdateCharacter(dynamic_cast<CharacterItem&>(item).CharacterType());
     });
-    _characterBezierCurveController->InitializeSlots(m_characterItems, 0);
+    constexpr int32_t HasOthersOnBothSides = 2;
+    _characterBezierCurveController->InitializeSlots(m_characterItems,
+                                                     std::min(HasOthersOnBothSides, m_characterItems.Count() - 1));
 }
 
 void CharactersPanel::Hide() {

@@ -3,9 +3,9 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/GreatHall.h"
@@ -80,7 +80,7 @@ void ComicsBundleScrollItem::ShowAll() {
 }
 
 void ComicsBundleScrollItem::ShowHero(PremiumCharacterType type) {
-    m_isComing = !PlayersVillage().IsCharacterAllowedToBuy(type);
+    m_isComing = !PlayersSession().IsCharacterAllowedToBuy(type);
     m_isBought = !m_isComing && Village().GreatHall().IsPremiumCharacterBought(type);
     if (!m_isComing && !m_isBought) ShowOffer(ToCharacterType(type));
 }

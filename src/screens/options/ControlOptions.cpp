@@ -4,8 +4,9 @@
 #include "app/profile/Profile.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/AccountDeeds.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/CursorController.h"
 
@@ -45,10 +46,10 @@ void SetControlTypeSubpanel::Describe(ChoiceItem& item) const {
 }
 void SetControlTypeSubpanel::ShowState(ChoiceItem& item) const {
     const auto type = InputType(item.Value);
-    item.SetChosen(type == PlayersVillage().PlayerDesc.InputType, IsTouchInput(type), !IsTouchInput(type));
+    item.SetChosen(type == PlayersSession().PlayerDesc.InputType, IsTouchInput(type), !IsTouchInput(type));
 }
 void SetControlTypeSubpanel::Choose(int32_t value) {
-    PlayersVillage().ChangeInputType(InputType(value));
+    Deeds::ChangeInputType(InputType(value));
     Save();
 }
 void SetControlTypeSubpanel::ShowMore(ChoiceItem&) {
@@ -65,10 +66,10 @@ void SetCameraTypeSubpanel::Describe(ChoiceItem& item) const {
                  TextProvider::GetCameraTypeDescription(item.Value, input));
 }
 void SetCameraTypeSubpanel::ShowState(ChoiceItem& item) const {
-    item.SetChosen(CameraInputType(item.Value) == PlayersVillage().PlayerDesc.CameraInputType);
+    item.SetChosen(CameraInputType(item.Value) == PlayersSession().PlayerDesc.CameraInputType);
 }
 void SetCameraTypeSubpanel::Choose(int32_t value) {
-    PlayersVillage().ChangeCameraInputType(CameraInputType(value));
+    Deeds::ChangeCameraInputType(CameraInputType(value));
     Save();
 }
 

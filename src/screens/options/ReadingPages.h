@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/resources/TextAsset.h"
+#include "engine/assets/TextAsset.h"
 #include "ui/lists/ZRScrollList.h"
 #include "ui/screens/Subpanel.h"
 

@@ -6,6 +6,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Rectangle.h"
 #include "ui/screens/PanelType.h"
+#include "ui/screens/PanelTypeExt.h"
 
 DESCRIBE(StickTrial, Base<JoystickThumb>)
 DESCRIBE(ButtonsTrial, Base<UIBehaviourBase>, m_buttonPrototype, m_scale, m_names)

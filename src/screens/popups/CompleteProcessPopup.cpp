@@ -4,10 +4,12 @@
 #include "app/texts/TextProvider.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/RateInfoControllerClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/FriendDeeds.h"
+#include "client/village/deeds/GroupDeeds.h"
 #include "engine/routine/Time.h"
 #include "engine/ui/Canvas.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -16,7 +18,7 @@
 using ZR::MetagameService::RateInfo;
 
 DESCRIBE(CompleteProcessPopupSettings, Type, MoveType, Image, Prototype, LifeTime, WaitRePositionTime, FadeOutTime,
-         Sound)
+         Sound, HasTime)
 DESCRIBE(CompleteProcessPopup::PopupImage, Type, Image)
 DESCRIBE(CompleteProcessPopup, Base<UIBehaviourBase>, m_textTitle, m_text, m_moveClickLabel, m_animator, m_startShow,
          m_startHide, m_popupImages, OPERATION(OnButtonClose), OPERATION(OnMoveButtonClick))
@@ -140,7 +142,7 @@ void CompleteProcessPopupDisLike::SetMessages() {
         text += "- " + MessageOf({rates.Last().SenderName}) + "\n";
     }
     SetTexts(TextProvider::GetCompleteProcessPopup(rates[0].Type), text);
-    PlayersVillage().RateInfoControllerClient->SetRateInfoViewed(rates);
+    PlayersRates().SetRateInfoViewed(rates);
 }
 
 void CompleteProcessPopupLike::SetMessages() {
@@ -159,22 +161,22 @@ void CompleteProcessPopupChallenge::SetMessages() {
 // ---- Questions. The entries say who asks, and by his side into which group.
 
 void CompleteProcessPopupFriend::Accept() {
-    for (const MessageBoardArgs& entry : Args().Args) PlayersVillage().AddFriendFromClient(entry.At<int32_t>(1));
+    for (const MessageBoardArgs& entry : Args().Args) Deeds::AddFriendFromClient(entry.At<int32_t>(1));
     OnButtonClose();
 }
 void CompleteProcessPopupFriend::Decline() {
-    for (const MessageBoardArgs& entry : Args().Args) PlayersVillage().RejectFriend(entry.At<int32_t>(1));
+    for (const MessageBoardArgs& entry : Args().Args) Deeds::RejectFriend(entry.At<int32_t>(1));
     OnButtonClose();
 }
 
 static void Join(int32_t inviter, int32_t group) {
     const VillageController& village = Village();
-    if (!village.IsInBattleGroup()) return PlayersVillage().AcceptInviteInBattleGroup(inviter, group);
+    if (!village.IsInBattleGroup()) return Deeds::AcceptInviteInBattleGroup(inviter, group);
     if (village.BattleGroupID == group) return;
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AcceptInviteInOtherBattleGroup, [=] {
         UIMessageBoard::Instance().HidePanel();
-        if (PlayersVillage().IsHaveInviteInBattleGroup(inviter, group))
-            PlayersVillage().AcceptInviteInBattleGroup(inviter, group);
+        if (PlayersSession().IsHaveInviteInBattleGroup(inviter, group))
+            Deeds::AcceptInviteInBattleGroup(inviter, group);
     });
 }
 
@@ -184,6 +186,6 @@ void CompleteProcessPopupBattleGroup::Accept() {
 }
 void CompleteProcessPopupBattleGroup::OnButtonClose() {
     for (const MessageBoardArgs& entry : Args().Args)
-        PlayersVillage().RejectInviteInBattleGroup(entry.At<int32_t>(1), entry.At<int32_t>(2));
+        Deeds::RejectInviteInBattleGroup(entry.At<int32_t>(1), entry.At<int32_t>(2));
     CompleteProcessPopup::OnButtonClose();
 }

@@ -3,7 +3,7 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageCompleteProcessClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "screens/shared/SubpanelsContainer.h"
 #include "ui/manager/UIManager.h"
 
 using Container = CompleteProcessPopupContainer;
@@ -12,7 +12,7 @@ using State = CompleteProcessPopup::State;
 DESCRIBE(CompleteProcessPopupContainer, Base<UIBehaviourBase>, m_maxPopupInQueue, m_maxHeightQueue, m_popupSettings,
          m_anchor, m_elementTransitionCurve)
 
-static VillageCompleteProcessClient& News() { return *PlayersVillage().VillageCompleteProcessClient; }
+static VillageCompleteProcessClient& News() { return PlayersPopups(); }
 
 void Container::OnInit() {
     News().StartCompleteProcessCollection(Method<&Container::OnContinueProcessRegistered>(this),
@@ -81,10 +81,22 @@ bool Container::HasRoom() const {
     return height <= static_cast<float>(m_maxHeightQueue);
 }
 
+static bool IsScreenOpen() {
+    const auto* const screens = SubpanelsContainer::Current();
+    return screens && screens->CurrentPanel();
+}
+
+const Container::Args* Container::FindNext() const {
+    return m_popupQueue.Find([this, isScreenOpen = IsScreenOpen()](const Args& args) {
+        const auto* const settings = m_popupSettings.Find([&](const auto& one) { return one.Type == args->Type; });
+        return !isScreenOpen || !settings || !settings->HasTime;
+    });
+}
+
 void Container::CreateWaiting() {
     bool isAnyNew = false;
-    for (; !m_popupQueue.empty() && HasRoom(); isAnyNew = true) {
-        const Args next = m_popupQueue[0];
+    for (const Args* first; HasRoom() && (first = FindNext()); isAnyNew = true) {
+        const Args next = *first;
         News().Deregister(next); // takes it out of the queue
         CreatePopup(next);
     }
@@ -120,6 +132,10 @@ void Container::RepositionElements(const engine::Curve& curve) {
 }
 
 void Container::AdvanceShown() {
+    if (IsScreenOpen())
+        for (const Popup& popup : m_currentPopupInQueue)
+            if (popup->Settings().HasTime && popup->CurrentState() == State::Showing)
+                popup->SetCurrentState(State::FadingOut);
     for (int32_t i = 0; i < m_currentPopupInQueue.Count();) {
         const Popup popup = m_currentPopupInQueue[i];
         if (popup->CurrentState() == State::FadingOut) popup->SetCurrentState(State::WaitRePosition);

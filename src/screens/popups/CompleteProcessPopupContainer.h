@@ -25,6 +25,7 @@ private:
     void OnForceQuitPopup(int32_t value, int32_t argNumber, CompleteProcessPopupType type);
 
     bool HasRoom() const;
+    const Args* FindNext() const;
     void CreateWaiting();
     void CreatePopup(const Args& args);
     void RepositionElements(const engine::Curve& curve);

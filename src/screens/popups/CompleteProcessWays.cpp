@@ -11,6 +11,7 @@
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
+#include "ui/screens/PanelType.h"
 #include "village/session/TutorialController.h"
 
 using Move = CompleteProcessMoveType;

@@ -5,6 +5,7 @@
 #include "base/Describe.h"
 #include "game/data/records/NewsRecords.h"
 #include "screens/shared/SubpanelsContainer.h"
+#include "ui/screens/PanelType.h"
 
 using ZR_Core::NewsContentMessageBoard;
 using ZR_Core::NewsLocalizedDesc;

@@ -3,7 +3,8 @@
 #include "app/assets/SpriteLoading.h"
 #include "game/data/kinds/Metagame.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
-#include "ui/screens/PanelType.h"
+
+enum class PanelType : int32_t;
 
 // Boards that tell something, and have little to do.
 

@@ -4,21 +4,23 @@
 #include "app/launch/ZRApplication.h"
 #include "app/loading/LoadingScreenView.h"
 #include "app/profile/Profile.h"
+#include "app/singletons/TickableManager.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
-#include "app/ticking/TickableManager.h"
 #include "app/web/RequestFailure.h"
 #include "base/Text.h"
 #include "client/ITutorialFlow.h"
 #include "client/connection/ApiGateway.h"
 #include "client/connection/MultiPlayerManager.h"
-#include "client/village/Deeds.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/NewsModel.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/VillageEvents.h"
+#include "client/village/deeds/RewardDeeds.h"
+#include "client/village/deeds/TaskDeeds.h"
 #include "engine/web/Links.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
@@ -29,6 +31,7 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/BattleContainers.h"
+#include "ui/screens/PanelType.h"
 #include "ui/screens/UIVillageFrontend.h"
 #include "ui/screens/ZRTransitControl.h"
 #include "village/rewards/RewardFacade.h"
@@ -36,6 +39,7 @@
 #include "village/session/TutorialController.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
+#include "village/trade/PersonalOffersController.h"
 
 using Aldermoor::Logging::AotLog;
 using BX::Core::Engine::TickableManager;
@@ -43,11 +47,7 @@ using ZR_Client::Utils::StringUtils;
 using ZR_Core::Managers::BalanceManager;
 using Board = UIMessageBoardType;
 
-static const bool isRegistered = [] {
-    [[clang::no_destroy]] static const auto controller = base::Make<MessagesController>();
-    BX::Core::SingletonManual<ZR_Client::UI::IMessagesController>::SetInstance(controller.Get());
-    return true;
-}();
+[[clang::no_destroy]] static const auto s_controller = base::Make<MessagesController>();
 
 static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
 static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }
@@ -67,15 +67,15 @@ struct MessagesController::Attempts {
         &MessagesController::TryShowLevelUp,         &MessagesController::TryShowBlessingAction,
         &MessagesController::TryShowRateUsMessage,   &MessagesController::TryShowNews,
         &MessagesController::TryShowReceivedBonuses, &MessagesController::TryShowVIPStatusChange,
-        &MessagesController::TryShowCompletedTask,
+        &MessagesController::TryShowPersonalOffer,   &MessagesController::TryShowCompletedTask,
     };
 };
 
 // ---- When
 
 void MessagesController::Init() {
-    if (m_session != &PlayersVillage()) m_pending = {};
-    m_session = base::Weak<VillageSessionClient>(&PlayersVillage());
+    if (m_session != &PlayersSession()) m_pending = {};
+    m_session = base::Weak<OnlineVillage>(&PlayersSession());
     m_prevVIPPoints = Village().PrevVIPPoints();
     PanelContainerRegistrator::Instance().StartContainersCollection(
         Method<&MessagesController::OnContainerRegistered>(this),
@@ -83,11 +83,12 @@ void MessagesController::Init() {
     const auto follow = [this](auto& event) {
         m_subscriptions.Add(event, [this](const auto&...) { TryShowAnyMessage(); });
     };
-    follow(PlayersVillage().EventProcessedBattleEndAction);
+    follow(PlayersEvents().EventProcessedBattleEndAction);
     follow(PlayersTasks().EventTaskCompleted);
     follow(PlayersTutorial().EventPackageFinished);
-    follow(PlayersVillage().EventLeagueRewardAdded);
-    follow(PlayersVillage().NewsModel->EventNewsUpdated);
+    follow(PlayersEvents().EventLeagueRewardAdded);
+    follow(PlayersNews().EventNewsUpdated);
+    follow(Village().PersonalOffersController->EventOfferRegistered);
     m_subscriptions.Add(Village().EventVIPPointsChanged, [this](int32_t) {
         m_pending.NeedUpdateVIPPoints = true;
         TryShowAnyMessage();
@@ -154,7 +155,7 @@ void MessagesController::Tick() {
 // ---- His league
 
 bool MessagesController::TryShowLeagueReset() {
-    const auto& bonuses = PlayersVillage().ReceivedBonuses;
+    const auto& bonuses = PlayersSession().ReceivedBonuses;
     const auto found = std::ranges::find_if(
         bonuses, [](const auto& bonus) { return bonus.Value.Reason == ReasonType::CompensationTrophies; });
     if (found == bonuses.end()) return false;
@@ -164,7 +165,7 @@ bool MessagesController::TryShowLeagueReset() {
     UpdateLeagueChangeNotification(true);
     Boards().ShowMessage(Board::LeagueReset, {.FirstButtonCallback =
                                                   [id = bonus.ID] {
-                                                      PlayersVillage().AcceptBonus(id);
+                                                      Deeds::AcceptBonus(id);
                                                       Boards().HidePanel();
                                                   },
                                               .Args = {bonus.RewardCount()}});
@@ -176,7 +177,7 @@ bool MessagesController::TryShowLeagueStart() {
     if (!isKnown || PlayersSeason().NewSeasonViewed || PlayersLeague().TotalBattles() == 0) return false;
     UpdateLeagueChangeNotification(true);
     Boards().ShowMessage(Board::LeagueStart, [] {
-        PlayersSeason().ViewNewSeason(PlayersVillage().CancellationTokenSource.Token());
+        PlayersSeason().ViewNewSeason(PlayersSession().CancellationTokenSource.Token());
         Boards().HidePanel();
     });
     return true;
@@ -221,19 +222,19 @@ bool MessagesController::TryShowLeagueReward() {
 
 bool MessagesController::TryShowBattleReward() {
     UpdateLeagueChangeNotification(false);
-    if (PlayersVillage().BattleResults.empty()) return false;
+    if (PlayersBattleResults().empty()) return false;
     VillageOverlayUpperContainer::Current()->ForceShowPanel(
         PanelType::BattleResultsPanel, [this](const engine::Handle<Panel>& panel) {
             auto* const results = dynamic_cast<IBattleResultsPanel*>(panel.Get());
-            if (results && !PlayersVillage().BattleResults.empty()) ShowBattleReward(*results);
+            if (results && !PlayersBattleResults().empty()) ShowBattleReward(*results);
         });
     return true;
 }
 
 /// Only now he hears of it: another battle may have come between.
 void MessagesController::ShowBattleReward(IBattleResultsPanel& panel) {
-    const ZR_Core::PlayerBattleRewardDesc result = std::move(PlayersVillage().BattleResults.front());
-    PlayersVillage().BattleResults.pop_front();
+    const ZR_Core::PlayerBattleRewardDesc result = std::move(PlayersBattleResults().front());
+    PlayersBattleResults().pop_front();
     PlayersLeague().HackAddTrophies(-result.TotalTrophies()); // the screen counts them up again
     panel.SetBattleResultParams(result, Village().IsRaidAvalible());
     const ZR_Core::LeagueRewardDesc& reward = result.LeagueReward;
@@ -247,7 +248,7 @@ bool MessagesController::ShowLevelUp() {
     if (found == tasks.end()) return false;
     Boards().ShowMessage(Board::AccountLevelUp, {.FirstButtonCallback =
                                                      [id = found->Value->ID()] {
-                                                         PlayersVillage().TakeTaskReward(id);
+                                                         Deeds::TakeTaskReward(id);
                                                          Boards().HidePanel();
                                                      },
                                                  .Args = {found->Value}});
@@ -262,7 +263,7 @@ bool MessagesController::TryShowCompletedTask() {
 // ---- The reward of a day
 
 bool MessagesController::TryShowDailyRewards() {
-    const ZR_Core::DailyRewardsDesc& daily = PlayersVillage().PlayerDesc.DailyRewardsDesc;
+    const ZR_Core::DailyRewardsDesc& daily = PlayersSession().PlayerDesc.DailyRewardsDesc;
     if (m_isClaiming || !PlayersTutorial().IsGreatHallCompleted() ||
         daily.DaysPassed > BalanceManager::Instance().DailyRewards->Rewards.Count() ||
         daily.DaysPassed == daily.RewardsTaken)
@@ -297,7 +298,7 @@ struct BonusBoard {
 };
 
 /// The first is shown last.
-std::vector<BonusBoard> BoardsOf(const VillageSessionClient& session) {
+std::vector<BonusBoard> BoardsOf(const OnlineVillage& session) {
     std::vector<BonusBoard> boards;
     std::vector<std::pair<ReasonType, BXList<BonusTransmitterDesc>>> groups;
     std::vector<BonusTransmitterDesc> alone;
@@ -324,7 +325,7 @@ void ShowBonuses(std::vector<BonusBoard> boards) {
     boards.pop_back();
     Boards().ShowMessage(board.Type, {.FirstButtonCallback =
                                           [boards] {
-                                              if (boards.empty()) PlayersVillage().AcceptBonuses();
+                                              if (boards.empty()) Deeds::AcceptBonuses();
                                               Boards().HidePanel();
                                               if (!boards.empty()) ShowBonuses(boards);
                                           },
@@ -334,7 +335,7 @@ void ShowBonuses(std::vector<BonusBoard> boards) {
 }
 
 bool MessagesController::TryShowReceivedBonuses() {
-    auto boards = BoardsOf(PlayersVillage());
+    auto boards = BoardsOf(PlayersSession());
     if (boards.empty()) return false;
     ShowBonuses(std::move(boards));
     return true;
@@ -379,14 +380,14 @@ static const ZR_Core::NewsLocalizedDesc* TakeUnseen(const NewsModel::NewsList& n
 bool MessagesController::TryShowMaintenanceNews() {
     if (dynamic_cast<ICommunicationsPanel*>(SubpanelsContainer::Current()->CurrentPanel().Get()) ||
         !SubpanelsContainer::Exists(PanelType::CommunicationsPanel) ||
-        !TakeUnseen(PlayersVillage().NewsModel->News(), ZR_Core::NewsType::Maintenance))
+        !TakeUnseen(PlayersNews().News(), ZR_Core::NewsType::Maintenance))
         return false;
     ShowNews(false);
     return true;
 }
 
 bool MessagesController::TryShowNews() {
-    const auto news = PlayersVillage().NewsModel->MessageBoardNews();
+    const auto news = PlayersNews().MessageBoardNews();
     const auto* const unseen = TakeUnseen(news, {});
     if (!unseen) return false;
     Boards().ShowMessage(Board::NewsShow, {.FirstButtonCallback =
@@ -399,6 +400,16 @@ bool MessagesController::TryShowNews() {
 }
 
 // ---- Others
+
+/// A hero costs him less, from the moment when he has read it.
+bool MessagesController::TryShowPersonalOffer() {
+    if (!PlayersTutorial().IsGreatHallCompleted()) return false;
+    const auto* const unseen = Village().PersonalOffersController->CurrentOffers().Find([](const auto& offer) {
+        return IsPremiumCharacter(offer->OfferType) && !offer->IsViewedByPlayer && offer->FinishTime > GameTime();
+    });
+    if (unseen) Boards().ShowOfferMessage({*unseen}, nullptr);
+    return unseen;
+}
 
 bool MessagesController::TryShowBlessingAction() {
     if (!Village().BlessingStarted) return false;
@@ -438,12 +449,12 @@ bool MessagesController::TryShowVIPStatusChange() {
     const auto status = statusOf(Village().VIPPoints());
     const auto former = statusOf(std::exchange(m_prevVIPPoints, Village().VIPPoints()));
     if (former == status) {
-        if (std::exchange(m_pending.NeedUpdateVIPPoints, false)) PlayersVillage().ConfirmChangeVIPStatus();
+        if (std::exchange(m_pending.NeedUpdateVIPPoints, false)) Deeds::ConfirmChangeVIPStatus();
         return false;
     }
     const auto close = [] {
         Boards().HidePanel();
-        PlayersVillage().ConfirmChangeVIPStatus();
+        Deeds::ConfirmChangeVIPStatus();
     };
     Boards().ShowMessage(Board::VIPStatusChanged,
                          {.FirstButtonCallback = close,

@@ -23,7 +23,7 @@ public:
     void TryShowAnyMessage() override { m_isDue = true; }
     void Tick() override;
 
-    /// Of his next new level, whatever else he has before him. False when there is none.
+    /// Tells the player of his next new level, whatever else he has before him. False when there is none.
     static bool ShowLevelUp();
 
     struct Attempts;
@@ -50,6 +50,7 @@ private:
     bool TryShowNews();
     bool TryShowReceivedBonuses();
     bool TryShowVIPStatusChange();
+    bool TryShowPersonalOffer();
     bool TryShowCompletedTask();
 
     void UpdateLeagueChangeNotification(bool skip);
@@ -64,10 +65,11 @@ private:
     };
 
     bool m_isDue = false;
-    base::Weak<VillageSessionClient> m_session; // whose Pending it is
+    base::Weak<OnlineVillage> m_session; // whose Pending it is
     Pending m_pending;
     int32_t m_prevVIPPoints = 0;
     bool m_isClaiming = false; // the reward of a day
     BXList<Container> m_containers;
     Subscriptions m_subscriptions;
+    BX::Core::Registered<ZR_Client::UI::IMessagesController> m_registered{*this};
 };

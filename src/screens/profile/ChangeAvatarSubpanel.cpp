@@ -2,8 +2,9 @@
 
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/AccountDeeds.h"
 #include "engine/template/Instantiate.h"
 #include "game/data/metagame/GroupsAndMail.h"
 #include "protocol/metagame/Registration.h"
@@ -51,7 +52,7 @@ void ChangeAvatarSubpanel::Hide() {
 static std::optional<std::string> Offered(AvatarType type) {
     if (type == AvatarType::Unknown) return std::nullopt;
     if (ZR::MetagameService::IsDefault(type)) return "";
-    const ZR_Core::PlayerDesc& player = PlayersVillage().PlayerDesc;
+    const ZR_Core::PlayerDesc& player = PlayersSession().PlayerDesc;
     if (const auto own = OwnNetworkPicture(type); own && (type == AvatarType::Facebook || player.Avatar != type))
         return own;
     if (player.Avatar == type) return player.AvatarUrl;
@@ -89,7 +90,7 @@ void ChangeAvatarSubpanel::OnAvatarClick(UIAvatar& avatar) {
 
 void ChangeAvatarSubpanel::OnAvatarApply(UIAvatar& avatar) {
     const AvatarType type = avatar.Type();
-    PlayersVillage().ChangeAvatar(type, OwnNetworkPicture(type).value_or(""));
+    Deeds::ChangeAvatar(type, OwnNetworkPicture(type).value_or(""));
     Container()->ShowProfile();
 }
 

@@ -3,16 +3,19 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/FriendDeeds.h"
 #include "core/utils/Ask.h"
+#include "game/data/kinds/ChatChannels.h"
 #include "protocol/metagame/StatisticCommands.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/manager/UIServices.h"
+#include "ui/screens/PanelType.h"
 
 namespace ZR_Client::UI::Village {
 
@@ -66,7 +69,7 @@ std::string Row::StatisticValueDefaultFormat(int64_t value) {
         {100'000'000'000, 1'000'000'000, "B"}, {100'000'000, 1'000'000, "M"}, {100'000, 1'000, "K"}};
     for (const Unit& unit : Units)
         if (value >= unit.From) return StringUtils::FormatNumberByDigitNumber(value / unit.Size, 3) + unit.Suffix;
-    return value <= 999 ? base::ToText(value) : StringUtils::FormatNumberByDigitNumber(value, 3);
+    return StringUtils::FormatNumberByDigitNumber(value, 3);
 }
 
 static std::string NameOf(CharacterViewType hero) {
@@ -132,11 +135,11 @@ void PlayerStatisticsSubpanel::FillScrollList() {
 
 void PlayerStatisticsSubpanel::LoadPlayerStatistic(const ShownStatistics& statistics) {
     const ZR_Core::PlayerDesc& player = statistics.Player;
-    m_isLocalPlayer = &player == &PlayersVillage().PlayerDesc;
+    m_isLocalPlayer = &player == &PlayersSession().PlayerDesc;
     ShowName(player.Name, statistics.IsBattlePassPremium);
     ShowValor(player.BattlePoints);
     ShowLikes(statistics.LikesCount);
-    ShowRing(player.AccountID == PlayersVillage().PlayerDesc.AccountID ? OwnRing() : player.CurrentRingType);
+    ShowRing(player.AccountID == PlayersSession().PlayerDesc.AccountID ? OwnRing() : player.CurrentRingType);
     m_avatar->SetAvatar(player.Avatar, player.AvatarUrl);
     UpdateTrophies(player.LeagueDesc.Trophies);
     for (const auto& row : m_items) row->UpdateStatistic(statistics);
@@ -145,10 +148,10 @@ void PlayerStatisticsSubpanel::LoadPlayerStatistic(const ShownStatistics& statis
 
 /// The best place that he ever had among all players; -1 when nobody knows it.
 int64_t PlayerStatisticsSubpanel::BestRankOf(const ShownStatistics& player) const {
-    const bool isOwn = player.Player.AccountID == PlayersVillage().PlayerDesc.AccountID;
+    const bool isOwn = player.Player.AccountID == PlayersSession().PlayerDesc.AccountID;
     const auto& counters = isOwn ? ::Village().PlayerVillageStatisticDesc : player.Village;
     if (counters.TotalBestGeneralRank >= 1) return counters.TotalBestGeneralRank;
-    const auto& answer = PlayersVillage().LastPlayerStatisticAnswer;
+    const auto& answer = Deeds::LastPlayerStatisticAnswer();
     if (!answer || answer->GlobalPlayerLeaderboardPosition.ID != player.Player.AccountID) return -1;
     const auto& position = answer->GlobalPlayerLeaderboardPosition;
     return std::min(position.CurPosition, position.LastPosition);

@@ -4,8 +4,9 @@
 #include "app/profile/Profile.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/AccountDeeds.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/Registration.h"
 #include "screens/shared/MainScreen.h"
@@ -20,7 +21,7 @@ DESCRIBE(ProfileAccountSubpanel, Base<VillageBuildingSubpanel>, m_emailAddedDumm
          m_waysHome, m_taskArrow, OPERATION(OnConnectEmailClick), OPERATION(OnChangePasswordClick),
          OPERATION(OnChangeAccountClick), OPERATION(OnDeleteAccountClick))
 
-void ProfileAccountSubpanel::OnInit() { SetAccount(PlayersVillage().AccountDesc); }
+void ProfileAccountSubpanel::OnInit() { SetAccount(PlayersSession().AccountDesc); }
 
 void ProfileAccountSubpanel::Show() {
     VillageBuildingSubpanel::Show();
@@ -100,7 +101,7 @@ void ProfileAccountSubpanel::OnChangeAccountClick() {
 static void DeleteAccount() {
     auto& boards = UIMessageBoard::Instance();
     const auto reason = dynamic_cast<IDeleteAccountBoard&>(*boards.CurrentMessage()).AccountDeletionReason();
-    PlayersVillage().DeleteAccount(reason);
+    Deeds::DeleteAccount(reason);
     boards.HidePanel();
     UIManager::BlockUI(UISpin::Mode::Default, true);
 }

@@ -5,9 +5,8 @@
 #include "app/texts/StringExt.h"
 #include "app/web/RequestFailure.h"
 #include "base/Describe.h"
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/SeasonDeeds.h"
 #include "engine/template/Instantiate.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
@@ -27,7 +26,7 @@ DESCRIBE(ProfileCollectionSubpanel, Base<VillageBuildingSubpanel>, _equippedSmil
          OPERATION(OnCancelSmileyReplaceClick), OPERATION(OnTryAgainClick))
 DESCRIBE(EmojiCollectionItem, Base<UIBehaviourBase>, _image)
 
-static SmileyControllerClient& Smileys() { return *PlayersVillage().SmileyController; }
+static SmileyControllerClient& Smileys() { return PlayersEmotes(); }
 
 // ---- One of them
 

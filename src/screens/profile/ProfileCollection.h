@@ -94,7 +94,7 @@ private:
     bool m_isReplacing = false; // he chooses which one goes
 };
 
-/// A picture of an emote, for layouts.
+/// A picture of an emote, for layouts. No template has one yet.
 class EmojiCollectionItem final : public UIBehaviourBase {
     RECORD(EmojiCollectionItem)
 

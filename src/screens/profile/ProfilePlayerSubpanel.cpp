@@ -5,11 +5,13 @@
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
 #include "client/clans/ClanController.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/RateInfoControllerClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/VillageEvents.h"
+#include "client/village/deeds/AccountDeeds.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/metagame/GroupsAndMail.h"
@@ -32,7 +34,7 @@ static const ZR_Core::GeneralSettingsDesc& Rules() {
 
 void ProfilePlayerSubpanel::OnInit() {
     PlayerPage::OnInit();
-    SetPlayer(PlayersVillage().PlayerDesc, PlayersBattlePass().IsPremium());
+    SetPlayer(PlayersSession().PlayerDesc, PlayersBattlePass().IsPremium());
     UpdateCost();
 }
 
@@ -46,14 +48,14 @@ void ProfilePlayerSubpanel::Show() {
     PlayerPage::Show();
     ShowName(Desc->Name, IsBattlePassPremium);
     ShowValor(::Village().BattlePoints());
-    ShowLikes(PlayersVillage().RateInfoControllerClient->LikesCount());
+    ShowLikes(PlayersRates().LikesCount());
     ShowRing(OwnRing());
     m_avatar->SetAvatar(Desc->Avatar, Desc->AvatarUrl);
     const auto& clan = PlayersClans().CurrentClan;
     m_clanName->SetText(clan ? clan->Name : StringExt::Translate("lbl_no_clan"));
     _playerId->SetText(base::Format("{0} {1}", StringExt::Translate("lbl_player_id"), Desc->AccountID));
 
-    m_whileShown.Add(PlayersVillage().EventChangeNameAnswer, Method<&Self::OnChangeNameAnswer>(this));
+    m_whileShown.Add(PlayersEvents().EventChangeNameAnswer, Method<&Self::OnChangeNameAnswer>(this));
     m_whileShown.Add(::Village().EventGoldChanged, Method<&Self::OnGoldChanged>(this));
     m_whileShown.Add(::Village().EventBattlePointsChanged, [this] { ShowValor(::Village().BattlePoints()); });
     using enum SocialNetwork::AuthorizeType;
@@ -75,7 +77,7 @@ void ProfilePlayerSubpanel::OnChangeAvatarClick() { Container()->ShowChangeAvata
 
 void ProfilePlayerSubpanel::OnNetworkLeft(AvatarType itsPicture) {
     if (m_avatar->Type() != itsPicture) return;
-    PlayersVillage().ChangeAvatar(BX::Core::RandomUtils::GetRandomElement(ZR::MetagameService::GetDefaultAvatars()));
+    Deeds::ChangeAvatar(BX::Core::RandomUtils::GetRandomElement(ZR::MetagameService::GetDefaultAvatars()));
     m_avatar->SetAvatar(Desc->Avatar, Desc->AvatarUrl);
 }
 
@@ -85,7 +87,7 @@ void ProfilePlayerSubpanel::OnNetworkLeft(AvatarType itsPicture) {
 static bool IsDefaultName(const std::string& name) { return name == "Player"; }
 
 static Cost CostOfAnotherName() {
-    const bool isFree = ::Village().FreeRenameCount() > 0 || IsDefaultName(PlayersVillage().PlayerName());
+    const bool isFree = ::Village().FreeRenameCount() > 0 || IsDefaultName(PlayersSession().PlayerName());
     return {Rules().RenameAccountCostResourceType, isFree ? 0 : Rules().RenameAccountCost};
 }
 
@@ -106,7 +108,7 @@ void ProfilePlayerSubpanel::OnChangeNameClick() {
 }
 
 void ProfilePlayerSubpanel::ShowRenameMessage(const std::string& startName) {
-    const int32_t cost = IsDefaultName(PlayersVillage().PlayerName()) ? -1 : Rules().RenameAccountCost;
+    const int32_t cost = IsDefaultName(PlayersSession().PlayerName()) ? -1 : Rules().RenameAccountCost;
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::RenamePlayer,
         {.FirstButtonCallback = Method<&ProfilePlayerSubpanel::TryRename>(this),
@@ -132,7 +134,7 @@ void ProfilePlayerSubpanel::TryRename() {
 /// Input is free again with the answer. The lock outlasts the board, which still goes.
 void ProfilePlayerSubpanel::Rename(const std::string& name) {
     UIManager::BlockUI(UISpin::Mode::Immediate, true);
-    PlayersVillage().ChangeName(name);
+    Deeds::ChangeName(name);
 }
 
 void ProfilePlayerSubpanel::OnChangeNameAnswer(TextMessage error, const std::string& newName) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/texts/Numbers.h"
 #include "base/Format.h"
 #include "game/data/metagame/BattleResults.h"
 
@@ -19,8 +20,10 @@ struct ArenaSelectorUtils {
     };
     static BattleTimes CalculateBattleTimes();
     /// With two decimals at most: "7.5"
-    static std::string MinutesText(float minutes) { return base::ToText(std::round(minutes * 100) / 100); }
+    static std::string MinutesText(float minutes) {
+        return Numbers::Localized(base::ToText(std::round(minutes * 100) / 100));
+    }
 
-    /// He is in the league for new players, who fight only for themselves.
+    /// Whether the player is in the league for new ones, who fight only for themselves.
     static bool IsNovice();
 };

@@ -1,6 +1,7 @@
 #include "screens/queue/ArenaViewLoader.h"
 
 #include "app/assets/AssetBundleManager.h"
+#include "app/texts/Numbers.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "base/Text.h"
@@ -62,5 +63,6 @@ void ArenaViewLoader::UpdateLoaded() {
 
 void ArenaViewLoader::ShowProgress(float progress) {
     _downloadingProgressBar->SetValue(progress);
-    _downloadingLabel->SetText(StringExt::Translate("lbl_loading") + " " + base::ToText(progress, "F2") + "%");
+    _downloadingLabel->SetText(StringExt::Translate("lbl_loading") + " " +
+                               Numbers::Localized(base::ToText(progress, "F2")) + "%");
 }

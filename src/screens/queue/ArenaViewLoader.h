@@ -3,7 +3,8 @@
 #include "engine/ui/Slider.h"
 #include "screens/queue/ArenaViews.h"
 
-/// Shows whether the scenes of a card are there, and how much of them has come. Its owner starts it.
+/// Shows whether the scenes of a card are there, and how much of them has come. Its owner starts it. No template has
+/// one yet.
 class ArenaViewLoader final : public UIBehaviour {
 public:
     static constexpr const char* SceneFolder = "scenes/";

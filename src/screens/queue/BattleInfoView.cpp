@@ -1,6 +1,7 @@
 #include "screens/queue/BattleInfoView.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/texts/Numbers.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
@@ -99,7 +100,7 @@ void BattleInfoView::UpdateCharacters() {
         _battleInfoCharacterViews[i]->UpdateCharacter(i < heroes.Count() ? heroes[i].Get() : nullptr);
 }
 
-void BattleInfoView::UpdateMetascore() { _mighText->SetText(base::ToText(MetascoreOf(Village(), Party()))); }
+void BattleInfoView::UpdateMetascore() { _mighText->SetText(Numbers::Grouped(MetascoreOf(Village(), Party()))); }
 
 // ---- Where he changes it
 

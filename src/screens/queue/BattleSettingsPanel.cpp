@@ -5,10 +5,11 @@
 #include "base/Describe.h"
 #include "client/IClientWorkflow.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/lobby/BattleSearch.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/GroupDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/SocialHandlers.h"
 #include "screens/queue/ArenaSelectorUtils.h"
@@ -16,6 +17,7 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/navigation/SelectableItem.h"
+#include "ui/screens/PanelType.h"
 #include "village/heroes/Arsenal.h"
 
 using namespace ZR_MultiplayerCore;
@@ -40,7 +42,7 @@ Selectable BattleSettingsGamepad::GetStartSelectableItem() {
 }
 
 static bool HasGroup() { return Village().IsInBattleGroup(); }
-static bool IsAdmin() { return PlayersVillage().IsGroupAdmin(); }
+static bool IsAdmin() { return Deeds::IsGroupAdmin(); }
 static int64_t TotalBattles() {
     return Village().PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles);
 }
@@ -64,7 +66,7 @@ void BattleSettingsPanel::OnInit() {
     _weeklySettingsView->Init();
     UpdateTabLocks(); // toggles in a screen that isn't shown yet don't turn each other off
     if (HasGroup())
-        ForceSelectBattleMode(PlayersVillage().BattleGroup.BattleMode);
+        ForceSelectBattleMode(PlayersSession().BattleGroup.BattleMode);
     else if (Choice().SelectedRaidMode && m_hasRaids)
         ForceSelectRaid();
     else
@@ -103,10 +105,10 @@ void BattleSettingsPanel::FollowGroup() {
     update(CmdCreateBattleGroupAnswer::EventExecute, true);
     update(CmdAcceptInviteInGroupAnswer::EventExecute, false);
     update(CmdLeaveBattleGroupAnswer::EventExecute, true);
-    update(PlayersVillage().EventChangeAdminBattleGroup, false);
-    m_subscriptions.Add(PlayersVillage().EventChangeBattleGroupReadyState,
+    update(PlayersSession().EventChangeAdminBattleGroup, false);
+    m_subscriptions.Add(PlayersSession().EventChangeBattleGroupReadyState,
                         [this](const auto&) { UpdateBattleGroup(!IsAdmin()); });
-    m_subscriptions.Add(PlayersVillage().EventChangeBattleGroupSettings,
+    m_subscriptions.Add(PlayersSession().EventChangeBattleGroupSettings,
                         [this](const auto&) { OnGroupSettingsChanged(); });
 }
 
@@ -143,7 +145,7 @@ void BattleSettingsPanel::OnBattleModeToggled(const BX::Core::Engine::UI::TabBeh
     const BattleMode mode = pair ? pair->first : BattleMode::RealtimeMultiplayer;
     Choice().SelectedBattleMode = mode;
     if (HasGroup()) {
-        if (IsMultiplayer(mode) && IsAdmin() && mode != PlayersVillage().BattleGroup.BattleMode) ChangeGroupMode(mode);
+        if (IsMultiplayer(mode) && IsAdmin() && mode != PlayersSession().BattleGroup.BattleMode) ChangeGroupMode();
         _arenaSelector->UpdateBattleMode(mode);
     } else {
         _arenaSelector->UpdateBattleMode(mode);
@@ -163,17 +165,16 @@ void BattleSettingsPanel::OnLockedTabClicked(const BX::Core::Engine::UI::TabBeha
         StringExt::SetMessageArgs(StringExt::Translate(reason), firstBattles.MaxCount - TotalBattles()));
 }
 
-/// For all its members, who don't search any more.
-void BattleSettingsPanel::ChangeGroupMode(BattleMode mode) {
+/// The group fights in another mode: none of its members searches any more.
+void BattleSettingsPanel::ChangeGroupMode() {
     if (Ask(&IBattleSearch::IsAnyControllerInProcess)) Ask(&IBattleSearch::LeaveAnyBattleQueue);
-    PlayersVillage().SendCmdChangeArenaTypeBattleGroup(Choice());
-    PlayersVillage().ChangeBattleGroupSettings(Choice().SelectedArenaTypes(), mode);
+    Deeds::SendCmdChangeArenaTypeBattleGroup(Choice());
     _arenaSelector->DiscardSelection(true);
 }
 
 void BattleSettingsPanel::OnGroupSettingsChanged() {
     if (IsAdmin()) return;
-    ForceSelectBattleMode(PlayersVillage().BattleGroup.BattleMode);
+    ForceSelectBattleMode(PlayersSession().BattleGroup.BattleMode);
     UpdateBattleGroup(true);
 }
 
@@ -188,7 +189,7 @@ void BattleSettingsPanel::UpdateBattleGroup(bool focus) {
 void BattleSettingsPanel::UpdateTabLocks() {
     if (HasGroup() && !IsAdmin()) {
         for (const auto& [mode, tab] : _battleModeTabs)
-            tab->Lock(mode == BattleMode::Training || mode != PlayersVillage().BattleGroup.BattleMode);
+            tab->Lock(mode == BattleMode::Training || mode != PlayersSession().BattleGroup.BattleMode);
         return;
     }
     const bool isNovice = ArenaSelectorUtils::IsNovice();
@@ -200,7 +201,7 @@ void BattleSettingsPanel::UpdateTabLocks() {
 
 /// What its leader has chosen, once he is ready.
 void BattleSettingsPanel::SelectAsGroup(bool focus) {
-    const auto& group = PlayersVillage().BattleGroup;
+    const auto& group = PlayersSession().BattleGroup;
     const auto* const leader = group.Players.Find(group.AdminPlayerID);
     if (group.ArenaTypes.empty() || !leader || !leader->ReadyForBattle)
         _arenaSelector->DiscardSelection(focus);
@@ -213,7 +214,7 @@ void BattleSettingsPanel::SelectAsGroup(bool focus) {
 void BattleSettingsPanel::UpdateLock() {
     using enum ArenaLockReason;
     const bool isInGroup = HasGroup(), isAdmin = IsAdmin();
-    const int32_t playerCount = isInGroup ? PlayersVillage().BattleGroup.Players.Count() : 0;
+    const int32_t playerCount = isInGroup ? PlayersSession().BattleGroup.Players.Count() : 0;
     _arenaSelector->UpdateLock(MultiPlayerManager::Instance().BattleSearch().Queue.IsPenaltyActive(), PenaltyIsActive);
     _arenaSelector->UpdateRatedBattleGroupLock(playerCount > 1);
     _arenaSelector->UpdateLock(isInGroup && !isAdmin, NotPartyLeader);
@@ -236,8 +237,7 @@ void BattleSettingsPanel::UpdateFindBattleView() {
 void BattleSettingsPanel::OnArenaSelectionConfirmed(const BXList<ArenaType>& arenas) {
     Choice().SetSelectedArenaTypes(arenas);
     if (IsAdmin()) {
-        PlayersVillage().SendCmdChangeArenaTypeBattleGroup(Choice());
-        PlayersVillage().ChangeBattleGroupSettings(arenas, Choice().SelectedBattleMode);
+        Deeds::SendCmdChangeArenaTypeBattleGroup(Choice());
         UpdateBattleGroup(false);
     }
     StartBattle();
@@ -256,7 +256,7 @@ void BattleSettingsPanel::StartBattle() {
 // ---- Buttons
 
 void BattleSettingsPanel::OnBattleButtonClick() {
-    ForceSelectBattleMode(HasGroup() ? PlayersVillage().BattleGroup.BattleMode : BattleMode::RealtimeMultiplayer);
+    ForceSelectBattleMode(HasGroup() ? PlayersSession().BattleGroup.BattleMode : BattleMode::RealtimeMultiplayer);
 }
 void BattleSettingsPanel::OnCloseButtonClick() { SubpanelsContainer::Current()->HidePanel(); }
 void BattleSettingsPanel::OnServerSelectButtonClick() {

@@ -2,6 +2,7 @@
 
 #include "app/assets/AssetPathProvider.h"
 #include "app/profile/Profile.h"
+#include "app/texts/Numbers.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/connection/OnlineVillage.h"
@@ -75,10 +76,10 @@ void WeeklySettingsView::UpdateRewards() {
 // ---- Raids
 
 void RaidInfoView::UpdateInfo(float winChance, int32_t warriorsCount, int32_t metascore, float luck) {
-    _winChanceText->SetText(base::ToText(winChance, "F2") + "%");
+    _winChanceText->SetText(Numbers::Localized(base::ToText(winChance, "F2")) + "%");
     _warriorsCountText->SetText(base::ToText(warriorsCount));
-    _metascoreText->SetText(base::ToText(metascore));
-    _luckText->SetText(base::ToText(luck, "F2") + "%");
+    _metascoreText->SetText(Numbers::Grouped(metascore));
+    _luckText->SetText(Numbers::Localized(base::ToText(luck, "F2")) + "%");
 }
 
 void RaidSettingsView::OnInit() {

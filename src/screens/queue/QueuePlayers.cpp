@@ -1,6 +1,7 @@
 #include "screens/queue/QueuePlayers.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/texts/Numbers.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/connection/OnlineVillage.h"
@@ -65,8 +66,8 @@ void Row::ShowTutorial(const Client& client) {
 
 void Row::WriteFigures(const Client& client) {
     m_clan->SetText("");
-    m_scores->SetText(base::ToText(client.PlayerDesc->LeagueDesc.Trophies));
-    m_might->SetText(base::ToText(client.Metascore));
+    m_scores->SetText(Numbers::Grouped(client.PlayerDesc->LeagueDesc.Trophies));
+    m_might->SetText(Numbers::Grouped(client.Metascore));
 }
 
 void Row::SetName(const Client& client) { WriteName(*client.PlayerDesc); }

@@ -5,7 +5,6 @@
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleHostClustersController.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/template/Instantiate.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/touch/Control.h"
@@ -57,7 +56,7 @@ void RegionSelectionPanel::OnInit() {
     m_subscriptions.Add(_cancelButtonControl->EventClick, Method<&RegionSelectionPanel::Close>(this));
     m_subscriptions.Add(EventHideStart,
                         Method<&RegionSelectionPanel::LoadSettings>(this)); // drops what he didn't apply
-    Clusters& clusters = *PlayersVillage().BattleHostClustersController;
+    Clusters& clusters = BattleHostClusters();
     m_subscriptions.Add(clusters.EventPingsRefreshed, Method<&RegionSelectionPanel::OnPingsRefreshed>(this));
     _availableRegionItems.Clear();
     for (const std::string& cluster : clusters.AvailableBattleHosts()) AddRegion(cluster);

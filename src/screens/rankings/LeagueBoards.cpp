@@ -1,16 +1,17 @@
 #include "screens/rankings/LeagueBoards.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/texts/Numbers.h"
 #include "app/texts/StringExt.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "base/RecordJson.h"
 #include "client/battle/session/HostLog.h"
 #include "client/connection/OnlineVillage.h"
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/RewardDeeds.h"
 #include "engine/template/Instantiate.h"
 #include "protocol/metagame/SeasonCommands.h"
 #include "screens/rankings/PartyMetascore.h"
@@ -32,7 +33,7 @@ DESCRIBE(LeagueResetMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, Sil
 DESCRIBE(LeagueResetMessageBoard, Base<ZRMessageBoardPanel>, _metascore, _trophies, _silver, _leagueNumber, _leagueName,
          _leagueIcon)
 
-static void Write(const engine::Handle<ZRText>& label, int32_t number) { label->SetText(base::ToText(number)); }
+static void Write(const engine::Handle<ZRText>& label, int32_t number) { label->SetText(Numbers::Grouped(number)); }
 
 // ---- For a victory
 

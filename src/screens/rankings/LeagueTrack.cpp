@@ -5,9 +5,9 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
-#include "client/village/Deeds.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
+#include "client/village/deeds/SeasonDeeds.h"
 #include "core/diagnostics/Assert.h"
 #include "engine/template/Instantiate.h"
 #include "game/data/records/Stacks.h"
@@ -18,6 +18,7 @@
 #include "screens/shared/rewards/RewardLook.h"
 #include "ui/panels/Looks.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
 #include "ui/scrollviews/ScrollRectExtensions.h"
 #include "ui/touch/Control.h"
 
@@ -186,7 +187,7 @@ void LeagueBehaviour::RefreshCurrentValues() {
     _infoDummy->SetActive(false);
     if (!league) return;
     const int32_t trophies = PlayersLeague().Trophies(), metascore = PartyMetascore();
-    // He is about to come to the next one.
+    // The player is about to come to the next league.
     const bool isAtItsEnd = trophies >= league->Value.MaxCount - 1 && !league->IsLegendary();
     const int32_t needed = isAtItsEnd ? league->Metascore.MaxCount : league->Metascore.MinCount;
     const auto show = [this](const auto& label, int32_t value, bool isEnough) {

@@ -45,7 +45,7 @@ void PlayerTitleScrollItem::OnInit() {
 void PlayerTitleScrollItem::SetTitle(const BalanceRecord<VIPStatusDesc>& title) {
     m_title = title;
     m_titleIcon->Show(Status());
-    m_vipPoints->SetText(base::ToText(title->VIPPointsCount));
+    m_vipPoints->SetText(Points(title->VIPPointsCount));
     SetIsMyLeague(false);
 }
 

@@ -4,6 +4,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "screens/replays/ReplaySubpanels.h"
+#include "ui/screens/PanelType.h"
 
 DESCRIBE(UIReplayFrontend, Base<PanelContainer>)
 

@@ -1,8 +1,8 @@
 #include "screens/results/BattleResultsCharacter.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/singletons/EngineAsync.h"
 #include "app/texts/TextProvider.h"
-#include "app/ticking/EngineAsync.h"
 #include "base/Describe.h"
 #include "game/data/records/CharacterRecords.h"
 #include "ui/measures/RectUtils.h"

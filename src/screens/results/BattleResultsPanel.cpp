@@ -1,17 +1,17 @@
 #include "screens/results/BattleResultsPanel.h"
 
+#include "app/singletons/EngineAsync.h"
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
-#include "app/ticking/EngineAsync.h"
 #include "app/utils/SceneBehaviourExtensions.h"
 #include "async/TaskFunctions.h"
 #include "base/Describe.h"
 #include "client/ITutorialFlow.h"
-#include "client/village/Deeds.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/RewardDeeds.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/CharacterRecords.h"
@@ -23,6 +23,7 @@
 #include "screens/shared/rewards/RewardLook.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/VillageMetascore.h"
 
@@ -96,7 +97,7 @@ static void RemoveUnknown(BattleRewardDesc& reward) {
     if (!tutorial->IsRunesAvailable()) reward.Runes.Clear();
 }
 
-/// For each hero all that he has got.
+/// All the valor that each hero has got.
 static Results::Valor Joined(const Results::Valor& valor, const Results::Valor& burnt) {
     Results::Valor all = valor;
     for (const auto& [hero, change] : burnt) {
@@ -276,7 +277,7 @@ bool Results::ContainsCharactersToDisaply(const Arsenal::Heroes& characters, con
     });
 }
 
-/// Who has got least comes first.
+/// Shows what each hero has got. The one with least comes first.
 void Results::DisplayCharacterProgress(SceneObject& holder, const Area& viewport, const Valor& valor,
                                        const Object& needUpgradeDrakkar) {
     std::vector<std::pair<CharacterValorChangeData, base::Ref<ZR_Core::CharacterDesc>>> heroes;

@@ -1,7 +1,7 @@
 #include "screens/results/SliderProgressUtils.h"
 
+#include "app/singletons/EngineAsync.h"
 #include "app/texts/StringUtils.h"
-#include "app/ticking/EngineAsync.h"
 #include "async/TaskFunctions.h"
 #include "base/Rounding.h"
 #include "engine/routine/Time.h"

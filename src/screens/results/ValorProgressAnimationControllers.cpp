@@ -1,5 +1,6 @@
 #include "screens/results/ValorProgressAnimationControllers.h"
 
+#include "app/texts/Numbers.h"
 #include "base/Describe.h"
 #include "base/Rounding.h"
 #include "client/village/PlayersVillage.h"
@@ -19,7 +20,6 @@ DESCRIBE(ValorProgressAnimationControllerBase, Base<UIBehaviourBase>, CurrentLev
 DESCRIBE(ValorProgressAnimationController, Base<ValorProgressAnimationControllerBase>, ProgressLabelText)
 DESCRIBE(CharacterValorProgressAnimationController, Base<ValorProgressAnimationControllerBase>,
          _maxCharacterProgressObject, _levelUpEffectNext, _dice, _deltaValor)
-
 
 template <class T> static std::optional<int32_t> NumberOf(const T* level) {
     return level ? std::optional(level->Level) : std::nullopt;
@@ -84,13 +84,14 @@ void PlayersValor::SetInfo(int32_t beforeBattle, int32_t receivedValor, int32_t 
 
 void PlayersValor::SetLabelText(int32_t receivedValor, int32_t premiumBonusValor) {
     std::string text = StringExt::Translate("lblAccountProgress") + ": " +
-                       LevelLook::Colored(ColorSettings->ProgressValorColor(), base::ToText(receivedValor));
+                       LevelLook::Colored(ColorSettings->ProgressValorColor(), Numbers::Grouped(receivedValor));
     if (premiumBonusValor < 1)
-        text += base::Format(" <color=#656565>(+{0})</color>",
-                             Balance().GetPremiumBonusForValorValue(receivedValor, Village().VIPPoints()));
+        text += " " + LevelLook::Colored(ColorSettings->InactiveRewardColor(),
+                                         base::Format("(+{0})", Balance().GetPremiumBonusForValorValue(
+                                                                    receivedValor, Village().VIPPoints())));
     else
-        text +=
-            LevelLook::Colored(ColorSettings->PremiumProgressValorColor(), base::Format("(+{0})", premiumBonusValor));
+        text += " " + LevelLook::Colored(ColorSettings->PremiumProgressValorColor(),
+                                         base::Format("(+{0})", premiumBonusValor));
     ProgressLabelText->SetText(std::move(text));
 }
 

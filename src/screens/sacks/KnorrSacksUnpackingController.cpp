@@ -1,9 +1,9 @@
 #include "screens/sacks/KnorrSacksUnpackingController.h"
 
 #include "base/Describe.h"
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/VillageEvents.h"
+#include "client/village/deeds/TradeDeeds.h"
 #include "core/diagnostics/Assert.h"
 #include "engine/routine/Time.h"
 #include "screens/shared/HeaderPanel.h"
@@ -20,10 +20,10 @@ DESCRIBE(KnorrSacksUnpackingController, Base<UIBehaviourBase>, m_stage, m_cardsP
 static constexpr float DepthBeforeHeader = 50;
 
 void Scene::OnInit() {
-    auto& player = PlayersVillage();
-    m_subscriptions.Add(player.EventMaterialsUnpacked,
+    auto& events = PlayersEvents();
+    m_subscriptions.Add(events.EventMaterialsUnpacked,
                         [this](const auto& materials) { OnAnswer<UnpackableMaterialsSack>(materials); });
-    m_subscriptions.Add(player.EventRunesUnpacked, [this](const auto& runes) { OnAnswer<UnpackableRunesSack>(runes); });
+    m_subscriptions.Add(events.EventRunesUnpacked, [this](const auto& runes) { OnAnswer<UnpackableRunesSack>(runes); });
     FollowPanel();
 }
 
@@ -120,7 +120,7 @@ void Scene::UnpackEntireSack(int32_t count) {
 }
 
 void Scene::OnSackUnpacked(UnpackableSack& sack, int32_t count) {
-    Deeds::UnpackSacks(sack.CraftingResourceType(), count);
+    Deeds::UnpackResourcesSacks(sack.CraftingResourceType(), count);
     EventSackUnpackingStarted.SafeInvoke();
 }
 

@@ -11,6 +11,7 @@
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/prices/BuildingLevels.h"
 #include "ui/manager/UIManager.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/session/TutorialController.h"
@@ -77,6 +78,7 @@ void BuildingPanelHeader::OnBuildingChanged(IBuildingPanel& panel) {
     const auto building = panel.Building();
     if (!building) return;
     m_nameLabel->SetText(TextProvider::Get(building->BuildingType()));
+    m_levelLabel->GetObject().SetActive(HasLevels(building->BuildingType()));
     m_levelLabel->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_building_level"), building->Level()));
 }
 

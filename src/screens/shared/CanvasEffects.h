@@ -78,7 +78,7 @@ private:
 /// The player sees and hears something go. What follows is done once: when the effect has ended, or its owner can't
 /// wait any longer. Until then nothing else can be pressed. It stands on an object of its own, which goes to the thing.
 ///
-///     m_destroyEffect->Play(row, [item] { PlayersVillage().DestroyItem(item); });
+///     m_destroyEffect->Play(row, [item] { Deeds::DestroyItem(item); });
 ///     m_destroyEffect->Finish(); // when the screen hides
 class DestroyEffect final : public UIBehaviourBase {
 public:

@@ -1,5 +1,6 @@
 #include "screens/shared/CountBehaviours.h"
 
+#include "app/texts/Numbers.h"
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "engine/routine/Time.h"
@@ -64,7 +65,7 @@ void ChangeableCountBehaviour::UpdateCount(int64_t value, bool notify) {
     if (_countInput)
         _countInput->SetTextWithoutEvent(base::ToText(m_count));
     else
-        _countLabel->SetText(base::ToText(m_count));
+        _countLabel->SetText(Numbers::Grouped(m_count));
     const auto lock = [](const auto& button, bool isLocked) {
         if (button->IsOn() == isLocked) SetLocked(button->GetObject(), button->GetObject(), isLocked);
     };

@@ -6,7 +6,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// Several texts at once, each for its label. Labels without one keep what they say.
+/// Several texts at once, each for its label. Labels without one keep what they say. No template has one yet.
 class TextLabelsBehaviour : public UIBehaviourBase {
 public:
     void SetLabels(const BXList<std::string>& texts);
@@ -44,7 +44,7 @@ private:
 /// What a building offers. It is empty again as soon as there is something new of the building.
 class UnlockScrollList : public WidgetOfBuilding<UIScrollList> {
 public:
-    /// For lists that know by themselves what belongs there.
+    /// Fills lists that know by themselves what belongs there.
     virtual void FillScrollList() {}
     RECORD(UnlockScrollList)
 
@@ -53,6 +53,7 @@ protected:
 };
 
 /// Keeps a group of sprite texts in the middle of a place, however long they are. On a canvas an Arrangement does that.
+/// No template has one yet.
 class BoundsGroupAnchor : public UIBehaviourBase {
 public:
     void OnInit() override;

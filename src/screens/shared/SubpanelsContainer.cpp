@@ -4,6 +4,7 @@
 #include "core/utils/Ask.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
+#include "ui/screens/PanelType.h"
 #include "ui/screens/ZRTransitControl.h"
 
 using engine::Handle;

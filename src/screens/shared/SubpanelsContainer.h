@@ -62,7 +62,7 @@ private:
     VillageBuildingType m_buildingType{};
 };
 
-/// Several halves share a mask: the one that came last has it.
+/// Several halves share a mask: the one that came last has it. No template has one yet.
 class BottomMaskSubpanel final : public engine::Component {
     RECORD(BottomMaskSubpanel)
 

@@ -2,9 +2,9 @@
 
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "core/utils/Ask.h"
 #include "protocol/lobby/IBattleSearch.h"
 #include "screens/shared/BuildingPanel.h"
@@ -12,6 +12,7 @@
 #include "screens/shared/VillagePanel.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
+#include "ui/screens/PanelType.h"
 
 using Container = VillageOverlayUpperContainer;
 using ZR::MetagameService::LobbyState;
@@ -91,8 +92,7 @@ void Container::OnChangeLobbyState(LobbyState state) { NeedStartBattleLobby = Go
 
 /// A group does when all who are to blame are other people.
 bool Container::GoesOnSearching(LobbyState state) const {
-    const auto village = VillageSessionClient::Current();
-    const bool isInGroup = village->VillageController->IsInBattleGroup();
+    const bool isInGroup = Village().IsInBattleGroup();
     switch (state) {
     case LobbyState::Success:
     case LobbyState::Error: return false;
@@ -100,10 +100,10 @@ bool Container::GoesOnSearching(LobbyState state) const {
     case LobbyState::LeavePlayer:
         if (!isInGroup) return LocalPlayerState != PlayerState::Cancel;
         return !LeaveQueueClient || LeaveQueueClient->IsHidden() ||
-               !village->IsPlayerInBattleGroup(LeaveQueueClient->PlayerDesc->AccountID);
+               !PlayersSession().IsPlayerInBattleGroup(LeaveQueueClient->PlayerDesc->AccountID);
     case LobbyState::TimeLeft:
         if (!isInGroup) return LocalPlayerState == PlayerState::Ready;
-        return std::ranges::all_of(village->BattleGroup.Players, [&](const auto& member) {
+        return std::ranges::all_of(PlayersSession().BattleGroup.Players, [&](const auto& member) {
             return ReadyPlayers.Exists([&](const QueueClient& client) {
                 return !client.IsHidden() && client.PlayerDesc->AccountID == member.Key;
             });

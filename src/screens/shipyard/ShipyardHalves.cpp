@@ -8,6 +8,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/TradeDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/prices/Purchase.h"
@@ -40,7 +41,7 @@ static void AskToBuy(const HeadDesc& head) {
                      return Cost{head->CostResourceType, head->Cost};
                  },
              .SourceID = base::EnumText(head->Type),
-             .Buy = [head] { Deeds::BuyHead(head); }}
+             .Buy = [head] { Deeds::BuyDrakkarHead(head); }}
         .Ask();
 }
 
@@ -61,7 +62,7 @@ static std::vector<Wearable> ToShow(const ZR_Core::BalanceList<DrakkarHeadBalanc
         if (isStore)
             thing.Buy = [head] { AskToBuy(head); };
         else
-            thing.PutOn = [head] { Deeds::SetHead(head); };
+            thing.PutOn = [head] { Deeds::SetupDrakkarHead(head); };
     }
     return things;
 }

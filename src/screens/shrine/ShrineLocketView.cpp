@@ -2,9 +2,9 @@
 
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/CraftDeeds.h"
 #include "ui/touch/Control.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
@@ -26,7 +26,7 @@ void ShrineLocketGlyphSlot::OnInit() {
 }
 
 void ShrineLocketGlyphSlot::ChangeGlyph(const base::Ref<VillageGlyph>& glyph) {
-    Deeds::SetLocketGlyph(_index, glyph);
+    Deeds::SetGlyph(_index, glyph);
     m_glyph = glyph;
     UpdateGlyphInfo();
     if (glyph) m_view->PlayEffect(glyph->BalanceID());

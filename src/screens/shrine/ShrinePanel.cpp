@@ -1,13 +1,13 @@
 #include "screens/shrine/ShrinePanel.h"
 
-#include "app/ticking/EngineAsync.h"
+#include "app/singletons/EngineAsync.h"
 #include "async/TaskCompletionSource.h"
 #include "base/Describe.h"
 #include "client/connection/WebRequestControllerBase.h"
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/CraftDeeds.h"
+#include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -104,7 +104,7 @@ void ShrinePanel::Craft(CharacterEffectType glyph) {
     const int32_t count = _glyphInfoView->CraftView().Multiplier();
     const int32_t each = Balance().GetVIPStatusDescByVIPPoints(::Village().VIPPoints())->GlyphMultiplier;
     PanelExtentions::DoOnceAsync<Reason>(
-        *this, [=] { return PlayersVillage().StartRunespellProcess(glyph, count, {}); },
+        *this, [=] { return Deeds::StartRunespellProcess(glyph, count); },
         [=, this](Reason reason) {
             _glyphInfoView->Refresh();
             if (reason != Reason::Undefined) return TellWhyNot(glyph, reason);
@@ -127,7 +127,7 @@ void ShrinePanel::TellOfRunes() {
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughRunes, {.FirstButtonCallback = goToTrader});
 }
 
-/// Who exchanges some goes on. If the host knows of less than the player sees, all of it is missing.
+/// Offers money for gold, and goes on with it. If the host knows of less than the player sees, all of it is missing.
 void ShrinePanel::TellOfMoney(CharacterEffectType glyph) {
     const GlyphActivity activity = ToGlyphActivity(glyph);
     const ResourceType money = Balance().GetGlyphCraftResourceType(activity);
@@ -165,7 +165,7 @@ template <class T> static Duskel::Async::Task<T> OrNothing(std::function<Duskel:
     }
 }
 
-/// Who waits is cancelled when there is no answer.
+/// A caller who waits is cancelled when there is no answer.
 template <class T> static Duskel::Async::Task<T> AnswerTo(Panel& panel, std::function<Duskel::Async::Task<T>()> deed) {
     const Duskel::Async::TaskCompletionSource<T> answer;
     PanelExtentions::DoOnceAsync<T>(

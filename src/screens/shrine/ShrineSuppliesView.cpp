@@ -2,6 +2,7 @@
 
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/ColorSettings.h"
+#include "app/texts/Numbers.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
@@ -22,9 +23,9 @@ static void Paint(ZRText& text, engine::Color color) {
 
 /// 9999, 10k, 15.5k. A half of a tenth goes to the even one.
 static std::string Shorten(int32_t count) {
-    if (count < 10000) return base::ToText(count);
+    if (count < 10000) return Numbers::Grouped(count);
     const auto tenths = int32_t(std::nearbyint(double(float(count) / 1000) * 10));
-    return base::ToText(tenths / 10) + (tenths % 10 ? "." + base::ToText(tenths % 10) : "") + "k";
+    return Numbers::Localized(base::ToText(double(tenths) / 10)) + "k";
 }
 
 // ---- A kind

@@ -1,15 +1,17 @@
 #include "screens/smithy/EquipmentCraftSubpanel.h"
 
 #include "app/profile/Profile.h"
+#include "app/texts/Numbers.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "base/Clock.h"
 #include "base/Describe.h"
 #include "base/Text.h"
-#include "client/village/Deeds.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/CraftDeeds.h"
+#include "game/balance/BalanceManager.h"
 #include "screens/shared/prices/Purchase.h"
 #include "screens/smithy/SmithPanel.h"
 #include "screens/smithy/SuppliesSubpanel.h"
@@ -44,7 +46,7 @@ void EquipmentCraftSubpanel::OnInit() {
     m_contextMenuOpener->SetButtonSettingsesProvider([this] { return FinishOptions(); });
 }
 
-/// Who forges an item anew begins with the material that it has.
+/// An item that is forged anew begins with the material that it has.
 void EquipmentCraftSubpanel::SetRecipe(const ZR_Core::RecipeDesc& recipe, const Equipment& reforged) {
     m_recipe = recipe;
     m_reforged = reforged;
@@ -147,7 +149,7 @@ void EquipmentCraftSubpanel::ShowDiscount() {
     const auto percent = int32_t(std::nearbyint(Discount() * 100));
     m_discountDummy->SetActive(percent != 0 && !m_process);
     m_discountCost->SetText("-" + base::ToText(percent) + "%");
-    m_oldCost->SetText(base::ToText(m_mainSlot->CountWithoutDiscount()));
+    m_oldCost->SetText(Numbers::Grouped(m_mainSlot->CountWithoutDiscount()));
 }
 
 base::TimeSpan EquipmentCraftSubpanel::TimeToCraft() const {
@@ -245,9 +247,9 @@ void EquipmentCraftSubpanel::StartProcess() {
 /// The smithy begins when the host has said so.
 void EquipmentCraftSubpanel::Send() {
     PanelExtentions::DoOnceAsync(*this, [recipe = m_recipe, item = m_reforged, card = m_cardLessMaterials] {
-        if (!item) return PlayersVillage().SmithyStartProductionProcess(recipe, card.Get(), {});
-        return PlayersVillage().SmithyStartReforgingProcess(*item, recipe.MainMaterialQuality(),
-                                                            CharacterEffectType::None, card.Get(), {});
+        if (!item) return Deeds::SmithyStartProductionProcess(recipe, card.Get());
+        return Deeds::SmithyStartReforgingProcess(*item, recipe.MainMaterialQuality(), CharacterEffectType::None,
+                                                  card.Get());
     });
     UseCard(nullptr);
     _startProcessSound.TryPlay(*this);
@@ -294,7 +296,7 @@ void EquipmentCraftSubpanel::FinishSmith(int32_t index) {
         m_waitingForSmith.Clear();
         StartProcess();
     });
-    Deeds::FinishForging(index);
+    Deeds::FinishProductionProcessInstantly(index);
 }
 
 void EquipmentCraftSubpanel::BuySmith() {
@@ -331,7 +333,7 @@ ContextMenuOpener::Options EquipmentCraftSubpanel::FinishOptions() {
                               .Callback = Method<&EquipmentCraftSubpanel::FinishNow>(this),
                               .Cost = base::ToText(m_process->FinishCost()),
                               .PriceType = ContextItemPriceType::Premium}};
-    if (PlayersVillage().AdsController->ValidateSpeedUp() != ::AdsController::SpeedUpError::OutOfDailyAds)
+    if (PlayersSession().AdsController->ValidateSpeedUp() != ::AdsController::SpeedUpError::OutOfDailyAds)
         options.Add(ContextMenu::ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(
             VillageBuildingType::Smithy, PlaceOf(*m_process), Balance().Ads->SpeedUpProcess.EquipmentCraftBonus));
     return options;
@@ -346,7 +348,7 @@ void EquipmentCraftSubpanel::FinishNow() {
                  return Cost{ResourceType::Premium, work->FinishCost()};
              },
              .SourceID = m_process->SourceID(),
-             .Buy = [work = m_process] { Deeds::FinishForging(PlaceOf(*work)); }}
+             .Buy = [work = m_process] { Deeds::FinishProductionProcessInstantly(PlaceOf(*work)); }}
         .Ask();
 }
 
@@ -367,7 +369,7 @@ void EquipmentCraftSubpanel::OnDestroyItem() {
 void EquipmentCraftSubpanel::GiveUp() {
     UIMessageBoard::Instance().HidePanel();
     if (!m_process || PlaceOf(*m_process) < 0) return; // it is done meanwhile
-    const auto cancel = [work = m_process] { Deeds::CancelForging(PlaceOf(*work)); };
+    const auto cancel = [work = m_process] { Deeds::CancelProductionProcess(PlaceOf(*work)); };
     const auto works = engine::As<SmithProcessesSubpanel>(OtherSubpanel());
     works ? works->CancelProcess(cancel) : cancel();
 }

@@ -6,6 +6,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/CraftDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/items/KnorrOffers.h"
 #include "screens/shared/rewards/RewardLook.h"
@@ -175,9 +176,7 @@ void EquipmentInfoSubpanel::OnDestroyItem() {
 void EquipmentInfoSubpanel::BeginDestroying() {
     if (!Store().HasItem(m_item->DBID)) return;
     m_view->Show({});
-    m_destroyEffect->Play(m_view->GetObject(), [item = m_item->DBID] {
-        if (Store().HasItem(item)) PlayersSession().DestroyItem(item);
-    });
+    m_destroyEffect->Play(m_view->GetObject(), [item = m_item->DBID] { Deeds::DestroyItem(item); });
 }
 
 // ---- Its picture

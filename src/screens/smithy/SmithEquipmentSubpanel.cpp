@@ -5,6 +5,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/CraftDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/CursorController.h"
@@ -229,7 +230,7 @@ void SmithEquipmentSubpanel::OnDestroyItemButtonClick() {
     if (!item) return;
     const auto destroy = [id = item->DBID] {
         UIMessageBoard::Instance().HidePanel();
-        if (Items().HasUnequippedItem(id)) PlayersSession().DestroyItem(id);
+        Deeds::DestroyItem(id);
     };
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::DestroyEquipmentItem,

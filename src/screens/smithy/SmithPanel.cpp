@@ -3,7 +3,7 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/CraftDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/prices/Purchase.h"
@@ -81,7 +81,7 @@ void OfferSmith(UIMessageBoardType board, std::function<void()> goOn) {
              .SourceID = "Smith",
              .Buy =
                  [goOn] {
-                     PlayersVillage().SmithyBuySmith(SmithyOfPlayer());
+                     Deeds::SmithyBuySmith();
                      if (goOn) goOn();
                  },
              .GoesOnAfterExchange = bool(goOn)}

@@ -1,7 +1,7 @@
 #include "screens/tasks/BattlePassPanel.h"
 
 #include "app/profile/Profile.h"
-#include "app/ticking/EngineAsync.h"
+#include "app/singletons/EngineAsync.h"
 #include "base/Describe.h"
 #include "engine/routine/Time.h"
 #include "engine/template/Instantiate.h"

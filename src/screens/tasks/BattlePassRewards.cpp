@@ -1,9 +1,9 @@
 #include "screens/tasks/BattlePassRewards.h"
 
 #include "base/Describe.h"
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/SeasonDeeds.h"
 #include "screens/shared/rewards/EarnedRewards.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"

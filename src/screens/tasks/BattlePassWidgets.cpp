@@ -1,18 +1,19 @@
 #include "screens/tasks/BattlePassWidgets.h"
 
+#include "app/singletons/EngineAsync.h"
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
-#include "app/ticking/EngineAsync.h"
 #include "base/Describe.h"
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/SeasonDeeds.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/shared/prices/Purchase.h"
 #include "screens/tasks/BattlePassBoards.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
 
 using Duskel::Async::Task;
 using Progress = BattlePassProgressBehaviour;

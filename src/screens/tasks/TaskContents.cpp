@@ -5,6 +5,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/PlayersVillage.h"
+#include "client/village/deeds/TaskDeeds.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "village/rewards/RewardFacade.h"
@@ -71,8 +72,7 @@ bool TaskContents::HasReward(const Tasks::Task& task) {
 
 /// The village may have become another one while the player looked at his reward.
 static void Take(int32_t taskID) {
-    std::string error;
-    if (HasVillage() && PlayersTasks().CanTakeTaskReward(taskID, error)) PlayersSession().TakeTaskReward(taskID);
+    if (HasVillage()) Deeds::TakeTaskReward(taskID);
 }
 
 /// One that all comics are there already for brings nothing new.

@@ -4,7 +4,7 @@
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/TaskDeeds.h"
 #include "screens/tasks/TaskContents.h"
 #include "screens/tasks/TaskWays.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -138,7 +138,7 @@ void TaskScrollItem::OnGetRewardButtonClick() {
 }
 
 void TaskScrollItem::OnChangeButtonClick() {
-    if (TaskContents::IsOpen(*m_task)) PlayersVillage().ChangeDailyTask(m_task->ID());
+    if (TaskContents::IsOpen(*m_task)) Deeds::ChangeDailyTask(m_task->ID());
 }
 
 void TaskScrollItem::OnClosedButtonClick() const {

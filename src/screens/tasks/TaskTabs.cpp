@@ -3,9 +3,9 @@
 #include "app/profile/Profile.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/TaskControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/data/balance/TaskSettings.h"
 #include "screens/tasks/TaskContents.h"
 #include "ui/panels/Panel.h"
@@ -30,7 +30,7 @@ void TaskTab::OnDeInit() {
     UITabBehaviour::OnDeInit();
 }
 
-void TaskTab::OnAppearStart() { SubscribeToAttentionChanged(*PlayersVillage().TaskControllerClient); }
+void TaskTab::OnAppearStart() { SubscribeToAttentionChanged(PlayersTaskAttention()); }
 void TaskTab::OnAppearFinish() {
     if (Toggled()) OnTabBecameToggled();
     m_scrollList->UpdateContentLength();
@@ -114,7 +114,7 @@ void GeneralTaskTab::SubscribeToAttentionChanged(TaskControllerClient& attention
 
 void GeneralTaskTab::OnTabBecameToggled() {
     TaskTab::OnTabBecameToggled();
-    PlayersVillage().TaskControllerClient->GeneralTaskAttentionWatched();
+    PlayersTaskAttention().GeneralTaskAttentionWatched();
 }
 
 static const ZR_Core::GeneralTaskSettings& GeneralSettingsOf(const Tasks::Task& task) {
@@ -163,12 +163,12 @@ void DailyTaskTab::SubscribeToAttentionChanged(TaskControllerClient& attention) 
 
 void DailyTaskTab::OnTabBecameToggled() {
     TaskTab::OnTabBecameToggled();
-    PlayersVillage().TaskControllerClient->DailyTaskAttentionWatched();
+    PlayersTaskAttention().DailyTaskAttentionWatched();
     SetChangeTaskActive();
 }
 
 void DailyTaskTab::ChangeTask(int32_t count) {
-    m_changeTaskText->SetText(PlayersVillage().CanInfinitelyChangeTasks()
+    m_changeTaskText->SetText(PlayersSession().CanInfinitelyChangeTasks()
                                   ? ""
                                   : StringExt::SetMessageArgs(StringExt::Translate("task_changeCount"), count));
 }

@@ -11,6 +11,7 @@
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/tasks/DailyTasksPanel.h"
+#include "ui/screens/PanelType.h"
 
 using Tasks::Task;
 using ZR_Core::TaskType;

@@ -8,10 +8,12 @@
 #include "client/village/CardsControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/VillageEvents.h"
+#include "client/village/deeds/CardDeeds.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/balance/CardBalance.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/touch/Control.h"
 #include "village/buildings/SmallBuildings.h"
@@ -84,7 +86,7 @@ void Board::Show() {
     ZRMessageBoardPanel::Show();
     m_shown.Add(CmdApplyCardAnswer::EventExecute, Method<&Board::OnApplyCardAnswer>(this));
     m_shown.Add(CmdBuyCardAnswer::EventExecute, Method<&Board::OnBuyCard>(this));
-    m_shown.Add(PlayersVillage().EventCardStoreUpdate, [this](const auto&) {
+    m_shown.Add(PlayersEvents().EventCardStoreUpdate, [this](const auto&) {
         if (m_settings.State == State::CardStoreInfo) UIMessageBoard::Instance().HidePanel();
     });
     m_shown.Add(m_timer->EventTimerFinished, [this] { UpdateButtons(); });
@@ -185,7 +187,7 @@ void Board::ShowCardInfo(const ShownCard& card) {
     UpdateButtons();
 }
 
-/// He has none of them, or none any more.
+/// Shows a kind of card that the player hasn't, or hasn't any more.
 void Board::ShowKind(const ShownCard& card) {
     m_settings.State = State::CardContextItemInfo;
     ShowCardInfo({card.SettingsID, card.Quality});
@@ -309,8 +311,7 @@ void Board::OnActiveButtonClick() {
     if (GetObstacle() != Obstacle::None) return UpdateButtons(); // another one works by now
     m_activateSound.TryPlay(*this);
     if (!IsOfReceived()) return m_settings.CardCallback(m_currentCard.ID);
-    if (const auto* const card = PlayersCards().PlayerCards().Find(m_currentCard.ID))
-        PlayersVillage().ApplyCard(*card, nullptr);
+    if (const auto* const card = PlayersCards().PlayerCards().Find(m_currentCard.ID)) Deeds::ApplyCard(*card, nullptr);
 }
 
 /// What it has brought, as the host has drawn it.
@@ -366,7 +367,7 @@ void BuyStoreCard(int32_t storeCardID, CardCostType money) {
     const auto* const offer = PlayersCards().StoreCards().Find(storeCardID);
     if (!offer || (*offer)->IsEmpty()) return;
     const CardBoughtResultType result = PlayersCards().IsBuyCardAllowed(storeCardID, money);
-    if (result == CardBoughtResultType::Allowed) return PlayersVillage().BuyCard(storeCardID, money);
+    if (result == CardBoughtResultType::Allowed) return Deeds::BuyCard(storeCardID, money);
     const bool isGold = result != CardBoughtResultType::NotEnoughSilver;
     const ResourceType missing = isGold ? ResourceType::Premium : ResourceType::Silver;
     const int32_t cost = isGold ? (*offer)->PremiumCost() : (*offer)->SilverCost();

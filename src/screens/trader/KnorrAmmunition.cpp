@@ -4,7 +4,7 @@
 #include "base/Describe.h"
 #include "client/village/KnorrEquipmentControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/TradeDeeds.h"
 #include "screens/shared/ListRows.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/prices/Purchase.h"
@@ -20,7 +20,7 @@ DESCRIBE(KnorrEquipmentScrollItem, Base<ZRScrollListItem>, m_view, m_price)
 DESCRIBE(KnorrAmmunitionSubpanel, Base<VillageBuildingSubpanel>, m_content, m_scrollList, m_itemPrototype,
          m_refreshTimer, m_refreshButton, m_refreshCost)
 
-static KnorrEquipmentControllerClient& Equipment() { return PlayersVillage().KnorrEquipmentController(); }
+static KnorrEquipmentControllerClient& Equipment() { return PlayersEquipmentStore(); }
 
 // ---- A price
 
@@ -107,7 +107,7 @@ void Arms::ShowOffers() {
     auto& seen = Profile::Instance().MiscSettings;
     seen.KnorrEquipmentAssortmentLastRefresh = store.NextRefreshTime;
     seen.NotifyKnorrAssortmentRefresh();
-    PlayersVillage().ViewAssortment();
+    Deeds::ViewAssortment();
 }
 
 // ---- The player chooses, and buys
@@ -129,9 +129,7 @@ void Arms::Buy(const KnorrOffers::Offer& offer) {
 
 void Arms::RefreshAssortment() {
     const auto refresh = [self = engine::Handle(*this)] {
-        if (self)
-            PanelExtentions::DoOnceAsync(
-                *self, [] { return Equipment().Refresh({}); }, [self] { self->ShowOffers(); });
+        if (self) PanelExtentions::DoOnceAsync(*self, &Deeds::RefreshEquipment, [self] { self->ShowOffers(); });
     };
     const auto cost = [] { return Cost{Equipment().RefreshResourceType, Equipment().RefreshCost}; };
     Purchase{.Cost = cost, .SourceID = "RefreshShop", .Buy = refresh}.Pay();

@@ -3,10 +3,11 @@
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/ITutorialFlow.h"
-#include "client/village/Deeds.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/VillageEvents.h"
+#include "client/village/deeds/TradeDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/rewards/RewardLook.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -66,26 +67,26 @@ static bool AreRunesOpen() {
 
 void Exchange::OnInit() {
     VillagePanel::OnInit();
-    auto& village = PlayersVillage();
     m_subscriptions.Add(_exchangeSlider->EventValueChanged, [this](float) { UpdateExchangeAmounts(); });
     m_subscriptions.Add(_exchangeButton->EventClick, [this] { OnExchangeClick(); });
     m_subscriptions.Add(Village().InventoryJunk->EventMaterialCountChanged,
                         [this](const Material&) { ShowHoldings(); });
     m_subscriptions.Add(Village().InventoryJunk->EventRuneCountChanged, [this](const Rune&) { ShowHoldings(); });
-    m_subscriptions.Add(village.TutorialController->EventPackageFinished, [this](int32_t) { RepopulateCurrencies(); });
-    m_subscriptions.Add(village.TutorialController->EventTutorialScreenPlay,
+    m_subscriptions.Add(PlayersTutorial().EventPackageFinished, [this](int32_t) { RepopulateCurrencies(); });
+    m_subscriptions.Add(PlayersTutorial().EventTutorialScreenPlay,
                         [this](int32_t, int32_t) { RepopulateCurrencies(); });
-    m_subscriptions.Add(village.EventChangeNameAnswer, [this](TextMessage, const std::string&) { UpdateName(); });
-    m_subscriptions.Add(village.EventAvatarChanged, [this](const ZR_Core::PlayerDesc&) { UpdateAvatar(); });
+    m_subscriptions.Add(PlayersEvents().EventChangeNameAnswer,
+                        [this](TextMessage, const std::string&) { UpdateName(); });
+    m_subscriptions.Add(PlayersEvents().EventAvatarChanged, [this](const ZR_Core::PlayerDesc&) { UpdateAvatar(); });
     _exchangeSlider->SetValue(1);
     UpdateName();
     UpdateAvatar();
     RepopulateCurrencies();
 }
 
-void Exchange::UpdateName() { _playerName->SetText(PlayersVillage().PlayerName()); }
+void Exchange::UpdateName() { _playerName->SetText(PlayersSession().PlayerName()); }
 void Exchange::UpdateAvatar() {
-    const auto& player = PlayersVillage().PlayerDesc;
+    const auto& player = PlayersSession().PlayerDesc;
     _playerAvatar->SetAvatar(player.Avatar, player.AvatarUrl);
 }
 
@@ -112,7 +113,7 @@ void Exchange::Fill(ZRScrollList& list, Items& items, void (Exchange::*select)(I
 
 void Exchange::ShowHoldings() {
     for (const auto& item : m_sourceItems)
-        item->SetData(item->CurrencyType(), base::ToText(PlayersVillage().GetCraftingCurrency(item->CurrencyType())));
+        item->SetData(item->CurrencyType(), base::ToText(PlayersSession().GetCraftingCurrency(item->CurrencyType())));
     UpdateExchangeAmounts();
 }
 
@@ -150,7 +151,7 @@ void Exchange::UpdateExchangeAmounts() {
     const ExchangePair* const rate = Rate();
     m_choice->SetActive(rate);
     m_hint->GetObject().SetActive(!rate);
-    const int32_t most = rate ? PlayersVillage().GetCraftingCurrency(*m_source) / rate->FromCount : 0;
+    const int32_t most = rate ? PlayersSession().GetCraftingCurrency(*m_source) / rate->FromCount : 0;
     SetLocked(_exchangeButton->GetObject(), _exchangeButton->GetObject(), most == 0);
     if (!rate) return;
     const int32_t times = most > 0 ? int32_t(float(most - 1) * _exchangeSlider->Value()) + 1 : 1;

@@ -5,9 +5,10 @@
 #include "client/battle/session/HostLog.h"
 #include "client/village/CardsControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/VillageEvents.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
+#include "ui/screens/PanelType.h"
 #include "village/session/GameTime.h"
 
 DESCRIBE(KnorrPanel, Base<BuildingPanel>, m_materialsButton, m_runesButton, m_cardsButton, m_cardsAttention,
@@ -29,8 +30,8 @@ void KnorrPanel::Show() {
     BuildingPanel::Show();
     ShowHelp();
     m_cardsAttention->SetActive(!IsInOneMinute(Seen().NewCardsViewedDay, PlayersCards().NextUpdateCardsStoreTime()));
-    m_shown.Add(PlayersVillage().EventCardStoreUpdate, [this](const auto&) { m_cardsAttention->SetActive(true); });
-    m_shown.Add(PlayersVillage().EventShowCardStore, [this] { m_cardsAttention->SetActive(false); });
+    m_shown.Add(PlayersEvents().EventCardStoreUpdate, [this](const auto&) { m_cardsAttention->SetActive(true); });
+    m_shown.Add(PlayersEvents().EventShowCardStore, [this] { m_cardsAttention->SetActive(false); });
 }
 void KnorrPanel::Hide() {
     m_shown.Clear();

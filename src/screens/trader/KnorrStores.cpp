@@ -4,11 +4,13 @@
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
 #include "client/village/CardsControllerClient.h"
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/VillageEvents.h"
+#include "client/village/deeds/CardDeeds.h"
+#include "client/village/deeds/TradeDeeds.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/balance/CardBalance.h"
 #include "protocol/metagame/CardCommands.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/ListRows.h"
@@ -69,7 +71,7 @@ void KnorrStoreSubpanel::BuyResources(const Pack& pack) {
     const CraftingResourceType type = m_resourceType;
     const auto& sacks = Village().StoreController->GetDesc(type, pack.m_size);
     const auto buy = [type, size = pack.m_size, count = sacks.Count, from = pack.m_view, sack = m_sackPrototype] {
-        Deeds::BuySacks(type, size);
+        Deeds::BuyResourcesSacks(type, size);
         auto* const header = HeaderPanel::Current();
         if (header && from) header->CreateMovingSack(*sack, from->GetObject(), type, count);
     };
@@ -126,7 +128,7 @@ void KnorrCardOffer::PerformClick() {
 void KnorrCardsStoreSubpanel::OnInit() {
     VillageBuildingSubpanel::OnInit();
     const auto refresh = [this](const auto&) { Refresh(); };
-    m_subscriptions.Add(PlayersVillage().EventCardStoreUpdate, refresh);
+    m_subscriptions.Add(PlayersEvents().EventCardStoreUpdate, refresh);
     m_subscriptions.Add(ZR_MultiplayerCore::CmdBuyCardAnswer::EventExecute, refresh);
     m_subscriptions.Add(m_refreshButton->EventClick, Method<&KnorrCardsStoreSubpanel::OnRefreshClick>(this));
     Refresh();
@@ -142,7 +144,7 @@ void KnorrCardsStoreSubpanel::Refresh() {
 
 void KnorrCardsStoreSubpanel::OnRefreshClick() {
     const auto refresh = [self = engine::Handle(*this)] {
-        if (self) PanelExtentions::DoOnceAsync(*self, [] { return PlayersCards().Refresh({}); });
+        if (self) PanelExtentions::DoOnceAsync(*self, &Deeds::RefreshCards);
     };
     const auto cost = [] { return Cost{PlayersCards().RefreshResourceType(), PlayersCards().RefreshCost()}; };
     Purchase{.Cost = cost, .SourceID = "RefreshCards", .Buy = refresh}.Pay();

@@ -5,7 +5,7 @@
 #include "client/village/CardsControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/CardDeeds.h"
 #include "core/diagnostics/Guards.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/ListRows.h"
@@ -56,9 +56,7 @@ void KnorrSuppliesSubpanel::OnCardClick(const ShownCard& card) {
         return boards.ShowMessage(UIMessageBoardType::ShowCards,
                                   {.Args = {base::Ref<base::Object>(), CardPanelState::CardContextItemInfo,
                                             Balance().GetCardSettings(card.SettingsID), card.Quality, true}});
-    const CardAction use = [](int32_t id) {
-        PlayersVillage().ApplyCard(PlayersCards().GetPlayerCardByID(id), nullptr);
-    };
+    const CardAction use = [](int32_t id) { Deeds::ApplyCard(PlayersCards().GetPlayerCardByID(id), nullptr); };
     boards.ShowMessage(UIMessageBoardType::ShowCards, {.Args = {use, CardPanelState::CardInventoryInfo, *own, true}});
 }
 

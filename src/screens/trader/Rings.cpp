@@ -2,9 +2,9 @@
 
 #include "app/texts/StringExt.h"
 #include "app/texts/TextProvider.h"
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/TradeDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/prices/Purchase.h"
 #include "screens/shared/rewards/RewardLook.h"
@@ -26,8 +26,8 @@ std::vector<Wearable> Rings::OfPlayer() {
     std::vector<Wearable> things;
     for (const VIPRingDesc& ring : Village().Knorr().OwnedRings()) {
         Wearable& thing = things.emplace_back(ToShow(ring));
-        thing.PutOn = [ring] { Deeds::WearRing(ring); };
-        thing.TakeOff = [] { Deeds::WearRing({}); };
+        thing.PutOn = [ring] { Deeds::SetupRing(ring); };
+        thing.TakeOff = [] { Deeds::SetupRing({}); };
     }
     return things;
 }

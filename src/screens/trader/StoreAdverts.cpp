@@ -1,14 +1,16 @@
 #include "screens/trader/StoreAdverts.h"
 
+#include "app/texts/Numbers.h"
 #include "app/texts/StringUtils.h"
 #include "async/TaskCompletionSource.h"
 #include "async/TaskFunctions.h"
 #include "base/Describe.h"
 #include "client/battle/session/HostLog.h"
-#include "client/village/Deeds.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/RewardDeeds.h"
 #include "engine/template/Instantiate.h"
+#include "game/data/balance/CardBalance.h"
 #include "logging/Logger.h"
 #include "protocol/metagame/CardCommands.h"
 #include "screens/shared/items/CardPanelState.h"
@@ -30,7 +32,7 @@ DESCRIBE(AdIapCardBehaviour, Base<AdIapBehaviour>, _count, _imageOrdinary, _imag
 DESCRIBE(UIIAPPackItem, Base<engine::Component>, m_name, m_count, m_image)
 DESCRIBE(AdIapPackBehaviour, Base<AdIapBehaviour>, _goldItem, _silverItem, _materialSacksItem, _runeSacksItem, _holder)
 
-static AdsController& StoreAdverts() { return *PlayersVillage().AdsController; }
+static AdsController& StoreAdverts() { return *PlayersSession().AdsController; }
 
 // ---- What all of them do
 
@@ -73,7 +75,7 @@ void AdIapBehaviour::CollectReward() { Deeds::CollectStoreAdvertReward(_type); }
 
 void ResourcesAdIapBehaviour::UpdateInfo(const ZR_Core::IapAdDesc& desc) {
     AdIapBehaviour::UpdateInfo(desc);
-    if (!desc.Rewards.empty()) _countText.SetText(base::ToText(desc.Rewards[0].RewardCount()));
+    if (!desc.Rewards.empty()) _countText.SetText(Numbers::Grouped(desc.Rewards[0].RewardCount()));
 }
 
 // ---- Cards
@@ -82,7 +84,7 @@ void AdIapCardBehaviour::UpdateInfo(const ZR_Core::IapAdDesc& desc) {
     AdIapBehaviour::UpdateInfo(desc);
     Desc = desc.Rewards.empty() ? nullptr : base::As<const ZR_Core::RandomCardsRewardDesc>(desc.Rewards[0].BalanceDesc);
     const CardQuality quality = Desc ? Desc->Quality : CardQuality();
-    _count->SetText(base::ToText(Desc ? Desc->Count : 0));
+    _count->SetText(Numbers::Grouped(Desc ? Desc->Count : 0));
     _imageOrdinary->GetObject().SetActive(quality == CardQuality::Ordinary);
     _imageSpecial->GetObject().SetActive(quality == CardQuality::Special);
     _imageLegendary->GetObject().SetActive(quality == CardQuality::Legendary);
@@ -101,7 +103,7 @@ Duskel::Async::FireAndForget AdIapCardBehaviour::ShowWhatComes() {
     if (!Deeds::CollectStoreAdvertReward(Type())) co_return;
     {
         const BX::Core::Engine::UIBlock block;
-        const auto end = PlayersVillage().CancellationTokenSource.Token();
+        const auto end = PlayersSession().CancellationTokenSource.Token();
         co_await Duskel::Async::WhenAny({arrival.Task(), Duskel::Async::Delay(Patience, end)});
     }
     if (cards->empty()) co_return;
@@ -115,7 +117,7 @@ Duskel::Async::FireAndForget AdIapCardBehaviour::ShowWhatComes() {
 void UIIAPPackItem::SetDesc(const ZR_Core::RewardDesc& reward) {
     const auto* const money = dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get());
     m_name->SetText(StringExt::Translate(money ? base::EnumText(money->ResourceType) : base::EnumText(reward.Type())));
-    m_count->SetText(base::ToText(reward.RewardCount()));
+    m_count->SetText(Numbers::Grouped(reward.RewardCount()));
 }
 
 const base::Ref<UIIAPPackItem>* AdIapPackBehaviour::TemplateFor(const ZR_Core::RewardDesc& reward) const {

@@ -3,17 +3,19 @@
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/lobby/BattleSearch.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/VillageEvents.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/SocialHandlers.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
+#include "ui/screens/PanelType.h"
 #include "ui/screens/ZRTransitControl.h"
 #include "village/session/TutorialController.h"
 
@@ -30,7 +32,7 @@ static void Tell(UIMessageBoardType board) { UIMessageBoard::Instance().ShowMess
 
 /// In his battle group.
 static bool IsReady() {
-    const auto* me = PlayersVillage().BattleGroup.Players.Find(Village().AccountID);
+    const auto* me = PlayersSession().BattleGroup.Players.Find(Village().AccountID);
     return me && me->ReadyForBattle;
 }
 
@@ -51,7 +53,7 @@ void SearchButton::OnInit() {
     follow(CmdCreateBattleGroupAnswer::EventExecute, updateLabels);
     follow(CmdAcceptInviteInGroupAnswer::EventExecute, updateLabels);
     follow(CmdPlayerReadyForBattleInBattleGroupSpecificAccount::EventExecute, updateLabels);
-    follow(PlayersVillage().EventLeaveBattleGroup, updateLabels);
+    follow(PlayersEvents().EventLeaveBattleGroup, updateLabels);
     follow(servers.EventPlayerStartBattleGroupLobby, updateLabels);
     follow(Search().Queue.EventPenaltyStateChanged, updateLabels);
     follow(CmdBattleGroupReadyForBattle::EventExecute, [this](const auto& news) { OnBattleGroupReady(news->State); });
@@ -87,7 +89,7 @@ void SearchButton::ShowFace(bool isSearching) {
 void SearchButton::UpdateStateLabels() {
     const bool isPunished = Search().Queue.IsPenaltyActive();
     const bool isWaiting =
-        !isPunished && Village().IsInBattleGroup() && !PlayersVillage().BattleGroup.ReadyForBattle && IsReady();
+        !isPunished && Village().IsInBattleGroup() && !PlayersSession().BattleGroup.ReadyForBattle && IsReady();
     _battlePenaltyLabelDummy->SetActive(isPunished);
     _battleWaitGroupLabelDummy->SetActive(isWaiting);
     _battlePlayLabelDummy->SetActive(!isPunished && !isWaiting);
@@ -114,7 +116,7 @@ void SearchButton::OnSearchFailed() {
 
 void SearchButton::OnLobbyServerAvailable(bool isAvailable) {
     ShowFace(false);
-    if (isAvailable) return PlayersVillage().VillageCompleteProcessClient->ShowLobbyServerBecameAvailable();
+    if (isAvailable) return PlayersPopups().ShowLobbyServerBecameAvailable();
     UpdateStateLabels();
     if (!Search().IsSearchingForBattle()) return;
     Search().LeaveBattleQueue();
@@ -142,7 +144,7 @@ void SearchButton::OnBattleGroupReady(BattleGroupReadyState state) {
     UpdateStateLabels();
 }
 
-/// Who wasn't ready is to blame.
+/// A battle hasn't begun since somebody wasn't ready: he is to blame.
 void SearchButton::OnMatchNotAccepted(bool wasReady) {
     if (wasReady || !Search().ShouldApplyBattleQueuePunishment())
         return Tell(UIMessageBoardType::BattleGroupSomeoneNotAcceptBattle);

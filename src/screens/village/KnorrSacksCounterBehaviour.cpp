@@ -7,6 +7,7 @@
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/session/TutorialController.h"

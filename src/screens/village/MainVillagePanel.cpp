@@ -8,10 +8,10 @@
 #include "client/village/ChallengeControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/TaskControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/village/BattleSearchButtonBehaviour.h"
 #include "screens/village/VillageBuildingBehaviour.h"
+#include "ui/screens/PanelType.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 
@@ -37,7 +37,7 @@ void Screen::OnInit() {
             Method<&Screen::OnBuildingExteriorWillBeDeregistered>(this),
             Method<&Screen::OnBuildingExteriorDeregistered>(this));
 
-    auto& attention = *PlayersVillage().TaskControllerClient;
+    auto& attention = PlayersTaskAttention();
     const auto follow = [this](ActionNative<bool>& event, bool& place, bool now) {
         m_subscriptions.Add(event, [this, &place](bool isWanted) {
             place = isWanted;
@@ -55,7 +55,7 @@ void Screen::OnInit() {
     m_taskButton->SetActive(SubpanelsContainer::Exists(PanelType::DailyTasksPanel));
     m_optionsButton->SetActive(SubpanelsContainer::Exists(PanelType::OptionsPanel));
     _battleSearchButton->GetObject().SetActive(SubpanelsContainer::Exists(PanelType::BattleSettingsPanel));
-    PlayersVillage().ChallengeController->CheckViewedChallenges();
+    PlayersChallenges().CheckViewedChallenges();
 }
 
 void Screen::OnDeInit() {

@@ -5,8 +5,8 @@
 #include "base/Describe.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "core/diagnostics/Assert.h"
-#include "game/balance/BalanceManager.h"
 #include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/prices/BuildingLevels.h"
 #include "screens/village/VillageBuildingBehaviour.h"
 #include "ui/manager/UIManager.h"
 
@@ -52,10 +52,8 @@ void Switcher::OnBuildingShown(VillageBuildingRenderer& exterior) {
     SetCurrent(&building);
     m_building.Add(building.EventUpgradeFinished, [this](VillageBuilding&, bool) { ShowLevel(); });
     ShowLevel();
-    const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
-    const bool hasLevels =
-        building.Level() > 1 || balance.GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
-    m_currentLevel->GetObject().SetActive(hasLevels && building.BuildingType() != VillageBuildingType::GreatHall &&
+    m_currentLevel->GetObject().SetActive(HasLevels(building.BuildingType()) &&
+                                          building.BuildingType() != VillageBuildingType::GreatHall &&
                                           building.BuildingType() != VillageBuildingType::Drakkar);
 }
 

@@ -13,10 +13,11 @@
 #include "client/village/CardsControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/VillageEvents.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ITimeController.h"
 #include "screens/shared/DisableBehaviours.h"
+#include "screens/shared/prices/BuildingLevels.h"
 #include "screens/village/LockBuildingBehaviour.h"
 #include "screens/village/MainVillagePanel.h"
 #include "screens/village/VillageBuildingBehaviour.h"
@@ -119,7 +120,7 @@ void Bubble::ShowName(VillageBuildingType type) {
 void Bubble::ShowLevel() {
     const VillageBuildingType type = m_building->BuildingType();
     const auto& upgrades = ZR_Core::Managers::BalanceManager::Instance().VillageBuildingUpgrades;
-    const bool hasLevels = type != VillageBuildingType::Drakkar && upgrades.ContainsKey(type);
+    const bool hasLevels = type != VillageBuildingType::Drakkar && HasLevels(type) && upgrades.ContainsKey(type);
     m_buildingLevel->GetObject().SetActive(hasLevels && !m_building->IsUpgrading());
     if (hasLevels)
         m_buildingLevel->SetText(
@@ -226,9 +227,9 @@ void Bubble::FollowDrakkar() {
 void Bubble::FollowKnorr() {
     if (!HasEventIcon()) MakeIcon(m_knorrCardStoreUpdateIconPath, *m_eventIcon);
     const auto update = [this](const auto&...) { UpdateKnorrEvents(); };
-    m_events.Add(PlayersVillage().EventCardStoreUpdate, update);
-    m_events.Add(PlayersVillage().EventShowCardStore, update);
-    m_events.Add(PlayersVillage().EventShowAssortment, update);
+    m_events.Add(PlayersEvents().EventCardStoreUpdate, update);
+    m_events.Add(PlayersEvents().EventShowCardStore, update);
+    m_events.Add(PlayersEvents().EventShowAssortment, update);
     UpdateKnorrEvents();
 }
 
@@ -237,7 +238,7 @@ static bool IsSameTime(base::DateTime a, base::DateTime b) {
     return a.Date() == b.Date() && a.Hour() == b.Hour() && a.Minute() == b.Minute();
 }
 
-/// He has something that the player hasn't seen, and may buy.
+/// Whether the trader has something that the player hasn't seen, and may buy.
 void Bubble::UpdateKnorrEvents() {
     const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
     const auto& seen = Profile::Instance().MiscSettings;

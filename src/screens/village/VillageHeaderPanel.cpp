@@ -5,11 +5,13 @@
 #include "base/Describe.h"
 #include "client/ITutorialFlow.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/VillageEvents.h"
 #include "client/village/VillageHandlers.h"
-#include "client/village/VillageSessionClient.h"
 #include "engine/app/Application.h"
+#include "protocol/metagame/Account.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
@@ -20,6 +22,7 @@
 #include "screens/village/SwitchBuildingBehaviour.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
+#include "ui/screens/PanelType.h"
 #include "ui/screens/UIVillageFrontend.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/VillageBuildingsController.h"
@@ -80,7 +83,7 @@ void Header::FollowScreens() {
 }
 
 void Header::FollowPlayer() {
-    m_subscriptions.Add(PlayersVillage().EventAvatarChanged, [this](const auto&) { UpdateProfile(); });
+    m_subscriptions.Add(PlayersEvents().EventAvatarChanged, [this](const auto&) { UpdateProfile(); });
     m_subscriptions.Add(Buildings().Knorr().EventRingSetup, [this](VIPRingType) { UpdateRing(); });
     m_subscriptions.Add(Buildings().EventBuildingUpgradeStarted,
                         [this](VillageBuilding&) { _buildingStartSoundItem.TryPlay(*this); });
@@ -219,7 +222,7 @@ void Header::ForgetShortcut() {
 // ---- The player
 
 void Header::UpdateProfile() {
-    const auto& player = PlayersVillage().PlayerDesc;
+    const auto& player = PlayersSession().PlayerDesc;
     _profileAvatar->SetAvatar(player.Avatar, player.AvatarUrl);
 }
 

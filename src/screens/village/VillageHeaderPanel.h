@@ -6,7 +6,6 @@
 #include "ui/navigation/InputableButton.h"
 #include "ui/navigation/NavigationReference.h"
 #include "ui/navigation/SelectableItem.h"
-#include "ui/screens/PanelType.h"
 
 class FlyingRewards;
 class KnorrSacksCounterBehaviour;

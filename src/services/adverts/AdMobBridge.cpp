@@ -17,8 +17,8 @@ DESCRIBE(AdConfig, Base<engine::Asset>, AndroidAdUnitId, AndroidAdUnitIdTest, Io
 Task<> AdMobBridge::InitAsync() {
     AdConfig = co_await AssetProvider::Instance().LoadAssetAsync<ZR_Client::AdConfig>(ConfigPath);
     BX::Core::ReferenceTypeGuard::ShouldNotBeNull(AdConfig.Get(), ConfigPath);
-    static AdMobBridge bridge;
-    BX::Core::SingletonManual<IAdverts>::SetInstance(&bridge);
+    static std::unique_ptr<AdMobBridge> bridge;
+    bridge = std::make_unique<AdMobBridge>();
 }
 
 Task<base::Ref<RewardedAd>> AdMobBridge::LoadAdAsync() {

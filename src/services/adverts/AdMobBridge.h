@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/utils/Singleton.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 #include "services/adverts/IAdverts.h"
 
 class RewardedAd;
@@ -30,6 +30,9 @@ public:
     /// None when the network has none for us, which is logged.
     static Duskel::Async::Task<base::Ref<RewardedAd>> LoadAdAsync();
     static const std::string& GetUnitAdId() { return AdConfig->AndroidAdUnitId; }
+
+private:
+    BX::Core::Registered<IAdverts> m_registered{*this};
 };
 
 }

@@ -4,8 +4,8 @@
 #include "app/texts/TextManager.h"
 #include "base/Errors.h"
 #include "base/RecordJson.h"
+#include "engine/assets/Texture.h"
 #include "engine/resources/Resources.h"
-#include "engine/resources/Texture.h"
 #include "engine/template/Instantiate.h"
 #include "services/support/OutsideServices.h"
 

@@ -4,19 +4,14 @@
 
 namespace BX::Analytics::Client {
 
-using Core::SingletonManual;
+static std::optional<Core::Registered<IClient, IAnalyticsService>> s_client;
 
 void Client::Init(IClient& client) {
-    if (SingletonManual<IClient>::Instance())
-        throw base::InvalidOperationException("BX.Analytics.Client.Client is already inited!");
-    SingletonManual<IClient>::SetInstance(&client);
-    SingletonManual<IAnalyticsService>::SetInstance(&client);
+    if (s_client) throw base::InvalidOperationException("BX.Analytics.Client.Client is already inited!");
+    s_client.emplace(client);
     Network::CmdHandlerContainer::RegisterHandlers<CmdSetDeviceInfoAnswer>();
 }
 
-void Client::DeInit() {
-    SingletonManual<IClient>::SetInstance(nullptr);
-    SingletonManual<IAnalyticsService>::SetInstance(nullptr);
-}
+void Client::DeInit() { s_client.reset(); }
 
 }

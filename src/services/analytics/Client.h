@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/device/CrashReporter.h"
+#include "app/crashes/CrashReporter.h"
 #include "app/profile/SmallSettings.h"
 #include "core/utils/Singleton.h"
 

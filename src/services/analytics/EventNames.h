@@ -6,7 +6,7 @@
 
 // What the services that count players hear of. They know the events by these names.
 
-/// For IAttribution.
+/// The events that IAttribution is told.
 struct ZRAppsFlyerEvents {
     // Until the first login.
     static constexpr const char* InstallBegin = "Install_Begin"; ///< at each start
@@ -52,7 +52,7 @@ struct ZRAppsFlyerEvents {
     static bool IsSingleEvent(std::string_view name) { return name == AuthorizationPanelShown; }
 };
 
-/// For IAnalytics.
+/// The events that IAnalytics is told.
 struct ZRFirebaseEvents {
     static constexpr const char* LevelUp = "player_level_increased";
     static constexpr const char* PaidDiceRethrow = "dices_rethrown_by_vip_points";
@@ -76,7 +76,7 @@ struct ZRFirebaseEvents {
     static constexpr std::string_view SingleEvents[] = {PaidDiceRethrow, MaterialsSackUnpacked, RuneCountChanged};
 };
 
-/// For IFacebook.
+/// The events that IFacebook is told.
 struct FacebookEvents {
     static constexpr const char* ActivateApp = "fb_mobile_activate_app";
     static constexpr const char* ContentView = "fb_mobile_content_view";

@@ -1,6 +1,6 @@
 #include "services/analytics/EventOutbox.h"
 
-#include "app/device/Secrets.h"
+#include "app/profile/Secrets.h"
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
 #include "base/Guid.h"

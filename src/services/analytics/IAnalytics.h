@@ -19,7 +19,7 @@ using EventParams = std::vector<EventParam>;
 struct IAnalytics {
     virtual ~IAnalytics() = default;
     virtual void LogEvent(const std::string& name, const EventParams& params) = 0;
-    /// Who is logged in: events count for him from now on.
+    /// Events count for this account from now on, since it is logged in.
     virtual void SetUserId(int32_t accountID) = 0;
     /// How he has logged in.
     virtual void SetSignupMethod(const std::string& method) = 0;

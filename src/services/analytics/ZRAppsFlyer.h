@@ -10,7 +10,7 @@
 /// player has agreed to anything: what happens until then waits for his word.
 class ZRAppsFlyer final : public BX::Core::Engine::SingletonSceneObjectManual<ZRAppsFlyer>, public IAttribution {
 public:
-    /// Who stays long, or pays. Each is told of once in a player's life on this device.
+    /// What makes a player loyal: that he stays long, or pays. It is told once in his life on this device.
     struct LoyalUserCriteria : base::IRecord {
         std::string Name; ///< of the event
         // At least.

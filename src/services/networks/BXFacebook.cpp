@@ -25,7 +25,7 @@ Task<Json> BXFacebook::Graph(std::string path) {
 
 // ---- Questions
 
-/// For the log, and for whoever has asked.
+/// Tells the log and whoever has asked.
 [[noreturn]] static void Complain(const char* what, const char* error) {
     AotLog::Error("{What}{Error}", what, error);
     throw base::Exception(std::string(what) + error);

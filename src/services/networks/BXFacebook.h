@@ -20,7 +20,7 @@ public:
         std::string Token;
         base::DateTime Expires;
     };
-    /// For developers: players' programs don't have the secret.
+    /// Only developers can call it: players' programs don't have the secret.
     Task<LongLivedToken> ExtendAccessToken(std::string appID, std::string appSecret);
 
     // ---- Dialogs, which his browser shows. Their events tell how they end.

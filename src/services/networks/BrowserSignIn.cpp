@@ -132,7 +132,7 @@ std::string Farewell() {
                         HTTPUtils::Gateway("outside/look/pages/page.css"));
 }
 
-/// Who has no browser, or one that doesn't start, reads so where he waits.
+/// A player without a browser, or with one that doesn't start, reads so where he waits.
 FireAndForget OpenAsync(std::string page, base::CancellationToken end) {
     const Duskel::Async::TaskCompletionSource<bool> opened;
     if (!engine::OpenLink(page, [opened](bool hasOpened) { opened.TrySetResult(hasOpened); }))

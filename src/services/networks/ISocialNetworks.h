@@ -8,7 +8,7 @@
 
 struct IFacebook {
     virtual ~IFacebook() = default;
-    // Of the dialog in which the player shares something.
+    // What the dialog tells in which the player shares something.
     ActionNative<const std::string&> EventShareDialogShown; ///< the address of what he shares
     ActionNative<bool> EventShareDialogSucceeded;           ///< whether he has cancelled it
     ActionNative<const std::string&> EventShareDialogFailed;

@@ -1,6 +1,6 @@
 #include "services/networks/NetworkSession.h"
 
-#include "app/device/Secrets.h"
+#include "app/profile/Secrets.h"
 #include "base/Clock.h"
 #include "base/Text.h"
 #include "engine/device/DeviceStore.h"

@@ -19,7 +19,7 @@ public:
     static void Install(AuthorizeType type, base::Ref<SocialNetwork> network) { s_all[type] = std::move(network); }
     static void Remove(AuthorizeType type) { s_all.erase(type); }
 
-    /// Who has logged in there.
+    /// The one who has logged in there.
     struct Player {
         std::string ID, Name, Token, AvatarURL;
         ZR_Core::GameCenterData GameCenter; ///< that service has no tokens

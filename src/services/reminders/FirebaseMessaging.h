@@ -35,7 +35,7 @@ public:
     void EnableMessaging(bool enable);
     void Dispose();
 
-    // For versions that are tried.
+    // The topics of versions that are being tried.
     void SubscribeToTestingTopic();
     static void ModifyTestingTopic(std::string& topic) { topic = "Testing" + topic; }
 

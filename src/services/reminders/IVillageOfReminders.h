@@ -10,7 +10,7 @@ namespace ZR_Client::Notifications {
 struct IVillageOfReminders {
     virtual ~IVillageOfReminders() = default;
     virtual const VillageSessionBase& Village() const = 0;
-    /// For analytics.
+    /// Has the host note an event for analytics.
     virtual void SendLogEventToHost(const std::string& name, const std::string& key, const std::string& value) = 0;
 };
 

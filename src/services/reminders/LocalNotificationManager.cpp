@@ -53,7 +53,7 @@ void LocalNotificationManager::HandleFocus(bool isFocused) {
     UpdateState(true);
 }
 
-/// Who looks at another window has left. He is back when he looks at this one.
+/// A player who looks at another window has left. He is back when he looks at this one.
 void LocalNotificationManager::UpdateState(bool handleClickedNotifications) {
     const bool isHere = m_isFocused && !m_isPaused;
     if (isHere == m_isInForeground) return;

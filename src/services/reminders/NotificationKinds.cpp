@@ -113,7 +113,7 @@ public:
 };
 DESCRIBE(NotificationComeBackTasks, Base<NotificationItem>)
 
-/// Who stays away for long is blessed when he comes.
+/// Tells a player who stays away for long that he is blessed when he comes.
 class NotificationBlessingAction final : public Reminder {
     void ScheduleLocal() override {
         const auto& settings = *BalanceManager::Instance().GeneralSettings;
@@ -129,7 +129,7 @@ public:
 };
 DESCRIBE(NotificationBlessingAction, Base<NotificationItem>)
 
-/// He has fought little in the last day.
+/// Calls a player to battle who has fought little in the last day.
 class NotificationFollowPathToValhalla final : public Reminder {
     void ScheduleLocal() override {
         const DateTime dayAgo = base::Clock::Device().UtcNow().AddDays(-1);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 #include "services/reminders/INotification.h"
 
 // What designers decide of notifications. Their files lie in content/resources/settings/reminders.

@@ -1,7 +1,7 @@
 #include "services/support/FileLogController.h"
 
 #include "app/crashes/ZRCrashReporter.h"
-#include "app/ticking/RoutineRunner.h"
+#include "app/singletons/RoutineRunner.h"
 #include "base/File.h"
 #include "engine/device/Folders.h"
 #include "logging/FileUtils.h"

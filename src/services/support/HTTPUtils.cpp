@@ -2,9 +2,9 @@
 
 #include "app/crashes/ZRCrashReporter.h"
 #include "app/device/BXInfoHelperCombo.h"
-#include "app/device/Secrets.h"
 #include "app/profile/Profile.h"
-#include "app/ticking/RoutineRunner.h"
+#include "app/profile/Secrets.h"
+#include "app/singletons/RoutineRunner.h"
 #include "app/web/HttpHeadersFunctions.h"
 #include "app/web/IErrorReports.h"
 #include "base/Base64.h"
@@ -16,7 +16,7 @@
 #include "logging/AotLog.h"
 #include "logging/Debug.h"
 #include "net/core/Uri.h"
-#include "services/analytics/NewPlayerLog.h"
+#include "services/support/NewPlayerLog.h"
 
 using Aldermoor::Logging::AotLog;
 using base::Format;
@@ -35,10 +35,11 @@ void HTTPUtils::Install() {
             SendErrorDataAsync(type, message, full);
         }
         void LogNewPlayerEvent(const std::string& name) override { LogNewPlayerEventAsync(name); }
+
+    private:
+        BX::Core::Registered<IErrorReports, INewPlayerLog> m_registered{*this};
     };
     static Reports reports;
-    BX::Core::SingletonManual<IErrorReports>::SetInstance(&reports);
-    BX::Core::SingletonManual<INewPlayerLog>::SetInstance(&reports);
 }
 
 // ---- Forms

@@ -2,7 +2,7 @@
 
 #include "app/crashes/ZRCrashReporter.h"
 #include "base/Clock.h"
-#include "engine/app/MainThread.h"
+#include "engine/routine/MainThread.h"
 #include "services/support/HTTPUtils.h"
 
 using BX::Core::Logger;

@@ -4,7 +4,7 @@
 #include "base/Cancellation.h"
 #include "base/HttpMessage.h"
 #include "core/collections/BXDictionary.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 
 /// A service of others, as the game speaks to it.
 struct OutsideService {
@@ -39,7 +39,7 @@ public:
 
     /// An unknown one has nothing.
     static OutsideService Find(std::string_view name);
-    /// Of something there. Ask anew for each request: the game's servers may have moved.
+    /// The address of something there. Ask anew for each request: the game's servers may have moved.
     static std::string UrlOf(std::string_view name, std::string_view path);
     /// The player has agreed, and whoever answers for the service can be reached.
     static bool MayAsk(std::string_view name);

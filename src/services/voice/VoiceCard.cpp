@@ -56,7 +56,7 @@ bool VoiceCard::Listen(VoiceFrame& frame) {
 
 // ---- What voices are heard from
 
-/// Of this thread alone: the game's own sounds are made for a context that holds everywhere else.
+/// Sets the context of this thread alone: the game's own sounds are made for a context that holds everywhere else.
 static void UseContext(ALCcontext* context) {
     static const auto set =
         reinterpret_cast<PFNALCSETTHREADCONTEXTPROC>(alcGetProcAddress(nullptr, "alcSetThreadContext"));

@@ -33,7 +33,7 @@ private:
     const Listener m_listener;
     const base::Ref<base::SyncContext> m_owner{base::SyncContext::Current()};
     base::CancellationSource m_closed;
-    // Of the network thread.
+    // Only the network thread uses these.
     base::Ref<BX::Network::INetTransport> m_transport;
     std::vector<VoiceNote> m_waiting;
 };

@@ -69,7 +69,7 @@ private:
     const base::Ref<IVoiceSound> m_sound;
     const Send m_send;
 
-    // Of its thread.
+    // Only its own thread uses these.
     Settings m_applied;
     bool m_isOpen = false;
     VoicePacker m_packer;

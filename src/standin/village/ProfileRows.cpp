@@ -13,8 +13,8 @@
 #include "protocol/services/ReportCommands.h"
 #include "standin/village/BotRecords.h"
 #include "standin/village/VillageRows.h"
+#include "village/session/TrainingBattles.h"
 #include "village/session/VillageStatisticsController.h"
-#include "village/tasks/TrainingBattles.h"
 
 // The player as others see him, his account, and what he sees of others.
 

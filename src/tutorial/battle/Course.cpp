@@ -4,10 +4,10 @@
 #include "client/battle/session/TutorialBattleSession.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/combat/Weapon.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/records/BattleRecords.h"
 #include "tutorial/battle/PlayerTutorialAction.h"
 #include "tutorial/steps/Bases.h"
 #include "tutorial/steps/ITutorialManager.h"
@@ -62,7 +62,7 @@ DESCRIBE(WaitHideLoadingScreenTutorialAction, Base<TutorialAction>)
 
 /// Nobody shows the player what his last battles have brought.
 class ClearBattleResultTutorialAction final : public InstantStep {
-    void Do() override { PlayersVillage().BattleResults.clear(); }
+    void Do() override { PlayersBattleResults().clear(); }
     RECORD(ClearBattleResultTutorialAction)
 };
 DESCRIBE(ClearBattleResultTutorialAction, Base<InstantStep>)

@@ -105,7 +105,7 @@ private:
 };
 DESCRIBE(ComicsAnimation, Base<ComicsBehaviour>, m_animation, m_clip)
 
-/// Moves the camera that shows the story.
+/// Moves the camera that shows the story. No template has one yet.
 class ComicsCameraAnimation final : public ComicsAnimation {
 public:
     using ComicsAnimation::Init;
@@ -121,6 +121,7 @@ public:
 };
 DESCRIBE(ComicsCameraAnimation, Base<ComicsAnimation>)
 
+/// No template has one yet.
 class ComicsParticle final : public ComicsBehaviour {
 public:
     float BehaviourLength() const override { return m_particle->Duration; }
@@ -139,7 +140,7 @@ private:
 };
 DESCRIBE(ComicsParticle, Base<ComicsBehaviour>, m_particle)
 
-/// A part of a clip.
+/// A part of a clip. No template has one yet.
 class ComicsSound final : public ComicsBehaviour {
 public:
     float BehaviourLength() const override {

@@ -1,6 +1,7 @@
 #include "tutorial/comics/ComicsBoards.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/texts/Numbers.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/connection/OnlineVillage.h"
@@ -122,7 +123,7 @@ void ZRLoadStoryMessageBoardPanel::Show() {
     for (const auto& button : Buttons()) // whichever is there
         dynamic_cast<ZR_Client::UI::ZRMessageBoardButton&>(*button).SetEscapeButtonState(true);
     m_progressCount->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_load_progress"), 0, ""));
-    m_progressPersent->SetText(base::ToText(m_valorBar->Value(), "#0.00%"));
+    m_progressPersent->SetText(Numbers::Localized(base::ToText(m_valorBar->Value(), "#0.00%")));
     ShowProgress(true);
     m_hasFailed = false;
     auto& comics = ComicsManager::Instance();

@@ -55,7 +55,7 @@ private:
     int32_t m_currentEpisodeNumber = 0;
 };
 
-/// Opens an episode as soon as its scene begins.
+/// Opens an episode as soon as its scene begins. No template has one yet.
 class ComicsLauncher final : public engine::Component {
     void OnStarted() override;
     void OnFrame() override;

@@ -14,6 +14,7 @@
 #include "tutorial/comics/ComicsContainer.h"
 #include "tutorial/comics/ComicsManager.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/GreatHall.h"

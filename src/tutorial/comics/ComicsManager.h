@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/singletons/SingletonSceneObject.h"
+#include "engine/assets/Sprite.h"
 #include "engine/resources/Archive.h"
-#include "engine/resources/Sprite.h"
 #include "game/data/kinds/CharacterKinds.h"
 
 /// Where a picture of a story is: the episode, which is also the name of its archive, and its name in there.

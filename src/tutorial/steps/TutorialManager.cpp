@@ -5,9 +5,10 @@
 #include "app/web/RequestFailure.h"
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "client/workflow/MainManager.h"
 #include "core/serialization/JsonSerializer.h"
 #include "engine/app/Application.h"
@@ -31,21 +32,16 @@ DESCRIBE(TutorialManager, Base<engine::Component>, m_templatePathPrefix, m_tutor
 
 namespace {
 /// The game reaches the tutorial through it.
-class TutorialDoor final : ZR_Client::ITutorialDoor {
-public:
-    TutorialDoor() { SingletonManual<ITutorialDoor>::SetInstance(this); }
-
-private:
+class TutorialDoor final : public ZR_Client::ITutorialDoor {
     Duskel::Async::Task<> OpenAsync() override { return TutorialManager::CreateInstanceAsync(); }
     Duskel::Async::Task<> CloseAsync() override { return TutorialManager::DisposeInstanceAsync(); }
+
+    BX::Core::Registered<ITutorialDoor> m_registered{*this};
 };
 TutorialDoor tutorialDoor;
 
 /// None while nobody is logged in, and in a battle whose player has lost the host of his village.
-base::Ptr<TutorialController> PlayersProgress() {
-    const auto village = VillageSessionClient::Current();
-    return village ? village->TutorialController.Get() : nullptr;
-}
+base::Ptr<TutorialController> PlayersProgress() { return HasVillage() ? &PlayersTutorial() : nullptr; }
 }
 
 // ---- Start and end
@@ -54,8 +50,8 @@ base::Ptr<TutorialController> PlayersProgress() {
 TutorialManager::Task<> TutorialManager::InitAsync() {
     m_components = base::Make<TutorialComponentsContainer>();
     m_locker = base::Make<::InputLocker>();
-    SingletonManual<ITutorialManager>::SetInstance(this);
-    if (!SingletonManual<ITutorialFlow>::Instance()) SingletonManual<ITutorialFlow>::SetInstance(this);
+    m_registered.emplace(*this);
+    if (!SingletonManual<ITutorialFlow>::Instance()) m_registeredFlow.emplace(*this);
     return {};
 }
 
@@ -63,9 +59,8 @@ TutorialManager::Task<> TutorialManager::DisposeAsync() {
     m_requests.Cancel();
     co_await m_loading.WhenCompleted();
     UnloadTutorial();
-    if (SingletonManual<ITutorialFlow>::Instance() == static_cast<ITutorialFlow*>(this))
-        SingletonManual<ITutorialFlow>::SetInstance(nullptr);
-    SingletonManual<ITutorialManager>::SetInstance(nullptr);
+    m_registeredFlow.reset();
+    m_registered.reset();
     m_locker = nullptr;
     m_components = nullptr;
     co_await SingletonSceneObjectManual::DisposeAsync();
@@ -104,8 +99,7 @@ bool TutorialManager::IsFirstTutorialBattleFinished() const {
     return !progress || progress->IsFirstTutorialBattleFinished();
 }
 bool TutorialManager::IsArenaTypeAvailable(ArenaType type) {
-    const auto village = VillageSessionClient::Current();
-    return !village || village->TutorialController->IsArenaTypeAvailable(type, village->VillageController->Level());
+    return !HasVillage() || PlayersTutorial().IsArenaTypeAvailable(type, Village().Level());
 }
 
 // ---- The way to a screen
@@ -209,9 +203,9 @@ void TutorialManager::PlayTutorialInBattle(BattleMode battleMode) {
 
 void TutorialManager::PlayTutorial() {
     m_locker->LockInput();
-    if (const auto village = VillageSessionClient::Current()) {
-        village->VillageCompleteProcessClient->IsNeedCreatePopup = false;
-        village->VillageCompleteProcessClient->ForceQuitPopups();
+    if (HasVillage()) {
+        PlayersPopups().IsNeedCreatePopup = false;
+        PlayersPopups().ForceQuitPopups();
     }
     try {
         m_screen->Play();
@@ -229,8 +223,7 @@ void TutorialManager::OnTutorialPackageFinished(int32_t packageID) {
 void TutorialManager::OnFinishTutorial() {
     m_packageID = m_screenID = -1;
     IsAnyScreenFinished = false;
-    if (const auto village = VillageSessionClient::Current())
-        village->VillageCompleteProcessClient->IsNeedCreatePopup = true;
+    if (HasVillage()) PlayersPopups().IsNeedCreatePopup = true;
     m_locker->UnlockInput();
 }
 
@@ -332,11 +325,11 @@ TutorialManager::Task<std::exception_ptr> TutorialManager::SendFinishTutorialScr
         if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
         co_return std::current_exception();
     }
-    if (const auto village = VillageSessionClient::Current()) {
+    if (HasVillage()) {
         if (finished.TutorialBattleData)
-            village->FinishTutorialScreenTrainingBattle(*finished.TutorialBattleData);
+            PlayersSession().FinishTutorialScreenTrainingBattle(*finished.TutorialBattleData);
         else
-            village->FinishTutorialScreen(true);
+            PlayersSession().FinishTutorialScreen(true);
     }
     co_return nullptr;
 }

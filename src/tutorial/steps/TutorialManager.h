@@ -115,4 +115,6 @@ private:
     std::function<void()> m_delayedLoad;                            // takes him elsewhere when the screen has ended
     bool m_isSubscribed = false;
     Subscriptions m_controllerEvents;
+    std::optional<BX::Core::Registered<ITutorialManager>> m_registered;
+    std::optional<BX::Core::Registered<ZR_Client::ITutorialFlow>> m_registeredFlow;
 };

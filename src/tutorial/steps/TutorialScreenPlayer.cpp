@@ -1,6 +1,6 @@
 #include "tutorial/steps/TutorialScreenPlayer.h"
 
-#include "app/utils/EndSafely.h"
+#include "app/singletons/EndSafely.h"
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
 #include "protocol/lobby/IBattleSearch.h"

@@ -1,6 +1,6 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/VillageEvents.h"
 #include "tutorial/steps/OpenedControls.h"
 #include "tutorial/steps/PointingStep.h"
 
@@ -9,7 +9,7 @@ class AuthorizationTutorialAction final : public PointingStep {
     void OnShowing() override {
         m_shownKeys.Follow(Method<&AuthorizationTutorialAction::OnRegister>(this),
                            Method<&AuthorizationTutorialAction::OnDeregister>(this));
-        m_shownSubscriptions.Add(PlayersVillage().EventChangeNameAnswer, [this](TextMessage error, const std::string&) {
+        m_shownSubscriptions.Add(PlayersEvents().EventChangeNameAnswer, [this](TextMessage error, const std::string&) {
             if (error == TextMessage::None) StartHide();
         });
     }

@@ -6,7 +6,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/GroupDeeds.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "engine/routine/Time.h"
 #include "game/balance/BalanceManager.h"
@@ -43,7 +43,7 @@ protected:
         m_building = building;
         m_timeToAsk = 0;
     }
-    /// He is there.
+    /// The player is in the building.
     virtual void ShowPanel(const engine::Handle<Panel>& screen) = 0;
 
 private:
@@ -244,7 +244,7 @@ DESCRIBE(LoadVillageTutorialAction, Base<InstantStep>)
 
 class ForceLeaveBattleGroupTutorialAction final : public InstantStep {
     void Do() override {
-        if (Village().IsInBattleGroup()) PlayersVillage().LeaveBattleGroup();
+        if (Village().IsInBattleGroup()) Deeds::LeaveBattleGroup();
     }
     RECORD(ForceLeaveBattleGroupTutorialAction)
 };
@@ -255,12 +255,11 @@ DESCRIBE(ForceLeaveBattleGroupTutorialAction, Base<InstantStep>)
 /// That something is done.
 class HideCompletedProcessPopupTutorialAction final : public HoldStep {
     void Hold() override {
-        PlayersVillage().VillageCompleteProcessClient->IsNeedCreatePopup = false;
-        PlayersVillage().VillageCompleteProcessClient->ForceQuitPopups();
+        PlayersPopups().IsNeedCreatePopup = false;
+        PlayersPopups().ForceQuitPopups();
     }
     void LetGo() override {
-        if (const auto village = VillageSessionClient::Current())
-            village->VillageCompleteProcessClient->IsNeedCreatePopup = true;
+        if (HasVillage()) PlayersPopups().IsNeedCreatePopup = true;
     }
     RECORD(HideCompletedProcessPopupTutorialAction)
 };

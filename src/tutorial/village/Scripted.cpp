@@ -1,9 +1,10 @@
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/hud/result/ResultTeamContainer.h"
+#include "client/village/InPlaceOfHost.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "core/diagnostics/Assert.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/CharacterCommands.h"
@@ -17,18 +18,16 @@
 
 // What the village gives the player for the sake of the lesson.
 
-/// He throws dice, which show what designers want. The host lets them fall the same way:
+/// The player throws dice, which show what designers want. The host lets them fall the same way:
 /// content/server/lesson_dice.json.
 class ThrowDicesTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_target = KeyWatch::Find<TutorialClickTarget>(m_buttonUniqueKey);
         Open(true);
-        PlayersVillage().SetInvokeActionImplementation();
-        m_shownSubscriptions.Add(PlayersVillage().EventCmdDescSended,
-                                 Method<&ThrowDicesTutorialAction::OnCmdDescSended>(this));
+        m_host.emplace(Method<&ThrowDicesTutorialAction::OnCmdDescSended>(this));
     }
     void Release() override {
-        if (const auto village = VillageSessionClient::Current()) village->SetSendToHostImplementation();
+        m_host.reset();
         Open(false);
         m_target = nullptr;
     }
@@ -41,7 +40,7 @@ class ThrowDicesTutorialAction final : public TutorialAction {
     void OnCmdDescSended(const base::Ref<BX::Network::CmdDesc>& command) {
         const auto* const wish = dynamic_cast<const ZR_MultiplayerCore::CmdThrowDiceDesc*>(command.Get());
         if (wish) Throw(wish->CharacterDBID, wish->Mode);
-        PlayersVillage().SendToHost(command);
+        PlayersSession().SendToHost(command);
         if (wish) StartHide();
     }
     void Throw(int32_t dbid, ThrowMode mode) const {
@@ -57,7 +56,7 @@ class ThrowDicesTutorialAction final : public TutorialAction {
         Arsenal& arsenal = Village().Arsenal();
         const base::Ref<ZR_Core::CharacterDesc> hero = arsenal.Characters()[dbid];
         const bool isRethrow = hero->IsDicesThrown();
-        if (!isRethrow) PlayersVillage().ResetPreviousDiceValues(dbid); // as the host does
+        if (!isRethrow) PlayersSession().ResetPreviousDiceValues(dbid); // as the host does
         --hero->CurThrowDicesAttemptsCount;
         if (isRethrow && base::EnumName(mode).empty())
             BX::Core::Assert::Throw("Unknown ThrowNode " + base::EnumText(mode));
@@ -71,6 +70,7 @@ private:
     std::string m_buttonUniqueKey;
     int32_t m_healthValue = 0, m_damageValue = 0, m_ability1Value = 0, m_ability2Value = 0;
     engine::Handle<TutorialClickTarget> m_target;
+    std::optional<InPlaceOfHost> m_host;
 };
 DESCRIBE(ThrowDicesTutorialAction, Base<TutorialAction>, m_buttonUniqueKey, m_healthValue, m_damageValue,
          m_ability1Value, m_ability2Value)

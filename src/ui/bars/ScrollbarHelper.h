@@ -4,7 +4,8 @@
 
 namespace BX::Core::Engine::UI {
 
-/// Keeps the handle of a canvas's scroll bar inside of it: at each end, the pivot lies at that end of the handle.
+/// Keeps the handle of a canvas's scroll bar inside of it: at each end, the pivot lies at that end of the handle. No
+/// template has one yet.
 class ScrollbarHelper : public engine::Component {
 public:
     RECORD(ScrollbarHelper)

@@ -2,7 +2,7 @@
 
 #include "base/Guid.h"
 #include "core/collections/BXList.h"
-#include "engine/resources/Sprite.h"
+#include "engine/assets/Sprite.h"
 #include "engine/ui/Image.h"
 
 // The emblem of a clan: three pictures over each other, of which each has a list. A GUID tells which.
@@ -11,7 +11,7 @@ namespace ZR_Client {
 
 namespace Clans {
 struct GuidConverter {
-    /// Of the emblem, the shield and the wreath.
+    /// The numbers of the emblem, the shield and the wreath.
     using Indexes = std::array<uint16_t, 3>;
     static Indexes GuidToIndexes(const base::Guid& guid);
     static base::Guid IndexesToGuid(const Indexes& indexes);

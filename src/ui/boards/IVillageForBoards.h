@@ -20,8 +20,8 @@ struct IVillageForBoards {
                                  Handler<> onAnswer) = 0;
     /// The player has seen an offer for him alone.
     virtual void SendPersonalOfferViewed(ZR_Core::PersonalOfferType offer) = 0;
-    /// Leads the player into the great hall, and shows him the heroes of the bundle.
-    virtual void ShowComicsBundle(ComicsBundleType bundle) = 0;
+    /// Leads the player into the great hall, and shows him the hero who costs him less.
+    virtual void ShowHeroOfOffer(ZR_Core::PersonalOfferType offer) = 0;
     /// Has the host write that down.
     virtual void SendLogEventToHost(const std::string& name, const std::string& key, const std::string& value) = 0;
 };

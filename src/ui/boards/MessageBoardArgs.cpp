@@ -1,5 +1,6 @@
 #include "ui/boards/MessageBoardArgs.h"
 
+#include "app/texts/Numbers.h"
 #include "app/texts/StringExt.h"
 #include "base/Errors.h"
 #include "engine/text/MarkedText.h"
@@ -22,7 +23,10 @@ const MessageBoardArg& MessageBoardArgs::ValueAt(size_t index) const {
 
 std::string MessageBoardArgs::Fill(std::string_view text) const {
     std::vector<std::string> texts;
-    for (const MessageBoardArg& value : m_values) texts.push_back(value.Text());
+    for (const MessageBoardArg& value : m_values)
+        texts.push_back(value.Is<int64_t>()  ? Numbers::Grouped(value.As<int64_t>())
+                        : value.Is<double>() ? Numbers::Localized(value.Text())
+                                             : value.Text());
     return StringExt::Fill(text, texts);
 }
 

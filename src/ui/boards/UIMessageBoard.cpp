@@ -23,10 +23,6 @@ namespace {
 
 /// The manager of all screens gives them the camera, and ends them.
 struct Boards final : IMessageBoards, IMessageBoardEvents {
-    static Boards& All() {
-        static Boards boards;
-        return boards;
-    }
     bool IsMessageShown() const override {
         const auto* boards = UIMessageBoard::TryInstance();
         return boards && boards->CurrentMessage();
@@ -41,20 +37,19 @@ struct Boards final : IMessageBoards, IMessageBoardEvents {
             UIMessageBoardType::AssetArchiveLoadingFailed,
             {.FirstButtonCallback = [] { Vevozu::Engine::ZRApplication::BeginRestart(); }, .Args = {details}});
     }
+
+private:
+    BX::Core::Registered<IMessageBoards, IMessageBoardEvents> m_registered{*this};
 };
-const bool isRegistered = [] {
-    BX::Core::SingletonManual<IMessageBoards>::SetInstance(&Boards::All());
-    BX::Core::SingletonManual<IMessageBoardEvents>::SetInstance(&Boards::All());
-    return true;
-}();
+Boards s_boards;
 
 }
 
 void UIMessageBoard::Init() {
     MessageBoardContainer::Init();
-    EventShowMessage += [] { Boards::All().EventShowMessage.SafeInvoke(); };
-    EventHideMessage += [] { Boards::All().EventHideMessage.SafeInvoke(); };
-    EventAllMessageBoardsHidden += [] { Boards::All().EventAllMessageBoardsHidden.SafeInvoke(); };
+    EventShowMessage += [] { s_boards.EventShowMessage.SafeInvoke(); };
+    EventHideMessage += [] { s_boards.EventHideMessage.SafeInvoke(); };
+    EventAllMessageBoardsHidden += [] { s_boards.EventAllMessageBoardsHidden.SafeInvoke(); };
 }
 
 void UIMessageBoard::DeInit() {

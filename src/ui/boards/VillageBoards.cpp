@@ -41,7 +41,7 @@ void UIMessageBoard::ShowOfferMessage(const BXList<base::Ref<ZR_Core::PersonalOf
     const auto desc = ZR_Core::Managers::BalanceManager::Instance().PersonalOffers[offer->OfferType];
     const auto show = [=, this] {
         HidePanel();
-        Village().ShowComicsBundle(ZR_Core::ToComicsBundleType(offer->OfferType));
+        Village().ShowHeroOfOffer(offer->OfferType);
         onHide.SafeInvoke();
         Village().SendLogEventToHost("move_to_personal_offer", "offer_type", type);
     };

@@ -8,6 +8,7 @@
 #include "protocol/metagame/StoredReplays.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
 #include "ui/screens/ZRPanelContainer.h"
 
 namespace ZR_Client::UI::ContextMenu {

@@ -1,6 +1,7 @@
 #include "ui/context/ContextMenuDetails.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/texts/Numbers.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "base/Format.h"
@@ -45,8 +46,8 @@ void ContextMenuBattleReward::Init(ContextMenuOpenerBase& opener, const ZR_Core:
     _playerDrakkarScore->SetText(base::ToText(player.DrakkarsBurnt));
     _playerKillScore->SetText(base::ToText(player.Kills));
     _playerDeathScore->SetText(base::ToText(player.Deaths));
-    _playerDamageDealt->SetText(base::ToText(player.DamageDealt, "F1"));
-    _playerDamageReceived->SetText(base::ToText(player.DamageReceived, "F1"));
+    _playerDamageDealt->SetText(Numbers::Localized(base::ToText(player.DamageDealt, "F1")));
+    _playerDamageReceived->SetText(Numbers::Localized(base::ToText(player.DamageReceived, "F1")));
     SetOpener(opener);
 }
 

@@ -85,6 +85,7 @@ public:
     ZR_Core::RaidRewardDesc& RaidReward() noexcept { return m_data; }
     RECORD(ContextMenuOpenerRaidReward)
 };
+/// No template has one yet.
 class ContentMenuOpenerCharacters final : public DetailsOpener<ContentMenuCharacters, BXList<CharacterViewType>> {
 public:
     BXList<CharacterViewType>& Characters() noexcept { return m_data; }

@@ -25,7 +25,7 @@ private:
     engine::Color m_blinkingColorFrom{0, 0, 0, 1}, m_blinkingColorTo;
 };
 
-/// Those of all screens.
+/// Those of all screens. No template has one yet.
 class BlinkingColorShared final : public BlinkingColorBase {
 public:
     engine::Color GetBlinkingColorFrom() const override;
@@ -42,7 +42,7 @@ public:
     RECORD(HoverBlinking)
 
 protected:
-    /// Of what blinks.
+    /// The colour of what blinks.
     virtual engine::Color& Target() = 0;
 
     engine::Curve m_curve; // from the first colour, 0, to the second, 1; it begins anew at its end
@@ -59,6 +59,7 @@ class HoverBlinkingImage final : public HoverBlinking {
     RECORD(HoverBlinkingImage)
 };
 
+/// No template has one yet.
 class HoverBlinkingText final : public HoverBlinking {
     engine::Color& Target() override { return m_text->Color; }
     engine::Handle<ZRText> m_text;

@@ -43,7 +43,7 @@ private:
     Subscriptions m_hoverSubscriptions;
 };
 
-/// Plays a sound when it is pressed, clicked or released.
+/// Plays a sound when it is pressed, clicked or released. No template has one yet.
 class UISoundBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;

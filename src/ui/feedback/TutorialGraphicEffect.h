@@ -13,7 +13,7 @@ struct ITutorialProgress {
 };
 
 /// Points at something new: it plays on a shown panel from the end of one package of the tutorial to the start of
-/// another, but not while the tutorial itself shows something.
+/// another, but not while the tutorial itself shows something. No template has one yet.
 class TutorialGraphicEffect final : public UIBehaviourBase {
 public:
     void OnInit() override;

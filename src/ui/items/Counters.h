@@ -6,7 +6,7 @@
 
 namespace ZR_Client::UI::Common {
 
-/// How many players there are, and how many of them fight.
+/// How many players there are, and how many of them fight. No template has one yet.
 class OnlinePlayersCounterBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

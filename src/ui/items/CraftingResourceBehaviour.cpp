@@ -1,6 +1,7 @@
 #include "ui/items/CraftingResourceBehaviour.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/texts/Numbers.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "game/data/records/Stacks.h"
@@ -42,7 +43,7 @@ void CraftingResourceBehaviour::Show(const Look& look, int32_t count) {
     show(m_iconMaterial, look.Material);
     m_name->SetText(look.Name);
     m_name->Color = look.NameColor;
-    m_count->SetText(base::ToText(count));
+    m_count->SetText(Numbers::Grouped(count));
 }
 
 }

@@ -33,7 +33,7 @@ private:
     engine::Handle<ZRText> m_name, m_count;
 };
 
-/// Such a line as a row of a list.
+/// Such a line as a row of a list. No template has one yet.
 class CraftingResourceScrollItem final : public ZRScrollListItem {
 public:
     void SetMaterial(const ZR_Core::MaterialDesc& material) const { m_craftingResource->SetMaterial(material); }

@@ -1,6 +1,7 @@
 #include "ui/manager/ScreenSettings.h"
 
 #include "base/Describe.h"
+#include "ui/screens/PanelType.h"
 
 DESCRIBE(ExperimentalUIConfig::Item, PanelType, Variants)
 DESCRIBE(ExperimentalUIConfig, Base<engine::Asset>, _items)

@@ -1,8 +1,9 @@
 #pragma once
 
 #include "core/collections/BXList.h"
-#include "engine/resources/Asset.h"
-#include "ui/screens/PanelType.h"
+#include "engine/assets/Asset.h"
+
+enum class PanelType : int32_t;
 
 /// Other templates for some screens, so that designers can try them.
 class ExperimentalUIConfig final : public engine::Asset {
@@ -22,7 +23,7 @@ public:
         int32_t m_current = 0;
     };
 
-    /// Of several for one screen, the first counts.
+    /// The looks that designers try. Where there are several for one screen, the first counts.
     BXList<Item>& Items() noexcept { return _items; }
     RECORD(ExperimentalUIConfig)
 

@@ -2,8 +2,9 @@
 
 #include "app/assets/AssetBundleManager.h"
 #include "app/launch/ZRApplication.h"
-#include "app/ticking/EngineAsync.h"
-#include "app/utils/EndSafely.h"
+#include "app/loading/LoadingScreen.h"
+#include "app/singletons/EndSafely.h"
+#include "app/singletons/EngineAsync.h"
 #include "arena/bridge/IBattleView.h"
 #include "base/Describe.h"
 #include "core/math/Mathf.h"
@@ -30,8 +31,9 @@ static void FreeAll(std::initializer_list<ContainerSlot*> containers) {
     errors.Throw();
 }
 
+namespace {
 /// What players see of archives that are loaded.
-static struct final : IArchiveNotices {
+struct ArchiveNotices final : IArchiveNotices {
     void ShowSpin() override { UISpinUnimportant::Instance().Show(); }
     void HideSpin() override { UISpinUnimportant::Instance().Hide(); }
     void ShowLoadingFailed(const std::string& details) override {
@@ -40,7 +42,12 @@ static struct final : IArchiveNotices {
         else
             Debug::LogError(details);
     }
-} s_archiveNotices;
+
+private:
+    BX::Core::Registered<IArchiveNotices> m_registered{*this};
+};
+std::optional<ArchiveNotices> s_archiveNotices;
+}
 
 // ---- Life
 
@@ -56,7 +63,7 @@ UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, Gamepa
         m_processors = std::make_unique<Common::ProcessorPair>(*gamepad, GamepadAxis::ButtonA,
                                                                GamepadAxis::PrimaryAxisX, GamepadAxis::PrimaryAxisY);
 
-    SingletonManual<IArchiveNotices>::SetInstance(&s_archiveNotices);
+    s_archiveNotices.emplace();
     Ask(&IMessageBoards::SetCamera, m_messageBoardCamera); // above the header of the village
     for (const Camera& camera : {m_minimapCamera, m_villageIntroCamera, m_messageBoardCamera, m_comicsCamera})
         camera->SetOn(false);
@@ -108,7 +115,7 @@ void UIManager::DeInitInput() {
 UIManager::Task UIManager::DisposeAsync() {
     if (const auto hide = LastGroupDeInit) EndSafely(hide);
     if (const auto hide = LastDisposeTask) co_await EndSafely(hide());
-    SingletonManual<IArchiveNotices>::SetInstance(nullptr);
+    s_archiveNotices.reset();
     EndSafely([] { Ask(&IMessageBoards::Free); });
     EndSafely([] {
         FreeAll({&UIFrontend, &UIReplayFrontend, &UIDebug, &UIBattleHeader, &UIBattleInScene, &UIVillageFrontend,

@@ -46,7 +46,8 @@ class GamepadToggleGroup final : public SteppedByTrigger<UIToggleGroupBehaviour>
     RECORD(GamepadToggleGroup)
 };
 
-/// The content of a tab. Its frame can be chosen while the tab is on; a trigger that turns it on also chooses it.
+/// The content of a tab. Its frame can be chosen while the tab is on; a trigger that turns it on also chooses it. No
+/// template has one yet.
 class GamepadTabContent final : public GamepadSubpanelBehaviour {
 public:
     RECORD(GamepadTabContent)

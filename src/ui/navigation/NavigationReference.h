@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/collections/BXList.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 #include "engine/scene/Handle.h"
 
 #include <set>
@@ -51,7 +51,7 @@ private:
 class NavigationRuleContainer {
 public:
     void Apply(bool isApplied);
-    /// For good.
+    /// Ends it for good.
     void Cancel();
     RECORD(NavigationRuleContainer)
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/assets/AssetProvider.h"
-#include "app/ticking/TickableManager.h"
+#include "app/singletons/TickableManager.h"
 #include "ui/panels/FirstError.h"
 #include "ui/panels/PanelContainer.h"
 

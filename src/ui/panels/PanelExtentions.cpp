@@ -1,6 +1,6 @@
 #include "ui/panels/PanelExtentions.h"
 
-#include "app/ticking/EngineAsync.h"
+#include "app/singletons/EngineAsync.h"
 #include "app/web/RequestFailure.h"
 
 namespace ZR_Client::UI::Common {

@@ -28,6 +28,7 @@ private:
     std::optional<engine::Rect> m_fitted;
 };
 
+/// No template has one yet.
 class ColliderSizeFitter final : public RectangleFitter {
     RECORD(ColliderSizeFitter)
 private:

@@ -48,7 +48,7 @@ public:
     RECORD(ScaleToCameraBehaviour)
 };
 
-/// Lies at a side of a thing.
+/// Lies at a side of a thing. No template has one yet.
 class BindToTargetBoundBehaviour final : public UIBehaviourBase {
 public:
     INNER_ENUM(BindingSide, int32_t, Left, Right, Top, Bottom, Front, Back)

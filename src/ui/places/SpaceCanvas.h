@@ -25,7 +25,7 @@ private:
     [[clang::no_destroy]] static inline engine::Handle<engine::Camera> s_camera;
 };
 
-/// As large as what the camera sees, and in its middle.
+/// As large as what the camera sees, and in its middle. No template has one yet.
 class MainCanvas final : public SpaceCanvas {
 public:
     void Init(engine::Handle<engine::Camera> camera) override;

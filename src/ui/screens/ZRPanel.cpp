@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/FirstError.h"
+#include "ui/screens/PanelType.h"
 
 DESCRIBE(ZRPanel, Base<Panel>, m_panelType, m_keyboardHelps, m_parentCanvasGroups, _isOverlay)
 

@@ -3,7 +3,8 @@
 #include "engine/ui/CanvasGroup.h"
 #include "ui/devices/CursorController.h"
 #include "ui/panels/Panel.h"
-#include "ui/screens/PanelType.h"
+
+enum class PanelType : int32_t;
 
 /// A screen of the game. Designers give it its type, hints that only players with a keyboard see, and whether it lies
 /// over the village.

@@ -2,7 +2,7 @@
 
 #include "ui/panels/PanelContainerOf.h"
 #include "ui/panels/UISpin.h"
-#include "ui/screens/PanelType.h"
+#include "ui/screens/PanelTypeExt.h"
 
 struct IZRPanelContainer {
     virtual ~IZRPanelContainer() = default;

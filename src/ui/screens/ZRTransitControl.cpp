@@ -4,6 +4,7 @@
 #include "core/diagnostics/Assert.h"
 #include "engine/resources/Resources.h"
 #include "ui/manager/UIManager.h"
+#include "ui/screens/PanelType.h"
 #include "ui/screens/ZRPanelContainer.h"
 
 using BX::Core::Engine::UILegacy::Control;

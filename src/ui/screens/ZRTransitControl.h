@@ -1,8 +1,10 @@
 #pragma once
 
 #include "ui/panels/UIBehaviour.h"
-#include "ui/screens/PanelType.h"
 #include "ui/touch/Control.h"
+
+enum class PanelContainerType : int32_t;
+enum class PanelType : int32_t;
 
 /// What designers let a click do with the screens of a container.
 struct TransitMessage {
@@ -19,7 +21,7 @@ struct TransitMessage {
     RECORD(TransitMessage)
 };
 
-/// A control whose click leads to another screen.
+/// A control whose click leads to another screen. No template has one yet.
 class ZRTransitControl final : public BX::Core::Engine::UILegacy::Control {
 public:
     TransitMessage& TransitClickMessage() noexcept { return m_transitClickMessage; }

@@ -17,7 +17,7 @@ private:
     bool RouteToParent = false; // this drag
 };
 
-/// Passes drags and the wheel on to a scroll view, for widgets in it that would keep them.
+/// Passes drags and the wheel on to a scroll view, for widgets in it that would keep them. No template has one yet.
 class FixScrollRect : public engine::Component,
                       public engine::IBeginDrag,
                       public engine::IDrag,
@@ -38,7 +38,7 @@ private:
 
 namespace ZR_Client::UI {
 
-/// Leaves upright drags to the scroll views around it.
+/// Leaves upright drags to the scroll views around it. No template has one yet.
 class NestedSlider : public engine::Slider {
 public:
     void OnPotentialDrag(engine::PointerEvent& event) override;

@@ -1,6 +1,6 @@
 #include "ui/scrollviews/ScrollRectExtensions.h"
 
-#include "app/ticking/EngineAsync.h"
+#include "app/singletons/EngineAsync.h"
 #include "core/diagnostics/Assert.h"
 #include "ui/measures/RectUtils.h"
 

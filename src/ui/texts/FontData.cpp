@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "base/Text.h"
+#include "engine/text/TextStyle.h"
 #include "logging/Logger.h"
 
 namespace BX::Core::Engine {
@@ -20,7 +21,7 @@ FontData& FontData::Inst() {
 
 void FontData::Init() {
     m_materialInst = MainMaterial;
-    const auto font = engine::Font::Default();
+    const auto font = engine::TextStyle::UsualFont();
     if (s_dFont == font) return;
     s_dFont = font;
     s_dFontMaterial = base::Make<engine::Material>("ZR/Text/Default");

@@ -3,9 +3,9 @@
 #include "base/Enum.h"
 #include "core/collections/BXDictionary.h"
 #include "core/math/SmallVectors.h"
+#include "engine/assets/Texture.h"
+#include "engine/render/Font.h"
 #include "engine/render/Material.h"
-#include "engine/resources/Texture.h"
-#include "engine/text/Font.h"
 
 #include <unordered_map>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/collections/BXList.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 #include "engine/text/TextStyle.h"
 
 /// How texts in one font look.

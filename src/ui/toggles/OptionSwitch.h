@@ -4,7 +4,7 @@
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"
 
-/// Does something when the toggle of its object is switched on.
+/// Does something when the toggle of its object is switched on. No template has one yet.
 class ToggleBehaviour final : public engine::Component {
 public:
     bool Value() const noexcept { return m_value; }

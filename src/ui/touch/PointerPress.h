@@ -5,7 +5,7 @@
 #include "engine/ui/PointerEvents.h"
 #include "ui/panels/UIBehaviour.h"
 
-/// Something goes on as long as a widget of a canvas is pressed.
+/// Something goes on as long as a widget of a canvas is pressed. No template has one yet.
 class PointerPress final : public UIBehaviour, public engine::IPointerDown, public engine::IPointerUp {
 public:
     /// Its token is cancelled when the finger leaves.

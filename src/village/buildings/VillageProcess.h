@@ -51,7 +51,7 @@ public:
     virtual ResourceType CostResourceType() const = 0;
     /// Seconds by the balance, less what the player's status saves.
     virtual int32_t BalanceProcessTime() const = 0;
-    // For finishing it now: the price list, and what the change of gold says.
+    // What finishing it now goes by: the price list, and what the change of gold says.
     virtual ZR_Core::TimeCostType TimeCostType() const = 0;
     virtual ZR_Core::ResourceChangeReason ResourceChangeReason() const = 0;
     virtual std::string SourceID() const = 0;

@@ -28,7 +28,7 @@ public:
     // ---- Questions. Those that return a reference throw KeyNotFoundException when there is none.
 
     const BXDictionary<int32_t, ChallengeDesc>& Challenges() const { return m_challenges; }
-    /// Of those that he has joined.
+    /// The player's results in those that he has joined.
     const BXDictionary<int32_t, PersonalChallengeResultDesc>& ChallengesResults() const { return m_results; }
     const ChallengeDesc& GetChallengeDesc(int32_t challengeID) const { return m_challenges[challengeID]; }
     const PersonalChallengeResultDesc& GetChallengeResultDesc(int32_t challengeID) const {

@@ -69,7 +69,7 @@ public:
     int32_t EmptySlotsCount() const { return CurrentSlotsCount() - TotalCharactersCount(); }
     bool HasEmptySlot() const { return EmptySlotsCount() > 0; }
     bool DrakkarIsFull() const { return DrakkarCharactersCount() == DrakkarCharacterSlotsCount(); }
-    /// For all that the great hall sells and the player lacks.
+    /// Whether there is room for all heroes that the great hall sells and the player lacks.
     bool HasEnoughSlotsForMissingPremiumCharacters() const;
 
     // ---- Levels
@@ -127,7 +127,7 @@ public:
     int32_t TotalPaidThrowDicesAttempts = 0;
     int32_t AdditionalThrowDicesAttempts() const { return m_additionalThrowDicesAttempts; } ///< for each level-up
     int32_t GetMaxThrowDicesAttemptsCount(CharacterViewType type) const;
-    /// Who is throwing keeps his count.
+    /// A hero whose dice are being thrown keeps his count.
     void IncreaseAdditionalThrowDicesAttempts(int32_t addCount);
     void IncreaseCurrentCharactersThrowDicesAttempts(int32_t addCount);
 

@@ -27,6 +27,6 @@ public:
     /// One on trial isn't missing.
     BXList<PremiumCharacterType> GetMissingPremiumCharacters() const;
     bool IsAllPremiumCharactersBought() const { return GetMissingPremiumCharacters().empty(); }
-    /// For all that are missing. Several together are cheaper.
+    /// What all missing heroes cost together, which is less than one by one.
     int32_t GetAllCharactersBundlePrice() const;
 };

@@ -7,5 +7,5 @@
 // How strong heroes of a village are with what they wear.
 
 int32_t MetascoreOf(const VillageController& village, const CharacterDesc& hero);
-/// Of all of them together.
+/// The metascore of all heroes together.
 int32_t MetascoreOf(const VillageController& village, const BXList<base::Ref<CharacterDesc>>& heroes);

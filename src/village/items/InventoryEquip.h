@@ -70,7 +70,7 @@ public:
 
     /// His default item takes off what he wears.
     void EquipItem(CharacterDesc& character, const EquipmentItemDesc& item, CharacterSlotType slot, bool needSave);
-    /// Of two heroes or of one. Default items stay with their owners.
+    /// Exchanges two items of one hero or of two. Default items stay with their owners.
     void SwapItems(CharacterDesc& firstCharacter, CharacterDesc& secondCharacter, CharacterSlotType firstSlot,
                    CharacterSlotType secondSlot, bool needSave);
     /// Throws Exception for an item that the host's database doesn't know. With `needUnreserve` it takes the place that
@@ -78,10 +78,10 @@ public:
     void AddUnequippedItemToInventory(const EquipmentItemDesc& item, bool needUnreserve);
     void ChangeEquipmentQuality(EquipmentItemDesc& item, MaterialQuality newQuality);
     void DestroyItem(int32_t itemID);
-    /// Of somebody who has just been hired.
+    /// Brings what a hero has who has just been hired.
     void AddCharacterItems(const CharacterDefaultEquipmentDesc& defaultEquipment,
                            const CharacterEquipmentDesc& equipment, const BXList<base::Ref<EquipmentItemDesc>>& items);
-    /// Of somebody who goes, with all that he wears.
+    /// Takes away all that a hero wears who goes.
     void DestroyCharacterEquipment(int32_t characterID);
     void RemoveInventoryEquipmentItems() { m_inventory.Clear(); }
     void RemoveCharactersEquipmentItems();

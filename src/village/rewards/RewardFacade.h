@@ -24,7 +24,7 @@ struct RewardFacade {
                             ResourceChangeReason reason, const std::string& sourceID = {},
                             const std::string& sourceDetails = {});
 
-    /// For who gives several, by the reward or its number. One that can't be given any more, like valor for a hero who
+    /// Gives one of several, by the reward or its number. One that can't be given any more, like valor for a hero who
     /// has gone, is logged and doesn't hold up the others.
     template <class Reward>
     static bool TryApplyReward(VillageSessionBase& session, const Reward& reward, ResourceChangeReason reason,

@@ -21,6 +21,6 @@ struct RewardKind {
 /// Throws Exception for a type without a reward.
 const RewardKind& RewardKindOf(RewardType type);
 
-/// Who gets that valor: the hero who is named, or the one with that place among those of his kind. None when he has
+/// Whom the valor goes to: the hero who is named, or the one with that place among those of his kind. None when he has
 /// gone.
 const ZR_Core::CharacterDesc* HeroFor(const ValorRewardDesc& valor, const Arsenal& arsenal);

@@ -91,7 +91,7 @@ void CommunicationController::StopMailsCollection(const Handler<ReceivedMailDesc
 
 // ---- Messages and mails
 
-/// Of another player whom a moderator has banned, or whom this one doesn't want to hear.
+/// True for a message of somebody whom a moderator has banned, or whom this player doesn't want to hear.
 bool CommunicationController::IsUnwanted(const ChatMessageDto& message) const {
     const ChatMessageSenderDto& sender = message.Sender;
     if (sender.Type != ChatMessageSenderDto::Kind::Player || sender.AccountId == m_session->AccountID) return false;

@@ -27,7 +27,7 @@ public:
     virtual void DeInit();
     bool Inited() const { return m_session != nullptr; }
 
-    /// Of a channel that is there already only the members change.
+    /// Adds the channel. When it is there already, only its members change.
     void AddChannel(const ChannelExtDesc& channel, const BXList<int32_t>& memberAccountIds);
 
     // ---- Channels

@@ -3,7 +3,7 @@
 #include "game/data/metagame/ChatMessages.h"
 #include "game/data/metagame/GroupsAndMail.h"
 
-/// Who wants to know what the metagame service tells of chats, mails and challenges.
+/// Hears what the metagame service tells of chats, mails and challenges.
 struct ICommunicationControllerEvents {
     using ChatMessageDto = ZR::MetagameService::Chats::ChatMessageDto;
     using ChannelDesc = ZR::MetagameService::Chats::ChannelDesc;

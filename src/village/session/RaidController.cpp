@@ -40,7 +40,7 @@ float ChanceAgainstAll(float one, Squad others) {
     return chance;
 }
 
-/// Of a round's fighters those who are left, and those who had no opponent.
+/// Those who are left of a round's fighters, and those who had no opponent.
 struct Survivors {
     std::array<float, RaidController::MaxFighters> Fighters;
     size_t Count = 0;

@@ -15,7 +15,7 @@ public:
     void Init(::VillageController& village);
     void DeInit();
 
-    // For the village host, which alone knows of these.
+    // What the village host counts, which alone knows of these.
     void HireCharacter() { Add(VillageStatisticsActionType::TotalHireCharacters, 1); }
     void FireCharacter() { Add(VillageStatisticsActionType::TotalFireCharacters, 1); }
     void ThrowDice(int32_t countOfDices) { Add(VillageStatisticsActionType::TotalThrowDice, countOfDices); }

@@ -16,7 +16,7 @@ public:
     void DeInit();
     void Pack(BXDictionary<BattleMode, base::DateTime>& winDates) const { winDates = m_winDates; }
 
-    // Of this week. None when there is no arena for it.
+    // The rules of this week. None when there is no arena for it.
     const base::Ref<const BattleSessionSettings>& BattleSettings() const { return m_battleSettings; }
     const BalanceRecord<BattleModsArenaDesc>& ArenaMods() const { return m_arenaMods; }
     /// The player has won today, as far as the login knew.

@@ -115,7 +115,7 @@ public:
     }
 
 private:
-    /// Of all heroes with what they wear, and of all other items.
+    /// The metascore of all heroes with what they wear, and of all other items.
     static int64_t MetascoreOf(const ::VillageController& village) {
         int64_t sum = ::MetascoreOf(village, village.Arsenal().Characters().Values());
         const auto& recipes = ZR_Core::Managers::BalanceManager::Instance().AllRecipes;

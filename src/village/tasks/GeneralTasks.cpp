@@ -8,11 +8,11 @@
 #include "village/session/GameTime.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
 #include "village/session/SeasonControllers.h"
+#include "village/session/TrainingBattles.h"
 #include "village/session/TutorialController.h"
 #include "village/session/VillageSessionBase.h"
 #include "village/tasks/ComeIntoGameTask.h"
 #include "village/tasks/TaskKinds.h"
-#include "village/tasks/TrainingBattles.h"
 
 // Tasks that stay until they are done.
 

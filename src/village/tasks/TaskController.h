@@ -36,7 +36,7 @@ public:
     /// A battle is over. The client pays for it when the player has seen the results, and new tasks may have come by then
     /// for which it doesn't count; so tasks follow this, and not VillageController::EventBattleEnded.
     ActionNative<const ZR_Core::PlayerBattleRewardDesc&> EventBattleBooked;
-    /// For the host: which go, which come, and whether the player may exchange as many as before.
+    /// Tells the host which go, which come, and whether the player may exchange as many as before.
     ActionNative<const BXList<int32_t>&, const BXList<TaskProgressDesc>&, bool> EventDailyTasksUpdate;
     ActionNative<const TaskProgressDesc&> EventCreateTask; ///< for the host
 
@@ -90,7 +90,7 @@ public:
     base::DateTime DailyTasksFinishTime() const;
     bool CanChangeDailyTask(int32_t taskId) const;
 
-    // For the host.
+    // What the host does.
 
     /// Another in place of one that is done, for owners of the battle pass.
     void ChangeDailyTask(int32_t taskID);
@@ -119,7 +119,7 @@ private:
         Tasks::ITickableTask* Tickable;
     };
 
-    // Of all kinds.
+    // Tasks of all kinds.
     TasksById& TasksLike(ZR_Core::TaskType type);
     void Restore(const TaskProgressDesc& progress);
     void Add(const base::Ref<Tasks::Task>& task);

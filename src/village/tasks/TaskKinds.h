@@ -46,7 +46,7 @@ private:
 };
 template <FollowingTask::Start Start> constexpr auto Follows = MakeTask<FollowingTask, Start>;
 
-/// For the level of the player, which only rises.
+/// Lets the task follow the player's level, which only rises.
 void FollowPlayerLevel(Task& task);
 
 }

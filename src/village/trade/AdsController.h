@@ -61,7 +61,7 @@ public:
 
     void TakeExtraLeagueReward(const LeagueRewardDesc& reward);
     SpeedUpError ValidateSpeedUp() const;
-    /// Of the smithy. Throws ArgumentOutOfRangeException for any other building.
+    /// Shortens a work of the smithy. Throws ArgumentOutOfRangeException for any other building.
     void ApplyProcessSpeedUp(VillageBuildingType buildingType, int32_t processId);
     void ApplyUpgradeSpeedUp(VillageBuildingType buildingType);
 

@@ -2,7 +2,7 @@
 
 #include "app/OwnContent.h"
 #include "app/Program.h"
-#include "app/ticking/RoutineRunner.h"
+#include "app/singletons/RoutineRunner.h"
 
 #include <gmock/gmock.h>
 

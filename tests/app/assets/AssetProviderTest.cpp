@@ -5,7 +5,7 @@
 #include "base/Thread.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/Headless.h"
-#include "engine/resources/Sprite.h"
+#include "engine/assets/Sprite.h"
 #include "engine/scene/Scene.h"
 
 #include <gmock/gmock.h>

@@ -4,7 +4,7 @@
 #include "async/ThreadSyncContext.h"
 #include "base/Thread.h"
 #include "engine/Headless.h"
-#include "engine/resources/Sprite.h"
+#include "engine/assets/Sprite.h"
 
 namespace {
 

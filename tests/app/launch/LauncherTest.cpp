@@ -2,7 +2,7 @@
 
 #include "app/Program.h"
 #include "app/launch/MainManagerBase.h"
-#include "app/ticking/EngineAsync.h"
+#include "app/singletons/EngineAsync.h"
 #include "async/TaskCompletionSource.h"
 #include "base/ManualClock.h"
 #include "engine/device/Screen.h"

@@ -5,7 +5,7 @@
 #include "app/benchmark/BenchmarkManager.h"
 #include "app/loading/LoadingScreenView.h"
 #include "app/loading/SceneTypeUtils.h"
-#include "app/loading/SplashScreenUtils.h"
+#include "app/utils/SplashScreenUtils.h"
 #include "async/TaskFunctions.h"
 #include "engine/render/SpriteRenderer.h"
 

@@ -1,8 +1,8 @@
 #include "WaitUntil.h"
+#include "app/singletons/EngineAsync.h"
+#include "app/singletons/RoutineRunner.h"
 #include "app/singletons/SingletonSceneObjectManual.h"
 #include "app/singletons/SingletonTickable.h"
-#include "app/ticking/EngineAsync.h"
-#include "app/ticking/RoutineRunner.h"
 #include "async/ThreadSyncContext.h"
 #include "engine/Headless.h"
 

@@ -1,6 +1,7 @@
 #include "app/texts/TextProvider.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/loading/LoadingScreen.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextManager.h"
 #include "core/utils/Singleton.h"

@@ -77,16 +77,20 @@ TEST(StringExt, FillsTheGivenTextOnly) {
     EXPECT_EQ(StringExt::DeleteSuffix("Door(Clone)", "(Clone)"), "Door");
 }
 
-TEST(StringUtils, WritesNumbersAsPlayersReadThem) {
+TEST_F(TextManagerTest, WritesNumbersAsPlayersReadThem) {
+    TextManager::Instance().SetCurrentLanguage("english");
     using Utils = ZR_Client::Utils::StringUtils;
-    EXPECT_EQ(Utils::FormatNumberByDigitNumber(1234567, 3), "1 234 567");
+    EXPECT_EQ(Utils::FormatNumberByDigitNumber(1234567, 3), "1 234 567");
     EXPECT_EQ(Utils::FormatNumberByDigitNumber(-999, 3), "-999");
-    EXPECT_EQ(Utils::FormatNumberByDigitNumber(12345, 2), "1 23 45");
+    EXPECT_EQ(Utils::FormatNumberByDigitNumber(12345, 2), "1 23 45");
     const std::pair<float, const char*> fractions[] = {
-        {-12.25f, "-12.25"}, {12.5f, "12"}, {1.996f, "2"}, {1234.75f, "1 234.75"}, {12, "12"}};
+        {-12.25f, "-12.25"}, {12.5f, "12"}, {1.996f, "2"}, {1234.75f, "1 234.75"}, {12, "12"}};
     for (const auto& [number, text] : fractions) EXPECT_EQ(Utils::FormatNumberByDigitNumber(number, 3, 2), text);
-    EXPECT_EQ(Utils::FormatNumberByDigitNumber3(12500.5f, 2), "12 500.50");
-    EXPECT_EQ(Utils::FormatNumberByDigitNumber3(12500, 2), "12 500");
+    EXPECT_EQ(Utils::FormatNumberByDigitNumber3(12500.5f, 2), "12 500.50");
+    EXPECT_EQ(Utils::FormatNumberByDigitNumber3(12500, 2), "12 500");
+    TextManager::Instance().SetCurrentLanguage("russian");
+    EXPECT_EQ(Utils::FormatNumberByDigitNumber3(12500.5f, 2), "12 500,50");
+    TextManager::Instance().SetCurrentLanguage("english");
     EXPECT_EQ(Utils::ToSignedString(1) + Utils::ToSignedString(0) + Utils::ToSignedString(-1), "+10-1");
     EXPECT_EQ(Utils::ConvertToRomeDigit(19) + Utils::ConvertToRomeDigit(20) + Utils::ConvertToRomeDigit(21), "xixxx");
     EXPECT_EQ(Utils::GetRichTextColored("axe", {1, 0.5f, 0, 1}), "<color=#FF7F00FF>axe</color>");

@@ -15,7 +15,7 @@
 #include "game/battle/world/Grail.h"
 #include "game/battle/world/Keys.h"
 #include "game/characters/CharacterManager.h"
-#include "game/characters/fatality/Fatality.h"
+#include "game/effects/fatality/Fatality.h"
 
 #include <gmock/gmock.h>
 

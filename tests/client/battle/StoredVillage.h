@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/profile/Profile.h"
-#include "app/ticking/TickableManager.h"
+#include "app/singletons/TickableManager.h"
 #include "client/IMainManagerClient.h"
 #include "client/village/Forward.h"
 #include "client/workflow/ClientWorkflow.h"

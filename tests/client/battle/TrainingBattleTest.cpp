@@ -1,5 +1,6 @@
 #include "client/battle/TrainingBattle.h"
 
+#include "client/battle/session/RespawnControllerClient.h"
 #include "game/characters/CharacterManager.h"
 
 #include <gmock/gmock.h>
@@ -36,6 +37,26 @@ TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
     EXPECT_EQ(Village.Rows, 1) << "bots get no result";
     EXPECT_TRUE(Village.Reason);
     EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(TrainingBattleTest, TheNextHeroMayComeSomeTimeAfterADeath) {
+    CharacterHuman& hero = SendHero();
+    auto& places = Battle->RespawnControllerClient();
+    std::vector<int32_t> free;
+    Subscriptions events;
+    events.Add(places.EventLocalRespawnTimerFinished, [&](int32_t slot) { free.push_back(slot); });
+    PunchInfo blow;
+    blow.m_damageDone = 1e6f;
+    blow.m_valid = true;
+    hero.TakeHit(blow);
+    const float pause = places.GetRemainingRespawnTime(Battle->AccountID(), 0);
+    EXPECT_GT(pause, 5);
+    RunUntil(pause - 0.5f, [] { return false; });
+    EXPECT_TRUE(places.IsSlotReserved(0));
+    EXPECT_THAT(free, testing::IsEmpty());
+    RunUntil(1, [] { return false; });
+    EXPECT_FALSE(places.IsSlotReserved(0));
+    EXPECT_THAT(free, testing::ElementsAre(0));
 }
 
 }

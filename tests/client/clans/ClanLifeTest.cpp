@@ -15,6 +15,7 @@
 #include "standin/program/Servers.h"
 #include "standin/village/HostSeason.h"
 #include "ui/context/ContextMenuOpener.h"
+#include "ui/screens/PanelType.h"
 #include "village/session/GameTime.h"
 
 #include <sstream>

@@ -2,7 +2,7 @@
 
 #include "TextsIn.h"
 #include "app/crashes/ZRCrashReporter.h"
-#include "app/device/Secrets.h"
+#include "app/profile/Secrets.h"
 #include "base/File.h"
 #include "client/connection/MPLogFilter.h"
 #include "client/connection/ServersTest.h"

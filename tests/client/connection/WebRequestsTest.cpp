@@ -5,6 +5,7 @@
 #include "client/connection/MetagameRequestController.h"
 #include "client/connection/ServersTest.h"
 #include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/GroupDeeds.h"
 
 namespace {
 
@@ -114,10 +115,10 @@ TEST_F(WebRequestsTest, TakeInvitationsToGroupsBackAndRefuseThem) {
         Answers = {Saying(code)};
         Questions.clear();
         village.AddOutcomingInviteToBattleGroup(7);
-        village.CancelInviteInBattleGroup(7);
+        Deeds::CancelInviteInBattleGroup(7);
         RunUntil([&] { return Questions.size() == 1 && !UIManager::IsUIBlock(); });
         village.AddInviteInBattleGroup(8, village.AccountID, 5, "Bo");
-        village.RejectInviteInBattleGroup(8, 5);
+        Deeds::RejectInviteInBattleGroup(8, 5);
         RunUntil([&] { return Questions.size() == 2; });
         EXPECT_EQ(Questions[0].Method + Questions[0].Url, "DELETE/metagame/battle-group/invite/recall-outcoming/7");
         EXPECT_EQ(Questions[1].Method + Questions[1].Url, "DELETE/metagame/battle-group/invite/reject-incoming/8/5");

@@ -230,6 +230,26 @@ TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(BattleScreensTest, AfterAVictoryTheWinnersFaceIsThePicture) {
+    CharacterHuman& hero = *BeginToPlay().Player();
+    auto& session = *Main().Session();
+    session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
+    EXPECT_EQ(Shown<JoystickPanel>()->GetObject().Get<engine::CanvasGroup>()->Opacity, 0) << "no buttons";
+    Report(engine::KeyChange{engine::Key::W, true});
+    const Vector3f place = hero.Position();
+    RunUntil(2.5, [] { return false; });
+    Report(engine::KeyChange{engine::Key::W, false});
+    EXPECT_LT(Vector3f::Distance(hero.Position(), place), 0.5f);
+
+    BattleRenderer& shown = BattleRenderer::Instance();
+    const auto renderer = shown.CharactersRenderer->GetRenderer<CharacterRenderer>(hero);
+    const Vector3f way = shown.CameraManager().MainCamera->GetObject().Position() - renderer->GetActualPosition();
+    EXPECT_LT(Vector3f(way.X, 0, way.Z).magnitude(), 4);
+    EXPECT_LT(Vector3f::Angle(renderer->GetDirection(), {way.X, 0, way.Z}), 10);
+    EXPECT_TRUE(renderer->Animation()->IsPlaying("victory"));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(BattleScreensTest, ATreeBeforeTheHeroGivesWay) {
     CharacterHuman& hero = *BeginToPlay().Player();
     const auto crown = engine::Scene::Find("/land/crown_8");

@@ -13,6 +13,7 @@
 #include "client/login/AppleSignIn.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/AccountDeeds.h"
 #include "client/workflow/LauncherClient.h"
 #include "client/workflow/MainManager.h"
 #include "engine/Offscreen.h"
@@ -192,7 +193,7 @@ TEST_F(AccountLifeTest, NoFileTellsHisSecretsAndNothingStaysOfHim) {
     AwaitHome();
     const int32_t id = Account().PlayerID;
     const auto village = VillageSessionClient::Current();
-    village->ChangeName(name);
+    Deeds::ChangeName(name);
     Await("name", [&] { return village->PlayerName() == name; });
     Secrets.insert(Account().PlayerPassword); // that was made up for him
     auto page = OpenAccount();

@@ -87,15 +87,19 @@ TEST_F(ArenaObjectsTest, ABreakableLooksWorseWithEachLevelOfDamage) {
 
 TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
     Drakar& ship = *Battle().DrakarManager->Objects[0];
-    const auto hull = Shown().TryGetRenderer<DrakarRenderer>(ship)->GetObject().FindBelow("hull");
+    const engine::SceneObject& shown = Shown().TryGetRenderer<DrakarRenderer>(ship)->GetObject();
+    const auto hull = shown.FindBelow("hull");
+    const auto gone = [&](const char* part) {
+        const auto* const share = shown.FindBelow(part)->Get<engine::Renderer>()->Block().Find<float>("_DissolveValue");
+        return share ? *share : 0;
+    };
     PunchInfo torch;
     torch.m_bleedingPower = 1;
     torch.m_bleedingTime = 60;
     ship.TakeHit(torch);
     Run(2);
-    const auto* const gone = hull->Get<engine::Renderer>()->Block().Find<float>("_DissolveValue");
-    ASSERT_TRUE(gone);
-    EXPECT_GT(*gone, 0);
+    EXPECT_GT(gone("hull"), 0);
+    EXPECT_GT(gone("sail"), gone("hull")) << "it burns first";
 
     ship.OnBreak(torch, true); // as for somebody who comes later
     Run(2.8);

@@ -150,6 +150,8 @@ TEST_F(FightersTest, TheDeadLieAboutUntilTheirPlaceIsNeeded) {
     Kill(victim);
     EXPECT_TRUE(victim.Dead());
     const Vector3f place = fighter.GetTransform().Position();
+    Frames(int32_t(0.7f / Step));
+    EXPECT_LT(fighter.TagHead->Position().Y - place.Y, 0.6f) << "he has fallen";
     for (int32_t i = 0; i < 300 && Shown->GetRenderer<CharacterRenderer>(victim); i++) Frames(1);
     EXPECT_FALSE(Shown->GetRenderer<CharacterRenderer>(victim)) << "the logic has forgotten him";
     ASSERT_TRUE(body);

@@ -1,8 +1,8 @@
 #include "client/village/AtHome.h"
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/BuildingDeeds.h"
 #include "core/utils/Ask.h"
 #include "engine/scene/Scene.h"
 #include "screens/shared/SubpanelsContainer.h"
@@ -106,7 +106,7 @@ TEST_F(AdvertsTest, ASpeedUpCountsThatIsOnItsWayWhileABattleIsBooked) {
     RunUntil([&] { return left(PlayersVillage()) > 0; });
     giveSilver(PlayersVillage());
     AtHost(giveSilver);
-    Deeds::StartUpgrade(Village().Smithy());
+    Deeds::BuildingStartUpgrade(Village().Smithy());
     Play(0.2);
     const int32_t before = left(PlayersVillage());
     Deeds::HastenUpgrade(VillageBuildingType::Smithy);

@@ -2,9 +2,9 @@
 
 #include "client/battle/WholeBattle.h"
 #include "client/connection/MultiPlayerManager.h"
-#include "engine/app/MainThread.h"
 #include "engine/input/Input.h"
 #include "engine/render/Drawing.h"
+#include "engine/routine/MainThread.h"
 #include "engine/ui/Rectangle.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -134,14 +134,14 @@ struct ByHand : testing::Test {
             throw base::Exception("There is no way back from " + Seen());
         });
     }
-    /// The first answer of whatever wants one. False when nothing does.
+    /// The first answer of whatever wants one, unless that leads him away. False when nothing does.
     bool PressNext() {
         if (const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(Front())) {
             if (Seen() == "ChestReward") { // which he opens first
                 Press("window/open");
                 RunUntil([&] { return board->Buttons()[0]->GetObject().IsActiveInHierarchy(); });
             }
-            Press(board->Buttons()[0]->GetObject());
+            Press(board->Buttons()[Seen() == "PersonalOfferCreated"]->GetObject());
         } else if (Seen() == "BattleResultsPanel")
             Press("window/bottom/close");
         else if (Seen() == "VillageIntroPanel")

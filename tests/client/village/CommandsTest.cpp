@@ -3,11 +3,29 @@
 #include "client/village/CommunicationControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/village/VillageSessionTest.h"
+#include "client/village/deeds/AccountDeeds.h"
+#include "client/village/deeds/BuildingDeeds.h"
+#include "client/village/deeds/CardDeeds.h"
+#include "client/village/deeds/ChatDeeds.h"
+#include "client/village/deeds/CraftDeeds.h"
+#include "client/village/deeds/FriendDeeds.h"
+#include "client/village/deeds/GroupDeeds.h"
+#include "client/village/deeds/HeroDeeds.h"
+#include "client/village/deeds/RewardDeeds.h"
+#include "client/village/deeds/TaskDeeds.h"
+#include "client/village/deeds/TradeDeeds.h"
+#include "game/data/balance/CardBalance.h"
+#include "game/data/kinds/ChatChannels.h"
 #include "game/data/web/ZRCryptoUtils.h"
+#include "protocol/metagame/Account.h"
+#include "protocol/metagame/FriendCommands.h"
+#include "village/buildings/Knorr.h"
 #include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
 
 using namespace ZR_MultiplayerCore;
 using testing::ElementsAre;
@@ -16,8 +34,21 @@ using testing::IsEmpty;
 namespace {
 
 TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
-    auto& me = *Session;
-    const auto& smithy = Village().Smithy();
+    Smithy& smithy = Village().Smithy();
+    for (const auto money : {ResourceType::Silver, ResourceType::Premium})
+        Village().ChangeResourceCount(money, 1'000'000, ResourceChangeReason::Tutorial);
+    Village().Knorr().SetMaterialsSackCount(2);
+    RecipeDesc recipe = *smithy.Recipes()[0];
+    recipe.Materials[0].Quality = MaterialQuality::Trash;
+    const auto& head = *Balance().DrakkarHeads.Find([&](const auto& one) {
+        Knorr::NotAllowedToBuyHeadReason reason{};
+        return !Village().Knorr().IsHeadOwned(*one) && Village().Knorr().IsBuyDrakkarHeadAllowed(*one, reason);
+    });
+    const std::string headType = " {\"HeadType\":\"" + base::EnumText(head->Type) + "\"}";
+    const VIPRingDesc ring{.RingType = VIPRingType(2)};
+    TaskController& tasks = *Session->TaskController;
+    tasks.CreateTask(tasks.CreateProgress(*Balance().GeneralTaskDescs[2], false));
+    tasks.GetTaskByID(2)->Progress.CurrentScore = tasks.GetTaskByID(2)->GoalScore();
     const int32_t hero = Village().Arsenal().Characters().begin()->Key;
     CardDesc card;
     card.SetType(CardType::RethrowDice);
@@ -26,81 +57,93 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
     choice.SetSelectedArenaTypes(BXList{ArenaType::Lindisfarne, ArenaType::Nemeton});
     const struct {
         std::function<void()> Do;
-        const char* Message;
+        std::string Message;
         bool Waits = false; ///< for the answer: what is paid or comes back
     } cases[] = {
         // Buildings
-        {[&] { me.BuildingStartUpgrade(smithy, base::DateTime(2025, 2, 3)); },
-         R"(CmdUpgradeBuildingDesc {"BuildingType":"Smithy","Time":"2025-02-03T00:00:00"})"},
-        {[&] { me.FinishUpgradeProcessInstantly(smithy); }, R"(CmdInstantFinishUpgradeDesc {"BuildingType":"Smithy"})",
-         true},
-        {[&] { me.CancelBuildingUpgrade(smithy); }, R"(CmdCancelUpgradeDesc {"BuildingType":"Smithy"})"},
-        {[&] { me.CancelProductionProcess(VillageBuildingType::Smithy, 3); },
-         R"(CmdCancelProductionProcessDesc {"BuildingType":"Smithy","ProcessIndex":3})", true},
-        {[&] { me.FinishProductionProcessInstantly(smithy, 2); },
-         R"(CmdFinishProductionProcessInstantlyDesc {"BuildingType":"Smithy","ProcessIndex":2})", true},
-        {[&] { me.BuyResourcesSacks(CraftingResourceType::Rune, SackStoreType::Large); },
-         R"(CmdBuyResourcesDesc {"CraftingResourceType":"Rune","Type":"Large"})"},
-        {[&] { me.UnpackResourcesSacks(CraftingResourceType::Material, 2); },
-         R"(CmdUnpackResourcesDesc {"CraftingResourceType":"Material","Count":2})"},
-        {[&] { me.BuyDrakkarHead(DrakkarHeadBalanceDesc()); }, R"(CmdBuyDrakkarHeadDesc {"HeadType":"Default"})"},
-        {[&] { me.SetupDrakkarHead(DrakkarHeadBalanceDesc()); }, R"(CmdSetupDrakkarHeadDesc {"HeadType":"Default"})"},
-        {[&] { me.BuyRing({.RingType = VIPRingType(2)}); }, R"(CmdBuyRingDesc {"RingType":"2"})"},
-        {[&] { me.SetupRing({.RingType = VIPRingType(2)}); }, R"(CmdSetupRingDesc {"RingType":"2"})"},
-        {[&] { me.PurchasePremiumAccountTime({.ID = 4}); }, R"(CmdPurchasePremiumTimeDesc {"PurchaseDescID":4})"},
-        // Heroes
-        {[&] { me.BuyAllCharactersBundle(); }, R"(CmdBuyAllCharactersBundleDesc {"Time":"2026-03-14T15:09:26Z"})",
-         true},
-        {[&] { me.RenameCharacter(hero, "Bo"); },
-         R"(CmdRenameCharacterDesc {"CharacterDBID":20101,"NewCharacterName":"Bo"})"},
-        {[&] { me.SetGlyph(1, nullptr); }, R"(CmdSetGlyphDesc {"SlotID":1,"GlyphType":"None"})"},
-        {[&] { me.BuyCard(7, CardCostType::Silver); }, R"(CmdBuyCardDesc {"StoreCardID":7,"CostMode":"Silver"})", true},
-        {[&] { me.ApplyCard(card, nullptr); },
-         R"(CmdApplyCardDesc {"CardID":12,"CardType":"RethrowDice","DataForApply":null})", true},
-        {[&] { me.AcceptBonuses(); }, R"(CmdAcceptBonusesDesc {"Bonuses":[]})"},
-        {[&] { me.TakeTaskReward(-5); }, R"(CmdTakeTaskRewardDesc {"TaskID":-5})"},
-        {[&] { me.ChangeDailyTask(6); }, R"(CmdChangeDailyTaskDesc {"TaskID":6})"},
-        {[&] { me.ConfirmChangeVIPStatus(); }, R"(CmdConfirmChangeVIPStatusDesc {})"},
-        {[&] { me.SetCurrentRaidProgress(3); }, R"(CmdSetRaidProgressDesc {"RaidBalanceID":3})"},
-        // The account
-        {[&] { me.ForgotPassword("a@b.c"); }, R"(CmdForgotPasswordDesc {"Mail":"a@b.c"})"},
-        {[&] { me.ChangeName("Bo"); }, R"(CmdChangeNameDesc {"NewName":"Bo"})"},
-        {[&] { me.ChangeInputType(InputType::First); }, R"(CmdChangeInputTypeDesc {"Type":"First"})"},
-        {[&] { me.ChangeCameraInputType(CameraInputType::Second); },
-         R"(CmdChangeCameraInputTypeDesc {"Type":"Second"})"},
-        {[&] { me.ChangeAvatar(AvatarType::Facebook, "url"); },
-         R"(CmdChangeAvatarDesc {"Type":"Facebook","AvatarUrl":"url"})"},
-        {[&] { me.DeleteAccount(AccountDeletionReason::WantToFreeEmail); },
-         R"(CmdDeleteAccountDesc {"AccountDeletionReason":"WantToFreeEmail"})"},
-        {[&] { me.GetPlayerInfo(70001); }, R"(CmdGetPlayerInfoDesc {"AccountID":70001})"},
-        // Friends and chats
-        {[&] { me.GetFriendsByName("Bo"); }, R"(CmdFindFriendsByNameDesc {"FindSymbols":"Bo"})"},
-        {[&] { me.GetFriendsByLastBattle(); }, R"(CmdFindFriendsByBattleDesc {})"},
+        {[&] { Deeds::BuildingStartUpgrade(smithy); },
+         R"(CmdUpgradeBuildingDesc {"BuildingType":"Smithy","Time":"2026-03-14T15:09:26Z"})"},
+        {[&] { Deeds::FinishUpgradeProcessInstantly(smithy); },
+         R"(CmdInstantFinishUpgradeDesc {"BuildingType":"Smithy"})", true},
         {[&] {
-             me.GetFriendInfoByIDs({1, 2}, FriendListType::Search);
+             smithy.StartUpgrade();
+             Deeds::CancelBuildingUpgrade(smithy);
+         },
+         R"(CmdCancelUpgradeDesc {"BuildingType":"Smithy"})"},
+        {[&] {
+             smithy.StartProductionProcess(recipe, World->UtcNow(), 0);
+             Deeds::CancelProductionProcess(0);
+         },
+         R"(CmdCancelProductionProcessDesc {"BuildingType":"Smithy","ProcessIndex":0})", true},
+        {[&] {
+             smithy.StartProductionProcess(recipe, World->UtcNow(), 0);
+             Deeds::FinishProductionProcessInstantly(0);
+         },
+         R"(CmdFinishProductionProcessInstantlyDesc {"BuildingType":"Smithy","ProcessIndex":0})", true},
+        {[&] { Deeds::BuyResourcesSacks(CraftingResourceType::Rune, SackStoreType::Large); },
+         R"(CmdBuyResourcesDesc {"CraftingResourceType":"Rune","Type":"Large"})"},
+        {[&] { Deeds::UnpackResourcesSacks(CraftingResourceType::Material, 2); },
+         R"(CmdUnpackResourcesDesc {"CraftingResourceType":"Material","Count":2})"},
+        {[&] { Deeds::BuyDrakkarHead(head); }, "CmdBuyDrakkarHeadDesc" + headType},
+        {[&] { Deeds::SetupDrakkarHead(head); }, "CmdSetupDrakkarHeadDesc" + headType},
+        {[&] { Deeds::BuyRing(VIPStatus::Karl, ring); }, R"(CmdBuyRingDesc {"RingType":"2"})"},
+        {[&] { Deeds::SetupRing(ring); }, R"(CmdSetupRingDesc {"RingType":"2"})"},
+        {[&] { Deeds::PurchasePremiumAccountTime({.ID = 4}); }, R"(CmdPurchasePremiumTimeDesc {"PurchaseDescID":4})"},
+        // Heroes
+        {[&] { Deeds::BuyAllCharactersBundle(); }, R"(CmdBuyAllCharactersBundleDesc {"Time":"2026-03-14T15:09:26Z"})",
+         true},
+        {[&] { Deeds::RenameCharacter(hero, "Bo"); },
+         R"(CmdRenameCharacterDesc {"CharacterDBID":20101,"NewCharacterName":"Bo"})"},
+        {[&] { Deeds::SetGlyph(1, nullptr); }, R"(CmdSetGlyphDesc {"SlotID":1,"GlyphType":"None"})"},
+        {[&] { Deeds::BuyCard(7, CardCostType::Silver); }, R"(CmdBuyCardDesc {"StoreCardID":7,"CostMode":"Silver"})",
+         true},
+        {[&] { Deeds::ApplyCard(card, nullptr); },
+         R"(CmdApplyCardDesc {"CardID":12,"CardType":"RethrowDice","DataForApply":null})", true},
+        {[&] { Deeds::AcceptBonuses(); }, R"(CmdAcceptBonusesDesc {"Bonuses":[]})"},
+        {[&] { Deeds::TakeTaskReward(2); }, R"(CmdTakeTaskRewardDesc {"TaskID":2})"},
+        {[&] { Deeds::ChangeDailyTask(6); }, R"(CmdChangeDailyTaskDesc {"TaskID":6})"},
+        {[&] { Deeds::ConfirmChangeVIPStatus(); }, R"(CmdConfirmChangeVIPStatusDesc {})"},
+        {[&] { Deeds::SetCurrentRaidProgress(3); }, R"(CmdSetRaidProgressDesc {"RaidBalanceID":3})"},
+        // The account
+        {[&] { Deeds::ForgotPassword("a@b.c"); }, R"(CmdForgotPasswordDesc {"Mail":"a@b.c"})"},
+        {[&] { Deeds::ChangeName("Bo"); }, R"(CmdChangeNameDesc {"NewName":"Bo"})"},
+        {[&] { Deeds::ChangeInputType(InputType::First); }, R"(CmdChangeInputTypeDesc {"Type":"First"})"},
+        {[&] { Deeds::ChangeCameraInputType(CameraInputType::Second); },
+         R"(CmdChangeCameraInputTypeDesc {"Type":"Second"})"},
+        {[&] { Deeds::ChangeAvatar(AvatarType::Facebook, "url"); },
+         R"(CmdChangeAvatarDesc {"Type":"Facebook","AvatarUrl":"url"})"},
+        {[&] { Deeds::DeleteAccount(AccountDeletionReason::WantToFreeEmail); },
+         R"(CmdDeleteAccountDesc {"AccountDeletionReason":"WantToFreeEmail"})"},
+        {[&] { Deeds::GetPlayerInfo(70001); }, R"(CmdGetPlayerInfoDesc {"AccountID":70001})"},
+        // Friends and chats
+        {[&] { Deeds::GetFriendsByName("Bo"); }, R"(CmdFindFriendsByNameDesc {"FindSymbols":"Bo"})"},
+        {[&] { Deeds::GetFriendsByLastBattle(); }, R"(CmdFindFriendsByBattleDesc {})"},
+        {[&] {
+             Deeds::GetFriendInfoByIDs({1, 2}, FriendListType::Search);
          },
          R"(CmdGetAdditionalInfoFriendDesc {"ListType":"Search","AccountIDs":[1,2]})"},
-        {[&] { me.RejectFriend(70001); }, R"(CmdRejectFriendDesc {"AccountID":70001})"},
-        {[&] { me.RemoveFriendFromClient(70001, "Bo"); }, R"(CmdRemoveFriendDesc {"AccountID":70001})"},
-        {[&] { me.UpdateVKInviteFriendsCount(); },
+        {[&] { Deeds::RejectFriend(70001); }, R"(CmdRejectFriendDesc {"AccountID":70001})"},
+        {[&] { Deeds::RemoveFriendFromClient(70001, "Bo"); }, R"(CmdRemoveFriendDesc {"AccountID":70001})"},
+        {[&] { Deeds::UpdateVKInviteFriendsCount(); },
          R"(CmdUpdateVKInviteFriendsCountDesc {"Count":1,"UpdateTime":"0001-01-01T00:00:00"})"},
-        {[&] { me.SendChatMessage(ChatChannelType::Clan, 9, "Hi"); },
+        {[&] { Deeds::SendChatMessage(ChatChannelType::Clan, 9, "Hi"); },
          R"(CmdSendChannelChatMessageDesc {"ChannelID":9,"Text":"Hi"})"},
-        {[&] { me.BanPlayerChat(70001, base::DateTime(2025, 2, 3)); },
+        {[&] { Deeds::BanPlayerChat(70001, base::DateTime(2025, 2, 3)); },
          R"(CmdBanPlayerDesc {"AccountID":70001,"BanEndDate":"2025-02-03T00:00:00"})"},
-        {[&] { me.BanRegionalChatMessage(5); }, R"(CmdBanMessageDesc {"MessageId":5})"},
-        {[&] { me.CautionPlayerChat(70001, "Bo"); }, R"(CmdCautionPlayerDesc {"AccountID":70001,"PlayerName":"Bo"})"},
-        {[&] { me.AddToBlackList(70001); }, R"(CmdAddToBlackListDesc {"AccountID":70001})"},
-        {[&] { me.RemoveFromBlackList(70001); }, R"(CmdRemoveFromBlackListDesc {"AccountID":70001})"},
+        {[&] { Deeds::BanRegionalChatMessage(5); }, R"(CmdBanMessageDesc {"MessageId":5})"},
+        {[&] { Deeds::CautionPlayerChat(70001, "Bo"); },
+         R"(CmdCautionPlayerDesc {"AccountID":70001,"PlayerName":"Bo"})"},
+        {[&] { Deeds::AddToBlackList(70001); }, R"(CmdAddToBlackListDesc {"AccountID":70001})"},
+        {[&] { Deeds::RemoveFromBlackList(70001); }, R"(CmdRemoveFromBlackListDesc {"AccountID":70001})"},
         // The battle group
-        {[&] { me.CreateNewBattleGroup(); },
+        {[&] { Deeds::CreateNewBattleGroup(); },
          R"(CmdCreateBattleGroupDesc {"ArenaTypes":[],"BattleMode":"RealtimeMultiplayer"})"},
-        {[&] { me.LeaveBattleGroup(); }, R"(CmdLeaveBattleGroupDesc {})"},
-        {[&] { me.AcceptInviteInBattleGroup(70001, 8); },
+        {[&] { Deeds::LeaveBattleGroup(); }, R"(CmdLeaveBattleGroupDesc {})"},
+        {[&] { Deeds::AcceptInviteInBattleGroup(70001, 8); },
          R"(CmdAcceptInviteInBattleGroupDesc {"IniciatorInviteAccountID":70001,"BattleGroupID":8})"},
-        {[&] { me.LeaveFromBattleGroupQueue(70001, 8); },
+        {[&] { Deeds::LeaveFromBattleGroupQueue(70001, 8); },
          R"(CmdPlayerReadyForBattleInBattleGroupDesc {"IsReady":"Leave","BattleGroupID":8})"},
-        {[&] { me.SendCmdChangeArenaTypeBattleGroup(choice); },
+        {[&] { Deeds::SendCmdChangeArenaTypeBattleGroup(choice); },
          R"(CmdChangeSettingsBattleGroupDesc {"ArenaTypes":["Lindisfarne","Nemeton"],"BattleMode":"RealtimeMultiplayer"})"},
     };
     for (const auto& [deed, message, waits] : cases) {

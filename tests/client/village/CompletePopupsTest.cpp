@@ -6,6 +6,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "client/village/VillageSessionTest.h"
 #include "protocol/metagame/BattleGroupCommands.h"
+#include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/RatingCommands.h"
 #include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"

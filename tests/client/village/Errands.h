@@ -1,13 +1,15 @@
 #pragma once
 
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/BuildingDeeds.h"
 #include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
@@ -33,12 +35,12 @@ template <ShipyardPanelState Tab>
 constexpr auto GoToShipwright = GoToHalves<VillageBuildingType::Shipyard, &VillageSubpanels::ShowStartShipyard, Tab>;
 /// Nobody forges while his smithy is raised: he gives that up.
 inline void GoToSmith() {
-    Deeds::CancelUpgrade(Village().Smithy());
+    Deeds::CancelBuildingUpgrade(Village().Smithy());
     GoToHalves<VillageBuildingType::Smithy, &VillageSubpanels::ShowStartSmith>();
 }
 /// With something of plain metal that nobody wears.
 inline void GoToReforge() {
-    Deeds::CancelUpgrade(Village().Smithy());
+    Deeds::CancelBuildingUpgrade(Village().Smithy());
     VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [](VillageSubpanels& halves) {
         for (const auto& [id, item] : Village().InventoryEquip->Inventory()) {
             const auto* const recipe = Balance().CraftingRecipes.Find(item->BalanceID);

@@ -1,6 +1,7 @@
 #include "base/RowOf.h"
 #include "client/village/QuickHands.h"
 #include "standin/village/HostVillage.h"
+#include "ui/screens/PanelType.h"
 #include "village/player/RandomBattle.h"
 
 #include <iostream>

@@ -1,14 +1,19 @@
 #include "app/profile/Profile.h"
-#include "client/village/Deeds.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/village/VillageSessionTest.h"
+#include "client/village/deeds/AccountDeeds.h"
+#include "client/village/deeds/FriendDeeds.h"
+#include "client/village/deeds/HeroDeeds.h"
+#include "client/village/deeds/RewardDeeds.h"
+#include "client/village/deeds/TradeDeeds.h"
 #include "core/utils/RSAKey.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "protocol/core/MultiplayerCommands.h"
 #include "protocol/metagame/BuildingCommands.h"
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/CharacterCommands.h"
+#include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/ItemCommands.h"
 #include "protocol/metagame/ProductionCommands.h"
 #include "protocol/metagame/Registration.h"
@@ -76,8 +81,8 @@ TEST_F(HostAnswersTest, TheyRefundAndChargeWhatTheClientHasDone) {
 
 TEST_F(HostAnswersTest, SilverForGoldIsThereForAllWhoWait) {
     int32_t told = 0;
-    Session->ConvertResource(ResourceConversionPair::SilverForGold, 100, "forge", [&] { ++told; });
-    Session->ConvertResource(ResourceConversionPair::SilverForGold, 200, "forge", [&] { ++told; });
+    Deeds::ConvertResource(ResourceConversionPair::SilverForGold, 100, "forge", [&] { ++told; });
+    Deeds::ConvertResource(ResourceConversionPair::SilverForGold, 200, "forge", [&] { ++told; });
     EXPECT_FALSE(IsInputFree());
     EXPECT_EQ(Host->Told().size(), 2u);
     const auto convert = [&] {
@@ -101,7 +106,7 @@ TEST_F(HostAnswersTest, DiceThatAreThrownAnewAllTell) {
     Village().Arsenal().EventHealthDiceValueChanged +=
         [&](CharacterDesc& changed) { shown.push_back(changed.CurrentHealthDiceValue); };
     const auto answer = [&](ThrowMode mode) {
-        Session->ThrowDices(hero->DBID, mode);
+        Deeds::ThrowDices(hero->DBID, mode);
         EXPECT_FALSE(IsInputFree());
         Host->Say<CmdThrowDiceAnswerDesc>([&](auto& message) {
             message.CharacterDBID = hero->DBID;
@@ -126,9 +131,9 @@ TEST_F(HostAnswersTest, EachPasswordBelongsToItsOwnCommand) {
     ZR_Core::ZRCryptoUtils::Init(
         {.PasswordPublicKey = BX::Core::RSAKey::Generate().ToXmlString(BX::Core::RSAKey::Part::Public)});
     auto& account = Profile::Instance().AuthenticationSettings;
-    Session->ChangePassword("old", "first", "first");
-    Session->LinkMail("a@b.c", "second");
-    Session->ChangePassword("first", "third", "third");
+    Deeds::ChangePassword("old", "first", "first");
+    Deeds::LinkMail("a@b.c", "second");
+    Deeds::ChangePassword("first", "third", "third");
     const auto answer = [&](TextMessage result) {
         Host->Say<CmdChangePasswordAnswerDesc>([&](auto& message) { message.Answer = result; });
     };
@@ -142,7 +147,7 @@ TEST_F(HostAnswersTest, EachPasswordBelongsToItsOwnCommand) {
 }
 
 TEST_F(HostAnswersTest, NamesChangeWhenTheHostAgrees) {
-    Session->ChangeName("Bo");
+    Deeds::ChangeName("Bo");
     Host->Say<CmdChangeNameAnswerDesc>([](auto& answer) {
         answer.NewName = "Bo";
         answer.Answer = TextMessage::WrongPlayerName;
@@ -173,11 +178,11 @@ TEST_F(HostAnswersTest, FriendsComeAndGoOnce) {
             message.FriendId = id;
         });
     };
-    Session->InviteFriend(70001);
+    Deeds::InviteFriend(70001);
     EXPECT_FALSE(IsInputFree());
     answer(FriendOperationType::Invite, 70001);
     EXPECT_TRUE(IsInputFree());
-    EXPECT_FALSE(Session->CanAddFriend(70001)) << "he has an invitation";
+    EXPECT_FALSE(Deeds::CanAddFriend(70001)) << "he has an invitation";
     for (int i = 0; i < 2; ++i)
         Host->Say<CmdAddFriendSpecificAccountDesc>([](auto& message) { message.FriendAccountID = 70001; });
 
@@ -185,17 +190,17 @@ TEST_F(HostAnswersTest, FriendsComeAndGoOnce) {
         Host->Say<CmdInviteFriendSpecificAccountDesc>(
             [](auto& message) { message.FriendshipInitiatorAccountID = 70002; });
     Host->Told();
-    Session->InviteFriend(70002);
+    Deeds::InviteFriend(70002);
     EXPECT_THAT(Host->Told(), ElementsAre(R"(CmdAddFriendDesc {"AccountID":70002})")) << "he has asked first";
     for (int i = 0; i < 2; ++i) answer(FriendOperationType::Add, 70002);
     EXPECT_TRUE(IsInputFree());
-    Session->AddFriendFromClient(70002);
+    Deeds::AddFriendFromClient(70002);
     EXPECT_THAT(Host->Told(), IsEmpty());
 
     for (int i = 0; i < 2; ++i)
         Host->Say<CmdRemoveFriendSpecificAccountDesc>(
             [](auto& message) { message.FriendshipRemoveIniciatorAccountID = 70001; });
-    Session->RemoveFriendFromClient(70002, "Bo");
+    Deeds::RemoveFriendFromClient(70002, "Bo");
     EXPECT_THAT(told, ElementsAre("+70001", "+70002", "-70001", "-70002"));
 }
 
@@ -221,7 +226,7 @@ TEST_F(HostAnswersTest, ARefusedFriendshipHasItsReason) {
         EXPECT_EQ(Shown(), board);
         Hide();
     }
-    EXPECT_TRUE(Session->CanAddFriend(70001));
+    EXPECT_TRUE(Deeds::CanAddFriend(70001));
 }
 
 TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {

@@ -1,12 +1,23 @@
 #include "client/village/CardsControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/village/VillageSessionTest.h"
+#include "client/village/deeds/BuildingDeeds.h"
+#include "client/village/deeds/ChatDeeds.h"
+#include "client/village/deeds/CraftDeeds.h"
+#include "client/village/deeds/FriendDeeds.h"
+#include "client/village/deeds/GroupDeeds.h"
+#include "client/village/deeds/HeroDeeds.h"
+#include "client/village/deeds/TradeDeeds.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/balance/CardBalance.h"
 #include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/ChatCommands.h"
+#include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/ProductionCommands.h"
 #include "protocol/metagame/RewardCommands.h"
 #include "protocol/metagame/StatisticCommands.h"
 #include "protocol/metagame/TraderCommands.h"
+#include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "village/buildings/Shrine.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/Videzevud.h"
@@ -44,7 +55,7 @@ struct HostRequestsTest : VillageSessionTest {
 };
 
 TEST_F(HostRequestsTest, TheSmithBeginsWhenTheHostSaysWhen) {
-    const auto forge = Session->SmithyStartProductionProcess(Sword(), nullptr, Patience.Token());
+    const auto forge = Deeds::SmithyStartProductionProcess(Sword(), nullptr, Patience.Token());
     EXPECT_FALSE(IsInputFree());
     EXPECT_EQ(Forging(), 0);
     EXPECT_EQ(Host->Told().size(), 1u);
@@ -60,7 +71,7 @@ TEST_F(HostRequestsTest, ACardIsUsedUpWithTheWork) {
     card.Card->ID = 12;
     card.Card->SettingsID = BalanceManager::Instance().CardsSettings[0]->ID;
     Session->CardsController().AddCardToPlayer(card);
-    const auto forge = Session->SmithyStartProductionProcess(Sword(), card.Card.Get(), Patience.Token());
+    const auto forge = Deeds::SmithyStartProductionProcess(Sword(), card.Card.Get(), Patience.Token());
     EXPECT_THAT(Host->Told(), ElementsAre(testing::HasSubstr(R"("CardList":[12])")));
     Host->Say<CmdStartSmithingProcessAnswerDesc>();
     EXPECT_EQ(EndOf(forge), "");
@@ -68,7 +79,7 @@ TEST_F(HostRequestsTest, ACardIsUsedUpWithTheWork) {
 }
 
 TEST_F(HostRequestsTest, NobodyIsToldOfWorkThatTheHostDoesNotBegin) {
-    const auto forge = [&] { return Session->SmithyStartProductionProcess(Sword(), nullptr, Patience.Token()); };
+    const auto forge = [&] { return Deeds::SmithyStartProductionProcess(Sword(), nullptr, Patience.Token()); };
     const auto silence = forge();
     Patience.Cancel();
     EXPECT_EQ(EndOf(silence), "");
@@ -76,7 +87,7 @@ TEST_F(HostRequestsTest, NobodyIsToldOfWorkThatTheHostDoesNotBegin) {
 
     Patience = {};
     const auto lost = forge();
-    const auto replay = Session->SharedReplay("Look!", 5);
+    const auto replay = Deeds::SharedReplay("Look!", 5);
     Host->Leave();
     EXPECT_EQ(EndOf(lost), "");
     EXPECT_EQ(EndOf(replay), "");
@@ -88,14 +99,15 @@ TEST_F(HostRequestsTest, NobodyIsToldOfWorkThatTheHostDoesNotBegin) {
 
 TEST_F(HostRequestsTest, OthersHearWhyTheyDoNotGetTheirThings) {
     const int32_t runes = Village().InventoryJunk->GetRune(RuneType::Ordinary)->Count;
-    const auto refused = Session->StartRunespellProcess(CharacterEffectType::Life01, 1, Patience.Token());
+    const auto refused = Deeds::StartRunespellProcess(CharacterEffectType::Life01, 1);
     Host->Say<CmdStartRunespellProcessAnswerDesc>(
         [](auto& answer) { answer.DisallowReason = NotAllowedToStartRunespellReason::NotEnoughMoney; });
     EXPECT_EQ(EndOf(refused), "");
     EXPECT_EQ(refused.GetResult(), NotAllowedToStartRunespellReason::NotEnoughMoney);
     EXPECT_EQ(Village().InventoryJunk->GetRune(RuneType::Ordinary)->Count, runes);
 
-    const auto chest = Session->CollectChest(0, Patience.Token());
+    Village().Videzevud().SyncChestsState({{.State = ChestState::Closed}}, 1, base::TimeSpan::FromHours(5));
+    const auto chest = Deeds::CollectChest(0);
     Host->Leave();
     EXPECT_EQ(EndOf(chest), "BX.Network.CommandRequestException");
 }
@@ -108,7 +120,7 @@ TEST_F(HostRequestsTest, AChestOfTheLastDayLeavesThoseOfTodayAsTheyAre) {
     const int32_t silver = Village().Silver();
     for (const auto todays : {ChestState::Closed, ChestState::Locked}) {
         tellChests(ChestState::Closed);
-        const auto chest = Session->CollectChest(0, Patience.Token());
+        const auto chest = Deeds::CollectChest(0);
         Host->Say<CmdCollectVidezevudOfferingsAnswerDesc>([](auto& answer) { answer.CollectedChest.Silver = 70; });
         tellChests(todays); // before the client goes on
         EXPECT_EQ(EndOf(chest), "");
@@ -120,7 +132,7 @@ TEST_F(HostRequestsTest, AChestOfTheLastDayLeavesThoseOfTodayAsTheyAre) {
 
 TEST_F(HostRequestsTest, TheLastStatisticStaysUntilTheNextCame) {
     const auto ask = [&](int32_t place) {
-        const auto answer = Session->UpdatePlayerStatistic(70001, Patience.Token());
+        const auto answer = Deeds::UpdatePlayerStatistic(70001, Patience.Token());
         if (place < 0)
             Host->Leave();
         else
@@ -138,11 +150,11 @@ TEST_F(HostRequestsTest, TheLastStatisticStaysUntilTheNextCame) {
 TEST_F(HostRequestsTest, InputIsFreeWhenNoAnswerCanCome) {
     const int32_t hero = Village().Arsenal().Characters().begin()->Key;
     const std::function<void()> deeds[] = {
-        [&] { Session->ThrowDices(hero, ThrowMode::All); },
-        [&] { Session->ConvertResource(ResourceConversionPair::SilverForGold, 100, "", nullptr); },
-        [&] { Session->InviteFriend(70001); },
-        [&] { Session->AddFriendFromClient(70001); },
-        [&] { Session->InviteToBattleGroup(70001, "Bo"); },
+        [&] { Deeds::ThrowDices(hero, ThrowMode::All); },
+        [&] { Deeds::ConvertResource(ResourceConversionPair::SilverForGold, 100, "", nullptr); },
+        [&] { Deeds::InviteFriend(70001); },
+        [&] { Deeds::AddFriendFromClient(70001); },
+        [&] { Deeds::InviteToBattleGroup(70001, "Bo"); },
     };
     std::vector<std::string> taken;
     Session->EventCmdDescSended +=
@@ -167,7 +179,7 @@ TEST_F(HostRequestsTest, InputIsFreeWhenNoAnswerCanCome) {
 }
 
 TEST_F(HostRequestsTest, WhatOthersBlockStaysBlocked) {
-    Session->InviteFriend(70001);
+    Deeds::InviteFriend(70001);
     Host->Say<CmdFriendOperationAnswerDesc>([](auto& answer) { answer.OperationType = FriendOperationType::Invite; });
     UIManager::BlockUI();
     Host->Leave();
@@ -177,11 +189,11 @@ TEST_F(HostRequestsTest, WhatOthersBlockStaysBlocked) {
 
 TEST_F(HostRequestsTest, TheEndOfTheVillageFreesTheInput) {
     int32_t told = 0;
-    Session->ConvertResource(ResourceConversionPair::SilverForGold, 100, "", [&] { ++told; });
+    Deeds::ConvertResource(ResourceConversionPair::SilverForGold, 100, "", [&] { ++told; });
     Session->DeInit();
     EXPECT_TRUE(IsInputFree());
     Host->Told();
-    Session->GetFriendsByLastBattle();
+    Session->Tell<CmdFindFriendsByBattleDesc>();
     EXPECT_THAT(Host->Told(), IsEmpty());
     CmdConvertResourceAnswer::EventExecute.SafeInvoke();
     EXPECT_EQ(told, 0);
@@ -200,7 +212,7 @@ TEST_F(HostRequestsTest, AGroupIsLeftBeforeTheNextBegins) {
         Session->AcceptInviteInBattleGroup(group);
     };
     join(5);
-    EXPECT_TRUE(Session->IsGroupAdmin());
+    EXPECT_TRUE(Deeds::IsGroupAdmin());
     Session->LeaveBattleGroup(70001);
     EXPECT_THAT(std::exchange(told, {}), ElementsAre("in 5"));
     join(6);
@@ -219,15 +231,17 @@ TEST_F(HostRequestsTest, TheHostIsToldInTheRightMoment) {
         deed();
         EXPECT_EQ(order, expected);
     };
-    Village().EventGoldChanged += [&](int32_t, int32_t, const auto&) { order += "paid "; };
+    Village().ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::Tutorial);
+    Village().EventSilverChanged += [&](int32_t, int32_t, const auto&) { order += "paid "; };
     arsenal.EventCharacterRemoved += [&](auto&, float) { order += "gone "; };
     Session->EventRemoveCharacter += [&](int32_t id) { order += arsenal.IsMyCharacter(id) ? "going " : "? "; };
     arsenal.EventCharactersChanged += [&](auto&) { order += "moved "; };
     arsenal.EventCharacterResetProgress += [&](auto&, int32_t) { order += "reset "; };
-    expect("told paid ", [&] { Session->BuyCharacter({.ResourceType = ResourceType::Premium, .Price = 5}); });
-    expect("moved told ", [&] { Session->MoveCharacters({}, {hero->DBID}); });
-    expect("reset told ", [&] { Session->ResetCharacterProgress(hero->DBID); });
-    expect("going gone moved told ", [&] { Session->RemoveCharacter(hero->DBID); });
+    expect("told paid ",
+           [&] { Deeds::BuyCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Swordsman)); });
+    expect("moved told ", [&] { Deeds::MoveCharacters({}, {hero->DBID}); });
+    expect("reset told ", [&] { Deeds::ResetCharacterProgress(hero->DBID); });
+    expect("going gone moved told ", [&] { Deeds::RemoveCharacter(hero->DBID); });
 }
 
 }

@@ -1,7 +1,9 @@
 #include "client/village/AtHome.h"
-#include "client/village/Deeds.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/CraftDeeds.h"
+#include "client/village/deeds/HeroDeeds.h"
+#include "game/balance/BalanceManager.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
@@ -200,28 +202,26 @@ struct PaymentsTest : LootTest {
         Known.insert(Possessions());
     }
     void PayForAll() {
-        VillageSessionClient& player = PlayersVillage();
-        Smithy& smithy = Village().Smithy();
-        RecipeDesc recipe = *smithy.Recipes()[0];
+        RecipeDesc recipe = *Village().Smithy().Recipes()[0];
         recipe.Materials[0].Quality = MaterialQuality::Trash;
         Note();
-        Pay([=, &player] { return player.SmithyStartProductionProcess(recipe, nullptr, {}); });
-        Deeds::FinishForging(0);
+        Pay([=] { return Deeds::SmithyStartProductionProcess(recipe, nullptr); });
+        Deeds::FinishProductionProcessInstantly(0);
         Note();
-        Pay([=, &player] { return player.SmithyStartProductionProcess(recipe, nullptr, {}); });
-        Deeds::CancelForging(0);
+        Pay([=] { return Deeds::SmithyStartProductionProcess(recipe, nullptr); });
+        Deeds::CancelProductionProcess(0);
         Note();
-        player.SmithyBuySmith(smithy);
+        Deeds::SmithyBuySmith();
         Note();
-        player.DestroyItem(OldAxe);
+        Deeds::DestroyItem(OldAxe);
         Note();
         const CharacterEffectType glyph = Balance().GlyphTypes[GlyphActivity::Passive][0];
-        Pay([=, &player] { return player.StartRunespellProcess(glyph, 1, {}); });
+        Pay([=] { return Deeds::StartRunespellProcess(glyph, 1); });
         Pay([=] { return Deeds::StartEnchantment(Axe, glyph, 0); });
         Pay([=] { return Deeds::ApplyEnchantment(Axe, 0); });
         Deeds::BuyCharacterSlot(true);
         Note();
-        player.BuyCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Berserk));
+        Deeds::BuyCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Berserk));
         Note();
     }
 

@@ -5,16 +5,24 @@
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/CardsControllerClient.h"
 #include "client/village/ChallengeControllerClient.h"
-#include "client/village/Deeds.h"
 #include "client/village/KnorrEquipmentControllerClient.h"
 #include "client/village/KnorrStoreControllerClient.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/SmileyControllerClient.h"
-#include "client/village/Training.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/AccountDeeds.h"
+#include "client/village/deeds/BuildingDeeds.h"
+#include "client/village/deeds/CardDeeds.h"
+#include "client/village/deeds/CraftDeeds.h"
+#include "client/village/deeds/HeroDeeds.h"
+#include "client/village/deeds/RewardDeeds.h"
+#include "client/village/deeds/SeasonDeeds.h"
+#include "client/village/deeds/TaskDeeds.h"
+#include "client/village/deeds/TradeDeeds.h"
 #include "core/utils/RandomUtils.h"
+#include "game/data/balance/CardBalance.h"
 #include "net/core/INetTrafficConsumer.h"
 #include "protocol/metagame/AdvertCommands.h"
 #include "protocol/metagame/CharacterCommands.h"
@@ -133,24 +141,24 @@ public:
     // ---- Heroes and items
 
     void Hire(const StoreCharacterInfo& hero) override {
-        m_session.BuyCharacter(hero);
+        Deeds::BuyCharacter(hero);
         m_test.Sync();
     }
     void ThrowDice(int32_t hero) override {
-        m_session.ThrowDices(hero, ThrowMode::All);
+        Deeds::ThrowDices(hero, ThrowMode::All);
         m_test.Sync();
-        m_session.IncreaseCharacterLevel(hero);
+        Deeds::IncreaseCharacterLevel(hero);
     }
-    void SendAway(int32_t hero) override { m_session.RemoveCharacter(hero); }
+    void SendAway(int32_t hero) override { Deeds::RemoveCharacter(hero); }
     void BuyRoom(bool onDrakkar) override { Deeds::BuyCharacterSlot(onDrakkar); }
     void Move(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) override {
-        m_session.MoveCharacters(toDrakkar, fromDrakkar);
+        Deeds::MoveCharacters(toDrakkar, fromDrakkar);
     }
-    void ChooseRaid(int32_t raid) override { m_session.SetCurrentRaidProgress(raid); }
+    void ChooseRaid(int32_t raid) override { Deeds::SetCurrentRaidProgress(raid); }
     void PutOn(CharacterDesc& hero, const EquipmentItemDesc& item, CharacterSlotType slot) override {
-        m_session.EquipItem(hero, item, slot);
+        Deeds::EquipItem(hero, item, slot);
     }
-    void TakeApart(const EquipmentItemDesc& item) override { m_session.DestroyItem(item.DBID); }
+    void TakeApart(const EquipmentItemDesc& item) override { Deeds::DestroyItem(item.DBID); }
     void Enchant(int32_t item, CharacterEffectType glyph) override {
         ASSERT_EQ(m_test.Get(Deeds::StartEnchantment(item, glyph, 0)), ZR_Core::EnchantResponseStatus::Ok);
         ASSERT_EQ(m_test.Get(Deeds::ApplyEnchantment(item, 1)).Status, ZR_Core::EnchantResponseStatus::Ok);
@@ -158,80 +166,73 @@ public:
 
     // ---- Buildings
 
-    void StartUpgrade(VillageBuilding& building) override { Deeds::StartUpgrade(building); }
+    void StartUpgrade(VillageBuilding& building) override { Deeds::BuildingStartUpgrade(building); }
     void FinishUpgrade(VillageBuilding& building) override {
-        Deeds::FinishUpgrade(building);
+        Deeds::FinishUpgradeProcessInstantly(building);
         m_test.Sync(); // it costs nothing before the answer
     }
     void CancelUpgrade(VillageBuilding& building) override {
-        Deeds::CancelUpgrade(building);
+        Deeds::CancelBuildingUpgrade(building);
         m_test.Sync();
     }
-    void BuySmith() override { m_session.SmithyBuySmith(m_owner.Smithy()); }
-    void Forge(const RecipeDesc& recipe) override {
-        m_test.Do(m_session.SmithyStartProductionProcess(recipe, nullptr, {}));
-    }
+    void BuySmith() override { Deeds::SmithyBuySmith(); }
+    void Forge(const RecipeDesc& recipe) override { m_test.Do(Deeds::SmithyStartProductionProcess(recipe, nullptr)); }
     void ForgeAnew(const RecipeDesc& recipe, const EquipmentItemDesc& item) override {
-        m_test.Do(m_session.SmithyStartReforgingProcess(item, recipe.MainMaterialQuality(), CharacterEffectType::None,
-                                                        nullptr, {}));
+        m_test.Do(
+            Deeds::SmithyStartReforgingProcess(item, recipe.MainMaterialQuality(), CharacterEffectType::None, nullptr));
     }
     void FinishForging(int32_t place) override {
-        Deeds::FinishForging(place);
+        Deeds::FinishProductionProcessInstantly(place);
         m_test.Sync();
     }
     void CancelForging(int32_t place) override {
-        Deeds::CancelForging(place);
+        Deeds::CancelProductionProcess(place);
         m_test.Sync();
     }
     void TakeGlyphApart(const VillageGlyph& glyph) override {
-        m_session.DestroyGlyph(glyph);
+        Deeds::DestroyGlyph(glyph);
         m_test.Sync();
     }
     void MakeGlyph(CharacterEffectType glyph) override {
-        EXPECT_EQ(m_test.Get(m_session.StartRunespellProcess(glyph, 1, {})),
-                  NotAllowedToStartRunespellReason::Undefined);
+        EXPECT_EQ(m_test.Get(Deeds::StartRunespellProcess(glyph, 1)), NotAllowedToStartRunespellReason::Undefined);
     }
-    void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph) override {
-        Deeds::SetLocketGlyph(place, glyph);
-    }
-    void OpenChest(int32_t level) override { m_test.Do(Deeds::TakeChest(level)); }
+    void SetLocketGlyph(int32_t place, const base::Ref<VillageGlyph>& glyph) override { Deeds::SetGlyph(place, glyph); }
+    void OpenChest(int32_t level) override { m_test.Do(Deeds::CollectChest(level)); }
 
     // ---- Trade
 
-    void BuySack(CraftingResourceType kind, SackStoreType size) override { Deeds::BuySacks(kind, size); }
-    void UnpackSacks(CraftingResourceType kind, int32_t count) override { Deeds::UnpackSacks(kind, count); }
-    void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { Deeds::BuyHead(head); }
-    void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { Deeds::SetHead(head); }
+    void BuySack(CraftingResourceType kind, SackStoreType size) override { Deeds::BuyResourcesSacks(kind, size); }
+    void UnpackSacks(CraftingResourceType kind, int32_t count) override { Deeds::UnpackResourcesSacks(kind, count); }
+    void BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { Deeds::BuyDrakkarHead(head); }
+    void SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) override { Deeds::SetupDrakkarHead(head); }
     void BuyRing(const VIPRingDesc& ring) override { Deeds::BuyRing(VIPStatus::Karl, ring); } // he may wear it
-    void WearRing(const VIPRingDesc& ring) override { Deeds::WearRing(ring); }
-    void LookAtOffer(PersonalOfferType offer) override { m_session.SendPersonalOfferViewed(offer); }
+    void WearRing(const VIPRingDesc& ring) override { Deeds::SetupRing(ring); }
+    void LookAtOffer(PersonalOfferType offer) override { Deeds::SendPersonalOfferViewed(offer); }
     void ChangeGold(int32_t silver) override {
-        m_session.ConvertResource(ResourceConversionPair::SilverForGold, silver, "test", nullptr);
+        Deeds::ConvertResource(ResourceConversionPair::SilverForGold, silver, "test", nullptr);
     }
     void Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) override {
         m_test.Get(Deeds::Exchange(amount, from, to));
     }
-    void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) override { Deeds::BuyPremiumTime(offer); }
+    void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) override { Deeds::PurchasePremiumAccountTime(offer); }
     void BuyEmote(SmileyType emote) override {
         m_test.Do(Deeds::BuyEmote(emote));
         m_test.Do(Deeds::TakeEmoteIntoBattles(emote, m_session.SmileyController->UsedPlayerSmileys[0]));
     }
-    void TakeName(const std::string& name) override { m_session.ChangeName(name); }
-    void BuyCard(int32_t storeCard, CardCostType currency) override { m_session.BuyCard(storeCard, currency); }
+    void TakeName(const std::string& name) override { Deeds::ChangeName(name); }
+    void BuyCard(int32_t storeCard, CardCostType currency) override { Deeds::BuyCard(storeCard, currency); }
     void UseCard(int32_t card, const CardDataForApply* choice) override {
-        m_session.ApplyCard(m_session.CardsController().GetPlayerCardByID(card),
-                            base::Ref(const_cast<CardDataForApply*>(choice)));
+        Deeds::ApplyCard(m_session.CardsController().GetPlayerCardByID(card),
+                         base::Ref(const_cast<CardDataForApply*>(choice)));
         m_test.Sync();
     }
 
     // ---- Tasks, contests and adverts
 
     void Train() override { Deeds::FinishTraining(); }
-    void TakeTaskReward(int32_t task) override { m_session.TakeTaskReward(task); }
-    void ExchangeDailyTask(int32_t task) override { m_session.ChangeDailyTask(task); }
-    void JoinChallenge(int32_t challenge) override {
-        Duskel::Async::Ignore(m_session.ChallengeController->JoinChallengeAsync(challenge));
-    }
+    void TakeTaskReward(int32_t task) override { Deeds::TakeTaskReward(task); }
+    void ExchangeDailyTask(int32_t task) override { Deeds::ChangeDailyTask(task); }
+    void JoinChallenge(int32_t challenge) override { Duskel::Async::Ignore(Deeds::JoinChallenge(challenge)); }
     void WatchAdvert(int32_t number) override {
         Deeds::WatchAdvert(number);
         Deeds::CollectAdvertReward(number);
@@ -268,8 +269,8 @@ public:
         auto& store = m_session.KnorrEquipmentController();
         m_test.Do(store.GetAssortment({}));
         for (const auto& offer : BXList(store.Assortment))
-            if (store.CanBuy(offer) == BuyFromKnorrError::NoError) return m_test.Do(store.Buy(offer, {}));
-        if (store.CanRefresh() == RefreshKnorrAssortmentError::NoError) m_test.Do(store.Refresh({}));
+            if (store.CanBuy(offer) == BuyFromKnorrError::NoError) return m_test.Do(Deeds::BuyEquipment(offer));
+        m_test.Do(Deeds::RefreshEquipment());
     }
 
 private:
@@ -338,7 +339,7 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
         World->Clock.Advance(time);
         for (int i = 0; i < 5; ++i) Frame(); // what was due then is asked for
         Sync();
-        Session().ConfirmChangeVIPStatus();
+        Deeds::ConfirmChangeVIPStatus();
     };
     const bool isPatient = Wish("EACH", 0) != 0; // compares after each deed
     for (int32_t day = 1; day <= Wish("DAYS", 3); ++day) {

@@ -11,6 +11,11 @@
 #include "client/village/ViewedChatMessagesControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/village/VillageSessionTest.h"
+#include "client/village/deeds/CardDeeds.h"
+#include "client/village/deeds/TradeDeeds.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/balance/CardBalance.h"
+#include "game/data/kinds/ChatChannels.h"
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/OfferCommands.h"
 #include "protocol/metagame/SmileyCommands.h"
@@ -62,9 +67,9 @@ TEST_F(PossessionsTest, WhoHasSeenAnOfferPaysLess) {
         offer.FinishTime = World->UtcNow().AddHours(1);
     });
     EXPECT_EQ(price(), 1000);
-    Session->SendPersonalOfferViewed(Rurik);
+    Deeds::SendPersonalOfferViewed(Rurik);
     EXPECT_EQ(price(), 800);
-    Session->SetInstantOfferViewed(ZR_Core::PersonalOfferType::IAPInstantGold);
+    Deeds::SetInstantOfferViewed(ZR_Core::PersonalOfferType::IAPInstantGold);
     EXPECT_THAT(Host->Told(),
                 ElementsAre(StartsWith("CmdViewPersonalOfferDesc"), StartsWith("CmdViewInstantOfferDesc")));
 }
@@ -115,7 +120,7 @@ TEST_F(PossessionsTest, CardsComeAndAreUsed) {
         }
     });
     ASSERT_EQ(cards.PlayerCards().Count(), 1);
-    for (int taps = 0; taps < 2; ++taps) Session->ApplyCard(cards.GetPlayerCardByID(12), nullptr);
+    for (int taps = 0; taps < 2; ++taps) Deeds::ApplyCard(cards.GetPlayerCardByID(12), nullptr);
     EXPECT_THAT(Host->Told(), ElementsAre(StartsWith("CmdApplyCardDesc"))) << "once";
     const auto answer = [&](int32_t id, ApplyCardError error) {
         Host->Say<CmdApplyCardAnswerDesc>([&](auto& message) {

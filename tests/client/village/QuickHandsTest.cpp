@@ -2,6 +2,7 @@
 
 #include "client/village/SlowLine.h"
 #include "services/adverts/IAdverts.h"
+#include "ui/screens/PanelType.h"
 #include "village/TestBattle.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/cards/CardsControllerBase.h"

@@ -6,9 +6,14 @@
 #include "client/village/CommunicationControllerClient.h"
 #include "client/village/LeaderboardControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/ChatDeeds.h"
+#include "client/village/deeds/FriendDeeds.h"
+#include "client/village/deeds/GroupDeeds.h"
+#include "game/data/kinds/ChatChannels.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "net/websockets/WebSocketClient.h"
 #include "protocol/login/Authorization.h"
+#include "protocol/metagame/Account.h"
 #include "protocol/metagame/Registration.h"
 #include "standin/accounts/MasterServer.h"
 
@@ -70,7 +75,7 @@ struct TwoClientsTest : ServersTest {
         return Me().HasFriend(friendID) && Me().BattleGroup.Players.ContainsKey(friendID);
     }
     static void Say(const std::string& text) {
-        Me().SendChatMessage(ChatChannelType::BattleGroup, Me().BattleGroup.ChannelID, text);
+        Deeds::SendChatMessage(ChatChannelType::BattleGroup, Me().BattleGroup.ChannelID, text);
     }
     void Hear(const std::string& text) {
         RunUntil([&] { return Read.contains(text); });
@@ -94,14 +99,14 @@ TEST_F(TwoClientsTest, BecomeFriendsFormAGroupAndChat) {
     Come(url, ann);
     EXPECT_TRUE(ServersTest::Servers().CommunicationServerAvailable) << "or her screens wouldn't let her write";
     const auto met = Meet(bob.ID);
-    EXPECT_TRUE(Me().CanAddFriend(met));
-    Me().InviteFriend(bob.ID);
+    EXPECT_TRUE(Deeds::CanAddFriend(met));
+    Deeds::InviteFriend(bob.ID);
     RunUntil([&] { return Me().HasFriend(bob.ID); });
-    EXPECT_FALSE(Me().CanAddFriend(met));
+    EXPECT_FALSE(Deeds::CanAddFriend(met));
     EXPECT_TRUE(Meet(bob.ID).CanBeInvited) << "to a group, as a friend";
-    Me().CreateNewBattleGroup();
+    Deeds::CreateNewBattleGroup();
     RunUntil([] { return Me().BattleGroup.Players.Count() == 1; });
-    Me().InviteToBattleGroup(bob.ID, "Bob");
+    Deeds::InviteToBattleGroup(bob.ID, "Bob");
     RunUntil([&] { return AreTogether(bob.ID); });
     Say("To the ships!");
     Hear("I am there.");
@@ -111,7 +116,7 @@ TEST_F(TwoClientsTest, BecomeFriendsFormAGroupAndChat) {
 
     Await(Me().ClanController->JoinClan({.ClanId = 1}, {})); // which has a chat too
     Await(Me().ClanController->GetCurrentClanChat({}));
-    Me().SendChatMessage(ChatChannelType::Clan, *Me().ClanChannelId(), "Hail!");
+    Deeds::SendChatMessage(ChatChannelType::Clan, *Me().ClanChannelId(), "Hail!");
     Hear("Hail!");
     EXPECT_EQ(Ends, 0);
 }
@@ -125,9 +130,9 @@ TEST_F(TwoClientsTest, DISABLED_Bob) {
     way >> url >> bob.ID >> bob.Token >> ann;
     Come(url, bob);
     RunUntil([&] { return Me().Invites.Invites.ContainsKey(ann); });
-    Me().AddFriendFromClient(ann);
+    Deeds::AddFriendFromClient(ann);
     Me().EventInviteInBattleGroup +=
-        [](int32_t who, int32_t group, const std::string&) { Me().AcceptInviteInBattleGroup(who, group); };
+        [](int32_t who, int32_t group, const std::string&) { Deeds::AcceptInviteInBattleGroup(who, group); };
     RunUntil([&] { return AreTogether(ann); });
     Hear("To the ships!");
     Say("I am there.");

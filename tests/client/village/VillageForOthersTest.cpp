@@ -2,6 +2,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionTest.h"
+#include "client/village/deeds/HeroDeeds.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
@@ -15,7 +16,7 @@ TEST_F(VillageSessionTest, BattlesTakeWhatThePlayerHasNow) {
     EXPECT_EQ(crew()->LocketDescs[0].CharacterEffectType(), CharacterEffectType::Life01);
 
     const auto hero = Village().Arsenal().DrakkarCharacters().begin()->Value;
-    PlayersSession().MoveCharacters({}, {hero->DBID});
+    Deeds::MoveCharacters({}, {hero->DBID});
     Village().InventoryEquip->SetLocketGlyph(0, nullptr);
     EXPECT_EQ(crew()->Characters.Count(), count - 1);
     EXPECT_EQ(crew()->Metascore, metascore - MetascoreOf(Village(), *hero));

@@ -4,6 +4,7 @@
 #include "engine/Headless.h"
 #include "engine/animation/StateMachine.h"
 #include "engine/render/SpriteRenderer.h"
+#include "engine/resources/Model.h"
 
 #include <gmock/gmock.h>
 

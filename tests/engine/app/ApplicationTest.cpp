@@ -1,8 +1,8 @@
 #include "base/ManualClock.h"
 #include "engine/Headless.h"
 #include "engine/Offscreen.h"
-#include "engine/app/MainThread.h"
 #include "engine/device/Screen.h"
+#include "engine/routine/MainThread.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/World.h"
 

@@ -4,6 +4,7 @@
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/text/TextMesh.h"
+#include "engine/text/TextStyle.h"
 
 namespace engine {
 namespace {
@@ -58,7 +59,10 @@ TEST_F(Drawn, MasksLetSpritesThroughInsideOrOutside) {
 
 TEST_F(Drawn, HighlightedSpritesHaveALine) {
     AddCamera(2.7f);
-    auto& sprite = AddSprite(MakeSprite({40, 40}, [](int x, int) { return Pixel{0, 0, 255, uint8_t(x < 20 ? 255 : 0)}; }),
+    auto& sprite = AddSprite(MakeSprite({40, 40},
+                                        [](int x, int) {
+                                            return Pixel{0, 0, 255, uint8_t(x < 20 ? 255 : 0)};
+                                        }),
                              {});
     auto& line = sprite.GetObject().Add<Highlighter>();
     line.ConstantOn({1, 0, 0, 1});
@@ -176,7 +180,7 @@ TEST_F(Drawn, MeshesAndParticles) {
         renderer.Materials[0]->SetTexture("_MainTex", texture);
     };
     addMesh(-2, "Sprites/Default", MakeTile({40, 40})->Texture, {{0, 0}, {0.8f, 0.8f}}, {{0, 0}, {1, 1}});
-    const auto letter = Font::Default()->Find(U'Ж', 1);
+    const auto letter = TextStyle::UsualFont()->Find(U'Ж', 1);
     ASSERT_TRUE(letter);
     addMesh(-0.7f, "ZR/Text/Default", nullptr, letter->Box, letter->At);
 

@@ -1,7 +1,7 @@
 #include "engine/template/GeneratedTemplate.h"
 
 #include "base/Describe.h"
-#include "engine/resources/Sprite.h"
+#include "engine/assets/Sprite.h"
 
 namespace engine {
 namespace {

@@ -165,9 +165,9 @@ TEST_F(CanvasEventsTest, AFieldTakesWhatIsTyped) {
     EXPECT_EQ(On<Label>(object, "text")->Text(), field.Text());
     Report(TypedText{"😀"});
     EXPECT_EQ(field.Text(), "Ж😀xz") << "only half of it would fit";
-    for (int i = 0; i < 3; ++i) {
-        Report(KeyChange{Key::Left, true});
-        Report(KeyChange{Key::Left, false});
+    for (const Key key : {Key::Left, Key::Left, Key::Left, Key::Left, Key::Right}) {
+        Report(KeyChange{key, true});
+        Report(KeyChange{key, false});
     }
     Report(TypedText{"\b\n"});
     EXPECT_THAT(Diary::Take(), ElementsAre("ended 😀xz"));

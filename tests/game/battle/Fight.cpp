@@ -1,7 +1,7 @@
 #include "game/battle/Fight.h"
 
 #include "base/File.h"
-#include "game/battle/combat/FatalityController.h"
+#include "game/effects/fatality/FatalityController.h"
 
 using ZR_Core::Managers::BalanceManager;
 
@@ -18,8 +18,9 @@ Fight::Fight() {
     Character::RaycastMeleeHitLineOfSight = [](const Character&, const ITarget&) { return true; };
 
     std::map<std::string, std::string> balance;
-    for (const char* file : {"battle_settings", "general_settings", "characters", "abilities", "glyphs_balance_desc",
-                             "drakkar_heads", "drakkars", "character_levels", "league", "level_goods", "rob_buildings", "robbery_type_chances"})
+    for (const char* file :
+         {"battle_settings", "general_settings", "characters", "abilities", "glyphs_balance_desc", "drakkar_heads",
+          "drakkars", "character_levels", "league", "level_goods", "rob_buildings", "robbery_type_chances"})
         balance[file] = base::ReadTextFile("content/balance/" + std::string(file) + ".json");
     const BalanceManager& rules = m_balance.Load(balance);
     m_session = base::Make<FieldSession>(base::Make<ZR_Core::BattleSessionSettings>(

@@ -92,8 +92,8 @@ const WorkedFight Fights[] = {
      400,
      [](Duel& duel) { duel.Attack(4); },
      {"0.40 is hit for 400", "0.42 HIT Front", "0.92 Idle", "1.05 is hit for 400", "1.07 HIT Front", "1.57 Idle",
-      "1.88 is dead", "1.88 is hit for 400", "1.90 Death", "2.68 drops his gold", "3.03 goes limp",
-      "3.03 drops his shield", "3.03 drops his sword", "3.32 is gone"}},
+      "1.88 is dead", "1.88 is hit for 400", "1.90 Death", "2.25 goes limp", "2.25 drops his shield",
+      "2.25 drops his sword", "2.47 drops his gold", "3.32 is gone"}},
 };
 
 TEST(Fight, GoesAsWorkedOut) {

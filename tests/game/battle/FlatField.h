@@ -1,9 +1,9 @@
 #pragma once
 
 #include "game/battle/robbing/RobBuilding.h"
+#include "game/battle/session/EngineCharacter.h"
 #include "game/battle/session/SceneServices.h"
 #include "game/battle/session/TimeManager.h"
-#include "game/characters/animation/EngineCharacter.h"
 
 /// The game's time, in equal steps.
 struct SteppedTime {

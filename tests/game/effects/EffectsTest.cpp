@@ -1,11 +1,11 @@
 #include "base/BinaryReader.h"
 #include "base/BinaryWriter.h"
 #include "base/Text.h"
-#include "game/characters/fatality/Fatality.h"
 #include "game/data/balance/EffectDescKinds.h"
 #include "game/data/util/LocalizableInfo.h"
 #include "game/effects/EffectField.h"
 #include "game/effects/InBattle.h"
+#include "game/effects/fatality/Fatality.h"
 #include "game/effects/kinds/Healing.h"
 
 #include <gmock/gmock.h>

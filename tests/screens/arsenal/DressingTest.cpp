@@ -1,5 +1,6 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
+#include "client/village/deeds/HeroDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "screens/LivelyVillage.h"
@@ -111,8 +112,8 @@ TEST_F(DressingTest, AHeroGetsAnItemAndGivesItBack) {
 TEST_F(DressingTest, AnInfoTakesThingsOffTheirWearerAlone) {
     const Hero hero = Rows()[0]->Character(), other = Rows()[1]->Character();
     const Item own = ChestFor(*hero), others = ChestFor(*other);
-    PlayersVillage().EquipItem(*hero, *own, CharacterSlotType::Chest);
-    PlayersVillage().EquipItem(*other, *others, CharacterSlotType::Chest);
+    Deeds::EquipItem(*hero, *own, CharacterSlotType::Chest);
+    Deeds::EquipItem(*other, *others, CharacterSlotType::Chest);
     const auto& info =
         Halves().GetPanel<ZR_Client::UI::Village::EquipmentInfoSubpanel>(SmithEquipmentInfo, PanelSide::Left);
     const auto takeOff = info.GetObject().Find("content/ready/buttons/unequip");
@@ -164,7 +165,7 @@ TEST_F(DressingTest, WhoHasDiceToThrowShowsThemFirst) {
 
 TEST_F(DressingTest, AFreePlaceLeadsToHeroesForHire) {
     const auto type = [] { return Page().CharacterInfo().CharacterType(); };
-    PlayersSession().MoveCharacters({}, BXList<int32_t>{Rows()[0]->Character()->DBID});
+    Deeds::MoveCharacters({}, BXList<int32_t>{Rows()[0]->Character()->DBID});
     Rows().Last()->PerformClick();
     WaitForScreens();
     ASSERT_TRUE(dynamic_cast<ICharactersPanel*>(Subpanels().CurrentPanel().Get()));
@@ -235,7 +236,7 @@ TEST_F(DressingTest, AHeroIsSentAwayUnlessHeIsNeeded) {
         Page().OnFireCharacterClick();
         Wait();
         if (Shown() == UIMessageBoardType::ShareReplay) { // a premium hero stays
-            PlayersSession().RemoveCharacter(hero->DBID);
+            Deeds::RemoveCharacter(hero->DBID);
             WaitForScreens();
             continue;
         }

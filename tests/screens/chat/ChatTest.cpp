@@ -3,6 +3,7 @@
 #include "client/village/NewsModel.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
+#include "game/data/kinds/ChatChannels.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "screens/PlayerMenus.h"
 #include "screens/chat/ChatSubpanel.h"
@@ -10,6 +11,7 @@
 #include "screens/chat/CommunicationsPanel.h"
 #include "screens/chat/NewsTab.h"
 #include "screens/clans/ClanScreensTest.h"
+#include "ui/screens/PanelType.h"
 
 using namespace ZR::MetagameService::Chats;
 using testing::ElementsAre;
@@ -72,6 +74,27 @@ TEST_F(ChatTest, PlayersWriteToEachOther) {
     const int32_t widgets = hear(1000);
     EXPECT_EQ(hear(3600), widgets);
     EXPECT_EQ(ChatTexts::Filtered(std::string(10'000, 'W')).size(), 1000);
+}
+
+TEST_F(ChatTest, TheHeaderShowsOneChannelAfterTheOther) {
+    const Panel& header = AnyScreen::Open("templates/scripts/ui/panels/VillageHeader/VillageHeaderPanel");
+    auto& chats = *Session->CommunicationController;
+    const int32_t region = chats.GetRegionChannelId();
+    for (const auto& [id, type] : {std::pair(region + 1, ChannelType::Clan), {region + 2, ChannelType::BattleGroup}}) {
+        ChannelExtDesc channel;
+        channel.ID = id;
+        channel.ChannelType = type;
+        chats.AddChannel(channel, {});
+    }
+    for (int32_t i = 0; i < 3; ++i)
+        chats.OnReceiveChannelMessage({.Id = i + 1, .ChannelId = region + i, .Text = std::to_string(i)});
+    WaitForScreens();
+    const auto& bar = *header.GetObject().GetBelow<CommunicationsBarBehaviour>();
+    for (const char* next : {"1", "2", "0", "1"}) {
+        TapOn(header, *bar.GetObject().Find("channel"));
+        WaitForScreens();
+        EXPECT_THAT(bar.MessageText()->Text(), HasSubstr(next));
+    }
 }
 
 TEST_F(ChatTest, ChannelsComeAndGoWithTheClan) {

@@ -2,6 +2,7 @@
 #include "screens/VillageScreensTest.h"
 #include "screens/chests/PremiumStorePanel.h"
 #include "screens/chests/VidezevudPanel.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/Videzevud.h"
 
 namespace {

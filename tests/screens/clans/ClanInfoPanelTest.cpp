@@ -9,6 +9,7 @@
 #include "screens/clans/ClanRows.h"
 #include "screens/clans/ClanScreensTest.h"
 #include "screens/clans/ClanTreasuryView.h"
+#include "ui/screens/PanelType.h"
 
 using namespace ZR::MetagameService::Clans;
 using testing::ElementsAre;

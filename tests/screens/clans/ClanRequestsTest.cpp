@@ -8,6 +8,7 @@
 #include "screens/clans/ClanMemberListView.h"
 #include "screens/clans/ClanRows.h"
 #include "screens/clans/ClanScreensTest.h"
+#include "ui/screens/PanelType.h"
 
 using namespace ZR::MetagameService::Clans;
 

@@ -4,6 +4,7 @@
 #include "client/village/PlayersVillage.h"
 #include "screens/TestContests.h"
 #include "screens/VillageScreensTest.h"
+#include "ui/screens/PanelType.h"
 
 namespace {
 

@@ -1,6 +1,9 @@
 #include "app/profile/Profile.h"
 #include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/FriendDeeds.h"
 #include "game/battle/replay/Replay.h"
+#include "game/data/kinds/ChatChannels.h"
+#include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/StoredReplays.h"
 #include "screens/LivelyVillage.h"
 #include "screens/PlayerMenus.h"
@@ -12,6 +15,7 @@
 #include "screens/friends/FriendsTabs.h"
 #include "screens/friends/InviteFriendsButton.h"
 #include "screens/friends/ProfileGroupView.h"
+#include "ui/screens/PanelType.h"
 
 using namespace ZR_MultiplayerCore;
 using testing::Contains;
@@ -74,7 +78,7 @@ TEST_F(FriendsTest, InvitationsComeFirstAndThenWhoIsThere) {
     Host->Say<CmdFriendOperationAnswerDesc>([](auto& answer) { answer.FriendId = 9; });
     SayCards(FriendListType::Friends, {Card(9, 10, true)});
     EXPECT_THAT(Friends(chat), ElementsAre(9, 1, 3, 2, 4));
-    Session->RemoveFriendFromClient(3, "Player 3");
+    Deeds::RemoveFriendFromClient(3, "Player 3");
     EXPECT_THAT(Friends(chat), ElementsAre(9, 1, 2, 4));
 }
 
@@ -129,7 +133,7 @@ TEST_F(FriendsTest, SomebodyIsNotIgnoredAnyMore) {
     ASSERT_EQ(rows.Count(), 2);
     EXPECT_TRUE(rows[0]->GetObject().Find("line")->IsActive());
     EXPECT_FALSE(rows[1]->GetObject().Find("line")->IsActive());
-    EXPECT_EQ(rows[0]->GetObject().Find("who/figures/trophies/text")->Get<ZRText>()->Text(), "1 234 567");
+    EXPECT_EQ(rows[0]->GetObject().Find("who/figures/trophies/text")->Get<ZRText>()->Text(), "1 234 567");
     TapOn(chat, rows[0]->GetObject());
     TapOn(chat, *rows[0]->GetObject().Find("more"));
     WaitForScreens();
@@ -226,7 +230,10 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
     const auto rows = battles.GetObject().GetAllBelow<ReplayBehaviour>();
     ASSERT_EQ(rows.Count(), 2);
     EXPECT_EQ(rows[0]->GetObject().Find("result")->Get<ZRText>()->Text(), "Defeat");
-    EXPECT_FALSE(rows[1]->GetObject().Find("watch")->IsActive());
+    for (const bool isOld : {false, true}) {
+        EXPECT_EQ(rows[isOld]->GetObject().Find("watch")->IsActive(), !isOld);
+        EXPECT_EQ(rows[isOld]->GetObject().Find("unavailable")->IsActive(), isOld);
+    }
     Host->Told();
     TapOn(battles, *rows[0]->GetObject().Find("watch"));
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdGetReplayRequestDesc")));

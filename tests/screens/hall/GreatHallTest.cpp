@@ -3,6 +3,7 @@
 #include "screens/hall/GreatHallPanel.h"
 #include "ui/locks/TutorialComponentsContainer.h"
 #include "ui/locks/TutorialTargets.h"
+#include "ui/screens/PanelType.h"
 #include "village/heroes/Arsenal.h"
 
 namespace {

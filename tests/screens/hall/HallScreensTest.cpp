@@ -6,6 +6,7 @@
 #include "screens/hall/GreatHallCharacterSubpanel.h"
 #include "screens/hall/HeroOffers.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "ui/screens/PanelType.h"
 #include "village/heroes/GreatHall.h"
 
 namespace {
@@ -48,7 +49,7 @@ TEST_F(CarouselTest, AllStandThereByTheirNumbersUnlessNobodyCanHaveThem) {
     for (const CharacterType type : base::EnumValues<CharacterType>())
         if (!Session->IsCharacterDisabled(type)) expected.push_back(type);
     EXPECT_EQ(types, expected);
-    EXPECT_EQ(Chosen(), TextProvider::GetCharacterName(expected[0]));
+    EXPECT_EQ(Chosen(), TextProvider::GetCharacterName(expected[2])) << "others stand on both sides of him";
 }
 
 TEST_F(CarouselTest, WhoIsChosenIsHiredForHisPlaceAndPremiumHeroesOnlyOnce) {
@@ -88,7 +89,7 @@ TEST_F(CarouselTest, ADragBesideThemTurnsIt) {
     }
     input.Report(engine::FingerUp{1});
     Frames(60);
-    EXPECT_EQ(Chosen(), TextProvider::GetCharacterName(CharacterType::Spearman));
+    EXPECT_EQ(Chosen(), TextProvider::GetCharacterName(CharacterType::Axefighter));
 }
 
 TEST_F(CarouselTest, SomeHeroesBringTheirStory) {

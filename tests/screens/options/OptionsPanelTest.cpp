@@ -2,6 +2,7 @@
 #include "screens/options/HelpPages.h"
 #include "screens/options/KeyTrial.h"
 #include "screens/options/OptionsTest.h"
+#include "ui/screens/PanelType.h"
 
 namespace {
 

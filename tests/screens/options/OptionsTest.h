@@ -5,6 +5,7 @@
 #include "client/presentation/quality/QualityManager.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/options/OptionsPanel.h"
+#include "ui/screens/PanelType.h"
 
 /// A player on the page of one of the options.
 struct OptionsTest : VillageScreensTest {

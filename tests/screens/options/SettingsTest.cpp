@@ -4,6 +4,7 @@
 #include "core/storage/BinaryStorageLocalPrefs.h"
 #include "screens/options/ChoicesSubpanel.h"
 #include "screens/options/OptionsTest.h"
+#include "ui/screens/PanelType.h"
 
 namespace {
 

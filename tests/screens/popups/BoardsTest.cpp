@@ -91,7 +91,7 @@ struct Village : ZR_Client::UI::IVillageForBoards {
         onAnswer.SafeInvoke();
     }
     void SendPersonalOfferViewed(ZR_Core::PersonalOfferType) override { Diary::Add("seen"); }
-    void ShowComicsBundle(ComicsBundleType bundle) override { Diary::Add(base::EnumText(bundle)); }
+    void ShowHeroOfOffer(ZR_Core::PersonalOfferType offer) override { Diary::Add("shows " + base::EnumText(offer)); }
     void SendLogEventToHost(const std::string& name, const std::string&, const std::string& value) override {
         Diary::Add(name + " " + value);
     }
@@ -101,7 +101,7 @@ struct Village : ZR_Client::UI::IVillageForBoards {
 TEST_F(BoardsTest, AQuestionHasItsPrice) {
     const Village village;
     Ask(BuySmith, {ResourceType::Silver, 1234567});
-    EXPECT_EQ(At("amount").Get<ZRText>()->Text(), "1 234 567");
+    EXPECT_EQ(At("amount").Get<ZRText>()->Text(), "1 234 567");
     const engine::Color red = At("amount").Get<ZRText>()->Style().Color;
     EXPECT_TRUE(IsShown("silver"));
     Hide();
@@ -149,7 +149,7 @@ TEST_F(BoardsTest, AnOfferLeadsToIt) {
         Wait();
         EXPECT_FALSE(Boards().CurrentMessage());
     }
-    EXPECT_THAT(Diary::Take(), ElementsAre("seen", "hidden", "seen", "Rurik", "hidden",
+    EXPECT_THAT(Diary::Take(), ElementsAre("seen", "hidden", "seen", "shows PremiumCharacterRurik", "hidden",
                                            "move_to_personal_offer PremiumCharacterRurik"));
 }
 

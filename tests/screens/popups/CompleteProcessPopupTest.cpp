@@ -94,6 +94,22 @@ TEST_F(CompleteProcessPopupTest, ThreeAreShownAndTheNextOnesWait) {
     EXPECT_THAT(Shown(), IsEmpty());
 }
 
+TEST_F(CompleteProcessPopupTest, WhatHasTimeCoversNoButtonsOfAScreen) {
+    News.Register(CompleteProcessArgs::VIPPointsAdded(5));
+    Pass(15);
+    EXPECT_EQ(Shown().size(), 1);
+    Halves();
+    Pass(70);
+    EXPECT_THAT(Shown(), IsEmpty());
+    News.Register(CompleteProcessArgs::VIPPointsAdded(7));
+    News.ShowAdError();
+    Pass(15);
+    EXPECT_EQ(Shown().size(), 1) << "the answer to what he did";
+    HideAll();
+    Pass(15);
+    EXPECT_EQ(Shown().size(), 2);
+}
+
 TEST_F(CompleteProcessPopupTest, WhatHasChangedTakesTheFormerOneAway) {
     Friend("Bo", 42, true);
     Friend("Ida", 43, true);

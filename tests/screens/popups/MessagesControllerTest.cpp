@@ -6,13 +6,18 @@
 #include "client/village/NewsModel.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageCompleteProcessClient.h"
+#include "client/village/VillageServices.h"
 #include "client/village/VillageSessionClient.h"
+#include "core/utils/Ask.h"
 #include "protocol/metagame/RewardCommands.h"
 #include "protocol/metagame/SeasonCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
+#include "ui/screens/PanelType.h"
+#include "village/heroes/GreatHall.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
+#include "village/trade/PersonalOffersController.h"
 
 namespace {
 
@@ -113,6 +118,30 @@ TEST_F(MessagesControllerTest, TheGiftOfADayIsTakenOnce) {
     Wait();
     EXPECT_EQ(daily.RewardsTaken, 1);
     EXPECT_EQ(Next(), "DailyRewards") << "he can press again";
+}
+
+TEST_F(MessagesControllerTest, WhoHasReadThatAHeroCostsLessPaysLessAndFindsHim) {
+    const std::pair<PersonalOfferType, CharacterType> heroes[] = {
+        {PersonalOfferType::PremiumCharacterRurik, CharacterType::Rurik},
+        {PersonalOfferType::PremiumCharacterEogan, CharacterType::Eogan}}; // he has no story
+    for (const auto& [offer, hero] : heroes) {
+        const auto price = [&] { return Village().GreatHall().GetPrice(hero, 1, true, true); };
+        const int32_t before = price();
+        Village().PersonalOffersController->RegisterOffer(offer, World->Clock.UtcNow().AddHours(1), "");
+        EXPECT_EQ(Next(), "PersonalOfferCreated");
+        EXPECT_LT(price(), before);
+        EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdViewPersonalOfferDesc")));
+        EXPECT_EQ(After(1), "");
+    }
+    Enter(PanelType::GreatHallPanel, VillageBuildingType::GreatHall);
+    for (const auto& [offer, hero] : heroes) {
+        BX::Core::Ask(&IGreatHallScreen::ShowHeroOfOffer, offer);
+        WaitForScreens();
+        ASSERT_TRUE(VillageSubpanels::Current());
+        EXPECT_TRUE(VillageSubpanels::Current()->GetCurrentSubpanel(PanelSide::Right));
+        TakePicture("Offered" + base::EnumText(hero));
+        HideAll();
+    }
 }
 
 TEST_F(MessagesControllerTest, BonusesComeInGroupsAndAreAcceptedTogether) {

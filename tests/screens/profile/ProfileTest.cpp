@@ -184,17 +184,17 @@ struct StatisticsTest : ProfileTest {
 TEST_F(StatisticsTest, NumbersAreShort) {
     const std::pair<int64_t, const char*> values[] = {{-1, "-1"},
                                                       {999, "999"},
-                                                      {1'000, "1 000"},
-                                                      {99'999, "99 999"},
+                                                      {1'000, "1 000"},
+                                                      {99'999, "99 999"},
                                                       {123'456, "123K"},
-                                                      {99'999'999, "99 999K"},
+                                                      {99'999'999, "99 999K"},
                                                       {100'000'000, "100M"},
-                                                      {5'000'000'000, "5 000M"},
+                                                      {5'000'000'000, "5 000M"},
                                                       {100'000'000'000, "100B"}};
     for (const auto& [value, text] : values) EXPECT_EQ(Row::StatisticValueDefaultFormat(value), text);
     EXPECT_EQ(Row::BattleStatisticValueFormat(StatisticsActionType::TotalPercentOfWins, 57), "57%");
     EXPECT_EQ(Row::BattleStatisticValueFormat(StatisticsActionType::TotalPercentOfWinsNemeton, 57), "57");
-    EXPECT_EQ(Row::BattleStatisticValueFormat(StatisticsActionType::TotalMetersMoved, 1'234'567), "1 234.57");
+    EXPECT_EQ(Row::BattleStatisticValueFormat(StatisticsActionType::TotalMetersMoved, 1'234'567), "1 234.57");
 }
 
 TEST_F(StatisticsTest, EachPlayerHasHisOwn) {

@@ -3,10 +3,12 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/lobby/BattleSearch.h"
 #include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
 #include "protocol/metagame/SocialHandlers.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/queue/BattleInfoView.h"
 #include "screens/queue/BattleSettingsPanel.h"
+#include "ui/screens/PanelType.h"
 #include "village/heroes/Arsenal.h"
 #include "village/session/RaidController.h"
 
@@ -174,12 +176,12 @@ TEST_F(BattleSettingsTest, AGroupGoesWhereItsLeaderWants) {
     EXPECT_EQ(OpenTabs(), "battle* raid");
     EXPECT_EQ(Cards(), "(Any arena), (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
     PlayersSession().BattleGroup.Players[other].ReadyForBattle = true;
-    PlayersSession().ChangeBattleGroupSettings({ArenaType::Trollheim}, RealtimeMultiplayer);
+    Session->ChangeBattleGroupSettings({ArenaType::Trollheim}, RealtimeMultiplayer);
     EXPECT_EQ(Cards(), "(Any arena), (Breendalen), (Nemeton), Trollheim*, (Lindisfarne), (Paris)");
-    PlayersSession().ChangeBattleGroupSettings({ArenaType(77)}, Rating); // of a newer version
+    Session->ChangeBattleGroupSettings({ArenaType(77)}, Rating); // of a newer version
     EXPECT_EQ(OpenTabs(), "rated* raid");
     EXPECT_EQ(Cards(), "(Any arena)");
-    PlayersSession().ChangeBattleGroupSettings({ArenaType::Trollheim, ArenaType::Breendalen}, RealtimeMultiplayer);
+    Session->ChangeBattleGroupSettings({ArenaType::Trollheim, ArenaType::Breendalen}, RealtimeMultiplayer);
     EXPECT_EQ(Cards(), "Any arena*, (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
     Look("SettingsGroup");
     Play("Any arena");

@@ -4,6 +4,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/queue/RegionSelectionPanel.h"
+#include "ui/screens/PanelType.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 #include "screens/VillageScreensTest.h"
 #include "screens/queue/BattleQueuePanelTutorial.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
+#include "ui/screens/PanelType.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "protocol/metagame/LeaderboardCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/rankings/LeaderboardsPanel.h"
+#include "ui/screens/PanelType.h"
 
 namespace {
 

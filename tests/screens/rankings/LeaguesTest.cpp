@@ -7,6 +7,7 @@
 #include "screens/rankings/LeaguesTab.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "ui/screens/PanelType.h"
 
 namespace {
 
@@ -59,7 +60,7 @@ TEST_F(LeaguesTest, TheWayThroughALeagueHasAMarkForEachStep) {
     Tell(1640, {1320, 1440, 1560, 1680, 1800}, 1);
     auto& screen = Open();
     TakePicture("Leagues");
-    EXPECT_THAT(Texts(screen.GetObject(), "value"), ElementsAre("1 800", "1 680", "1 560", "1 440", "1 320", "1 200"));
+    EXPECT_THAT(Texts(screen.GetObject(), "value"), ElementsAre("1 800", "1 680", "1 560", "1 440", "1 320", "1 200"));
     EXPECT_EQ(ReadyCount(screen), 2);
 
     const auto league = screen.GetObject().GetBelow<LeagueBehaviour>();
@@ -68,7 +69,7 @@ TEST_F(LeaguesTest, TheWayThroughALeagueHasAMarkForEachStep) {
         league->SetInfo(Managers::BalanceManager::Instance().GetLeagueSettingsByNumber(7));
     };
     show({1500, 1800});
-    EXPECT_THAT(Texts(screen.GetObject(), "value"), ElementsAre("1 800", "1 500", "1 200"));
+    EXPECT_THAT(Texts(screen.GetObject(), "value"), ElementsAre("1 800", "1 500", "1 200"));
     EXPECT_THROW(show({1300, 1450}), base::Exception) << "one lies between two marks";
     EXPECT_THROW(show({1370}), BX::Core::AssertionException);
 }

@@ -1,5 +1,6 @@
 #include "screens/VillageScreensTest.h"
 #include "screens/rankings/PlayerTitlePanel.h"
+#include "ui/screens/PanelType.h"
 
 namespace {
 
@@ -33,13 +34,13 @@ struct PlayerTitleTest : VillageScreensTest {
 TEST_F(PlayerTitleTest, ShowsTheWayToTheNextTitle) {
     auto& screen = Open(1500);
     TakePicture("Title");
-    EXPECT_EQ(TextAt(screen, "window/own/points"), "1 500 / 2 000");
+    EXPECT_EQ(TextAt(screen, "window/own/points"), "1 500 / 2 000");
     EXPECT_FLOAT_EQ(screen.GetObject().GetBelow<BX::Core::Engine::UILegacy::UIProgressBarBehaviour>()->Value(), 0.75f);
     EXPECT_THAT(Values(screen), ElementsAre("10%", "10%", "10%", "5%", "2", "-"));
 
     Village().AddVIPPoints(10000);
     WaitForScreens();
-    EXPECT_EQ(TextAt(screen, "window/own/points"), "11 500");
+    EXPECT_EQ(TextAt(screen, "window/own/points"), "11 500");
     EXPECT_FALSE(screen.GetObject().Find("window/own/bar")->IsActive());
     EXPECT_THAT(Values(screen), ElementsAre("25%", "30%", "30%", "15%", "2", "4", "-", "-"));
 }

@@ -7,6 +7,7 @@
 #include "screens/VillageScreensTest.h"
 #include "screens/results/BattleResultsPanel.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
+#include "ui/screens/PanelType.h"
 #include "village/heroes/Arsenal.h"
 
 namespace {
@@ -247,10 +248,10 @@ TEST_F(BattleResultsTest, BarsEndWhereThePlayerStands) {
              Case{500, 28, "9: 528/700", 0, 30, "1: 30/200"},
              Case{500, -28, "9: 472/700", 30, 0, "1: 30/200"},
              Case{290, 20, "9: 310/700", 150, 50, "2: 0/400"},                // to the border, and over it
-             Case{310, -20, "10: 290/300", 150, 2000, "4: 750/1 600"},        // several levels
+             Case{310, -20, "10: 290/300", 150, 2000, "4: 750/1 600"},        // several levels
              Case{300, 0, "9: 300/700", 600, 0, "3: 0/800"},                  // nothing at all
-             Case{7000, -30, "1: 6 970/7 000", last - 10, 50, "15: 127 040"}, // to the last level
-             Case{6980, 20, "1: 7 000/7 000", last, 50, "15: 127 050"},
+             Case{7000, -30, "1: 6 970/7 000", last - 10, 50, "15: 127 040"}, // to the last level
+             Case{6980, 20, "1: 7 000/7 000", last, 50, "15: 127 050"},
              Case{5, -5, "10: 0/300", 100, 99, "1: 199/200"},
          }) {
         Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 60);

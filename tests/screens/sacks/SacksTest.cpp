@@ -2,6 +2,7 @@
 #include "protocol/metagame/ItemCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/sacks/KnorrPackagesSubpanel.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/Knorr.h"
 
 namespace {

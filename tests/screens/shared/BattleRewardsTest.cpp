@@ -20,7 +20,7 @@ TEST_F(BattleRewardsTest, StandInTheirOrderAndAlone) {
     ZR_Core::BattleRewardDesc reward{.Silver = 120, .PremiumBonusSilver = 30, .Gold = 2, .Trophies = 7};
     reward.BattlePoints = 50;
     BattleRewardsUtls::UpdateBattleReward(reward, Place, {.Trophies = true, .Valor = true});
-    EXPECT_EQ(Row(), "2 | 120 <color=#01C204>(+30)</color> | 7 | 50");
+    EXPECT_EQ(Row(), "2 | 120 <color=#CAE489FF>(+30)</color> | 7 | 50");
     reward.PremiumBonusSilver = reward.Gold = 0;
     BattleRewardsUtls::UpdateBattleReward(reward, Place, {});
     EXPECT_EQ(Row(), "120");

@@ -1,6 +1,7 @@
 #include "app/sound/SoundManager.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/SmallBuildings.h"
 
 namespace {

@@ -31,7 +31,7 @@ TEST_F(MoneyAndTimeTest, APriceTellsWhetherThePlayerHasEnough) {
 
     const engine::Color before = color();
     Get<PriceBehaviour>("buy").SetInfo(1234567, ResourceType::Premium, false);
-    EXPECT_EQ(TextOf("amount"), "1 234 567");
+    EXPECT_EQ(TextOf("amount"), "1 234 567");
     EXPECT_EQ(color(), before);
 
     auto& offer = Get<StoreDescCostBehaviour>("buy");
@@ -51,7 +51,7 @@ TEST_F(MoneyAndTimeTest, MoneyRunsToItsNewAmountAndIsExactThere) {
     Wait(500ms);
     EXPECT_THAT(TextOf("amount"), testing::StartsWith("10 0"));
     Wait(500ms);
-    EXPECT_EQ(TextOf("amount"), "20 000 001");
+    EXPECT_EQ(TextOf("amount"), "20 000 001");
 }
 
 TEST_F(MoneyAndTimeTest, ThePlayerChoosesANumber) {

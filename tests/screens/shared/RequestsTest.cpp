@@ -1,6 +1,13 @@
 #include "client/village/BattlePassControllerClient.h"
-#include "client/village/Deeds.h"
+#include "client/village/deeds/BuildingDeeds.h"
+#include "client/village/deeds/CardDeeds.h"
+#include "client/village/deeds/ChatDeeds.h"
+#include "client/village/deeds/CraftDeeds.h"
+#include "client/village/deeds/FriendDeeds.h"
+#include "client/village/deeds/GroupDeeds.h"
 #include "engine/ui/InputField.h"
+#include "game/data/balance/CardBalance.h"
+#include "game/data/kinds/ChatChannels.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/FriendCommands.h"
@@ -25,6 +32,7 @@
 #include "ui/context/ContextButtonSettingsUtils.h"
 #include "ui/inputs/InputFieldAdapter.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/Videzevud.h"
 #include "village/items/InventoryJunk.h"
 
@@ -207,7 +215,7 @@ const Request Requests[] = {
          all.JoinTheChallengeClick();
          at.SayYes();
      }},
-    {"CmdBuyCardDesc", [](RequestsTest& at) { at.Session->BuyCard(7, ZR_Core::CardCostType::Silver); }},
+    {"CmdBuyCardDesc", [](RequestsTest& at) { Deeds::BuyCard(7, ZR_Core::CardCostType::Silver); }},
     {"CmdBuyEquipmentDesc",
      [](RequestsTest& at) {
          const Panel& arms = at.Open("VillageSubpanels/KnorrAmmunition");
@@ -227,14 +235,15 @@ const Request Requests[] = {
     {"CmdCancelProductionProcessDesc",
      [](RequestsTest& at) {
          at.Open("VillageSubpanels/SmithProcesses");
-         Deeds::CancelForging(0);
+         Deeds::CancelProductionProcess(0);
      }},
     {"CmdDestroyEquipmentItemDesc",
-     [](RequestsTest& at) { at.Session->DestroyItem(at.Village().InventoryEquip->EquipmentItems().begin()->Key); }},
+     [](RequestsTest& at) { Deeds::DestroyItem(at.Village().InventoryEquip->EquipmentItems().begin()->Key); }},
     {"CmdCollectVidezevudOfferingsDesc",
      [](RequestsTest& at) {
          at.Village().Videzevud().SyncChestsState({{.State = ChestState::Closed}}, 1, base::TimeSpan::FromHours(5));
-         PanelExtentions::DoOnceAsync(at.Open("UIVillageFrontend/VidezevudPanel"), [] { return Deeds::TakeChest(0); });
+         PanelExtentions::DoOnceAsync(at.Open("UIVillageFrontend/VidezevudPanel"),
+                                      [] { return Deeds::CollectChest(0); });
      }},
     {"CmdStartRunespellProcessDesc",
      [](RequestsTest& at) {
@@ -246,7 +255,7 @@ const Request Requests[] = {
          host.Say<CmdStartRunespellProcessAnswerDesc>(
              [](auto& answer) { answer.DisallowReason = NotAllowedToStartRunespellReason::NotEnoughMoney; });
      }},
-    {"CmdInviteFriendDesc", [](RequestsTest& at) { at.Session->InviteFriend(77); },
+    {"CmdInviteFriendDesc", [](RequestsTest& at) { Deeds::InviteFriend(77); },
      [](VillageHostOfTest& host) {
          host.Say<CmdFriendOperationAnswerDesc>([](auto& answer) {
              answer.OperationType = FriendOperationType::Invite;
@@ -254,14 +263,14 @@ const Request Requests[] = {
              answer.FriendId = 77;
          });
      }},
-    {"CmdAddFriendDesc", [](RequestsTest& at) { at.Session->AddFriendFromClient(77); },
+    {"CmdAddFriendDesc", [](RequestsTest& at) { Deeds::AddFriendFromClient(77); },
      [](VillageHostOfTest& host) {
          host.Say<CmdFriendOperationAnswerDesc>([](auto& answer) {
              answer.OperationType = FriendOperationType::Add;
              answer.OperationResult = FriendOperationResult::TargetPlayerHasTooManyFriends;
          });
      }},
-    {"CmdInviteInBattleGroupDesc", [](RequestsTest& at) { at.Session->InviteToBattleGroup(77, "Ylva"); }},
+    {"CmdInviteInBattleGroupDesc", [](RequestsTest& at) { Deeds::InviteToBattleGroup(77, "Ylva"); }},
     {"CmdGetReplayRequestDesc",
      [](RequestsTest& at) {
          auto& battles = at.Open<BattleHistoryPanel>("SubpanelsContainer/BattleHistoryPanel");
@@ -272,7 +281,7 @@ const Request Requests[] = {
          host.Say<CmdGetReplayAnswerDesc>(
              [](auto& answer) { answer.ResponseCode = CmdGetReplayResponseCode::ReplayDeleted; });
      }},
-    {"CmdShareReplayRegionChatRequestDesc", [](RequestsTest& at) { (void)at.Session->SharedReplay("Look!", 7); }},
+    {"CmdShareReplayRegionChatRequestDesc", [](RequestsTest& at) { (void)Deeds::SharedReplay("Look!", 7); }},
     {"CmdGetAdditionalInfoFriendDesc",
      [](RequestsTest& at) {
          at.Session->Friends.FriendIds = {77};

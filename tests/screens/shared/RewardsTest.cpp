@@ -27,7 +27,7 @@ struct RewardsTest : VillageSessionTest {
 TEST_F(RewardsTest, EachKindHasItsWordsItsCountAndAPicture) {
     for (const auto& [type, balance, expected] : std::vector<std::tuple<RewardType, std::string, std::string>>{
              {RewardType::ChangeResourceCount, R"({"ResourceType":"Silver","ResourceCount":1500})",
-              "Silver|1 500|village/money/returned_money_silver"},
+              "Silver|1 500|village/money/returned_money_silver"},
              {RewardType::Trophies, R"({"Trophies":40})", "Trophies|40|village/trophies/icon_trophies"},
              {RewardType::Blessing, R"({"CountHours":27})", "Blessing|1d 3h|village/artifacts/card_blessing"},
              {RewardType::RandomCards, R"({"Quality":"Special","Count":2})",

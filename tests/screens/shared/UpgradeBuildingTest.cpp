@@ -1,6 +1,7 @@
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/prices/UpgradeBuildingBehaviour.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/Smithy.h"
 
 namespace {

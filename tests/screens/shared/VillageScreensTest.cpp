@@ -7,6 +7,7 @@
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/StatisticCommands.h"
 #include "screens/shared/TestHalf.h"
+#include "ui/screens/PanelType.h"
 #include "ui/texts/ZRText.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/heroes/Arsenal.h"

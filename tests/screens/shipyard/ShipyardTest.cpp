@@ -2,6 +2,7 @@
 #include "screens/shared/items/Wearables.h"
 #include "screens/shipyard/ShipyardHalves.h"
 #include "screens/shipyard/ShipyardPanels.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/SmallBuildings.h"
 

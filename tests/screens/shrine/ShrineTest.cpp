@@ -8,6 +8,7 @@
 #include "screens/shrine/GlyphScrollItem.h"
 #include "screens/shrine/ShrinePanel.h"
 #include "standin/Gateway.h"
+#include "ui/screens/PanelType.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 

@@ -4,6 +4,7 @@
 #include "screens/smithy/EquipmentCraftSubpanel.h"
 #include "screens/smithy/SmithSchemesSubpanel.h"
 #include "screens/smithy/SuppliesSubpanel.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/Smithy.h"
 #include "village/items/InventoryJunk.h"
 

@@ -7,6 +7,7 @@
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/tasks/BattlePassBoards.h"
 #include "screens/tasks/BattlePassPanel.h"
+#include "ui/screens/PanelType.h"
 #include "village/rewards/RewardFacade.h"
 
 namespace {

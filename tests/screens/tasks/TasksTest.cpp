@@ -10,6 +10,7 @@
 #include "screens/tasks/TaskWays.h"
 #include "services/adverts/IAdverts.h"
 #include "ui/manager/UIServices.h"
+#include "ui/screens/PanelType.h"
 #include "village/tasks/TaskController.h"
 
 namespace {

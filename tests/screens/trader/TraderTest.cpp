@@ -11,6 +11,7 @@
 #include "screens/trader/KnorrPanel.h"
 #include "screens/trader/KnorrStores.h"
 #include "screens/trader/KnorrSupplies.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/Knorr.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryJunk.h"

@@ -12,6 +12,7 @@
 #include "screens/village/SwitchBuildingBehaviour.h"
 #include "screens/village/VillageHeaderPanel.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/VillageBuildingsController.h"
 
@@ -106,7 +107,7 @@ TEST_F(VillageHeaderTest, FromHisSacksHeComesBackToWhereHeWas) {
 TEST_F(VillageHeaderTest, WhatThePlayerHasIsCounted) {
     Village().ChangeResourceCount(ResourceType::Silver, 20'000'001 - Village().Silver(), ResourceChangeReason{});
     Pass(80);
-    EXPECT_EQ(TextAt("header/money/silver/amount"), "20 000 001");
+    EXPECT_EQ(TextAt("header/money/silver/amount"), "20 000 001");
     EXPECT_EQ(TextAt("header/money/gold/amount"), std::to_string(Village().Gold()));
 
     auto& knorr = Village().VillageBuildingsController->Knorr();

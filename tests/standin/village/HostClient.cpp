@@ -37,8 +37,8 @@
 #include "village/player/RandomBattle.h"
 #include "village/session/GameTime.h"
 #include "village/session/RaidController.h"
+#include "village/session/TrainingBattles.h"
 #include "village/tasks/TaskController.h"
-#include "village/tasks/TrainingBattles.h"
 #include "village/trade/AdsController.h"
 #include "village/trade/PersonalOffersController.h"
 

@@ -2,6 +2,7 @@
 #include "screens/VillageScreensTest.h"
 #include "screens/hall/GreatHallCharacterSubpanel.h"
 #include "tutorial/comics/ComicsEpisodeScrollItem.h"
+#include "ui/screens/PanelType.h"
 
 namespace {
 

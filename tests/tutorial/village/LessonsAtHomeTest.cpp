@@ -4,6 +4,9 @@
 #include "client/village/ChallengeControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/HeroDeeds.h"
+#include "client/village/deeds/TaskDeeds.h"
+#include "game/balance/BalanceManager.h"
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shrine/ShrineEnchantConfirmationView.h"
@@ -108,11 +111,11 @@ struct LessonsAtHome : LessonTest {
         GoOut();
         while (count-- > 0) {
             const int32_t heroes = Village().Arsenal().TotalCharactersCount();
-            PlayersVillage().BuyCharacter({.CharacterType = CharacterType::Swordsman,
-                                           .ResourceType = ResourceType::Silver,
-                                           .Price = 300,
-                                           .Level = 1,
-                                           .OnDrakkar = true});
+            Deeds::BuyCharacter({.CharacterType = CharacterType::Swordsman,
+                                 .ResourceType = ResourceType::Silver,
+                                 .Price = 300,
+                                 .Level = 1,
+                                 .OnDrakkar = true});
             RunUntil([=] { return Village().Arsenal().TotalCharactersCount() > heroes; });
         }
     }
@@ -159,12 +162,12 @@ TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
     EXPECT_TRUE(challenges.Challenges().Keys().Exists(
         [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; }));
     Win(1);
-    PlayersVillage().TakeTaskReward(2);
+    Deeds::TakeTaskReward(2);
     FollowPackage(5);
     if (HasFailure()) return;
     EXPECT_TRUE(Village().InventoryEquip->LocketGlyphs()[0]);
     EXPECT_TRUE(ForgedItem()->HasAnyGlyph());
-    PlayersVillage().TakeTaskReward(5);
+    Deeds::TakeTaskReward(5);
     FollowPackage(30);
     EXPECT_TRUE(PlayersClans().InClan());
 }
@@ -232,12 +235,12 @@ TEST_P(LessonsCutOffTest, GoOn) {
     EXPECT_EQ(CountOwnHeroes(), heroes + 1);
     if (KillsLeft <= 0 || HasFailure()) return;
     Win(1);
-    PlayersVillage().TakeTaskReward(1);
+    Deeds::TakeTaskReward(1);
     FollowWithBreaks(27);
     Win(1);
-    PlayersVillage().TakeTaskReward(2);
+    Deeds::TakeTaskReward(2);
     FollowWithBreaks(5);
-    PlayersVillage().TakeTaskReward(5);
+    Deeds::TakeTaskReward(5);
     FollowWithBreaks(30);
     for (const int32_t package : {5, 21, 27, 30}) EXPECT_TRUE(Lessons().IsTutorialFinished(package, false)) << package;
 }
@@ -260,7 +263,7 @@ TEST_F(LessonsAtHome, GoOnWithoutWhoWasDismissed) {
     if (Lessons().CurrentPackageID() == -1) GoToHall();
     FollowPackage(21);
     Win(1);
-    PlayersVillage().TakeTaskReward(1);
+    Deeds::TakeTaskReward(1);
     RunUntil([] { return Lessons().CurrentPackageID() == 27; });
     followUntilScreen(3);
     dismiss([](const auto& hero) { return hero.Type == CharacterViewType::Swordsman; });
@@ -272,7 +275,7 @@ TEST_F(LessonsAtHome, GoOnWithoutWhoWasDismissed) {
 TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     ComeHome();
     Win(1);
-    PlayersVillage().TakeTaskReward(1);
+    Deeds::TakeTaskReward(1);
     RunUntil([] { return IsPlaying(); });
     ChangeAtHost([](VillageController& village) {
         village.ChangeResourceCount(ResourceType::Silver, -village.Silver(), ResourceChangeReason::Tutorial);
@@ -284,7 +287,7 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
         for (const auto& hero : village.Arsenal().Characters().Values())
             while (hero->CanIncreaseParamsCount > 0) village.Arsenal().IncreaseLevel(hero->DBID);
     });
-    PlayersVillage().TakeTaskReward(5);
+    Deeds::TakeTaskReward(5);
     EnterBySign("sign_clan_hall", VillageBuildingType::ClanHall);
     FollowPackage(30);
     if (HasFailure()) return;
@@ -302,7 +305,7 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
             village.InventoryJunk->AddGlyphs(Balance().GlyphTypes[activity][1], 1);
     });
     Win(1);
-    PlayersVillage().TakeTaskReward(2);
+    Deeds::TakeTaskReward(2);
     EnterBySign("sign_shrine", VillageBuildingType::Shrine);
     const auto effects = [] { return engine::Scene::FindAll<ZR_Client::UI::Village::ShrineEnchantOptionSlot>(); };
     FollowUntil([&] { return !effects().empty(); }, 400);

@@ -1,6 +1,10 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/AccountDeeds.h"
+#include "client/village/deeds/CraftDeeds.h"
+#include "client/village/deeds/HeroDeeds.h"
 #include "engine/template/DesignFile.h"
+#include "game/balance/BalanceManager.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "tutorial/Course.h"
 #include "ui/locks/IReplacements.h"
@@ -95,7 +99,7 @@ TEST_F(VillageStepsTest, DiceFallAsTheLessonWants) {
             field("m_healthValue", dice.Health) + field("m_damageValue", dice.Damage) +
             field("m_ability1Value", dice.Ability1) + field("m_ability2Value", dice.Ability2) + " }] }");
     Play(0.3);
-    PlayersVillage().ThrowDices(id, ThrowMode::All);
+    Deeds::ThrowDices(id, ThrowMode::All);
     EXPECT_EQ(hero->CurrentHealthDiceValue, dice.Health);
     EXPECT_EQ(hero->CurrentAbility2DiceValue, dice.Ability2);
     RunUntil([] { return !Tutorial().IsPackagePlaying(); });
@@ -160,7 +164,7 @@ TEST_F(VillageStepsTest, WaitForWhatHeDoes) {
     Settle();
     auto recipe = *Village().Smithy().Recipes()[0];
     recipe.Materials[0].Quality = MaterialQuality::Trash;
-    const auto begun = PlayersVillage().SmithyStartProductionProcess(recipe, nullptr, {});
+    const auto begun = Deeds::SmithyStartProductionProcess(recipe, nullptr);
     RunUntil([&] { return begun.IsCompleted(); });
     const std::string arrow = R"("m_arrow": "@arrow")";
     Teach(12, R"({ "name": "arrow", "template": "templates/ui/tutorial/arrow", "active": false }, { "name": "hint" },
@@ -184,15 +188,15 @@ TEST_F(VillageStepsTest, WaitForWhatHeDoes) {
     };
     VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowProfile(); });
     RunUntil([] { return bool(Arrow()); });
-    waits("name", [] { PlayersVillage().ChangeName("Sigrid"); });
+    waits("name", [] { Deeds::ChangeName("Sigrid"); });
     waits("level", [&] {
-        PlayersVillage().ThrowDices(id, ThrowMode::All);
+        Deeds::ThrowDices(id, ThrowMode::All);
         Settle();
-        PlayersVillage().IncreaseCharacterLevel(id);
+        Deeds::IncreaseCharacterLevel(id);
     });
     RunUntil([&] { return !isOpen("forge"); }); // by the step after the name
     RunUntil([] { return Village().InventoryEquip->Inventory().Count() == 1; });
-    waits("glyphs", [] { (void)PlayersVillage().StartRunespellProcess(CharacterEffectType::Ability02, 1, {}); });
+    waits("glyphs", [] { (void)Deeds::StartRunespellProcess(CharacterEffectType::Ability02, 1); });
     RunUntil([] { return !Tutorial().IsPackagePlaying(); });
     ExpectEqualVillages();
     LeadHimAround();

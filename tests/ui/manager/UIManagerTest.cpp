@@ -4,6 +4,8 @@
 #include "core/utils/Singleton.h"
 #include "engine/physics/Collider2D.h"
 #include "services/adverts/IAdverts.h"
+#include "ui/screens/PanelType.h"
+#include "ui/screens/PanelTypeExt.h"
 
 #include <gmock/gmock.h>
 

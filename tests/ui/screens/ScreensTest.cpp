@@ -3,6 +3,7 @@
 #include "app/texts/StringExt.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/ui/OnCanvas.h"
+#include "ui/screens/PanelType.h"
 #include "ui/screens/UIVillageFrontend.h"
 #include "ui/screens/ZRPanel.h"
 

@@ -8,6 +8,7 @@
 #include "ui/devices/GamepadTest.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/BattleContainers.h"
+#include "ui/screens/PanelType.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "ui/texts/SpriteText.h"
 
 #include "engine/Headless.h"
+#include "engine/text/TextStyle.h"
 #include "ui/texts/TestFont.h"
 
 using namespace BX::Core::Engine;
@@ -72,7 +73,7 @@ TEST_F(SpriteTextTest, AnOutlineNeedsItsMaterial) {
 }
 
 TEST_F(SpriteTextTest, AFontThatChangesWhileItIsToldIsToldAgain) {
-    const auto font = engine::Font::Default();
+    const auto font = engine::TextStyle::UsualFont();
     int32_t told = 0;
     Subscriptions subscriptions;
     subscriptions.Add(SpriteText::EventEngineFontChanged, [&](engine::Font& changed) {

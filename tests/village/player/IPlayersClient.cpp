@@ -13,8 +13,8 @@
 #include "village/items/InventoryJunk.h"
 #include "village/session/GameTime.h"
 #include "village/session/SmileyControllerBase.h"
+#include "village/session/TrainingBattles.h"
 #include "village/session/VillageSessionBase.h"
-#include "village/tasks/TrainingBattles.h"
 #include "village/trade/AdsController.h"
 #include "village/trade/PersonalOffersController.h"
 

@@ -3,6 +3,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/characters/TargetTerrain.h"
+#include "game/effects/Abilities.h"
 
 // How a bot fights, and how he answers hits.
 

@@ -302,7 +302,7 @@ static Vector3f WayToEye(const CharacterHuman& hero) {
     return Vector3f(way.X, 0, way.Z).normalized();
 }
 
-/// He stands between his master and whoever looks at him.
+/// True while he stands between his master and whoever looks at him.
 struct HidesMaster final : CharacterConditional {
     float _range = 3.5f, _width = 0.7f;
 

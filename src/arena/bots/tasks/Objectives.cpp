@@ -411,7 +411,7 @@ struct MapContainsControlPoints final : CharacterConditional {
 };
 DESCRIBE(MapContainsControlPoints, Base<CharacterConditional>)
 
-/// He stands at a control point that his team doesn't have yet.
+/// True while he stands at a control point that his team doesn't have yet.
 struct TakesControlPoint final : CharacterConditional {
     TreeStatus OnUpdate() override {
         const CharacterHuman& bot = Character();

@@ -115,7 +115,7 @@ private:
         if (bot.IsNPC()) return range <= _maxSearchRange.Get() * other.InvisibilityRangeModifier;
         return (other.Detected() & bot.TeamUID()) == bot.TeamUID() && other.InvisibilityRangeModifier > 0;
     }
-    /// For one more attacker, if that counts.
+    /// Whether the other can take one more attacker, if that counts.
     bool HasRoom(const CharacterHuman& other) const {
         return !_checkForActiveRoles || (Target() != &other && Battle().Distributor->CanBeActive(other));
     }
@@ -159,7 +159,7 @@ DESCRIBE(SelectNextTarget, Base<CharacterConditional>, _maxSearchRange, _maxPath
          _onlyMasterTarget, _checkForTorchMods, _checkForActiveRoles, _checkForBreakables, _setSameTarget,
          _selectorReference, _characterRangeCheck, _blockedByTask)
 
-/// He can't get where he wants, and a gate stands there: that has to go first.
+/// True when a gate keeps him from where he wants to go: that has to go first.
 class IsGateInTheWay final : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {
@@ -342,7 +342,7 @@ protected:
                Vector3f::Distance(owner.Position(), target->Position()) < range &&
                !Scenario().Zones().HasLocationHit(owner.TagDetected(), target->TagDetected());
     }
-    /// For a dangerous enemy, or for many who would feel it.
+    /// Eagerness is kept for a dangerous enemy, or for many who would feel it.
     static bool MayUseEagerness(const CharacterHuman& owner, const Ability& ability, int32_t minTargetCount) {
         const auto* desc = DescAs<ZR_Core::EagernessEffectDesc>(ability);
         if (!desc) return false;

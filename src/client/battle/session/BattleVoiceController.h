@@ -2,7 +2,7 @@
 
 #include "app/sound/SoundManager.h"
 #include "base/DateTime.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 
 class VivoxVoiceManager;
 struct VoiceParticipant;

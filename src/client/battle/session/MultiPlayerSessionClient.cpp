@@ -6,8 +6,8 @@
 #include "game/battle/signals/MapActionController.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
-#include "game/characters/fatality/Fatality.h"
 #include "game/characters/locomotion/LocomotionUtils.h"
+#include "game/effects/fatality/Fatality.h"
 #include "protocol/battle/ArenaCommands.h"
 #include "protocol/battle/ConnectAnswer.h"
 #include "protocol/battle/CourseCommands.h"
@@ -216,7 +216,7 @@ void MultiPlayerSessionClient::OnMoveToRobBuilding(CharacterHuman& human, RobBui
     });
 }
 
-/// Who has let go once has said enough.
+/// Tells the host whether the player holds the key for targets. That he has let it go is told once.
 void MultiPlayerSessionClient::OnKeyboardGamepadLockInput(CharacterHuman& human, bool value) {
     if (!std::exchange(m_lastGamepadLock, value) && !value) return;
     Ask<CmdGamepadLockModeDesc>([&](auto& message) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "client/battle/session/ReplayTransport.h"
-#include "game/battle/replay/RespawnControllerReplay.h"
+#include "game/characters/respawn/RespawnControllerReplay.h"
 #include "net/connections/ClientNetworkConnection.h"
 #include "protocol/battle/MultiPlayerSessionBase.h"
 

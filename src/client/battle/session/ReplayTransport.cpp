@@ -1,6 +1,6 @@
 #include "client/battle/session/ReplayTransport.h"
 
-#include "app/ticking/EngineAsync.h"
+#include "app/singletons/EngineAsync.h"
 #include "async/TaskFunctions.h"
 #include "base/Format.h"
 #include "game/battle/IMainManager.h"

@@ -1,8 +1,8 @@
 #include "client/battle/session/SingleBattleSession.h"
 
 #include "app/profile/Profile.h"
-#include "game/battle/combat/FatalityController.h"
 #include "game/battle/signals/BattleSmileyController.h"
+#include "game/effects/fatality/FatalityController.h"
 
 SingleBattleSession::SingleBattleSession(base::Ref<const BattleSessionSettings> settings)
     : LocalBattleSession(std::move(settings)), m_inputController(base::Make<::InputController>(*BattleController)),

@@ -12,6 +12,7 @@
 #include "game/characters/CharacterManager.h"
 #include "logging/Debug.h"
 #include "ui/manager/UIManager.h"
+#include "ui/screens/PanelType.h"
 
 DESCRIBE(UIFrontend, Base<PanelContainer>)
 

@@ -195,7 +195,10 @@ void BattleHeaderPanel::HighlightDrakkarButton(bool isOn) {
 }
 
 void BattleHeaderPanel::OnSessionStateChanged(BattleSessionState state) {
-    if (state == BattleSessionState::BattleFinishing) return;
+    if (state == BattleSessionState::BattleFinishing) {
+        if (m_statsDummy) m_statsDummy->SetActive(false);
+        return;
+    }
     HighlightDrakkarButton(state == BattleSessionState::Battle && IsMenuShown());
     if (state != BattleSessionState::BattleFinished) return;
     if (m_taskMessageBoard) m_taskMessageBoard->HideTaskPanel();

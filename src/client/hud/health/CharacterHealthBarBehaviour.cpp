@@ -4,6 +4,7 @@
 #include "base/Describe.h"
 #include "client/ITutorialFlow.h"
 #include "client/presentation/camera/CameraManager.h"
+#include "client/presentation/characters/CharactersRenderer.h"
 #include "engine/physics/Physics.h"
 #include "engine/routine/Time.h"
 #include "engine/template/Instantiate.h"
@@ -151,14 +152,29 @@ void CharacterHealthBarBehaviour::UpdateVisibility() {
     if (!m_characterRenderer || !m_character || !m_currentBarSettings) return;
     const bool isVisible = IsVisible();
     GetObject().SetActive(isVisible);
-    m_name->GetObject().SetActive(isVisible && m_currentBarSettings->ShowName() && !m_characterRenderer->HideName);
+    m_name->GetObject().SetActive(isVisible && m_currentBarSettings->ShowName() && !m_characterRenderer->HideName &&
+                                  !IsInPlayersFight());
+}
+
+static engine::Handle<CharacterRendererHuman> PlayersHero() { return CharactersRenderer::Instance()->PlayerRenderer(); }
+
+bool CharacterHealthBarBehaviour::IsPlayersTarget() const {
+    const auto hero = PlayersHero();
+    return hero && hero->Character().Target().Get() == m_character.Get();
+}
+/// There, only his target has a name.
+bool CharacterHealthBarBehaviour::IsInPlayersFight() const {
+    constexpr float Around = 7; // metres
+    const auto hero = PlayersHero();
+    return hero && hero->Character().IsFighting() && !IsPlayersTarget() &&
+           Vector3f::Distance(hero->GetActualPosition(), m_characterRenderer->GetActualPosition()) < Around;
 }
 
 bool CharacterHealthBarBehaviour::IsVisible() const {
     if (IsAnyFinish(Main().Session()->SessionState())) return false; // the outcome is told before them
     return !m_characterRenderer->HideHealthBar && m_characterRenderer->IsRenderVisible() &&
            (m_character->IsLocalPlayer() || m_character->RenderVisible()) &&
-           (!m_punchTimeBehaviour || m_punchTimeBehaviour->IsShowing()) && IsInSight();
+           (!m_punchTimeBehaviour || m_punchTimeBehaviour->IsShowing() || IsPlayersTarget()) && IsInSight();
 }
 
 // ---- Where it shows

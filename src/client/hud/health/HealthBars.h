@@ -58,14 +58,16 @@ private:
 struct DeprecatedHealthBar : UIProgressBarBehaviour {
     void OnInit() override;
 };
+/// No template has one yet.
 struct ProgressbarHealthBehaviour final : DeprecatedHealthBar {
     RECORD(ProgressbarHealthBehaviour)
 };
+/// No template has one yet.
 struct ProgressbarSlowHealthBehavoiur final : DeprecatedHealthBar {
     RECORD(ProgressbarSlowHealthBehavoiur)
 };
 
-/// A name and a level.
+/// A name and a level. No template has one yet.
 class CharacterNameBehaviour final : public UIBehaviourBase {
 public:
     void SetCharacterInfo(const std::string& name, int32_t level, engine::Color color);

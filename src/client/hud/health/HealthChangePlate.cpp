@@ -3,8 +3,6 @@
 #include "base/Describe.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "engine/routine/Time.h"
-#include "game/battle/IMainManager.h"
-#include "game/battle/session/BattleSessionBase.h"
 
 DESCRIBE(HealthChangePlate, Base<UIBehaviourBase>, m_healthLabel, m_lossLabel, m_lifeTime, m_timeOnHide, m_animation)
 
@@ -12,20 +10,14 @@ void HealthChangePlate::OnInit() { m_currentlifeTime = m_lifeTime; }
 
 void HealthChangePlate::OnDeInit() { GetObject().SetParent(nullptr); }
 
-/// Words over all others must not cover the fight.
-static bool ConcernsPlayer(const CharacterHuman& character) {
-    const base::Ptr<const Character> player = Main().Session()->GetLocalPlayer();
-    return !player || player == &character || player->Target() == &character;
-}
-static float OpacityOver(const CharacterHuman& character, bool isLoss) {
-    return isLoss || character.IsLocalPlayer() ? 1 : 0.5f;
-}
-
-/// False while nobody looks.
+/// Before whoever stands around him. False while nobody looks.
 static bool TurnToCamera(engine::SceneObject& plate) {
+    constexpr float Before = 1.2f; // metres
     const CameraManager& cameras = *CameraManager::Instance();
     if (!cameras.MainCamera || cameras.IsMain(CameraManager::CameraType::None)) return false;
-    plate.SetRotation(Quaternion::LookRotation(-cameras.MainCamera->GetObject().Forward()));
+    const Vector3f back = -cameras.MainCamera->GetObject().Forward();
+    plate.SetRotation(Quaternion::LookRotation(back));
+    if (plate.Parent()) plate.SetPosition(plate.Parent()->Position() + back * Before);
     return true;
 }
 
@@ -38,12 +30,9 @@ void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& ta
     label.SetText(std::move(text));
     engine::TextStyle style = label.Style();
     style.Color = color.value_or(style.Color);
-    style.Color.Opacity = OpacityOver(target.Character(), m_isLoss);
+    style.Color.Opacity = 1; // the last one has faded
     label.SetStyle(std::move(style));
     GetObject().SetParent(target.TagFlag, engine::Keep::LocalPlace);
-    GetObject().SetLocalPosition({});
-    const float size = m_isLoss || ConcernsPlayer(target.Character()) ? 1 : 0.6f;
-    GetObject().SetLocalScale({size, size, size});
     TurnToCamera(GetObject()); // it is seen before its first tick
     if (!m_animation) return;
     m_animation->Rewind();

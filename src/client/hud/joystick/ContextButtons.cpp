@@ -9,10 +9,10 @@
 #include "engine/template/Instantiate.h"
 #include "game/battle/loot/LootObject.h"
 #include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/session/EngineCharacter.h"
 #include "game/battle/world/Drakar.h"
 #include "game/battle/world/Fires.h"
 #include "game/characters/CharacterHelper.h"
-#include "game/characters/animation/EngineCharacter.h"
 
 using ZR_Core::Interactive::Fireplace;
 using ZR_Core::Interactive::IInteractivObjectCooldown;

@@ -8,6 +8,7 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "core/utils/Singleton.h"
 #include "engine/routine/Time.h"
+#include "engine/ui/CanvasGroup.h"
 #include "game/battle/loot/LootController.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/characters/CharacterManager.h"
@@ -162,13 +163,14 @@ void JoystickPanel::RefreshControlsState() {
     case BattleSessionState::WaitStartBattle:
     case BattleSessionState::BattlePaused: return ShowWaiting(state);
     case BattleSessionState::Battle:
-    case BattleSessionState::BattleFinishing:
         m_hudDisableDummy->SetActive(m_player.Get() && !m_player.Get()->Dead() && !m_isPlayerRobbingBuilding);
-        if (!m_player.Get() && state == BattleSessionState::Battle) return ShowWithoutHero();
-        if (!m_player.Get()) HideCharactersChoiceList(); // its outcome is shown there
+        if (!m_player.Get()) return ShowWithoutHero();
         HideLine(*m_infoLabelLarge);
         return HideLine(*m_infoLabelSmall);
+    case BattleSessionState::BattleFinishing:
     case BattleSessionState::BattleFinished:
+        GetObject().Get<engine::CanvasGroup>()->Opacity = 0; // only the outcome is seen now
+        HideCharactersChoiceList();
         m_hudDisableDummy->SetActive(false);
         for (const auto& line : {m_infoLabelLarge, m_infoLabelSmall, m_infoLabelDomination}) HideLine(*line);
         return;
@@ -199,7 +201,7 @@ void JoystickPanel::ShowWithoutHero() {
     }
 }
 
-/// Who has closed the list reads where it opens, and nobody is asked to choose before there is one.
+/// Tells where the list opens that the player has closed. Nobody is asked to choose before there is one.
 void JoystickPanel::TellWhomToChoose() {
     m_isChoosing = true;
     const auto isComing = [](const auto& slot) { return slot->IsReserved(); };

@@ -7,11 +7,11 @@
 #include "client/IMainManagerClient.h"
 #include "client/input/InputController.h"
 #include "engine/routine/Time.h"
-#include "game/battle/combat/FatalityController.h"
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/data/metagame/BattleResults.h"
+#include "game/effects/fatality/FatalityController.h"
 #include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"
 

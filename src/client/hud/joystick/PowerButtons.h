@@ -4,7 +4,7 @@
 #include "client/hud/joystick/ActionButtons.h"
 #include "engine/animation/StateMachine.h"
 #include "engine/ui/Image.h"
-#include "game/characters/fatality/Fatality.h"
+#include "game/effects/fatality/Fatality.h"
 #include "ui/bars/UIProgressBarBase.h"
 #include "ui/timers/UIFormattableTimerBehaviour.h"
 

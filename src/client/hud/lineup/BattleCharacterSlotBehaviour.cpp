@@ -6,10 +6,10 @@
 #include "client/hud/lineup/UIBattlePlayerAIModeHint.h"
 #include "client/input/InputController.h"
 #include "game/battle/IMainManager.h"
-#include "game/battle/replay/RespawnControllerReplay.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/ChangeSoulController.h"
 #include "game/characters/CharacterManager.h"
+#include "game/characters/respawn/RespawnControllerReplay.h"
 #include "game/data/balance/BattleBalance.h"
 
 DESCRIBE(BattleCharacterSlotBehaviour, Base<UIBehaviourBase>, m_respawnSlotIndex, m_healthControllerBar,
@@ -217,7 +217,7 @@ void BattleCharacterSlotBehaviour::OnDown() {
     m_longPressTimeLeft = m_longPressTime;
 }
 
-/// Of a finger, or as soon as a press is a long one.
+/// Called when a finger lets go, or as soon as a press is a long one.
 void BattleCharacterSlotBehaviour::OnRelease() {
     if (!std::exchange(m_isDown, false)) return;
     const bool isLong = std::exchange(m_longPressTimeLeft, 0.0f) <= 0;

@@ -34,8 +34,8 @@ void BattleCharacterSwitchBehaviour::Tick() {
     if (!_sessionInfo) return;
     const auto candidate = FindCandidate();
     GetObject().SetActive(bool(candidate));
-    m_waitsForAnswer = _sessionInfo->CharacterValid() ? 0 : m_waitsForAnswer - engine::Time::FrameTime();
-    if (candidate && !_sessionInfo->CharacterValid() && m_waitsForAnswer <= 0) SwitchTo(*candidate);
+    m_timeToSwitch = _sessionInfo->CharacterValid() ? FallTime : m_timeToSwitch - engine::Time::FrameTime();
+    if (candidate && !_sessionInfo->CharacterValid() && m_timeToSwitch <= 0) SwitchTo(*candidate);
 }
 
 void BattleCharacterSwitchBehaviour::OnClick() {
@@ -55,6 +55,6 @@ base::Ptr<SessionInfoAI> BattleCharacterSwitchBehaviour::FindCandidate() const {
 }
 
 void BattleCharacterSwitchBehaviour::SwitchTo(SessionInfoAI& companion) {
-    m_waitsForAnswer = AnswerTime;
+    m_timeToSwitch = AnswerTime;
     PlayersInput().ChangeSoul(*_sessionInfo, companion);
 }

@@ -4,7 +4,7 @@
 #include "game/characters/CharacterHuman.h"
 #include "ui/panels/Panel.h"
 
-/// Makes the player one of his companions. When he has no hero any more, that happens by itself.
+/// Makes the player one of his companions. When his hero has fallen, that happens by itself.
 class BattleCharacterSwitchBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -17,10 +17,11 @@ private:
     base::Ptr<ZR_Core::SessionInfoAI> FindCandidate() const;
     void SwitchTo(ZR_Core::SessionInfoAI& companion);
 
-    static constexpr float AnswerTime = 1; // seconds in which a request is answered
+    // In seconds: in which he sees his hero fall, and in which a request is answered.
+    static constexpr float FallTime = 1.2f, AnswerTime = 1;
 
     base::Ptr<ZR_Core::SessionInfoPlayer> _sessionInfo;  // none in replays
     BXList<base::Ptr<CharacterHuman>> _activeCharacters; // of the player, as they came
-    float m_waitsForAnswer = 0;                          // seconds
+    float m_timeToSwitch = 0;                            // by itself
     Followed<CharacterHuman> m_characters;
 };

@@ -9,6 +9,7 @@
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/objects/interactives/InteractivObjectsRenderer.h"
 #include "client/presentation/objects/ships/DrakarsRenderer.h"
+#include "engine/render/DrawList.h"
 #include "engine/render/FlatLook.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/IMainManager.h"
@@ -62,6 +63,9 @@ void UIMinimap::OnInit() {
                         Method<&UIMinimap::OnLocalSessionInfoChanged>(this));
     m_subscriptions.Add(BX::Core::Engine::UILegacy::Screen::EventResolutionChange, [this](int32_t, int32_t) {
         if (m_recalculateCameraRect && m_isCameraOn) RecalcMinimapCamera();
+    });
+    m_subscriptions.Add(Main().Session()->EventSessionStateChanged, [this](BattleSessionState state) {
+        if (m_recalculateCameraRect && m_isCameraOn && IsAnyFinish(state)) SetEnableCamera(false);
     });
     FollowPanel();
     m_map->GetObject().SetActive(false); // or another map's camera sees it too
@@ -255,7 +259,7 @@ UIMinimapType UIMinimap::GetMinimapCharacter(const Character& character) {
 
 void UIMinimap::AddCharacter(CharacterRenderer& renderer) {
     MarkCharacter(renderer);
-    // He is somebody else for the player then.
+    // A fighter with another soul is somebody else for the player.
     m_soulChanges[&renderer].Add(renderer.Character().EventChangeSoul, [this, &renderer](Character&, bool) {
         RemoveMinimapRendererObject(renderer);
         MarkCharacter(renderer);

@@ -6,8 +6,8 @@
 #include "client/presentation/objects/breakables/BreakableRenderer.h"
 #include "client/presentation/objects/interactives/InteractivObjectRenderer.h"
 #include "client/presentation/objects/ships/DrakarRenderer.h"
+#include "game/battle/combat/Capabilities.h"
 #include "game/battle/signals/MapActionController.h"
-#include "game/effects/Capabilities.h"
 #include "ui/panels/UIBehaviourPool.h"
 
 /// What floats in the scene of a battle: bars over fighters, barrels and houses that are robbed, the numbers of hits,
@@ -40,6 +40,12 @@ private:
     /// An effect has begun to show itself.
     void OnStartCharacterTask(const CharacterEffect& effect);
     void ShowEffect(CharacterRenderer& renderer, const CharacterEffect& effect, engine::Color color);
+    struct Word { // or a number, that was shown last
+        engine::Handle<HealthChangePlate> Plate;
+        int32_t Weight = 0; // lighter ones don't take its place
+    };
+    HealthChangePlate* TakePlate(Word& word, int32_t weight);
+    int32_t WayOf(const CharacterRenderer& renderer, const CharacterRenderer* other) const;
     /// Only over somebody whom the player sees.
     void CreateHealthChangePlate(std::string text, CharacterRenderer& renderer, engine::Color color);
 
@@ -67,7 +73,6 @@ private:
     struct Fighter {
         Plate HealthBar;
         engine::Handle<CharacterHealthBarBehaviour> Shown; // there
-        int32_t LastAnimation = 0;                         // of his numbers
         Subscriptions Events;
         std::map<const CharacterEffect*, Subscriptions> Effects;
     };
@@ -76,6 +81,7 @@ private:
         Subscriptions Events;
     };
     std::map<const CharacterRenderer*, Fighter> m_fighters;
+    Word m_heroesWord, m_foesWord;
     struct Bar {
         CharacterHealthBarBehaviour* Shown;
         float Distance; // from the camera

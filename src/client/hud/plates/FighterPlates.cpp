@@ -4,14 +4,11 @@
 #include "client/hud/plates/PlateSpacing.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/characters/CharactersRenderer.h"
-#include "core/utils/RandomUtils.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/effects/CharacterEffect.h"
 #include "game/effects/kinds/Stances.h"
 #include "ui/manager/UIManager.h"
-
-using BX::Core::RandomUtils;
 
 namespace {
 
@@ -79,7 +76,6 @@ const auto& Colors() { return UIManager::Instance().ColorSettings(); }
 
 void BattlePanel::AddCharacter(CharacterRenderer& renderer) {
     Fighter& fighter = m_fighters[&renderer];
-    fighter.LastAnimation = RandomUtils::GetRandomNumber(0, m_maxHealthPlateAnimsCount);
     CharacterHuman& character = renderer.Character();
     const auto on = [&fighter](auto& event, auto handler) { fighter.Events.Add(event, std::move(handler)); };
     on(character.EventDead, [tag = renderer.TagHealthBar](Character&, const PunchInfo&) {
@@ -142,16 +138,42 @@ void BattlePanel::SpaceHealthBars() {
 
 // ---- Numbers and words that rise
 
-void BattlePanel::CreateHealthChangePlate(std::string text, CharacterRenderer& renderer, engine::Color color) {
-    if (!renderer.IsRenderVisible()) return;
-    int32_t& animation = m_fighters[&renderer].LastAnimation;
-    animation = (animation + 1) % m_maxHealthPlateAnimsCount;
-    HealthChangePlate& plate = m_plates->GetFromPool();
-    AddBehaviours(plate.GetObject());
-    plate.SetMessage(std::move(text), renderer, animation, color);
+/// Away from the other one, as the camera sees them: so no word lies on another, or on one of the two.
+int32_t BattlePanel::WayOf(const CharacterRenderer& renderer, const CharacterRenderer* other) const {
+    enum { Left, Right, Up };
+    const auto& camera = CameraManager::Instance()->MainCamera;
+    if (!other || !camera) return std::min<int32_t>(Up, m_maxHealthPlateAnimsCount - 1);
+    const Vector3f apart = renderer.GetActualPosition() - other->GetActualPosition();
+    return Vector3f::Dot(apart, camera->GetObject().Right()) > 0 ? Right : Left;
 }
 
-/// The player sees the damage that he deals or takes, and all healing.
+/// The player's hero has one at a time, and whom he fights: more would hide the fight.
+void BattlePanel::CreateHealthChangePlate(std::string text, CharacterRenderer& renderer, engine::Color color) {
+    const auto& fighters = *CharactersRenderer::Instance();
+    const CharacterRenderer *const hero = fighters.PlayerRenderer().Get(), *target = nullptr;
+    if (hero && hero->Character().Target())
+        target = fighters.GetRenderer<CharacterRenderer>(*hero->Character().Target()).Get();
+    const bool isHero = hero == &renderer, isTarget = target == &renderer, isLoss = text.starts_with('-');
+    if (!renderer.IsRenderVisible() || (hero && !isHero && !isTarget && !isLoss)) return;
+    HealthChangePlate* const plate = TakePlate(isHero ? m_heroesWord : m_foesWord, 2 * isLoss + isTarget);
+    if (plate) plate->SetMessage(std::move(text), renderer, WayOf(renderer, isHero ? target : hero), color);
+}
+
+/// None while a weightier one is there.
+HealthChangePlate* BattlePanel::TakePlate(Word& word, int32_t weight) {
+    if (word.Plate && word.Plate->GetObject().IsActive()) {
+        if (word.Weight > weight) return nullptr;
+        word.Plate->RemoveBehaviour(true);
+    }
+    HealthChangePlate& plate = m_plates->GetFromPool();
+    for (Word* const last : {&m_heroesWord, &m_foesWord})
+        if (last->Plate.Get() == &plate) *last = {};
+    word = {plate, weight};
+    AddBehaviours(plate.GetObject());
+    return &plate;
+}
+
+/// The player sees the damage that he deals or takes, and how he and his target heal.
 void BattlePanel::OnHealthChanged(CharacterRenderer& renderer, float change, base::Ptr<const PunchInfo> punch) {
     const auto rounded = int32_t(change > 0 ? std::ceil(change) : std::floor(change));
     if (rounded == 0) return;

@@ -45,6 +45,10 @@ void ScoreBehaviour::OnInit() {
         };
         show(CursorController::Instance().LastInputType());
         m_subscriptions.Add(CursorController::Instance().EventLastInputChanged, show);
+        m_subscriptions.Add(Main().Session()->EventSessionStateChanged, [this](BattleSessionState state) {
+            if (IsAnyFinish(state)) // the statistics come by themselves
+                for (const auto& help : m_keyboardHelps) help->SetActive(false);
+        });
     }
     m_drakkarButtonHighlightEffect.TryInit();
     if (_thorHammer.Enabled) InitThorHammer();

@@ -37,28 +37,20 @@ BattleRenderer::BattleRenderer()
       InteractivObjectsRenderer(base::Make<::InteractivObjectsRenderer>()),
       SimpleBreakablesRenderer(base::Make<::SimpleBreakablesRenderer>()),
       VisibleObjectsController(base::Make<::VisibleObjectsController>()) {}
-BattleRenderer::~BattleRenderer() {
-    if (::OutlineManager::Instance().Get() == &OutlineManager) Offer(nullptr); // the program quits
-}
-
-void BattleRenderer::Offer(BattleRenderer* shown) {
-    ::OutlineManager::SetInstance(shown ? &shown->OutlineManager : nullptr);
-    ::CharactersRenderer::SetInstance(shown ? shown->CharactersRenderer.Get() : nullptr);
-    ::CameraManager::SetInstance(shown ? &shown->m_cameraManager : nullptr);
-}
+BattleRenderer::~BattleRenderer() = default;
 
 void BattleRenderer::Init() {
     SceneSingleton::Init();
     WeaponsRenderer = base::Make<::WeaponsRenderer>();
     CharactersRenderer = base::Make<::CharactersRenderer>(m_characterAnimationSettings);
-    Offer(this);
+    m_parts.emplace(*this);
 }
 
 void BattleRenderer::DeInit() {
     if (m_isGameBegin) GameEnd();
     if (EffectManager::Inited()) EffectManager::Instance().StopAllEffects();
     ZR_Client::Shared::BenchmarkManager::FreeInstance();
-    Offer(nullptr);
+    m_parts.reset();
     SceneSingleton::DeInit();
 }
 

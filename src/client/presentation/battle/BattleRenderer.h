@@ -89,7 +89,13 @@ private:
     void Init() override;
     void DeInit() override;
     /// What others ask for by itself.
-    static void Offer(BattleRenderer* shown);
+    struct RegisteredParts {
+        explicit RegisteredParts(BattleRenderer& whole)
+            : Outlines(whole.OutlineManager), Characters(*whole.CharactersRenderer), Cameras(whole.m_cameraManager) {}
+        BX::Core::Registered<::OutlineManager> Outlines;
+        BX::Core::Registered<::CharactersRenderer> Characters;
+        BX::Core::Registered<::CameraManager> Cameras;
+    };
     base::Ptr<RendererObject> FindRenderer(const ISceneObject& object) const;
     base::Ptr<RendererObject> FindRenderer(const Weapon& weapon) const;
 
@@ -104,4 +110,5 @@ private:
     BXList<engine::Handle<OptimizeGeometrySwitcher>> m_geometrySwitchers;
     base::Ptr<::BattleController> m_battleController;
     engine::Handle<::BattleSettings> m_battleSettings;
+    std::optional<RegisteredParts> m_parts;
 };

@@ -139,7 +139,7 @@ void IntellectualCameraController::LateTick() {
     UpdateFightingCharacters();
     if (Manager && Manager->IsMain(CameraManager::CameraType::Intellectual)) DetectCollisions();
     Turn();
-    GoBackFromStart();
+    GoNear();
     MoveViewPoint();
     LimitPitch();
     UpdateDeviation();
@@ -168,7 +168,7 @@ void IntellectualCameraController::UpdateFightingCharacters() {
         return;
     }
     const auto& settings = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
-    // Who is in a fight leaves it a little further off.
+    // A fight ends for the camera a little further off than it began.
     const float radius =
         m_mode == CharacterMode::Fight ? settings.FightModeDistanceLeave : settings.FightModeDistanceEnter;
     const Vector3f center = m_cameraTarget->Position();
@@ -200,11 +200,34 @@ void IntellectualCameraController::HideBetween(const ICharacterView& fighter, Ve
     for (int32_t i = 0; i < count; i++) stage->HideObject(*m_raycastHits[i].Collider);
 }
 
-/// Once the battle is decided, it goes round the player's hero, in degrees.
-float IntellectualCameraController::TurnAfterBattle() {
-    constexpr float Speed = 14;
-    const bool isDecided = Main().Session()->SessionState() == BattleSessionState::BattleFinishing;
-    return isDecided ? Speed * engine::Time::FrameTime() : 0;
+bool IntellectualCameraController::IsBattleDecided() {
+    return Main().Session()->SessionState() == BattleSessionState::BattleFinishing;
+}
+/// Then the player's hero turns to the camera: his face is the picture.
+bool IntellectualCameraController::IsFaceShown() const {
+    return IsBattleDecided() && IsCoreValid() && m_cameraTarget->IsValid();
+}
+
+/// Whether something stands before his face.
+bool IntellectualCameraController::IsFaceHidden() const {
+    static const engine::LayerMask Things =
+        engine::LayerMask::Of({"Terrain", "Location", "Default", "NoCollision", "CharacterCollisionOnly"});
+    constexpr float Near = 0.5f, Far = 3.4f, Thickness = 0.25f;
+    const Vector3f face = m_actualPosition + Vector3f::up * 1.5f;
+    const Vector3f back = -Flat(m_direction);
+    return engine::Physics::Sphere({face + back * Near, back, Far - Near, Things}, Thickness).has_value();
+}
+
+/// Once the battle is decided, it goes slowly around the player's hero, and down to his face: degrees aside and down.
+Vector2f IntellectualCameraController::TurnAfterBattle() {
+    if (!IsBattleDecided()) return {};
+    constexpr float Speed = 14, SpeedBeforeFace = 4, SpeedToFace = 90, MostSearched = 170, PitchOfFace = 3;
+    const float seconds = engine::Time::FrameTime();
+    if (!IsFaceShown()) return {Speed * seconds, 0};
+    const bool isSearching = m_searched < MostSearched && IsFaceHidden();
+    if (isSearching) m_searched += SpeedToFace * seconds;
+    return {(isSearching ? SpeedToFace : SpeedBeforeFace) * seconds,
+            (PitchOfFace - m_currentAngle) * std::min(3 * seconds, 1.0f)};
 }
 
 void IntellectualCameraController::Turn() {
@@ -212,23 +235,34 @@ void IntellectualCameraController::Turn() {
     const auto [turn, zoom] = m_input->Tick(InputEnabled());
     if (zoom != 0) ChangeDirectionByZoom(zoom);
     const float limit = m_rotationSpeedLimit;
-    const float yaw = std::clamp(turn.X * m_cameraSensitivityX, -limit, limit) + TurnAfterBattle();
-    const float wantedPitch = m_currentAngle - std::clamp(turn.Y * m_cameraSensitivityY, -limit, limit);
+    const Vector2f after = TurnAfterBattle();
+    const float yaw = std::clamp(turn.X * m_cameraSensitivityX, -limit, limit) + after.X;
+    const float wantedPitch = m_currentAngle - std::clamp(turn.Y * m_cameraSensitivityY, -limit, limit) + after.Y;
     const float raise = m_currentAngle - std::clamp(wantedPitch, -Pole, Pole);
     m_direction = (Quaternion::LookRotation(Quaternion::AngleAxis(yaw, Vector3f::up) * m_direction) *
                    Quaternion::AngleAxis(-raise, Vector3f::right) * Vector3f::forward)
                       .normalized();
 }
 
-/// Until the battle begins, the player has his hero large before him.
-void IntellectualCameraController::GoBackFromStart() {
-    constexpr float Start = 0.6f, Speed = 0.5f;
+/// Until the battle begins, the player has his hero large before him; again once it is decided, with room for the
+/// outcome below his face; and where he has fallen.
+void IntellectualCameraController::GoNear() {
+    struct View {
+        float Remoteness, Height;
+    };
+    constexpr View Usual{1, 1}, AtStart{0.6f, 0.6f}, Face{0.42f, 0.55f}, Fallen{0.75f, 0.1f};
     const bool isWaiting = Main().Session()->SessionState() == BattleSessionState::WaitStartBattle;
-    m_remoteness = isWaiting ? Start : std::min(m_remoteness + Speed * engine::Time::FrameTime(), 1.0f);
+    const View wanted = isWaiting                                                   ? AtStart
+                        : IsFaceShown()                                             ? Face
+                        : IsCoreValid() && m_cameraTarget->CharacterHuman()->Dead() ? Fallen
+                                                                                    : Usual;
+    const float step = isWaiting ? 1 : 0.6f * engine::Time::FrameTime();
+    m_remoteness += std::clamp(wanted.Remoteness - m_remoteness, -step, step);
+    m_viewHeight += std::clamp(wanted.Height - m_viewHeight, -3 * step, 3 * step);
 }
 
 void IntellectualCameraController::MoveViewPoint() {
-    const Vector3f wanted = m_actualPosition + m_viewPointOffset * m_remoteness;
+    const Vector3f wanted = m_actualPosition + m_viewPointOffset * m_viewHeight;
     if (IsCoreValid() && m_cameraTarget->Locomotion()->ModeNormal->SpringboardController().IsOnSpringboard)
         m_currentViewPoint = wanted;
     else

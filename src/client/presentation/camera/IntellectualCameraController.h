@@ -64,8 +64,11 @@ private:
     void DetectCollisions();
     void HideBetween(const ICharacterView& fighter, Vector3f eye);
     void Turn();
-    static float TurnAfterBattle();
-    void GoBackFromStart();
+    static bool IsBattleDecided();
+    bool IsFaceShown() const;
+    bool IsFaceHidden() const;
+    Vector2f TurnAfterBattle();
+    void GoNear();
     void MoveViewPoint();
     void LimitPitch();
     void UpdateDeviation();
@@ -105,6 +108,8 @@ private:
     float m_currentAngle = 0;
     float m_smoothedDeviation = 0;
     float m_remoteness = 1; // a factor of its distance
+    float m_viewHeight = 1; // one of the view point's
+    float m_searched = 0;   // degrees, for a free view of his face
     float m_rotationSpeed = 1;
     BXList<engine::Handle<ICharacterView>> m_fightingCharacters;
     CharacterMode m_mode = CharacterMode::Normal;

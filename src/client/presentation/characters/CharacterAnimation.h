@@ -104,7 +104,7 @@ public:
         BXDictionary<std::string, AssetStats> StatsByAsset;
         RECORD(TotalStats)
     };
-    /// Of a clip that somebody has loaded.
+    /// How a clip is used that somebody has loaded.
     struct CurrentUsageState {
         float LastUsedTime = 0; // when a task last ran
         BXList<base::Ref<CharacterAnimationState>> States;
@@ -116,7 +116,6 @@ public:
     bool ImmediateLoad() const { return _settings->ImmediateLoad(); }
     bool AlwaysImmediateLoadForLocalPlayer() const { return _settings->AlwaysImmediateLoadForLocalPlayer(); }
     float EndingAnimationSlowdownSpeed() const { return _settings->EndingAnimationSlowdownSpeed(); }
-    const BXList<base::Ref<Clip>>& UsedAnimations() const noexcept { return _usedAnimations; }
     const TotalStats& Stats() const noexcept { return _stats; }
 
     /// Throws when there are no settings.
@@ -125,7 +124,7 @@ public:
     void Tick();
     void LogAnimationStats() const;
 
-    // For the states.
+    // What the states of clips call.
 
     void HandleStateLoad(CharacterAnimationState& state, Clip& clip);
     void HandleStateUnload(CharacterAnimationState& state, Clip& clip);
@@ -147,7 +146,8 @@ private:
 
 namespace ZR_Client {
 
-/// Something on a fighter that moves by itself, such as a cape with clips of its own. Events of clips call it.
+/// Something on a fighter that moves by itself, such as a cape with clips of its own. Events of clips call it. No
+/// template has one yet.
 class SecondaryAnimationPlayer final : public engine::Component {
 public:
     void PlaySecondaryAnimation(std::string_view animationName);

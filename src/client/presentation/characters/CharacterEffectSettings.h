@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/collections/BXList.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 #include "game/data/kinds/Metagame.h"
 
 /// What the ground of each arena gives off under fighters. Made by designers.

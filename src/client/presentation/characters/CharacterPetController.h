@@ -24,7 +24,7 @@ private:
     engine::Handle<engine::SceneObject> m_effectTag;
 };
 
-/// Keeps its object turned as the battle's main camera is.
+/// Keeps its object turned as the battle's main camera is. No template has one yet.
 class CharacterViewRotator final : public engine::Component {
 public:
     RECORD(CharacterViewRotator)

@@ -20,10 +20,29 @@ void CharacterRagdollController::SetFalling(bool isFalling) {
     m_isEnabled = isFalling;
 }
 
+/// Of his bones, as his clips move them.
+std::vector<Vector3f> CharacterRagdollController::Speeds() const {
+    constexpr float Step = 1.0f / 30;
+    std::vector<Vector3f> speeds;
+    engine::Animation& animation = *m_renderer->Animation();
+    const auto go = [&](float seconds) {
+        for (const auto& state : animation.States()) state->Time += seconds;
+        animation.Sample();
+    };
+    go(-Step);
+    for (const auto& body : m_rigidbodies) speeds.push_back(-body->GetObject().Position());
+    go(Step);
+    for (size_t i = 0; i < speeds.size(); i++)
+        speeds[i] = (speeds[i] + m_rigidbodies[int32_t(i)]->GetObject().Position()) / Step;
+    return speeds;
+}
+
 void CharacterRagdollController::EnableRagdoll() {
     constexpr float Push = 235; // to one side, or he would stay on his feet
     if (!m_renderer->IsRenderVisible()) m_renderer->TakePose();
+    const std::vector<Vector3f> speeds = Speeds();
     SetFalling(true);
+    for (size_t i = 0; i < speeds.size(); i++) m_rigidbodies[int32_t(i)]->SetVelocity(speeds[i]);
     const engine::SceneObject& root = *m_renderer->RootBone;
     if (const auto body = root.Get<engine::Body>()) body->AddForce(root.Right() * -Push);
 }

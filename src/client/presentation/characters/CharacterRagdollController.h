@@ -11,11 +11,13 @@ public:
     /// Finds the bodies of his bones. They follow his clips.
     void Init(CharacterRenderer& renderer);
     void DeInit() { m_rigidbodies.Clear(); }
+    /// They go on as fast as his clips have moved them.
     void EnableRagdoll();
     void DisableRagdoll();
     bool IsEnabled() const noexcept { return m_isEnabled; }
 
 private:
+    std::vector<Vector3f> Speeds() const;
     void SetFalling(bool isFalling);
 
     engine::Handle<CharacterRenderer> m_renderer;

@@ -178,7 +178,7 @@ void CharacterRenderer::SetRenderVisible(bool isVisible) {
     if (!isVisible)
         m_disappearing = false;
     else if (!MeshController().RagdollController.IsEnabled())
-        if (const auto task = m_character->Locomotion().TaskDispatcher().GetCurrentTask()) AnimationCrossFade(*task, 0);
+        ShowTask(0);
 }
 
 // ---- His clips
@@ -191,10 +191,31 @@ CharacterAnimationState& CharacterRenderer::AnimationStateOf(const ICharacterArr
     return *m_animStates.Add(&arrow, base::Make<CharacterAnimationState>(clip, bundle, *this));
 }
 
-void CharacterRenderer::AnimationCrossFade(const CharacterTask& task, float switchingTime) {
+void CharacterRenderer::OnBattleDecided() {
+    ShowMarkers();
+    HeadLookPaused = true;
+    if (m_headLookController) m_headLookState.Forget(*m_headLookController);
+    if (m_renderVisible) ShowTask(0.2f);
+}
+
+void CharacterRenderer::ShowTask(float switchingTime) {
+    if (const auto task = m_character->Locomotion().TaskDispatcher().GetCurrentTask())
+        AnimationCrossFade(*task, switchingTime);
+}
+
+/// Once the battle is won, standing is cheering.
+CharacterTask& CharacterRenderer::ShownFor(CharacterTask& task) const {
+    const CharacterLocomotionHuman& locomotion = m_character->Locomotion();
+    const CharacterTaskIDsHuman& ids = *locomotion.TaskIDs;
+    const bool isCheering = ids.IsStand(task.GetID()) && FinalPicture::IsWinner(*m_character);
+    return isCheering ? *locomotion.FindTask(ids.Victory) : task;
+}
+
+void CharacterRenderer::AnimationCrossFade(CharacterTask& task, float switchingTime) {
     if (!ZRApplication::IsAnimationUsed()) return;
-    m_lastAnimation = &AnimationStateOf(*task.CurrentArrow);
-    m_lastAnimation->PlayTask(const_cast<CharacterTask&>(task), switchingTime);
+    CharacterTask& shown = ShownFor(task);
+    m_lastAnimation = &AnimationStateOf(*shown.CurrentArrow);
+    m_lastAnimation->PlayTask(shown, switchingTime);
 }
 
 void CharacterRenderer::TakePose() {
@@ -225,7 +246,8 @@ static void Show(const engine::Handle<engine::Renderer>& marker, bool isShown) {
 }
 
 void CharacterRenderer::ShowMarkers() {
-    const bool isPlayer = m_character->IsLocalPlayer() && m_character->Alive;
+    const bool isPlayer =
+        m_character->IsLocalPlayer() && m_character->Alive && !IsAnyFinish(Main().Session()->SessionState());
     Show(m_playerViewEffect, isPlayer);
     if (m_arrowPointer)
         m_arrowPointer->GetObject().SetActive(isPlayer && !Main().IsReplay() && !FighterQuality().EnablePathDrawer);

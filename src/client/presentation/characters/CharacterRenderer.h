@@ -76,6 +76,8 @@ public:
 
     bool IsRenderVisible() const override { return m_renderVisible; }
     void SetRenderVisible(bool isVisible);
+    /// Winners cheer.
+    void OnBattleDecided();
     /// That of his present task. Clips don't move those who are out of sight.
     void TakePose();
     /// All that fades and flashes with him.
@@ -97,7 +99,7 @@ public:
     GraphicEffect* GetAttackEffect(AttackGraphicEffectType type);
     SoundItem& TakeHitSound() noexcept { return m_takeHitSound; }
     float ChainScale() const noexcept { return m_chainScale; }
-    /// Who the local player is decides whom he can aim at.
+    /// Lets the local player aim at him, or not.
     virtual void CheckTapCollider(base::Ptr<CharacterRenderer> player) {}
 
     // ---- His end
@@ -145,7 +147,9 @@ private:
     void OnChangeSoul(::Character&, bool fromAliveCharacter);
     void OnLocalSessionInfoChanged() { UpdateCharacterColor(); }
 
-    void AnimationCrossFade(const CharacterTask& task, float switchingTime);
+    void ShowTask(float switchingTime);
+    CharacterTask& ShownFor(CharacterTask& task) const;
+    void AnimationCrossFade(CharacterTask& task, float switchingTime);
     CharacterAnimationState& AnimationStateOf(const ICharacterArrow& arrow);
     void ShowMarkers();
     void EnableColliders(bool enable);

@@ -111,6 +111,7 @@ void CharacterRendererHuman::LateTick() {
     CharacterRenderer::LateTick();
     GiveWay();
     if (m_petController) m_petController->LateTick();
+    StayInSight();
     UpdateLine();
 }
 
@@ -134,7 +135,10 @@ void CharacterRendererHuman::DetachWeapon(base::Ptr<Weapon> weapon) {
     }
     const auto view = std::exchange(SlotOf(*weapon), nullptr);
     if (!view) return;
-    if (m_line > 0 && view->Renderer()) view->Renderer()->Highlight.reset();
+    if (const auto& shown = view->Renderer()) {
+        if (m_line > 0) shown->Highlight.reset();
+        shown->IsWatched = false;
+    }
     for (const auto& outline : OutlineControllers())
         outline->RemoveRenderer(view->Renderer(), *OutlineManager::Instance());
     view->Detach();
@@ -222,13 +226,19 @@ bool CharacterRendererHuman::IsCovered() const {
         return share > 0 && share < 1 && Vector3f::Distance(there, way * share) < Aside;
     });
 }
-void CharacterRendererHuman::DrawLine(std::optional<engine::Renderer::Line> line) {
-    const auto draw = [&](const engine::Handle<engine::Renderer>& part) {
-        if (part) part->Highlight = line;
-    };
-    draw(Renderer());
+template <class F> void CharacterRendererHuman::ForEachPart(F action) {
+    if (Renderer()) action(*Renderer());
     for (const auto& weapon : {m_leftWeapon, m_rightWeapon})
-        if (weapon) draw(weapon->Renderer());
+        if (weapon && weapon->Renderer()) action(*weapon->Renderer());
+}
+void CharacterRendererHuman::DrawLine(std::optional<engine::Renderer::Line> line) {
+    ForEachPart([&](engine::Renderer& part) { part.Highlight = line; });
+}
+void CharacterRendererHuman::StayInSight() {
+    const bool isWatched = CameraManager::Instance()->IsTargetPlayer(Character());
+    if (!isWatched && !m_isWatched) return;
+    m_isWatched = isWatched;
+    ForEachPart([&](engine::Renderer& part) { part.IsWatched = isWatched; });
 }
 
 void CharacterRendererHuman::OnStruck(Punchable&, base::Ptr<const PunchInfo> punch) {
@@ -265,7 +275,11 @@ void CharacterRendererHuman::UpdateAttackEffects() {
     const auto player = Viewer();
     if (!player || !who.IsRegistered() || !who.Alive) return warn(false);
 
-    if (who.StateIsAttacking()) {
+    // Signs over all who strike would hide who strikes the player.
+    const auto& target = who.Target();
+    const bool isAgainstPlayer = target && target.Get() == static_cast<ITarget*>(player.Get()) &&
+                                 !CharacterHelper::CharactersAreAlly(who, *player);
+    if (isAgainstPlayer && who.StateIsAttacking()) {
         if (who.IsAnimatedAbilityAnimate()) {
             if (std::exchange(m_isAbilityAttackEffectPlayed, true)) return;
             warn(false);
@@ -273,16 +287,12 @@ void CharacterRendererHuman::UpdateAttackEffects() {
             return;
         }
         if (std::exchange(m_isAbilityAttackEffectPlayed, false)) m_attackByAbilityEffect.StopEffects();
-        const auto& target = who.Target();
-        if (target && target.Get() == static_cast<ITarget*>(player.Get()) &&
-            !CharacterHelper::CharactersAreAlly(who, *player)) {
-            const uint32_t uid = target->UID();
-            if (std::exchange(m_lastEffectTargetId, uid) != uid || !m_isFirstAttackEffectPlayed) {
-                m_isFirstAttackEffectPlayed = true;
-                warn(true);
-            }
-            return;
+        const uint32_t uid = target->UID();
+        if (std::exchange(m_lastEffectTargetId, uid) != uid || !m_isFirstAttackEffectPlayed) {
+            m_isFirstAttackEffectPlayed = true;
+            warn(true);
         }
+        return;
     }
     warn(false);
     m_isFirstAttackEffectPlayed = m_isAbilityAttackEffectPlayed = false;

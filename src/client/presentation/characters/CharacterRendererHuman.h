@@ -94,6 +94,10 @@ private:
     void UpdateLine();
     bool IsCovered() const;
     void DrawLine(std::optional<engine::Renderer::Line> line);
+    /// Of his body and his weapons.
+    template <class F> void ForEachPart(F action);
+    /// While the camera follows him, he is seen through whoever stands before him.
+    void StayInSight();
 
     /// His body gives way to a blow at once: clips of hits are faded in, if there is one at all.
     void OnStruck(Punchable&, base::Ptr<const PunchInfo> punch);
@@ -127,6 +131,7 @@ private:
     bool m_isFirstAttackEffectPlayed = false, m_isAbilityAttackEffectPlayed = false;
     uint32_t m_lastEffectTargetId = 0;
     float m_line = 0; // how much of it is seen
-    Vector3f m_blow;  // the way that the last one went
+    bool m_isWatched = false;
+    Vector3f m_blow; // the way that the last one went
     float m_sinceBlow = 1;
 };

@@ -197,6 +197,8 @@ void CharactersRenderer::TickDead() {
 
 void CharactersRenderer::OnSessionStateChanged(BattleSessionState state) {
     if (state == BattleSessionState::BattleFinished && ZRApplication::IsAnimationUsed()) _slowDownAnimations = true;
+    if (state != BattleSessionState::BattleFinishing) return;
+    for (const View& renderer : CharacterRenderers) renderer->OnBattleDecided();
 }
 
 void CharactersRenderer::SlowDownAnimations() {
@@ -236,6 +238,7 @@ void CharactersRenderer::UpdateVisibility() {
     sight.Planes = camera->Planes();
     camera->FarPlane = farPlane;
 
+    m_finalPicture.Update();
     const auto update = [&](CharacterRenderer& renderer) { renderer.SetRenderVisible(IsSeen(renderer, sight)); };
     for (int32_t i = 0; i < CharacterRenderers.Count(); i++) update(*CharacterRenderers[i]);
     for (size_t i = 0; i < m_deadCharactersInPool.size(); i++) update(*m_deadCharactersInPool[i]);
@@ -252,8 +255,9 @@ bool CharactersRenderer::IsSeen(CharacterRenderer& renderer, const Sight& sight)
     if ((sight.Eye - place).sqrMagnitude() > m_detectDistanceSqr && !character.ForceDetected) return false;
     if (!renderer.MeshController().RagdollController.IsEnabled() && !character.NeedDeregister) {
         renderer.GetTransform().SetPosition(place);
-        renderer.GetTransform().SetRotation(character.Rotation());
+        renderer.GetTransform().SetRotation(m_finalPicture.RotationOf(renderer));
     }
+    if (m_finalPicture.Hides(renderer)) return false;
     return character.ForceDetected || engine::CanSee(sight.Planes, BoxWithShadow(renderer));
 }
 

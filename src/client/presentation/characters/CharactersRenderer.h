@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/presentation/characters/CharacterRendererHuman.h"
+#include "client/presentation/characters/FinalPicture.h"
 #include "core/collections/BXDictionary.h"
 #include "core/utils/Singleton.h"
 #include "game/battle/session/BattleController.h"
@@ -47,7 +48,7 @@ public:
     /// Calls `remove` for all who are still shown.
     void StopCollection(const Handler<CharacterRenderer&>& add, const Handler<CharacterRenderer&>& remove);
 
-    // For developers.
+    // What developers switch.
 
     /// How fast fighters come to where their host has them.
     void SetMagnetSpeed(float speed);
@@ -87,6 +88,7 @@ private:
     float m_detectDistanceSqr = 0;
     engine::Handle<CharacterRendererHuman> m_playerRenderer;
     std::optional<Vector3f> m_shadowDirection; // none without shadows
+    FinalPicture m_finalPicture;
     bool _slowDownAnimations = false;
     float _animationSlowdownModifier = 1;
     Subscriptions m_subscriptions;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 #include "engine/scene/Color.h"
 
 /// How fighters look whom their enemies can't see. Made by designers.

@@ -3,6 +3,8 @@
 #include "base/Describe.h"
 #include "client/presentation/outlines/OutlineManager.h"
 #include "engine/template/Instantiate.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
 
 DESCRIBE(ArenaObjectRenderer, Base<RendererITarget>, m_activeIndicationPair, m_distanceForShowIndicator)
 
@@ -29,7 +31,8 @@ void ArenaObjectRenderer::DeInit() {
 void ArenaObjectRenderer::Tick(Vector3f position, base::Ptr<Character> player) {
     const float distance = m_distanceForShowIndicator;
     const bool isNear = player && (SceneObject()->Position() - position).sqrMagnitude() <= distance * distance;
-    SetActiveIndicatorByDistanceToPlayer(isNear && IsUsableBy(*player));
+    const bool isDecided = IsAnyFinish(Main().Session()->SessionState()); // nothing is left to do
+    SetActiveIndicatorByDistanceToPlayer(isNear && !isDecided && IsUsableBy(*player));
 }
 void ArenaObjectRenderer::SetActiveIndicatorByDistanceToPlayer(bool isActive) {
     if (std::exchange(m_activeIndicatorByDistanceToPlayer, isActive) != isActive) SetIndicationStates();

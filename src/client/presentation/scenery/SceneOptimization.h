@@ -31,18 +31,19 @@ public:
     RECORD(SceneOptimizationConfig)
 };
 
+/// No template has one yet.
 class OcclusionCullingConfig final : public engine::Component {
 public:
     float SmallestOccluder = 5, SmallestHole = 0.25f, BackfaceThreshold = 100;
     RECORD(OcclusionCullingConfig)
 };
 
-/// Marks a terrain whose trees take its colours.
+/// Marks a terrain whose trees take its colours. No template has one yet.
 class TerrainTreesColor final : public engine::Component {
     RECORD(TerrainTreesColor)
 };
 
-/// How the lightmaps of a place are made, one set for each quality.
+/// How the lightmaps of a place are made, one set for each quality. No template has one yet.
 class LightMapUtilityConfig final : public engine::Component {
 public:
     struct LightmapSettings {

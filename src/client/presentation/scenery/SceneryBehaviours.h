@@ -20,7 +20,7 @@ private:
     engine::Handle<engine::SceneObject> m_optimizeGeometry, m_normalGeometry;
 };
 
-/// Its camera sees through fog.
+/// Its camera sees through fog. No template has one yet.
 class FogDisabler final : public engine::Component {
 public:
     RECORD(FogDisabler)

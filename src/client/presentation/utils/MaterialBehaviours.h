@@ -28,6 +28,7 @@ private:
     BXList<ShaderQualityMaterialPair> _shaderQualiyPairs;
 };
 
+/// No template has one yet.
 class MeshRendererDynamicMaterial final : public DynamicMaterial {
 public:
     void SetMaterial(base::Ref<engine::Material> material) override { _meshRenderer->Materials = {material}; }
@@ -37,7 +38,7 @@ private:
     engine::Handle<engine::MeshRenderer> _meshRenderer;
 };
 
-/// For the ground of a place, which its pieces draw.
+/// For the ground of a place, which its pieces draw. No template has one yet.
 class TerrainDynamicMaterial final : public DynamicMaterial {
 public:
     void SetMaterial(base::Ref<engine::Material> material) override;
@@ -94,7 +95,7 @@ private:
     base::Ref<engine::Material> m_sourceMaterial;
 };
 
-/// Colours the leaves of a tree.
+/// Colours the leaves of a tree. No template has one yet.
 class TreeLeavesOptimizedPropertyBlock final : public engine::Component {
 public:
     void SetColor(engine::Color color);

@@ -8,6 +8,7 @@
 #include "client/presentation/quality/QualityManager.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/PlayersVillage.h"
+#include "client/village/deeds/TaskDeeds.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
 #include "village/session/TutorialController.h"
@@ -50,12 +51,13 @@ void VillageBuildingInteriorRenderer::Show(VillageBuildingRenderer&) {
     if (m_villageBuilding->BuildingType() == VillageBuildingType::GreatHall) StartRoutine(PlayTutorial());
 }
 
-/// Of the great hall, when he is there for the first time. Where another one has led him there, it follows that.
+/// Begins the lesson of the great hall, when the player is there for the first time. Where another one has led him
+/// there, it follows that.
 engine::Routine<> VillageBuildingInteriorRenderer::PlayTutorial() {
     constexpr int32_t package = TutorialController::GreatHallPackageID;
     while (PlayersTutorial().CurrentPackageID() != -1) co_await engine::NextFrame();
     if (PlayersTutorial().HasTutorialPackage(package) && !PlayersTutorial().IsTutorialFinished(package, false))
-        PlayersSession().PlayTutorialPackage(package);
+        Deeds::PlayTutorialPackage(package);
 }
 
 void VillageBuildingInteriorRenderer::Hide(VillageBuildingRenderer&) {

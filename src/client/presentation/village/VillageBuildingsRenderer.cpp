@@ -1,13 +1,13 @@
 #include "client/presentation/village/VillageBuildingsRenderer.h"
 
 #include "app/assets/AssetProvider.h"
-#include "app/utils/EndSafely.h"
+#include "app/singletons/EndSafely.h"
 #include "client/presentation/camera/village/BuildingBackgroundController.h"
 #include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/village/VillageBuildingExtentions.h"
 #include "client/presentation/village/VillageRenderer.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
 #include "core/diagnostics/Guards.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
@@ -23,15 +23,14 @@ using BX::Core::ReferenceTypeGuard;
 using Models = VillageBuildingExtentions;
 
 void VillageBuildingsRenderer::Init() {
-    const auto session = VillageSessionClient::Current();
-    m_controller = session->VillageController;
+    m_controller = base::Ref(&Village());
     engine::SceneObject& holder = engine::Scene::Create("buildings_holder");
     holder.Add<BX::Core::Engine::UILegacy::PanelDummy>();
     m_holder = holder;
     m_controller->VillageBuildingsController->StartBuildingCollection(
         Method<&VillageBuildingsRenderer::OnBuildingRegistered>(this),
         Method<&VillageBuildingsRenderer::OnBuildingDeregistered>(this));
-    m_subscriptions.Add(session->TutorialController->EventTutorialScreenPlay,
+    m_subscriptions.Add(PlayersTutorial().EventTutorialScreenPlay,
                         Method<&VillageBuildingsRenderer::OnTutorialScreenPlayed>(this));
     m_greatHallLevel = Models::GetGreatHallLevel(m_controller->Level());
     m_subscriptions.Add(m_controller->EventLevelChanged, Method<&VillageBuildingsRenderer::OnLevelChanged>(this));

@@ -2,7 +2,7 @@
 
 #include "app/effects/EffectManager.h"
 #include "app/profile/Profile.h"
-#include "app/ticking/TickableManager.h"
+#include "app/singletons/TickableManager.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/presentation/scenery/Water.h"
 #include "client/presentation/scenery/ZRLightmapSettings.h"
@@ -15,7 +15,7 @@ using BX::Core::Engine::TickableManager;
 
 VillageRenderer::VillageRenderer() : VillageBuildingsRenderer(base::Make<::VillageBuildingsRenderer>(*this)) {}
 VillageRenderer::~VillageRenderer() {
-    if (Instance().Get() == this) Dispose(); // the program quits
+    Dispose(); // the program quits
 }
 
 template <class T> static engine::Handle<T> FindInScene(const char* name) {
@@ -28,8 +28,8 @@ void VillageRenderer::Init(bool isVillageIntro) {
     m_water = FindInScene<Water>("Water");
     m_settings = FindInScene<::VillageSettings>("VillageSettings");
     m_decorations = FindInScene<VillageDecorationEffectController>("VillageDecorationEffects");
-    SetInstance(this);
-    ::OutlineManager::SetInstance(&OutlineManager);
+    m_registered.emplace(*this);
+    m_registeredOutlines.emplace(OutlineManager);
 
     const ZRQualitySettings& quality = QualityManager::Instance().Settings();
     ZRLightmapSettings::LoadAndApply(quality.Lightmap, false);
@@ -48,7 +48,7 @@ void VillageRenderer::Init(bool isVillageIntro) {
 }
 
 void VillageRenderer::Dispose() {
-    if (Instance().Get() != this) return;
+    if (!m_registered) return;
     m_subscriptions.Clear();
     TickableManager::Deregister(*this);
     m_water->DeInit();
@@ -61,8 +61,8 @@ void VillageRenderer::Dispose() {
     OutlineManager.DeInit();
     m_decorations->DeInit();
     engine::Lightmaps::Current().Clear();
-    ::OutlineManager::SetInstance(nullptr);
-    SetInstance(nullptr);
+    m_registeredOutlines.reset();
+    m_registered.reset();
 }
 
 void VillageRenderer::SpawnWaves() {

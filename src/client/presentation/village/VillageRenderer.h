@@ -45,4 +45,6 @@ private:
     base::Ref<EffectInfo::Reference> m_waves;
     bool m_isOutside = true;
     Subscriptions m_subscriptions;
+    std::optional<BX::Core::Registered<VillageRenderer>> m_registered;
+    std::optional<BX::Core::Registered<::OutlineManager>> m_registeredOutlines;
 };

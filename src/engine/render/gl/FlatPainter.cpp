@@ -1,6 +1,6 @@
 #include "engine/render/gl/FlatPainter.h"
 
-#include "engine/text/GlyphSheet.h"
+#include "engine/render/GlyphSheet.h"
 
 namespace engine {
 
@@ -72,7 +72,7 @@ FlatPainter::FlatPainter() : m_program(VertexSource, FragmentSource) {
     m_program.Set("spread", float(GlyphSheet::Spread));
     m_program.Set("depths", FlatTextures::DepthUnit);
 
-    using Vertex = DrawList::Vertex;
+    using Vertex = FlatVertex;
     glBindVertexArray(m_layout);
     glBindBuffer(GL_ARRAY_BUFFER, m_vertices.Buffer);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_indices.Buffer);

@@ -25,7 +25,7 @@ private:
         std::vector<T> Content;
         void Send(GLenum kind, std::span<const T> items);
     };
-    Sent<DrawList::Vertex> m_vertices;
+    Sent<FlatVertex> m_vertices;
     Sent<uint32_t> m_indices;
     uint64_t m_version = 0; // of the list that was uploaded last
 };

@@ -1,7 +1,7 @@
 #include "engine/render/gl/FlatTextures.h"
 
+#include "engine/render/GlyphSheet.h"
 #include "engine/render/Quality.h"
-#include "engine/text/GlyphSheet.h"
 
 #include <bit>
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/assets/Picture.h"
 #include "engine/render/gl/GlObject.h"
-#include "engine/resources/Picture.h"
 
 namespace engine {
 

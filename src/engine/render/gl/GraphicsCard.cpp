@@ -1,6 +1,5 @@
 #include "engine/render/gl/GraphicsCard.h"
 
-#include "engine/app/Window.h"
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Camera.h"
@@ -34,7 +33,7 @@ struct GraphicsCard::State {
     }
 };
 
-GraphicsCard::GraphicsCard(Window& window) : m_state(std::make_unique<State>(window.Native())) {
+GraphicsCard::GraphicsCard(SDL_Window* window) : m_state(std::make_unique<State>(window)) {
     constexpr int32_t Simple = 1;
     const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     Device::Current().Facts.Graphics = name.substr(0, name.find(" (")); // without the driver's versions
@@ -95,7 +94,7 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
     size_t drawn = 0;
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
         const DrawList::MeshPart& part = list.Meshes()[i];
-        if (!part.IsClear) continue;
+        if (!part.IsClear || part.Look.Tint.Opacity <= 0) continue;
         m_state->Flat.Draw(list, drawn, part.RunsBefore, view.WorldToPicture, m_state->Textures);
         m_state->Scene->DrawClear(list, i);
         drawn = part.RunsBefore;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/resources/Picture.h"
+#include "engine/assets/Picture.h"
 
 #include <memory>
 #include <span>
@@ -16,7 +16,6 @@ class GlyphSheet;
 class Mesh;
 class PictureSheets;
 class Texture;
-class Window;
 struct SceneView;
 
 /// Draws through OpenGL 3.3, by the graphics card or by software. The picture is made in memory of its own, so that it
@@ -24,7 +23,7 @@ struct SceneView;
 class GraphicsCard {
 public:
     /// Throws InvalidOperationException when there is no such driver.
-    explicit GraphicsCard(Window& window);
+    explicit GraphicsCard(SDL_Window* window);
     ~GraphicsCard();
 
     void BeginFrame();

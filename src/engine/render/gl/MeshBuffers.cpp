@@ -66,7 +66,7 @@ MeshBuffers::OnCard& MeshBuffers::Find(const Mesh& mesh) {
     return onCard;
 }
 
-/// For each corner the first one that moves as it does. Facets have corners of their own, so there are many.
+/// Tells for each corner the first one that moves as it does. Facets have corners of their own, so there are many.
 static std::vector<uint32_t> FirstsOfTheirPlaces(const std::vector<Vertex>& vertices) {
     constexpr uint32_t None = UINT32_MAX;
     const auto areOne = [](const Vertex& a, const Vertex& b) {

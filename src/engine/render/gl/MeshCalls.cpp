@@ -28,7 +28,8 @@ size_t BoneCountOf(const DrawList::MeshPart& part) { return std::min(part.BoneCo
 
 /// Others are drawn in an order of their own.
 bool CanShareCall(const DrawList::MeshPart& part) {
-    return part.IsInstanced && !part.IsClear && part.Kind != ShaderKind::Water && !part.Look.IsOutlined();
+    return part.IsInstanced && !part.IsClear && part.Kind != ShaderKind::Water && !part.Look.IsOutlined() &&
+           part.Sight == Sight::Free;
 }
 bool AreAtOnePlace(const DrawList& list, const DrawList::MeshPart& a, const DrawList::MeshPart& b) {
     const Affine *first = &list.Bones()[a.FirstBone], *second = &list.Bones()[b.FirstBone];

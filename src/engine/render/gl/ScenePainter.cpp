@@ -55,7 +55,7 @@ ScenePainter::Samples::Samples(Vector2i size, int count) : Count(count) {
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, GL_DEPTH24_STENCIL8, size.X, size.Y);
     glBindFramebuffer(GL_FRAMEBUFFER, Frame);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, Colors);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, Depths);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, Depths);
 }
 
 /// Makes the maps of what the sun sees as large as the quality wants them, side by side. A view without shadows leaves
@@ -92,7 +92,7 @@ static Vector2i DrawnSizeFor(const GlTarget& target) {
     return most > 0 && height > most ? Vector2i{std::max(width * most / height, 1), most} : target.Size();
 }
 
-void ScenePainter::PrepareFor(const GlTarget& target) {
+void ScenePainter::PrepareFor(const GlTarget& target, bool hasThin) {
     constexpr size_t MostSizes = 3;
     const Vector2i size = DrawnSizeFor(target);
     const auto known =
@@ -111,7 +111,8 @@ void ScenePainter::PrepareFor(const GlTarget& target) {
         samples.reset();
     else if (!samples || samples->Count != count)
         samples.emplace(size, count);
-    if (size == target.Size() || Now().Depths) return;
+    Now().IsStretched = size != target.Size();
+    if (Now().Depths || !(Now().IsStretched || (hasThin && !samples))) return;
     glBindRenderbuffer(GL_RENDERBUFFER, Now().Depths.emplace(GlRenderbuffer::New()));
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, size.X, size.Y);
 }
@@ -177,7 +178,6 @@ void ScenePainter::SetView(const GlProgram& program, const SceneView& view) cons
     program.Use();
     program.Set("view", view.WorldToPicture);
     program.Set("eye", view.Eye);
-    program.Set("watched", view.Watched.value_or(Vector3f()), view.Watched ? 1.0f : 0.0f);
     program.Set("forward", view.Forward);
     program.Set("right", view.Right);
     program.Set("up", view.Up);
@@ -205,24 +205,29 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<c
     glFrontFace(GL_CW);
     PrepareSun(int(view.SunMaps.size()));
     DrawSun(view, casters);
-    PrepareFor(target);
+    PrepareFor(target, view.Watched.has_value());
     BindLightmap(textures);
 
     // What comes later has to know how far off things are.
     const Vector2i size = Now().Picture.Size, shown = target.Size();
-    const bool isStretched = size != shown;
+    const GlFramebuffer& frame = Now().Samples ? Now().Samples->Frame : Now().Picture.Frame;
     glBindFramebuffer(GL_FRAMEBUFFER, Now().Picture.Frame);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER,
-                              isStretched ? *Now().Depths : target.Depth());
-    if (Now().Samples) glBindFramebuffer(GL_FRAMEBUFFER, Now().Samples->Frame);
-    DrawInto(viewport, {float(size.X) / float(shown.X), float(size.Y) / float(shown.Y)});
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
+                              Now().Depths ? *Now().Depths : target.Depth());
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    const auto drawInto = [&] { DrawInto(viewport, {float(size.X) / float(shown.X), float(size.Y) / float(shown.Y)}); };
+    drawInto();
     glClearColor(0, 0, 0, 0);
-    glClear(GL_COLOR_BUFFER_BIT | (Now().Samples || isStretched ? GL_DEPTH_BUFFER_BIT : 0));
+    glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (Now().Samples || Now().Depths ? GL_DEPTH_BUFFER_BIT : 0));
     DrawThings(view, list, textures);
-    if (Now().Samples)
-        CopyPixels(Now().Samples->Frame, size, Now().Picture.Frame, size, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    if (Now().Samples) CopyPixels(frame, size, Now().Picture.Frame, size, GL_DEPTH_BUFFER_BIT);
     DrawInto(viewport);
-    if (isStretched) CopyPixels(Now().Picture.Frame, size, target.Frame(), shown, GL_DEPTH_BUFFER_BIT);
+    if (Now().Depths) CopyPixels(Now().Picture.Frame, size, target.Frame(), shown, GL_DEPTH_BUFFER_BIT);
+    drawInto();
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    DrawThin(view, list); // flat things are seen behind it, since it leaves no depths
+    if (Now().Samples) CopyPixels(frame, size, Now().Picture.Frame, size, GL_COLOR_BUFFER_BIT);
+    DrawInto(viewport);
     glDisable(GL_CULL_FACE);
     Finish(view, target);
     DrawInto(viewport);
@@ -239,59 +244,6 @@ void ScenePainter::BindLightmap(FlatTextures& textures) {
         glActiveTexture(GL_TEXTURE0 + unit);
         glBindTexture(GL_TEXTURE_2D, textures.NameOf(*texture));
     }
-}
-
-/// What is a little larger, beside the things themselves: a line around each as a whole, whatever it is made of.
-void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
-    const auto isOutlined = [](const DrawList::MeshPart& part) { return part.Look.IsOutlined(); };
-    if (std::ranges::none_of(list.Meshes(), isOutlined)) return;
-    const float aspect = view.Aspect;
-    for (const GlProgram* program : {&m_outline.Still, &m_outline.Boned}) {
-        program->Use();
-        program->Set("view", view.WorldToPicture);
-        SetWind(*program, view);
-    }
-    const auto forEach = [&](const auto& draw) {
-        for (size_t i = 0; i < list.Meshes().size(); ++i) {
-            const DrawList::MeshPart& part = list.Meshes()[i];
-            if (!isOutlined(part)) continue;
-            draw(part.Look, [&](float width, float opacity) {
-                const GlProgram& program = m_outline.For(part);
-                const Color& color = part.Look.OutlineColor;
-                program.Use();
-                program.Set("outline_width", Vector3f(width / aspect, width, 0));
-                program.Set("outline_colour", Vector3f(color.Red, color.Green, color.Blue), color.Opacity * opacity);
-                m_meshes.DrawOutline(list, i);
-            });
-        }
-    };
-    glEnable(GL_CULL_FACE);
-    glPolygonOffset(-2, -2);
-    glEnable(GL_POLYGON_OFFSET_FILL);
-    glEnable(GL_STENCIL_TEST);
-    glClear(GL_STENCIL_BUFFER_BIT);
-    glStencilFunc(GL_ALWAYS, 1, 1);
-    glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
-    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-    forEach([](const MeshLook&, const auto& draw) { draw(0, 1); });
-    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-    glDepthFunc(GL_GREATER); // what something else hides, each pixel once
-    glStencilFunc(GL_EQUAL, 0, 1);
-    glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
-    forEach([](const MeshLook& look, const auto& draw) {
-        if (look.OutlineShowsThrough) draw(0, 0.4f);
-    });
-    glDisable(GL_POLYGON_OFFSET_FILL);
-    glCullFace(GL_FRONT);
-    glStencilFunc(GL_EQUAL, 0, 1);
-    forEach([](const MeshLook& look, const auto& draw) {
-        glDepthFunc(look.OutlineShowsThrough ? GL_ALWAYS : GL_LEQUAL);
-        draw(look.Outline / DrawList::Pixels::HalfHeight, 1);
-    });
-    glDepthFunc(GL_LEQUAL);
-    glDisable(GL_STENCIL_TEST);
-    glCullFace(GL_BACK);
-    glDisable(GL_CULL_FACE);
 }
 
 void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> casters) {
@@ -318,14 +270,11 @@ void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> cast
 void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures) {
     m_meshes.Prepare(list, MeshCalls::Wanted::Looks);
     const GlProgram& plain = PlainProgramFor(view);
-    const bool hasVeils = Now().Samples && view.Watched;
-    const float samples = hasVeils ? float(Now().Samples->Count) : 1;
     SetView(plain, view);
-    plain.Set("samples", samples);
     for (const GlProgram* program : {&m_things.Still, &m_things.Boned}) {
         SetView(*program, view);
         program->Set("is_last", 0);
-        program->Set("samples", samples);
+        program->Set("is_thin", 0);
         program->Set("surroundings", SurroundingsUnit);
         program->Set("surroundings_share", view.Surroundings ? view.SurroundingsShare : 0.0f);
     }
@@ -333,29 +282,33 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
         glActiveTexture(GL_TEXTURE0 + SurroundingsUnit);
         glBindTexture(GL_TEXTURE_2D, textures.NameOf(*view.Surroundings));
     }
-    if (hasVeils) { // what is left of a thing tells how many samples of a pixel it gets
-        glEnable(GL_SAMPLE_ALPHA_TO_COVERAGE);
-        glEnable(GL_SAMPLE_ALPHA_TO_ONE);
-    }
-    bool hasWater = false;
-    for (const size_t first : m_meshes.Firsts()) {
-        const DrawList::MeshPart& part = list.Meshes()[first];
-        hasWater |= part.Kind == ShaderKind::Water;
-        if (part.IsClear || part.Kind == ShaderKind::Water) continue;
-        const bool isPlain =
-            part.BoneCount <= 1 && part.Look.Dissolved <= 0 && part.Look.Rim.Opacity <= 0 && !view.Surroundings;
-        (isPlain ? plain : m_things.For(part)).Use();
-        m_meshes.Draw(first);
-    }
-    glDisable(GL_SAMPLE_ALPHA_TO_COVERAGE);
-    glDisable(GL_SAMPLE_ALPHA_TO_ONE);
+    const auto draw = [&](Sight sight) {
+        for (const size_t first : m_meshes.Firsts()) {
+            const DrawList::MeshPart& part = list.Meshes()[first];
+            if (part.Sight != sight || part.IsClear || part.Kind == ShaderKind::Water) continue;
+            const bool isPlain =
+                part.BoneCount <= 1 && part.Look.Dissolved <= 0 && part.Look.Rim.Opacity <= 0 && !view.Surroundings;
+            (isPlain ? plain : m_things.For(part)).Use();
+            m_meshes.Draw(first);
+        }
+    };
+    // Whoever is watched leaves his shape, which what stands before him keeps free.
+    glEnable(GL_STENCIL_TEST);
+    glStencilFunc(GL_ALWAYS, 1, 1);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
+    draw(Sight::Watched);
+    glStencilFunc(GL_EQUAL, 0, 1);
+    draw(Sight::Before);
+    glDisable(GL_STENCIL_TEST);
+    draw(Sight::Free);
     if (view.HasSky) DrawSky(view);
-    if (hasWater) DrawWater(view, list, textures);
+    const auto isWater = [](const DrawList::MeshPart& part) { return part.Kind == ShaderKind::Water; };
+    if (std::ranges::any_of(list.Meshes(), isWater)) DrawWater(view, list, textures);
 }
 
 /// A picture that will be stretched blurs patches.
 const GlProgram& ScenePainter::PlainProgramFor(const SceneView& view) {
-    return PlainProgram(view.Atmosphere->Snow > 0, !Now().Depths);
+    return PlainProgram(view.Atmosphere->Snow > 0, !Now().IsStretched);
 }
 
 const GlProgram& ScenePainter::PlainProgram(bool hasSnow, bool hasPatches) {

@@ -12,6 +12,8 @@ namespace engine {
 
 /// Draws solid things in the light of their atmosphere: first what the sun sees, then sky, things and water with more
 /// brightness than a screen can show, and last that picture made ready for the screen.
+///
+/// Its sources: ScenePainterSight.cpp has what is seen through others, and lines around things.
 class ScenePainter {
 public:
     ScenePainter();
@@ -44,17 +46,20 @@ private:
     struct Buffers {
         explicit Buffers(Vector2i size);
         Bright Picture, NearGlow, FarGlow, Between;
-        std::optional<GlRenderbuffer> Depths;         // none when those of the target are as large
+        std::optional<GlRenderbuffer> Depths;         // none when those of the target do
+        bool IsStretched = false;                     // for the present target
         std::optional<ScenePainter::Samples> Samples; // none when one is enough
         std::optional<GlTarget> Rough;                // then edges have steps first
     };
-    void PrepareFor(const GlTarget& target);
+    /// What is thin needs depths that nobody else sees.
+    void PrepareFor(const GlTarget& target, bool hasThin);
     Buffers& Now() noexcept { return m_buffers.front(); }
     void PrepareSun(int mapCount);
     void DrawSun(const SceneView& view, std::span<const DrawList> casters);
     static void BindLightmap(FlatTextures& textures);
     void DrawOutlines(const SceneView& view, const DrawList& list);
     void DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures);
+    void DrawThin(const SceneView& view, const DrawList& list);
     void DrawSky(const SceneView& view) const;
     void DrawWater(const SceneView& view, const DrawList& list, FlatTextures& textures);
     void MakeGlow();
@@ -71,7 +76,7 @@ private:
         const GlProgram& For(const DrawList::MeshPart& part) const { return part.BoneCount > 1 ? Boned : Still; }
         const GlProgram Still, Boned;
     };
-    /// For most things: they stand still, and nothing happens to them.
+    /// What most things are drawn with: they stand still, and nothing happens to them.
     const GlProgram& PlainProgram(bool hasSnow, bool hasPatches);
     const GlProgram& PlainProgramFor(const SceneView& view);
 

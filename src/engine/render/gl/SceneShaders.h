@@ -140,7 +140,7 @@ out vec4 result;
 void main() {
     vec2 size = vec2(textureSize(picture, 0));
     ivec2 pixel = clamp(ivec2(at * size - 0.5), ivec2(0), ivec2(size) - 2);
-    // Of all colours green tells most about how bright it is.
+    // Green tells most of all colours about how bright a pixel is.
     float a = texelFetch(picture, pixel, 0).g, b = texelFetch(picture, pixel + ivec2(1, 0), 0).g;
     float c = texelFetch(picture, pixel + ivec2(0, 1), 0).g, d = texelFetch(picture, pixel + 1, 0).g;
     vec2 along = vec2(c + d - a - b, a + c - b - d);

@@ -111,10 +111,6 @@ float Arena::GroundHeight(ArenaPoint point) const {
     return HeightOfLine(Ground.Heights, point.Z - HeightOfLine(Ground.Shore, point.X));
 }
 
-Vector3f Arena::PositionOf(const ArenaObject& object) const {
-    return {object.At.X, object.Height ? *object.Height : GroundHeight(object.At), object.At.Z};
-}
-
 bool Arena::IsFree(ArenaPoint point, float radius) const {
     const auto& field = Ground.Field;
     if (!IsInside(field, point) || DistanceToLines(field, point) < radius ||

@@ -181,8 +181,6 @@ struct Arena {
 
     float GroundHeight(ArenaPoint point) const;
     Vector3f OnGround(ArenaPoint point) const { return {point.X, GroundHeight(point), point.Z}; }
-    Vector3f PositionOf(const ArenaObject& object) const;
-    static Quaternion RotationOf(const ArenaObject& object) { return Quaternion::AngleAxis(object.Turn, Vector3f::up); }
 
     /// Whether somebody of this size can stand there. Breakables and gates aren't in his way.
     bool IsFree(ArenaPoint point, float radius) const;

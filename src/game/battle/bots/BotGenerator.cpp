@@ -125,7 +125,7 @@ void BotGenerator::CreateSessionInfoBot(TeamType teamUID, const BXList<Character
     CreateBotByTypes(teamUID, GetRandomAvatar(), characterTypes, maxSlots, drakkarLevel);
 }
 
-/// Of the premium heroes, each comes once at most.
+/// Adds a bot with heroes of his own. Each of the premium heroes comes once at most.
 void BotGenerator::CreateSessionInfoBot(TeamType teamUID,
                                         const BotGenerationDifficultyDesc::GenerationSettings& generationSettings,
                                         AvatarType avatar, int32_t maxSlots, int32_t drakkarLevel, int32_t accountID) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/characters/CharacterConfiguration.h"
+#include "game/battle/combat/CharacterConfiguration.h"
 
 namespace ZR_Core::Interfaces {
 

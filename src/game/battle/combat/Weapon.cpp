@@ -275,7 +275,7 @@ void Weapon::OnCharacterHit(CharacterHuman& target) {
     DetectReaction(hit, target);
     m_hitTargets.insert(&target);
 
-    // Of the hits of one tick, those of players and stuns come first.
+    // Players' hits and stuns come first among the hits of one tick.
     const PunchInfo& earlier = target.ReceivePunch;
     const bool isOfPlayer = earlier.m_enemy && earlier.m_enemy->IsPlayer() && !owner.IsPlayer();
     if (earlier.m_valid && (isOfPlayer || earlier.m_type == PunchType::Stunning)) return;

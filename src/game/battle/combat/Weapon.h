@@ -1,9 +1,9 @@
 #pragma once
 
+#include "game/battle/combat/CharacterConfiguration.h"
+#include "game/battle/combat/ComboData.h"
 #include "game/battle/combat/Punchable.h"
 #include "game/battle/combat/ThrowingInfo.h"
-#include "game/characters/CharacterConfiguration.h"
-#include "game/characters/animation/ComboData.h"
 
 #include <algorithm>
 #include <vector>

@@ -17,7 +17,7 @@ public:
     ActionNative<LootRespawnData&> EventLootObjectDropped;
     ActionNative<Interactive::InteractiveObjectRespawnData&> EventThorHammerDropped;
     ActionNative<Character&, const PunchInfo&, int32_t> EventCharacterDroppedSilverOnDead;
-    // Of all accounts.
+    // What any account collects.
     ActionNative<AccountLootItem&, int32_t> EventGoldCountChanged;
     ActionNative<AccountLootItem&, int32_t> EventSilverCountChanged;
     ActionNative<AccountLootItem&, const BXList<MaterialDesc>&> EventLootedMaterialsChanged;
@@ -31,7 +31,7 @@ public:
     void DeInit();
     void Tick() {}
 
-    // Of an account. Throw KeyNotFoundException for one that doesn't take part.
+    // What an account has. These throw KeyNotFoundException for one that doesn't take part.
     AccountLootItem& GetAccountLootItem(int32_t accountID) const { return *m_lootByAccount[accountID]; }
     int32_t GetCountTotalGold(int32_t accountID) const { return GetAccountLootItem(accountID).TotalGoldCount(); }
     int32_t GetCountTotalSilver(int32_t accountID) const { return GetAccountLootItem(accountID).TotalSilverCount(); }
@@ -64,7 +64,7 @@ public:
     static int32_t AddSilverLootModifier(const Character& character, int32_t baseSilverAmount);
     static int32_t AddGoldLootModifier(const Character& character, int32_t baseGoldAmount);
 
-    // For who joins the battle.
+    // What somebody gets who joins the battle.
     LootInfo GetLootInfo() const;
     void SyncLoot(const LootInfo& lootInfo);
 

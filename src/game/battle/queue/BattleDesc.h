@@ -83,7 +83,7 @@ struct BattleDesc {
 
     /// None without a change of the rules.
     std::optional<BattleModsArenaDesc> Mods() const;
-    /// For a player who is to join it. Throws OverflowException for a port that is none.
+    /// What a player needs to join it. Throws OverflowException for a port that is none.
     ClientBattleInfo ToClientBattleInfo() const;
     void SetMods(std::optional<BattleModsArenaDesc> mods) { ModsInternal = mods.value_or(BattleModsArenaDesc()); }
     std::string ToString() const;

@@ -15,7 +15,7 @@ uint32_t QueueClient::GetNextQueueClientID() {
     return next++;
 }
 
-// Of somebody who hides, nothing travels but that he is there.
+// Nothing travels of somebody who hides but that he is there.
 DESCRIBE(QueueClient, UniqueID, IsBot, ConnectionID, PlayerDesc, Metascore, DeltaTrophiesWin, DeltaTrophiesDefeat)
 void QueueClient::WriteTo(base::BinaryWriter& writer) const {
     base::wire::WriteFields(writer, this, UniqueID, IsBot, ConnectionID);

@@ -23,7 +23,7 @@ struct ReplayData {
     WIRE_RECORD(ReplayData)
 };
 
-/// Of the form above. Servers keep replays by it.
+/// The version of the form above. Servers keep replays by it.
 constexpr int32_t ReplayVersion = 6;
 
 }

@@ -50,7 +50,7 @@ BXList<base::Ptr<RobBuilding>> BuildingContents::Where(const std::function<bool(
     return found;
 }
 
-/// For every type, those with such an event, or without any.
+/// The buildings of every type that have such an event, or none at all.
 BuildingContents::ByType
 BuildingContents::GetBuildingListsByRobbingEventType(std::optional<RobbingEventType> event) const {
     ByType lists;

@@ -33,7 +33,7 @@ public:
     void VerifyLevelGoods(ArenaType arena) const;
     void VerifyLevelGoods(std::string report, const LevelGoodsDesc& goods) const;
 
-    // For the log: how many houses there are of each kind, and who waits in them.
+    // These tell the log how many houses there are of each kind, and who waits in them.
     void LogRobbingEventTypes() const;
     void LogCharactersInBuildingsOnce() const;
     template <class K, class V> static void LogDictionary(const std::string& message, const BXDictionary<K, V>& rows) {

@@ -2,7 +2,6 @@
 
 #include "base/Clock.h"
 #include "game/balance/BalanceManager.h"
-#include "game/battle/combat/FatalityController.h"
 #include "game/battle/loot/LootController.h"
 #include "game/battle/replay/Replay.h"
 #include "game/battle/score/BattleStatisticsController.h"
@@ -11,6 +10,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"
 #include "game/data/util/ZRRandomUtils.h"
+#include "game/effects/fatality/FatalityController.h"
 
 namespace ZR_Core::Analytics {
 

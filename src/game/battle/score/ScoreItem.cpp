@@ -18,7 +18,7 @@ std::string KindOf(const Character& character) {
     return std::string(base::EnumName(character.ControlType)) + " " + std::string(base::EnumName(character.ViewType));
 }
 
-/// He carries a torch at the killer's ships.
+/// True when the victim carries a torch at the killer's ships.
 bool ThreatensDrakkarsOf(const Character& killer, const Character& victim) {
     if (!victim.HasTorch()) return false;
     const auto& zones = Main().SceneController()->ScenarioManager()->Zones();
@@ -112,7 +112,7 @@ void ScoreItem::GetActionTypeAndScoreForKill(const Character& attacker, const Ch
     }
 }
 
-/// He has hurt somebody whom another one has killed.
+/// Counts an assist when he has hurt somebody whom another one has killed.
 void ScoreItem::OnCharacterDead(Character& target, const PunchInfo& punch) {
     const TabScoreValues& values = ActionScoreValues();
     if (values.PlayerAssistKillOtherPlayer == 0 && values.LancelotAssistKill == 0 &&

@@ -20,7 +20,7 @@ namespace ZR_Core::Controllers {
 
 namespace {
 
-/// For whom there is a counter of kills.
+/// The counter of kills that the victim belongs to, if there is one.
 std::optional<StatisticsActionType> KillsOf(CharacterViewType victim) {
     static const BXDictionary<CharacterViewType, StatisticsActionType> Counters{
         {CharacterViewType::Swordsman, StatisticsActionType::TotalKilledSwordsmans},

@@ -1,6 +1,7 @@
 #include "game/battle/session/AccountGameplayInfo.h"
 
 #include "base/DescribeWire.h"
+#include "game/effects/Abilities.h"
 #include "game/effects/CharacterEffectManager.h"
 
 namespace ZR_Core {
@@ -9,6 +10,7 @@ using base::wire::As;
 using base::wire::ReadFields;
 using base::wire::WriteFields;
 
+DESCRIBE_WIRE(GlyphSyncData, LastActivateTime)
 DESCRIBE_WIRE(AnalyticsAccountInfo, SessionNumber, PremiumAccountEndTime, AppVersion, Platform, Cards, Runes, Glyphs,
               Materials, Equipment, MaterialSacks, RuneSacks)
 
@@ -76,7 +78,7 @@ void AccountGameplayInfo::InitLocketFromLocketDescs() {
 
 AccountGameplayInfo& AccountGameplayInfo::PopulateSyncData(const AccountGameplayInfo& other) {
     LocketSyncData.Clear();
-    for (const auto& glyph : other.Locket) LocketSyncData.Add(glyph ? glyph->ToSync() : Glyph::SyncData());
+    for (const auto& glyph : other.Locket) LocketSyncData.Add(glyph ? glyph->ToSync() : GlyphSyncData());
     return *this;
 }
 

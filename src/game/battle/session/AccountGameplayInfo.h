@@ -1,12 +1,12 @@
 #pragma once
 
+#include "game/battle/Forward.h"
 #include "game/data/records/AccountRecords.h"
 #include "game/data/records/CardRecords.h"
 #include "game/data/records/CharacterRecords.h"
 #include "game/data/records/EquipmentRecords.h"
 #include "game/data/records/PlayerRecords.h"
 #include "game/data/records/Stacks.h"
-#include "game/effects/Abilities.h"
 
 namespace ZR_Core {
 
@@ -27,6 +27,12 @@ struct AnalyticsAccountInfo {
     WIRE_RECORD(AnalyticsAccountInfo)
 };
 
+/// What of a player's glyph others learn when he comes or goes.
+struct GlyphSyncData {
+    float LastActivateTime = 0;
+    WIRE_RECORD(GlyphSyncData)
+};
+
 /// What an account brings into a battle: heroes, equipment, locket and ship. The private half is for its owner only.
 class AccountGameplayInfo : public base::Object {
 public:
@@ -38,7 +44,7 @@ public:
 
     int32_t GlyphsLevel = INT32_MIN;
     BXList<base::Ref<Glyph>> Locket; // none for an empty slot; made here
-    BXList<Glyph::SyncData> LocketSyncData;
+    BXList<GlyphSyncData> LocketSyncData;
     BXList<GlyphDesc> LocketDescs;
     ::DrakkarHeadType DrakkarHeadType{};
     int32_t DrakarLevel = INT32_MIN;

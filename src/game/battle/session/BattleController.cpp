@@ -2,7 +2,6 @@
 
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
-#include "game/battle/combat/FatalityController.h"
 #include "game/battle/combat/ThrowingManager.h"
 #include "game/battle/combat/WeaponManager.h"
 #include "game/battle/loot/LootController.h"
@@ -24,6 +23,7 @@
 #include "game/characters/CharacterManager.h"
 #include "game/characters/animation/HitProcessingRuleSet.h"
 #include "game/effects/CharacterEffectManager.h"
+#include "game/effects/fatality/FatalityController.h"
 #include "logging/Logger.h"
 
 namespace ZR_Core::Controllers {

@@ -106,7 +106,7 @@ void BattleSessionBase::SetSessionState(BattleSessionState state) {
     OnSessionStateChanged();
 }
 
-/// Who hears that a battle is decided, or over, finds its results.
+/// The results are there when others hear that a battle is decided, or over.
 void BattleSessionBase::OnSessionStateChanged() {
     if (ZR_Core::Enums::IsAnyFinish(m_sessionState)) {
         Team1->CalcProfit(*BattleController, *Team2);

@@ -57,7 +57,7 @@ public:
     virtual bool IsInteractableBy(const Character& character) const = 0;
     virtual bool IsPossibleToInteractBy(const Character& character) const = 0;
     virtual bool Equals(const ITarget& other) const { return this == &other; }
-    /// For logs.
+    /// How logs call it.
     virtual std::string ToString() const = 0;
 };
 

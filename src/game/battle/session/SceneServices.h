@@ -3,8 +3,8 @@
 #include "core/collections/BXDictionary.h"
 #include "core/collections/BXList.h"
 #include "game/battle/session/ITarget.h"
+#include "game/battle/session/SyncVariablesData.h"
 #include "game/battle/world/ControlPoints.h"
-#include "game/characters/SyncVariablesData.h"
 #include "game/data/kinds/Combat.h"
 #include "game/data/kinds/States.h"
 
@@ -76,7 +76,7 @@ struct IScenarioRespawnController {
     virtual std::optional<Place> FindShipPlace(int32_t accountId, TeamType team, int32_t index) { return Place(); }
     /// Whose resources are there.
     virtual void MakeCharacterRespawn(uint32_t characterId, Vector3f position, Vector3f targetDirection) {}
-    /// Who took part before we came.
+    /// Brings in somebody who took part before we came.
     virtual void SyncCharacterRespawn(const CharacterRespawnData& data) {}
 };
 
@@ -113,7 +113,7 @@ struct IBehaviourManager {
     virtual void RemoveListener() = 0;
     virtual void AddCommand(BattleCommandType command, Vector3f position, SessionInfoPlayer& sender,
                             const BXList<int32_t>& accounts) = 0;
-    /// Of the trees that decide for a player or a bot in his place.
+    /// Sets a variable of all trees that decide for a player, or for a bot in his place.
     virtual void SetSessionVariableForAll(std::string_view name, const BehaviourValue& value) = 0;
     virtual void SetNpcVariableForAll(std::string_view name, const BehaviourValue& value) = 0;
     /// Those of the group go there, once in a battle.
@@ -152,7 +152,7 @@ struct ISceneController : base::Object {
     virtual base::Ptr<IControllerBase> PhysicRobBuildingsController() { return {}; }
     virtual base::Ptr<IBehaviourManager> BehaviourManager() = 0;
     virtual base::Ptr<IScenarioManager> ScenarioManager() = 0;
-    /// Of the arena's scene. Whoever plays together has the same.
+    /// The version of the arena's scene. Whoever plays together has the same.
     virtual int64_t Version() const { return 0; }
 };
 

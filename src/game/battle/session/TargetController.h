@@ -18,7 +18,7 @@ public:
 
     /// Throws ArgumentException for a uid that is taken.
     void Register(ITarget& target, const ITargetConfigurationPoint& config);
-    /// For something that will be registered with it.
+    /// A new uid, for something that will be registered with it.
     uint32_t ReserveTargetUID();
     void OnBeforeDeregister(ITarget& target) { EventBeforeObjectDeregister.SafeInvoke(target); }
     void OnAfterDeregister(ITarget& target) { Targets.Remove(target.UID()); }

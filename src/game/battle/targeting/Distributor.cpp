@@ -81,7 +81,7 @@ void Distributor::OnUnLock(Character& character, Character& target) {
     }
 }
 
-/// He can't fight now, or can again.
+/// Gives out the roles anew, since he can't fight now, or can again.
 void Distributor::ForceReRole(const Character& character) {
     Item& item = *m_characterItems[&character];
     if (character.IsPlayer() || !item.Target) return;

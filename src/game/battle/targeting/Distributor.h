@@ -17,7 +17,7 @@ public:
     Role GetCharacterRole(const Character& character) const;
     /// Whether the target has room for one more.
     bool CanBeActive(const Character& target) const;
-    /// For locks, and for those who come from now on.
+    /// Counts for locks, and for those who come from now on.
     void OverrideMaxActiveOpponents(int32_t maxOpponents) { m_maxActiveOpponents = maxOpponents; }
 
 private:

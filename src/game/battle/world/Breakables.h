@@ -1,9 +1,9 @@
 #pragma once
 
+#include "game/battle/combat/HealthController.h"
 #include "game/battle/combat/Punchable.h"
+#include "game/battle/session/EngineCharacter.h"
 #include "game/battle/session/ObjectManager.h"
-#include "game/characters/HealthController.h"
-#include "game/characters/animation/EngineCharacter.h"
 #include "game/data/records/BattleHostRecords.h"
 
 namespace ZR_Core::World {
@@ -117,7 +117,7 @@ public:
         return TargetController->GetUidTarget<BreakableBase>(uid);
     }
 
-    // For who joins the battle.
+    // What somebody gets who joins the battle.
     BXList<BreakableInfo> GetBreakableInfo() const;
     void SyncBreakableInfo(const BreakableInfo& info);
 };

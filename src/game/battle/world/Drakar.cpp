@@ -72,7 +72,7 @@ void DrakarCharacter::SetState(DrakarCharacterState state) {
     if (std::exchange(m_state, state) != state) EventStateChanged.SafeInvoke(state);
 }
 
-/// Of what he wears. What he has at first is among his items, too, and lies at home when he has something better.
+/// The bonus of what he wears. What he has at first is among his items, too, but stays at home for something better.
 int32_t DrakarCharacter::GetTotalBonus(EquipmentItemBonusType type) const {
     const auto worn = m_equipment.GetEquipmentItemsIDs();
     int32_t bonus = 0;

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "game/battle/combat/HealthController.h"
+#include "game/battle/combat/IDamageCalculator.h"
 #include "game/battle/combat/Punchable.h"
+#include "game/battle/session/EngineCharacter.h"
 #include "game/battle/session/ObjectManager.h"
-#include "game/characters/HealthController.h"
-#include "game/characters/animation/EngineCharacter.h"
 #include "game/data/balance/VillageBalance.h"
 #include "game/data/records/CharacterRecords.h"
-#include "game/effects/formulas/IDamageCalculator.h"
 
 struct IAbilitiesCalculator;
 class CharacterMetascoreCalculator;
@@ -173,7 +173,7 @@ public:
     base::Ptr<Drakar> GetDrakar(uint32_t uid) const { return TargetController->GetUidTarget<Drakar>(uid); }
     base::Ptr<Drakar> TryGetDrakar(uint32_t uid) const { return TargetController->TryGetUidTarget<Drakar>(uid); }
     base::Ptr<Drakar> GetDrakarByCharacterDBID(int32_t dbid) const;
-    /// For who joins the battle.
+    /// What somebody gets who joins the battle.
     BXList<SyncData::DrakarRespawnData> GetDrakarInfo() const;
 };
 

@@ -49,7 +49,7 @@ private:
     float m_cooldownTimeTotal = 0;
 };
 
-/// He carries one from now on.
+/// Gives him a torch, which he carries from now on.
 base::Ptr<Weapon> GiveTorch(CharacterHuman& human);
 
 struct TorchRespawnData : InteractiveObjectRespawnData {

@@ -85,7 +85,7 @@ bool InteractiveObject::IsPossibleToInteractBy(const Character& character) const
     if (!IsInited || Locked || IsAnyFinish(session.SessionState())) return false;
     if (character.IsControlledByAI() && !session.BotManager->IsInteractionAllowed(InteractiveType)) return false;
     if (InteractingCharacter && InteractingCharacter.Get() != &character) return false;
-    return !static_cast<const CharacterHuman&>(character).Locomotion().IsIntercatWithSomeThing();
+    return !character.StateIsInteracting();
 }
 
 void InteractiveObject::BeginProcessInteract(CharacterHuman& human) {

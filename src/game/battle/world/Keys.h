@@ -69,7 +69,7 @@ struct InteractivObjectManagerExtensions {
     /// Raises the event when one was closed.
     static void OpenAllGates(const InteractivObjectManager& objects);
 
-    // For who joins the battle.
+    // What somebody gets who joins the battle.
     using Infos = BXList<base::Ref<InteractiveObjectInfo>>;
     static Infos GetInteractivObjectInfos(const InteractivObjectManager& objects);
     /// Makes what isn't there. Throws Exception for a missing object that only the scene can make.

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "game/battle/session/EngineCharacter.h"
 #include "game/characters/animation/AnimMarkers.h"
-#include "game/characters/animation/EngineCharacter.h"
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/util/EngineServices.h"
 

@@ -2,7 +2,7 @@
 
 #include "base/Record.h"
 #include "core/collections/BXDictionary.h"
-#include "game/characters/animation/EngineCharacter.h"
+#include "game/battle/session/EngineCharacter.h"
 
 #include <memory>
 

@@ -3,7 +3,7 @@
 #include "core/collections/BXDictionary.h"
 #include "core/events/Event.h"
 #include "game/battle/Forward.h"
-#include "game/characters/animation/ComboData.h"
+#include "game/battle/combat/ComboData.h"
 
 /// Follows a character's attacks through his combos, and chooses the next one by his input.
 class CharacterComboController : public base::Object {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "game/battle/combat/ComboData.h"
 #include "game/characters/animation/AnimationSystem.h"
-#include "game/characters/animation/ComboData.h"
 #include "game/characters/animation/HitReactions.h"
 
 /// The data of all kinds of characters, each read when somebody first needs it.

@@ -39,6 +39,7 @@ void CharacterTaskIDsHuman::Init(CharacterLocomotionHuman& locomotion) {
         {Falling, "HIT Drop"},
         {Stunning, "Idle Stunning"},
         {StartStunning, "Start Stunning"},
+        {Victory, "Victory"},
     };
     for (const auto& [id, name] : names) id = GetTaskID(name);
     if (Stunning >= 0) m_punchToHitInfo->GetHitTasks().insert(Stunning);

@@ -10,7 +10,7 @@ public:
             StrafeRight = -1, StrafeRightStart = -1, StrafeRightStopL = -1, StrafeRightStopR = -1, Block = -1,
             PickUpFire = -1, PickUpKey = -1, PickUpGrail = -1, PickUpLoot = -1, BurnFire = -1, RobbingStart = -1,
             RobbingEndStandart = -1, RobbingEndLancelot = -1, RobbingEndAlternative = -1, Throw = -1, SuperAbility = -1,
-            Ability = -1, Falling = -1, Stunning = -1, StartStunning = -1;
+            Ability = -1, Falling = -1, Stunning = -1, StartStunning = -1, Victory = -1;
 
     void Init(CharacterLocomotionHuman& locomotion);
     void DeInit() { m_locomotion = nullptr; }

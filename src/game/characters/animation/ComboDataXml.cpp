@@ -1,7 +1,7 @@
 #include "core/diagnostics/Assert.h"
+#include "game/battle/combat/ComboData.h"
 #include "game/battle/combat/Punchable.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
-#include "game/characters/animation/ComboData.h"
 #include "game/characters/animation/DataFiles.h"
 #include "game/characters/locomotion/CharacterStateControllerHuman.h"
 

@@ -117,7 +117,7 @@ void Auto::OnChangeTarget(Character&, base::Ptr<ITarget>, base::Ptr<ITarget> new
 }
 
 namespace {
-/// He has won.
+/// True when nothing is left to attack.
 bool IsDefeated(const ITarget& target) {
     switch (target.TargetType()) {
     case TargetType::Character: {

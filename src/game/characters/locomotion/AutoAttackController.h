@@ -2,7 +2,7 @@
 
 #include "core/events/Event.h"
 #include "core/math/SmallVectors.h"
-#include "game/characters/CharacterConfiguration.h"
+#include "game/battle/combat/CharacterConfiguration.h"
 
 /// Attacks a character's target for him while it is in reach. The normal mode takes its proposals.
 class AutoAttackController : public base::Object {

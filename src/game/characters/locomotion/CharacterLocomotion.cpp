@@ -167,7 +167,7 @@ void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
     if (turn != 0) Character->Rotate(turn);
 }
 
-/// Who has stopped stays a little off. It mustn't be on the other side of a wall, but for a moment at a corner.
+/// A fighter who has stopped may stay a little off, but on the other side of a wall only for a moment at a corner.
 bool CharacterLocomotion::IsCutOffFromHost() {
     constexpr float Wall = 1, Patience = 1; // metres between two who lean on its sides, and seconds
     const Vector3f here = Character->Position() + Vector3f::up, there = Character->HostPosition() + Vector3f::up;

@@ -100,7 +100,7 @@ public:
     virtual void DeInit();
     void Tick();
     void CalculateMovement();
-    /// For a character whom nobody sees, while a battle host moves him.
+    /// Moves a character whom nobody sees, while a battle host decides where he is.
     void HackCalculateMovement();
     virtual LocomotionSyncData ToSyncData();
     virtual void ApplySyncData(const LocomotionSyncData& data);

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "game/battle/combat/CharacterConfiguration.h"
 #include "game/battle/robbing/LocomotionSyncData.h"
-#include "game/characters/CharacterConfiguration.h"
 #include "game/characters/animation/CharacterTaskDispatcher.h"
 
 /// The tasks of a dispatcher, as they were when it last changed.
@@ -105,7 +105,7 @@ public:
 
     ActionNative<CharacterHuman&> EventDropGold;
     ActionNative<CharacterHuman&> EventEnableRagdoll;
-    ActionNative<CharacterHuman&> EventMrkLeftWeaponDrop;
+    ActionNative<CharacterHuman&> EventMrkLeftWeaponDrop; ///< who goes limp lets go
     ActionNative<CharacterHuman&> EventMrkRightWeaponDrop;
 
     bool ReadyForDeregister = false; ///< he has lain there long enough
@@ -118,12 +118,8 @@ private:
     int32_t m_deadTasksID = -1;
     float m_mrkDropGoldFrame = -1;
     float m_mrkEnableRagdollFrame = 0.8f;
-    float m_mrkLeftWeaponDrop = 0.8f;
-    float m_mrkRightWeaponDrop = 0.8f;
     bool m_alreadyAnimStarted = false;
     bool m_alreadyAnimFinished = false;
     bool m_alreadyDroped = false;
     bool m_alreadyRagdollEnabled = false;
-    bool m_alreadyLeftWeaponDrop = false;
-    bool m_alreadyRightWeaponDrop = false;
 };

@@ -102,7 +102,7 @@ bool CharacterModeControllerHuman::ProcessEnemyHit() {
     return true;
 }
 
-/// For as long as the stun still lasts. None when that is over.
+/// The task that he plays as long as the stun still lasts. None when that is over.
 base::Ptr<CharacterTask> CharacterModeControllerHuman::BeginStun(const PunchInfo& punch) {
     const float late = TimeManager::BattleHostTime() - punch.m_punchTime;
     const float left = punch.m_stunningTime - late;

@@ -1,12 +1,11 @@
+#include "game/battle/session/EngineCharacter.h"
 #include "game/characters/CharacterHuman.h"
-#include "game/characters/animation/EngineCharacter.h"
 
 void CharacterModeControllerHumanDead::OnActivate() {
     INavMeshAgent& agent = *m_character->NavMeshAgent;
     agent.SetAvoidancePriority(agent.AvoidancePriority() + 1);
     ReadyForDeregister = false;
     m_alreadyAnimStarted = m_alreadyAnimFinished = m_alreadyDroped = m_alreadyRagdollEnabled = false;
-    m_alreadyLeftWeaponDrop = m_alreadyRightWeaponDrop = false;
     m_deadTasksID = m_ls->GetPunchToHitInfo().GetDeadTaskId(PunchType::Default);
     const AnimMarkers& markers = m_locomotion->FindTask(m_deadTasksID)->GetMarkers();
     m_mrkDropGoldFrame = markers.GetMarkerFrame("mrk_gold_drop", 0);
@@ -30,11 +29,8 @@ void CharacterModeControllerHumanDead::Tick() {
         EventEnableRagdoll.SafeInvoke(*m_character);
         m_character->CharacterController->SetEnabled(false);
         m_character->NavMeshAgent->SetEnabled(false);
-    }
-    const bool isOver = m_curTask->IsFinished();
-    if (isDue(m_alreadyLeftWeaponDrop, isOver || time >= m_mrkLeftWeaponDrop))
         EventMrkLeftWeaponDrop.SafeInvoke(*m_character);
-    if (isDue(m_alreadyRightWeaponDrop, isOver || time >= m_mrkRightWeaponDrop))
         EventMrkRightWeaponDrop.SafeInvoke(*m_character);
-    if (isDue(m_alreadyAnimFinished, isOver)) ReadyForDeregister = true;
+    }
+    if (isDue(m_alreadyAnimFinished, m_curTask->IsFinished())) ReadyForDeregister = true;
 }

@@ -1,8 +1,8 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/BattleController.h"
+#include "game/battle/session/EngineCharacter.h"
 #include "game/characters/CharacterHuman.h"
-#include "game/characters/animation/EngineCharacter.h"
 #include "game/effects/CharacterEffectManager.h"
 
 using Normal = CharacterModeControllerHumanNormal;

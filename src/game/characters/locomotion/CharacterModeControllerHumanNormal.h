@@ -1,11 +1,11 @@
 #pragma once
 
+#include "game/battle/combat/Capabilities.h"
 #include "game/battle/robbing/ModeControllerProcess.h"
 #include "game/characters/animation/CharacterComboController.h"
 #include "game/characters/locomotion/AutoAttackController.h"
 #include "game/characters/locomotion/CharacterModeController.h"
 #include "game/characters/locomotion/SpringboardController.h"
-#include "game/effects/Capabilities.h"
 
 /// The mode of the living. Each tick it turns the character, then asks a chain of processes, and the first that wants
 /// the tick plays its task: effects, robbing, hits, throwing, interaction, block, attack, movement, standing.

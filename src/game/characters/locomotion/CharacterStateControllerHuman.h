@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/math/SmallVectors.h"
-#include "game/characters/CharacterConfiguration.h"
+#include "game/battle/combat/CharacterConfiguration.h"
 
 #include <array>
 

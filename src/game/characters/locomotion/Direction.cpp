@@ -122,7 +122,7 @@ void Normal::ChooseMoveDirection(bool isMovementPrevented) {
     if (m_input->IsRunToTarget || m_input->IsMoveToPoint()) RunOn();
 }
 
-/// He runs to his target or a point: is he there?
+/// Lets him run on to his target or a point, and stop there.
 void Normal::RunOn() {
     const bool isLocal = Main().IsLocalBattleLogic();
     const bool isOwnRemote = Main().IsRemoteBattleLogic() && m_character->IsLocalPlayer();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/characters/CharacterConfiguration.h"
+#include "game/battle/combat/CharacterConfiguration.h"
 
 /// Lets effects play attacks, and catch up with what the network has cost them.
 struct LocomotionUtils {

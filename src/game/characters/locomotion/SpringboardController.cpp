@@ -2,8 +2,8 @@
 
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleController.h"
+#include "game/battle/session/EngineCharacter.h"
 #include "game/characters/CharacterManager.h"
-#include "game/characters/animation/EngineCharacter.h"
 
 namespace ZR_Core {
 

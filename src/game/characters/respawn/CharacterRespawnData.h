@@ -1,8 +1,8 @@
 #pragma once
 
+#include "game/battle/combat/CharacterConfiguration.h"
 #include "game/battle/combat/PunchInfo.h"
 #include "game/battle/robbing/LocomotionSyncData.h"
-#include "game/characters/CharacterConfiguration.h"
 
 namespace ZR_Core {
 

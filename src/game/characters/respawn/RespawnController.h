@@ -15,7 +15,7 @@ namespace ZR_Core::Rob {
 class RobBuilding;
 }
 
-/// For each place in a player's lineup: who is in it, when he died, and when the next one may come.
+/// Knows of each place in a player's lineup who is in it, when he died, and when the next one may come.
 class RespawnControllerBase : public base::Object {
 public:
     /// No death is timed.
@@ -126,7 +126,7 @@ public:
     void OnScenarioRespawnNPC(CharacterRespawnData& rd) { RespawnNPC(rd); }
     /// With the strength that the balance gives him in this battle, but without a place.
     static CharacterRespawnData NewNPC(CharacterViewType viewType);
-    /// Of those who wait in the player's ship. Throws Exception when nobody does.
+    /// Draws one of those who wait in the player's ship. Throws Exception when nobody does.
     static DrakarCharacter& GetRandomDrakarCharacter(const SessionInfoPlayer& sip);
 
 protected:

@@ -65,7 +65,7 @@ struct BattleSettingsDesc : BX::Core::IBalanceDesc {
     int32_t DefeatPoints = 2;
     RECORD(BattleSettingsDesc)
 
-    /// Of both teams.
+    /// How many play in both teams.
     int32_t MaxPlayers() const { return MaxPlayersPerTeam * 2; }
     std::string ToString() const;
 };

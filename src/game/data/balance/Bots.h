@@ -6,7 +6,7 @@
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/Metagame.h"
 
-// Who plays in place of players and villagers, and how strong they are.
+// Those who play in place of players and villagers, and how strong they are.
 
 namespace ZR_Core {
 

@@ -33,7 +33,7 @@ struct EffectDescKind {
     static const EffectDescKind* Find(CharacterEffectType type);
 };
 
-/// Of two effects that a character can't have both: 1 when the first stays, -1 when the second does, and 0 when they
+/// Tells which of two effects stays that exclude each other: 1 for the first, -1 for the second, and 0 when they
 /// have nothing to do with each other.
 int32_t CompareTo(const EffectBalanceDesc& desc, const EffectBalanceDesc& other);
 

@@ -118,7 +118,7 @@ struct LightningStrikeEffectDesc : EffectBalanceDesc {
     RECORD(LightningStrikeEffectDesc)
 };
 
-// For a time.
+// ---- Effects that last for a time
 
 struct ContinuousEffectDesc : EffectBalanceDesc {
     float Duration = 0;

@@ -33,7 +33,7 @@ struct ILeagueSettings {
     LeagueAdRewardBalanceDesc OfferAdReward;
 
     virtual ~ILeagueSettings() = default;
-    /// For new players.
+    /// True for the one that new players begin in.
     virtual bool IsNovice() const = 0;
     /// The best one.
     virtual bool IsLegendary() const { return false; }

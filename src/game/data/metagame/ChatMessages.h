@@ -22,7 +22,7 @@ struct ChannelExtDesc : ChannelDesc {
 
 FLAGS(PlayerChatMessageFlags, uint32_t, Moderator = 1, Banned = 2, PremiumBattlePass = 4)
 
-/// Who wrote a message.
+/// The writer of a message.
 struct ChatMessageSenderDto {
     INNER_ENUM(Kind, int32_t, Player = 1, Region, ClanMember)
 
@@ -30,7 +30,7 @@ struct ChatMessageSenderDto {
     int32_t Id = 0;   // of a region or clan
     std::string Name; // of a region or clan
 
-    // Of a player, also as the member of a clan.
+    // What a player has, also as the member of a clan.
     int32_t AccountId = 0;
     std::string PlayerName;
     VIPRingType RingType{};

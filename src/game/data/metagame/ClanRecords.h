@@ -125,7 +125,7 @@ struct ClanInviteOfPlayerDto {
     std::string InviterName;
     RECORD(ClanInviteOfPlayerDto)
 
-    /// For an invitation that has just come, as a container or a message.
+    /// Made from an invitation that has just come, as a container or a message.
     template <class T> static ClanInviteOfPlayerDto FromClanInvite(const T& invite) {
         return {.Clan = {.Id = invite.ClanId, .Name = invite.ClanName},
                 .InviterId = invite.InviterAccountId,

@@ -17,17 +17,17 @@ void WriteContainer(base::BinaryWriter& writer, const BaseContainer& container);
 /// Throws FormatException for a number without a class.
 base::Ref<BaseContainer> ReadContainer(base::BinaryReader& reader);
 
-/// For one account.
+/// A container for one account.
 struct AccountContainer : BaseContainer {
     int32_t AccountID = 0;
     WIRE_RECORD(AccountContainer)
 };
-/// For several accounts. Travels as JSON, with all that the class adds.
+/// A container for several accounts. Travels as JSON, with all that the class adds.
 struct MulticastAccountContainer : BaseContainer {
     BXList<int32_t> AccountIDs;
     WIRE_RECORD(MulticastAccountContainer)
 };
-/// For who reads the channel.
+/// A container for all who read the channel.
 struct ChatChannelContainer : BaseContainer {
     int32_t ChannelId = 0;
     WIRE_RECORD(ChatChannelContainer)

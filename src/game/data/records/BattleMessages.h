@@ -21,7 +21,7 @@ struct BattleMessageDesc : base::IRecord, BX::Core::IBinaryData {
     int32_t ReceiverAccountID = -1;
     WIRE_RECORD(BattleMessageDesc)
 
-    /// Of the same class.
+    /// A copy of the same class.
     virtual std::unique_ptr<BattleMessageDesc> Clone() const { return std::make_unique<BattleMessageDesc>(*this); }
 };
 

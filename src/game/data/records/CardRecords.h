@@ -69,7 +69,7 @@ struct ValorCardDataForApply : CardDataForApply {
     WIRE_RECORD(ValorCardDataForApply)
 };
 
-/// Of a card that gives the player another name. No type has such cards yet.
+/// What a card needs that gives the player another name. No type has such cards yet.
 struct RenameCardDataForApply : CardDataForApply {
     std::string NewName;
     WIRE_RECORD(RenameCardDataForApply)

@@ -241,7 +241,7 @@ struct LeagueRuneRewardExtra : LeagueRuneReward {
     RECORD(LeagueRuneRewardExtra)
 };
 
-/// For one victory in an arena.
+/// The reward for one victory in an arena.
 struct LeagueReward {
     int32_t Silver = 0;
     int32_t ExtraSilver = 0;

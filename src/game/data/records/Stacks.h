@@ -28,7 +28,7 @@ struct RuneDesc {
     WIRE_RECORD(RuneDesc)
 };
 
-/// Of materials or runes, whatever their kinds.
+/// How many materials or runes there are, whatever their kinds.
 template <class Stack> int32_t SumOf(const BXList<Stack>& stacks) {
     int32_t sum = 0;
     for (const Stack& stack : stacks) sum += stack.Count;

@@ -14,10 +14,7 @@ class ContentFiles : public IEngineBridge, private IEngineResources {
 public:
     explicit ContentFiles(std::vector<std::filesystem::path> folders = {"content/resources",
                                                                         "content/generated/resources"})
-        : m_folders(std::move(folders)) {
-        BX::Core::SingletonManual<IEngineBridge>::SetInstance(this);
-    }
-    ~ContentFiles() override { BX::Core::SingletonManual<IEngineBridge>::SetInstance(nullptr); }
+        : m_folders(std::move(folders)) {}
     ContentFiles(const ContentFiles&) = delete;
 
     const IEngineResources& Resources() const override { return *this; }
@@ -29,6 +26,7 @@ private:
     std::filesystem::path Find(const std::filesystem::path& path) const;
 
     const std::vector<std::filesystem::path> m_folders;
+    BX::Core::Registered<IEngineBridge> m_registered{*this};
 };
 
 }

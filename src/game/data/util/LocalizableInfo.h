@@ -29,7 +29,7 @@ struct LocalizableInfoAttributeUtils {
     /// The main one stands first. A marked member that is itself a record stands for the figures of that record, and
     /// must not be absent.
     static BXList<LocalizableInfoMember> GetLocalizableMembers(base::AnyRecord target);
-    /// Of a main one that is itself a record: the main one of that. None when the record doesn't name one, which is
+    /// The main one, or, where that is itself a record, the main one of that. None when the record names none, which is
     /// logged as a mistake.
     static std::optional<LocalizableInfoMember> GetLocalizableMainMember(base::AnyRecord target);
 };

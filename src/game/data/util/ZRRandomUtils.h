@@ -50,11 +50,11 @@ struct ZRRandomUtils {
     static RewardDesc ConverToRewardDesc(const LeagueRuneReward& reward) {
         return {RewardType::Runes, base::Make<RunesRewardDesc>(ConvertToRuneDesc(reward))};
     }
-    /// For a victory, besides the reward of the battle.
+    /// What a victory brings besides the reward of the battle.
     static LeagueRewardDesc GenerateLeagueBonuses(const ILeagueSettings& league, ArenaType arenaType);
     /// An advert that isn't available yet.
     static AdDesc GenerateStreakAd(const LeagueAdRewardBalanceDesc& balance);
-    /// For adverts that are watched one after the other. Only the first is available.
+    /// Adverts that are watched one after the other. Only the first is available.
     static BXList<base::Ref<AdDesc>> GenerateStreakAds(const ILeagueSettings& league);
     static AdDesc GenerateOfferAd(const ILeagueSettings& league);
 

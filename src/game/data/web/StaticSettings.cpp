@@ -11,7 +11,7 @@ void StaticSettings::Init(CryptoKeys keys) {
     ZRCryptoUtils::Init(std::move(keys));
     HTTP::X509Validation::Init();
     static const base::Ref<IWWWBridge> bridge = base::Make<WWWBridgeImplementation>();
-    BX::Core::SingletonManual<IWWWBridge>::SetInstance(bridge.Get());
+    static const BX::Core::Registered<IWWWBridge> registered(*bridge);
     PlatformUtils::Pathes::CertificatesPath = "Certificates";
 }
 

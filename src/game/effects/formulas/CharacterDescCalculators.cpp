@@ -1,9 +1,9 @@
 #include "game/effects/formulas/CharacterDescCalculators.h"
 
 #include "game/balance/BalanceManager.h"
+#include "game/battle/combat/Capabilities.h"
 #include "game/data/balance/EffectDescKinds.h"
 #include "game/data/balance/EffectDescs.h"
-#include "game/effects/Capabilities.h"
 #include "game/effects/EffectKinds.h"
 
 using ZR_Core::BalanceRecord;
@@ -245,7 +245,7 @@ CharacterDescAbilitiesCalculator::Figures CharacterDescAbilitiesCalculator::Figu
         return isPrimary ? FractionOf<ICharacterEffectSuperAbilityPower>(effect)
                          : FractionOf<ICharacterEffectAbilityPower>(effect);
     };
-    // Of the glyphs only the best one counts.
+    // Only the best one of the glyphs counts.
     const auto booster = isPrimary ? CharacterEffectType::BoostAbility01 : CharacterEffectType::BoostAbility02;
     float glyph = 0;
     float cooldownDecrease = 0;

@@ -3,13 +3,13 @@
 #include "game/balance/BalanceRecords.h"
 #include "game/battle/BattleKinds.h"
 #include "game/battle/Forward.h"
+#include "game/battle/combat/IDamageCalculator.h"
+#include "game/battle/combat/IHealthCalculator.h"
 #include "game/data/balance/Characters.h"
 #include "game/data/balance/VillageBalance.h"
 #include "game/data/records/CharacterRecords.h"
 #include "game/data/records/EquipmentRecords.h"
 #include "game/data/util/LocalizableInfo.h"
-#include "game/effects/formulas/IDamageCalculator.h"
-#include "game/effects/formulas/IHealthCalculator.h"
 
 #include <array>
 
@@ -166,7 +166,7 @@ private:
     Figures m_ability;
 };
 
-/// Of a kind of character at a level, without anything on.
+/// The abilities of a kind of character at a level, without anything on.
 class DefaultAbilitiesCalculator : public IAbilitiesCalculator {
 public:
     DefaultAbilitiesCalculator(CharacterType characterType, int32_t level);

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "game/battle/Forward.h"
+#include "game/battle/combat/IDamageCalculator.h"
 #include "game/data/balance/Characters.h"
-#include "game/effects/formulas/IDamageCalculator.h"
 
 /// The damage of a character's hit, as his effects and those of his target change it. Worked out anew each time.
 ///

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "game/battle/Forward.h"
+#include "game/battle/combat/IHealthCalculator.h"
 #include "game/data/balance/Characters.h"
-#include "game/effects/formulas/IHealthCalculator.h"
 
 /// The health of a character in battle, as his effects change it. Worked out anew each time.
 class CharacterHealthCalculator : public IHealthCalculator {

@@ -23,7 +23,7 @@ public:
     static int32_t GetDicesMetascore(int32_t healthIncrement, int32_t damageIncrement, int32_t ability1Level,
                                      int32_t ability2Level);
     static int32_t GetMetascore(int32_t dicesCount, int32_t itemsMetascore) { return dicesCount + itemsMetascore; }
-    /// Of an item that is made so.
+    /// The metascore of an item that is made so.
     static int32_t GetRecipeMetascore(const ZR_Core::RecipeDesc& recipe, MaterialQuality mainMaterialQuality);
 
 private:
@@ -35,7 +35,7 @@ private:
     const Items& m_equipmentItems;
 };
 
-/// Of several characters together.
+/// The metascore of several characters together.
 class PartyMetascoreCalculator {
 public:
     template <class T> using ByCharacter = BXDictionary<int32_t, T>; // by its DBID

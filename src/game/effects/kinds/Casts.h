@@ -39,7 +39,7 @@ private:
 /// Corruption, war cry and inspiration.
 class CharacterEffectAbilityCast : public CharacterEffectCast<CharacterEffectArea> {
 public:
-    /// Of all but corruption also before the animation begins.
+    /// True also before the animation begins, but for corruption.
     bool AnimationInProcess() const override;
 };
 

@@ -167,7 +167,7 @@ void CharacterEffectDeflect::ApplySyncData(CharacterEffect::SyncData& rd) {
     if (EffectState != DeflectState::DeflectedWait && EffectState != DeflectState::DeflectedRunning) return;
     if (EffectState == DeflectState::DeflectedRunning) EffectState = DeflectState::DeflectedWaitRestore;
     m_oldTarget = Shared(Battle().TargetController->TryGetUidTarget(deflect.OldTargetUID));
-    // He may have left meanwhile.
+    // The attacker may have left meanwhile.
     m_deflectAttacker = Battle().CharacterManager->TryGetCharacterHuman(deflect.DeflectAttackerUID);
     if (!m_deflectAttacker) return;
     m_owner->SetDirection(WayOnGround(*m_owner, m_deflectAttacker->Position()));

@@ -5,7 +5,7 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/HeroDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/LuckCalculator.h"
 #include "screens/arsenal/dice/HeroCards.h"
@@ -123,7 +123,7 @@ void Tab::UpdateFigures(bool isInstant) {
     UpdateLuck();
 }
 
-/// Who is as good as the ship allows has filled the bar of his last level.
+/// A hero who is as good as the ship allows has filled the bar of his last level.
 void Tab::UpdateValor() {
     const auto& levels = Balance().CharacterLevels;
     const int32_t level = Hero().Level(), needed = levels[level]->NeededValor;
@@ -201,20 +201,10 @@ void Tab::OnLevelRethrown(const RethrowDiceResult& result) {
 
 // ---- Buttons
 
-/// How many of the throws for a level cost something: the last ones.
-static int32_t PaidThrowsOf(const CharacterDesc& hero) {
-    return Balance().GetMaxThrowDicesAttemptsPaidCount(hero.Type) +
-           Balance().GetRethrowDicesByVIPPoints(::Village().VIPPoints());
-}
-
 /// What it costs to throw one of his dice again, if he may.
 static std::optional<Cost> CostOfThrow(const CharacterDesc& hero) {
-    const int32_t attempts = hero.CurThrowDicesAttemptsCount;
-    if (!hero.IsDicesThrown() || hero.CanIncreaseParamsCount < 1 || attempts <= 0) return {};
-    const auto& rules = *Balance().GeneralSettings;
-    if (attempts > PaidThrowsOf(hero)) return Cost{rules.ReThrowDiceCostResourceType, 0};
-    return Cost{rules.ReThrowDiceCostResourceType,
-                Balance().GetThrowDicesCost(attempts, hero.Type, rules.ReThrowDiceCost, ::Village().VIPPoints())};
+    if (!hero.IsDicesThrown() || hero.CanIncreaseParamsCount < 1 || hero.CurThrowDicesAttemptsCount <= 0) return {};
+    return Cost{Balance().GeneralSettings->ReThrowDiceCostResourceType, Deeds::ThrowDicesCost(hero)};
 }
 
 void Tab::UpdateButtons() {
@@ -237,7 +227,8 @@ void Tab::UpdateButtons() {
         stat->ShowThrow(cost && HeroFigures::DieOf(*hero, stat->Slot()) < 6 ? cost : std::nullopt);
         canApply ? stat->ShowGain(m_figures) : stat->HideGain();
     }
-    const int32_t attempts = hero ? hero->CurThrowDicesAttemptsCount : 0, paid = hero ? PaidThrowsOf(*hero) : 0;
+    const int32_t attempts = hero ? hero->CurThrowDicesAttemptsCount : 0,
+                  paid = hero ? Deeds::PaidThrowsCount(*hero) : 0;
     ShowCount(*m_attemptsCountFree, canThrow && attempts > paid, "lbl_free_throws", attempts - paid);
     ShowCount(*m_attemptsCountPaid, canThrow && attempts <= paid, "lbl_throws_left", attempts);
 
@@ -247,16 +238,6 @@ void Tab::UpdateButtons() {
 }
 
 // ---- Throwing
-
-/// False when nobody would hear of it: then it costs nothing.
-static bool ThrowDice(int32_t hero, ThrowMode mode, Cost cost) {
-    auto& village = PlayersVillage();
-    if (!village.NetworkSession || !village.NetworkSession->Connected()) return false;
-    if (cost.Count > 0)
-        ::Village().ChangeResourceCountClient(cost.Type, -cost.Count, ResourceChangeReason::ReThrowDice);
-    village.ThrowDices(hero, mode);
-    return true;
-}
 
 void Tab::WaitForDice() {
     m_isThrowing = true;
@@ -268,7 +249,7 @@ void Tab::WaitForDice() {
 void Tab::OnIncreaseLevelClick() {
     const auto* const hero = OwnHero();
     if (!hero || m_isThrowing || hero->IsDicesThrown() || hero->CanIncreaseParamsCount < 1) return;
-    if (ThrowDice(hero->DBID, ThrowMode::All, {})) WaitForDice();
+    if (Deeds::ThrowDices(hero->DBID, ThrowMode::All)) WaitForDice();
 }
 
 void Tab::OnThrowClick(HeroStat& stat) {
@@ -280,7 +261,7 @@ void Tab::OnThrowClick(HeroStat& stat) {
         return thrower && HeroFigures::DieOf(*thrower, slot) < 6 ? CostOfThrow(*thrower) : std::nullopt;
     };
     const auto buy = [=, id = hero->DBID, mode = ThrowMode(stat.Slot())] {
-        if (ThrowDice(id, mode, *cost()) && tab && tab->OwnHero() == FindOwnHero(id)) tab->WaitForDice();
+        if (Deeds::ThrowDices(id, mode) && tab && tab->OwnHero() == FindOwnHero(id)) tab->WaitForDice();
     };
     Purchase{.Cost = cost, .SourceID = "ThrowDice", .Buy = buy}.Pay();
 }
@@ -319,7 +300,7 @@ void Tab::Apply() {
     const auto* const hero = OwnHero();
     if (!hero || m_isThrowing || !hero->IsDicesThrown() || hero->CanIncreaseParamsCount < 1) return;
     for (const auto& stat : m_stats) stat->TakeGain();
-    PlayersVillage().IncreaseCharacterLevel(hero->DBID);
+    Deeds::IncreaseCharacterLevel(hero->DBID);
 }
 
 // ---- From the beginning
@@ -336,7 +317,7 @@ void Tab::OnResetProgressClick() {
     const auto reset = [tab = engine::Handle<Tab>(*this), id = hero.DBID] {
         UIMessageBoard::Instance().HidePanel();
         if (!tab || !tab->IsCanResetProgress() || tab->OwnHero()->DBID != id) return;
-        PlayersVillage().ResetCharacterProgress(id);
+        Deeds::ResetCharacterProgress(id);
         tab->Refresh(); // his levels go last
     };
     UIMessageBoard::Instance().ShowMessage(

@@ -7,7 +7,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// A figure of a hero as a bar.
+/// A figure of a hero as a bar. No template has one yet.
 class CharacterStatBar final : public UIBehaviourBase {
 public:
     INNER_ENUM(StatBarType, int32_t, Health = 1, Damage, Ability1, Ability2)
@@ -26,7 +26,7 @@ private:
     engine::Handle<ZRText> m_counter, m_name;
 };
 
-/// A page of a hero that doesn't depend on who he is.
+/// A page of a hero that doesn't depend on who he is. No template has one yet.
 class CharacterStatsTab final : public UITabBehaviour {
 public:
     void OnCharacterChanged(const ZR_Core::CharacterDesc&) {}

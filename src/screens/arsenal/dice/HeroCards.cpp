@@ -3,10 +3,12 @@
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "client/ITutorialFlow.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/CardsControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/CardDeeds.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/balance/CardBalance.h"
 #include "screens/shared/items/CardItem.h"
 #include "screens/shared/items/CardPanelState.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -36,11 +38,10 @@ std::optional<CardDesc> FindCard(const ZR_Core::CardSettingsDesc& kind, CardQual
 }
 
 void Use(int32_t card, const Choice& choice, const Handler<>& onUsed) {
-    auto& village = PlayersVillage();
-    const auto* const found = village.CardsController().PlayerCards().Find(card);
-    if (!found || CardsHelper::GetApplyError(village, choice.Get()) != ApplyCardError::NoError) return;
+    const auto* const found = PlayersCards().PlayerCards().Find(card);
+    if (!found || CardsHelper::GetApplyError(PlayersSession(), choice.Get()) != ApplyCardError::NoError) return;
     onUsed.SafeInvoke();
-    village.ApplyCard(CardDesc(*found), choice);
+    Deeds::ApplyCard(CardDesc(*found), choice);
 }
 
 std::string NameOf(const ZR_Core::CardSettingsDesc& kind, CardQuality quality) {

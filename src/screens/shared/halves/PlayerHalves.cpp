@@ -1,11 +1,12 @@
 // The ways into the halves of players: the profile and the statistics.
 
 #include "app/profile/Profile.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/RateInfoControllerClient.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/FriendDeeds.h"
 #include "protocol/metagame/StatisticCommands.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/SubpanelTabs.h"
@@ -34,14 +35,14 @@ void VillageSubpanels::ShowProfileFull(bool showWithNameArrow) {
 
 void VillageSubpanels::ShowProfile() {
     Tell<IProfilePlayerSubpanel>(ProfilePlayer, Left, [](auto& player) {
-        player.SetPlayer(PlayersVillage().PlayerDesc, PlayersBattlePass().IsPremium());
+        player.SetPlayer(PlayersSession().PlayerDesc, PlayersBattlePass().IsPremium());
     });
     ShowAnew(Left, ProfilePlayer);
 }
 
 void VillageSubpanels::ShowAccount() {
     Tell<IProfileAccountSubpanel>(ProfileAccount, Right,
-                                  [](auto& account) { account.SetAccount(PlayersVillage().AccountDesc); });
+                                  [](auto& account) { account.SetAccount(PlayersSession().AccountDesc); });
     ShowAnew(Right, ProfileAccount);
 }
 
@@ -98,8 +99,8 @@ void VillageSubpanels::ShowPlayerStatistics(ClosedPanelType closedPanel) {
     heroes->EquipmentItems = items.EquipmentItems();
     heroes->DefaultItemIds = items.DefaultItemIds();
     heroes->DrakkarLevel = buildings.GetBuilding(VillageBuildingType::Drakkar).Level();
-    ShowStartStatistics({PlayersVillage().PlayerDesc, village.PlayerVillageStatisticDesc, village.PlayerStatisticDesc,
-                         PlayersVillage().RateInfoControllerClient->LikesCount(), PlayersBattlePass().IsPremium()},
+    ShowStartStatistics({PlayersSession().PlayerDesc, village.PlayerVillageStatisticDesc, village.PlayerStatisticDesc,
+                         PlayersRates().LikesCount(), PlayersBattlePass().IsPremium()},
                         heroes, closedPanel);
 }
 
@@ -139,7 +140,7 @@ void VillageSubpanels::ShowStartStatistics(const ShownStatistics& statistics, co
                                            ClosedPanelType closedPanel) {
     m_needSelectHolder = m_leftHolder;
     ShowPlayerStatisticsSubpanel(statistics, closedPanel);
-    ShowArsenalOtherCharacters(heroes, statistics.Player.AccountID != PlayersVillage().PlayerDesc.AccountID);
+    ShowArsenalOtherCharacters(heroes, statistics.Player.AccountID != PlayersSession().PlayerDesc.AccountID);
 }
 
 void VillageSubpanels::ShowPlayerStatisticsSubpanel(const ShownStatistics& statistics, ClosedPanelType closedPanel) {
@@ -177,8 +178,8 @@ using Answer = base::Ref<CmdGetPlayerStatisticInfoAnswerDesc>;
 
 static Duskel::Async::Task<> AskFor(StatisticsOpenerType opener, int32_t accountID, std::function<void()> onLoaded,
                                     base::CancellationToken token) {
-    const Answer answer = co_await PlayersVillage().GetPlayerStatisticInfo(accountID, token);
-    co_await PlayersVillage().UpdatePlayerStatistic(answer->StatisticInfo.AccountID, token);
+    const Answer answer = co_await Deeds::GetPlayerStatisticInfo(accountID, token);
+    co_await Deeds::UpdatePlayerStatistic(answer->StatisticInfo.AccountID, token);
     if (auto* const container = SubpanelsContainer::Current())
         container->HideAllPanels([=](const engine::Handle<Panel>&) {
             VillageSubpanels::Open([=](VillageSubpanels& halves) { halves.ShowStatistics(opener, *answer); });
@@ -194,7 +195,7 @@ void VillageSubpanels::ShowStatistics(::Panel& source, StatisticsOpenerType open
 
 Duskel::Async::Task<> VillageSubpanels::ShowStatisticsAsync(int32_t playerID, StatisticsOpenerType opener,
                                                             base::CancellationToken token) {
-    const Answer answer = co_await PlayersVillage().GetPlayerStatisticInfo(playerID, token);
+    const Answer answer = co_await Deeds::GetPlayerStatisticInfo(playerID, token);
     const bool isOther = answer->StatisticInfo.AccountID != Profile::Instance().AuthenticationSettings.PlayerID;
     Open([=](VillageSubpanels& halves) {
         isOther ? halves.ShowStatistics(opener, *answer) : halves.ShowPlayerStatistics(opener);

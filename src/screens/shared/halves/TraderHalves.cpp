@@ -1,7 +1,7 @@
 // The ways into the halves of trader and shipyard.
 
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/CardDeeds.h"
 #include "screens/shared/halves/SubpanelTabs.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 
@@ -37,7 +37,7 @@ void VillageSubpanels::OnKnorrToggleChanged(UIToggleBehaviour& toggle) {
     case KnorrPanelState::Cards:
         showSupplies();
         ShowSubpanelAsync(KnorrCardsStore, Right);
-        return PlayersVillage().ViewNewCards();
+        return Deeds::ViewNewCards();
     case KnorrPanelState::Ammunition: return ShowEquipment(Left), ShowSubpanelAsync(KnorrAmmunition, Right);
     case KnorrPanelState::Undefined: break;
     }

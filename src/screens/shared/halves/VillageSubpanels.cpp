@@ -1,7 +1,7 @@
 #include "screens/shared/halves/VillageSubpanels.h"
 
 #include "app/assets/AssetProvider.h"
-#include "app/ticking/EngineAsync.h"
+#include "app/singletons/EngineAsync.h"
 #include "app/web/RequestFailure.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
@@ -12,6 +12,7 @@
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/FirstError.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/heroes/Arsenal.h"
 

@@ -48,7 +48,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// A part of a slot that stands for the slot when something is dropped there.
+/// A part of a slot that stands for the slot when something is dropped there. No template has one yet.
 class DragTargetDelegate final : public engine::Component, public IDragTarget {
 public:
     void Place(const engine::Handle<IReplaceableObject>& object) override { m_target->Place(object); }
@@ -93,7 +93,7 @@ protected:
     engine::Handle<DragPrimitiveSettings> m_dragSettings;
 };
 
-/// A double click presses another control.
+/// A double click presses another control. No template has one yet.
 class DoubleClickBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

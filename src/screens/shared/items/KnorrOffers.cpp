@@ -3,14 +3,14 @@
 #include "app/texts/TextProvider.h"
 #include "client/village/KnorrEquipmentControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/TradeDeeds.h"
 #include "logging/Logger.h"
 #include "screens/shared/prices/Purchase.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelExtentions.h"
 
-static KnorrEquipmentControllerClient& Store() { return PlayersVillage().KnorrEquipmentController(); }
+static KnorrEquipmentControllerClient& Store() { return PlayersEquipmentStore(); }
 
 /// None when other goods have come.
 static const KnorrOffers::Offer* Find(const KnorrOffers::Offer& offer) {
@@ -29,7 +29,7 @@ static void LogOffer(std::string_view what, const KnorrOffers::Offer& offer, con
 static Duskel::Async::Task<> BuyFromHost(KnorrOffers::Offer offer) {
     LogOffer("Starting to buy slot", offer);
     try {
-        co_await Store().Buy(offer, {});
+        co_await Deeds::BuyEquipment(offer);
     } catch (const base::OperationCanceledException&) {
         LogOffer("Cancelled buying slot", offer);
         throw;

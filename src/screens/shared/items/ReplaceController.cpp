@@ -17,25 +17,13 @@ DESCRIBE(ReplaceSettings, Base<engine::Asset>, m_distanceForImmediatelyDrag, m_s
          m_finishDragSound)
 
 /// What the tutorial hears of it.
-struct Replacements final : IReplacements, base::Object {};
+struct Replacements final : IReplacements, base::Object {
+    const BX::Core::Registered<IReplacements> IsRegistered{*this};
+};
+[[clang::no_destroy]] static const auto s_forTutorial = base::Make<Replacements>();
+[[clang::no_destroy]] static const auto s_controller = base::Make<ReplaceController>();
 
-static Replacements& ForTutorial() {
-    [[clang::no_destroy]] static const auto replacements = base::Make<Replacements>();
-    return *replacements;
-}
-
-ReplaceController& ReplaceController::Instance() {
-    [[clang::no_destroy]] static const auto controller = base::Make<ReplaceController>();
-    return *controller;
-}
-
-static const bool isRegistered = [] {
-    using BX::Core::SingletonManual;
-    SingletonManual<IReplaceController>::SetInstance(&ReplaceController::Instance());
-    SingletonManual<IDragAndDrop>::SetInstance(&ReplaceController::Instance());
-    SingletonManual<IReplacements>::SetInstance(&ForTutorial());
-    return true;
-}();
+ReplaceController& ReplaceController::Instance() { return *s_controller; }
 
 static bool HasGamepad() { return CursorController::Instance().IsGamepadPresent(); }
 
@@ -82,7 +70,7 @@ void ReplaceController::Tell(const Object& object, const Target& target, bool is
     EventSuccessReplaced.SafeInvoke(object, target, isDragged);
     m_settings->m_finishDragSound.TryPlay(m_owner);
     const auto thing = engine::As<engine::Component>(object), slot = engine::As<engine::Component>(target);
-    if (thing && slot) ForTutorial().EventSuccessReplaced.SafeInvoke(thing->GetObject(), slot->GetObject(), isDragged);
+    if (thing && slot) s_forTutorial->EventSuccessReplaced.SafeInvoke(thing->GetObject(), slot->GetObject(), isDragged);
 }
 
 // ---- Dragging

@@ -2,7 +2,7 @@
 
 #include "app/sound/SoundItem.h"
 #include "app/texts/ColorSettings.h"
-#include "engine/resources/Asset.h"
+#include "engine/assets/Asset.h"
 #include "engine/routine/Routine.h"
 #include "screens/shared/halves/VillageBuildingSubpanel.h"
 #include "ui/manager/UIServices.h"
@@ -96,6 +96,7 @@ private:
     engine::RoutineHandle m_currentDragWaiter;
     engine::Handle<Panel> m_currentInitiator; // where the drag began; none while there is none
     Subscriptions m_panelSubscriptions, m_fingerSubscriptions;
+    BX::Core::Registered<IReplaceController, IDragAndDrop> m_registered{*this};
 };
 
 /// The stricter answer of the two.

@@ -1,7 +1,7 @@
 #include "screens/shared/players/Leaderboard.h"
 
+#include "app/singletons/EngineAsync.h"
 #include "app/texts/StringUtils.h"
-#include "app/ticking/EngineAsync.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"

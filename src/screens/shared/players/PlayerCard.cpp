@@ -3,14 +3,17 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/FriendDeeds.h"
+#include "client/village/deeds/GroupDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/context/ContextButtonSettingsUtils.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
 #include "ui/touch/Control.h"
 
 using Row = LeaderboardPlayerScrollItem;
@@ -34,7 +37,7 @@ void UIPlayerInfo::SetInfo(const ZR_Core::IPlayerInfo& player) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     _playerLevel->SetText(base::ToText(balance.GetPlayerLevelByPoints(player.BattlePoints)));
     FontReplacementSettings::ShowPlayerName(*_playerName, player.Name, _premiumFontReplacementSettings,
-                                            player.IsBattlePassPremium, player.AccountId == PlayersVillage().AccountID);
+                                            player.IsBattlePassPremium, player.AccountId == PlayersSession().AccountID);
     if (_playerClanName && player.Clan) _playerClanName->SetText(player.Clan->ClanName.value_or(""));
     const auto show = [](const auto& labels, const std::string& text) {
         for (const auto& label : labels) label->SetText(text);
@@ -59,36 +62,35 @@ void UILeaderboardPlace::SetInfo(int32_t place, int32_t change) {
 
 static bool CanBeBlacklisted(int32_t account) {
     return ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->BlackListEnabled &&
-           account != PlayersVillage().AccountID &&
-           !PlayersVillage().PlayerDesc.BlackListedAccountIds.Contains(account);
+           account != PlayersSession().AccountID &&
+           !PlayersSession().PlayerDesc.BlackListedAccountIds.Contains(account);
 }
 static void AddToBlackList(int32_t account) {
     const int32_t capacity = ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->BlackListCapacity;
-    if (PlayersVillage().PlayerDesc.BlackListedAccountIds.Count() < capacity)
-        return PlayersVillage().AddToBlackList(account);
+    if (PlayersSession().PlayerDesc.BlackListedAccountIds.Count() < capacity) return Deeds::AddToBlackList(account);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BlackListAlreadyFull);
 }
 
 /// Into the player's battle group. He founds one if he has none.
 static void InviteToGroup(const ExtendedPlayerInfo& player) {
-    VillageSessionClient& village = PlayersVillage();
+    const OnlineVillage& village = PlayersSession();
     if (!village.CanInviteToBattleGroupPotentially(player.AccountId)) return;
-    if (village.IsBattleGroupEmpty()) village.CreateNewBattleGroup();
+    if (village.IsBattleGroupEmpty()) Deeds::CreateNewBattleGroup();
     if (!village.HasOutcomingInviteToBattleGroup(player.AccountId))
-        village.InviteToBattleGroup(player.AccountId, player.Name);
+        Deeds::InviteToBattleGroup(player.AccountId, player.Name);
 }
 
 static bool CanBe(ContextItemType kind, const ExtendedPlayerInfo& player) {
     switch (kind) {
     case ContextItemType::AddInBattleGroup:
         return player.CanBeInvited && player.IsOnline &&
-               PlayersVillage().CanInviteToBattleGroupPotentially(player.AccountId);
+               PlayersSession().CanInviteToBattleGroupPotentially(player.AccountId);
     case ContextItemType::InviteToBattleGroup:
-        return PlayersVillage().CanInviteToBattleGroupPotentially(player.AccountId);
+        return PlayersSession().CanInviteToBattleGroupPotentially(player.AccountId);
     case ContextItemType::AddToBlackList: return CanBeBlacklisted(player.AccountId);
-    case ContextItemType::AddFriend: return PlayersVillage().CanAddFriend(player);
+    case ContextItemType::AddFriend: return Deeds::CanAddFriend(player);
     case ContextItemType::RemoveFriend:
-        return player.AccountId != PlayersVillage().AccountID && PlayersVillage().HasFriend(player.AccountId);
+        return player.AccountId != PlayersSession().AccountID && PlayersSession().HasFriend(player.AccountId);
     case ContextItemType::ShowStatistick: return VillageSubpanels::Exists(SubpanelType::ProfilePlayerStatistics);
     default: return false;
     }
@@ -98,8 +100,8 @@ static bool CanBe(ContextItemType kind, const ExtendedPlayerInfo& player) {
 static void Do(ContextItemType kind, const ExtendedPlayerInfo& player, StatisticsOpenerType opener, Panel& panel) {
     if (!CanBe(kind, player)) return;
     switch (kind) {
-    case ContextItemType::AddFriend: return PlayersVillage().InviteFriend(player.AccountId);
-    case ContextItemType::RemoveFriend: return PlayersVillage().RemoveFriendFromClient(player.AccountId, player.Name);
+    case ContextItemType::AddFriend: return Deeds::InviteFriend(player.AccountId);
+    case ContextItemType::RemoveFriend: return Deeds::RemoveFriendFromClient(player.AccountId, player.Name);
     case ContextItemType::AddInBattleGroup:
     case ContextItemType::InviteToBattleGroup: return InviteToGroup(player);
     case ContextItemType::AddToBlackList: return AddToBlackList(player.AccountId);
@@ -188,7 +190,7 @@ void Row::SetPlayerInfo(const ZR_Core::LeaderboardPlayerInfo& player, bool isTro
     Unselect();
 }
 
-bool Row::IsLocalPlayer() const { return m_player.AccountId == PlayersVillage().PlayerDesc.AccountID; }
+bool Row::IsLocalPlayer() const { return m_player.AccountId == PlayersSession().PlayerDesc.AccountID; }
 
 void Row::OnInfoClick() {
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {

@@ -4,16 +4,20 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/VillageEvents.h"
+#include "client/village/deeds/GroupDeeds.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/kinds/ChatChannels.h"
 #include "screens/shared/AnimatedMenus.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
+#include "ui/screens/PanelType.h"
 
 namespace ZR_Client::UI::Village {
 
@@ -31,12 +35,12 @@ static void Write(const engine::Handle<ZRText>& label, const std::string& text) 
 void PlayerInfoBehaviour::OnInit() {
     using Self = PlayerInfoBehaviour;
     auto& village = ::Village();
-    m_subscriptions.Add(PlayersVillage().EventChangeNameAnswer, Method<&Self::OnChangeNameAnswer>(this));
+    m_subscriptions.Add(PlayersEvents().EventChangeNameAnswer, Method<&Self::OnChangeNameAnswer>(this));
     m_subscriptions.Add(village.EventBattlePointsChanged, Method<&Self::OnBattlePointsChanged>(this));
     m_subscriptions.Add(village.EventVIPPointsChanged, Method<&Self::OnVIPPointsChanged>(this));
     m_subscriptions.Add(PlayersBattlePass().EventOnRefresh, Method<&Self::OnBattlePassRefresh>(this));
-    m_subscriptions.Add(PlayersVillage().EventChangeBattleGroupReadyState, Method<&Self::OnChangeReadyState>(this));
-    m_subscriptions.Add(PlayersVillage().EventChangeAdminBattleGroup, Method<&Self::OnChangeAdminBattleGroup>(this));
+    m_subscriptions.Add(PlayersSession().EventChangeBattleGroupReadyState, Method<&Self::OnChangeReadyState>(this));
+    m_subscriptions.Add(PlayersSession().EventChangeAdminBattleGroup, Method<&Self::OnChangeAdminBattleGroup>(this));
     m_subscriptions.Add(Profile::Instance().MiscSettings.EventVillageTitleDisplayChanged,
                         Method<&Self::OnVillageTitleDisplayChanged>(this));
     if (const auto group = GetObject().GetBelow<IBattleGroupView>(engine::Inactive::Included))
@@ -48,7 +52,7 @@ void PlayerInfoBehaviour::OnInit() {
 
 void PlayerInfoBehaviour::RefreshPlayerInfo() {
     OnBattlePassRefresh();
-    Write(m_name, PlayersVillage().PlayerName());
+    Write(m_name, PlayersSession().PlayerName());
     Write(m_trophiesCount, StringUtils::FormatNumberByDigitNumber(PlayersLeague().Trophies(), 3));
     OnBattlePointsChanged();
 }
@@ -56,7 +60,7 @@ void PlayerInfoBehaviour::RefreshPlayerInfo() {
 void PlayerInfoBehaviour::OnBattlePointsChanged() { Write(m_level, base::ToText(::Village().Level())); }
 
 void PlayerInfoBehaviour::OnChangeNameAnswer(TextMessage result, const std::string&) {
-    if (result == TextMessage::None) Write(m_name, PlayersVillage().PlayerName());
+    if (result == TextMessage::None) Write(m_name, PlayersSession().PlayerName());
 }
 
 void PlayerInfoBehaviour::OnBattlePassRefresh() {
@@ -92,13 +96,13 @@ void PlayerInfoBehaviour::ShowVipStatus(ZR_Core::VIPStatus status) const {
 void PlayerInfoBehaviour::OnGroupViewUpdated() {
     const bool isInGroup = ::Village().IsInBattleGroup();
     if (m_name) m_name->SetOn(!isInGroup); // his place is for the group
-    if (_adminIndicator) _adminIndicator->SetActive(isInGroup && PlayersVillage().IsGroupAdmin());
+    if (_adminIndicator) _adminIndicator->SetActive(isInGroup && Deeds::IsGroupAdmin());
     UpdateReadyState();
 }
 
 void PlayerInfoBehaviour::UpdateReadyState() {
     const bool isReady = ::Village().IsInBattleGroup() &&
-                         PlayersVillage().IsPlayerReadyForBattleInBattleGroup(PlayersVillage().PlayerDesc.AccountID);
+                         PlayersSession().IsPlayerReadyForBattleInBattleGroup(PlayersSession().PlayerDesc.AccountID);
     if (_readyIndicator) _readyIndicator->SetActive(isReady);
     if (_avatarCanvasGroup) _avatarCanvasGroup->Opacity = isReady ? 0.5f : 1;
 }
@@ -122,7 +126,7 @@ static bool IsProfileShown() {
 
 std::optional<ContextButtonSettings> PlayerInfoBehaviour::OptionOf(ContextItemType type) {
     const bool isInGroup = ::Village().IsInBattleGroup();
-    const auto& group = PlayersVillage().BattleGroup;
+    const auto& group = PlayersSession().BattleGroup;
     const auto option = [&](Handler<> action) { return ContextButtonSettings{GetContentItemName(type), action}; };
     switch (type) {
     case ContextItemType::InviteToBattleGroup:
@@ -133,7 +137,7 @@ std::optional<ContextButtonSettings> PlayerInfoBehaviour::OptionOf(ContextItemTy
     case ContextItemType::LeaveGroup:
         if (!isInGroup) return {};
         return option([] {
-            if (::Village().IsInBattleGroup()) PlayersVillage().LeaveBattleGroup();
+            if (::Village().IsInBattleGroup()) Deeds::LeaveBattleGroup();
         });
     case ContextItemType::OpenProfile:
         if (IsProfileShown() || !VillageSubpanels::Exists(SubpanelType::ProfilePlayer)) return {};

@@ -1,10 +1,12 @@
 #include "screens/shared/prices/DiscreteConvertButton.h"
 
+#include "app/texts/Numbers.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/TradeDeeds.h"
 #include "protocol/metagame/TraderCommands.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
@@ -25,8 +27,8 @@ std::string DiscreteConvertButton::Title() const {
 }
 void DiscreteConvertButton::SetDesc(const ZR_Core::DiscreteConversionDesc& desc) {
     m_desc = desc;
-    _sourceCount->SetText(base::ToText(desc.Source));
-    _targetCount->SetText(base::ToText(desc.Target));
+    _sourceCount->SetText(Numbers::Grouped(desc.Source));
+    _targetCount->SetText(Numbers::Grouped(desc.Target));
     _title->SetText(Title());
 }
 
@@ -38,17 +40,8 @@ void DiscreteConvertButton::OnConvertClick() {
     const Handler<> convert = [self = engine::Handle(this)] {
         UIMessageBoard::Instance().HidePanel();
         if (!self || !self->Panel() || !Village().HasResourceCount(ResourceType::Premium, self->m_desc.Source)) return;
-        PanelExtentions::DoOnceAsync(*self->Panel(), [self] { return self->ConvertResource({}); });
+        PanelExtentions::DoOnceAsync(*self->Panel(),
+                                     [amount = self->m_desc.Target] { return Deeds::BuySilver(amount); });
     };
     boards.ShowMessage(UIMessageBoardType::ConfirmBuy, {.FirstButtonCallback = convert, .Args = {Title()}});
-}
-
-Duskel::Async::Task<> DiscreteConvertButton::ConvertResource(base::CancellationToken token) {
-    auto question = BX::Network::CmdDesc::Get<CmdDiscreteConvertResourceDesc>();
-    question->ResourceConversionPair = ResourceConversionPair::SilverForGold;
-    const int32_t target = question->TargetResourceAmount = m_desc.Target;
-    const base::Ref session(&PlayersSession());
-    const auto answer = co_await session->RequestAsync(std::move(question), std::move(token));
-    session->VillageController->ResourceConverter->ConvertResource(
-        ResourceConversionPair::SilverForGold, "GoldSilverDirectConvertion", target, answer->SourceResourceAmount);
 }

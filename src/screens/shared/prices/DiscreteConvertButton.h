@@ -15,7 +15,6 @@ public:
     /// Asks the player first.
     void OnConvertClick();
     /// For as much gold as the host says.
-    Duskel::Async::Task<> ConvertResource(base::CancellationToken token);
     RECORD(DiscreteConvertButton)
 
 private:

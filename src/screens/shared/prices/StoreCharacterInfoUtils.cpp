@@ -4,7 +4,7 @@
 #include "app/texts/TextProvider.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/HeroDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "screens/shared/halves/VillageSubpanels.h"
@@ -80,7 +80,7 @@ static void Hire(const StoreCharacterInfo& hero) {
     switch (WhyNot(hero)) {
     case Refusal::Undefined:
         WhenHired(hero.CharacterType, [type = hero.CharacterType] { TellOfStory(type); });
-        PlayersVillage().BuyCharacter(hero);
+        Deeds::BuyCharacter(hero);
         return VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowStartArsenal(); });
     case Refusal::NotEnoughMoney:
         return boards.ShowNotEnoughResourceMessage(hero.ResourceType,
@@ -129,10 +129,8 @@ static void HireBundle(const std::string& name) {
         UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AllCharactersComicsBundleBought,
                                                {.FirstButtonCallback = leave, .Args = {name, heroes}});
     };
-    const Cost cost = *CostOfBundle();
     WhenHired({}, greet);
-    Village().ChangeResourceCountClient(cost.Type, -cost.Count, ResourceChangeReason::BuyCharacter);
-    PlayersVillage().BuyAllCharactersBundle();
+    Deeds::BuyAllCharactersBundle();
 }
 
 void StoreCharacterInfoUtils::TryBuyBundle(CharacterType shown) {

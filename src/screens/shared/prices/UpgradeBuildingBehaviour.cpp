@@ -3,10 +3,11 @@
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
-#include "client/village/Deeds.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/BuildingDeeds.h"
 #include "game/balance/BalanceManager.h"
+#include "screens/shared/prices/BuildingLevels.h"
 #include "screens/shared/prices/Purchase.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "village/buildings/SmallBuildings.h"
@@ -24,10 +25,12 @@ static std::optional<UIMessageBoardType> QuestionFor(VillageBuildingType type) {
     return base::TryParseEnum<UIMessageBoardType>("StartUpgradeBuilding" + base::EnumText(type));
 }
 
+bool HasLevels(VillageBuildingType type) { return QuestionFor(type).has_value(); }
+
 /// None also where nobody can raise the building.
 static auto NextLevelOf(const VillageBuilding& building) {
     const auto next = Balance().GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
-    return QuestionFor(building.BuildingType()) ? next : nullptr;
+    return HasLevels(building.BuildingType()) ? next : nullptr;
 }
 
 static std::optional<Cost> CostOfNextLevel(const VillageBuilding& building) {
@@ -84,7 +87,7 @@ void UpgradeBuildingBehaviour::Refresh() {
     const auto next = NextLevelOf(building);
     m_startUpgradeBlock->SetActive(!building.IsUpgrading() && next);
     m_alreadyUpgradingBlock->SetActive(building.IsUpgrading());
-    m_comingSoonBlock->SetActive(!building.IsUpgrading() && !next);
+    m_comingSoonBlock->SetActive(!building.IsUpgrading() && !next && HasLevels(building.BuildingType()));
     if (building.IsUpgrading() || !next) return;
     m_upgradeLabel->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_start_upgrade"), building.Level() + 1));
     m_ordinaryCost->SetInfo(next->Cost, next->CostResourceType, true);
@@ -131,12 +134,12 @@ void UpgradeBuildingBehaviour::OnUpgradeButtonClick() {
 }
 
 void UpgradeBuildingBehaviour::StartBuildingUpgrade() {
-    if (m_building->IsUpgradeAvailable()) return Deeds::StartUpgrade(*m_building);
+    if (m_building->IsUpgradeAvailable()) return Deeds::BuildingStartUpgrade(*m_building);
     const auto* const smithy = dynamic_cast<const Smithy*>(m_building.Get());
     if (!smithy || !smithy->IsUpgradeAvailableWithoutProcessesCount()) return;
     const bool isAtWork =
         std::ranges::any_of(smithy->Processes(), [](const auto& process) { return process.Value->IsRunning(); });
-    if (!isAtWork) return Deeds::StartUpgrade(*m_building);
+    if (!isAtWork) return Deeds::BuildingStartUpgrade(*m_building);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess);
 }
 

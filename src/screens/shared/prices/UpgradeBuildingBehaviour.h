@@ -1,6 +1,6 @@
 #pragma once
 
-#include "client/village/Deeds.h"
+#include "client/village/deeds/BuildingDeeds.h"
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/ItemSelector.h"
 #include "screens/shared/Timers.h"
@@ -32,7 +32,6 @@ private:
     /// The shipyard makes the ship better, not itself.
     VillageBuilding& Building() const;
     void Refresh();
-    void RefreshUpgrade();
     void UpdateTimeToUpgrade();
 
     void OnBuildingChanged(IBuildingPanel&) { Refresh(); }
@@ -44,8 +43,8 @@ private:
     /// Hides it first. Nothing when this has gone meanwhile.
     Handler<> AfterTheBoard(void (UpgradeBuildingBehaviour::*action)());
     void StartBuildingUpgrade();
-    void FinishNow() { Deeds::FinishUpgrade(*m_building); }
-    void Cancel() { Deeds::CancelUpgrade(*m_building); }
+    void FinishNow() { Deeds::FinishUpgradeProcessInstantly(*m_building); }
+    void Cancel() { Deeds::CancelBuildingUpgrade(*m_building); }
 
     engine::Handle<engine::SceneObject> m_startUpgradeBlock, m_alreadyUpgradingBlock, m_comingSoonBlock;
     engine::Handle<ZRText> m_upgradeLabel, m_timeToUpgrade;

@@ -7,9 +7,10 @@
 #include "async/TaskFunctions.h"
 #include "base/Describe.h"
 #include "base/Text.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/ChatDeeds.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/replay/Replay.h"
@@ -61,7 +62,7 @@ ReplayBehaviour::Outcome ReplayBehaviour::OutcomeOfPlayer() const {
     const bool isInSecond = m_battle.Team2Accounts.Contains(m_playerId);
     if (!isInSecond && !m_battle.Team1Accounts.Contains(m_playerId))
         AotLog::Error("Failed to determine winning side for player: {Player} Local: {Local} Result: {Result}",
-                      m_playerId, PlayersVillage().AccountID, base::ToJson(m_battle, base::CompactJson));
+                      m_playerId, PlayersSession().AccountID, base::ToJson(m_battle, base::CompactJson));
     return (isInSecond ? m_battle.Team2Win : m_battle.Team1Win) ? Outcome::Win : Outcome::Loss;
 }
 
@@ -100,7 +101,7 @@ Task<> ReplayBehaviour::WatchAsync(base::CancellationToken token) {
     const engine::Handle<::Panel> screen = Panel();
     auto request = CmdDesc::Get<CmdGetReplayRequestDesc>();
     request->BattleID = battleId;
-    const auto answer = co_await PlayersVillage().RequestAsync(std::move(request), token);
+    const auto answer = co_await PlayersSession().RequestAsync(std::move(request), token);
     token.ThrowIfCancellationRequested();
     if (answer->ResponseCode == CmdGetReplayResponseCode::Success) {
         try { // before anything goes that the player would miss
@@ -125,7 +126,7 @@ Task<> ReplayBehaviour::FollowViews(engine::Handle<engine::SceneObject> root, ba
         for (const auto& replay : root->GetAllBelow<ReplayBehaviour>(engine::Inactive::Included))
             request->BattleIDs.Add(replay->m_battle.BattleId);
         if (request->BattleIDs.empty()) continue;
-        const auto answer = co_await PlayersVillage().RequestAsync(std::move(request), token);
+        const auto answer = co_await PlayersSession().RequestAsync(std::move(request), token);
         if (!root || token.IsCancellationRequested()) co_return;
         for (const auto& replay : root->GetAllBelow<ReplayBehaviour>(engine::Inactive::Included))
             for (const auto& views : answer->Views)
@@ -154,15 +155,13 @@ static void WriteAndSend(std::function<void(std::string)> send) {
 
 void ShareableReplayBehaviour::ShowShareContextMenu() {
     const int32_t battle = _replayBehaviour->Desc().BattleId;
-    const auto withRegion = [battle](std::string text) {
-        (void)PlayersVillage().SharedReplay(std::move(text), battle);
-    };
+    const auto withRegion = [battle](std::string text) { (void)Deeds::SharedReplay(std::move(text), battle); };
     const auto withGroup = [battle](std::string text) {
         auto message = CmdDesc::Get<CmdShareReplayChannelChatDesc>();
         message->Message = std::move(text);
         message->BattleID = battle;
-        message->ChannelID = PlayersVillage().BattleGroup.ChannelID;
-        PlayersVillage().SendToHost(std::move(message));
+        message->ChannelID = PlayersSession().BattleGroup.ChannelID;
+        PlayersSession().SendToHost(std::move(message));
     };
     _shareContextMenuOpener->CreateContextMenu({{.Name = StringExt::Translate("lbl_share_to_general_chat"),
                                                  .Callback = [=] { WriteAndSend(withRegion); },

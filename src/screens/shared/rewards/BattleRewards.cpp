@@ -6,6 +6,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
+#include "ui/manager/UIManager.h"
 
 using ZR_Client::ITutorialFlow;
 using ZR_Client::Utils::StringUtils;
@@ -24,13 +25,14 @@ static UIRewardItem& AddTo(const BattleRewardsUtls::Row& row) {
 
 static std::string SilverText(const ZR_Core::BattleRewardDesc& reward, bool hasPossibleBonus) {
     const std::string silver = StringUtils::FormatNumberByDigitNumber3(reward.Silver);
-    const auto with = [&](const char* color, int32_t bonus) {
-        return base::Format("{0} <color={1}>(+{2})</color>", silver, color,
-                            StringUtils::FormatNumberByDigitNumber3(bonus));
+    const auto with = [&](engine::Color color, int32_t bonus) {
+        return silver + " " +
+               StringUtils::GetRichTextColored("(+" + StringUtils::FormatNumberByDigitNumber3(bonus) + ")", color);
     };
-    if (reward.PremiumBonusSilver > 0) return with(BattleRewardsUtls::GreenColorHexValue, reward.PremiumBonusSilver);
+    const auto& colors = UIManager::Instance().ColorSettings();
+    if (reward.PremiumBonusSilver > 0) return with(colors.ActiveRewardColor(), reward.PremiumBonusSilver);
     if (!hasPossibleBonus) return silver;
-    return with(BattleRewardsUtls::GreyColorHexValue,
+    return with(colors.InactiveRewardColor(),
                 ZR_Core::Managers::BalanceManager::Instance().GetPremiumBonusForSilverValue(reward.Silver,
                                                                                             Village().VIPPoints()));
 }

@@ -8,9 +8,6 @@
 /// What battles, leagues and chests bring, as a row of items: each call fills the holder anew with copies of a
 /// template.
 struct BattleRewardsUtls {
-    static constexpr const char* GreenColorHexValue = "#01C204"; ///< a premium bonus that the player has got
-    static constexpr const char* GreyColorHexValue = "#656565";  ///< one that he could have got
-
     struct Row {
         engine::SceneObject& Holder;
         const UIRewardItem& Template;

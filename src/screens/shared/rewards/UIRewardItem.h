@@ -67,7 +67,7 @@ public:
     RECORD(UIRewardItemExtra)
 };
 
-/// A weapon or armour that came out of a card, with its figures.
+/// A weapon or armour that came out of a card, with its figures. No template has one yet.
 class UIRewardRandomEquipment : public UIRewardItem {
 public:
     using UIRewardItem::SetInfo;

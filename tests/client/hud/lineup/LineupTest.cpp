@@ -92,6 +92,14 @@ TEST_F(LineupTest, APlayerSendsHisHeroesAndChangesBetweenThem) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(LineupTest, APlayerSeesHisHeroFallBeforeHeGoesOnAsHisCompanion) {
+    const CharacterHuman& companion = *Slot(Other()).Character();
+    Kill(*Slot(Own()).Character());
+    RunUntil(0.9, [] { return false; });
+    EXPECT_NE(Input.Player(), &companion);
+    EXPECT_TRUE(RunUntil(1, [&] { return Input.Player() == &companion; }));
+}
+
 TEST_F(LineupTest, TwoHeroesOfOneClassHaveTwoFaces) {
     const int32_t me = LocalInfo().AccountID, nobody = -7;
     auto& heroes = Session().PlayersGameplayInfo[me]->Characters;

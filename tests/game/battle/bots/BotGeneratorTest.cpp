@@ -1,8 +1,8 @@
 #include "game/battle/bots/BotGenerator.h"
 
 #include "game/battle/Fight.h"
+#include "game/battle/combat/IHealthCalculator.h"
 #include "game/battle/world/Drakar.h"
-#include "game/effects/formulas/IHealthCalculator.h"
 
 #include <thread>
 

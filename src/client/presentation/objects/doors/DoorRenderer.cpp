@@ -36,7 +36,7 @@ void DoorRenderer::Init(ZR_Core::Rob::RobBuilding& building, ::BattleController&
                         Method<&DoorRenderer::OnSoulChanged>(this));
     m_pulse.StartColor = Renderer()->FirstMaterial()->ColorOf("_EmissionColor");
     SetDoorActive(true);
-    // Of a house that is reset, a robbery may have moved the parts.
+    // A robbery may have moved the parts of a house that is reset.
     if (!m_animation->State(IdleClip)) m_animation->AddClip(GenerateIdleAnimation(), IdleClip);
 }
 
@@ -62,21 +62,20 @@ base::Ref<engine::AnimationClip> DoorRenderer::GenerateIdleAnimation() const {
         for (const auto& part : house.GetAllBelow<engine::MeshRenderer>(engine::Inactive::Included))
             if (&part->GetObject() != &house) bones.Add(part->GetObject());
 
-    using Change = engine::Model::Track::Change;
-    engine::Model pose;
-    engine::Model::Clip clip{.Name = IdleClip, .Length = 1};
+    using Change = engine::BoneTrack::Change;
+    std::vector<engine::BoneTrack> pose;
     for (const auto& bone : bones) {
         if (!bone->IsBelow(house)) {
             BX::Core::Assert::Throw("Wrong bones hierarchy in template, name = " + house.Name());
             break;
         }
-        const auto node = int32_t(pose.Nodes.size());
         const Vector3f place = bone->LocalPosition();
-        pose.Nodes.push_back({.Name = bone->Name()});
-        clip.Tracks.push_back({node, Change::Position, {0}, {{place.X, place.Y, place.Z, 0}}});
-        clip.Tracks.push_back({node, Change::Rotation, {0}, {bone->LocalRotation()}});
+        pose.push_back({bone->Name(), Change::Position, {0}, {{place.X, place.Y, place.Z, 0}}});
+        pose.push_back({bone->Name(), Change::Rotation, {0}, {bone->LocalRotation()}});
     }
-    const auto idle = base::Make<engine::AnimationClip>(pose, clip);
+    const auto idle = base::Make<engine::AnimationClip>(std::move(pose));
+    idle->SetName(IdleClip);
+    idle->Length = 1;
     idle->Wrap = engine::WrapMode::Hold;
     return idle;
 }

@@ -23,7 +23,7 @@ struct Point {
     Vector3f BasePosition, TipPosition;
 };
 
-/// Beside a state machine: sets one of its flags when it has been in a state for some time.
+/// Beside a state machine: sets one of its flags when it has been in a state for some time. No template has one yet.
 class SetBoolTimerBehaviour final : public engine::Component {
 public:
     RECORD(SetBoolTimerBehaviour)

@@ -29,6 +29,7 @@ private:
     VisibleParts m_transparentGeometry, m_opaqueGeometry;
 };
 
+/// No template has one yet.
 class VisibleObjectBreakable final : public VisibleObject {
 public:
     void SwitchGeometry(bool visible) override;
@@ -38,6 +39,7 @@ private:
     engine::Handle<BreakableRenderer> m_breakable;
 };
 
+/// No template has one yet.
 class VisibleObjectKeyGate final : public VisibleObject {
 public:
     void SwitchGeometry(bool visible) override;
@@ -81,7 +83,7 @@ private:
 /// Knows what has to give way.
 class VisibleObjectsController final : public base::Object {
 public:
-    /// For this frame.
+    /// Hides a thing for this frame.
     void AddHidenObject(const engine::Handle<engine::Collider>& collider);
     /// Until it is removed.
     void AddPermanentHidenObject(const engine::Handle<engine::Collider>& collider) {

@@ -14,7 +14,7 @@ using BX::Core::Engine::InitUtils;
 
 DESCRIBE(DrakarRenderer, Base<ArenaObjectRenderer>, m_tagDrakkarHead, m_tagHealth, m_blinkColor, m_blinkTime,
          m_animation, m_burnEffect, m_burnSound, m_breakSound, m_sinkingDelay, m_interactiveZone,
-         m_throwInMeOutlineAnimation, m_burnRenderer, m_burnSpeed, m_drakarFlagController)
+         m_throwInMeOutlineAnimation, m_burnRenderer, m_burnSpeed, m_burnSail, m_burnSailSpeed, m_drakarFlagController)
 DESCRIBE(DrakarFlagController, Base<engine::Component>, m_drakarRenderer, m_playerTeamFlag, m_enemyTeamFlag,
          m_playerTeamSail, m_enemyTeamSail, m_flag, m_sail)
 
@@ -85,9 +85,13 @@ void DrakarRenderer::Tick(Vector3f position, base::Ptr<Character> player) {
 }
 void DrakarRenderer::Burn() {
     m_currentBurningTime += engine::Time::FrameTime();
-    const float gone = m_burnSpeed.At(m_currentBurningTime);
-    RendererUtils::SetBlockPropertyFloat(*m_burnRenderer, "_DissolveValue", gone);
-    if (gone >= 1) m_startBurning = false;
+    const auto burn = [this](engine::Renderer& part, const engine::Curve& speed) {
+        const float gone = speed.At(m_currentBurningTime);
+        RendererUtils::SetBlockPropertyFloat(part, "_DissolveValue", gone);
+        return gone >= 1;
+    };
+    const bool isSailGone = burn(*m_burnSail, m_burnSailSpeed);
+    if (burn(*m_burnRenderer, m_burnSpeed) && isSailGone) m_startBurning = false;
 }
 
 void DrakarRenderer::Break(bool sync) {

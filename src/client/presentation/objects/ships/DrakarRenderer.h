@@ -75,8 +75,8 @@ private:
     float m_sinkingDelay = 3;
     engine::Handle<engine::Collider> m_interactiveZone;
     OutlineAnimationControllersPair m_throwInMeOutlineAnimation; // while torches are thrown at it
-    engine::Handle<engine::Renderer> m_burnRenderer;
-    engine::Curve m_burnSpeed; // the share that is gone, by seconds of the fire
+    engine::Handle<engine::Renderer> m_burnRenderer, m_burnSail;
+    engine::Curve m_burnSpeed, m_burnSailSpeed; // the share that is gone, by seconds of the fire
     engine::Handle<DrakarFlagController> m_drakarFlagController;
 
     bool m_isUnderAttack = false;

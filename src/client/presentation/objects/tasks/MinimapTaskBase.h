@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/resources/Sprite.h"
+#include "engine/assets/Sprite.h"
 #include "game/battle/session/BattleController.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/data/util/ITimer.h"

@@ -1,0 +1,281 @@
+#include "app/crashes/CrashReporter.h"
+
+#include "app/device/BXInfoHelperCombo.h"
+#include "app/profile/Secrets.h"
+#include "base/Clock.h"
+#include "base/Describe.h"
+#include "base/File.h"
+#include "base/Text.h"
+#include "core/utils/Singleton.h"
+#include "engine/app/Application.h"
+#include "engine/device/Folders.h"
+#include "engine/routine/MainThread.h"
+#include "logging/Debug.h"
+#include "logging/FileUtils.h"
+#include "logging/Logger.h"
+#include "protocol/services/AnalyticsCommands.h"
+
+namespace BX::Analytics::Client {
+
+using BX::Core::Utils::FileUtils;
+using Duskel::Async::FireAndForget;
+using Duskel::Async::Task;
+using engine::IEngineLog;
+using engine::LogType;
+
+DESCRIBE(CrashReporter, Base<engine::Component>, m_collectFullLog, m_autoCheckForNewCrashLogs)
+
+void CrashReporter::Init() {
+    SingletonSceneObject::Init();
+    m_crashFolder = engine::Folders::PersistentData / "Crashes";
+    m_logsFolder = engine::Folders::PersistentData / "Logs";
+    std::error_code ignored; // a folder that can't be made shows when a report is written
+    for (const std::string& folder : {m_crashFolder, m_logsFolder})
+        std::filesystem::create_directories(folder, ignored);
+    IEngineLog::EventMessageReceived += KeptMethod<&CrashReporter::OnLog>(base::Ref(this));
+    if (m_autoCheckForNewCrashLogs) CheckForNewCrashLogs();
+}
+
+void CrashReporter::OnDestroyed() {
+    IEngineLog::EventMessageReceived -= KeptMethod<&CrashReporter::OnLog>(base::Ref(this));
+    SingletonSceneObject::OnDestroyed();
+}
+
+std::string CrashReporter::CurrentTime() { return base::Clock::Device().UtcNow().ToString("yyyy-MM-dd HH.mm.ss fff"); }
+
+void CrashReporter::OnLog(const std::string& message, const std::string& stackTrace, LogType type) {
+    const auto lock = m_locker.Lock();
+    if (m_needQuit) return;
+    m_needQuit = type == LogType::Exception;
+    if (m_collectFullLog || m_needQuit) Collect(message, stackTrace, type);
+    if (!m_needQuit) return;
+    SaveCrashReport();
+    TellOfTheEnd();
+    ApplicationQuit();
+}
+
+void CrashReporter::TellOfTheEnd() {
+    try {
+        EventFinaly.SafeInvoke();
+        EventFinallyStatic.SafeInvoke();
+    } catch (...) {
+        Debug::LogError("EventFinaly is failed. Ex: " + base::ErrorText(std::current_exception()));
+    }
+}
+
+std::string CrashReporter::CrashLog() {
+    const auto lock = m_locker.Lock();
+    return m_crashLog;
+}
+
+void CrashReporter::SaveClientCrashLog(const std::string& log) {
+    const auto lock = m_locker.Lock();
+    Collect(log, base::StackTrace::Capture().ToString(), LogType::Error);
+    SaveCrashReport();
+}
+
+void CrashReporter::Collect(const std::string& message, const std::string& stackTrace, LogType type) {
+    const size_t limit = m_maximumLengthLog;
+    if (m_crashLog.size() > limit) {
+        const size_t lineEnd = m_crashLog.find('\n', m_crashLog.size() - limit - 1);
+        m_crashLog.erase(0, lineEnd == std::string::npos ? lineEnd : lineEnd + 1);
+    }
+    const base::DateTime now = base::Clock::Device().UtcNow();
+    m_crashLog += base::Format("Log:\n{0} at {1}\n{2}\n{3}\n{4}\n\n", type, now, message, stackTrace, Separator);
+}
+
+void CrashReporter::SaveCrashReport() {
+    try {
+        std::string report = m_crashLog;
+        AppendExtraInformation(report);
+        const std::string name = std::string(CrashPrefix) + "_" + CurrentTime();
+        const std::string path = FileUtils::GeneratePath(m_crashFolder, name, ".log", 1000);
+        base::WriteFile(path, base::AsBytes(WithoutSecrets(std::move(report))));
+    } catch (...) {
+        Debug::LogError("Failed on saving error log: " + base::ErrorText(std::current_exception()));
+    }
+}
+
+void CrashReporter::ApplicationQuit() {
+    if (engine::MainThread::IsCurrent())
+        engine::Application::Quit();
+    else
+        engine::MainThread::HandOver(&engine::Application::Quit);
+}
+
+std::string CrashReporter::GetWebPlayerCrashReporterUrl() const {
+    return engine::Folders::Content.string() + "/crash_report.php";
+}
+
+void CrashReporter::Log(const std::string& message) { Core::Logger::Log("CrashReporter: " + message); }
+
+// ---- Sending
+
+/// None where the folder can't be read: the game plays on without it.
+static BXList<std::string> FilesIn(const std::string& folder, const std::string& pattern) {
+    try {
+        return FileUtils::GetFiles(folder, pattern);
+    } catch (const base::IOException& error) {
+        Debug::LogWarning(error.Message());
+        return {};
+    }
+}
+
+static constexpr const char* MarkSuffix = "_sended";
+
+void CrashReporter::CheckForNewCrashLogs() {
+    m_isAskedToSend = true;
+    if (!m_isSending) SendWaitingAsync();
+}
+
+/// A call while reports are on their way looks again afterwards: they may have been lost with their connection.
+FireAndForget CrashReporter::SendWaitingAsync() {
+    const base::Ref self(this);
+    m_isSending = true;
+    while (std::exchange(m_isAskedToSend, false))
+        co_await SendCrashLogs(FilesIn(m_crashFolder, std::string(CrashPrefix) + "*.log"), Sent::Deleted);
+    m_isSending = false;
+}
+
+static bool CanSend() {
+    const auto service = BX::Core::SingletonManual<IAnalyticsService>::Instance();
+    return service && service->IsConnected();
+}
+
+/// False, and a line in the log, when the disk doesn't let go of it.
+static bool Delete(const std::string& path) {
+    std::error_code error;
+    std::filesystem::remove(path, error);
+    if (error) Debug::LogError("Can't delete file:[" + path + "]; exception:" + error.message());
+    return !error;
+}
+
+static void MarkAsSent(const std::string& path) {
+    const std::filesystem::path file = path;
+    std::error_code error;
+    std::filesystem::rename(file, file.parent_path() / (file.stem().string() + MarkSuffix + file.extension().string()),
+                            error);
+    if (error) Debug::LogError("Can't rename file " + path + ": " + error.message());
+}
+
+Task<> CrashReporter::SendCrashLogs(BXList<std::string> paths, Sent sent) {
+    for (const std::string& path : paths) {
+        if (!CanSend()) co_return;
+        const bool isMarked = path.ends_with(std::string(MarkSuffix) + ".log");
+        if (!isMarked && !m_sent.contains(path) && !co_await SendCrashLog(path)) continue;
+        m_sent.insert(path);
+        if (sent == Sent::Deleted)
+            Delete(path);
+        else if (!isMarked)
+            MarkAsSent(path);
+    }
+}
+
+Task<bool> CrashReporter::SendCrashLog(std::string path) {
+    try {
+        if (auto message = ReadCrashLog(path))
+            co_await BX::Core::SingletonManual<IAnalyticsService>::Instance()->SendAsync(std::move(message));
+        co_return true;
+    } catch (...) {
+        Debug::LogError("Error while trying to send crash log.\n" + base::ErrorText(std::current_exception()));
+    }
+    co_return false;
+}
+
+static base::DateTime WhenWritten(const std::string& path) {
+    const auto time = std::chrono::file_clock::to_sys(std::filesystem::last_write_time(path));
+    return base::DateTime::UnixEpoch + base::TimeSpan(std::chrono::nanoseconds(time.time_since_epoch()));
+}
+
+/// By what is sent: the next run may have to send it once more, and won't know the passwords of this one.
+static void Replace(const std::string& path, const std::string& report) {
+    try {
+        const auto written = std::filesystem::last_write_time(path);
+        base::WriteFile(path, base::AsBytes(report));
+        std::filesystem::last_write_time(path, written);
+    } catch (const std::exception& error) { // a full disk
+        Debug::LogWarning(error.what());
+    }
+}
+
+/// Null for an empty one.
+base::Ref<CmdSendCrashLogDesc> CrashReporter::ReadCrashLog(const std::string& path) const {
+    constexpr size_t MostBytes = 4 << 20; // a longer one isn't ours
+    std::string report = base::ReadTextFile(path);
+    if (report.empty()) return nullptr;
+    if (report.size() > MostBytes) report.resize(MostBytes);
+    auto message = Network::CmdDesc::Get<CmdSendCrashLogDesc>();
+    message->ClientVersion = BXInfoHelperCombo::BundleVersion();
+    message->UtcTime = WhenWritten(path);
+    ParseCrashLog(path, report, *message);
+    message->Message = WithoutSecrets(base::ToValidUtf8(report));
+    if (message->Message != report) Replace(path, message->Message);
+    message->GameName = BXInfoHelperCombo::GameName;
+    message->UUID = BXInfoHelperCombo::DeviceUID();
+    message->Language = base::EnumText(BXInfoHelperCombo::SystemLanguage());
+    message->OSVersion = BXInfoHelperCombo::OperationSystem();
+    message->DevicePlatform = BXInfoHelperCombo::DevicePlatform();
+    message->FreeDriveSpace = BXInfoHelperCombo::FreeSystemMemorySize();
+    message->FreeMemory = BXInfoHelperCombo::FreeInternalMemory();
+    message->Sender = "Client";
+    return message;
+}
+
+/// The rest of the line that begins so; none if there is no such line.
+static std::optional<std::string_view> FindLine(std::string_view text, const std::string& beginning) {
+    const size_t found = text.find("\n" + beginning);
+    if (found == text.npos) return {};
+    text.remove_prefix(found + 1 + beginning.size());
+    return text.substr(0, text.find('\n'));
+}
+
+/// What the game knew of itself follows the log. Without a log it is all that there is. Where a signal has ended the
+/// game, its report begins with name and version.
+void CrashReporter::ParseCrashLog(const std::string& path, std::string_view report,
+                                  CmdSendCrashLogDesc& message) const {
+    const auto miss = [&](const std::string& what) {
+        Debug::LogError("'" + what + "' is missed in crashreport " + path);
+    };
+    const std::string name = std::string(BXInfoHelperCombo::GameName) + " ";
+    if (report.starts_with(name)) {
+        message.ClientVersion = report.substr(name.size(), report.find_first_of(" \n", name.size()) - name.size());
+        return;
+    }
+    const size_t logEnd = report.rfind(Separator);
+    const std::string_view facts = report.substr(logEnd == report.npos ? 0 : logEnd);
+    if (facts.find("DeviceInfo:") == facts.npos) return miss("DeviceInfo:");
+    if (const auto version = FindLine(facts, "BuildVersion: "))
+        message.ClientVersion = *version;
+    else
+        miss("BuildVersion: ");
+    const auto text = FindLine(facts, "UTC Time: ");
+    if (!text) return miss("UTC Time: ");
+    if (const auto time = base::DateTime::TryParse(*text, base::DateTime::General))
+        message.UtcTime = time->WithKind(base::DateTimeKind::Utc).ToLocalTime();
+    else
+        Debug::LogError("'UTC Time: ' '" + std::string(*text) + "' is incorrect in crashreport " + path);
+}
+
+// ---- All files
+
+BXList<std::string> CrashReporter::GetAllLogsAndCrashes() const {
+    BXList<std::string> files = FilesIn(m_crashFolder, "*.log");
+    files.AddRange(FilesIn(m_logsFolder, "*.txt"));
+    return files;
+}
+
+void CrashReporter::DeleteLogs() {
+    for (const std::string& path : GetAllLogsAndCrashes()) Delete(path);
+}
+
+uint64_t CrashReporter::CheckLogs() const {
+    uint64_t size = 0;
+    for (const std::string& path : GetAllLogsAndCrashes()) {
+        std::error_code error; // it has just gone
+        const uint64_t own = std::filesystem::file_size(path, error);
+        if (!error) size += own;
+    }
+    return size;
+}
+
+}

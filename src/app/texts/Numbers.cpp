@@ -1,0 +1,17 @@
+#include "app/texts/Numbers.h"
+
+#include "app/texts/StringExt.h"
+
+std::string Numbers::Grouped(int64_t number, int32_t digitCount) {
+    std::string text = std::to_string(number);
+    for (int32_t at = int32_t(text.size()) - digitCount; at > (number < 0); at -= digitCount)
+        text.insert(size_t(at), Space);
+    return text;
+}
+
+std::string Numbers::Localized(std::string number) {
+    const size_t point = number.find('.');
+    if (point != number.npos && StringExt::HasTranslate("decimal_point"))
+        number.replace(point, 1, StringExt::Translate("decimal_point"));
+    return number;
+}

@@ -1,0 +1,52 @@
+#include "client/presentation/characters/FinalPicture.h"
+
+#include "client/presentation/camera/CameraManager.h"
+#include "engine/routine/Time.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+
+bool FinalPicture::IsWinner(const ::Character& one) {
+    BattleSessionBase& session = *Main().Session();
+    if (!IsAnyFinish(session.SessionState()) || session.IsDraw() || one.Dead()) return false;
+    return (session.Team1->TeamUID == one.TeamUID() ? session.Team1 : session.Team2)->IsTeamWin;
+}
+
+void FinalPicture::Update() {
+    const CameraManager& cameras = *CameraManager::Instance();
+    const auto& follow = cameras.IntellectualCameraController();
+    const bool isShown = Main().Session()->SessionState() == BattleSessionState::BattleFinishing && follow &&
+                         cameras.IsMain(CameraManager::CameraType::Intellectual);
+    const auto hero = engine::As<CharacterRenderer>(isShown ? follow->RenderPlayer() : nullptr);
+    if (!hero || hero->Character().Dead()) return End();
+    if (!m_hero && IsWinner(hero->Character()) && EffectManager::Inited()) {
+        EffectManager& effects = EffectManager::Instance();
+        m_rays = effects.PlayEffect(effects.GetEffectId("victors_rays"), hero->GetTransform(), m_rays);
+    }
+    constexpr float Seconds = 0.6f;
+    m_hero = hero;
+    m_eye = cameras.MainCamera->GetObject().Position();
+    m_turned = std::min(m_turned + engine::Time::FrameTime() / Seconds, 1.0f);
+}
+
+void FinalPicture::End() {
+    if (m_rays && m_rays->IsValid()) m_rays->Unlink();
+    m_hero = nullptr;
+    m_turned = 0;
+}
+
+Quaternion FinalPicture::RotationOf(const CharacterRenderer& one) const {
+    const Quaternion rotation = one.Character().Rotation();
+    if (!m_hero || (m_hero.Get() != &one && !IsWinner(one.Character()))) return rotation;
+    const Vector3f way = m_eye - one.GetActualPosition();
+    const float share = m_turned * m_turned * (3 - 2 * m_turned);
+    return Quaternion::SLerpUnclamped(rotation, Quaternion::LookRotation(Vector3f(way.X, 0, way.Z)), share);
+}
+
+bool FinalPicture::Hides(const CharacterRenderer& other) const {
+    if (!m_hero || m_hero.Get() == &other) return false;
+    constexpr float Beside = 3; // metres, which is as wide as the picture
+    const Vector3f middle = m_hero->GetActualPosition(), way = m_eye - middle, to = other.GetActualPosition() - middle;
+    const Vector3f ahead = Vector3f(way.X, 0, way.Z).normalized();
+    const float along = Vector3f::Dot(to, ahead);
+    return along > 0.2f && (to - ahead * along).magnitude() < Beside;
+}

@@ -1,0 +1,11 @@
+#include "client/village/InPlaceOfHost.h"
+
+#include "client/village/VillageSessionClient.h"
+
+InPlaceOfHost::InPlaceOfHost(Handler<base::Ref<BX::Network::CmdDesc>> take) {
+    PlayersVillage().SetInvokeActionImplementation();
+    m_subscriptions.Add(PlayersVillage().EventCmdDescSended, std::move(take));
+}
+InPlaceOfHost::~InPlaceOfHost() {
+    if (const auto village = VillageSessionClient::Current()) village->SetSendToHostImplementation();
+}

@@ -1,8 +1,0 @@
-#pragma once
-
-namespace Deeds {
-
-/// He has fought a training battle to its end.
-void FinishTraining();
-
-}

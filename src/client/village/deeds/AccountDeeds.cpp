@@ -1,0 +1,155 @@
+#include "client/village/deeds/AccountDeeds.h"
+
+#include "app/launch/ZRApplication.h"
+#include "app/profile/Profile.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/Answers.h"
+#include "game/data/web/ZRCryptoUtils.h"
+#include "protocol/metagame/Registration.h"
+#include "services/analytics/IAnalytics.h"
+#include "ui/boards/UIMessageBoard.h"
+
+namespace Deeds {
+
+using namespace ZR_MultiplayerCore;
+
+// ---- Passwords. The device keeps the one that the host has accepted, so each waits for the answer to its own command.
+
+static base::Bytes Encrypted(std::string_view password) {
+    return ZRCryptoUtils::Encrypt(base::AsBytes(password), DataType::Password).value_or(base::Bytes());
+}
+static void KeepFor(std::deque<std::string>& passwords, std::string password) {
+    if (PlayersVillage().IsHostListening()) passwords.push_back(std::move(password));
+}
+static std::string TakeFirst(std::deque<std::string>& passwords) {
+    if (passwords.empty()) return {};
+    std::string first = std::move(passwords.front());
+    passwords.pop_front();
+    return first;
+}
+
+void ChangePassword(std::string_view oldPassword, std::string newPassword, std::string_view confirmation) {
+    PlayersVillage().Tell<CmdChangePasswordDesc>([&](auto& message) {
+        message.OldPassword = Encrypted(oldPassword);
+        message.NewPassword = Encrypted(newPassword);
+        message.ConfirmNewPassword = Encrypted(confirmation);
+    });
+    KeepFor(PlayersVillage().NewPasswords, std::move(newPassword));
+}
+struct CmdChangePasswordAnswer : BX::Network::CmdHandler<CmdChangePasswordAnswerDesc> {
+    void Execute() override {
+        std::string password = TakeFirst(PlayersVillage().NewPasswords);
+        if (Desc->Answer == TextMessage::None) {
+            Profile::Instance().AuthenticationSettings.PlayerPassword = std::move(password);
+            Profile::Instance().Save();
+        }
+        OnlineVillage::Show(PlayersVillage().EventChangePasswordAnswer, Desc->Answer);
+    }
+};
+
+void LinkMail(std::string mail, std::string password) {
+    PlayersVillage().Tell<CmdLinkMailDesc>([&](auto& message) {
+        message.Mail = std::move(mail);
+        message.NewPassword = Encrypted(password);
+    });
+    KeepFor(PlayersVillage().MailPasswords, std::move(password));
+}
+struct CmdLinkMailAnswer : BX::Network::CmdHandler<CmdLinkMailAnswerDesc> {
+    void Execute() override {
+        std::string password = TakeFirst(PlayersVillage().MailPasswords);
+        if (Desc->Error == TextMessage::None) {
+            LogEvent(ZRFirebaseEvents::MailConfirmed);
+            PlayersVillage().AccountDesc.Mail = Desc->Mail;
+            auto& account = Profile::Instance().AuthenticationSettings;
+            account.PlayerEmail = Desc->Mail;
+            account.PlayerPassword = std::move(password);
+            Profile::Instance().Save();
+        }
+        OnlineVillage::Show(PlayersVillage().EventLinkMailAnswer, Desc);
+    }
+};
+
+void ForgotPassword(std::string mail) {
+    PlayersVillage().Tell<CmdForgotPasswordDesc>([&](auto& message) { message.Mail = std::move(mail); });
+}
+/// The login asks too, before there is a village.
+struct CmdForgotPasswordAnswerClient : CmdForgotPasswordAnswer {
+    void Execute() override {
+        if (HasVillage()) OnlineVillage::Show(PlayersVillage().EventForgotPasswordAnswer, Desc);
+        CmdForgotPasswordAnswer::Execute();
+    }
+};
+
+// ---- The end of an account
+
+void DeleteAccount(AccountDeletionReason reason) {
+    PlayersVillage().Tell<CmdDeleteAccountDesc>([&](auto& message) { message.AccountDeletionReason = reason; });
+}
+struct CmdDeleteAccountAnswer : BX::Network::CmdHandler<CmdDeleteAccountAnswerDesc> {
+    void Execute() override {
+        auto& boards = UIMessageBoard::Instance();
+        boards.HidePanel();
+        switch (Desc->DisallowReason) {
+        case DeleteAccountDisallowReason::None: return BeginAnew();
+        case DeleteAccountDisallowReason::InBattleGroup:
+            return boards.ShowMessage(UIMessageBoardType::FailedToDeleteAccountBattleGroup);
+        case DeleteAccountDisallowReason::ClanLeader:
+            return boards.ShowMessage(UIMessageBoardType::FailedToDeleteAccountClanLeader);
+        }
+    }
+
+private:
+    /// The player logs in by himself, or leaves it.
+    static void BeginAnew() {
+        Profile& profile = Profile::Instance();
+        profile.Reset();
+        profile.AuthenticationSettings.IsAutoRegistrationSkipped = true;
+        profile.Save();
+        ZRApplication::BeginRestart();
+    }
+};
+
+// ---- Name, looks and habits
+
+void ChangeName(std::string newName) {
+    PlayersVillage().Tell<CmdChangeNameDesc>([&](auto& message) { message.NewName = std::move(newName); });
+}
+struct CmdChangeNameAnswer : BX::Network::CmdHandler<CmdChangeNameAnswerDesc> {
+    void Execute() override {
+        if (Desc->Answer == TextMessage::None)
+            PlayersVillage().ChangeName(Desc->NewName, Desc->CostResourceType, Desc->Cost, false);
+        OnlineVillage::Show(PlayersVillage().EventChangeNameAnswer, Desc->Answer, Desc->NewName);
+    }
+};
+
+void ChangeAvatar(AvatarType type, std::string avatarUrl) {
+    PlayerDesc& player = PlayersVillage().PlayerDesc;
+    if (type == player.Avatar && avatarUrl == player.AvatarUrl) return;
+    PlayersVillage().Tell<CmdChangeAvatarDesc>([&](auto& message) {
+        message.Type = type;
+        message.AvatarUrl = avatarUrl;
+    });
+    player.Avatar = type;
+    player.AvatarUrl = std::move(avatarUrl);
+    PlayersVillage().EventAvatarChanged.SafeInvoke(player);
+}
+
+void ChangeInputType(InputType type) {
+    PlayersVillage().Tell<CmdChangeInputTypeDesc>([&](auto& message) { message.Type = type; });
+    PlayersVillage().PlayerDesc.InputType = Profile::Instance().MiscSettings.CurrentControlType = type;
+}
+void ChangeCameraInputType(CameraInputType type) {
+    PlayersVillage().Tell<CmdChangeCameraInputTypeDesc>([&](auto& message) { message.Type = type; });
+    PlayersVillage().PlayerDesc.CameraInputType = Profile::Instance().MiscSettings.CurrentCameraType = type;
+}
+
+// ----
+
+void Answers::RegisterAccount() {
+    BX::Network::CmdHandlerContainer::RegisterHandlers<CmdChangePasswordAnswer, CmdLinkMailAnswer,
+                                                       CmdForgotPasswordAnswerClient, CmdDeleteAccountAnswer,
+                                                       CmdChangeNameAnswer>();
+}
+
+}

@@ -1,0 +1,110 @@
+#include "client/village/deeds/BuildingDeeds.h"
+
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/Answers.h"
+#include "game/balance/BalanceManager.h"
+#include "protocol/metagame/AdvertCommands.h"
+#include "protocol/metagame/BuildingCommands.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/TraderCommands.h"
+#include "services/analytics/IAnalytics.h"
+#include "ui/manager/UIManager.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/session/GameTime.h"
+#include "village/trade/AdsController.h"
+
+namespace Deeds {
+
+using namespace ZR_MultiplayerCore;
+using BX::Network::CmdHandler;
+
+// ---- Upgrades
+
+static void LogUpgrade(const std::string& event, const VillageBuilding& building) {
+    LogEvent(event, {{"building", base::EnumText(building.BuildingType())}, {"level", building.Level()}});
+}
+
+void BuildingStartUpgrade(VillageBuilding& building) {
+    const auto next = Balance().GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
+    if (building.IsUpgrading() || !next || !Village().HasResourceCount(next->CostResourceType, next->Cost)) return;
+    const base::DateTime now = GameTime();
+    building.StartUpgrade();
+    LogUpgrade(ZRFirebaseEvents::BuildingUpgradeFinish, building);
+    PlayersVillage().Tell<CmdUpgradeBuildingDesc>([&](auto& message) {
+        message.Time = now;
+        message.BuildingType = building.BuildingType();
+    });
+}
+
+void FinishUpgradeProcessInstantly(VillageBuilding& building) {
+    const auto upgrade = building.UpgradeProcess();
+    if (!upgrade || !upgrade->CanBeFinishedInstantly()) return;
+    upgrade->FinishInstantly(false);
+    LogUpgrade(ZRFirebaseEvents::BuildingUpgradeInstant, building);
+    PlayersVillage().TellAndWait<CmdInstantFinishUpgradeDesc>(
+        Waiting::Usual, [&](auto& message) { message.BuildingType = building.BuildingType(); });
+}
+struct CmdInstantFinishUpgradeAnswer : CmdHandler<CmdInstantFinishUpgradeAnswerDesc> {
+    void Execute() override {
+        ZR_Client::UI::UIManager::UnblockUI();
+        if (Desc->FinishedInstantly)
+            Village().ChangeResourceCountClient(Desc->ResourceType, -Desc->ResourceCount,
+                                                ResourceChangeReason::BuildingUpgradeFinish);
+    }
+};
+
+void CancelBuildingUpgrade(VillageBuilding& building) {
+    if (!building.IsUpgrading()) return;
+    building.CancelUpgrade(false);
+    LogUpgrade(ZRFirebaseEvents::BuildingUpgradeCancel, building);
+    PlayersVillage().Tell<CmdCancelUpgradeDesc>([&](auto& message) { message.BuildingType = building.BuildingType(); });
+}
+struct CmdCancelUpgradeAnswer : CmdHandler<CmdCancelUpgradeAnswerDesc> {
+    void Execute() override {
+        if (Desc->CanceledSuccessfully)
+            Village().ChangeResourceCountClient(Desc->ReturnedResourceType, Desc->ReturnedResourceCount,
+                                                ResourceChangeReason::BuildingUpgradeCancel);
+    }
+};
+
+void HastenUpgrade(VillageBuildingType building) {
+    AdsController& adverts = *PlayersVillage().AdsController;
+    if (!Buildings().GetBuilding(building).IsUpgrading() ||
+        adverts.ValidateSpeedUp() != AdsController::SpeedUpError::None)
+        return;
+    PlayersVillage().Tell<CmdSpeedUpUpgradeForAdDesc>([&](auto& message) { message.BuildingType = building; });
+    adverts.ApplyUpgradeSpeedUp(building);
+    PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks
+}
+
+// ---- The Videzevud
+
+void PurchasePremiumAccountTime(const PremiumAccountPurchaseDesc& offer) {
+    if (!Village().HasResourceCount(ResourceType::Premium, offer.Cost)) return;
+    Village().Videzevud().PurchasePremiumAccountTime(offer, true);
+    PlayersVillage().Tell<CmdPurchasePremiumTimeDesc>([&](auto& message) { message.PurchaseDescID = offer.ID; });
+}
+
+Task<> CollectChest(int32_t level) {
+    const base::Ref village(&Village());
+    Videzevud& offerings = village->Videzevud();
+    const auto isMeant = [=](const VidezevudChest& chest) { return chest.Level == level && CanOpen(chest); };
+    if (!offerings.AllChests().Exists(isMeant)) co_return;
+    auto request = BX::Network::CmdDesc::Get<CmdCollectVidezevudOfferingsDesc>();
+    request->ChestLevel = level;
+    const auto answer = co_await PlayersVillage().RequestAsync(std::move(request));
+    if (offerings.AllChests().Exists(isMeant)) offerings.OpenChest(level); // or it has gone with its day
+    offerings.CollectChestContent(answer->CollectedChest);
+}
+
+// ----
+
+void Answers::RegisterBuildings() {
+    BX::Network::CmdHandlerContainer::RegisterHandlers<CmdInstantFinishUpgradeAnswer, CmdCancelUpgradeAnswer>();
+}
+
+}

@@ -1,0 +1,56 @@
+#include "client/village/deeds/ChatDeeds.h"
+
+#include "app/utils/Assert.h"
+#include "client/village/CommunicationControllerClient.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "protocol/metagame/ChatCommands.h"
+#include "village/session/GameTime.h"
+
+namespace Deeds {
+
+using namespace ZR_MultiplayerCore;
+
+void SendChatMessage(ChatChannelType channelType, int32_t channelID, std::string text) {
+    using enum ChatChannelType;
+    if (channelType != Region && channelType != BattleGroup && channelType != Clan)
+        return BX::Core::Engine::Assert::Throw("Unknown chat channel type: " + base::EnumText(channelType));
+    PlayersVillage().Tell<CmdSendChannelChatMessageDesc>([&](auto& message) {
+        message.ChannelID = channelID;
+        message.Text = std::move(text);
+    });
+}
+
+Task<> SharedReplay(std::string message, int32_t battleID) {
+    VillageSessionClient& session = PlayersVillage();
+    auto request = BX::Network::CmdDesc::Get<CmdShareReplayRegionChatRequestDesc>();
+    request->Message = std::move(message);
+    request->BattleID = battleID;
+    return session.AskAndWait(Waiting::Usual, std::move(request), session.CancellationTokenSource.Token(),
+                              [session = base::Ref(&session)](const auto&) {
+                                  session->UpdateReplayRegionChatTimeout(
+                                      GameTime().AddMinutes(Balance().Replays->ReplayRegionChatTimeout));
+                              });
+}
+
+// ---- Moderators
+
+void BanPlayerChat(int32_t accountID, base::DateTime banEndDate) {
+    PlayersVillage().Tell<CmdBanPlayerDesc>([&](auto& message) {
+        message.AccountID = accountID;
+        message.BanEndDate = banEndDate;
+    });
+}
+void BanRegionalChatMessage(int32_t messageID) {
+    PlayersVillage().Tell<CmdBanMessageDesc>([&](auto& message) { message.MessageId = messageID; });
+    PlayersVillage().CommunicationController->MarkMessageAsLocallyBanned(messageID);
+}
+void CautionPlayerChat(int32_t accountID, std::string playerName) {
+    PlayersVillage().Tell<CmdCautionPlayerDesc>([&](auto& message) {
+        message.AccountID = accountID;
+        message.PlayerName = std::move(playerName);
+    });
+}
+
+}

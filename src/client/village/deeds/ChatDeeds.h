@@ -1,0 +1,19 @@
+#pragma once
+
+#include "base/DateTime.h"
+#include "client/village/deeds/Deed.h"
+#include "game/data/kinds/ChatChannels.h"
+
+// What the player writes, and what moderators do about it.
+namespace Deeds {
+
+/// Into the chat of the region, the group or the clan.
+void SendChatMessage(ChatChannelType channelType, int32_t channelID, std::string text);
+/// In the region's chat.
+Task<> SharedReplay(std::string message, int32_t battleID);
+
+void BanPlayerChat(int32_t accountID, base::DateTime banEndDate);
+void BanRegionalChatMessage(int32_t messageID);
+void CautionPlayerChat(int32_t accountID, std::string playerName);
+
+}

@@ -1,0 +1,245 @@
+#include "client/village/deeds/CraftDeeds.h"
+
+#include "app/texts/TextProvider.h"
+#include "client/connection/MetagameRequestController.h"
+#include "client/village/CardsControllerClient.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/Answers.h"
+#include "game/balance/BalanceManager.h"
+#include "protocol/metagame/AdvertCommands.h"
+#include "protocol/metagame/ItemCommands.h"
+#include "protocol/metagame/ProductionCommands.h"
+#include "protocol/metagame/TraderCommands.h"
+#include "services/analytics/IAnalytics.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/manager/UIManager.h"
+#include "village/buildings/Shrine.h"
+#include "village/buildings/Smithy.h"
+#include "village/cards/CardsHelper.h"
+#include "village/items/InventoryEquip.h"
+#include "village/items/InventoryJunk.h"
+#include "village/session/OwnCopy.h"
+#include "village/trade/AdsController.h"
+
+namespace Deeds {
+
+using namespace ZR_MultiplayerCore;
+using BX::Network::CmdDesc;
+using BX::Network::CmdHandler;
+using ZR_Client::UI::UIManager;
+
+// ---- Smiths
+
+void SmithyBuySmith() {
+    Smithy& smithy = Village().Smithy();
+    Smithy::NotAllowedToBuySmithReason reason{};
+    if (!smithy.IsBuySmithAllowed(reason)) return;
+    LogEvent(ZRFirebaseEvents::SmithyTableBought);
+    smithy.BuySmith();
+    PlayersVillage().Tell<CmdBuySmithDesc>();
+}
+
+static BXList<int32_t> ListOf(const InventoryCardBase* card) { return card ? BXList{card->ID} : BXList<int32_t>(); }
+static void UseUp(const BXList<int32_t>& cards) {
+    for (const int32_t id : cards) PlayersCards().RemovePlayerCard(id);
+}
+
+Task<> SmithyStartProductionProcess(const RecipeDesc& recipe, const InventoryCardBase* card, Token token) {
+    auto request = CmdDesc::Get<CmdStartSmithingProcessDesc>();
+    request->BalanceID = recipe.ID;
+    request->MainMaterialQuality = recipe.MainMaterialQuality();
+    request->CardList = ListOf(card);
+    return PlayersVillage().AskAndWait(
+        Waiting::Locked, std::move(request), std::move(token),
+        [=, discount = CardsHelper::GetForgingDiscount(card), used = ListOf(card)](const auto& answer) {
+            Village().Smithy().StartProductionProcess(recipe, answer.StartTime, discount);
+            UseUp(used);
+        });
+}
+
+Task<> SmithyStartReforgingProcess(const EquipmentItemDesc& item, MaterialQuality mainMaterialQuality,
+                                   CharacterEffectType glyph, const InventoryCardBase* card, Token token) {
+    auto request = CmdDesc::Get<CmdStartReforgingProcessDesc>();
+    request->ItemID = item.DBID;
+    request->MainMaterialQuality = mainMaterialQuality;
+    request->GlyphBalanceID = glyph;
+    request->CardList = ListOf(card);
+    return PlayersVillage().AskAndWait(Waiting::Locked, std::move(request), std::move(token),
+                                       [=, item = OwnCopy(item), discount = CardsHelper::GetForgingDiscount(card),
+                                        used = ListOf(card)](const auto& answer) {
+                                           RecipeDesc recipe = *Balance().GetCraftingRecipe(item.BalanceID);
+                                           recipe.Materials[0].Quality = mainMaterialQuality;
+                                           Village().Smithy().StartReforgingProcess(recipe, item, answer.StartTime,
+                                                                                    discount);
+                                           UseUp(used);
+                                       });
+}
+
+// ---- Their work
+
+void FinishProductionProcessInstantly(int32_t processIndex) {
+    const base::Ref work(Village().Smithy().TryGetProcessByIndex(processIndex));
+    if (!work || !work->IsRunning() || !work->CanBeFinishedInstantly()) return;
+    work->FinishInstantly(false);
+    PlayersVillage().TellAndWait<CmdFinishProductionProcessInstantlyDesc>(Waiting::Usual, [&](auto& message) {
+        message.BuildingType = VillageBuildingType::Smithy;
+        message.ProcessIndex = processIndex;
+    });
+}
+struct CmdFinishProductionProcessInstantlyAnswer : CmdHandler<CmdFinishProductionProcessInstantlyAnswerDesc> {
+    void Execute() override {
+        UIManager::UnblockUI();
+        if (!Desc->FinishedInstantly) return;
+        Village().ChangeResourceCountClient(Desc->ResourceType, -Desc->ResourceCount,
+                                            Desc->BuildingType == VillageBuildingType::Smithy
+                                                ? ResourceChangeReason::SmithyProcessFinish
+                                                : ResourceChangeReason::ShrineProcessFinish);
+        LogEvent(ZRFirebaseEvents::InstantProcessFinish, {{"building", base::EnumText(Desc->BuildingType)}});
+    }
+};
+
+/// A board tells what has come back.
+static void ShowReturned(UIMessageBoardType board, MessageBoardArgs arguments) {
+    UIMessageBoard::Instance().ShowMessage(board, {.Args = std::move(arguments)});
+}
+
+void CancelProductionProcess(int32_t processIndex) {
+    Smithy& smithy = Village().Smithy();
+    if (!smithy.TryGetProcessByIndex(processIndex)) return;
+    smithy.CancelProductionProcess(processIndex);
+    PlayersVillage().TellAndWait<CmdCancelProductionProcessDesc>(Waiting::Locked, [&](auto& message) {
+        message.BuildingType = VillageBuildingType::Smithy;
+        message.ProcessIndex = processIndex;
+    });
+}
+struct CmdSmithingProcessCancelledAnswer : CmdHandler<CmdSmithingProcessCancelledDesc> {
+    void Execute() override {
+        UIManager::UnblockUI(true);
+        if (!Desc->CanceledSuccessfully) return;
+        const auto& materials = Desc->ReturnedMaterials;
+        Village().ChangeResourceCountClient(Desc->ReturnedResourceType, Desc->ReturnedResourceCount,
+                                            ResourceChangeReason::SmithyProcessCancel);
+        Village().InventoryJunk->AddMaterials(materials);
+        if (!materials.empty() || Desc->ReturnedResourceCount >= 1)
+            ShowReturned(
+                UIMessageBoardType::ResourcesReceivedAfterSmithingCancelled,
+                {CraftingResourceType::Material, materials, Desc->ReturnedResourceType, Desc->ReturnedResourceCount});
+    }
+};
+
+void HastenForging(int32_t processIndex) {
+    AdsController& adverts = *PlayersVillage().AdsController;
+    const auto work = Village().Smithy().TryGetProcessByIndex(processIndex);
+    if (!work || !work->IsRunning() || adverts.ValidateSpeedUp() != AdsController::SpeedUpError::None) return;
+    PlayersVillage().Tell<CmdSpeedUpCraftForAdDesc>([&](auto& message) {
+        message.BuildingType = VillageBuildingType::Smithy;
+        message.ProcessId = processIndex;
+    });
+    adverts.ApplyProcessSpeedUp(VillageBuildingType::Smithy, processIndex);
+    PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks
+}
+
+/// The work is done, or an item has come from elsewhere.
+struct CmdPlayerEquipmentItemCreatedInSmithy : CmdHandler<CmdPlayerEquipmentItemCreatedInSmithyDesc> {
+    void Execute() override {
+        Smithy& smithy = Village().Smithy();
+        if (smithy.TryGetProcessByIndex(Desc->ProcessID)) smithy.SyncFinishProductionProcess(Desc->ProcessID);
+        Village().InventoryEquip->AddUnequippedItemToInventory(*Desc->Item, true);
+    }
+};
+struct CmdPlayerEquipmentItemCreated : CmdHandler<CmdPlayerEquipmentItemCreatedDesc> {
+    void Execute() override {
+        Village().InventoryEquip->AddUnequippedItemToInventory(*Desc->Item, Desc->NeedUnreserve);
+    }
+};
+
+// ---- Things are given up
+
+void DestroyItem(int32_t dbid) {
+    InventoryEquip& items = *Village().InventoryEquip;
+    if (!items.HasItem(dbid)) return;
+    items.DestroyItem(dbid);
+    PlayersVillage().TellAndWait<CmdDestroyEquipmentItemDesc>(Waiting::Locked,
+                                                              [&](auto& message) { message.ItemDBID = dbid; });
+}
+struct CmdDestroyEquipmentItemAnswer : CmdHandler<CmdDestroyEquipmentItemAnswerDesc> {
+    void Execute() override {
+        UIManager::UnblockUI(true);
+        LogEvent(ZRFirebaseEvents::EquipmentItemDestroyed, {{"item_balance_id", Desc->ItemBalanceID}});
+        Village().InventoryJunk->AddMaterials(Desc->ReturnedMaterials);
+        Village().ChangeResourceCountClient(Desc->ReturnedResoucesType, Desc->ReturnedResourceCount,
+                                            ResourceChangeReason::DestroyEquipment);
+        ShowReturned(UIMessageBoardType::MaterialsReceivedAfterItemDestroy,
+                     {CraftingResourceType::Material, Desc->ReturnedMaterials, Desc->ReturnedResoucesType,
+                      Desc->ReturnedResourceCount,
+                      TextProvider::GetEquipmentItem(Desc->ItemBalanceID, Desc->IsUnique)});
+    }
+};
+
+void DestroyGlyph(const VillageGlyph& glyph) {
+    const CharacterEffectType type = glyph.BalanceID(); // the last one of them goes for good
+    if (!Village().InventoryJunk->ContainsGlyph(type)) return;
+    Village().InventoryJunk->RemoveGlyphs(type, 1);
+    PlayersVillage().Tell<CmdDestroyGlyphDesc>([&](auto& message) { message.GlyphBalanceID = type; });
+}
+struct CmdDestroyGlyphAnswer : CmdHandler<CmdDestroyGlyphAnswerDesc> {
+    void Execute() override {
+        Village().InventoryJunk->AddRunes(Desc->ReturnedRunes);
+        ShowReturned(UIMessageBoardType::RunesReceivedAfterGlyphDestroy,
+                     {CraftingResourceType::Rune, Desc->ReturnedRunes, ResourceType::Silver, 0,
+                      TextProvider::Get(ProductType::Glyph, Desc->GlyphID)});
+    }
+};
+
+// ---- The shrine
+
+Task<NotAllowedToStartRunespellReason> StartRunespellProcess(CharacterEffectType glyph, int32_t count) {
+    const base::Ref village(&Village());
+    auto request = CmdDesc::Get<CmdStartRunespellProcessDesc>();
+    request->BalanceID = int32_t(glyph);
+    request->Count = count;
+    const auto answer = co_await PlayersVillage().RequestAsync(std::move(request));
+    if (answer->DisallowReason == NotAllowedToStartRunespellReason::Undefined) village->Shrine().Produce(glyph, count);
+    co_return answer->DisallowReason;
+}
+
+void SetGlyph(int32_t slotID, const base::Ref<VillageGlyph>& glyph) {
+    Village().InventoryEquip->SetLocketGlyph(slotID, glyph);
+    PlayersVillage().Tell<CmdSetGlyphDesc>([&](auto& message) {
+        message.SlotID = slotID;
+        message.GlyphType = glyph ? glyph->BalanceID() : CharacterEffectType::None;
+    });
+}
+
+// The metagame service asks the village's host, who so knows of both steps already.
+
+Task<EnchantResponseStatus> StartEnchantment(int32_t itemID, CharacterEffectType glyph, int32_t slot) {
+    const base::Ref village(&Village());
+    const auto answer = co_await PlayersVillage().MetagameRequestController->SpellEquipment(itemID, glyph, slot, {});
+    if (answer.Status == EnchantResponseStatus::Ok)
+        village->Shrine().StartItemEnchantment(itemID, glyph, *answer.EnchantInfo);
+    co_return answer.Status;
+}
+
+Task<GlyphSlotResponse> ApplyEnchantment(int32_t itemID, int32_t option) {
+    const base::Ref village(&Village());
+    const auto answer = co_await PlayersVillage().MetagameRequestController->ConfirmSpellEquipment(itemID, option, {});
+    if (answer.Status == EnchantResponseStatus::Ok) {
+        village->Shrine().ApplyItemEnchantment(itemID, option, answer.SlotAdded);
+        village->InventoryEquip->GetItem(itemID)->EnchantInfo->NextSlotChance = answer.EnchantInfo->NextSlotChance;
+    }
+    co_return answer;
+}
+
+// ----
+
+void Answers::RegisterCrafts() {
+    BX::Network::CmdHandlerContainer::RegisterHandlers<
+        CmdFinishProductionProcessInstantlyAnswer, CmdSmithingProcessCancelledAnswer,
+        CmdPlayerEquipmentItemCreatedInSmithy, CmdPlayerEquipmentItemCreated, CmdDestroyEquipmentItemAnswer,
+        CmdDestroyGlyphAnswer>();
+}
+
+}

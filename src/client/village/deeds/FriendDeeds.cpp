@@ -1,0 +1,152 @@
+#include "client/village/deeds/FriendDeeds.h"
+
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageCompleteProcessClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/Answers.h"
+#include "logging/AotLog.h"
+#include "protocol/metagame/InvitationCommands.h"
+#include "protocol/metagame/StatisticCommands.h"
+#include "ui/boards/UIMessageBoard.h"
+
+namespace Deeds {
+
+using namespace ZR_MultiplayerCore;
+
+// ---- Search
+
+void GetFriendsByName(std::string symbols) {
+    PlayersVillage().Tell<CmdFindFriendsByNameDesc>([&](auto& message) { message.FindSymbols = std::move(symbols); });
+}
+void GetFriendsByLastBattle() { PlayersVillage().Tell<CmdFindFriendsByBattleDesc>(); }
+void GetFriendInfoByIDs(BXList<int32_t> accountIDs, FriendListType listType) {
+    PlayersVillage().Tell<CmdGetAdditionalInfoFriendDesc>([&](auto& message) {
+        message.ListType = listType;
+        message.AccountIDs = std::move(accountIDs);
+    });
+}
+
+// ---- Friendship
+
+bool CanAddFriend(int32_t accountID) {
+    return !PlayersVillage().Invites.InvitesFromMe.ContainsKey(accountID) && !PlayersVillage().HasFriend(accountID);
+}
+bool CanAddFriend(bool canBeInvited, int32_t accountID) { return canBeInvited && CanAddFriend(accountID); }
+bool CanAddFriend(const ExtendedPlayerInfo& player) {
+    return !player.CurrentPlayerBlacklisted && CanAddFriend(player.CanBeInvited, player.AccountId);
+}
+
+void InviteFriend(int32_t accountID) {
+    VillageSessionClient& session = PlayersVillage();
+    if (session.Invites.Invites.ContainsKey(accountID)) {
+        AddFriendFromClient(accountID);
+        return session.VillageCompleteProcessClient->RemoveMessageByValue(accountID, 1,
+                                                                          CompleteProcessPopupType::FriendInvite);
+    }
+    session.TellAndWait<CmdInviteFriendDesc>(Waiting::Locked, [&](auto& message) { message.AccountID = accountID; });
+}
+void AddFriendFromClient(int32_t accountID) {
+    if (PlayersVillage().HasFriend(accountID)) return;
+    PlayersVillage().TellAndWait<CmdAddFriendDesc>(Waiting::Locked,
+                                                   [&](auto& message) { message.AccountID = accountID; });
+}
+
+/// Tells the player why it didn't work.
+static void ShowFailure(FriendOperationType operation, FriendOperationResult result) {
+    using enum FriendOperationResult;
+    using enum UIMessageBoardType;
+    const auto show = [](UIMessageBoardType board) { UIMessageBoard::Instance().ShowMessage(board); };
+    switch (result) {
+    case GeneralError:
+        return show(operation == FriendOperationType::Add ? FailedToAddFriendGeneralError
+                                                          : FailedToInviteFriendGeneralError);
+    case TooManyFriends: return show(FailedToAddFriendLimit);
+    case Blacklisted: return show(FailedToAddFriendBlacklisted);
+    case TargetPlayerHasTooManyFriends: return show(FailedToAddTargetFriendLimit);
+    case TooManyInvitesToPlayer: return show(FailedToAddFriendTooManyInvitesToPlayer);
+    case TooManyInvites: return show(FailedToAddFriendTooManyInvites);
+    default: return;
+    }
+}
+
+/// To an invitation, and to its acceptance.
+struct CmdFriendOperationAnswer : BX::Network::CmdHandler<CmdFriendOperationAnswerDesc> {
+    void Execute() override {
+        Aldermoor::Logging::AotLog::Information("FriendOperation: Answer received: {0}-{1}", Desc->OperationType,
+                                                Desc->OperationResult);
+        VillageSessionClient::UnblockInput(Waiting::Locked);
+        if (Desc->OperationResult != FriendOperationResult::Success)
+            return ShowFailure(Desc->OperationType, Desc->OperationResult);
+        VillageSessionClient& session = PlayersVillage();
+        if (Desc->OperationType == FriendOperationType::Invite) return session.AddInviteFriendFromMe(Desc->FriendId);
+        if (session.HasFriend(Desc->FriendId)) return;
+        session.RemoveInviteFriendToMe(Desc->FriendId);
+        session.AddFriend(Desc->FriendId);
+        OnlineVillage::Show(session.EventAddFriend, Desc->FriendId);
+    }
+};
+
+void RejectFriend(int32_t accountID) {
+    PlayersVillage().Tell<CmdRejectFriendDesc>([&](auto& message) { message.AccountID = accountID; });
+    PlayersVillage().RemoveInviteFriendToMe(accountID);
+}
+void RemoveFriendFromClient(int32_t accountID, const std::string& playerName) {
+    PlayersVillage().Tell<CmdRemoveFriendDesc>([&](auto& message) { message.AccountID = accountID; });
+    PlayersVillage().RemoveFriendFromServer(accountID);
+    PlayersVillage().EventInviteSended.SafeInvoke(accountID, playerName, CompleteProcessPopupType::FriendRemoveSend);
+}
+
+void UpdateVKInviteFriendsCount() {
+    VillageControllerClient& village = Village();
+    const base::DateTime time = village.VKFriendsUpdateTime;
+    const int32_t count = ++village.VKInvitedFriendsCount;
+    PlayersVillage().Tell<CmdUpdateVKInviteFriendsCountDesc>([&](auto& message) {
+        message.UpdateTime = time;
+        message.Count = count;
+    });
+}
+
+// ---- The black list
+
+void AddToBlackList(int32_t accountID) {
+    auto& blackList = PlayersVillage().PlayerDesc.BlackListedAccountIds;
+    if (blackList.Contains(accountID) || accountID == PlayersVillage().AccountID) return;
+    blackList.Add(accountID);
+    PlayersVillage().Tell<CmdAddToBlackListDesc>([&](auto& message) { message.AccountID = accountID; });
+}
+void RemoveFromBlackList(int32_t accountID) {
+    auto& blackList = PlayersVillage().PlayerDesc.BlackListedAccountIds;
+    if (!blackList.Contains(accountID)) return;
+    PlayersVillage().Tell<CmdRemoveFromBlackListDesc>([&](auto& message) { message.AccountID = accountID; });
+    blackList.Remove(accountID);
+}
+
+// ---- What they show
+
+void GetPlayerInfo(int32_t accountID) {
+    PlayersVillage().Tell<CmdGetPlayerInfoDesc>([&](auto& message) { message.AccountID = accountID; });
+}
+Task<base::Ref<CmdGetPlayerStatisticInfoAnswerDesc>> GetPlayerStatisticInfo(int32_t accountID,
+                                                                            base::CancellationToken token) {
+    auto request = BX::Network::CmdDesc::Get<CmdGetPlayerStatisticInfoDesc>();
+    request->AccountID = accountID;
+    return PlayersVillage().RequestAsync(std::move(request), std::move(token));
+}
+Task<base::Ref<CmdUpdatePlayerStatisticAnswerDesc>> UpdatePlayerStatistic(int32_t playerID,
+                                                                          base::CancellationToken token) {
+    const base::Ref session(&PlayersVillage());
+    auto request = BX::Network::CmdDesc::Get<CmdUpdatePlayerStatisticDesc>();
+    request->PlayerID = playerID;
+    session->LastPlayerStatisticAnswer = co_await session->RequestAsync(std::move(request), std::move(token));
+    co_return session->LastPlayerStatisticAnswer;
+}
+const base::Ref<CmdUpdatePlayerStatisticAnswerDesc>& LastPlayerStatisticAnswer() {
+    return PlayersVillage().LastPlayerStatisticAnswer;
+}
+
+// ----
+
+void Answers::RegisterFriends() { BX::Network::CmdHandlerContainer::RegisterHandlers<CmdFriendOperationAnswer>(); }
+
+}

@@ -1,0 +1,112 @@
+#include "client/village/deeds/GroupDeeds.h"
+
+#include "app/profile/Profile.h"
+#include "app/web/RequestFailure.h"
+#include "client/connection/MetagameRequestController.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageServices.h"
+#include "client/village/VillageSessionClient.h"
+#include "protocol/metagame/BattleGroupCommands.h"
+
+namespace Deeds {
+
+using namespace ZR_MultiplayerCore;
+using Duskel::Async::FireAndForget;
+using ZR_Client::UI::Common::SelectedStorage;
+
+// ---- The group
+
+void CreateNewBattleGroup() {
+    SelectedStorage& selection = Profile::Instance().SelectedStorage;
+    if (!ZR::MetagameService::IsMultiplayer(selection.SelectedBattleMode)) {
+        selection.SelectedBattleMode = BattleMode::RealtimeMultiplayer;
+        selection.SetSelectedArenaTypes(BXList<ArenaType>());
+    }
+    PlayersVillage().Tell<CmdCreateBattleGroupDesc>(
+        [&](auto& message) { message.BattleMode = selection.SelectedBattleMode; });
+}
+
+void LeaveBattleGroup() { PlayersVillage().Tell<CmdLeaveBattleGroupDesc>(); }
+
+bool IsGroupAdmin() {
+    return Village().IsInBattleGroup() && PlayersVillage().BattleGroup.AdminPlayerID == PlayersVillage().AccountID;
+}
+
+void SendCmdChangeArenaTypeBattleGroup(SelectedStorage& selection) {
+    auto message = BX::Network::CmdDesc::Get<CmdChangeSettingsBattleGroupDesc>();
+    message->ArenaTypes = selection.SelectedArenaTypes();
+    message->BattleMode = selection.SelectedBattleMode;
+    PlayersVillage().SendToHost(std::move(message)); // also while the tutorial takes what the player does
+    PlayersVillage().ChangeBattleGroupSettings(selection.SelectedArenaTypes(), selection.SelectedBattleMode);
+}
+
+void LeaveFromBattleGroupQueue(int32_t accountID, int32_t battleGroupID) {
+    PlayersVillage().Tell<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& message) {
+        message.IsReady = BattleGroupPlayerReadyState::Leave;
+        message.BattleGroupID = battleGroupID;
+    });
+    PlayersVillage().ReadyForBattleInBattleGroup(accountID, BattleGroupPlayerReadyState::Leave);
+    Ask(&IBattleGroupReadiness::StopBattleGroupReadyControllerTry);
+}
+
+Task<> ExpelBattleGroupMember(int32_t accountID, base::CancellationToken token) {
+    return PlayersVillage().MetagameRequestController->ExpelBattleGroupMember(accountID, std::move(token));
+}
+Task<> SetBattleGroupAdmin(int32_t accountID, base::CancellationToken token) {
+    return PlayersVillage().MetagameRequestController->SetBattleGroupAdmin(accountID, std::move(token));
+}
+
+// ---- Invitations
+
+void InviteToBattleGroup(int32_t accountID, std::string playerName) {
+    PlayersVillage().TellAndWait<CmdInviteInBattleGroupDesc>(Waiting::Usual, [&](auto& message) {
+        message.AccountID = accountID;
+        message.PlayerName = std::move(playerName);
+    });
+}
+
+void AcceptInviteInBattleGroup(int32_t initiatorAccountID, int32_t battleGroupID) {
+    PlayersVillage().RemoveInviteInBattleGroup(initiatorAccountID, battleGroupID);
+    PlayersVillage().Tell<CmdAcceptInviteInBattleGroupDesc>([&](auto& message) {
+        message.IniciatorInviteAccountID = initiatorAccountID;
+        message.BattleGroupID = battleGroupID;
+    });
+}
+
+// The web service hears of these, and nobody waits for it.
+
+static FireAndForget RecallInvite(int32_t invitedAccountID) {
+    const base::Ref session(&PlayersVillage());
+    const VillageSessionClient::InputBlock block(Waiting::Usual);
+    try {
+        co_await session->MetagameRequestController->RecallOutcomingBattleGroupInvite(
+            invitedAccountID, session->CancellationTokenSource.Token());
+    } catch (const ZR_Client::ResponseCodeException& refusal) {
+        constexpr int64_t HasGone = 404; // he has answered meanwhile
+        if (refusal.ResponseCode() != HasGone) session->AddOutcomingInviteToBattleGroup(invitedAccountID);
+    } catch (...) {
+        if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
+    }
+}
+void CancelInviteInBattleGroup(int32_t invitedAccountID) {
+    PlayersVillage().RemoveOutcomingInvite(invitedAccountID);
+    RecallInvite(invitedAccountID);
+}
+
+static FireAndForget DeclineInvite(int32_t initiatorAccountID, int32_t battleGroupID) {
+    const base::Ref session(&PlayersVillage());
+    try {
+        co_await session->MetagameRequestController->RejectIncomingBattleGroupInvite(
+            initiatorAccountID, battleGroupID, session->CancellationTokenSource.Token());
+    } catch (const ZR_Client::ResponseCodeException&) {
+    } catch (...) {
+        if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
+    }
+}
+void RejectInviteInBattleGroup(int32_t initiatorAccountID, int32_t battleGroupID) {
+    PlayersVillage().RemoveInviteInBattleGroup(initiatorAccountID, battleGroupID);
+    DeclineInvite(initiatorAccountID, battleGroupID);
+}
+
+}

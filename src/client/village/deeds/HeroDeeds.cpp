@@ -1,0 +1,235 @@
+#include "client/village/deeds/HeroDeeds.h"
+
+#include "app/utils/Assert.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/Answers.h"
+#include "game/balance/BalanceManager.h"
+#include "logging/Logger.h"
+#include "protocol/metagame/CharacterCommands.h"
+#include "protocol/metagame/ItemCommands.h"
+#include "protocol/metagame/SquadCommands.h"
+#include "services/analytics/IAnalytics.h"
+#include "ui/manager/UIManager.h"
+#include "village/buildings/VillageBuildingsController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/GreatHall.h"
+#include "village/items/InventoryEquip.h"
+#include "village/session/GameTime.h"
+
+namespace Deeds {
+
+using namespace ZR_MultiplayerCore;
+using BX::Network::CmdHandler;
+using ZR_Client::UI::UIManager;
+
+// ---- They come
+
+// Locked, since other screens open meanwhile: whoever has one free place must not hire two heroes for it.
+void BuyCharacter(const StoreCharacterInfo& info) {
+    GreatHall::NotAllowedToBuyCharacterReason reason{};
+    if (!Buildings().GreatHall().IsBuyCharacterAllowed(info, reason)) return;
+    PlayersVillage().TellAndWait<CmdBuyCharacterDesc>(Waiting::Locked, [&](auto& message) {
+        message.StoreCharacterInfo = info;
+        message.Time = GameTime();
+    });
+    Village().ChangeResourceCountClient(info.ResourceType, -info.Price, ResourceChangeReason::BuyCharacter);
+}
+
+void BuyAllCharactersBundle() {
+    const GreatHall& hall = Buildings().GreatHall();
+    if (hall.IsAllPremiumCharactersBought()) return;
+    Village().ChangeResourceCountClient(Balance().GeneralSettings->PremiumCharacterCostResourceType,
+                                        -hall.GetAllCharactersBundlePrice(), ResourceChangeReason::BuyCharacter);
+    PlayersVillage().TellAndWait<CmdBuyAllCharactersBundleDesc>(Waiting::Locked,
+                                                                [](auto& message) { message.Time = GameTime(); });
+}
+
+/// Whoever was hired on trial goes when the same hero comes to stay.
+struct CmdBuyCharacterAnswerClient : CmdBuyCharacterAnswer {
+    void Execute() override {
+        VillageSessionClient::UnblockInput(Waiting::Locked);
+        const CharacterViewType type = Desc->CharacterInfo.Character.Type;
+        if (IsPremiumCharacter(type))
+            if (const auto trial = Village().Arsenal().GetTrialPremiumCharacterTry(ToPremiumCharacterType(type)))
+                PlayersVillage().RemoveCharacterFromClient(trial->DBID);
+        PlayersVillage().AddCharacterClient(Desc->CharacterInfo);
+        CmdBuyCharacterAnswer::Execute();
+    }
+};
+
+void BuyCharacterSlot(bool isDrakkarSlot) {
+    const GeneralSettingsDesc& rules = *Balance().GeneralSettings;
+    VillageControllerClient& village = Village();
+    const int32_t bought =
+        isDrakkarSlot ? village.AdditionalDrakkarCharacterSlotCount : village.AdditionalRaidCharacterSlotCount;
+    if (bought >= (isDrakkarSlot ? rules.MaxAdditionalDrakkarSlotCount : rules.MaxAdditionalRaidCharacterSlotCount))
+        return;
+    const int32_t cost = isDrakkarSlot ? Balance().GetNextAdditionalDrakkarSlotCost(bought)
+                                       : Balance().GetNextAdditionalRaidCharacterSlotCost(bought);
+    if (!village.HasResourceCount(rules.AdditionalCharacterSlotResourceType, cost)) return;
+    village.BuyAdditionalCharacterSlot(isDrakkarSlot);
+    PlayersVillage().Tell<CmdBuyCharactersCountDesc>([&](auto& message) { message.IsDrakkarSlot = isDrakkarSlot; });
+}
+
+// ---- They go, and move
+
+static bool IsHere(int32_t dbid) { return Village().Arsenal().IsMyCharacter(dbid); }
+
+void RemoveCharacter(int32_t dbid) {
+    if (!IsHere(dbid)) return;
+    PlayersVillage().RemoveCharacterFromClient(dbid);
+    PlayersVillage().Tell<CmdDeleteCharacterDesc>([&](auto& message) { message.CharacterDBID = dbid; });
+}
+
+void MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) {
+    Village().Arsenal().MoveCharacters(toDrakkar, fromDrakkar);
+    PlayersVillage().Tell<CmdMoveCharactersDesc>([&](auto& message) {
+        message.CharactersToDrakkar = toDrakkar;
+        message.CharactersFromDrakkar = fromDrakkar;
+    });
+}
+
+// ---- Dice
+
+int32_t PaidThrowsCount(const CharacterDesc& character) {
+    return Balance().GetMaxThrowDicesAttemptsPaidCount(character.Type) +
+           Balance().GetRethrowDicesByVIPPoints(Village().VIPPoints());
+}
+
+int32_t ThrowDicesCost(const CharacterDesc& character) {
+    const int32_t attempts = character.CurThrowDicesAttemptsCount;
+    if (!character.IsDicesThrown() || attempts > PaidThrowsCount(character)) return 0;
+    return Balance().GetThrowDicesCost(attempts, character.Type, Balance().GeneralSettings->ReThrowDiceCost,
+                                       Village().VIPPoints());
+}
+
+bool ThrowDices(int32_t characterDBID, ThrowMode mode) {
+    if (!IsHere(characterDBID) || !PlayersVillage().IsConnected()) return false;
+    const int32_t cost = ThrowDicesCost(*Village().Arsenal().Characters()[characterDBID]);
+    if (cost > 0)
+        Village().ChangeResourceCountClient(Balance().GeneralSettings->ReThrowDiceCostResourceType, -cost,
+                                            ResourceChangeReason::ReThrowDice);
+    PlayersVillage().TellAndWait<CmdThrowDiceDesc>(Waiting::Usual, [&](auto& message) {
+        message.CharacterDBID = characterDBID;
+        message.Mode = mode;
+    });
+    return true;
+}
+
+struct Die {
+    ThrowMode Mode;
+    void (Arsenal::*Set)(int32_t dbid, int32_t value);
+    int32_t CmdThrowDiceAnswerDesc::*Thrown;
+    int32_t CmdThrowDiceAnswerDesc::*PreviousThrown;
+    int32_t CharacterDesc::*Previous;
+};
+constexpr Die Dice[] = {
+    {ThrowMode::Health, &Arsenal::SetHealthDiceValue, &CmdThrowDiceAnswerDesc::HealthDice,
+     &CmdThrowDiceAnswerDesc::HealthPrev, &CharacterDesc::PreviousHealthDiceValue},
+    {ThrowMode::Damage, &Arsenal::SetDamageDiceValue, &CmdThrowDiceAnswerDesc::DamageDice,
+     &CmdThrowDiceAnswerDesc::DamagePrev, &CharacterDesc::PreviousDamageDiceValue},
+    {ThrowMode::Ability1, &Arsenal::SetAbility1DiceValue, &CmdThrowDiceAnswerDesc::Ability1Dice,
+     &CmdThrowDiceAnswerDesc::Ability1Prev, &CharacterDesc::PreviousAbility1DiceValue},
+    {ThrowMode::Ability2, &Arsenal::SetAbility2DiceValue, &CmdThrowDiceAnswerDesc::Ability2Dice,
+     &CmdThrowDiceAnswerDesc::Ability2Prev, &CharacterDesc::PreviousAbility2DiceValue},
+};
+
+struct CmdThrowDiceAnswer : CmdHandler<CmdThrowDiceAnswerDesc> {
+    void Execute() override {
+        UIManager::UnblockUI();
+        Arsenal& arsenal = Village().Arsenal();
+        const auto* known = arsenal.Characters().Find(Desc->CharacterDBID);
+        if (!known) return BX::Core::Logger::LogWarning("The hero has gone who was to throw dice.");
+        const base::Ref<CharacterDesc> character = *known;
+        const bool isRethrow = character->IsDicesThrown();
+        --character->CurThrowDicesAttemptsCount;
+        if (isRethrow) TakeBack(arsenal);
+        for (const Die& die : Dice) *character.*die.Previous = *Desc.*die.PreviousThrown;
+        for (const Die& die : Dice) (arsenal.*die.Set)(Desc->CharacterDBID, *Desc.*die.Thrown);
+    }
+
+private:
+    /// Screens so hear of each die that is thrown anew, also when it shows the same.
+    void TakeBack(Arsenal& arsenal) {
+        if (Desc->PaidRethrow) {
+            ++arsenal.TotalPaidThrowDicesAttempts;
+            LogEvent(ZRFirebaseEvents::PaidDiceRethrow);
+        }
+        if (base::EnumName(Desc->Mode).empty())
+            BX::Core::Engine::Assert::Throw("Unknown ThrowNode " + base::EnumText(Desc->Mode));
+        for (const Die& die : Dice)
+            if (Desc->Mode == die.Mode || Desc->Mode == ThrowMode::All) (arsenal.*die.Set)(Desc->CharacterDBID, 0);
+    }
+};
+
+// ---- Levels and names
+
+void IncreaseCharacterLevel(int32_t characterDBID) {
+    if (!IsHere(characterDBID)) return;
+    Village().Arsenal().IncreaseLevel(characterDBID);
+    PlayersVillage().Tell<CmdIncreaseLevelDesc>([&](auto& message) { message.CharacterDBID = characterDBID; });
+}
+/// The deed has raised him already.
+struct CmdIncreaseLevelAnswer : CmdHandler<CmdIncreaseLevelAnswerDesc> {
+    void Execute() override {}
+};
+
+void ResetCharacterProgress(int32_t characterDBID) {
+    if (!IsHere(characterDBID)) return;
+    Village().Arsenal().ResetProgress(characterDBID);
+    PlayersVillage().Tell<CmdWipeCharacterDesc>([&](auto& message) { message.CharacterDBID = characterDBID; });
+}
+
+void RenameCharacter(int32_t characterDBID, std::string name) {
+    if (!IsHere(characterDBID)) return;
+    PlayersVillage().Tell<CmdRenameCharacterDesc>([&](auto& message) {
+        message.CharacterDBID = characterDBID;
+        message.NewCharacterName = std::move(name);
+    });
+}
+struct CmdRenameCharacterAnswer : CmdHandler<CmdRenameCharacterAnswerDesc> {
+    void Execute() override {
+        const auto* known = Village().Arsenal().Characters().Find(Desc->CharacterDBID);
+        if (!known) return BX::Core::Logger::LogWarning("The hero has gone who was to get another name.");
+        const base::Ref<CharacterDesc> character = *known;
+        if (Desc->Error == TextMessage::None) {
+            character->UseCustomName = true;
+            character->Name = Desc->NewCharacterName;
+        }
+        OnlineVillage::Show(PlayersVillage().EventCharacterRenamed, *character, Desc->NewCharacterName, Desc->Error);
+    }
+};
+
+// ---- What they wear
+
+void EquipItem(CharacterDesc& character, const EquipmentItemDesc& item, CharacterSlotType slot) {
+    const int32_t itemID = item.DBID;
+    if (!Village().InventoryEquip->HasItem(itemID)) return;
+    Village().InventoryEquip->EquipItem(character, item, slot, true);
+    PlayersVillage().Tell<CmdEquipItemDesc>([&](auto& message) {
+        message.CharacterDBID = character.DBID;
+        message.ItemDBID = itemID;
+        message.Slot = slot;
+    });
+}
+
+void SwapItems(CharacterDesc& first, CharacterDesc& second, CharacterSlotType firstSlot, CharacterSlotType secondSlot) {
+    Village().InventoryEquip->SwapItems(first, second, firstSlot, secondSlot, true);
+    PlayersVillage().Tell<CmdSwapItemsDesc>([&](auto& message) {
+        message.CharacterDBID = first.DBID;
+        message.SecondCharacterDBID = second.DBID;
+        message.FirstSlot = firstSlot;
+        message.SecondSlot = secondSlot;
+    });
+}
+
+// ----
+
+void Answers::RegisterHeroes() {
+    BX::Network::CmdHandlerContainer::RegisterHandlers<CmdBuyCharacterAnswerClient, CmdThrowDiceAnswer,
+                                                       CmdIncreaseLevelAnswer, CmdRenameCharacterAnswer>();
+}
+
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "client/village/deeds/Deed.h"
+#include "core/collections/BXList.h"
+#include "game/data/records/CharacterRecords.h"
+
+// Hiring heroes, raising them, and what they wear.
+namespace Deeds {
+
+// ---- They come and go. Who was hired comes with the host's answer; input is blocked until then.
+
+void BuyCharacter(const StoreCharacterInfo& info);
+/// All whom the player lacks.
+void BuyAllCharactersBundle();
+void BuyCharacterSlot(bool isDrakkarSlot);
+void RemoveCharacter(int32_t dbid);
+/// To and from the drakkar.
+void MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar);
+
+// ---- They rise
+
+/// What it costs to throw a hero's dice again: nothing, until his free throws have gone.
+int32_t ThrowDicesCost(const CharacterDesc& character);
+/// How many of the throws for a level cost something: the last ones.
+int32_t PaidThrowsCount(const CharacterDesc& character);
+/// The host lets them fall. False when he isn't there: then it costs nothing.
+bool ThrowDices(int32_t characterDBID, ThrowMode mode);
+void IncreaseCharacterLevel(int32_t characterDBID);
+void ResetCharacterProgress(int32_t characterDBID);
+/// VillageEvents::EventCharacterRenamed tells whether the host agrees.
+void RenameCharacter(int32_t characterDBID, std::string name);
+
+// ---- What they wear
+
+void EquipItem(CharacterDesc& character, const EquipmentItemDesc& item, CharacterSlotType slot);
+void SwapItems(CharacterDesc& first, CharacterDesc& second, CharacterSlotType firstSlot, CharacterSlotType secondSlot);
+
+}

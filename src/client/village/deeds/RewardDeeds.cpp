@@ -1,0 +1,134 @@
+#include "client/village/deeds/RewardDeeds.h"
+
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageCompleteProcessClient.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "logging/Logger.h"
+#include "protocol/metagame/AdvertCommands.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/SeasonCommands.h"
+#include "ui/manager/UIServices.h"
+#include "village/rewards/RewardFacade.h"
+#include "village/trade/AdsController.h"
+
+namespace Deeds {
+
+using namespace ZR_MultiplayerCore;
+
+// ---- Battles
+
+void TakeBattleReward(const PlayerBattleRewardDesc& reward) { Village().ApplyBattleReward(reward, {}, false); }
+
+void TakeLeagueReward(const LeagueRewardDesc& reward, bool isAdvertViewed) {
+    PlayersVillage().Tell<CmdProcessExtraLeagueRewardDesc>([&](auto& message) {
+        message.AdViewed = isAdvertViewed;
+        message.LeagueReward = reward;
+    });
+    Village().ApplyLeagueReward(reward, {});
+    if (!isAdvertViewed) return;
+    PlayersVillage().AdsController->TakeExtraLeagueReward(reward);
+    PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks
+}
+
+// ---- Days
+
+/// The host brings a hero by himself, unless the player gets money in his place.
+static bool ComesWithAnswer(const RewardApplyDesc& reward) {
+    const auto* const hero = dynamic_cast<const CharacterRewardApplyDesc*>(reward.ApplyDesc.Get());
+    return !hero || (hero->IsResourceEquivalent && hero->UseResourceEquivalent);
+}
+
+Task<bool> TakeDailyReward() {
+    const base::Ref session(&PlayersVillage());
+    DailyRewardsDesc& daily = session->PlayerDesc.DailyRewardsDesc;
+    if (daily.DaysPassed == daily.RewardsTaken) co_return false;
+    const auto request = BX::Network::CmdDesc::Get<CmdTakeDailyRewardDesc>();
+    request->Day = daily.RewardsTaken + 1;
+    request->RewardActivateDesc.SetType(Balance().GetDailyRewardDesc(request->Day)->Desc.Type());
+    if (auto* const hero = dynamic_cast<CharacterRewardActivateDesc*>(request->RewardActivateDesc.ActivateDesc.Get()))
+        hero->Reason = Analytics::AddCharacterReason::DailyReward;
+    const auto answer = co_await session->RequestAsync(request, session->CancellationTokenSource.Token());
+    if (ComesWithAnswer(answer->RewardApplyDesc)) RewardFacade::ApplyReward(*session, answer->RewardApplyDesc);
+    ++daily.RewardsTaken;
+    co_return true;
+}
+
+// ---- Bonuses. The host gives them in any case; here those go without a trace that the player can't have.
+
+static bool Accept(int32_t bonusID) {
+    const bool isAccepted = PlayersVillage().AcceptBonus(bonusID);
+    if (!isAccepted) BX::Core::Logger::LogWarning(base::Format("Bonus ({0}) can't apply: ", bonusID));
+    return isAccepted;
+}
+
+void AcceptBonuses() {
+    auto& bonuses = PlayersVillage().ReceivedBonuses;
+    PlayersVillage().Tell<CmdAcceptBonusesDesc>([&](auto& message) { message.Bonuses = bonuses.Keys(); });
+    for (const BonusTransmitterDesc& bonus : bonuses.Values())
+        if (Accept(bonus.ID)) PlayersVillage().VillageCompleteProcessClient->ShowBonusTaken(bonus);
+    bonuses.Clear();
+}
+
+bool AcceptBonus(int32_t bonusID) {
+    auto& bonuses = PlayersVillage().ReceivedBonuses;
+    if (!bonuses.ContainsKey(bonusID)) return false;
+    PlayersVillage().Tell<CmdAcceptBonusesDesc>([&](auto& message) { message.Bonuses.Add(bonusID); });
+    const bool isAccepted = Accept(bonusID);
+    bonuses.Remove(bonusID);
+    return isAccepted;
+}
+
+// ---- Adverts. What he gets for one needs the host's word. Without him nothing changes here, and the player hears of
+// that.
+
+static bool IsHostThere() {
+    if (PlayersVillage().IsConnected()) return true;
+    Ask(&ZR_Client::UI::IAdErrorNotice::ShowAdError);
+    return false;
+}
+static bool CanWatch(const AdDesc* advert) {
+    return advert && AdsController::ValidateAdToWatch(*advert) == AdsController::WatchAdError::None && IsHostThere();
+}
+static bool CanCollect(const AdDesc* advert) {
+    return advert && AdsController::ValidateAdToCollectReward(*advert) == AdsController::CollectAdRewardError::None &&
+           IsHostThere();
+}
+
+static AdDesc* AdvertOf(int32_t number) {
+    const auto& adverts = PlayersVillage().AdsController->Desc().StreakAds;
+    return number >= 1 && number <= adverts.Count() ? adverts[number - 1].Get() : nullptr;
+}
+
+void WatchAdvert(int32_t number) {
+    if (!CanWatch(AdvertOf(number))) return;
+    PlayersVillage().Tell<CmdWatchAdStreakDesc>([&](auto& message) { message.Index = number; });
+    PlayersVillage().AdsController->WatchAdStreak(number);
+    PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks
+}
+
+void CollectAdvertReward(int32_t number) {
+    if (!CanCollect(AdvertOf(number))) return;
+    PlayersVillage().Tell<CmdCollectAdStreakRewardDesc>([&](auto& message) { message.Index = number; });
+    PlayersVillage().AdsController->CollectAdStreakReward(number);
+}
+
+bool WatchStoreAdvert(IapAdType type) {
+    AdsController& adverts = *PlayersVillage().AdsController;
+    if (!CanWatch(adverts.GetIapOfType(type))) return false;
+    PlayersVillage().Tell<CmdWatchAdIapDesc>([&](auto& message) { message.Type = type; });
+    adverts.WatchAdIap(type);
+    PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks
+    return true;
+}
+
+bool CollectStoreAdvertReward(IapAdType type) {
+    AdsController& adverts = *PlayersVillage().AdsController;
+    if (!CanCollect(adverts.GetIapOfType(type))) return false;
+    PlayersVillage().Tell<CmdCollectAdIapRewardDesc>([&](auto& message) { message.Type = type; });
+    adverts.CollectAdIapReward(type);
+    return true;
+}
+
+}

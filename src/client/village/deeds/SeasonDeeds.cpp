@@ -1,0 +1,75 @@
+#include "client/village/deeds/SeasonDeeds.h"
+
+#include "client/village/BattlePassControllerClient.h"
+#include "client/village/ChallengeControllerClient.h"
+#include "client/village/LeagueControllerClient.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/SmileyControllerClient.h"
+
+// The controllers of the season ask the host themselves, and book what he answers.
+namespace Deeds {
+
+// ---- Rewards
+
+/// Or another one lies there by now.
+static bool FitsTo(const RewardDesc& reward, std::optional<int32_t> choice) {
+    return choice.has_value() == (reward.Type() == RewardType::Choice);
+}
+
+Task<RewardApplyDesc> TakeLevelReward(int32_t level, bool isPremium, std::optional<int32_t> choice) {
+    auto& pass = PlayersBattlePass();
+    if (pass.CanTakeReward(level, isPremium) != BattlePassError::NoError) return RewardApplyDesc();
+    const auto& rewards = pass.Levels[level - 1];
+    if (!FitsTo(isPremium ? *rewards.PremiumReward : *rewards.FreeReward, choice)) return RewardApplyDesc();
+    if (choice) return pass.TakeRewardWithChoice(level, isPremium, true, *choice, {});
+    return isPremium ? pass.TakePremiumReward(level, true, {}) : pass.TakeFreeReward(level, true, {});
+}
+
+Task<RewardApplyDesc> TakeTrophyReward(int32_t league, int32_t place, std::optional<int32_t> choice) {
+    auto& leagues = PlayersLeague();
+    const auto* const rewards = leagues.LeagueRewards.Find(league);
+    if (!rewards || place >= rewards->Count() || leagues.CanTakeReward(league, place) != LeagueError::NoError ||
+        !FitsTo(*(*rewards)[place].Reward, choice))
+        return RewardApplyDesc();
+    return choice ? leagues.TakeRewardWithChoice(league, place, *choice, {}) : leagues.TakeReward(league, place, {});
+}
+
+// ---- The battle pass
+
+Task<> OpenNextLevel() {
+    auto& pass = PlayersBattlePass();
+    if (pass.CanOpenNextLevelByResources() != BattlePassError::NoError) return {};
+    return pass.OpenNextLevelByResources({});
+}
+
+Task<> TakeLastSeasonsCache() {
+    auto& pass = PlayersBattlePass();
+    return pass.HasResourcesInStashFromPreviousSeason() ? pass.TakePrevSeasonCaches({}) : Task<>();
+}
+
+// ---- Challenges
+
+Task<ChallengeJoiningResult> JoinChallenge(int32_t challengeID) {
+    return PlayersChallenges().JoinChallengeAsync(challengeID);
+}
+void TakeChallengeReward(int32_t challengeID) {
+    const auto* const result = PlayersChallenges().ChallengesResults().Find(challengeID);
+    if (result && !result->RewardTaken()) PlayersChallenges().TakeChallengeReward(challengeID);
+}
+
+// ---- Emotes
+
+Task<> BuyEmote(SmileyType emote) {
+    auto& emotes = PlayersEmotes();
+    return emotes.CanBuy(emote) == SmileyPurchaseError::NoError ? emotes.BuyAsync(emote, {}) : Task<>();
+}
+
+Task<> TakeEmoteIntoBattles(SmileyType emote, SmileyType inPlaceOf) {
+    auto& emotes = PlayersEmotes();
+    if (emotes.UsedPlayerSmileys.Contains(emote) ||
+        emotes.CanAddWithReplacementToSmileysUsedInBattle(emote, inPlaceOf) != SmileyReplacementError::NoError)
+        return {};
+    return emotes.AddWithReplacementToSmileysUsedInBattleAsync(emote, inPlaceOf, {});
+}
+
+}

@@ -1,0 +1,168 @@
+#include "client/village/deeds/TradeDeeds.h"
+
+#include "app/utils/Assert.h"
+#include "client/connection/MetagameRequestController.h"
+#include "client/village/KnorrEquipmentControllerClient.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/Answers.h"
+#include "protocol/metagame/ItemCommands.h"
+#include "protocol/metagame/OfferCommands.h"
+#include "protocol/metagame/SquadCommands.h"
+#include "protocol/metagame/TraderCommands.h"
+#include "services/analytics/ZRFirebaseAnalytics.h"
+#include "village/buildings/Knorr.h"
+#include "village/buildings/ResourceConverter.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/items/InventoryJunk.h"
+#include "village/trade/PersonalOffersController.h"
+
+namespace Deeds {
+
+using namespace ZR_MultiplayerCore;
+
+// ---- Sacks
+
+void BuyResourcesSacks(CraftingResourceType resource, SackStoreType sack) {
+    if (!Village().Knorr().IsBuyResourcesSacksAllowed(resource, sack)) return;
+    Village().Knorr().BuyResourcesSacks(resource, sack);
+    PlayersVillage().Tell<CmdBuyResourcesDesc>([&](auto& message) {
+        message.CraftingResourceType = resource;
+        message.Type = sack;
+    });
+}
+
+void UnpackResourcesSacks(CraftingResourceType resource, int32_t count) {
+    Knorr& knorr = Village().Knorr();
+    if (count <= 0 || !knorr.IsUnpackResourcesSacksAllowed(resource, count)) return;
+    if (resource == CraftingResourceType::Rune)
+        knorr.SetRunesSackCount(knorr.RunesSackCount() - count);
+    else
+        knorr.SetMaterialsSackCount(knorr.MaterialsSackCount() - count);
+    PlayersVillage().Tell<CmdUnpackResourcesDesc>([&](auto& message) {
+        message.CraftingResourceType = resource;
+        message.Count = count;
+    });
+}
+struct CmdUnpackResourcesAnswer : BX::Network::CmdHandler<CmdUnpackResourcesAnswerDesc> {
+    void Execute() override {
+        InventoryJunk& junk = *Village().InventoryJunk;
+        const VillageEvents& events = PlayersVillage();
+        switch (Desc->CraftingResourceType) {
+        case CraftingResourceType::Rune:
+            junk.AddRunes(Desc->Runes);
+            return OnlineVillage::Show(events.EventRunesUnpacked, Desc->Runes);
+        case CraftingResourceType::Material:
+            junk.AddMaterials(Desc->Materials);
+            OnlineVillage::Show(events.EventMaterialsUnpacked, Desc->Materials);
+            return LogEvent(ZRFirebaseEvents::MaterialsSackUnpacked);
+        default:
+            BX::Core::Engine::Assert::Throw("Unknown resource type: " + base::EnumText(Desc->CraftingResourceType));
+        }
+    }
+};
+
+// ---- Figureheads and rings
+
+void BuyDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) {
+    Knorr& knorr = Village().Knorr();
+    Knorr::NotAllowedToBuyHeadReason reason{};
+    if (knorr.IsHeadOwned(*head) || !knorr.IsBuyDrakkarHeadAllowed(*head, reason)) return;
+    knorr.BuyDrakkarHead(head, true);
+    LogEvent(ZRFirebaseEvents::DrakkarHeadBought, {{"head_type", base::EnumText(head->Type)}});
+    PlayersVillage().Tell<CmdBuyDrakkarHeadDesc>([&](auto& message) { message.HeadType = head->Type; });
+}
+
+void SetupDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) {
+    if (!Village().Knorr().IsHeadOwned(*head)) return;
+    Village().Drakkar().SetCurrentHead(head);
+    PlayersVillage().Tell<CmdSetupDrakkarHeadDesc>([&](auto& message) { message.HeadType = head->Type; });
+}
+
+void BuyRing(VIPStatus title, const VIPRingDesc& ring) {
+    Knorr& knorr = Village().Knorr();
+    Knorr::NotAllowedToBuyRingReason reason{};
+    if (knorr.IsRingOwned(ring) || !knorr.IsBuyRingAllowed(title, ring, reason)) return;
+    knorr.BuyRing(ring);
+    PlayersVillage().Tell<CmdBuyRingDesc>([&](auto& message) { message.RingType = ring.RingType; });
+}
+
+void SetupRing(const VIPRingDesc& ring) {
+    if (ring.RingType != VIPRingType::Default && !Village().Knorr().IsRingOwned(ring)) return;
+    const VIPRingDesc worn = ring; // the list that it stands in changes
+    Village().Knorr().SetCurrentRing(worn);
+    PlayersVillage().Tell<CmdSetupRingDesc>([&](auto& message) { message.RingType = worn.RingType; });
+}
+
+// ---- Equipment
+
+Task<> BuyEquipment(const KnorrStoreSectionSlotDesc<EquipmentItemDesc>& offer) {
+    auto& store = PlayersEquipmentStore();
+    return store.CanBuy(offer) == BuyFromKnorrError::NoError ? store.Buy(offer, {}) : Task<>();
+}
+Task<> RefreshEquipment() {
+    auto& store = PlayersEquipmentStore();
+    return store.CanRefresh() == RefreshKnorrAssortmentError::NoError ? store.Refresh({}) : Task<>();
+}
+void ViewAssortment() { PlayersVillage().EventShowAssortment.SafeInvoke(); }
+
+// ---- Money for money, goods for goods
+
+void ConvertResource(ResourceConversionPair pair, int32_t targetResourceAmount, std::string sourceID,
+                     Handler<> callback) {
+    const bool isAnswered = PlayersVillage().TellAndWait<CmdConvertResourceDesc>(Waiting::Usual, [&](auto& message) {
+        message.ResourceConversionPair = pair;
+        message.TargetResourceAmount = targetResourceAmount;
+        message.SourceID = std::move(sourceID);
+    });
+    if (!isAnswered) return;
+    CmdConvertResourceAnswer::EventExecute += [] { VillageSessionClient::UnblockInput(Waiting::Usual); };
+    CmdConvertResourceAnswer::EventExecute += callback;
+}
+struct CmdConvertResourceAnswerClient : CmdConvertResourceAnswer {
+    void Execute() override {
+        const int32_t source =
+            Village().ResourceConverter->ConvertResource(Desc->ResourceConversionPair, "", Desc->TargetResourceAmount);
+        if (Desc->ResourceConversionPair == ResourceConversionPair::SilverForGold &&
+            source >= ZRFirebaseAnalytics::SilverConvertionLogThreshold)
+            LogEvent(ZRFirebaseEvents::SilverGoldConvertion, {{"silver", source}});
+        CmdConvertResourceAnswer::Execute();
+    }
+};
+
+Task<> BuySilver(int32_t amount) {
+    const base::Ref village(&Village());
+    auto question = BX::Network::CmdDesc::Get<CmdDiscreteConvertResourceDesc>();
+    question->ResourceConversionPair = ResourceConversionPair::SilverForGold;
+    question->TargetResourceAmount = amount;
+    const auto answer = co_await PlayersVillage().RequestAsync(std::move(question));
+    village->ResourceConverter->ConvertResource(ResourceConversionPair::SilverForGold, "GoldSilverDirectConvertion",
+                                                amount, answer->SourceResourceAmount);
+}
+
+Task<ExchangeResult> Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) {
+    const base::Ref session(&PlayersVillage());
+    const auto result = co_await session->MetagameRequestController->ExchangeResources(amount, from, to, {});
+    if (result == ExchangeResult::Ok) session->Exchange(amount, from, to);
+    co_return result;
+}
+
+// ---- Offers
+
+void SendPersonalOfferViewed(PersonalOfferType type) {
+    Village().PersonalOffersController->SetPersonalOfferViewed(type);
+    PlayersVillage().Tell<CmdViewPersonalOfferDesc>([&](auto& message) { message.Type = type; });
+}
+void SetInstantOfferViewed(PersonalOfferType type) {
+    Village().PersonalOffersController->SetInstantOfferViewed(type);
+    PlayersVillage().Tell<CmdViewInstantOfferDesc>([&](auto& message) { message.Type = type; });
+}
+
+// ----
+
+void Answers::RegisterTrade() {
+    BX::Network::CmdHandlerContainer::RegisterHandlers<CmdUnpackResourcesAnswer, CmdConvertResourceAnswerClient>();
+}
+
+}

@@ -1,0 +1,84 @@
+#include "engine/assets/Picture.h"
+
+#include "base/Errors.h"
+
+#include <png.h>
+#include <turbojpeg.h>
+
+namespace engine {
+
+namespace {
+[[noreturn]] void ThrowUnreadable(std::string_view reason) {
+    throw base::FormatException("The picture can't be read: " + std::string(reason));
+}
+
+Picture MakePicture(int64_t width, int64_t height) {
+    constexpr int64_t MostPixels = 1 << 24; // the game's largest has a sixteenth
+    if (std::max(width, height) > Picture::MaxSide || width * height > MostPixels) ThrowUnreadable("it is too large.");
+    return {{int32_t(width), int32_t(height)}, std::vector<Picture::Pixel>(width * height), {}};
+}
+
+uint8_t* BytesOf(Picture& picture) { return reinterpret_cast<uint8_t*>(picture.Pixels.data()); }
+
+/// The texts of a PNG file that can be read as a picture.
+std::map<std::string, std::string> ReadNotes(base::ByteView content) {
+    constexpr size_t SignatureSize = 8, HeadSize = 8, SumSize = 4;
+    std::map<std::string, std::string> notes;
+    for (size_t at = SignatureSize; at + HeadSize <= content.size();) {
+        size_t size = 0;
+        for (const uint8_t byte : content.subspan(at, 4)) size = size << 8 | byte;
+        const std::string_view kind = base::AsText(content.subspan(at + 4, 4));
+        at += HeadSize;
+        if (size > content.size() - at) break;
+        const std::string_view text = base::AsText(content.subspan(at, size));
+        if (const size_t end = text.find('\0'); kind == "tEXt" && end != text.npos)
+            notes.emplace(text.substr(0, end), text.substr(end + 1));
+        at += std::min(size + SumSize, content.size() - at);
+    }
+    return notes;
+}
+
+Picture ReadPng(base::ByteView content) {
+    png_image image{.version = PNG_IMAGE_VERSION};
+    const std::unique_ptr<png_image, decltype(&png_image_free)> owner(&image, &png_image_free);
+    if (!png_image_begin_read_from_memory(&image, content.data(), content.size())) ThrowUnreadable(image.message);
+    image.format = PNG_FORMAT_RGBA;
+    Picture picture = MakePicture(image.width, image.height);
+    const png_int_32 upwards = -png_int_32(PNG_IMAGE_ROW_STRIDE(image));
+    if (!png_image_finish_read(&image, nullptr, picture.Pixels.data(), upwards, nullptr))
+        ThrowUnreadable(image.message);
+    picture.Notes = ReadNotes(content);
+    return picture;
+}
+
+/// Each pass goes over the whole picture, however little it brings.
+bool HasManyPasses(std::string_view jpeg) {
+    constexpr std::string_view PassBegin = "\xFF\xDA";
+    constexpr int Most = 30; // pictures have about 10, and a small one inside for previews
+    int count = 0;
+    for (size_t at = 0; (at = jpeg.find(PassBegin, at)) != jpeg.npos; at += PassBegin.size()) ++count;
+    return count > Most;
+}
+
+Picture ReadJpeg(base::ByteView content) {
+    if (HasManyPasses(base::AsText(content))) ThrowUnreadable("it has too many passes.");
+    const std::unique_ptr<void, decltype(&tjDestroy)> reader(tjInitDecompress(), &tjDestroy);
+    // A warning means that something was missing, and that the rest of the picture is there.
+    const auto check = [&](int result) {
+        if (result != 0 && tjGetErrorCode(reader.get()) != TJERR_WARNING) ThrowUnreadable(tjGetErrorStr2(reader.get()));
+    };
+    int width = 0, height = 0, sampling = 0, colours = 0;
+    check(tjDecompressHeader3(reader.get(), content.data(), content.size(), &width, &height, &sampling, &colours));
+    Picture picture = MakePicture(width, height);
+    check(tjDecompress2(reader.get(), content.data(), content.size(), BytesOf(picture), width, 0, height, TJPF_RGBA,
+                        TJFLAG_BOTTOMUP));
+    return picture;
+}
+}
+
+Picture Picture::FromFile(base::ByteView content) {
+    constexpr std::string_view JpegBegin = "\xFF\xD8";
+    return base::AsText(content).starts_with(JpegBegin) ? ReadJpeg(content) : ReadPng(content);
+}
+
+}

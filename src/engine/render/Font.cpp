@@ -1,0 +1,118 @@
+#include "engine/render/Font.h"
+
+#include "base/Errors.h"
+#include "engine/render/Drawing.h"
+
+#include <ft2build.h>
+#include <hb.h>
+
+#include FT_FREETYPE_H
+
+namespace engine {
+
+namespace {
+/// In HarfBuzz, which counts in whole numbers, a letter of size 1 is this large.
+constexpr int UnitsPerSize = 1 << 16;
+
+template <auto Free> struct FreeBy {
+    template <class T> void operator()(T* object) const { Free(object); }
+};
+template <class T, auto Free> using Owned = std::unique_ptr<T, FreeBy<Free>>;
+
+float ToSize(hb_position_t units) { return float(units) / UnitsPerSize; }
+}
+
+struct Font::Libraries {
+    explicit Libraries(const base::Bytes& file) {
+        FT_Library library;
+        if (FT_Init_FreeType(&library) != 0) throw std::bad_alloc();
+        FreeType.reset(library);
+        FT_Face face;
+        if (FT_New_Memory_Face(library, file.data(), file.size(), 0, &face) != 0 || !FT_IS_SCALABLE(face))
+            throw base::FormatException("The font can't be read.");
+        Face.reset(face);
+
+        const Owned<hb_blob_t, hb_blob_destroy> blob(hb_blob_create(
+            reinterpret_cast<const char*>(file.data()), file.size(), HB_MEMORY_MODE_READONLY, nullptr, nullptr));
+        const Owned<hb_face_t, hb_face_destroy> shapes(hb_face_create(blob.get(), 0));
+        Shapes.reset(hb_font_create(shapes.get()));
+        hb_font_set_scale(Shapes.get(), UnitsPerSize, UnitsPerSize);
+    }
+
+    Owned<FT_LibraryRec_, FT_Done_FreeType> FreeType;
+    Owned<FT_FaceRec_, FT_Done_Face> Face;    // draws glyphs
+    Owned<hb_font_t, hb_font_destroy> Shapes; // chooses and places them
+    Owned<hb_buffer_t, hb_buffer_destroy> Buffer{hb_buffer_create()};
+};
+
+Font::Font(base::Bytes file) : m_file(std::move(file)), m_libraries(std::make_unique<Libraries>(m_file)) {
+    const FT_Face face = m_libraries->Face.get();
+    const float unitsPerSize = face->units_per_EM;
+    m_ascent = face->ascender / unitsPerSize;
+    m_descent = -face->descender / unitsPerSize;
+    m_lineHeight = face->height / unitsPerSize;
+}
+Font::~Font() = default;
+
+uint32_t Font::GlyphOf(char32_t letter) const {
+    hb_codepoint_t glyph = 0;
+    hb_font_get_nominal_glyph(m_libraries->Shapes.get(), letter, &glyph);
+    return glyph;
+}
+bool Font::Has(char32_t letter) const { return GlyphOf(letter) != 0; }
+float Font::AdvanceOf(uint32_t glyph) const {
+    return ToSize(hb_font_get_glyph_h_advance(m_libraries->Shapes.get(), glyph));
+}
+
+void Font::Shape(std::u32string_view text, size_t begin, size_t end, std::vector<ShapedGlyph>& glyphs) const {
+    hb_buffer_t* const buffer = m_libraries->Buffer.get();
+    hb_buffer_clear_contents(buffer);
+    hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(text.data()), text.size(), begin, end - begin);
+    hb_buffer_guess_segment_properties(buffer);
+    hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
+    hb_shape(m_libraries->Shapes.get(), buffer, nullptr, 0);
+
+    unsigned count = 0;
+    const hb_glyph_info_t* info = hb_buffer_get_glyph_infos(buffer, &count);
+    const hb_glyph_position_t* place = hb_buffer_get_glyph_positions(buffer, &count);
+    for (unsigned i = 0; i < count; ++i)
+        glyphs.push_back({info[i].codepoint,
+                          info[i].cluster,
+                          ToSize(place[i].x_advance),
+                          {ToSize(place[i].x_offset), ToSize(place[i].y_offset)}});
+}
+
+Font::Coverage Font::Draw(uint32_t glyph, int32_t pixelsPerSize) const {
+    const FT_Face face = m_libraries->Face.get();
+    FT_Set_Pixel_Sizes(face, 0, pixelsPerSize);
+    // A broken one is empty, and so is one far larger than its size: a few of them would hold up a frame for seconds.
+    if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_HINTING) != 0) return {};
+    const FT_GlyphSlot slot = face->glyph;
+    constexpr FT_Pos PixelUnits = 64, MostSizes = 8;
+    if (std::max(slot->metrics.width, slot->metrics.height) > MostSizes * pixelsPerSize * PixelUnits) return {};
+    if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0) return {};
+    const FT_Bitmap& drawn = slot->bitmap;
+    Coverage coverage{
+        {slot->bitmap_left, slot->bitmap_top - int32_t(drawn.rows)}, {int32_t(drawn.width), int32_t(drawn.rows)}, {}};
+    coverage.Pixels.reserve(size_t(drawn.width) * drawn.rows);
+    for (int row = int(drawn.rows) - 1; row >= 0; --row) {
+        const uint8_t* pixels = drawn.buffer + ptrdiff_t(row) * drawn.pitch;
+        coverage.Pixels.insert(coverage.Pixels.end(), pixels, pixels + drawn.width);
+    }
+    return coverage;
+}
+
+ActionNative<Font&> Font::EventTextureRebuilt;
+
+std::optional<Font::Character> Font::Find(char32_t letter, int32_t size) const {
+    const uint32_t glyph = GlyphOf(letter);
+    if (glyph == 0) return {};
+    const GlyphSheet::Place& place = Drawing::Current().Glyphs().Find(*this, glyph);
+    const float scale = float(size);
+    const auto point = [](Vector2i pixels) { return Vector2f{float(pixels.X), float(pixels.Y)}; };
+    return Character{{{place.Min.X * scale, place.Min.Y * scale}, {place.Max.X * scale, place.Max.Y * scale}},
+                     {point(place.Corner), point({place.Corner.X + place.Size.X, place.Corner.Y + place.Size.Y})},
+                     AdvanceOf(glyph) * scale};
+}
+
+}

@@ -1,0 +1,34 @@
+#include "engine/render/Sight.h"
+
+#include "engine/render/Mesh.h"
+
+namespace engine {
+
+/// From the way that the camera looks. Whoever is watched is as wide, with what he holds.
+constexpr float Aside = 1.2f;
+
+static Sight SightOfFigure(Vector3f breast, Vector3f eye, Vector3f watched) {
+    constexpr float Arm = 1.2f, TooNear = 1.6f + Arm; // to the eye, see things.glsl
+    if (Vector3f::Distance(breast, eye) < TooNear) return Sight::Thin;
+    const Vector3f way = watched - eye, there = breast - eye;
+    const float share = Vector3f::Dot(there, way) / way.sqrMagnitude();
+    return share > 0 && share < 1 && Vector3f::Distance(there, way * share) < 2 * Aside ? Sight::Before : Sight::Free;
+}
+
+Sight SightOf(const Mesh& mesh, std::span<const Affine> bones, Vector3f eye, Vector3f watched) {
+    if (bones.size() > 1) return SightOfFigure(bones[0].Origin + Vector3f::up, eye, watched);
+    constexpr float Slim = 0.8f; // square metres: weapons are seen before everybody
+    const Vector3f size = mesh.Box().Size();
+    if (std::max({size.X * size.Y, size.Y * size.Z, size.Z * size.X}) < Slim) return Sight::Free;
+    const Bounds box = Transformed(mesh.Box(), bones[0]);
+    const Vector3f middle = (eye + watched) * 0.5f, half = watched - middle;
+    if (Vector3f::Distance(box.ClosestPoint(middle), middle) > half.magnitude() + Aside) return Sight::Free;
+    constexpr int Steps = 5; // to each side, a metre long at the most
+    for (int i = -Steps; i <= Steps; ++i) {
+        const Vector3f point = middle + half * (float(i) / Steps);
+        if (Vector3f::Distance(box.ClosestPoint(point), point) < Aside) return Sight::Before;
+    }
+    return Sight::Free;
+}
+
+}

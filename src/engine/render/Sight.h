@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/render/Matrix.h"
+#include "engine/scene/Bounds.h"
+
+#include <span>
+
+namespace engine {
+
+class Mesh;
+
+/// What a mesh is to who has to stay in sight, see Camera::Watched.
+enum class Sight : uint8_t {
+    Free,    // nothing
+    Watched, // it is he, or what he holds
+    Before,  // it hides him, and turns thin there
+    Thin     // all of it lets through what lies behind
+};
+
+/// Of one that isn't watched itself. `bones` lead it to the world.
+Sight SightOf(const Mesh& mesh, std::span<const Affine> bones, Vector3f eye, Vector3f watched);
+
+}

@@ -1,0 +1,81 @@
+#include "engine/routine/MainThread.h"
+
+#include "base/Clock.h"
+#include "base/Errors.h"
+#include "base/ThreadPool.h"
+#include "base/Unhandled.h"
+#include "engine/routine/MainThreadWork.h"
+
+#include <deque>
+
+namespace engine {
+
+namespace {
+std::atomic<std::thread::id> s_mainThread{};
+constinit std::mutex s_mutex;
+[[clang::no_destroy]] constinit std::vector<base::Action> s_work; // none while no application runs
+[[clang::no_destroy]] std::deque<AnyRoutine> s_longWork;
+constinit std::atomic<int32_t> s_preparingCount = 0;
+constinit base::TimeSpan s_expectedUntil;
+constexpr base::TimeSpan TimeForLongWork(base::TimeSpan::TicksPerSecond / 250); // of a frame
+}
+
+bool MainThread::IsCurrent() noexcept { return s_mainThread == std::this_thread::get_id(); }
+
+void MainThread::Check() {
+    if (!IsCurrent())
+        throw base::InvalidOperationException("This belongs to the main thread of a running application.");
+}
+
+void MainThread::HandOver(base::Action work) {
+    std::lock_guard guard(s_mutex);
+    if (s_mainThread.load() != std::thread::id()) s_work.push_back(std::move(work));
+}
+
+void MainThreadWork::Open() {
+    std::lock_guard guard(s_mutex);
+    s_mainThread = std::this_thread::get_id();
+}
+
+void MainThreadWork::Close() {
+    std::vector<base::Action> unrun; // both end without the lock
+    std::deque<AnyRoutine> unfinished;
+    std::lock_guard guard(s_mutex);
+    s_mainThread = std::thread::id();
+    unrun.swap(s_work);
+    unfinished.swap(s_longWork);
+}
+
+void MainThreadWork::Run() {
+    std::vector<base::Action> work;
+    {
+        std::lock_guard guard(s_mutex);
+        work.swap(s_work);
+    }
+    for (base::Action& action : work) base::Unhandled::Run(base::UnhandledKind::Frame, action);
+    const base::Clock& clock = base::Clock::Device();
+    for (const base::TimeSpan start = clock.Elapsed();
+         !s_longWork.empty() && (IsPunctual || clock.Elapsed() - start < TimeForLongWork);) {
+        bool hasEnded = true; // also by an error
+        base::Unhandled::Run(base::UnhandledKind::Frame, [&] { hasEnded = !s_longWork.front().Step(); });
+        if (hasEnded) s_longWork.pop_front();
+    }
+}
+
+void MainThreadWork::Add(AnyRoutine longWork) { s_longWork.push_back(std::move(longWork)); }
+
+void MainThreadWork::Prepare(base::Action work) {
+    if (IsPunctual) return base::Unhandled::Run(base::UnhandledKind::PoolJob, work);
+    ++s_preparingCount;
+    base::ThreadPool::Post([work = std::move(work)]() mutable {
+        base::Unhandled::Run(base::UnhandledKind::PoolJob, work);
+        --s_preparingCount;
+    });
+}
+
+void MainThreadWork::Expect(base::TimeSpan time) { s_expectedUntil = base::Clock::Device().Elapsed() + time; }
+
+bool MainThreadWork::IsExpected() noexcept {
+    return s_preparingCount > 0 || !s_longWork.empty() || base::Clock::Device().Elapsed() < s_expectedUntil;
+}
+}

@@ -1,0 +1,303 @@
+#pragma once
+
+#include "core/collections/BXList.h"
+#include "core/events/Event.h"
+#include "game/battle/combat/CharacterConfiguration.h"
+#include "game/battle/combat/PunchInfo.h"
+
+#include <optional>
+
+// What the rest of a battle asks of effects. Nobody asks an effect for its class: he asks whether it offers one of
+// these.
+//
+//     for (const auto& effect : character.CharacterEffects)
+//         if (auto* dodge = effect->As<ICharacterEffectDodge>(); dodge && dodge->TryToDodge(attacker)) return true;
+//
+//     class CharacterEffectShell01 : public Offers<CharacterEffectContinuous, ICharacterEffectBlockPower> { ... };
+//
+// Fractions are parts: 0.1 is ten per cent. A fraction that is summable adds up with the others; of the rest the
+// largest counts.
+
+// Numbers.
+
+struct ICharacterEffectAbilityPower {
+    virtual float PowerFraction() const = 0;
+    virtual bool IsSummable() const = 0;
+};
+struct ICharacterEffectSuperAbilityPower {
+    virtual float PowerFraction() const = 0;
+    virtual bool IsSummable() const = 0;
+};
+struct ICharacterEffectDamage {
+    virtual float DamageFraction() const = 0;
+    virtual bool IsSummable() const = 0;
+};
+struct ICharacterEffectDamagePower {
+    virtual float DamagePower() const = 0;
+};
+struct ICharacterEffectDefence {
+    virtual float DefenceFraction() const = 0;
+};
+struct ICharacterEffectExtraDamage {
+    virtual float ExtraDamageFraction(const Character& attacker) const = 0;
+};
+struct ICharacterEffectIgnoreBlock {
+    virtual float IgnoreBlockFraction() const = 0;
+};
+struct ICharacterEffectBlockPower {
+    virtual float GetBlockPowerFraction(const Weapon& forWeapon) const = 0;
+};
+struct ICharacterEffectResultDamageMultiplier {
+    virtual float GetResultMultiplier(base::Ptr<const ITarget> target) const = 0;
+};
+struct ICharacterEffectHealth {
+    virtual float HealthFraction() const = 0;
+};
+struct ICharacterEffectReflectDamage {
+    virtual float ReflectDamageFraction() const = 0;
+};
+struct ICharacterEffectVampirism {
+    virtual float LifeStealFraction() const = 0;
+};
+/// A shield. Hits use up the one with the highest priority first.
+struct ICharacterEffectAbsorbDamage {
+    virtual float CurrentAbsorb() const = 0;
+    virtual void SetCurrentAbsorb(float value) = 0;
+    virtual float MaxAbsorb() const = 0;
+    virtual int32_t AbsorbPriority() const = 0;
+};
+struct ICharacterEffectExperience {
+    virtual float ExperienceFraction() const = 0;
+    virtual bool ModifyBaseScore() const = 0;
+};
+/// Its owner gets a part of the scores of who has it.
+struct ICharacterEffectAssistOwner {
+    virtual float ScoreRatio() const = 0;
+};
+struct ICharacterEffectLootModifier {
+    virtual float ExtraGoldPercentage() const = 0;
+    virtual float ExtraSilverPercentage() const = 0;
+    virtual float RobbingLootFraction() const = 0;
+    virtual float RobbingMaterialFraction() const = 0;
+    virtual float RobbingRuneFraction() const = 0;
+    virtual float RobbingSilverFraction() const = 0;
+    virtual float RobbingGoldFraction() const = 0;
+};
+struct ICharacterEffectRobReduce {
+    virtual float RobReduceFraction() const = 0;
+    virtual bool IsSummable() const = 0;
+};
+struct ICharacterEffectRadarReveal {
+    virtual bool IgnoreInvisibilityModifier() const = 0;
+    virtual float RevealRange() const = 0;
+    virtual float DetectionRangeFraction() const = 0;
+};
+
+// In a fight.
+
+/// Hits hurt, but he doesn't react to them.
+struct ICharacterEffectHitImmune {
+    virtual bool CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const = 0;
+    virtual bool StunImmune() const = 0;
+    virtual bool KnockdownImmune() const = 0;
+};
+struct ICharacterEffectDodge {
+    virtual bool TryToDodge(Character& attacker) = 0;
+};
+struct ICharacterEffectDeflect {
+    virtual bool TryToDeflect(Character& attacker, bool isAbilityAttack) = 0;
+};
+struct ICharacterEffectUndeflected {};
+struct ICharacterEffectAttackAvoidance {
+    virtual ZR_Core::MissType MissType() const = 0;
+};
+struct ICharacterEffectMakeHitChanger {
+    /// True when the description of the effect casts another one on the target. May change the hit.
+    virtual bool ProcessSecondaryCharacterEffect(Character& target, PunchInfo& triggerPunch) = 0;
+    virtual bool CanApplyShock(const Character& target) const = 0;
+    virtual bool StunIgnoredWhenApplyingShock() const = 0;
+    virtual bool AlwaysShockWhenBlocked() const = 0;
+    virtual bool AlwaysShockWhenNotBlocked() const = 0;
+    virtual bool ReplaceBlockingAnimation() const = 0;
+    virtual bool BlockIgnored() const = 0;
+    virtual bool BlockDamageReductionIgnored() const = 0;
+    virtual bool BlockResetsHitType() const = 0;
+    virtual bool NeverShockWhenNotBlocked() const = 0;
+};
+struct ICharacterEffectHitSingleTarget {};
+/// Plain attacks hit like abilities.
+struct ICharacterEffectWeaponModifier {
+    virtual bool AnyAttackCountsAsAbility() const = 0;
+};
+struct ICharacterEffectStateAllower {
+    virtual bool IsStateAllowed(CharacterAction action, float value, bool& ignoreLoopActions) const = 0;
+};
+struct ICharacterEffectBlocker {
+    virtual bool CanUseAbilities() const = 0;
+};
+/// Keeps somebody from his abilities. Of several such effects, the last to end is active.
+struct ICharacterEffectSilence {
+    virtual bool IsActive() const = 0;
+    virtual float DurationLeft() const = 0;
+};
+struct ICharacterEffectComboChain {};
+struct ICharacterEffectAttackTargetDirChanger {
+    virtual bool IsNeedChangeTargetDir() const = 0;
+    virtual base::Ref<ITarget> TryFoundDirectionTarget(Vector3f& effectTargetDir) = 0;
+};
+struct ICharacterEffectDirectionTargetFounder {
+    virtual bool IsCanSelectTarget(const ITarget& target) const = 0;
+};
+struct ICharacterEffectRotateSpeedChanger {
+    virtual bool IsNeedChangeRotateSpeed() const = 0;
+    virtual float GetRotateSpeed() const = 0;
+};
+struct ICharacterEffectTargetRedirection {
+    virtual bool CanRedirectTargetTo(const ITarget& target) const = 0;
+    virtual void OnTargetRedirected(ITarget& target) = 0;
+    virtual bool IsRedirectionAllowed() const = 0;
+};
+struct ICharacterEffectFireplaceInteractionModifier {
+    virtual bool AllowFireplaceInteraction() const = 0;
+};
+
+// Animations and times. Events of effects carry the effect.
+
+struct ICharacterEffectAnimated {
+    ActionNative<ICharacterEffectAnimated&, CharacterTask&> EventStartCharacterTask;
+    /// Drives the character for a tick; false when the effect has ended or waits.
+    virtual bool ProcessAnimations() = 0;
+    virtual void OverlapByOtherEffect() = 0;
+    virtual bool IsBlockCombo() const = 0;
+    virtual bool AnimationInProcess() const = 0;
+    virtual bool PreventsAnimatedEffects() const = 0;
+    virtual bool PreventsMovementOutsideAttack() const = 0;
+};
+struct ICharacterEffectContinuous {
+    virtual float Duration() const = 0;
+};
+struct ICharacterEffectTimeFinished {
+    virtual bool IsTimeFinished() const = 0;
+    virtual float AfterFinishRemaningTime() const = 0;
+    virtual float AfterFinishTotalTime() const = 0;
+};
+struct ICharacterEffectStackable {
+    virtual int32_t StackCount() const = 0;
+    virtual bool CustomStackInfo() const = 0;
+    virtual float CustomStackValue() const = 0;
+};
+/// Starts the cooldown of its ability itself.
+struct ICharacterEffectLateCooldown {
+    ActionNative<CharacterEffect&> EventCooldownStart;
+    virtual void SyncCooldownTime(float cooldownStartTime) = 0;
+    virtual float CooldownStartTime() const = 0;
+};
+struct ICharacterEffectSyncRotation {
+    ActionNative<CharacterEffect&> EventSyncRotation;
+    std::optional<Vector3f> SyncDirection;
+};
+struct ICharacterEffectSecondaryEffect {
+    ActionNative<CharacterEffect&> EventSecondaryEffectTriggered;
+    virtual void OnSecondaryEffectTriggered() = 0;
+};
+struct ICharacterEffectInvisibility {
+    ActionNative<CharacterEffect&, bool> EventPartialInvisibilityFromEffectChanged;
+    ActionNative<CharacterEffect&, Vector3f> EventSyncInvisibilityEffectPosition;
+    virtual void OnPartialInvisibilityFromEffectChanged(bool causedByEffect) = 0;
+    virtual void OnSyncInvisibilityEffectPosition(Vector3f position) = 0;
+};
+struct ICharacterEffectAura {
+    /// Raised with what is to be seen there, for whoever shows the battle.
+    static inline ActionNative<const std::string&, Vector3f> EventInvisibleEffectShown;
+
+    ActionNative<CharacterEffect&, const BXList<uint32_t>&> EventAuraApplied;
+    ActionNative<CharacterEffect&, Vector3f> EventAuraEffectPlayed;
+    virtual std::string InvisibleEffect() const = 0;
+    virtual void OnAuraApplied(const BXList<uint32_t>& targets) = 0;
+};
+
+// Families of effects that others know.
+
+struct ICharacterEffectSpeeder {
+    virtual float MovementAccelerateFraction() const = 0;
+    virtual float AttackAccelerateFraction() const = 0;
+    virtual bool UsesUniqueAnimation() const = 0;
+};
+/// Takes effects away and keeps them off.
+struct ICharacterEffectPurification {
+    virtual bool IsEffectDispellable(const ZR_Core::EffectBalanceDesc& desc) const = 0;
+    virtual bool IsEffectDispellable(DispelType type) const = 0;
+    virtual bool IsEffectDispellable(DispelCategory category, DispelType dispelType) const = 0;
+};
+/// Attacks as an ability.
+struct ICharacterEffectHit {
+    virtual bool IsAttackEffectActive() const = 0;
+    virtual bool SkipAttackRotation() const = 0;
+    bool AlreadyAppliedCharacterHit = false;
+};
+
+// An effect knows what it offers by one bit for each of them, since a hit and every tick ask many effects.
+
+namespace effects {
+
+template <class... I> struct CapabilityList {
+    static_assert(sizeof...(I) <= 64);
+    template <class Wanted>
+    static constexpr uint32_t Index = [] {
+        uint32_t index = 0;
+        (void)((std::is_same_v<I, Wanted> || (++index, false)) || ...);
+        return index;
+    }();
+    template <class Wanted>
+    static constexpr uint64_t Bit = [] {
+        static_assert(Index<Wanted> < sizeof...(I), "It must stand in the list below");
+        return uint64_t{1} << Index<Wanted>;
+    }();
+};
+using Capabilities = CapabilityList<
+    ICharacterEffectAbilityPower, ICharacterEffectSuperAbilityPower, ICharacterEffectDamage,
+    ICharacterEffectDamagePower, ICharacterEffectDefence, ICharacterEffectExtraDamage, ICharacterEffectIgnoreBlock,
+    ICharacterEffectBlockPower, ICharacterEffectResultDamageMultiplier, ICharacterEffectHealth,
+    ICharacterEffectReflectDamage, ICharacterEffectVampirism, ICharacterEffectAbsorbDamage, ICharacterEffectExperience,
+    ICharacterEffectAssistOwner, ICharacterEffectLootModifier, ICharacterEffectRobReduce, ICharacterEffectRadarReveal,
+    ICharacterEffectHitImmune, ICharacterEffectDodge, ICharacterEffectDeflect, ICharacterEffectUndeflected,
+    ICharacterEffectAttackAvoidance, ICharacterEffectMakeHitChanger, ICharacterEffectHitSingleTarget,
+    ICharacterEffectWeaponModifier, ICharacterEffectStateAllower, ICharacterEffectBlocker, ICharacterEffectSilence,
+    ICharacterEffectComboChain, ICharacterEffectAttackTargetDirChanger, ICharacterEffectDirectionTargetFounder,
+    ICharacterEffectRotateSpeedChanger, ICharacterEffectTargetRedirection, ICharacterEffectFireplaceInteractionModifier,
+    ICharacterEffectAnimated, ICharacterEffectContinuous, ICharacterEffectTimeFinished, ICharacterEffectStackable,
+    ICharacterEffectLateCooldown, ICharacterEffectSyncRotation, ICharacterEffectSecondaryEffect,
+    ICharacterEffectInvisibility, ICharacterEffectAura, ICharacterEffectSpeeder, ICharacterEffectPurification,
+    ICharacterEffectHit>;
+
+}
+
+namespace effects {
+
+/// An interface of the list, or a class that has one by halves and names it as Offered.
+template <class I> struct OfferedBy { using Type = I; };
+template <class I>
+requires requires { typename I::Offered; }
+struct OfferedBy<I> {
+    using Type = typename I::Offered;
+};
+
+}
+
+/// The effect class Base with more interfaces, of which m_capabilities says whether they are offered.
+template <class Base, class... I> class MayOffer : public Base, public I... {
+protected:
+    void* FindCapability(uint32_t index) override {
+        void* found = nullptr;
+        (void)((index == effects::Capabilities::Index<typename effects::OfferedBy<I>::Type> &&
+                (found = static_cast<typename effects::OfferedBy<I>::Type*>(static_cast<I*>(this)), true)) ||
+               ...);
+        return found ? found : Base::FindCapability(index);
+    }
+};
+
+/// The effect class Base with more capabilities.
+template <class Base, class... I> class Offers : public MayOffer<Base, I...> {
+public:
+    Offers() { this->m_capabilities |= (effects::Capabilities::Bit<typename effects::OfferedBy<I>::Type> | ...); }
+};

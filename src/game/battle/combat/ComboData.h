@@ -1,0 +1,87 @@
+#pragma once
+
+#include "core/collections/BXList.h"
+#include "game/battle/combat/CharacterConfiguration.h"
+#include "game/data/kinds/Combat.h"
+
+#include <optional>
+#include <unordered_set>
+
+/// Which attacks of a kind of character follow one another, with its own weapons and with a torch.
+class CharacterComboControllerDesc : public base::Object {
+public:
+    INNER_ENUM(ActionType, uint8_t, Regular, Final, PreMaster, Combo, ComboFin, Master, MasterFin, GrandMaster,
+               GrandMasterFin, Fatality, Number)
+    struct Task {
+        int32_t m_id = -1;
+        int32_t m_startPoint = 0;
+    };
+    /// What a kill may look like.
+    struct GoreGroup {
+        std::string m_goreName;
+        float m_minValue = 0;
+        uint8_t m_goreChance = 0; // per cent
+        CharacterPart m_cutoff{};
+        CharacterPart m_precut{};
+        CharacterPart m_hide{};
+    };
+    struct DeadGore {
+        BXList<GoreGroup> m_groups;
+        /// Head, arms and legs come off.
+        static const DeadGore& MaxGore();
+        const GoreGroup* FindGoreGroup(float value, int32_t chance) const;
+    };
+    struct ActionInput {
+        int32_t m_input = -1; // a CharacterAction
+        bool m_requiresComboChain = false;
+        BXList<Task> m_tasks;
+        std::optional<DeadGore> m_deadGore;
+    };
+    struct Action {
+        ActionType m_type = ActionType::Regular;
+        int32_t m_mayJump = -1;
+        bool m_isLoop = false;
+        float m_power = 0;
+        float m_stamina = 0;
+        BXList<ActionInput> m_inputs;
+    };
+    struct Combo {
+        BXList<Action> m_actions;
+    };
+    struct SuperAttack {
+        int32_t m_startTaskID = -1;
+        int32_t m_endTaskID = -1;
+        std::optional<DeadGore> m_deadGore;
+    };
+    struct SuperAttacks {
+        float m_power = 0;
+        float m_stamina = 0;
+        float m_staminaBurn = 0;
+        float m_amplifier = 0;
+        BXList<SuperAttack> m_attacks;
+    };
+    struct Mode {
+        SuperAttacks m_super;
+        BXList<Combo> m_combos;
+    };
+
+    void Init(CharacterViewType type);
+    void InitFromBin(CharacterViewType type);
+    void InitFromXML(CharacterViewType type);
+    void SaveAsBin() const;
+    /// Logs each attack whose animation doesn't say when it hits. False when there are any.
+    bool CheckAttackMarkers() const;
+    std::string GetBinPath() const;
+    std::string GetXmlPath() const;
+    const BXList<Mode>& GetModes() const { return m_modes; }
+    std::unordered_set<int32_t>& GetAttackTasks() { return m_attackTasks; }
+    static int32_t GetArmingTypeNumber(CharacterViewType type);
+    static int32_t GetArmingTypeByName(CharacterViewType type, std::string_view name);
+
+private:
+    void CollectAttackTasks();
+
+    std::unordered_set<int32_t> m_attackTasks;
+    BXList<Mode> m_modes;
+    CharacterViewType m_type = CharacterViewType::Swordsman;
+};

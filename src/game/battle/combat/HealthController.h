@@ -1,0 +1,134 @@
+#pragma once
+
+#include "base/Record.h"
+#include "core/events/Event.h"
+#include "game/battle/combat/IHealthCalculator.h"
+#include "game/battle/combat/Punchable.h"
+
+#include <functional>
+#include <memory>
+
+/// Turns wounds into hits, one a second for each wound.
+class BleedingController : public base::Object {
+public:
+    ActionNative<Punchable&, PunchInfo&> EventBleedingStarted;
+    ActionNative<Punchable&, PunchInfo&> EventBleedingFinished;
+
+    void Init(Punchable& punchable);
+    void DeInit();
+    void Tick();
+    /// From a hit, whose m_bleedingTime counts the seconds.
+    void AddBleeding(const PunchInfo& punch);
+    void AddBleeding(float bleedingPowerPerSecond, int32_t bleedingTime, const Character& owner);
+    /// Without events.
+    void ClearBleeding() { m_bleeding.Clear(); }
+    bool IsBleeding() const { return !m_bleeding.empty(); }
+
+private:
+    struct Bleeding {
+        float m_tickNumber = 0; // hits left
+        PunchInfo m_punchInfo;  // proposed again each second
+    };
+    PunchInfo CreateNewPunchInfo(float bleedingPowerPerSecond, int32_t enemyDBID);
+    void Add(PunchInfo punch, int32_t ticks);
+
+    float m_time = 0;
+    base::Ptr<Punchable> m_punchable;
+    BXList<Bleeding> m_bleeding;
+};
+
+/// The health of one thing, and its bleeding. It never kills: whoever takes health away asks IsDead afterwards.
+class HealthController : public base::Object {
+public:
+    HealthController();
+
+    ZRAction<HealthController&, float, base::Ptr<const PunchInfo>> EventHealthChange; ///< by how much, and which hit
+    ZRAction<Punchable&, PunchInfo&> EventBleedingStarted;
+    ZRAction<Punchable&, PunchInfo&> EventBleedingFinished;
+    ActionNative<HealthController&> EventHealthControllerInited;
+
+    void Init();
+    virtual void DeInit();
+    void Tick();
+
+    virtual float MaxHealth() const { return m_maxHealth; }
+    float CurrentHealth() const { return m_curHealth; }
+    float HealthRatio() const { return m_curHealth / MaxHealth(); }
+    float GetCurrentHealthInPercent() const { return m_curHealth / MaxHealth() * 100; }
+    bool IsAlive() const { return m_curHealth > 0; }
+    bool IsDead() const { return m_curHealth <= 0; }
+
+    /// Without a change event.
+    void SetInitialValue(float curHealth) { SetInitialValue(curHealth, MaxHealth()); }
+    void SetInitialValue(float curHealth, float maxHealth);
+    virtual void SetCurrentHealth(float value, float initialDelta, base::Ptr<const PunchInfo> punch);
+    /// The dead aren't healed.
+    void IncreaseHealth(float value);
+    virtual void DecreaseHealth(float value, base::Ptr<const PunchInfo> punch);
+
+    virtual bool IsCharacterHealth() const { return false; }
+    virtual bool IsDrakarHealth() const { return false; }
+    virtual bool IsBreakableHealth() const { return false; }
+
+    virtual void StartBleeding(const PunchInfo& punch) { m_bleedingController->AddBleeding(punch); }
+    virtual void StartBleeding(float power, int32_t time, const Character& owner) {
+        m_bleedingController->AddBleeding(power, time, owner);
+    }
+    void ClearBleeding() { m_bleedingController->ClearBleeding(); }
+    bool IsBleeding() const { return m_bleedingController->IsBleeding(); }
+
+    bool GodMode = false;       ///< heals, but is never hurt
+    float MinHealthPercent = 0; ///< the least health, as a part of the maximum
+    std::unique_ptr<IHealthCalculator> Calculator;
+
+protected:
+    void OnBleedingStarted(Punchable& target, PunchInfo& punch) { EventBleedingStarted.SafeInvoke(target, punch); }
+    void OnBleedingFinished(Punchable& target, PunchInfo& punch) { EventBleedingFinished.SafeInvoke(target, punch); }
+
+    float m_maxHealth = 1500;
+    float m_curHealth = 1500;
+    const base::Ref<BleedingController> m_bleedingController;
+
+private:
+    bool m_heathValueInited = true;
+};
+
+class CharacterHealthController : public HealthController {
+public:
+    /// A change of health, for the comparison of client and host.
+    struct HealthLogInfo {
+        float CurrentHealth = 0;
+        float MaxHealth = 0;
+        float CalculatedDelta = 0; // what was applied
+        float InitialDelta = 0;    // what was asked for
+        WIRE_RECORD(HealthLogInfo)
+    };
+
+    explicit CharacterHealthController(Character& character);
+
+    ActionNative<Character&, float> EventIncreaseHealth;
+    ActionNative<Character&, HealthLogInfo> EventLoggingHealthCallstacks;
+
+    void DeInit() override;
+    float MaxHealth() const override { return m_getMaxHealth(); }
+    float CalcMaxHealth() const { return Calculator->TotalHealth(); }
+    /// The tutorial shows a fixed maximum.
+    void SetMaxHealthFunc(std::function<float()> function) { m_getMaxHealth = std::move(function); }
+    void SetCurrentHealth(float value, float initialDelta, base::Ptr<const PunchInfo> punch) override;
+    bool IsCharacterHealth() const override { return true; }
+    /// Healing effects propose it so.
+    void CallEventIncreaseHealth(float healthCount);
+
+    base::Ptr<Character> CharacterOwner;
+
+private:
+    std::function<float()> m_getMaxHealth;
+};
+
+class DrakarHealthController : public HealthController {
+public:
+    explicit DrakarHealthController(Drakar& drakar);
+    bool IsDrakarHealth() const override { return true; }
+
+    const base::Ptr<Drakar> DrakarOwner;
+};

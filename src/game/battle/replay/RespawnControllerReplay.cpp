@@ -1,9 +1,0 @@
-#include "game/battle/replay/RespawnControllerReplay.h"
-
-#include "game/battle/IMainManager.h"
-#include "game/battle/session/BattleSessionBase.h"
-
-bool RespawnControllerReplay::IsSlotReserved(int32_t slotIndex) const {
-    const auto* slots = m_reservedSlots.Find(Main().Session()->AccountID());
-    return slots && slots->contains(slotIndex);
-}

@@ -1,0 +1,9 @@
+#include "game/characters/respawn/RespawnControllerReplay.h"
+
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+
+bool RespawnControllerReplay::IsSlotReserved(int32_t slotIndex) const {
+    const auto* slots = m_reservedSlots.Find(Main().Session()->AccountID());
+    return slots && slots->contains(slotIndex);
+}

@@ -1,0 +1,128 @@
+#include "game/effects/fatality/Fatality.h"
+
+#include "game/balance/BalanceManager.h"
+#include "game/characters/CharacterHuman.h"
+#include "game/effects/InBattle.h"
+#include "game/effects/fatality/FatalityController.h"
+
+namespace ZR_Core {
+
+using namespace effects;
+
+namespace {
+
+const GeneralSettingsDesc& Settings() { return *Managers::BalanceManager::Instance().GeneralSettings; }
+
+/// A fatality is as good as the ability that it is made of.
+int32_t LevelOf(const CharacterHuman& character, CharacterEffectType originalType) {
+    const auto* original =
+        character.Abilities.Find([=](const auto& ability) { return ability->EffectType() == originalType; });
+    return original ? (*original)->Level : 1;
+}
+
+}
+
+// ---- For an account
+
+using State = FatalitySessionState;
+float State::CooldownReductionForPlayerKill() { return Settings().CharacterFatalityReductionForPlayerKill; }
+float State::CooldownReductionForKnightKill() { return Settings().CharacterFatalityReductionForKnightKill; }
+float State::CooldownReductionForNeutralKill() { return Settings().CharacterFatalityReductionForNeutralKill; }
+float State::CooldownReductionForNormalHit() { return Settings().CharacterFatalityReductionForNormalHit; }
+float State::CooldownReductionForAbilityHit() { return Settings().CharacterFatalityReductionForAbilityHit; }
+float State::CooldownReductionForBlock() { return Settings().CharacterFatalityReductionForBlock; }
+
+void FatalitySessionState::HandleCharacterRegistration(bool registered, CharacterHuman& character) {
+    const base::Ptr<Fatality> fatality = character.Fatality.Get();
+    if (registered)
+        m_characterAbilities.Add(fatality);
+    else
+        m_characterAbilities.Remove(fatality);
+}
+
+void FatalitySessionState::HandleSessionState(BattleSessionState state) {
+    if (state == BattleSessionState::Battle)
+        for (const auto& fatality : m_characterAbilities) fatality->CooldownChanged();
+}
+
+bool FatalitySessionState::IsFatalityInProcess() const {
+    return m_characterAbilities.Exists([](const auto& fatality) { return fatality->IsAbilityInProcess(); });
+}
+
+// ---- For a character
+
+Fatality::Fatality(CharacterHuman& character, FatalitySessionState& fatalityState, CharacterEffectType effectType)
+    : Character(&character), Level(LevelOf(character, EffectKind::Of(effectType).OriginalEffectType)),
+      m_effectType(effectType), m_fatalityState(&fatalityState),
+      m_abilityDesc(Managers::BalanceManager::Instance().GetAbility(effectType, Level)) {
+    if (!EffectKind::Of(EffectDesc()).IsFatality()) throw base::InvalidCastException("Specified cast is not valid.");
+    IsCooldownTriggered = true;
+    m_subscriptions.Add(character.EventCharacterPunch, Method<&Fatality::OnCharacterPunch>(this));
+    m_subscriptions.Add(character.EventCharacterKill, Method<&Fatality::OnCharacterKill>(this));
+    m_subscriptions.Add(character.EventCharacterPunched, Method<&Fatality::OnCharacterPunched>(this));
+    Connect();
+}
+
+void Fatality::Dispose() {
+    Disconnect();
+    m_subscriptions.Clear();
+    Character = nullptr;
+    m_abilityDesc = nullptr;
+    m_fatalityState = nullptr;
+}
+
+ActivationFailReason Fatality::CantActivateReason() const {
+    using enum ActivationFailReason;
+    ActivationFailReason reasons = AbilitySlot::CantActivateReason();
+    if (reasons == OwnerDead) return reasons;
+    if (!Battle().FatalityController->FatalityEnabled || HideCooldown()) reasons |= DelayedCooldown;
+    if (m_fatalityState->IsFatalityInProcess()) reasons |= PerformingAnimatedAbility;
+    return reasons;
+}
+
+float Fatality::Cooldown() { return Settings().CharacterFatalityCooldown; }
+
+bool Fatality::HideCooldown() { return Session().SessionState() == BattleSessionState::WaitStartBattle; }
+
+float Fatality::CooldownLeft() const {
+    if (ActivationTime() <= std::numeric_limits<float>::lowest() || Ability::CooldownsIgnored) return 0;
+    return IsWaitingForCooldown() ? Cooldown() : ActivationTime() + Cooldown() - Now();
+}
+
+void Fatality::Activate(const AbilityActivateDesc& activateDesc) {
+    if (Start(activateDesc, Level)) m_fatalityState->ActivationTime = Now();
+    EventActivated.SafeInvoke(*this);
+}
+
+void Fatality::SetCooldownStartTime(float cooldownTime) {
+    m_fatalityState->ActivationTime = cooldownTime;
+    IsCooldownTriggered = true;
+    CooldownChanged();
+}
+
+void Fatality::OnCooldownSkipped() { SetCooldownStartTime(std::numeric_limits<float>::lowest()); }
+
+void Fatality::OnCharacterKill(::Character&, ::Character& victim, const PunchInfo&) {
+    ReduceCooldown(!victim.IsNPC()               ? State::CooldownReductionForPlayerKill()
+                   : IsLancelot(victim.ViewType) ? State::CooldownReductionForKnightKill()
+                                                 : State::CooldownReductionForNeutralKill());
+}
+
+void Fatality::OnCharacterPunch(::Character&, ::Character&, PunchInfo& punch) {
+    if (punch.m_beBlocked || !IsAbilityCooldownDecrease(punch.m_type)) return;
+    ReduceCooldown(punch.m_isAbilityAttack ? State::CooldownReductionForAbilityHit()
+                                           : State::CooldownReductionForNormalHit());
+}
+
+void Fatality::OnCharacterPunched(::Character&, ::Character&, PunchInfo& punch) {
+    if (punch.m_beBlocked && IsAbilityCooldownDecrease(punch.m_type))
+        ReduceCooldown(State::CooldownReductionForBlock());
+}
+
+void Fatality::ReduceCooldown(float seconds) {
+    if (Character->IsPlayerAI() || seconds <= 0 || CooldownLeft() <= 0) return;
+    m_fatalityState->ActivationTime -= seconds;
+    CooldownChanged();
+}
+
+}

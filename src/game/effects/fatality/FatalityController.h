@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/collections/BXDictionary.h"
+#include "game/effects/fatality/Fatality.h"
+
+namespace ZR_Core::Controllers {
+
+/// Lets the heroes of each account finish their enemies, with one cooldown for all of them.
+class FatalityController : public base::Object {
+public:
+    bool FatalityEnabled = true;
+
+    void Init(BattleController& battleController);
+    void DeInit();
+    void Tick();
+    /// None for a character whose account doesn't take part.
+    base::Ref<Fatality> CreateAbility(CharacterHuman& characterHuman);
+    void SyncActivationTimes(BXDictionary<int32_t, float>& activationTimeByAccount, bool applyTimes);
+
+private:
+    void OnSessionStateChanged(BattleSessionState state);
+    void OnSessionInfoPlayerRegistered(SessionInfoPlayer& sessionInfo);
+    void OnSessionInfoPlayerDeregister(SessionInfoPlayer& sessionInfo);
+    void OnCharacterRegistered(CharacterHuman& character);
+    void OnCharacterDeregister(CharacterHuman& character);
+
+    base::Ptr<BattleController> m_battleController;
+    BXDictionary<int32_t, base::Ref<FatalitySessionState>> m_stateByAccountId;
+    BXList<base::Ref<FatalitySessionState>> m_left; // abilities may still refer to them
+    Subscriptions m_subscriptions;
+};
+
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "core/utils/Singleton.h"
+
+/// Tells the makers of the game how far new players get before they play. Registered as SingletonManual of this
+/// interface.
+struct INewPlayerLog {
+    virtual ~INewPlayerLog() = default;
+    virtual void LogNewPlayerEvent(const std::string& name) = 0;
+};
+
+inline void LogNewPlayerEvent(const std::string& name) {
+    if (const auto log = BX::Core::SingletonManual<INewPlayerLog>::Instance()) log->LogNewPlayerEvent(name);
+}

@@ -1,0 +1,33 @@
+#include "client/hud/ShownBattle.h"
+#include "client/hud/health/HealthChangePlate.h"
+#include "client/presentation/characters/CharactersRenderer.h"
+#include "game/characters/CharacterManager.h"
+
+namespace {
+
+/// However many strike each other, the player can read it.
+TEST_F(ShownBattle, OneWordIsOverTheHeroAndOneOverWhomHeFights) {
+    CharacterHuman& hero = *BeginToPlay().Player();
+    const auto wordsOver = [](const CharacterHuman* who) {
+        int32_t count = 0;
+        for (const auto& word : engine::Scene::FindAll<HealthChangePlate>()) {
+            const auto shown = word->GetObject().GetAbove<CharacterRenderer>();
+            count += shown && (!who || &shown->Character() == who);
+        }
+        return count;
+    };
+    const auto others = [&](auto action) {
+        for (const auto& human : Main().BattleController()->CharacterManager->Humans())
+            if (human.Get() != &hero && human->Alive) action(*human);
+    };
+    others([&](CharacterHuman& human) { human.Relocate(hero.Position() + Vector3f::forward * 2); });
+    Steps(10);
+    EXPECT_TRUE(RunUntil(5, [&] { return wordsOver(nullptr) == 0; }));
+    for (int i = 0; i < 3; i++) hero.HealthController->DecreaseHealth(1, nullptr);
+    others([](CharacterHuman& human) { human.HealthController->DecreaseHealth(1, nullptr); });
+    EXPECT_EQ(wordsOver(&hero), 1);
+    EXPECT_EQ(wordsOver(nullptr), 2);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+}

@@ -1,0 +1,66 @@
+#include "engine/assets/Picture.h"
+
+#include "base/Errors.h"
+
+#include <gtest/gtest.h>
+#include <png.h>
+#include <turbojpeg.h>
+
+namespace engine {
+namespace {
+
+// Two columns and two rows, the upper row first: red and green above blue and half clear white.
+constexpr uint8_t Pixels[] = {255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 255, 255, 255, 128};
+
+base::Bytes MakePng() {
+    png_image image{.version = PNG_IMAGE_VERSION, .width = 2, .height = 2, .format = PNG_FORMAT_RGBA};
+    base::Bytes content(10'000);
+    size_t size = content.size();
+    png_image_write_to_memory(&image, content.data(), &size, 0, Pixels, 0, nullptr);
+    content.resize(size);
+    return content;
+}
+
+base::Bytes MakeJpeg(int width, int height) {
+    const base::Bytes grey(width * height, 100);
+    const tjhandle writer = tjInitCompress();
+    uint8_t* content = nullptr;
+    unsigned long size = 0;
+    tjCompress2(writer, grey.data(), width, 0, height, TJPF_GRAY, &content, &size, TJSAMP_GRAY, 100, 0);
+    const base::Bytes result(content, content + size);
+    tjFree(content);
+    tjDestroy(writer);
+    return result;
+}
+
+TEST(Picture, BeginsWithTheLowestRow) {
+    const Picture picture = Picture::FromFile(MakePng());
+    EXPECT_EQ(picture.Size, (Vector2i{2, 2}));
+    EXPECT_EQ(picture.Pixels, (std::vector<Picture::Pixel>{
+                                  {0, 0, 255, 255}, {255, 255, 255, 128}, {255, 0, 0, 255}, {0, 255, 0, 255}}));
+}
+
+TEST(Picture, IsReadFromJpeg) {
+    const Picture picture = Picture::FromFile(MakeJpeg(20, 20));
+    EXPECT_EQ(picture.Size, (Vector2i{20, 20}));
+    EXPECT_EQ(picture.Pixels[0], (Picture::Pixel{100, 100, 100, 255}));
+}
+
+TEST(Picture, RefusesWhatItCannotRead) {
+    const base::Bytes png = MakePng(), jpeg = MakeJpeg(20, 20);
+    base::Bytes manyPasses = jpeg;
+    for (int i = 0; i < 100; ++i) manyPasses.insert(manyPasses.end(), {0xFF, 0xDA});
+    const base::Bytes cases[] = {{},
+                                 {1, 2, 3},
+                                 {0xFF, 0xD8},
+                                 {png.begin(), png.end() - 30},
+                                 {jpeg.begin(), jpeg.begin() + 20},
+                                 manyPasses,
+                                 MakeJpeg(Picture::MaxSide + 1, 1),
+                                 MakeJpeg(Picture::MaxSide, Picture::MaxSide / 2)};
+    for (const base::Bytes& content : cases)
+        EXPECT_THROW(Picture::FromFile(content), base::FormatException) << content.size();
+}
+
+}
+}
