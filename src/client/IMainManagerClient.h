@@ -29,6 +29,6 @@ struct MainManager : BX::Core::SingletonManual<ZR_Client::IMainManagerClient> {
     static constexpr bool SocialEnable = true;
 };
 
-// Of the present battle, while there is one.
+// The client's parts of the present battle, while there is one.
 inline IBattleSessionClient& BattleClient() { return *MainManager::Instance()->SessionClient(); }
 inline InputController& PlayersInput() { return *MainManager::Instance()->InputController(); }

@@ -23,7 +23,7 @@ struct ITutorialFlow {
     virtual Duskel::Async::Task<> LoadTutorialAsync() { return {}; }
     virtual bool ShouldLoadTutorialBattle() const { return false; }
     virtual void LoadCurrentTutorialBattle() {}
-    // Of that battle: where it is, and how the bots look.
+    // Where the tutorial's battle is, and how its bots look.
     virtual ArenaType CurrentArenaType() const { return {}; }
     virtual BXList<AvatarType> BotsAvatars() const { return {}; }
     /// The village goes, though the player plays on.

@@ -49,7 +49,7 @@ void AvatarManager::Prune() {
     });
 }
 
-/// Who finds no room, or fails, has another chance the next time.
+/// Loads pictures that wait. One that finds no room, or fails, has another chance the next time.
 void AvatarManager::Download() {
     m_delta = 0;
     auto free = m_maxLoads - std::ranges::count_if(m_list, [](const auto& avatar) { return avatar->IsLoading(); });

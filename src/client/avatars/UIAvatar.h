@@ -12,7 +12,7 @@ class UIAvatar;
 struct IAvatarPanel {
     virtual ~IAvatarPanel() = default;
     virtual void OnAvatarClick(UIAvatar& avatar) = 0;
-    /// He has pressed the avatar's own button.
+    /// The player has pressed the avatar's own button.
     virtual void OnAvatarApply(UIAvatar& avatar) = 0;
 };
 

@@ -58,7 +58,7 @@ static void Show(Board board, const Handler<>& onClosed) {
     });
 }
 
-/// Of some the player hears nothing: all is as he wanted it.
+/// Tells the player why it didn't work. Of some failures he hears nothing: all is as he wanted it.
 static void ShowFailure(const ClanResponseException& error, const Handler<>& onClosed) {
     AotLog::Warning("The clan service refuses something: {Reason}", error.Message());
     const auto reason = base::TryParseEnum<Failure>(base::Trim(base::Replace(error.Message(), "\"", "")));

@@ -24,7 +24,7 @@ public:
     /// All again, unless some are still on their way.
     void RepeatBattleHostPings();
     bool ArePingsReady() const { return m_allPinged; }
-    /// For developers: the cluster is that far away until it is asked again. Throws for an unknown one.
+    /// Lets a cluster be that far away until it is asked again, for developers. Throws for an unknown one.
     void Pretend(const std::string& cluster, int32_t milliseconds);
     /// The last of each cluster.
     const BXDictionary<std::string, base::Ref<IPing>>& All() const { return m_pings; }

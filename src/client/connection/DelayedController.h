@@ -17,7 +17,7 @@ public:
     void CancelAction(const Handler<>& act);
     void CancelActionsByType(ActionType type);
 
-    // Of these the same action is there only once: who schedules it again begins its time anew.
+    // Actions that are there only once: scheduling one again begins its time anew.
 
     void ScheduleNotRepeatedAction(Handler<> act, float time, ActionType type);
     void CancelNotRepeatedAction(const Handler<>& act);

@@ -28,7 +28,7 @@ public:
     ActionNative<NetworkConnectionResult, const std::string&> EventErrorStartingMasterServerClient;
     ActionNative<> EventMasterServerClientConnectionLost;
     ActionNative<const ZR_MultiplayerCore::AuthorizeResult&> EventAuthorizationSuccess;
-    // Of a newer balance.
+    // Tell of a newer balance that is being loaded.
     ActionNative<> EventUpdateDownloadStarted;
     ActionNative<float> EventUpdateDownloadProgressChanged; ///< the share that has come
     ActionNative<const std::string&> EventUpdateDownloaded; ///< the error, or nothing

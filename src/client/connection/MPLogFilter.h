@@ -42,7 +42,7 @@ public:
 
     // ---- Switches
 
-    /// Of a class that nobody has named yet, everything is shown.
+    /// What is shown of a class. Of one that nobody has named yet, it is everything.
     CmdDescSettings& GetSettings(const NetMessageTypeInfo& type);
     /// Null for a name that no message has.
     static const NetMessageTypeInfo* GetTypeByCommandName(std::string_view name);

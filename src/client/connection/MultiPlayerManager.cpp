@@ -74,7 +74,7 @@ bool MultiPlayerManager::IsBattleSessionValid() const {
     return (m_battleHost && m_battleHost->CurSession) || IsSingleOrTutorialBattle(Main().CurrentGameState());
 }
 
-/// Of the battle, or else of the village.
+/// How far away the host of the battle is, or else that of the village.
 std::optional<int32_t> MultiPlayerManager::CurrentPing() const {
     if (const auto ping = m_battleHost ? m_battleHost->Ping() : std::nullopt) return ping;
     return HostPing() >= 0 ? std::optional(int32_t(HostPing())) : std::nullopt;

@@ -78,7 +78,7 @@ public:
         return BX::Network::ICmdRequestDescExtensions::SendRequestAsync<TResponse>(host, std::move(request),
                                                                                    std::move(token));
     }
-    /// For requests whose class names its answer.
+    /// Sends a request whose class names its answer.
     template <class TRequest>
     requires requires { typename TRequest::Response; }
     auto SendToHostRequestAsync(base::Ref<TRequest> request, base::CancellationToken token = {}) {
@@ -90,7 +90,7 @@ public:
     void SendSaveVillageCommand();
     void SendProblemReportMessage(ZR_MultiplayerCore::ProblemReportType type, std::string message);
 
-    // For analytics. HostLog makes the events.
+    // Tell analytics. HostLog makes the events.
 
     /// What can't be sent now is, once more, when the player is in his village again.
     void SendLogEventToHost(ZR_Core::LogEventData event) override;
@@ -116,7 +116,7 @@ public:
     ActionNative<bool> EventLobbyServerAvailable, EventCommunicationServerAvailable;
     /// Once for each connection, whatever has ended it, or kept it from being opened.
     ActionNative<> EventDisconnectedFromHost;
-    /// For who finds that the host is gone. Does nothing when he isn't connected.
+    /// Called by whoever finds that the host is gone. Does nothing when he isn't connected.
     void DisconnectFromHost();
 
     // ---- The login
@@ -181,13 +181,13 @@ public:
     // All tell the player what has become of a connection, unless he has heard of one already.
     void ShowDisconnectMessage(const std::string& message);
     void TellFailedConnect(const ServerLink::End& end);
-    /// Who has just come back to the game gets it anew, and no questions.
+    /// Tells the player that the host is lost. One who has just come back to the game gets it anew, and no questions.
     void TellLost(const std::string& message);
     /// Any thread: the action runs in the next Tick.
     void ExecuteInMainThread(base::Action action) { m_executeInMainThread.Add(std::move(action)); }
     /// Closes all connections.
     Task<> StopConnection();
-    /// For another server, which has a balance of its own.
+    /// Forgets what was loaded: another server has a balance of its own.
     static void ClearUpdatesFolder();
     /// The village goes, and nothing is sent for it any more.
     void DeInitVillageSession();

@@ -42,7 +42,7 @@ struct MultiplayerHelper {
     /// The player needs another version, or has to wait for one of the servers.
     static void HandleUpdateRequirement(NetworkConnectionResult result);
 
-    /// Of the present battle, or none.
+    /// A fighter of the present battle, or none.
     static base::Ptr<Character> GetCharacter(uint32_t id);
 };
 

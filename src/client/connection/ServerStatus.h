@@ -13,6 +13,6 @@ struct ServerStatus {
     MultiPlayerAsync::NetworkConnectionResult Connection{}; ///< when it answers who wants to connect
     CompleteProcessPopupType Lobby{};                       ///< the same for the lobby
 
-    /// Who gets an unknown one when he connects has failed to connect.
+    /// What a code means. An unknown one in answer to a connection is a failure to connect.
     static ServerStatus Of(int64_t code);
 };

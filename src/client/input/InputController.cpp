@@ -276,7 +276,7 @@ void InputController::SetRobbingStarted(bool isStarted) {
     UpdateInputActive();
 }
 
-/// Who has no target strikes back.
+/// A hero without a target strikes back.
 void InputController::OnTakeHit(Punchable&, base::Ptr<const PunchInfo> punch) {
     if (m_player->Target() || !punch || !punch->m_enemy || punch->m_enemy == m_player) return;
     const base::Ref<ITarget> enemy(punch->m_enemy.Get());
@@ -285,7 +285,7 @@ void InputController::OnTakeHit(Punchable&, base::Ptr<const PunchInfo> punch) {
     SetBreakAutoAttackOnMovement(true);
 }
 
-/// Who was on his way to somebody runs on to where that one was.
+/// A hero who was on his way to somebody runs on to where that one was.
 void InputController::OnUnLockFinished(CharacterHuman& human, base::Ptr<ITarget> target, bool wasRunningToTarget) {
     if (m_player != &human) return;
     m_breakAutoAttackOnMovement = false;

@@ -21,7 +21,7 @@ public:
 
     void Init() override;
     void DeInit() override;
-    /// He says once more that he is ready, now for this.
+    /// The player says once more that he is ready, now for other arenas or another mode.
     void ChangeBattleSettings(BXList<ArenaType> arenaTypes, ::BattleMode battleMode);
 
 private:

@@ -43,7 +43,7 @@ public:
     int32_t LastBattleQueueReadyCount = 0, LastBattleQueueMissingCount = 0;
     bool LastNoFreeBattleHost = false;
 
-    /// Who spoils the battle now spoils it for other people.
+    /// Whether a player who leaves the search now spoils the battle for other people.
     bool ShouldApplyBattleQueuePunishment() const;
     /// The player in the teams of the present search. Throws Exception when he isn't there.
     const ZR_Core::QueueClient& GetLocalQueueClient() const;

@@ -8,7 +8,7 @@
 
 /// What the player proves himself with after he has signed in with Apple.
 struct AppleCredential {
-    /// He has let it fill in a password that it keeps for him.
+    /// The player has let the device fill in a password that it keeps for him.
     struct Keychain {
         std::string User, Password;
     };

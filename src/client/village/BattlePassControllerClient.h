@@ -53,7 +53,7 @@ public:
     bool IsCacheFilled() const { return Cache == SeasonBalanceDesc().MaxResourcesInCache.Count; }
     bool IsAllRewardsAvailable() const { return IsAllLevelsAvailable() && IsCacheFilled(); }
     bool IsCompleted() const { return IsAllRewardsAvailable() && IsPremium(); }
-    /// He has opened all that there are, and has to wait.
+    /// Whether the player has opened all levels that there are, and has to wait.
     bool IsProgressLocked() const { return !IsAllLevelsUnlocked() && LastOpenLevel >= LastUnlockedLevel; }
     int32_t UncollectedRewardsCount() const;
     bool HasNotCollectedRewards() const { return UncollectedRewardsCount() > 0; }

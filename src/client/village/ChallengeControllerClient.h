@@ -52,12 +52,12 @@ public:
     ActionNative<bool> EventChallengeViewChanged; ///< whether there is something to look at
     void ViewChallenges();
     void ViewChallenge(int32_t challengeID);
-    /// He hasn't looked at it yet.
+    /// Whether the player hasn't looked at a challenge yet.
     bool CheckViewChallenge(int32_t challengeID) const;
     /// Tells it.
     void CheckViewedChallenges() const;
 
-    /// He won't answer any more.
+    /// The host won't answer any more.
     void OnHostGone();
 
     // ---- What the host has decided

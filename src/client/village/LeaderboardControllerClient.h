@@ -15,7 +15,7 @@ public:
 
     std::string Url() const override;
 
-    // Of the world or the player's country, by trophies or rating.
+    // Leaderboards of the world or the player's country, by trophies or rating.
 
     /// Asks the host at most once in that interval.
     Task<Players> GetLeaderboardsAsync(bool isGlobal, bool isTrophy, Token token);

@@ -17,7 +17,7 @@ public:
     ActionNative<> EventNewsUpdated;
     NewsList News() const { return FindAll(false); }
     NewsList MessageBoardNews() const { return FindAll(true); }
-    /// Of both kinds, without the excluded ones.
+    /// How many there are of both kinds, without the excluded ones.
     int32_t GetNewsCount(const BXList<int32_t>& excludedNewsId) const {
         return m_news.Count() - excludedNewsId.FindAll([this](int32_t id) { return m_news.ContainsKey(id); }).Count();
     }

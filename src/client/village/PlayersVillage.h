@@ -17,7 +17,7 @@ void InstallVillage();
 /// None is there before the login, and in some tests.
 bool HasVillage();
 
-/// Who he is, his friends and his group, and any question to the host.
+/// His name and account, his friends and his group, and any question to the host.
 OnlineVillage& PlayersSession();
 /// What he has.
 VillageControllerClient& Village();
@@ -45,7 +45,7 @@ TaskControllerClient& PlayersTaskAttention();
 RateInfoControllerClient& PlayersRates();
 ViewedChatMessagesControllerClient& PlayersUnreadMessages();
 NewsModel& PlayersNews();
-/// Of battles whose results nobody has shown him.
+/// What battles have brought whose results nobody has shown him.
 std::deque<ZR_Core::PlayerBattleRewardDesc>& PlayersBattleResults();
 
 // The servers around it.

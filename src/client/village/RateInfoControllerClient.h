@@ -13,7 +13,7 @@ public:
     void Init(VillageSessionClient& session);
     void DeInit();
 
-    // Of those that he hasn't seen yet.
+    // Opinions that come and go while the player hasn't seen them.
     ActionNative<const RateInfo&> EventRateInfoRegistered, EventRateInfoDeregistered;
     /// Calls `add` for all, and then for each that comes; `remove` for each that goes.
     void StartCollection(const Callback& add, const Callback& remove);
@@ -22,7 +22,7 @@ public:
     const BXList<RateInfo>& AllRateList() const { return m_all; } ///< since the login
     int32_t LikesCount() const;                                   ///< among all
 
-    /// He has seen them, and the host is told.
+    /// The player has seen these opinions, and the host is told.
     void SetRateInfoViewed(const BXList<RateInfo>& rates);
 
 private:

@@ -12,7 +12,7 @@ public:
     void DeInit();
 
     ActionNative<bool> EventDailyTaskAttentionChanged, EventGeneralTaskAttentionChanged;
-    // He has looked.
+    // The player has looked at his tasks.
     void DailyTaskAttentionWatched() { SetDailyTaskEnabled(false); }
     void GeneralTaskAttentionWatched() { SetGeneralTaskEnabled(false); }
     void SetDailyTaskEnabled(bool isEnabled);

@@ -12,7 +12,7 @@ public:
     void DeInit() { m_subscriptions.Clear(); }
 
     ActionNative<int32_t, ChatChannelType> EventViewedMessageCountChanged; ///< how many are still to be read
-    /// He has looked at the channel.
+    /// The player has looked at the channel.
     void ViewMessages(ChatChannelType type);
     int32_t GetCountOfNotViewedPrivateMessages() const;
     static int32_t GetNotViewedMessagesCount(const BXList<int32_t>& messages, int32_t lastMessageID) {

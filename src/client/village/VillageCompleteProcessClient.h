@@ -23,7 +23,7 @@ public:
     // ---- For who shows them
 
     ActionNative<const Popup&> EventContinueProcessRegistered, EventContinueProcessDeregistered;
-    // Of those that are shown already, which fade out: all; those of a friend whose state has changed, with the new
+    // Which pop-ups fade out that are shown already: all; those of a friend whose state has changed, with the new
     // state and the number of the argument that names him; those of a type whose argument of that number is the value.
     ActionNative<> EventForceQuitPopups;
     ActionNative<const Popup&, int32_t> EventForceQuitPrevPopup;

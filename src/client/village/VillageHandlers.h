@@ -8,7 +8,8 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Of all messages about the village. Those that others wait for have a class beside their message, or here.
+/// The client understands messages about the village. Those that others wait for have a class beside their message, or
+/// here.
 struct VillageHandlers {
     static void Register();
 };

@@ -29,7 +29,7 @@ public:
     VillageSessionClient();
     ~VillageSessionClient() override;
 
-    /// Of the player who is logged in, or none.
+    /// The session of the player who is logged in, or none.
     static base::Ptr<VillageSessionClient> Current();
 
     // ---- Who knows more. Those of the first group are the client's halves of what the base class has.
@@ -172,5 +172,5 @@ private:
     std::optional<BX::Core::Registered<IVillageSessionClient>> m_registered;
 };
 
-/// Of the player who is logged in.
+/// The session of the player who is logged in. He has to be there.
 VillageSessionClient& PlayersVillage();

@@ -41,7 +41,8 @@ public:
                      std::optional<int32_t> raidProgressId = {}) override;
     void StartBattleLobby() override;
     void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) override;
-    /// For developers. No server does so yet; the way goes on when a battle host is found.
+    /// Begins a battle without the lobby, for developers. No server does so yet; the way goes on when a battle host is
+    /// found.
     void StartBattleWithoutLobby();
     void LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType);
     void LoadSingleBattle(ArenaType arenaType, BattleMode subType);

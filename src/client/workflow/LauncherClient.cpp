@@ -89,8 +89,8 @@ static void ShowPrivacyPolicy() {
     UIMessageBoardReduced::Instance().CurrentMessage()->SetMessage(text);
 }
 
-/// Who hasn't accepted it on this device is asked, and can read it first. The board hears keys and gamepads as all
-/// later ones do, but those who read them come with the screens: until then it has some of its own.
+/// Asks whether the player accepts how his data are used, unless he has on this device. The board hears keys and
+/// gamepads as all later ones do, but those who read them come with the screens: until then it has some of its own.
 Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
     auto& account = Profile::Instance().AuthenticationSettings;
     if (account.IsPrivacyPolicyAccepted || !engine::Application::HasWindow()) co_return true; // nobody is there to ask

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/launch/Launcher.h"
+#include "app/launch/MainManagerBase.h"
 #include "async/TaskCompletionSource.h"
 #include "engine/audio/AudioSource.h"
 

@@ -9,7 +9,7 @@
 struct IExpansionFiles {
     virtual ~IExpansionFiles() = default;
     virtual void SetPublicKey(const std::string& key) = 0;
-    /// Of the main one; empty while it is missing.
+    /// The path of the main file; empty while it is missing.
     virtual std::string MainFilePath() const = 0;
     /// The store shows how far it is, and the player what went wrong.
     virtual void BeginDownload() = 0;

@@ -253,7 +253,7 @@ void Forget(AuthorizeType type) {
 
 }
 
-/// He has come with an account of another service that nobody knows here yet.
+/// The player has come with an account of another service that nobody knows here yet.
 void Container::RegisterByItself(TextMessage message) {
     LogNewPlayerEvent(base::Format("AuthorizationContainer_OnAuthorizationFailed_{0}_yes", base::EnumText(message)));
     UIMessageBoard::Instance().HidePanel();

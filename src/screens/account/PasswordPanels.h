@@ -9,7 +9,7 @@
 
 namespace ZR_Client::UI::Authorization {
 
-/// He has forgotten his password, and gets a letter.
+/// The player has forgotten his password, and gets a letter.
 class ForgotPasswordPanel final : public Panel {
 public:
     void Hide() override;

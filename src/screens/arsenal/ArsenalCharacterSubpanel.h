@@ -38,11 +38,11 @@ public:
     const Hired& Character() const noexcept { return m_character; }
     bool IsOtherPlayer() const override { return m_isOtherPlayer; }
     base::Ref<HeroesOfPlayer> OthersHeroes() const override { return m_isOtherPlayer ? m_heroes : nullptr; }
-    /// He fights for somebody.
+    /// Whether the hero fights for somebody.
     bool IsHired() const { return Has(OpenSourceType::Arsenal); }
-    /// For this player.
+    /// Whether the hero fights for the player who looks at him.
     bool IsPlayers() const { return IsHired() && !m_isOtherPlayer; }
-    /// Who can dress him here.
+    /// Whether the player can dress the hero here.
     bool IsOwn() const { return IsHired() && !Has(OpenSourceType::Statistics); }
 
     // ---- What he wears
@@ -119,7 +119,7 @@ private:
     engine::Handle<ZR_Client::UI::Village::ArsenalCharacterStatsTab> m_stats;
     base::Ref<engine::Sprite> m_shipyardIcon, m_tasksIcon;
 
-    // Of one who can be hired, with the ways to others.
+    // Parts for a hero who can be hired, with the ways to others.
     engine::Handle<engine::SceneObject> m_hire;
     engine::Handle<engine::SceneObject> m_offer, m_owned; // the second where the player has him already
     engine::Handle<ZRText> m_hireWord;

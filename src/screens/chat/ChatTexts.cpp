@@ -1,6 +1,7 @@
 #include "screens/chat/ChatTexts.h"
 
 #include "app/profile/Profile.h"
+#include "app/texts/Numbers.h"
 #include "app/texts/ObsceneCensorManager.h"
 #include "app/texts/TextProvider.h"
 #include "base/Text.h"
@@ -52,7 +53,7 @@ static std::string Told(const ClanWasChanged& event) {
     tell(now.EmblemGuid != before.EmblemGuid, "Emblem");
     tell(now.InvitePolicy != before.InvitePolicy, "InvitePolicy", TranslateUtils::Translate(now.InvitePolicy));
     tell(now.MinTrophies != before.MinTrophies, "MinTrophies",
-         now.MinTrophies ? base::ToText(*now.MinTrophies) : std::string());
+         now.MinTrophies ? Numbers::Grouped(*now.MinTrophies) : std::string());
     tell(now.CountryCode != before.CountryCode, "CountryCode",
          TextProvider::GetCountryNameByCode(now.CountryCode.value_or("")));
     tell(now.WelcomeMessage != before.WelcomeMessage, "WelcomeMessage", now.WelcomeMessage.value_or(""));

@@ -79,7 +79,7 @@ void ChestsPanelOpenButton::RefreshUI() const {
                                             offerings.PointsUntilNextUnlocked()));
 }
 
-/// He opens it on a board of its own, and takes it with him.
+/// The player opens a chest on a board of its own, and takes what is in it.
 static Duskel::Async::Task<> OpenFirstChest(engine::Handle<const ChestsPanelOpenButton> button) {
     const auto* const ready = Village().Videzevud().AllChests().Find(CanOpen);
     if (!ready) co_return;

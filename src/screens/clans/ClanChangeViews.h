@@ -65,7 +65,7 @@ private:
     Handler<> m_onCreated;
 };
 
-/// He changes his own, one value after the other.
+/// The leader changes his own clan, one value after the other.
 class ClanEditView final : public ClanChangeView {
 public:
     void Show(CurrentClanController& clan);

@@ -21,7 +21,7 @@ public:
     /// A new controller searches at once. What the last one has found stays to be seen until it has an answer.
     void Show(ClanSearchController& search, Handler<int32_t> showClanInfo);
     void Hide() override;
-    /// Of those that were found. One that has gone isn't among them any more then.
+    /// Asks for one of the clans that were found. One that has gone isn't among them any more then.
     Duskel::Async::Task<> LoadClan(base::Ref<SomeClanController> clan, int32_t clanId, base::CancellationToken token);
     void DeleteFromSearch(int32_t clanId);
     RECORD(ClanSearchView)

@@ -76,7 +76,7 @@ void ClanInteractionView::LoadAgain() {
     ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_clan->Refresh(token); });
 }
 
-/// Who presses twice is in it already.
+/// A player who presses twice is in the clan already.
 void ClanInteractionView::Join() {
     if (PlayersClans().InClan()) return m_onJoin.SafeInvoke();
     Send(m_clan->JoinClan(Panel()->Token()), m_onJoin, Method<&ClanInteractionView::LoadAgain>(this));

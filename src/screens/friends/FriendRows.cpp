@@ -72,7 +72,7 @@ void FriendsInviteScrollItem::SetInfo(const ExtendedPlayerInfo& player) {
     _playerInfo->SetInfo(player);
 }
 
-/// He may have taken it back.
+/// Whether the player is still invited: the other one may have taken it back.
 static bool IsInvited(int32_t account) { return PlayersSession().Invites.Invites.ContainsKey(account); }
 void FriendsInviteScrollItem::Accept() {
     if (IsInvited(m_friendId)) Deeds::AddFriendFromClient(m_friendId);

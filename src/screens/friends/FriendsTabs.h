@@ -18,7 +18,7 @@ private:
     engine::Handle<UITabGroupBehaviour> m_toggleGroup; // friends, search
 };
 
-/// Who wants to be a friend, and then the friends: those who are there first.
+/// Lists those who want to be friends, and then the friends: those who are there first.
 class FriendsTab final : public UITabBehaviour {
 public:
     void OnInit() override;
@@ -75,7 +75,7 @@ private:
     void LoadMore();
     void OnCards(const BXList<ZR_Core::ExtendedPlayerInfo>& cards);
     void ShowInvites() const;
-    /// Of the two searches only this one stays above what it has found.
+    /// Shows what a search has found. Only the field of that search stays above it.
     void ShowResults(SearchTabState state);
 
     engine::Handle<PieceStates> m_states; // around the list

@@ -59,7 +59,7 @@ void GreatHallCharacterAbilitiesTab::AddPassive(const ZR_Core::PassiveAbilityDes
         AddStat(figure.LocalizedName, figure.LocalizedValue);
 }
 
-/// Of equal ones, the last stays.
+/// Where several figures are equal, the last stays.
 static void RemoveTwins(BXList<LocalizedInfoMember>& figures) {
     for (int32_t i = 0; i < figures.Count();) {
         const bool hasTwin = std::any_of(figures.begin() + i + 1, figures.end(), [&](const auto& other) {

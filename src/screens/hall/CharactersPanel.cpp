@@ -42,7 +42,7 @@ void CharacterItem::SetItem(const std::any& item) {
     UpdateName();
 }
 
-/// Of each premium hero a player has one at most.
+/// A premium hero is marked as hired: a player has one of a kind at most.
 void CharacterItem::UpdateName() const {
     const bool isPremium = IsPremium(m_characterType);
     _nameLabel->SetText(TextProvider::GetCharacterName(m_characterType));

@@ -32,7 +32,7 @@ void LanguageOptionsSubpanel::ShowState(ChoiceItem& item) const {
     item.SetChosen(Texts().SupportedLanguages()[item.Value] == Texts().CurrentLanguage());
 }
 
-/// He sees the question in the language that he has chosen.
+/// The player sees the question in the language that he has chosen.
 void LanguageOptionsSubpanel::Choose(int32_t value) {
     const std::string before = Texts().CurrentLanguage(), &language = Texts().SupportedLanguages()[value];
     if (language == before) return;

@@ -23,7 +23,7 @@ public:
     void TryShowAnyMessage() override { m_isDue = true; }
     void Tick() override;
 
-    /// Of his next new level, whatever else he has before him. False when there is none.
+    /// Tells the player of his next new level, whatever else he has before him. False when there is none.
     static bool ShowLevelUp();
 
     struct Attempts;

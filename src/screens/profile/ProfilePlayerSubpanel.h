@@ -32,7 +32,7 @@ private:
     void Rename(const std::string& name);
     void OnChangeNameAnswer(TextMessage error, const std::string& newName);
 
-    /// He isn't logged in there any more, so that nobody knows whether the picture is still his.
+    /// The player isn't logged in to a network any more, so that nobody knows whether its picture is still his.
     void OnNetworkLeft(AvatarType itsPicture);
 
     engine::Handle<ZRText> m_clanName, _playerId;

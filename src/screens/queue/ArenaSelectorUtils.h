@@ -24,6 +24,6 @@ struct ArenaSelectorUtils {
         return Numbers::Localized(base::ToText(std::round(minutes * 100) / 100));
     }
 
-    /// He is in the league for new players, who fight only for themselves.
+    /// Whether the player is in the league for new ones, who fight only for themselves.
     static bool IsNovice();
 };

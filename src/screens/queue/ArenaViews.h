@@ -49,7 +49,7 @@ public:
 
     ArenaLockReason LockReason() const noexcept { return m_lockReason; }
     bool IsLockedBy(ArenaLockReason reason) const { return HasAnyFlag(m_lockReason, reason); }
-    /// For as long as any reason holds.
+    /// Locks the arena for as long as any reason holds.
     void UpdateLock(bool isLocked, ArenaLockReason reason);
     void ForceSelection();
     bool IsSelected() const { return _toggle->IsChecked(); }

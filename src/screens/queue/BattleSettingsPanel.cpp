@@ -165,7 +165,7 @@ void BattleSettingsPanel::OnLockedTabClicked(const BX::Core::Engine::UI::TabBeha
         StringExt::SetMessageArgs(StringExt::Translate(reason), firstBattles.MaxCount - TotalBattles()));
 }
 
-/// For all its members, who don't search any more.
+/// The group fights in another mode: none of its members searches any more.
 void BattleSettingsPanel::ChangeGroupMode() {
     if (Ask(&IBattleSearch::IsAnyControllerInProcess)) Ask(&IBattleSearch::LeaveAnyBattleQueue);
     Deeds::SendCmdChangeArenaTypeBattleGroup(Choice());

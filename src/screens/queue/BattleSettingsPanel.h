@@ -58,7 +58,7 @@ private:
     void Follow();
     void FollowGroup();
     void OnBattleModeToggled(const BX::Core::Engine::UI::TabBehaviour& tab);
-    /// He hears what he has to do for it.
+    /// Tells the player what he has to do for a mode that is locked.
     void OnLockedTabClicked(const BX::Core::Engine::UI::TabBehaviour& tab);
     void ChangeGroupMode();
     void OnGroupSettingsChanged();

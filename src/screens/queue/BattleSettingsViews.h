@@ -57,7 +57,7 @@ public:
     void OnDeInit() override { _raidController = nullptr; }
     void UpdateView();
 
-    /// Of the opponent. Where there is nobody, that of the present raid.
+    /// The raid of the opponent who is chosen. Where there is nobody, the present one.
     int32_t CurrentRaidProgressId() const;
     void OnNextOpponentBtnClick();
     RECORD(RaidSettingsView)

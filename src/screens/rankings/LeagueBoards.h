@@ -44,7 +44,7 @@ private:
     bool m_adViewed = false;
 };
 
-/// He has come to another league.
+/// Tells the player that he has come to another league.
 class ZRLeagueChangedMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;

@@ -187,7 +187,7 @@ void LeagueBehaviour::RefreshCurrentValues() {
     _infoDummy->SetActive(false);
     if (!league) return;
     const int32_t trophies = PlayersLeague().Trophies(), metascore = PartyMetascore();
-    // He is about to come to the next one.
+    // The player is about to come to the next league.
     const bool isAtItsEnd = trophies >= league->Value.MaxCount - 1 && !league->IsLegendary();
     const int32_t needed = isAtItsEnd ? league->Metascore.MaxCount : league->Metascore.MinCount;
     const auto show = [this](const auto& label, int32_t value, bool isEnough) {

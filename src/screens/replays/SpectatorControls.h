@@ -12,7 +12,7 @@ public:
     void OnInit() override;
     void OnDeInit() override;
 
-    /// For the rest of the battle. None: nobody's yet.
+    /// Whose name it bears for the rest of the battle. None: nobody's yet.
     const base::Ptr<SessionInfoPlayer>& Player() const noexcept { return m_sessionInfoPlayer; }
     void SetPlayer(SessionInfoPlayer& player);
     void SetSelection(bool isSelected) { m_selectionDummy->SetActive(isSelected); }

@@ -97,7 +97,7 @@ static void RemoveUnknown(BattleRewardDesc& reward) {
     if (!tutorial->IsRunesAvailable()) reward.Runes.Clear();
 }
 
-/// For each hero all that he has got.
+/// All the valor that each hero has got.
 static Results::Valor Joined(const Results::Valor& valor, const Results::Valor& burnt) {
     Results::Valor all = valor;
     for (const auto& [hero, change] : burnt) {
@@ -277,7 +277,7 @@ bool Results::ContainsCharactersToDisaply(const Arsenal::Heroes& characters, con
     });
 }
 
-/// Who has got least comes first.
+/// Shows what each hero has got. The one with least comes first.
 void Results::DisplayCharacterProgress(SceneObject& holder, const Area& viewport, const Valor& valor,
                                        const Object& needUpgradeDrakkar) {
     std::vector<std::pair<CharacterValorChangeData, base::Ref<ZR_Core::CharacterDesc>>> heroes;

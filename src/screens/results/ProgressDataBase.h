@@ -22,7 +22,7 @@ struct IProgressDataBase : base::Object {
     virtual void ToNextLevel() = 0;
     virtual void ToPrevLevel() = 0;
 
-    /// Of the way through the level.
+    /// How much of the way through the level a value is.
     float ShareOf(int32_t value) const {
         return LevelRange() > 0 ? float(value - MinValue()) / float(LevelRange()) : 1;
     }

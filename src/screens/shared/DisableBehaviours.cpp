@@ -101,7 +101,7 @@ void TutorialDisableBuildingBehaviour::OnShowPrompt() {
     if (std::ranges::count(Explained, m_buildingType)) TellTask(m_buildingType);
 }
 
-/// Who has heroes already finds them counted before he gets the task to hire some.
+/// Heroes whom the player has already count before he gets the task to hire some.
 static int64_t ScoreOf(const ZR_Core::TaskDesc& task) {
     if (const auto* progress = PlayersTasks().GetProgressGeneralTask(task.ID)) return progress->CurrentScore;
     const bool isHiring = task.TaskType() == TaskType::GeneralTaskHireCharaters;

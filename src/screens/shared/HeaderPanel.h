@@ -42,7 +42,7 @@ public:
     virtual base::Ptr<VillageBuilding> CurrentBuilding() const = 0;
     /// Somebody leads him into a building, and waits for its screen.
     virtual bool IsShortcutNow() const = 0;
-    /// He has pressed the button of the way back, and isn't there yet.
+    /// The player has pressed the button of the way back, and isn't there yet.
     bool IsBack = false;
 
     // ---- What it shows

@@ -44,7 +44,7 @@ private:
 /// What a building offers. It is empty again as soon as there is something new of the building.
 class UnlockScrollList : public WidgetOfBuilding<UIScrollList> {
 public:
-    /// For lists that know by themselves what belongs there.
+    /// Fills lists that know by themselves what belongs there.
     virtual void FillScrollList() {}
     RECORD(UnlockScrollList)
 

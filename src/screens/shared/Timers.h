@@ -28,7 +28,7 @@ public:
     /// Its text stays when it is switched off.
     void SetIsEnabled(bool isEnabled) noexcept { m_isEnabled = isEnabled; }
 
-    /// Of a text with a place for the time: "Ready in {0}".
+    /// The name of a text with a place for the time: "Ready in {0}".
     const std::string& LabelID() const noexcept { return m_labelID; }
     void SetLabelID(std::string id);
     int32_t Accuracy() const;

@@ -38,7 +38,7 @@ public:
 
     // ---- The battle that the player is offered
 
-    /// He searches again at the end of the next switch.
+    /// The player searches for a battle again at the end of the next switch.
     bool NeedStartBattleLobby = false;
     PlayerState LocalPlayerState{};
     std::optional<QueueClient> LeaveQueueClient; ///< who refused last

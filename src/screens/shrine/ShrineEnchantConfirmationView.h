@@ -38,9 +38,9 @@ public:
     void OnInit() override;
     void OnDeInit() override { Hide(); }
 
-    /// For a choice by hand.
+    /// Shows an item whose effect the player chooses by hand.
     void Show(const ZR_Core::EquipmentItemDesc& item);
-    /// Who waits for a choice gets none.
+    /// Hides it. A caller who waits for a choice gets none.
     void Hide();
     /// Gives the place of the choice. None when it was taken back.
     Task<std::optional<int32_t>> ConfirmEnchantment(Item item, bool isAuto, base::CancellationToken token);

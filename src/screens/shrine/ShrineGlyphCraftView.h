@@ -15,7 +15,7 @@ public:
 
     void OnInit() override;
 
-    /// For that glyph. Takes a lower number if there isn't enough any more.
+    /// Shows what a glyph takes, and chooses a lower number if there isn't enough any more.
     void Refresh(CharacterEffectType glyph);
     int32_t Multiplier() const { return _craftingMultipliers[m_index]; }
     int32_t MultiplierIndex() const noexcept { return m_index; }

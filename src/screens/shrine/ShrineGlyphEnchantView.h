@@ -40,7 +40,6 @@ public:
     RECORD(ShrineEnchantEquipmentSelectionView)
 
 private:
-
     engine::Handle<ZRScrollList> m_list;
     engine::Handle<engine::SceneObject> m_emptyDummy; // says that there is nothing
     base::Ref<engine::SceneObject> _scrollItemPrototype;
@@ -106,7 +105,7 @@ public:
 
     /// Shows the item, or the list if it has gone.
     void Refresh();
-    /// Of the item, while the player goes on choosing.
+    /// Shows the glyphs of the item, while the player goes on choosing.
     void ShowGlyphs() const;
     ShrineEnchantConfirmationView& ConfirmationView() const { return *_enchantConfirmationView; }
 

@@ -127,7 +127,7 @@ void ShrinePanel::TellOfRunes() {
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughRunes, {.FirstButtonCallback = goToTrader});
 }
 
-/// Who exchanges some goes on. If the host knows of less than the player sees, all of it is missing.
+/// Offers money for gold, and goes on with it. If the host knows of less than the player sees, all of it is missing.
 void ShrinePanel::TellOfMoney(CharacterEffectType glyph) {
     const GlyphActivity activity = ToGlyphActivity(glyph);
     const ResourceType money = Balance().GetGlyphCraftResourceType(activity);
@@ -165,7 +165,7 @@ template <class T> static Duskel::Async::Task<T> OrNothing(std::function<Duskel:
     }
 }
 
-/// Who waits is cancelled when there is no answer.
+/// A caller who waits is cancelled when there is no answer.
 template <class T> static Duskel::Async::Task<T> AnswerTo(Panel& panel, std::function<Duskel::Async::Task<T>()> deed) {
     const Duskel::Async::TaskCompletionSource<T> answer;
     PanelExtentions::DoOnceAsync<T>(

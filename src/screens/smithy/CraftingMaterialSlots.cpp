@@ -76,7 +76,7 @@ void CraftingMainMaterialSlot::SetState(ItemState state) {
     ShowState();
 }
 
-/// Who has a material in his hand reads where it goes.
+/// While the player has a material in his hand, the slot tells where it goes.
 void CraftingMainMaterialSlot::ShowState() const {
     m_view->SetState(m_state);
     m_chooseMaterialLabel->SetText(m_state == ItemState::Fits ? StringExt::Translate("lbl_put_material_here")

@@ -38,7 +38,7 @@ protected:
 private:
     void ShowCount();
 
-    // Of the count: too little, enough, enough with a discount, and while nobody has chosen a material.
+    // Colours of the count: too little, enough, enough with a discount, and while nobody has chosen a material.
     engine::Color m_errorColor{1, 0.5f, 0.36f, 1}, m_successColor{0.66f, 0.85f, 0.42f, 1},
         m_discountColor{1, 0.851f, 0.471f, 1}, m_undefinedColor{0.624f, 0.698f, 0.757f, 1};
     bool m_crystalCount = false; // it takes what the recipe says, from everybody

@@ -46,7 +46,7 @@ void EquipmentCraftSubpanel::OnInit() {
     m_contextMenuOpener->SetButtonSettingsesProvider([this] { return FinishOptions(); });
 }
 
-/// Who forges an item anew begins with the material that it has.
+/// An item that is forged anew begins with the material that it has.
 void EquipmentCraftSubpanel::SetRecipe(const ZR_Core::RecipeDesc& recipe, const Equipment& reforged) {
     m_recipe = recipe;
     m_reforged = reforged;

@@ -106,7 +106,7 @@ void SmithSchemesSubpanel::RefreshRows() {
         if (row) row->Refresh();
 }
 
-/// Who comes back from the forge finds the list as he has left it.
+/// When the player comes back from the forge, the list is as he has left it.
 void SmithSchemesSubpanel::FillScrollList() {
     m_currentTypeLabel->SetText(TextProvider::Get(m_currentType));
     SetSprite(m_currentTypeIcon, AssetPathProvider::CharacterIcon(m_currentType));

@@ -18,7 +18,7 @@ struct TaskContents {
 
     /// Some tasks are for owners of the battle pass.
     static bool IsOpen(const Tasks::Task& task);
-    /// He can take it.
+    /// Whether the player can take the reward of a task.
     static bool HasReward(const Tasks::Task& task);
     /// Shows him what he gets, and then gives it to him.
     static void TakeReward(const Tasks::Task& task);

@@ -31,7 +31,7 @@ public:
     void OnShow();
     void OnHide();
     void UpdateProgress();
-    /// For who gives them to the player by himself.
+    /// The rewards, for a caller who gives them to the player himself.
     const BXList<ZR_Core::RewardDesc>& GetRewardExternal();
 
     // What the template's buttons do.

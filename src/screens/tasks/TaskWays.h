@@ -4,7 +4,8 @@
 
 /// The ways from a task to where the player can do it.
 struct TaskWays {
-    /// He can go there from the list of his tasks, or from the line on the main screen, which leads to fewer places.
+    /// The player can go to a task's place from the list of his tasks, or from the line on the main screen, which leads
+    /// to fewer places.
     enum class From { List, Line };
     static bool Exists(const Tasks::Task& task, From from);
     static void Go(const Tasks::Task& task, From from);

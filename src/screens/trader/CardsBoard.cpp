@@ -187,7 +187,7 @@ void Board::ShowCardInfo(const ShownCard& card) {
     UpdateButtons();
 }
 
-/// He has none of them, or none any more.
+/// Shows a kind of card that the player hasn't, or hasn't any more.
 void Board::ShowKind(const ShownCard& card) {
     m_settings.State = State::CardContextItemInfo;
     ShowCardInfo({card.SettingsID, card.Quality});

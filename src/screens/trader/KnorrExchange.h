@@ -15,7 +15,7 @@ class KnorrExchangeScrollItem final : public ZRScrollListItemOf<KnorrExchangeScr
 public:
     using Currency = ZR_Core::CraftingCurrencyType;
 
-    /// Of those that he gives the count is the rate: "10/1".
+    /// Where the trader gives them, the count is the rate: "10/1".
     void SetData(Currency type, const std::string& count);
     Currency CurrencyType() const noexcept { return m_type; }
     void SetSelected(bool isSelected);

@@ -39,7 +39,7 @@ public:
     void SetDesaturated(int32_t allowedRunes) const { m_runes->SetDesaturated(allowedRunes); }
     /// Materials of that type fit it.
     void SetMaterialsTab(ZR_Core::MaterialType type);
-    /// Of the one that is chosen, which then no longer is. There must be one.
+    /// Takes the quality of the material that is chosen, which then no longer is. There must be one.
     MaterialQuality GetSelectedMaterialQuality();
 
     // Nothing here can be used in the other half.

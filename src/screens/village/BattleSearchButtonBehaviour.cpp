@@ -144,7 +144,7 @@ void SearchButton::OnBattleGroupReady(BattleGroupReadyState state) {
     UpdateStateLabels();
 }
 
-/// Who wasn't ready is to blame.
+/// A battle hasn't begun since somebody wasn't ready: he is to blame.
 void SearchButton::OnMatchNotAccepted(bool wasReady) {
     if (wasReady || !Search().ShouldApplyBattleQueuePunishment())
         return Tell(UIMessageBoardType::BattleGroupSomeoneNotAcceptBattle);

@@ -28,9 +28,9 @@ private:
     void UpdateCancelButton();
 
     engine::Handle<engine::SceneObject> _battleButton, _cancelButton; // its faces
-    // Of the first: play, wait for the group, wait for the end of a punishment.
+    // Texts of the first button: play, wait for the group, wait for the end of a punishment.
     engine::Handle<engine::SceneObject> _battlePlayLabelDummy, _battleWaitGroupLabelDummy, _battlePenaltyLabelDummy;
-    // Of the other, which changes when the search takes long.
+    // Texts of the other button, which changes when the search takes long.
     engine::Handle<engine::SceneObject> _cancelNormalLabelDummy, _cancelAdvancedLabelDummy;
     engine::Handle<engine::SceneObject> _tutorialArrowDummy;
     engine::Handle<VillageTimerBehaviour> _battlePenaltyTimer, _battleQueueTimer;

@@ -20,7 +20,7 @@ public:
     RECORD(LeagueProgressBehaviour)
 
 private:
-    /// Of the way through the league.
+    /// How much of the way through the league a value is.
     float ShareOf(int32_t value) const;
     void ShowRewards();
     void ShowLeagueReward(float share, const ZR_Core::RewardDesc& reward);

@@ -238,7 +238,7 @@ static bool IsSameTime(base::DateTime a, base::DateTime b) {
     return a.Date() == b.Date() && a.Hour() == b.Hour() && a.Minute() == b.Minute();
 }
 
-/// He has something that the player hasn't seen, and may buy.
+/// Whether the trader has something that the player hasn't seen, and may buy.
 void Bubble::UpdateKnorrEvents() {
     const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
     const auto& seen = Profile::Instance().MiscSettings;

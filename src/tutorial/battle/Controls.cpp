@@ -166,7 +166,7 @@ private:
 };
 DESCRIBE(LockBattleInputTutorialAction, Base<HoldStep>, m_lockType)
 
-/// Of a battle.
+/// Locks what turns the camera of a battle.
 class LockCameraInputTutorialAction final : public HoldStep {
     void Hold() override { BattleRenderer::Instance().CameraManager().EnableInput(false); }
     void LetGo() override { BattleRenderer::Instance().CameraManager().EnableInput(true); }

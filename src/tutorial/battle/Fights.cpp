@@ -103,7 +103,7 @@ private:
 DESCRIBE(AttackTutorialAction, Base<TutorialAction>, m_attackerContainer, m_defenderContainer, m_countHits, m_collider,
          OPERATION(OnClick))
 
-/// He stops striking, and aims at nobody else for a while.
+/// A fighter stops striking, and aims at nobody else for a while.
 class CancelAttackTutorialAction final : public UntilStep {
     void OnShown() override {
         _cancellationTimeLeft = _cancellationTime;
@@ -149,7 +149,7 @@ public:
 
 protected:
     using Fighters = BXList<base::Ptr<CharacterHuman>>;
-    /// Who let go.
+    /// The fighters who let go.
     virtual Fighters GetCharacterHumans() const = 0;
 
 private:

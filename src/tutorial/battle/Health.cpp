@@ -121,7 +121,7 @@ DESCRIBE(ActivatePlayerGodModeTutorialAction, Base<HoldStep>, m_actionAfterFirst
 // ---- Shocks: for a while after a hit he can't strike. First he can't block either, then he can. Later comes a time in
 // which hits do less.
 
-/// He stays at the same point of all that.
+/// Keeps a fighter's shock where it is: it neither grows nor fades.
 class FreezeCharacterShockState final : public TutorialActionWithHideSettings {
     void OnShown() override {
         const float now = TimeManager::BattleHostTime();
@@ -182,7 +182,7 @@ private:
 };
 DESCRIBE(CharacterShockStateThresholdTutorialAction, Base<UntilStep>, _targetContainer, _shockThreshold)
 
-/// Of the time in which he can block already.
+/// Waits for a share of the time in which a shocked fighter can block already.
 class CharacterShockBlockStateThresholdTutorialAction final : public UntilStep {
     bool IsDone() override {
         const auto& rules = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
@@ -226,7 +226,7 @@ DESCRIBE(CharacterIsShockImmuneTutorialAction, Base<UntilStep>, _targetContainer
 
 // ---- Blocking
 
-/// He blocks all the time, and doesn't come out of it.
+/// A fighter blocks all the time, and doesn't come out of it.
 class ForceCharacterBlockTutorialAction final : public HoldStep {
     void Hold() override { TickShown(); }
     void TickShown() override {

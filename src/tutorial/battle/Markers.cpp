@@ -232,7 +232,7 @@ private:
 };
 DESCRIBE(NotHideRendererTutorialAction, Base<InstantStep>, m_respawnContainer)
 
-/// He is always drawn where he is, also while he is out of sight.
+/// A fighter is always drawn where he is, also while he is out of sight.
 class ForceUpdateRendererTutorialAction final : public TutorialActionWithHideSettings {
     void TickShown() override {
         const auto renderer = _target->CharacterRenderer();
@@ -247,7 +247,7 @@ private:
 };
 DESCRIBE(ForceUpdateRendererTutorialAction, Base<TutorialActionWithHideSettings>, _target)
 
-/// He moves slower and slower, until he stands still in the middle of what he does.
+/// A fighter moves slower and slower, until he stands still in the middle of what he does.
 class StopRendererAnimationTutorialAction final : public TutorialActionWithHideSettings {
     void OnShowing() override {
         _currentSpeed = 1;
@@ -268,7 +268,7 @@ class StopRendererAnimationTutorialAction final : public TutorialActionWithHideS
     RECORD(StopRendererAnimationTutorialAction)
 
 private:
-    /// Of what he does now.
+    /// How fast he does what he does now.
     void SetSpeed(float speed) const {
         const auto fighter = _targetContainer->CharacterHuman();
         if (const auto task = fighter ? fighter->Locomotion().TaskDispatcher().GetCurrentTask() : nullptr)

@@ -40,7 +40,7 @@ private:
 };
 DESCRIBE(SetWeaponPowerTutorialAction, Base<InstantStep>, m_respawnContainer, m_power)
 
-/// Of the first effect by which he evades hits, if he has one.
+/// Sets the chance of the first effect by which a fighter evades hits, if he has one.
 class SetDodgingChanceTutorialAction final : public InstantStep {
     void Do() override {
         for (const auto& effect : m_respawnContainer->Character()->CharacterEffects)
@@ -76,7 +76,7 @@ private:
 };
 DESCRIBE(SetCharacterStateTutorialAction, Base<InstantStep>, m_respawnContainer, m_action, m_value)
 
-/// He is gone as long as he isn't active.
+/// A fighter is gone as long as he isn't active.
 class SetEnabledCharacterStateTutorialAction final : public InstantStep {
     void Do() override { _container->Character()->SetActive(_state); }
     RECORD(SetEnabledCharacterStateTutorialAction)

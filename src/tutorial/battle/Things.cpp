@@ -57,7 +57,7 @@ private:
 };
 DESCRIBE(EnableDrakkarManualTargetingTutorialAction, Base<InstantStep>, _drakarPointNames, _enable)
 
-/// He throws his torch at it.
+/// A fighter throws his torch at the drakkar.
 class LockOnDrakkarTutorialAction final : public InstantStep {
     void Do() override {
         const auto ships = ShipsAt({_targetDrakkarPoint});
@@ -282,7 +282,7 @@ private:
 };
 DESCRIBE(ActivateScenarioObjectTutorialAction, Base<InstantStep>, _index)
 
-/// Who stands there wakes.
+/// Fighters who stand in the zone wake.
 class EnableZoneTutorialAction final : public InstantStep {
     void Do() override { Arena()._zoneCollector->EnableZone(m_battleZoneForEnable); }
     RECORD(EnableZoneTutorialAction)
@@ -337,7 +337,7 @@ private:
 };
 DESCRIBE(DisableBotInteractiveTargetingTutorialAction, Base<UnseenStep>, _disableInteractiveType)
 
-/// Of those who die.
+/// Those who die leave loot from now on, or none.
 class EnableDropLootTutorialAction final : public InstantStep {
     void Do() override { Battle().LootController->DropLootAfterDead = m_enable; }
     RECORD(EnableDropLootTutorialAction)

@@ -158,7 +158,7 @@ private:
 };
 DESCRIBE(MoveAIToPointTutorialAction, Base<MoveTutorialAction>, m_container, m_isPointMovement, m_timeLimitHack)
 
-/// He fights one of them after the other: first the one who matters, then any of the others, until nobody is left.
+/// A bot fights one enemy after the other: first the one who matters, then any of the others, until nobody is left.
 class MaintainAIPriorityTargetAction final : public TutorialAction {
     void OnShown() override {
         m_availableTargets.Clear();

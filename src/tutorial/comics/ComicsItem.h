@@ -51,7 +51,7 @@ public:
     const BXList<engine::Handle<ComicsBehaviour>>& Behaviours() const noexcept { return m_behaviours; }
     /// How long it takes until it is shown.
     virtual float ShowingTime() const = 0;
-    /// Of several, one after another.
+    /// How long several take that are shown one after another.
     template <class T> static float GetTotalShowingTime(const BXList<engine::Handle<T>>& items) {
         float total = 0;
         for (const auto& item : items) total += item->ShowingTime();

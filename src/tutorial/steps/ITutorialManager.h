@@ -26,7 +26,7 @@ struct ITutorialManager {
                                                             std::optional<ZR_Core::TutorialBattleData> battle = {}) = 0;
     /// That plays now; none between two of them.
     virtual engine::Handle<TutorialScreenPlayer> CurrentScreen() const = 0;
-    // Of that screen; -1 for none.
+    // The numbers of the screen that plays now; -1 for none.
     virtual int32_t CurrentPackageID() const { return -1; }
     virtual int32_t CurrentScreenID() const { return -1; }
     virtual ::InputLocker& InputLocker() = 0;

@@ -26,7 +26,7 @@ public:
     /// Tells of all keys that are there, at once, and then of each that comes and goes. Nothing where there is no
     /// tutorial. Either may end the watch.
     void Follow(Callback come, Callback go = nullptr);
-    /// Of one key only, with what it stands for: none when that is something else than a T.
+    /// Follows one key only, with what it stands for: none when that is something else than a T.
     template <class T> void Follow(const std::string& key, Handler<engine::Handle<T>> come, Handler<> go = nullptr) {
         Follow(
             [key, come](const std::string& other, const Component& component) {

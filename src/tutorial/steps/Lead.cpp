@@ -98,7 +98,7 @@ private:
         m_text->Say(stop->m_mouse, stop->m_touch, stop->m_gamepad);
     }
 
-    /// Who has a gamepad needn't look for it. A part of a screen is chosen before what lies in it.
+    /// A gamepad chooses the widget by itself. A part of a screen is chosen before what lies in it.
     static void Choose(const engine::SceneObject& widget) {
         const auto item = widget.Get<SelectableItem>();
         const auto owner = item ? GamepadOf(widget) : nullptr;

@@ -13,9 +13,9 @@ class TextForDevice final : public engine::Component {
 public:
     /// Something else from now on.
     void Say(std::string mouse, std::string touch, std::string gamepad);
-    /// He has tried something that comes later. The words are still good.
+    /// Tells the player that it is too early for what he has tried. The words of the step are still good.
     void SayNotYet();
-    /// He has had the time to. Before, he may have pressed what was shown to him until then.
+    /// The player has had the time to read. Before, he may have pressed what was shown to him until then.
     bool IsRead() const;
     RECORD(TextForDevice)
 

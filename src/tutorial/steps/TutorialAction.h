@@ -52,7 +52,7 @@ public:
     /// Without the base, it is never Shown: then it starts to hide at once.
     virtual void FinishShow();
     void StartHide();
-    /// Who overrides it calls the base last.
+    /// An override calls the base last.
     virtual void FinishHide();
     void ForceStartShow() { StartShow(); }
     /// One that never came goes without a word.
@@ -82,7 +82,8 @@ protected:
     float ShowingTime() const noexcept { return m_showingTime; }
     float HidingTime() const noexcept { return m_hidingTime; }
 
-    /// For what stays as this step has made it: that ends with the screen, however the screen ends, the last one first.
+    /// Puts back, at the end of the screen, what stays as this step has made it. It is called however the screen ends,
+    /// the last one first.
     void PutBackAtEnd(std::function<void()> putBack) const;
     /// Sets something until then. It may go before.
     template <class T, class V, class F> void Change(T& object, V before, std::type_identity_t<V> now, F set) const {

@@ -22,7 +22,7 @@ public:
     void ForceFinish();
     /// What a step has changed for the rest of the screen.
     void PutBackAtEnd(std::function<void()> putBack) { m_changes.push_back(std::move(putBack)); }
-    /// For the steps that follow that one, and for those that follow them; none: from the first ones on.
+    /// Ends the steps that follow a step, and those that follow them; none: from the first ones on.
     void OnForceScreenFinished(const engine::Handle<TutorialAction>& action);
 
     /// On which steps draw, over a battle as well.

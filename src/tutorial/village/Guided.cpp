@@ -18,7 +18,7 @@
 
 ENUM(ProcessType, int32_t, Upgrade, Production)
 
-/// He finishes something that takes time: the button for it, and the board that asks whether he is sure.
+/// The player finishes something that takes time: the button for it, and the board that asks whether he is sure.
 class FinishProcessTutorialAction final : public PointingStep {
 public:
     VillageBuildingType BuildingType() const noexcept { return m_buildingType; }
@@ -70,7 +70,7 @@ private:
 DESCRIBE(FinishProcessTutorialAction, Base<PointingStep>, m_finishProcessMarker, m_finishProcessClick, m_applyMBMarker,
          m_applyMBClick, m_buildingType, m_processType, m_processIndex)
 
-/// He closes the boards about his new levels.
+/// The player closes the boards about his new levels.
 class LevelUpTutorialAction final : public PointingStep {
 public:
     bool IsScreenFinished() const override { return PlayerLevel() == 1; }
@@ -114,7 +114,7 @@ private:
 };
 DESCRIBE(LevelUpTutorialAction, Base<PointingStep>, m_firstMBMarkerKey)
 
-/// He raises a hero. Some dice cost nothing and others do; the last button makes it so.
+/// The player raises a hero. Some dice cost nothing and others do; the last button makes it so.
 class IncreaseLevelTutorialAction final : public TutorialAction {
 public:
     struct LevelButton {

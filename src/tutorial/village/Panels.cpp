@@ -43,7 +43,7 @@ protected:
         m_building = building;
         m_timeToAsk = 0;
     }
-    /// He is there.
+    /// The player is in the building.
     virtual void ShowPanel(const engine::Handle<Panel>& screen) = 0;
 
 private:

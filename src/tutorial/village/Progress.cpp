@@ -63,7 +63,7 @@ public:
 };
 DESCRIBE(CheckAppliedDiceTutorialAction, Base<InstantStep>)
 
-/// He has taken all levels of his best hero before: there is nothing to throw for.
+/// Leaves its screen out when the player has taken all levels of his best hero before: there is nothing to throw for.
 class CheckLevelsTakenTutorialAction final : public InstantStep {
 public:
     bool IsScreenFinished() const override { return BestHero().CanIncreaseParamsCount < 1; }
@@ -80,7 +80,7 @@ class WaitHiredTutorialAction final : public TutorialAction {
 };
 DESCRIBE(WaitHiredTutorialAction, Base<TutorialAction>)
 
-/// He has somebody of the kind whose recipes are shown in the smithy.
+/// Whether the player has a hero of the kind whose recipes are shown in the smithy.
 class HasOpenedCharacterCondition final : public TutorialCondition {
 public:
     bool ConditionValue() const override {
@@ -111,7 +111,7 @@ private:
 };
 DESCRIBE(CheckBuildingLevelTutorialAction, Base<InstantStep>, _buildingType, _level)
 
-/// He has that many smiths already. Nobody helps him in the shrine.
+/// Leaves its screen out when the player has that many smiths already. Nobody helps him in the shrine.
 class CheckProcessesCountTutorialAction final : public InstantStep {
 public:
     bool IsScreenFinished() const override { return Capacity() >= _minProcessCount; }
@@ -280,7 +280,7 @@ private:
     static bool IsAnyEnchanted() {
         return ForgedItems().Exists([](const auto& item) { return item->HasAnyGlyph(); });
     }
-    /// He is led to the first item. It may have taken its glyph already, and wait for his choice.
+    /// The player is led to the first item. It may have taken its glyph already, and wait for his choice.
     static bool CanEnchant() {
         const auto items = ZR_Client::UI::Village::ShrineEnchantEquipmentSelectionView::Items();
         return !items.empty() && (UsableGlyph(GlyphActivity::Passive) != CharacterEffectType::None ||

@@ -18,7 +18,7 @@
 
 // What the village gives the player for the sake of the lesson.
 
-/// He throws dice, which show what designers want. The host lets them fall the same way:
+/// The player throws dice, which show what designers want. The host lets them fall the same way:
 /// content/server/lesson_dice.json.
 class ThrowDicesTutorialAction final : public TutorialAction {
     void OnShown() override {

@@ -7,7 +7,7 @@ namespace BX::Core::Engine::UILegacy {
 /// Shows with its thumb where a scrollable area is, and moves it. The mouse wheel works wherever the mouse is.
 class UIScrollBarBehaviour : public UISliderBehaviour {
 public:
-    /// Of the wheel: shares of the whole way, or units of the content.
+    /// What the speed of the wheel counts: shares of the whole way, or units of the content.
     INNER_ENUM(SpeedDemension, int32_t, InPercent, InUnit)
 
     void OnInit() override;

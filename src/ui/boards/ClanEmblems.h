@@ -11,7 +11,7 @@ namespace ZR_Client {
 
 namespace Clans {
 struct GuidConverter {
-    /// Of the emblem, the shield and the wreath.
+    /// The numbers of the emblem, the shield and the wreath.
     using Indexes = std::array<uint16_t, 3>;
     static Indexes GuidToIndexes(const base::Guid& guid);
     static base::Guid IndexesToGuid(const Indexes& indexes);

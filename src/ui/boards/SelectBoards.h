@@ -37,7 +37,7 @@ public:
     BXList<std::string> Values;
 
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
-    /// Of the value that is chosen.
+    /// The place of the value that is chosen.
     virtual int32_t Index() const = 0;
     RECORD(SelectMessageBoard)
 };

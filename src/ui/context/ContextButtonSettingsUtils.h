@@ -74,7 +74,7 @@ struct ContextButtonSettingsUtils {
     /// Adds it when the player may invite the other one to his clan. What fails on the way leaves it out.
     static Duskel::Async::Task<> TryAddInviteToClanOption(std::shared_ptr<BXList<ContextButtonSettings>> options,
                                                           int32_t accountId, base::CancellationToken token);
-    /// For moderators.
+    /// Shows a moderator the battles of a player.
     static std::optional<ContextButtonSettings>
     TryGetBattleHistoryButtonSettings(const ZR_Core::ExtendedPlayerInfo& player);
     // An advert for so many seconds less.

@@ -20,7 +20,7 @@ public:
     void OnOpened();
     void OnClosed();
     void OnButtonClick(const ContextButtonSettings& option) const;
-    /// For controls of the template.
+    /// Closes the menu: controls of the template call it.
     void Close() const;
     /// Presses on it don't close the menu.
     const engine::Handle<BX::Core::Engine::UILegacy::Control>& Control() const noexcept { return m_control; }

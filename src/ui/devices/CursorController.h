@@ -44,7 +44,7 @@ public:
     bool IsKeyboardPresent() const noexcept { return IsMousePresent(); }
     bool IsKeyboardGamepadPresent() const noexcept { return m_lastInputType != InputType::Touch; }
     static bool IsGamepadPressed();
-    /// He types into something.
+    /// Whether the player types into something.
     bool IsSomeControlFocused() const noexcept { return m_isSomeControlFocused; }
 
     /// The latest listener hears first, and all of them after the event.

@@ -17,7 +17,7 @@ public:
     virtual void SetValueFloat(float value, const std::string& format);
     virtual void SetValueInt(int32_t value, const std::string& format);
     virtual void SetValue(int32_t value, bool isDamage);
-    /// For the end of the animation.
+    /// Called at the end of the animation.
     void TryDisable();
     const engine::Handle<engine::Animation>& Animation() const noexcept { return m_animation; }
     RECORD(AnimatedParameterChangeBehaviour)

@@ -42,7 +42,7 @@ public:
     RECORD(HoverBlinking)
 
 protected:
-    /// Of what blinks.
+    /// The colour of what blinks.
     virtual engine::Color& Target() = 0;
 
     engine::Curve m_curve; // from the first colour, 0, to the second, 1; it begins anew at its end

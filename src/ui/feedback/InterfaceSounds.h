@@ -9,7 +9,7 @@
 class InterfaceSoundBehaviour final : public BX::Core::Engine::UILegacy::UIBehaviourBase {
 public:
     void OnInit() override;
-    /// For what is pressed without a finger, too.
+    /// Plays the sound, also for what is pressed without a finger.
     void Play() const;
     RECORD(InterfaceSoundBehaviour)
 

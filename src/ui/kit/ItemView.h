@@ -29,7 +29,7 @@ public:
     const ItemLook& Look() const noexcept { return m_look; }
     void Show(const ItemLook& look);
     void SetState(ItemState state);
-    /// Of the name or amount of something that good.
+    /// The colour for the name or amount of something that good.
     static engine::Color ColorOf(ItemQuality quality);
     RECORD(ItemView)
 

@@ -27,7 +27,7 @@ public:
     virtual void UpdateBounds();
     virtual void SetPositionInContent(Vector3f position) { GetObject().SetPosition(position); }
     virtual void UpdateBoundsCenter() { m_bounds.Center = GetObject().Position(); }
-    // For players who choose with the gamepad.
+    // What is chosen, for players with a gamepad.
     virtual void ResetSelection() {}
     virtual void SetFirstSelected() {}
     RECORD(UIScrollListItem)

@@ -25,8 +25,8 @@ private:
     BXList<Registered> _childList;
 };
 
-/// For a list: "sacks_open_0", "sacks_open_1". Its own key comes first. The numbers are those of the items that have
-/// keys, without gaps.
+/// Gives keys to the items of a list: "sacks_open_0", "sacks_open_1". Its own key comes first. The numbers are those of
+/// the items that have keys, without gaps.
 class TutorialScrollListAdapter final : public TutorialUniqueComponent {
 public:
     using TutorialUniqueComponent::Deregister, TutorialUniqueComponent::Register;

@@ -103,7 +103,7 @@ private:
 
 /// What designers set for the whole tutorial.
 struct TutorialSettings {
-    /// Of the bots in its third battle; at least one for each place of a team.
+    /// The faces of the bots in the tutorial's third battle; at least one for each place of a team.
     const BXList<AvatarType>& TutorialBattle3BotsAvatars() const noexcept { return m_tutorialBattle3BotsAvatars; }
     RECORD(TutorialSettings)
 

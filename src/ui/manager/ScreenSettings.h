@@ -23,7 +23,7 @@ public:
         int32_t m_current = 0;
     };
 
-    /// Of several for one screen, the first counts.
+    /// The looks that designers try. Where there are several for one screen, the first counts.
     BXList<Item>& Items() noexcept { return _items; }
     RECORD(ExperimentalUIConfig)
 

@@ -80,7 +80,7 @@ public:
     void EnableMessageBoardCamera() { CountMessageBoardCamera(1); }
     void DisableMessageBoardCamera() { CountMessageBoardCamera(-1); }
     int32_t MbCameraEnableCounter() const noexcept { return m_mbCameraEnableCounter; }
-    /// For screens that lie over the village.
+    /// Switches the picture effects behind screens that lie over the village.
     void EnableOverlayPanelEffects(bool isEnabled);
 
     /// Covers the picture from one opacity to another, in seconds, and then waits.

@@ -14,7 +14,7 @@ DESCRIBE(MessageBoardGamepad, Base<GamepadPanelBehaviour>)
 
 // ---- GamepadBase
 
-/// Who gives it input knows it before it appears.
+/// Registered before it appears, so that whoever gives it input knows it by then.
 void GamepadBase::OnInit() {
     Panel()->StartBehaviourCollection(Method<&GamepadBase::OnAdded>(this), Method<&GamepadBase::OnRemoved>(this));
     if (m_processorGetter) m_processorGetter->RegisterOwner(*this);

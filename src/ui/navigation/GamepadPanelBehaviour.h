@@ -44,14 +44,14 @@ private:
     BXList<Inputable> m_inputableItems;
 };
 
-/// For a whole screen. The widgets of the village header take part in it.
+/// Lets gamepads choose on a whole screen. The widgets of the village header take part in it.
 class GamepadPanelBehaviour : public GamepadBase {
 public:
     void OnInit() override;
     void OnDeInit() override;
 
     Selectable GetStartSelectableItem() override;
-    // For widgets of other panels. Those of a screen's own come by themselves.
+    // Add and remove widgets of other panels. A screen's own come by themselves.
     void ExternalAddComponent(::Panel& panel, UIBehaviourBase& widget) { Add(widget); }
     void ExternalRemoveComponent(::Panel& panel, UIBehaviourBase& widget) { Remove(widget); }
     RECORD(GamepadPanelBehaviour)

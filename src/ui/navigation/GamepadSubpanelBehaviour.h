@@ -7,8 +7,8 @@
 
 namespace ZR_Client::UI::Common {
 
-/// For a part of a screen. On the screen it is one item, its frame; as long as that is chosen, the secondary stick
-/// moves inside of it.
+/// Lets gamepads choose in a part of a screen. On the screen it is one item, its frame; as long as that is chosen, the
+/// secondary stick moves inside of it.
 class GamepadSubpanelBehaviour : public GamepadBase, public IProcessorRegistrator {
 public:
     void OnInit() override;

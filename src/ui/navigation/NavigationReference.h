@@ -51,7 +51,7 @@ private:
 class NavigationRuleContainer {
 public:
     void Apply(bool isApplied);
-    /// For good.
+    /// Ends it for good.
     void Cancel();
     RECORD(NavigationRuleContainer)
 

@@ -88,7 +88,7 @@ public:
 
     /// None hides the panel and shows nothing.
     void ShowPanel(Getter next, OnShown callback = nullptr);
-    /// For what comes by itself, and must be seen: it waits for the end of a switch. The last one to wait counts.
+    /// Shows what comes by itself, and must be seen: it waits for the end of a switch. The last one to wait counts.
     void ForceShowPanel(Getter next, OnShown callback = nullptr);
 
     // The way back. The panel that is about to come doesn't show itself; one that comes on the way back does.
@@ -107,7 +107,8 @@ public:
 
 protected:
     virtual void ShowStartPanel();
-    /// For overrides of it: another one than designers chose. Throws ArgumentOutOfRangeException when there is none.
+    /// Lets overrides begin with another panel than designers chose. Throws ArgumentOutOfRangeException when there is
+    /// none.
     void SetStartPanel(std::string_view path);
     virtual void LoadPanel(const PanelLoadDesc& desc);
     /// Before Init: knows the templates of a folder too. Those that designers don't list are loaded in the background,

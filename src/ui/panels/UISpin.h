@@ -31,7 +31,7 @@ public:
     void ForgetCountedBlocks();
     bool IsUIBlock() const noexcept { return m_isBlock; }
     bool IsLock() const noexcept { return m_isLock; }
-    /// Of the block that holds, or of the last one.
+    /// How the block looks that holds, or the last one.
     Mode CurrentMode() const noexcept { return m_currentMode; }
     /// When the spinner shows, in seconds since the start.
     double BlockTime() const noexcept { return m_blockTime; }

@@ -26,11 +26,11 @@ public:
 
     /// What the object shows, in the world.
     engine::Bounds GetBounds() const;
-    // Of a text, in the world.
+    // Where a text lies in the world.
     Vector2f GetTextFrameSize() const;
     Vector2f GetMinTextFrame() const { return TextFrameCorner(-0.5f); }
     Vector2f GetMaxTextFrame() const { return TextFrameCorner(0.5f); }
-    // Of an input field, from left to right in the world.
+    // Where an input field lies, from left to right in the world.
     float GetTextInputMin() const { return m_textInput->InputLabel()->GetObject().Position().X; }
     float GetTextInputMax() const { return GetTextInputMin() + m_textInput->FieldLength(); }
 

@@ -13,7 +13,7 @@ public:
         m_otherSubpanel = other;
         OnOtherSubpanelShown(other);
     }
-    /// For players who choose with the gamepad.
+    /// Nothing is chosen any more, for players with a gamepad.
     virtual void ResetSelection() {}
     RECORD(Subpanel)
 

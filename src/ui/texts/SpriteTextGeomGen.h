@@ -38,7 +38,7 @@ public:
 
     /// With line breaks where the frame ends.
     std::string FormatText(std::string_view text) const;
-    /// Of the code that begins with a letter, which counts. 0 for none.
+    /// The length of the code that begins with a letter, which counts. 0 for none.
     static size_t GetInlineStyleCommandLength(char32_t letter);
 
     // ---- Measures of a formatted text
@@ -65,7 +65,7 @@ public:
     GeomDesc GetTextMeshGeomDesc() const;
     /// Gives the number of letters that are drawn. The memory of the last text is used again.
     int32_t SetTextMeshGeom(std::string_view formattedText, SpriteTextGeom& geom);
-    /// For all letters that there can be.
+    /// Numbers the corners of all letters that there can be.
     void SetTextMeshIndices(std::span<uint32_t> indices, uint32_t firstVertex) const;
     static void PostAlignTextData(std::span<Vector3f> vertices, size_t firstLetter, size_t endLetter, float shift);
 

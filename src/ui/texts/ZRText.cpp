@@ -13,7 +13,7 @@ namespace {
 constexpr std::string_view ColorCode = "^C", ColorEnd = "</color>";
 constexpr size_t ColorCodeLength = 10;
 
-/// Of the tag that a text begins with. 0 for none.
+/// The length of the tag that a text begins with. 0 for none.
 size_t TagLength(std::string_view text) { return text.starts_with('<') ? text.find('>') + 1 : 0; }
 
 size_t CharacterLength(std::string_view text) {

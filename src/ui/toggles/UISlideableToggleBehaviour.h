@@ -51,7 +51,7 @@ private:
     engine::Handle<engine::Animation> m_animationComponent;
 };
 
-/// Of its toggles one is on, which can't be touched then.
+/// A group of toggles, of which one is on. That one can't be touched then.
 class UISlideableToggleGroupBehaviour final : public UIBehaviourBase {
 public:
     ActionNative<int32_t> EventToggled; ///< the one that is on now

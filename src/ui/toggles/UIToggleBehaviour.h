@@ -33,7 +33,7 @@ private:
     bool m_toggleGroup = false;
 };
 
-/// Of its toggles one is on.
+/// A group of toggles, of which one is on.
 class UIToggleGroupBehaviour : public UIBehaviourBase {
 public:
     ActionNative<int32_t> EventSelectedItemChange;

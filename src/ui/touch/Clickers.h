@@ -56,7 +56,7 @@ private:
     BXList<ControlHit> m_controls;
 };
 
-/// For flat screens.
+/// Finds what a finger touches on flat screens.
 class Raycast2DClicker final : public RaycastClicker {
 public:
     using RaycastClicker::RaycastClicker;
@@ -66,7 +66,7 @@ private:
     std::array<engine::RayHit2D, MaxHits> m_allHits;
 };
 
-/// For things that stand in the scene.
+/// Finds what a finger touches in the scene.
 class Raycast3DClicker final : public RaycastClicker {
 public:
     using RaycastClicker::RaycastClicker;

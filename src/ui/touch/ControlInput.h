@@ -23,7 +23,7 @@ public:
     void OnInit() override;
     void Tick();
     void TickTouch();
-    /// For a mouse in place of fingers.
+    /// Reads a mouse in place of fingers.
     void TickPC();
     /// As if all fingers and the mouse's button were lifted.
     void ReleaseAllControls();

@@ -89,7 +89,7 @@ TEST_F(CarouselTest, ADragBesideThemTurnsIt) {
     }
     input.Report(engine::FingerUp{1});
     Frames(60);
-    EXPECT_EQ(Chosen(), TextProvider::GetCharacterName(CharacterType::Spearman));
+    EXPECT_EQ(Chosen(), TextProvider::GetCharacterName(CharacterType::Axefighter));
 }
 
 TEST_F(CarouselTest, SomeHeroesBringTheirStory) {

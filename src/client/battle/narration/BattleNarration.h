@@ -24,7 +24,7 @@ protected:
     void On(BX::Core::Event<R, A...>& event, std::type_identity_t<Handler<A...>> handler) {
         m_subscriptions.Add(event, std::move(handler));
     }
-    /// Of everybody who takes part, as long as he does.
+    /// Follows everybody who takes part, as long as he does.
     using FollowHuman = std::function<void(CharacterHuman& character, Subscriptions& subscriptions)>;
     void OnEachHuman(FollowHuman follow, std::function<void(CharacterHuman&)> left = {});
     void OnEachObject(std::function<void(InteractiveObject& object, Subscriptions& subscriptions)> follow);

@@ -22,7 +22,7 @@ bool IsWatching() { return Main().IsReplay(); }
 
 // ---- Its beginning
 
-/// Who comes later than the moment doesn't hear of it.
+/// Tells of a moment before the battle. A player who comes later doesn't hear of it.
 class NarrationBeforeBattle : public BattleNarration {
 public:
     RECORD(NarrationBeforeBattle)

@@ -18,7 +18,7 @@ using ZR_Core::Interactive::ThorHammer;
 
 // ---- Kills and deaths
 
-/// Of kills without a death, or deaths without a kill.
+/// Tells of kills without a death, or deaths without a kill.
 class NarrationStreak : public BattleNarration {
 public:
     RECORD(NarrationStreak)
@@ -140,7 +140,7 @@ private:
 };
 DESCRIBE(NarrationKnightKilled, Base<BattleNarration>, _allySoundName, _enemySoundName)
 
-/// Of somebody who has never hit the player.
+/// Tells of somebody who has never hit the player.
 class NarrationFlawlessNeutralGore final : public BattleNarration {
     void Follow() override {
         const auto follow = [this](CharacterHuman& character, Subscriptions& subscriptions) {

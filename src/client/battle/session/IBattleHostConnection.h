@@ -25,7 +25,7 @@ struct IBattleHostConnection : IBattleHostLink {
     /// What he thinks of the others, to the host of his village: now, or when he is back there.
     virtual void SendAccountRates(BXList<ZR_Core::RateAccountDesc> rates) = 0;
 
-    // For the end of the game, and of a long pause: without a word, or as if the host had gone.
+    // End the connection with the game, or after a long pause: without a word, or as if the host had gone.
     virtual Duskel::Async::Task<> StopBattleHostConnection() = 0;
     virtual void DisconnectFromBattleHost() = 0;
 };

@@ -216,7 +216,7 @@ void MultiPlayerSessionClient::OnMoveToRobBuilding(CharacterHuman& human, RobBui
     });
 }
 
-/// Who has let go once has said enough.
+/// Tells the host whether the player holds the key for targets. That he has let it go is told once.
 void MultiPlayerSessionClient::OnKeyboardGamepadLockInput(CharacterHuman& human, bool value) {
     if (!std::exchange(m_lastGamepadLock, value) && !value) return;
     Ask<CmdGamepadLockModeDesc>([&](auto& message) {

@@ -21,7 +21,7 @@ public:
     /// What the host says when he lets the player in.
     void OnAdmitted(const ZR_MultiplayerCore::CmdConnectAnswerDesc& answer);
     int32_t BattleID() const override { return m_battleID; }
-    /// Of the arena that the host has; ours is SceneController->Version().
+    /// The version of the arena that the host has; ours is SceneController->Version().
     int64_t HostSceneVersion() const noexcept { return m_hostSceneVersion; }
 
     void Init() override;

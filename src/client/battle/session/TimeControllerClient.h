@@ -10,7 +10,7 @@ public:
     /// How far the host's clock is ahead of ours.
     explicit TimeControllerClient(float offsetSeconds)
         : m_startTime(base::Clock::Device().UtcNow().AddSeconds(offsetSeconds - RealTime())) {}
-    /// Of the last tick.
+    /// The time of the last tick.
     base::DateTime UtcNow() const override { return m_utcNow; }
     void Tick() { m_utcNow = m_startTime.AddSeconds(RealTime()); }
 

@@ -15,7 +15,7 @@ public:
     void Init() override;
     void GameBegin() override;
     bool TutorialSpawnMode() const override;
-    /// For analytics. The player's team has won the first battle of the tutorial, whatever happens.
+    /// Tells analytics how it ended. The player's team has won the first battle of the tutorial, whatever happens.
     void LogBattleResults(bool isBattleWithRewards, bool firstTutorial = false);
 
 protected:

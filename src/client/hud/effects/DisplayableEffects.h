@@ -65,7 +65,7 @@ private:
     const base::Ptr<CharacterHuman> m_character;
 };
 
-/// He is invisible, and his enemies see him in part.
+/// A fighter is invisible, and his enemies see him in part.
 class DisplayablePartialInvisibilityIcon final : public IDisplayableActiveEffect {
 public:
     explicit DisplayablePartialInvisibilityIcon(CharacterHuman& character) : m_character(&character) {}

@@ -17,7 +17,7 @@ private:
     float m_lifeTime = 5, m_fadeOutTime = 0.15f;
 };
 
-/// Who has said what to whom.
+/// Shows who has said what to whom.
 class BattleSmileyQueueItem final : public UIBehaviourBase {
 public:
     INNER_ENUM(State, int32_t, Undefined, FadingIn, Showing, OutTime, ReadyToDestroy)

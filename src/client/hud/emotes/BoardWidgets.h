@@ -10,7 +10,7 @@
 
 // What the player presses on the board of emotes, and the button that opens it.
 
-/// For whom a message is.
+/// Chooses for whom a message is.
 class SmileyRecipient final : public UIBehaviourBase {
 public:
     ActionNative<SmileyRecipient&> EventSelected;
@@ -20,7 +20,7 @@ public:
     void OnInit() override;
     ZR_Core::MessageRecipientType Type() const noexcept { return m_type; }
     void SetType(ZR_Core::MessageRecipientType type) noexcept { m_type = type; }
-    /// For a single one: somebody of the player's team.
+    /// Whether a single recipient is of the player's team.
     bool Friendly() const noexcept { return _friendly; }
 
     void SetRecipient(SessionInfoPlayer& player);

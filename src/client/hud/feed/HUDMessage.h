@@ -50,7 +50,7 @@ protected:
     void SetText(std::string text) { m_messageText->SetText(std::move(text)); }
     void OnDisabled() override;
 
-    /// Of the battle, in seconds.
+    /// The time of the battle, in seconds.
     static float Now();
 
     bool m_isNeedFlyValorEffect = false;

@@ -25,7 +25,7 @@ public:
     void OnInit() override;
     void OnDeInit() override;
 
-    /// For the arena of this battle. Throws ArgumentOutOfRangeException for an unknown one.
+    /// The score for the arena of this battle. Throws ArgumentOutOfRangeException for an unknown one.
     static base::Ref<engine::SceneObject> GetScoreBehavior(const BXList<ScoreBehaviourPreset>& presets);
 
     const engine::Handle<UITaskEdit>& TaskMessageBoard() const noexcept { return m_taskMessageBoard; }

@@ -36,7 +36,7 @@ private:
 /// Over the head of a fighter: his health, what his shields still take, his name, and the effects on him.
 class CharacterHealthBarBehaviour final : public ZR_Client::UI::Common::GradientProgressBar {
 public:
-    /// For developers: counts for bars that are made later.
+    /// A switch of developers. It counts for bars that are made later.
     static inline bool EnableHealthBar = true;
 
     void OnInit() override;

@@ -201,7 +201,7 @@ void JoystickPanel::ShowWithoutHero() {
     }
 }
 
-/// Who has closed the list reads where it opens, and nobody is asked to choose before there is one.
+/// Tells where the list opens that the player has closed. Nobody is asked to choose before there is one.
 void JoystickPanel::TellWhomToChoose() {
     m_isChoosing = true;
     const auto isComing = [](const auto& slot) { return slot->IsReserved(); };

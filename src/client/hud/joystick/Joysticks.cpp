@@ -180,7 +180,7 @@ void JoystickThumbDragBehaviour::OnApplicationFocus(bool hasFocus) {
     Stick().SetActive(false);
 }
 
-/// He runs on after the attack that he broke off.
+/// The player's hero runs on after the attack that he broke off.
 void JoystickThumbDragBehaviour::OnBreakAttackOnMovementAttempt(bool isBreaking) {
     if (!isBreaking && m_inputController->IgnoreTouchesByStick) SetMove(m_lastDirection.X, m_lastDirection.Z, true);
 }

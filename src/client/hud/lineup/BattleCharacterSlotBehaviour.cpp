@@ -217,7 +217,7 @@ void BattleCharacterSlotBehaviour::OnDown() {
     m_longPressTimeLeft = m_longPressTime;
 }
 
-/// Of a finger, or as soon as a press is a long one.
+/// Called when a finger lets go, or as soon as a press is a long one.
 void BattleCharacterSlotBehaviour::OnRelease() {
     if (!std::exchange(m_isDown, false)) return;
     const bool isLong = std::exchange(m_longPressTimeLeft, 0.0f) <= 0;

@@ -14,7 +14,7 @@ class UIBattleAIChoiceBehaviour final : public SlotPopUp, public IBattleCharacte
 public:
     using SorterType = std::function<void(BXList<base::Ptr<DrakarCharacter>>&)>;
 
-    // Of the list, always with false: those of the selector of modes say true.
+    // Raised for the list, always with false: those of the selector of modes say true.
     ActionNative<bool> EventAIChoiceListShowBegin, EventAIChoiceLisHideEnded;
     ActionNative<DrakarCharacter&> EventCharacterSelected;
     SorterType Sorter;

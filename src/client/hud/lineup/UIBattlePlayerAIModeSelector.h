@@ -27,7 +27,7 @@ struct UIBattlePlayerAIModeIconEntry {
 /// Over a slot of the lineup: lets the player say how his companion fights.
 class UIBattlePlayerAIModeSelector final : public SlotPopUp {
 public:
-    // Of the selector, always with true: those of the list of heroes say false.
+    // Raised for the selector, always with true: those of the list of heroes say false.
     ActionNative<bool> EventModeSelectorShowBegin, EventModeSelectorHideEnded;
 
     /// In battles against others, and not for new players.

@@ -9,7 +9,7 @@
 #include "ui/texts/ZRText.h"
 #include "ui/touch/PointerClicker.h"
 
-/// For whom a signal is: the player himself, one of his team, or all of it.
+/// Chooses for whom a signal is: the player himself, one of his team, or all of it.
 class CommandTargetItem final : public UIBehaviourBase {
 public:
     ActionNative<CommandTargetItem&> EventToggled; ///< it was chosen

@@ -51,7 +51,7 @@ private:
     bool m_isVisible = true;
 };
 
-/// For what is shown in the battle.
+/// Marks what is shown in the battle.
 class UIMinimapRendererObject : public UIMinimapBase {
 public:
     virtual void PostInit(engine::Component& shown, UIMinimap& minimap);

@@ -3,7 +3,7 @@
 #include "engine/scene/SceneObject.h"
 #include "ui/navigation/Navigable.h"
 
-/// For gamepads: moves over the large map and chooses a place there.
+/// Moves over the large map and chooses a place there, for gamepads.
 class MinimapPointer final : public engine::Component,
                              public ZR_Client::UI::Common::IPanel,
                              public IInputableGamepadItem,

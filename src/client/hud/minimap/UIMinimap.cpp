@@ -259,7 +259,7 @@ UIMinimapType UIMinimap::GetMinimapCharacter(const Character& character) {
 
 void UIMinimap::AddCharacter(CharacterRenderer& renderer) {
     MarkCharacter(renderer);
-    // He is somebody else for the player then.
+    // A fighter with another soul is somebody else for the player.
     m_soulChanges[&renderer].Add(renderer.Character().EventChangeSoul, [this, &renderer](Character&, bool) {
         RemoveMinimapRendererObject(renderer);
         MarkCharacter(renderer);

@@ -51,7 +51,7 @@ public:
         std::string MaterialPath, FogMaterialPath, BorderMaterialPath; // of sprites; empty: as the first
         ::ArenaType ArenaType{};
         Vector3f Position, Rotation, Scale{1, 1, 1}; // of the map
-        // Of the camera, for the large and the small one.
+        // Where the camera stands, for the large map and the small one.
         Vector3f CameraFullPosition, CameraFullRotation;
         float CameraFullOrthographicSize = 175;
         Vector3f CameraMiniPosition, CameraMiniRotation;
@@ -77,7 +77,8 @@ private:
     void SetEnableCamera(bool isOn);
     void PlaceCamera(Vector3f position, Vector3f rotation, float size) const;
     void PlaceFullMap() const;
-    /// Of the small one: it follows its place on the screen, unless the screen has about the same shape as before.
+    /// Moves the camera of the small map: it follows its place on the screen, unless the screen has about the same
+    /// shape as before.
     void SetMinimapCamera(float currentAspect, float nextAspect);
     void RecalcMinimapCamera();
     template <class F> void ForEachMark(F action) const;

@@ -12,7 +12,7 @@ public:
     ActionNative<ResultContainer&, SessionInfoPlayer&> EventPlayerChangedForLike; ///< of all rows
 
     void OnInit() override;
-    /// For the player himself, as soon as he can see it.
+    /// Shows the player himself a reward, as soon as he can see it.
     void AddFakeReward(const ZR_Core::RewardDesc& reward);
     const BXList<engine::Handle<ResultContainer>>& Rows() const noexcept { return m_container; }
     RECORD(ResultTeamContainer)

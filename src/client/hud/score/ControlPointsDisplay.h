@@ -9,8 +9,8 @@
 #include "engine/ui/Slider.h"
 #include "ui/texts/ZRText.h"
 
-/// Who has the control points of the arena, how far the one is captured where the player stands, and how near a team is
-/// to have won with them all. A part of the score.
+/// Shows who has the control points of the arena, how far the one is captured where the player stands, and how near a
+/// team is to have won with them all. A part of the score.
 class ControlPointsDisplay {
 public:
     using ControlPoint = Vevozu::Engine::ControlPoint;

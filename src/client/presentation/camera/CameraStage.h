@@ -24,7 +24,7 @@ struct ICameraStage {
     ActionNative<ICharacterView&> EventCharacterRegistered;
 
     virtual const BXList<engine::Handle<ICharacterView>>& Characters() const = 0;
-    /// For this frame, since it stands between a fighter and the camera.
+    /// Hides a thing for this frame, since it stands between a fighter and the camera.
     virtual void HideObject(engine::Collider& collider) = 0;
     /// Shows how he robs his house, from its door.
     virtual void RunCameraRobbing(const CharacterHuman& robber) = 0;
@@ -38,7 +38,7 @@ struct ICameraQuality {
     virtual std::array<float, engine::Layers::Count> GetCameraLayerDistances() const = 0;
     virtual bool EnableSunshafts() const = 0;
     virtual bool EnablePostProcessing() const = 0;
-    // Of what lies over finished pictures.
+    // Effects that lie over finished pictures.
     virtual bool UseBlurInBattle() const = 0;
     virtual bool UseBlurInVillage() const = 0;
     virtual int32_t MaxBlurIteration() const = 0;

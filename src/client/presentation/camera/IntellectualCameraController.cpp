@@ -168,7 +168,7 @@ void IntellectualCameraController::UpdateFightingCharacters() {
         return;
     }
     const auto& settings = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
-    // Who is in a fight leaves it a little further off.
+    // A fight ends for the camera a little further off than it began.
     const float radius =
         m_mode == CharacterMode::Fight ? settings.FightModeDistanceLeave : settings.FightModeDistanceEnter;
     const Vector3f center = m_cameraTarget->Position();

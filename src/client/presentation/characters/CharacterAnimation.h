@@ -104,7 +104,7 @@ public:
         BXDictionary<std::string, AssetStats> StatsByAsset;
         RECORD(TotalStats)
     };
-    /// Of a clip that somebody has loaded.
+    /// How a clip is used that somebody has loaded.
     struct CurrentUsageState {
         float LastUsedTime = 0; // when a task last ran
         BXList<base::Ref<CharacterAnimationState>> States;
@@ -124,7 +124,7 @@ public:
     void Tick();
     void LogAnimationStats() const;
 
-    // For the states.
+    // What the states of clips call.
 
     void HandleStateLoad(CharacterAnimationState& state, Clip& clip);
     void HandleStateUnload(CharacterAnimationState& state, Clip& clip);

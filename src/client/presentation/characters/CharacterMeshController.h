@@ -131,7 +131,7 @@ public:
         Disassemble(punch.m_goreName, punch.m_partCutoff, punch.m_partPrecut, punch.m_partHide);
     }
     void Disassemble(std::string_view goreName, CharacterPart cutoff, CharacterPart precut, CharacterPart hide);
-    /// He is whole again.
+    /// Makes a fighter whole again.
     void Assemble();
     void StopGore();
     bool IsGore() const noexcept { return m_currGore >= 0; }

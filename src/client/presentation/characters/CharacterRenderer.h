@@ -99,7 +99,7 @@ public:
     GraphicEffect* GetAttackEffect(AttackGraphicEffectType type);
     SoundItem& TakeHitSound() noexcept { return m_takeHitSound; }
     float ChainScale() const noexcept { return m_chainScale; }
-    /// Who the local player is decides whom he can aim at.
+    /// Lets the local player aim at him, or not.
     virtual void CheckTapCollider(base::Ptr<CharacterRenderer> player) {}
 
     // ---- His end

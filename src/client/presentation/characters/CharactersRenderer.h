@@ -48,7 +48,7 @@ public:
     /// Calls `remove` for all who are still shown.
     void StopCollection(const Handler<CharacterRenderer&>& add, const Handler<CharacterRenderer&>& remove);
 
-    // For developers.
+    // What developers switch.
 
     /// How fast fighters come to where their host has them.
     void SetMagnetSpeed(float speed);

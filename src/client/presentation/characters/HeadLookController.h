@@ -78,7 +78,7 @@ private:
 /// What one fighter looks at.
 class HeadLookTargeting {
 public:
-    /// He fights with it; he is curious; he has seen enough for a while.
+    /// Why a fighter looks at something: he fights with it; he is curious; he has seen enough of it for a while.
     INNER_ENUM(TargetingType, int32_t, Constant, TimedLook, TimedIgnore)
 
     void Tick(const CharacterHuman& character, const CharacterRendererHeadLookSettings& settings,

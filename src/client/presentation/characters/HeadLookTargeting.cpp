@@ -49,7 +49,7 @@ static bool IsTooFar(const CharacterHuman& character, const base::Ref<ITarget>& 
     return dynamic_cast<const RobDoorTarget*>(target.Get()) && distance > settings.DoorTargetingSqrRadius();
 }
 
-/// He fights somebody whom he can look at.
+/// Whether a fighter has an enemy near him whom he can look at.
 static bool IsEnemyNear(const CharacterHuman& character, const Settings& settings) {
     const base::Ref<ITarget>& enemy = character.Target();
     return AsCharacter(enemy) && enemy->IsValid() &&

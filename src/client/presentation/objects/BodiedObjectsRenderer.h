@@ -3,7 +3,7 @@
 #include "client/presentation/battle/SceneObjectsRenderer.h"
 #include "client/presentation/objects/ArenaObjectRenderer.h"
 
-/// For things of the arena that have a body: it moves with what shows them, and goes back before that goes.
+/// Shows things of the arena that have a body: it moves with what shows them, and goes back before that goes.
 template <class TRenderer, class TObject>
 class BodiedObjectsRenderer : public SceneObjectsRenderer<TRenderer, TObject> {
 protected:

@@ -24,7 +24,7 @@ public:
     bool IsPlaying() const noexcept { return m_playing; }
     bool IsRegistered() const noexcept { return m_registered; }
 
-    // For the manager.
+    // What the manager calls.
 
     void Init(OutlineManager& outlineManager);
     void DeInit(OutlineManager& outlineManager);
@@ -89,7 +89,7 @@ private:
     std::vector<std::unique_ptr<OutlineObjects>> m_dynamicOutlineObjects;
 };
 
-/// For lines of one kind.
+/// Moves lines of one kind.
 template <class TObjects, OutlineQuality Type>
 class OutlineAnimationControllerOf : public OutlineAnimationControllerBase {
 public:

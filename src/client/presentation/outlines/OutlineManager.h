@@ -56,7 +56,7 @@ public:
     void PauseAll();
     void ResumeAll();
 
-    // For controllers. Both are false when the renderer keeps its material.
+    // What controllers call. Both are false when the renderer keeps its material.
 
     bool ApplyOutlineSharedMaterial(engine::Renderer& renderer, const base::Ref<engine::Material>& original);
     bool RestoreOriginalSharedMaterial(engine::Renderer& renderer, const base::Ref<engine::Material>& original);

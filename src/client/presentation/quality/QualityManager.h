@@ -23,14 +23,14 @@ public:
     ActionNative<> EventBenchmarkStateUpdated; ///< another preset is pending, or counts
 
     const ZRQualitySettings& Settings() const noexcept { return *m_settings; }
-    /// Of the arena that is shown. Whoever shows a battle sets it, to Settings().LocationQualityOf(arena).
+    /// The quality of the arena that is shown. Whoever shows a battle sets it, to Settings().LocationQualityOf(arena).
     BattleLocationQuality LocationQuality;
     const BXList<base::Ref<ZRQualitySettings>>& AvailableSettings() const noexcept { return m_availableSettings; }
     const base::Ref<ZRQualitySettingsCustom>& CustomQuality() const noexcept { return m_customQuality; }
     const BXList<std::string>& DisabledEffects() const noexcept { return m_disabledEffects; }
 
     void SetPendingSettings(base::Ref<ZRQualitySettings> settings);
-    /// For a try.
+    /// Shows pending settings, so that the player can try them.
     void ApplyPendingSettings();
     void SavePendingSettings();
     /// Also takes back what was only tried, when `loadSavedSettings` is set.

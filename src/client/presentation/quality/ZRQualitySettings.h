@@ -71,7 +71,7 @@ struct BattleLocationQuality {
     BXList<LayerCulling> CameraCullingSettings; // of several for one layer, the last counts
     float FogStartDistance = 0, FogEndDistance = 0;
 
-    /// For a camera; 0: up to its far plane.
+    /// How far a camera sees each layer; 0: up to its far plane.
     std::array<float, engine::Layers::Count> GetCameraLayerDistances() const;
     bool AreSettingsEquivalent(const BattleLocationQuality& other) const;
     bool operator==(const BattleLocationQuality&) const = default;

@@ -27,7 +27,7 @@ public:
     /// That of the preset which it was copied from.
     int32_t BaseSettingsId() const noexcept { return m_baseSettingsId; }
 
-    /// He goes on from there.
+    /// The player goes on from these settings.
     void UpdatePendingSettings(const ZRQualitySettings& settings);
     // By the names under which the device keeps them. Throw ArgumentException for another one; values that make no
     // sense are ignored.

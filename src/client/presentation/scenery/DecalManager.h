@@ -28,7 +28,7 @@ public:
     void CreateStrongBlood(const Place& transform) { CreateBloodDecal(m_strongBloodParameters, transform, true); }
     /// Along the way of something that flies, until it is gone.
     void CreateBloodFromPart(const Place& transform) { CreateBloodDecal(m_bloodFromPartParameters, transform, false); }
-    /// Of the five pictures: the big one, or any of the small ones.
+    /// The place of one of the five pictures: the big one, or any of the small ones.
     static int32_t GetUVRectangleIndexByDecalType(DecalType decalType);
 
     const BXList<engine::Handle<engine::Projector>>& Stains() const noexcept { return m_stains; }

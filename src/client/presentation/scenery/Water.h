@@ -45,7 +45,7 @@ public:
     /// That it mirrors.
     engine::LayerMask ReflectionLayers() const noexcept { return m_reflection.layer; }
     void SetReflectionLayers(engine::LayerMask layers);
-    /// Of the layers that it mirrors, only these stay.
+    /// Leaves only these of the layers that the water mirrors.
     void AddReflectionLayers(engine::LayerMask layerMask) {
         SetReflectionLayers({m_reflection.layer.Bits & layerMask.Bits});
     }

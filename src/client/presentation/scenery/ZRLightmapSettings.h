@@ -19,7 +19,7 @@ public:
 
     /// "graphics/lightmaps/arena_1_low"
     static std::string GetPath(std::string_view levelName, LightmapQuality quality);
-    /// Of the scene that is loaded; null when there is none.
+    /// The lightmaps of the scene that is loaded; null when there is none.
     static base::Ref<ZRLightmapSettings> Load(LightmapQuality quality);
     /// Throws, and changes nothing, when the scene has none of that quality.
     static void LoadAndApply(LightmapQuality quality, bool isBattleScene);

@@ -11,7 +11,7 @@ class InputController;
 /// after.
 class InputRenderer final : public BX::Core::Engine::SingletonSceneObject<InputRenderer> {
 public:
-    /// Of a battle that the player fights himself.
+    /// Shows the input in a battle that the player fights himself.
     void GameBegin(BattleController& battleController, InputController& inputController);
     void GameEnd();
     void Tick();

@@ -25,7 +25,7 @@ struct TextureUtils {
 struct ImageUtils {
     /// A new one with the same shader and values.
     static base::Ref<engine::Material> CopyOf(const engine::Material& material);
-    /// Of what looks as usual: one that looks so.
+    /// The material of a widget. Where it looks as usual, it gets one that looks so.
     static base::Ref<engine::Material> MaterialOf(const engine::Widget& widget);
     /// Changes the image's material, and so all images that share it.
     static void EnabledDesaturation(engine::Image& image, bool enabled);

@@ -51,7 +51,8 @@ void VillageBuildingInteriorRenderer::Show(VillageBuildingRenderer&) {
     if (m_villageBuilding->BuildingType() == VillageBuildingType::GreatHall) StartRoutine(PlayTutorial());
 }
 
-/// Of the great hall, when he is there for the first time. Where another one has led him there, it follows that.
+/// Begins the lesson of the great hall, when the player is there for the first time. Where another one has led him
+/// there, it follows that.
 engine::Routine<> VillageBuildingInteriorRenderer::PlayTutorial() {
     constexpr int32_t package = TutorialController::GreatHallPackageID;
     while (PlayersTutorial().CurrentPackageID() != -1) co_await engine::NextFrame();

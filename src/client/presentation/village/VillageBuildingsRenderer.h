@@ -30,7 +30,7 @@ public:
     ActionNative<VillageBuildingRenderer&> EventBuildingExteriorWillBeDeregistered; ///< while it is still whole
     ActionNative<VillageBuildingRenderer&> EventBuildingExteriorDeregistered;
 
-    /// Of all buildings but the arsenal. One that looks different gets another.
+    /// What shows all buildings but the arsenal. One that looks different gets another.
     const BXDictionary<VillageBuildingType, engine::Handle<VillageBuildingRenderer>>& ExteriorRenderers() const {
         return m_exteriors;
     }
@@ -53,7 +53,7 @@ public:
     /// Throws KeyNotFoundException for one without an exterior. When its room can't be shown, the player stays outside.
     void ShowVillageBuilding(VillageBuildingType type) override;
     void HideActiveBuilding(bool switchToMainCamera) override;
-    /// Of the building that the player is in, or none.
+    /// What shows the building that the player is in, or none.
     engine::Handle<VillageBuildingRenderer> ActiveExterior() const { return GetBuildingExterior(m_entered); }
     const engine::Handle<VillageBuildingInteriorRenderer>& ActiveInterior() const noexcept { return m_interior; }
     bool IsEntered(const VillageBuilding& building) const { return m_entered == building.BuildingType(); }

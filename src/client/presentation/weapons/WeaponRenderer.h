@@ -13,7 +13,7 @@ class CharacterRenderer;
 /// What weapons sound like. Made by designers. Many weapons have the same, so each plays copies of its sounds.
 class WeaponSoundSettings final : public engine::Asset {
 public:
-    /// For one attack, at a moment of its own.
+    /// The sound of one attack, at a moment of its own.
     struct SwingSound {
         std::string Animation;     // the name of its task
         float SwingSoundFrame = 0; // the part of it that is over by then

@@ -15,7 +15,7 @@ void BuildingStartUpgrade(VillageBuilding& building);
 void FinishUpgradeProcessInstantly(VillageBuilding& building);
 /// The host says what comes back.
 void CancelBuildingUpgrade(VillageBuilding& building);
-/// For an advert that he has watched.
+/// The building is ready sooner, for an advert that he has watched.
 void HastenUpgrade(VillageBuildingType building);
 
 void PurchasePremiumAccountTime(const PremiumAccountPurchaseDesc& offer);

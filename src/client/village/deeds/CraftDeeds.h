@@ -24,7 +24,7 @@ Task<> SmithyStartReforgingProcess(const EquipmentItemDesc& item, MaterialQualit
 // The place of a smith says which work is meant. Input is blocked until the host has said what it costs or brings back.
 void FinishProductionProcessInstantly(int32_t processIndex);
 void CancelProductionProcess(int32_t processIndex);
-/// For an advert that he has watched.
+/// The work is done sooner, for an advert that he has watched.
 void HastenForging(int32_t processIndex);
 
 // Both bring something back, which the host says.

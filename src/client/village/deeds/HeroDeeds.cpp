@@ -171,7 +171,7 @@ void IncreaseCharacterLevel(int32_t characterDBID) {
     Village().Arsenal().IncreaseLevel(characterDBID);
     PlayersVillage().Tell<CmdIncreaseLevelDesc>([&](auto& message) { message.CharacterDBID = characterDBID; });
 }
-/// He is raised already.
+/// The deed has raised him already.
 struct CmdIncreaseLevelAnswer : CmdHandler<CmdIncreaseLevelAnswerDesc> {
     void Execute() override {}
 };

@@ -15,7 +15,7 @@ namespace Deeds {
 void TakeBattleReward(const PlayerBattleRewardDesc& reward);
 /// The host pays what he has noted himself, and more of it for an advert.
 void TakeLeagueReward(const LeagueRewardDesc& reward, bool isAdvertViewed = false);
-/// For coming back on another day. False when he has it already.
+/// The reward for coming back on another day. False when he has it already.
 Task<bool> TakeDailyReward();
 
 // What others have given him. All at once, or one; false when he can't have it.

@@ -12,7 +12,7 @@ void ChangeDailyTask(int32_t taskID);
 /// He has fought a training battle to its end.
 void FinishTraining();
 
-/// He knows of the title that he has now.
+/// The player knows of the title that he has now.
 void ConfirmChangeVIPStatus();
 void SetCurrentRaidProgress(int32_t raidBalanceID);
 void PlayTutorialPackage(int32_t packageID);

@@ -123,7 +123,7 @@ void Tab::UpdateFigures(bool isInstant) {
     UpdateLuck();
 }
 
-/// Who is as good as the ship allows has filled the bar of his last level.
+/// A hero who is as good as the ship allows has filled the bar of his last level.
 void Tab::UpdateValor() {
     const auto& levels = Balance().CharacterLevels;
     const int32_t level = Hero().Level(), needed = levels[level]->NeededValor;

@@ -104,7 +104,7 @@ void VillageSubpanels::ShowStoreCharacter(const StoreCharacterInfo& character) {
     ShowAnew(Right, ArsenalCharacter);
 }
 
-/// Who is sold in it.
+/// The heroes who are sold in a bundle.
 static BXList<StoreCharacterInfo> OffersOf(ComicsBundleType bundle) {
     BXList<StoreCharacterInfo> offers;
     const auto add = [&](PremiumCharacterType type) {

@@ -49,7 +49,7 @@ protected:
     void Prepare(engine::Handle<engine::Camera> camera) override;
     void CleanUp() override;
     virtual void OnBuildingChanged() { EventBuildingChanged.SafeInvoke(*this); }
-    /// For the other half, say. Nothing stays chosen here.
+    /// The gamepad goes elsewhere, such as to the other half. Nothing stays chosen here.
     virtual void OnGamepadLeft() { ResetSelection(); }
 
 private:

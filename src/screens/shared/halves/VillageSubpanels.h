@@ -140,7 +140,7 @@ public:
     /// Asks the host, while input is blocked. A request that fails changes nothing.
     static void ShowStatistics(Panel& source, StatisticsOpenerType opener, int32_t accountID,
                                std::function<void()> onLoaded = nullptr);
-    /// For who waits, and hears of failures.
+    /// Shows them to a caller who waits, and hears of failures.
     static Task<> ShowStatisticsAsync(int32_t playerID, StatisticsOpenerType opener, base::CancellationToken token);
 
     // ---- The building

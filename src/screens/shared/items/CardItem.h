@@ -28,7 +28,7 @@ struct ShownCard {
 /// What the board of cards is asked with, before a CardPanelState: uses, buys or takes the card with that number.
 using CardAction = std::function<void(int32_t cardID)>;
 
-/// Who shows cards that can be touched.
+/// A screen with cards that can be touched.
 struct ICardPanel {
     virtual ~ICardPanel() = default;
     virtual void OnCardClick(const ShownCard& card) = 0;

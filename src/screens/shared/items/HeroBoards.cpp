@@ -1,5 +1,6 @@
 #include "screens/shared/items/HeroBoards.h"
 
+#include "app/texts/Numbers.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
@@ -122,6 +123,6 @@ void ZRRenameCharacterMessageBoard::ShowContextMenu() {
     m_contextMenuOpener->CreateContextMenu(
         {ContextButtonSettings{.Name = StringExt::Translate("lbl_rename"),
                                .Callback = [this] { Press(0); },
-                               .Cost = base::ToText(m_resourceCount),
+                               .Cost = Numbers::Grouped(m_resourceCount),
                                .PriceType = isGold ? ContextItemPriceType::Premium : ContextItemPriceType::Silver}});
 }

@@ -15,7 +15,7 @@ public:
 
     /// Levels are the text's own: "+2".
     void Show(const ZR_Core::ICharacterInfo& hero, const std::string& metascore, int32_t levelUps);
-    /// Who is for sale comes with the levels that the player has chosen.
+    /// A hero who is for sale comes with the levels that the player has chosen.
     void Show(const ZR_Core::StoreCharacterInfo& hero) { Show(hero, "0", hero.Level - 1); }
     /// A wanted one shines: somebody has to be hired for it.
     void ShowFree(bool isWanted);

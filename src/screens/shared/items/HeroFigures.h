@@ -27,7 +27,7 @@ public:
     /// What a single one would add.
     float PipOf(Slot slot) const;
 
-    /// Of the text that formats it.
+    /// The unit in the text that formats a figure.
     std::string UnitOf(Slot slot) const;
     std::string TextOf(Slot slot, float value) const;
     static std::string TextOf(Slot slot, const std::string& format, float value);
@@ -35,7 +35,7 @@ public:
     std::string IconOf(Slot slot) const;
 
     const IAbilitiesCalculator& Abilities() const { return m_dressed ? m_dressed->Abilities : *m_abilities; }
-    // Of a hero with all that he wears, or none.
+    // Calculators for a hero with all that he wears, or none.
     const CharacterDescHealthCalculator* Health() const { return m_dressed ? &m_dressed->Health : nullptr; }
     const CharacterDescDamageCalculator* Damage() const { return m_dressed ? &m_dressed->Damage : nullptr; }
 

@@ -29,6 +29,6 @@ struct Purchase {
     bool GoesOnAfterExchange = true;             ///< false: he has to begin anew
 
     void Ask() const;
-    /// He has said yes already.
+    /// Buys it: the player has said yes already.
     void Pay() const;
 };

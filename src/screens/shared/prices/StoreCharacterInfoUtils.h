@@ -15,6 +15,6 @@ struct StoreCharacterInfoUtils {
 
     /// All premium heroes whom he lacks, for less than one by one. `shown` is the one whom he looks at.
     static void TryBuyBundle(CharacterType shown);
-    /// Who they are: "Rurik, Gunnar".
+    /// The names of the heroes whom the player lacks: "Rurik, Gunnar".
     static std::string NamesOfMissing();
 };

@@ -42,7 +42,7 @@ private:
     int32_t m_index = 0;
 };
 
-/// He chooses, and then has the button that takes it.
+/// The player chooses a reward, and then has the button that takes it.
 class BattlePassRewardChoiceMessageBoard final : public SeasonRewardBoard {
 public:
     void OnInit() override;

@@ -20,7 +20,7 @@ public:
 private:
     BXList<BuildingBackgroundSettings> m_settings;
     engine::Handle<engine::Camera> m_camera;
-    // Of all other buildings.
+    // The colour behind all other buildings.
     engine::Color m_defaultBackgroundColor;
     engine::CameraClear m_defaultCameraClearFlags = engine::CameraClear::Color;
 };

@@ -92,7 +92,7 @@ public:
     RECORD(CameraBehaviour)
 
 protected:
-    /// For a movement whose last step went that far.
+    /// How long a movement goes on whose last step went that far.
     void CalcInertiaTime(float dist);
     void StopInertia() noexcept { m_currentInertiaTime = m_inertiaTime = 0; }
 

@@ -10,7 +10,7 @@
 /// and turns of the wheel. Places and ways are shares of the screen's longer side.
 class CameraInput {
 public:
-    // Of the mouse. Fingers have the numbers of the engine.
+    // Numbers of the mouse's buttons. Fingers have the numbers of the engine.
     static constexpr int32_t LeftMouseButtonId = 0, RightMouseButtonId = 1;
 
     ActionNative<int32_t, Vector3f> EventTouchStart;  ///< where

@@ -30,7 +30,7 @@ public:
     virtual void DeInit();
     virtual void Tick() {}
     virtual void LateTick() {}
-    /// He comes into sight, or is in sight when the effect begins. Nothing needs to end when he leaves it.
+    /// The fighter comes into sight, or is in sight when the effect begins. Nothing needs to end when he leaves it.
     virtual void ProccessRenderVisibleTrue() { PlayAll(Seen); }
     /// All looks end with their effects so far.
     virtual bool ContinueAfterEffectRemoved() const { return false; }

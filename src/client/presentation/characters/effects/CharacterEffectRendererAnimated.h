@@ -15,7 +15,7 @@ public:
         bool PlayIfNeed(engine::SceneObject& place);
         void Stop() { m_sound.Stop(); }
         bool StopIfNeed();
-        /// For the next round of a looped task.
+        /// Begins the next round of a looped task.
         void ResetPlayState();
 
         void OnTaskStarted(const CharacterTask& task);
@@ -35,7 +35,7 @@ public:
     RECORD(CharacterEffectRendererSound)
 
 protected:
-    /// For effects without tasks.
+    /// Plays the sounds of effects without tasks.
     void PlaySounds();
 
     BXList<CharacterTaskSound> m_characterTaskSounds;

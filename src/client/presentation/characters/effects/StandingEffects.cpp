@@ -30,7 +30,7 @@ SHOWS(CharacterEffectRendererStun01, CharacterEffectRenderer, (m_shockEffect),
       {m_shockEffect, StrikingHands, Seen, EveryTag})
 SHOWS(CharacterEffectRendererVulnerabilityFearWave, CharacterEffectRenderer, (m_fearEffect), {m_fearEffect})
 
-/// For any effect that needs no more.
+/// Shows any effect that needs no more than particles and sounds.
 class CharacterEffectRendererBasic final : public CharacterEffectRenderer {
     GraphicEffect m_basicEffect;
     bool m_stopAfterEffectEnded = true;

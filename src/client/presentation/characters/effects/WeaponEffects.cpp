@@ -58,7 +58,7 @@ struct CharacterEffectVariant {
 DESCRIBE(CharacterEffectVariant, Type, Effect)
 }
 
-/// Who carries Thor's hammer leaves a trail with each attack.
+/// Thor's hammer leaves a trail with each attack.
 class CharacterEffectRendererThorHammer final : public CharacterEffectRenderer {
     GraphicEffect _thorHammerEffect, _trailEffect;
     BXList<ZR_Client::CharacterEffectVariant> _alternativeTrailEffects;

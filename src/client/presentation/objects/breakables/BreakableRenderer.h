@@ -62,7 +62,7 @@ public:
     bool ActiveIndication() const noexcept { return m_pulse.IsActive(); }
     void SetActiveIndication(bool isActive);
 
-    // For scripts.
+    // What scripts call.
     void OpenGates() { Turn(m_openClip, true); }
     void CloseGates() { Turn(m_closeClip, false); }
     RECORD(BreakableGateRenderer)

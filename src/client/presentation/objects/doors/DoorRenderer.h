@@ -42,7 +42,7 @@ public:
 private:
     using RendererObject::Init;
 
-    // Of the house.
+    // What happens to the house.
     void OnStartRobbingBuilding(ZR_Core::Rob::RobBuilding& building, Character& robber);
     void OnDoorBreak();
     void OnRobbingHouseEnter(ZR_Core::Rob::RobBuilding& building);

@@ -12,7 +12,7 @@ public:
     void Init(::BattleController& battleController);
     void DeInit();
     void Tick();
-    /// Of a door target; none when there is none of this kind.
+    /// What shows a door target; none when there is none of this kind.
     template <class M> base::Ptr<M> GetRenderer(const ISceneObject& object) const {
         return dynamic_cast<M*>(Find(object).Get());
     }

@@ -16,7 +16,7 @@ public:
     /// His body stands on the ground now.
     void Init(CharacterRenderer& fighter);
     void Tick();
-    /// Who can hardly be seen has none.
+    /// Whether the fighter has a shadow: one who can hardly be seen has none.
     bool IsOfVisible() const;
     RECORD(FakeShadowController)
 

@@ -83,7 +83,7 @@ private:
 /// Knows what has to give way.
 class VisibleObjectsController final : public base::Object {
 public:
-    /// For this frame.
+    /// Hides a thing for this frame.
     void AddHidenObject(const engine::Handle<engine::Collider>& collider);
     /// Until it is removed.
     void AddPermanentHidenObject(const engine::Handle<engine::Collider>& collider) {

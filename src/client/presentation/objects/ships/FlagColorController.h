@@ -10,7 +10,7 @@ public:
     void Init();
     void DeInit();
     void UpdateMaterialPropertyBlock();
-    /// For flags that change while they are shown.
+    /// Colours flags anew that change while they are shown.
     void Udpate() {
         if (m_updateInRuntime) UpdateMaterialPropertyBlock();
     }

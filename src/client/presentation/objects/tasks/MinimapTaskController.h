@@ -36,7 +36,7 @@ public:
     /// Throws for one without an entry.
     MinimapTaskType GetNextMinimapTaskType(MinimapTaskType type) const;
 
-    // Of the objective that runs; empty without one.
+    // What the map says of the objective that runs; empty without one.
     std::string Text() const { return _currentMinimapTask ? _currentMinimapTask->Text() : std::string(); }
     base::Ref<engine::Sprite> Sprite() const {
         return _currentMinimapTask ? _currentMinimapTask->MinimapTaskSettings.Sprite() : nullptr;

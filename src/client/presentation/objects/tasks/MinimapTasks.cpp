@@ -97,7 +97,7 @@ struct WaitStartBattle final : MinimapTaskBase {
 
 struct BreakGateTask final : MinimapTaskBase {
     using MinimapTaskBase::MinimapTaskBase;
-    /// For his team, or for both.
+    /// Whether a thing is an objective of the player's team, or of both.
     bool IsForPlayer(const BreakableBase& breakable) const {
         const TeamType team = breakable.Desc->TeamID();
         return team == LocalSessionInfoPlayer().TeamUID || team == (TeamType::Team1 | TeamType::Team2);
