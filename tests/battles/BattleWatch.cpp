@@ -12,6 +12,7 @@
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/characters/CharacterManager.h"
+#include "game/effects/Abilities.h"
 
 #include <filesystem>
 

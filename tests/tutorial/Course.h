@@ -58,10 +58,10 @@ private:
 };
 
 /// What the player does when a step of that kind waits for him.
-using Deeds = std::map<std::string, std::function<void(TutorialAction& step)>>;
+using Answers = std::map<std::string, std::function<void(TutorialAction& step)>>;
 
 /// Plays the present screen to its end, and names those steps that don't come to theirs.
-inline void PlayToTheEnd(LessonTest& test, const Deeds& deeds = {}) {
+inline void PlayToTheEnd(LessonTest& test, const Answers& answers = {}) {
     const auto screen = LessonTest::Tutorial().CurrentScreen();
     struct Waiting {
         engine::Handle<TutorialAction> Step;
@@ -76,9 +76,9 @@ inline void PlayToTheEnd(LessonTest& test, const Deeds& deeds = {}) {
     for (int patience = 4000; screen && patience > 0; --patience) {
         test.Step(0.03);
         for (auto& [name, waiting] : std::map(*open)) {
-            const auto deed = deeds.find(name.substr(name.find(' ') + 1));
-            if (deed == deeds.end() || !waiting.Step || !waiting.Step->IsShown()) continue;
-            if (!std::exchange((*open)[name].HasBegun, true)) deed->second(*waiting.Step);
+            const auto answer = answers.find(name.substr(name.find(' ') + 1));
+            if (answer == answers.end() || !waiting.Step || !waiting.Step->IsShown()) continue;
+            if (!std::exchange((*open)[name].HasBegun, true)) answer->second(*waiting.Step);
         }
     }
     std::string left;

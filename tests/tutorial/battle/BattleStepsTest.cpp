@@ -10,7 +10,7 @@ namespace {
 
 struct BattleStepsTest : LessonTest {
     /// Plays them in a battle, and names those that don't come to an end.
-    void PlayInBattle(const std::string& steps, const Deeds& deeds = {},
+    void PlayInBattle(const std::string& steps, const Answers& answers = {},
                       const std::string& player = "TutorialScreenPlayer") {
         AddTemplate(
             1, 19,
@@ -28,7 +28,7 @@ struct BattleStepsTest : LessonTest {
         Game->Start();
         Enter();
         RunUntil([] { return IsPlaying(); }, 30'000, 0.004);
-        PlayToTheEnd(*this, deeds);
+        PlayToTheEnd(*this, answers);
     }
 };
 
