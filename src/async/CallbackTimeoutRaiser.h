@@ -12,7 +12,7 @@ class CallbackTimeoutRaiser {
 public:
     explicit CallbackTimeoutRaiser(base::Ref<base::Thread> thread);
 
-    // For the watched thread.
+    // What the watched thread calls.
 
     /// A sign of life. The next one is due within `timeoutInterval` milliseconds, or any time when that is -1.
     void Update(int32_t timeoutInterval) noexcept;

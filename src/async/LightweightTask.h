@@ -66,7 +66,7 @@ protected:
     /// The next use begins; the outcome is that of the last. Under the lock.
     virtual void OnReusing(const TOutcome&) {}
     std::mutex& Lock() noexcept { return m_state.Mutex; }
-    /// For who knows only one use, and may come too late.
+    /// Cancels that use alone, and nothing when it is over.
     bool TryCancelUse(int16_t use, base::CancellationToken token) {
         return TryCompleteUse(use, TaskFailure::Canceled(std::move(token)));
     }

@@ -45,7 +45,7 @@ public:
     /// Throws the failure of a completed task.
     void GetResult() const { ReadResult(nullptr); }
 
-    // For the compiler. What it calls in every wait is no inline code, which would make each a good deal longer.
+    // What the compiler calls. That of every wait is no inline code, which would make each a good deal longer.
     Task operator co_await() const& noexcept;
     Task operator co_await() && noexcept;
     bool await_ready() const;

@@ -25,7 +25,7 @@ public:
     const base::Ref<base::Thread> Thread;
     std::string ToString() const;
 
-    // For any thread.
+    // Any thread may call these.
 
     void Post(base::Action callback) override;
     /// On another thread it returns normally also when the callback failed: the error leaves the owner's Tick or Run.
@@ -33,7 +33,7 @@ public:
     /// From now on Post fails, and Run ends once the queue is empty.
     void Close() noexcept;
 
-    // For the owner alone; on other threads they throw InvalidOperationException.
+    // Only the owner calls these; on other threads they throw InvalidOperationException.
 
     /// Runs everything that is queued, also what comes meanwhile.
     void Tick();

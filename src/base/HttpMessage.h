@@ -52,7 +52,7 @@ struct HttpRequest {
     HttpHeaders Headers;
     Bytes Body;
     int32_t RedirectLimit = 32; ///< 0: a redirect is the answer itself
-    /// For the whole request. Zero: as long as data comes.
+    /// How long the whole request may take. Zero: as long as data comes.
     std::chrono::milliseconds Timeout{0};
     /// With a server that doesn't answer, or sends less than a kilobyte a second.
     std::chrono::seconds Patience{100};

@@ -33,7 +33,7 @@ public:
     bool IsDestroyed() const noexcept { return m_destroyed.load(std::memory_order_acquire); }
     /// The object with one reference more, which the caller adopts; none once its last reference has gone.
     const Object* TryLock() noexcept;
-    /// For code on the thread that releases the object; null once it has gone.
+    /// The object, or null once it has gone. Only on the thread that releases it.
     const Object* Get() const noexcept { return m_object.load(std::memory_order_acquire); }
     /// The object's class, also after it has gone. For the same thread.
     const std::type_info& Type() const noexcept;
@@ -188,7 +188,7 @@ public:
     bool IsAlive() const noexcept { return m_life && m_life->IsAlive(); }
     /// True once the object has gone; false for a reference to nothing.
     bool HasGone() const noexcept { return m_life && !m_life->IsAlive(); }
-    // For code on the thread that releases the object.
+    // Only on the thread that releases the object.
     /// Null when it has gone.
     T* Get() const noexcept { return IsAlive() ? m_object : nullptr; }
     /// Throws NullReferenceException when it has gone.

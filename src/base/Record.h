@@ -77,7 +77,7 @@ template <Described T> const RecordType& RecordTypeOf() { return RecordAccess::T
 
 /// Gives every member the value that a new record has. Lists keep their memory.
 void ClearRecord(AnyRecord record);
-/// For a copy of several objects that refer to each other.
+/// Which copy stands for which object, where several are copied that refer to each other.
 class IObjectCopies {
 public:
     virtual ~IObjectCopies() = default;

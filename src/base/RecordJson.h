@@ -29,7 +29,7 @@ struct JsonStyle {
     IDesign* Design = nullptr;
 };
 
-/// For messages, which nobody reads.
+/// How messages are written, which nobody reads.
 inline constexpr JsonStyle CompactJson{.Layout = JsonWriter::Layout::OneLine};
 
 std::string ToJson(AnyRecord record, const JsonStyle& style);

@@ -5,7 +5,7 @@
 
 namespace base {
 
-/// For a few instructions at a time, with std::lock_guard. Nothing under it may wait or call code of others.
+/// Guards a few instructions at a time, with std::lock_guard. Nothing under it may wait or call code of others.
 class SpinLock {
 public:
     void lock() noexcept {

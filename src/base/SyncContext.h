@@ -19,7 +19,7 @@ public:
     static void SetCurrent(Ref<SyncContext> context) noexcept;
 
 protected:
-    /// For Send from another thread: returns when the work has run, or was dropped unrun. Interruptible.
+    /// What Send does on another thread: returns when the work has run, or was dropped unrun. Interruptible.
     void PostAndWait(Action work);
 };
 

@@ -23,7 +23,7 @@ public:
     void Wait();
     /// False when it is still unset after `timeout`. Interruptible.
     bool Wait(std::chrono::nanoseconds timeout);
-    /// For destructors, where an interrupt would end the process.
+    /// The wait of destructors, where an interrupt would end the process.
     void WaitUninterrupted() noexcept;
 
 private:

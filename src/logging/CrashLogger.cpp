@@ -105,7 +105,7 @@ private:
         std::atexit([] { AotLog::Logger().Dispose(); });
     }
 
-    /// For errors that no catch could take, such as one that leaves a destructor.
+    /// Notes errors that no catch could take, such as one that leaves a destructor.
     static void OnTerminate() {
         static std::atomic<bool> wasCalled = false; // what is done here could fail as well
         if (!wasCalled.exchange(true)) {

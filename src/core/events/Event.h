@@ -80,7 +80,7 @@ class AnyEvent {
 public:
     /// True when somebody has subscribed.
     explicit operator bool() const noexcept;
-    /// For equal handlers in equal order. Throws NullReferenceException when nobody has subscribed.
+    /// The same for equal handlers in equal order. Throws NullReferenceException when nobody has subscribed.
     size_t GetHashCode() const;
 
 protected:

@@ -27,7 +27,7 @@ public:
         Require(typeid(void(A...))).Remove(handler, m_kind->Order);
         return *this;
     }
-    /// For a handler that doesn't say its signature itself.
+    /// Subscribes a handler that doesn't say its signature itself.
     template <auto M, class T> FoundEvent& operator+=(BoundMethod<M, T> method) {
         return *this += HandlerOf(method, M);
     }

@@ -38,7 +38,7 @@ template <auto M, class T> BoundMethod<M, T> Method(T* object) {
 template <auto M, class T> BoundMethod<M, T> Method(const base::Ref<T>& object) {
     return {object.Get(), object.Owner()};
 }
-/// For events that other threads raise: the handler keeps the object alive, which so can't end inside a call.
+/// The handler of an event that other threads raise. It keeps the object alive, which so can't end inside a call.
 template <auto M, class T> BoundMethod<M, T> KeptMethod(const base::Ref<T>& object) {
     return {object.Get(), object.Owner(), true};
 }
@@ -72,12 +72,12 @@ public:
 
     /// True once the object has gone with which the handler ends.
     bool HasGone() const noexcept { return m_owner.HasGone(); }
-    /// For a handler that doesn't end with an object yet.
+    /// Ties the handler to an object, unless it ends with one already.
     void EndWith(const base::Object& owner) {
         if (m_owner == nullptr) m_owner = base::Weak(&owner);
     }
 
-    /// For the signature that the handler was made with.
+    /// Calls it with the signature that it was made with.
     template <class... A> void Call(Passed<A>... args) const {
         reinterpret_cast<Code<A...>>(m_code)(m_target, args...);
     }

@@ -3,7 +3,7 @@
 #include <bit>
 #include <cmath>
 
-// For the sources of the vector types.
+// What the sources of the vector types share.
 
 namespace BX::Core {
 

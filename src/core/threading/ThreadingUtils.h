@@ -20,7 +20,7 @@ struct Settings {
     /// Off, for a program of one thread: a DdMonitor lets everybody in, and what is posted to an
     /// AsyncActionSynchronizationContext runs at once.
     static inline std::atomic<bool> IsMultithreadMode = true;
-    /// For whoever has mutexes of his own.
+    /// Off where somebody guards all of it with mutexes of his own.
     static inline std::atomic<bool> IsMutexesEnabled = true;
     /// Runs delayed actions in place of the timer.
     [[clang::no_destroy]] static inline ThreadingUtils::DelayedActionDelegate DelayedActionRunner;

@@ -340,7 +340,7 @@ static const NetMessageTypeInfo* ReplaceableType(const ClientNetworkConnection::
     const NetMessageTypeInfo& type = message.Task->MessageType();
     return IsReplaceable(message.Task->DeliveryMethod(), type.DefaultSendModes) ? &type : nullptr;
 }
-/// Who sent the older one is told that it is done.
+/// The newer message takes the place of the older, whose sender is told that it is done.
 static void TakeNewer(ClientNetworkConnection::UnsentMessage& waiting, ClientNetworkConnection::UnsentMessage arrived) {
     if (waiting.Task->TryCapture()) waiting.Task->Complete();
     waiting = std::move(arrived);

@@ -28,7 +28,7 @@ struct NetTransportState {
     NetTransportCloseStatus CloseStatus{};
     std::optional<std::string> LocalDescription;  ///< what this side gave as the reason
     std::optional<std::string> RemoteDescription; ///< and the peer
-    // Of an aborted one, if an error ended it:
+    // The error that aborted the transport, if there was one:
     std::exception_ptr Exception;
 
     bool IsClosedOrAborted() const noexcept { return Status >= NetTransportStatus::Closed; }

@@ -89,7 +89,7 @@ public:
         auto* typed = static_cast<TResponse*>(response.Get());
         co_return base::Ref<TResponse>::Adopt(typed, response.Detach());
     }
-    /// For requests whose class names its answer.
+    /// Sends a request whose class names its answer.
     template <class TRequest>
     requires requires { typename TRequest::Response; }
     auto RequestAsync(base::Ref<TRequest> request, base::CancellationToken token = {}) {
@@ -141,7 +141,7 @@ public:
     /// Its lines tell of this connection, and those of the second also of the message.
     const AotLogger& Logger() const noexcept { return m_logger; }
     AotLogger CreateMessageLogger(const base::Ref<CmdDesc>& message) const;
-    /// For a line of this type about what becomes of a message. Silent where the MPLogger's filter leaves it out.
+    /// Writes a line of this type about what becomes of a message. Silent where the MPLogger's filter leaves it out.
     AotLogger CreateMessageLogger(const base::Ref<CmdDesc>& message, Core::LogType type) const;
 
 protected:
@@ -151,7 +151,7 @@ protected:
     ~NetworkConnection() override;
     virtual Duskel::Async::Task<> DoSendAsync(base::Ref<CmdDesc> message, base::CancellationToken token,
                                               Outcome outcome) = 0;
-    /// For the constructor of the derived class.
+    /// The constructor of the derived class calls it.
     void SetLogger(AotLogger logger) { m_logger = std::move(logger); }
 
     // What follows when a message can't be handled. The log has it already.

@@ -45,7 +45,7 @@ protected:
     /// Adds what its log lines tell of it. Any thread.
     virtual void Describe(base::Json& properties) const;
 
-    // For the connection, when it begins and ends. A listener that fails is logged, or with the policy Throw ends the
+    // Called when the connection begins or ends. A listener that fails is logged, or with the policy Throw ends the
     // call; those after it are then told nothing of the connect.
 
     void SetConnected();

@@ -39,7 +39,7 @@ struct ICmdRequestDescExtensions {
     }
 
 private:
-    // For catch blocks: the error as game code sees it.
+    // What catch blocks call: the error as game code sees it.
     [[noreturn]] static void ThrowRequestFailure();
     static std::string RequestFailureText();
 };

@@ -27,7 +27,7 @@ public:
 
     base::Ref<CmdDesc> Message;     ///< until it is written into Bytes
     base::Ref<NetMessageRaw> Bytes; ///< for the transport
-    /// For a message whose sender doesn't wait: its failure is written to this connection's log.
+    /// The connection whose log tells of a failure, where the sender doesn't wait for one.
     base::Ref<const NetworkConnection> LogsTo;
 
 private:

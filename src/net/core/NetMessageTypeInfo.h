@@ -100,9 +100,9 @@ template <class M> const NetMessageTypeInfo& GetNetMessageTypeInfo() {
     return info;
 }
 
-/// For MESSAGE.
+/// What MESSAGE calls.
 bool Declare(const base::RecordType& (*type)(), int32_t typeId, const NetMessageSettings& settings);
-/// For a command set that has a table of its messages: the class with that name, as soon as there is one.
+/// The same by a table of messages: it declares the class with that name, as soon as there is one.
 void Declare(const char* className, int32_t typeId, const NetMessageSettings& settings);
 
 }

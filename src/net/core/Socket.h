@@ -27,7 +27,7 @@ public:
     /// How many bytes have gone, or none while there is no room.
     std::optional<size_t> TryWrite(base::ByteView bytes);
 
-    /// For who was just told that nothing can be read, or written. It may end too early.
+    /// Ends when something can be read, or written. It may end too early, so the caller tries again.
     Duskel::Async::Task<> WhenReadable() {
         return std::exchange(m_isWoken, false) ? Duskel::Async::Task<>() : m_readable.Next();
     }

@@ -17,7 +17,7 @@ using base::Ref;
 using Duskel::Async::Task;
 
 namespace {
-/// For a client that has knocked and doesn't answer, but keeps a place.
+/// How long a client keeps a place that has knocked and doesn't answer.
 constexpr base::TimeSpan HandshakeLimit = std::chrono::seconds(3);
 
 /// What can be told with the last datagram of a connection, which carries no more than the place in this list.

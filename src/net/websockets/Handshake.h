@@ -28,7 +28,7 @@ std::string ValidateConnectResponse(const base::HttpResponse& response, const Cl
 Duskel::Async::Task<base::HttpRequest> ReadRequestAsync(base::Ref<BufferedStream> stream);
 
 bool AsksForWebSocket(const base::HttpRequest& request);
-/// For a request that asks for it.
+/// The answer to a request that asks for it.
 base::HttpResponse Grant(const base::HttpRequest& request, const std::string& subprotocol);
 
 std::string BuildAnswer(const base::HttpResponse& response);
