@@ -64,11 +64,12 @@ template <class F> void Run(HostManager& host, const base::CancellationToken& en
     }
 }
 
-/// Who has started this has ended, perhaps with the game of the last player. He shall know how it went on without him.
+/// Who has started this has ended, perhaps with the game of the last player. He shall know how it went on without him,
+/// as long as there is a place to say so.
 void FightOn(HostManager& host) {
     const base::Clock& clock = base::Clock::Device();
     for (const base::TimeSpan latest = clock.Elapsed() + std::chrono::minutes(1);
-         !host.IsOver() && clock.Elapsed() < latest;)
+         !host.IsOver() && clock.Elapsed() < latest && std::filesystem::exists(engine::Folders::PersistentData);)
         host.Frame(HostManager::FrameTime);
 }
 

@@ -13,6 +13,7 @@
 #include "screens/friends/BattleHistory.h"
 #include "screens/friends/BlackListPlayersTab.h"
 #include "screens/friends/FriendsTabs.h"
+#include "screens/friends/InviteFriendsButton.h"
 #include "screens/friends/ProfileGroupView.h"
 #include "ui/screens/PanelType.h"
 
@@ -110,7 +111,7 @@ TEST_F(FriendsTest, APlayerFindsOthers) {
 
 TEST_F(FriendsTest, WhoHasNoSocialNetworkIsLedToThemBeforeHeInvites) {
     const ChatSubpanel& chat = Open(ChatChannelType::FriendList);
-    TapOn(chat, *chat.GetObject().FindBelow("hint")->Find("invite"));
+    TapOn(chat, chat.GetObject().GetBelow<InviteFriendsButton>()->GetObject());
     WaitForScreens();
     ASSERT_TRUE(Subpanels().CurrentPanel());
     EXPECT_TRUE(

@@ -43,9 +43,10 @@ private:
     struct Word { // or a number, that was shown last
         engine::Handle<HealthChangePlate> Plate;
         int32_t Weight = 0; // lighter ones don't take its place
+        int32_t Way = 0;    // the number of its animation: 0 to the left, 1 to the right
+        bool IsShown() const { return Plate && Plate->GetObject().IsActive(); }
     };
     HealthChangePlate* TakePlate(Word& word, int32_t weight);
-    int32_t WayOf(const CharacterRenderer& renderer, const CharacterRenderer* other) const;
     /// Only over somebody whom the player sees.
     void CreateHealthChangePlate(std::string text, CharacterRenderer& renderer, engine::Color color);
 

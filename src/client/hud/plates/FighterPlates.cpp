@@ -138,16 +138,14 @@ void BattlePanel::SpaceHealthBars() {
 
 // ---- Numbers and words that rise
 
-/// Away from the other one, as the camera sees them: so no word lies on another, or on one of the two.
-int32_t BattlePanel::WayOf(const CharacterRenderer& renderer, const CharacterRenderer* other) const {
-    enum { Left, Right, Up };
+/// As the camera sees him.
+static bool StandsRightOf(const CharacterRenderer* other, const CharacterRenderer& renderer) {
     const auto& camera = CameraManager::Instance()->MainCamera;
-    if (!other || !camera) return std::min<int32_t>(Up, m_maxHealthPlateAnimsCount - 1);
-    const Vector3f apart = renderer.GetActualPosition() - other->GetActualPosition();
-    return Vector3f::Dot(apart, camera->GetObject().Right()) > 0 ? Right : Left;
+    return other && camera &&
+           Vector3f::Dot(renderer.GetActualPosition() - other->GetActualPosition(), camera->GetObject().Right()) > 0;
 }
 
-/// The player's hero has one at a time, and whom he fights: more would hide the fight.
+/// The player's hero has one at a time, and whom he fights: more would hide the fight. They go apart, away from both.
 void BattlePanel::CreateHealthChangePlate(std::string text, CharacterRenderer& renderer, engine::Color color) {
     const auto& fighters = *CharactersRenderer::Instance();
     const CharacterRenderer *const hero = fighters.PlayerRenderer().Get(), *target = nullptr;
@@ -155,13 +153,16 @@ void BattlePanel::CreateHealthChangePlate(std::string text, CharacterRenderer& r
         target = fighters.GetRenderer<CharacterRenderer>(*hero->Character().Target()).Get();
     const bool isHero = hero == &renderer, isTarget = target == &renderer, isLoss = text.starts_with('-');
     if (!renderer.IsRenderVisible() || (hero && !isHero && !isTarget && !isLoss)) return;
-    HealthChangePlate* const plate = TakePlate(isHero ? m_heroesWord : m_foesWord, 2 * isLoss + isTarget);
-    if (plate) plate->SetMessage(std::move(text), renderer, WayOf(renderer, isHero ? target : hero), color);
+    Word &word = isHero ? m_heroesWord : m_foesWord, &other = isHero ? m_foesWord : m_heroesWord;
+    HealthChangePlate* const plate = TakePlate(word, 2 * isLoss + isTarget);
+    if (!plate) return;
+    word.Way = other.IsShown() ? 1 - other.Way : StandsRightOf(isHero ? target : hero, renderer);
+    plate->SetMessage(std::move(text), renderer, std::min(word.Way, m_maxHealthPlateAnimsCount - 1), color);
 }
 
 /// None while a weightier one is there.
 HealthChangePlate* BattlePanel::TakePlate(Word& word, int32_t weight) {
-    if (word.Plate && word.Plate->GetObject().IsActive()) {
+    if (word.IsShown()) {
         if (word.Weight > weight) return nullptr;
         word.Plate->RemoveBehaviour(true);
     }
