@@ -137,6 +137,7 @@ private:
 /// A spell of a player's locket. It follows the player from one character to the next.
 class Glyph : public base::Object {
 public:
+    using SyncData = GlyphSyncData;
     Glyph(const ZR_Core::GlyphDesc& desc, int32_t glyphLevel);
     Glyph(const Glyph& other) : Glyph(other.GlyphDesc, other.Level) {}
 
@@ -158,8 +159,8 @@ public:
     void Activate(const GlyphActivateDesc& activateDesc);
     void SetCooldownStartTime(float time) { LastActivateTime = time; }
     bool IsUsefulActivate() const;
-    GlyphSyncData ToSync() const;
-    void ApplySync(const GlyphSyncData& data);
+    SyncData ToSync() const;
+    void ApplySync(const SyncData& data);
 
 private:
     void OnCharacterPunch(Character& attacker, Character& victim, PunchInfo& punch);

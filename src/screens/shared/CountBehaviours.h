@@ -25,7 +25,7 @@ private:
 
     float m_updatePeriod = 1; // seconds that it runs; 0: none
     std::string m_formatString = "F0";
-    std::string m_numberGroupSeparator = " ";
+    std::string m_numberGroupSeparator = "\u00A0";
     engine::Handle<ZRText> m_counterLabel;
 
     Number m_startValue = 0, m_currentValue = 0, m_targetValue = 0;

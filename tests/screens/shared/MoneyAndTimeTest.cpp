@@ -49,7 +49,7 @@ TEST_F(MoneyAndTimeTest, MoneyRunsToItsNewAmountAndIsExactThere) {
     gold.SetCounter(20'000'001);
     EXPECT_EQ(TextOf("amount"), "100");
     Wait(500ms);
-    EXPECT_THAT(TextOf("amount"), testing::StartsWith("10 0"));
+    EXPECT_THAT(TextOf("amount"), testing::StartsWith("10 0"));
     Wait(500ms);
     EXPECT_EQ(TextOf("amount"), "20 000 001");
 }

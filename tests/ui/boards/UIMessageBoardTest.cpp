@@ -163,7 +163,7 @@ TEST_F(UIMessageBoardTest, WhatLoginAndConnectionTellHasItsTexts) {
 
 // ---- What boards are asked with
 
-TEST(MessageBoardArgs, KeepValuesOfAnyKind) {
+TEST_F(UIMessageBoardTest, IsAskedWithValuesOfAnyKind) {
     const auto offer = base::Make<ZR_Core::PersonalOfferProgressDesc>();
     MessageBoardArgs args{ResourceType::Premium,
                           12u,

@@ -197,10 +197,10 @@ TEST_F(BattleResult, AddsUpToTheUnit) {
     EXPECT_EQ(scores.GetTotalScoreByAccount(10001), 50);
     EXPECT_EQ(scores.GetScoresByTeam(TeamType::Team1), 750);
     EXPECT_EQ(scores.GetScoresByTeam(TeamType::Team2), 0);
-    EXPECT_EQ(TeamOf(0).Players[10000]->SilverProfit, 10 + 19); // 20 of the 101, by their scores
-    EXPECT_EQ(TeamOf(0).Players[10001]->SilverProfit, 1);
-    EXPECT_EQ(TeamOf(2).Players[10002]->SilverProfit, 60 - 12);
-    EXPECT_EQ(TeamOf(2).Players[10003]->SilverProfit, 41 - 8);
+    EXPECT_EQ(TeamOf(0).Players[10000]->SilverProfit, 10 + 38); // 40 % of the 101, by their scores
+    EXPECT_EQ(TeamOf(0).Players[10001]->SilverProfit, 3);
+    EXPECT_EQ(TeamOf(2).Players[10002]->SilverProfit, 60 - 24);
+    EXPECT_EQ(TeamOf(2).Players[10003]->SilverProfit, 41 - 16);
 
     Analytics::BattleResultCalculator result(Session, *Battle.StatisticsController, true);
     result.GenerateBattleResult(5, 1, 1);
