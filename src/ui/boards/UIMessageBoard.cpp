@@ -152,6 +152,7 @@ engine::Routine<> UIMessageBoard::LoadAndShow(base::Ref<ZRMessageBoardPanelSetti
                                               MessageBoardArgs arguments) {
     const BoardBlock block;
     co_await Load(path);
+    while (!Camera) co_await engine::NextFrame(); // the game restarts, and has another one soon
     MessageBoardQueue::ShowMessage(*MessageBoards[path], settings,
                                    KeptMethod<&ZRMessageBoardPanelSettings::Answer>(settings), std::move(arguments));
     co_await engine::NextFrame();
