@@ -142,9 +142,9 @@ struct RecordedBattleTest : WholeBattle {
             return message;
         });
         if (!message) return false;
-        RunUntil(0.5, [] { return false; }); // it fades in
+        RunUntil(1, [] { return false; }); // it fades in, perhaps after other news
         Seen = Look();
-        EXPECT_GT(PixelsOf(message->GetObject()), 100u);
+        EXPECT_GT(PixelsOf(message->GetObject()), 100u) << message->Text();
         return true;
     }
 
