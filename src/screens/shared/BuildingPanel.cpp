@@ -78,7 +78,7 @@ void BuildingPanelHeader::OnBuildingChanged(IBuildingPanel& panel) {
     const auto building = panel.Building();
     if (!building) return;
     m_nameLabel->SetText(TextProvider::Get(building->BuildingType()));
-    m_levelLabel->GetObject().SetActive(HasLevels(building->BuildingType()));
+    if (!HasLevels(building->BuildingType())) m_levelLabel->GetObject().SetActive(false);
     m_levelLabel->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_building_level"), building->Level()));
 }
 
