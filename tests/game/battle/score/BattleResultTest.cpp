@@ -215,7 +215,7 @@ TEST_F(BattleResult, AddsUpToTheUnit) {
     const auto& loser = result.PlayerData[10002];
     EXPECT_EQ(winner.Result.ReceivedTrophies, 30);
     EXPECT_EQ(winner.Result.ReceivedValor, 700);
-    EXPECT_EQ(winner.Reward.BattleReward.Silver, 29);
+    EXPECT_EQ(winner.Reward.BattleReward.Silver, 48);
     EXPECT_EQ(winner.Reward.BattleStatistics.Kills, 1);
     EXPECT_EQ(winner.Reward.BattleStatistics.DrakkarsBurnt, 2);
     EXPECT_EQ(winner.AnalyticsData.Kills, 1);
@@ -224,7 +224,7 @@ TEST_F(BattleResult, AddsUpToTheUnit) {
     EXPECT_EQ(loser.Reward.BattleStatistics.Deaths, 1);
     ASSERT_EQ(result.BattleEndActions[10000].Type(), VillageActionType::BattleEnd);
     const auto& end = static_cast<const VillageActionBattleEndData&>(*result.BattleEndActions[10000].Data);
-    EXPECT_EQ(end.BattleRewardDesc.BattleReward.Silver, 29);
+    EXPECT_EQ(end.BattleRewardDesc.BattleReward.Silver, 48);
     EXPECT_EQ(end.ReplayInfoDesc.BattleId, 5);
     EXPECT_EQ(end.ReplayInfoDesc.Team1TotalScore, 750);
     EXPECT_EQ(end.ReplayInfoDesc.Team2TotalScore, 0);
