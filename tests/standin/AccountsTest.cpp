@@ -95,6 +95,10 @@ TEST_F(AccountsTest, NewAccountsAndChangesFollowTheRules) {
     EXPECT_EQ(Players->ChangeMail(Id, "anna@mail.is", "secret2"), None);
     EXPECT_EQ(join("Bob", "secret", "ann@mail.is"), None); // nobody has it now
     EXPECT_EQ(Players->LinkMail(Id, "ann@mail.is", "secret4"), EmailAlreadyRegistered);
+    EXPECT_EQ(Players->LinkMail(Id, "thief@mail.is", "secret4"), EmailAlreadyRegistered) << "without her password";
+    const int32_t cid = Players->Register({.Name = "Cid", .Password = "made4device"}).Info.ID;
+    EXPECT_EQ(Players->LinkMail(cid, "cid@mail.is", "secret4"), None);
+    EXPECT_EQ(LogIn(AuthorizeType::PlayerEmail, -1, "cid@mail.is", "secret4"), None);
     EXPECT_EQ(Players->ForgotPassword("ann@mail.is"), CannotSendEmail);
     EXPECT_EQ(LogIn(AuthorizeType::PlayerEmail, -1, "anna@mail.is", "secret2"), None);
 }

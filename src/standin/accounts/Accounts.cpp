@@ -257,6 +257,7 @@ TextMessage Accounts::ChangeMail(int32_t id, const std::string& mail, std::strin
 TextMessage Accounts::LinkMail(int32_t id, const std::string& mail, std::string_view newPassword) {
     std::optional<Account> account = Find(id);
     if (!account) return NoSuchPlayerID;
+    if (!account->Info.Mail.empty()) return EmailAlreadyRegistered; // ChangeMail asks for the password
     if (!ZRStringUtils::IsGoodPassword(newPassword)) return WrongPasswordFormat;
     if (const TextMessage error = TakeMail(mail, account->Info.Mail); error != None) return error;
     if (!AskToConfirm(*account)) return CannotSendEmail;

@@ -111,7 +111,7 @@ public:
     TextMessage ChangeName(int32_t id, const std::string& name);
     TextMessage ChangePassword(int32_t id, std::string_view old, std::string_view next, std::string_view confirmation);
     TextMessage ChangeMail(int32_t id, const std::string& mail, std::string_view password);
-    /// Gives an account that was made by itself a mail address, and a password of the player's own choice.
+    /// Gives an account that has none a mail address, and a password of the player's own choice.
     TextMessage LinkMail(int32_t id, const std::string& mail, std::string_view newPassword);
     /// From now on he can log in with his account at another service.
     TextMessage LinkNetwork(int32_t id, const Identity& who);
