@@ -2,6 +2,7 @@
 
 #include "app/assets/AssetPathProvider.h"
 #include "app/profile/Profile.h"
+#include "app/singletons/FrameShare.h"
 #include "app/texts/ColorSettings.h"
 #include "app/utils/DateTimeExtensions.h"
 #include "app/web/RequestFailure.h"
@@ -56,6 +57,10 @@ base::Ref<engine::SceneObject> ChatMessagesList::PrototypeOf(const ChatMessageDt
     if (dynamic_cast<const ClanEvent*>(content) || dynamic_cast<const Caution*>(content))
         return _systemMessagePrototype;
     return nullptr;
+}
+
+void ChatMessagesList::Tick() {
+    for (const FrameShare share; !m_queue.empty() && share.IsLeft();) HandleMessageQueue();
 }
 
 void ChatMessagesList::HandleMessageQueue() {

@@ -101,13 +101,13 @@ private:
     engine::Handle<ZRText> _requestMessageText;
 };
 
-/// The newest messages of a channel, the latest first. One row a frame is made, however many come at once.
+/// The newest messages of a channel, the latest first. However many come at once, frames stay short.
 class ChatMessagesList final : public UIBehaviourBase {
 public:
     ChatChannelType Channel{};
     base::Ref<CurrentClanController> Clan; ///< for those who want to join it
 
-    void Tick() override { HandleMessageQueue(); }
+    void Tick() override;
     void AddMessage(const ChatMessageDto& message);
     /// All rows that are still to be made.
     void ConsumeQueue() {
