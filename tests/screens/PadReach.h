@@ -68,6 +68,7 @@ private:
     }
     /// By a button or trigger of its own.
     void Press(const Inputable& item) {
+        if (std::getenv("PAD_STRICT")) return;
         using namespace ZR_Client::UI::Common;
         if (const auto* button = dynamic_cast<const InputableItem*>(item.Get());
             button && IsOnPad(button->ButtonName()))

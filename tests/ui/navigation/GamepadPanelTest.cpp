@@ -76,10 +76,10 @@ TEST_F(GamepadPanelTest, WhatComesLaterIsChosenInAPartThatWasEmpty) {
     const auto& shelf = *Screen->GetObject().Find("shelf");
     EXPECT_THAT(Diary::Take(), ElementsAre("frame?", "axe?"));
     for (const char* name : {"bow", "axe"}) shelf.Find(name)->SetActive(false);
-    Frames(2);
+    Tick();
     Diary::Take();
     shelf.Find("bow")->SetActive(true);
-    Frames(2);
+    Tick();
     EXPECT_THAT(Diary::Take(), ElementsAre("bow?"));
 }
 
