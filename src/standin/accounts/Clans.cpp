@@ -74,7 +74,7 @@ BXList<DetailedClanMemberDto> Clans::DetailedMembers(const Clan& clan) const {
     return members;
 }
 
-/// By how many members were there in the last week.
+/// How active a clan is follows from how many of its members were there in the last week.
 static ClanActivity ActivityOf(const BXList<DetailedClanMemberDto>& members, const BXList<ClanActivitySpec>& levels) {
     const base::DateTime lastWeek = UtcNow() - std::chrono::days(7);
     const int64_t active =

@@ -42,7 +42,7 @@ struct Lobby::Player {
     std::tuple<int32_t, int32_t, bool> ToldQueue;
 };
 
-/// Those who will fight each other.
+/// The players who will fight each other.
 struct Lobby::Round : base::Object {
     Matchup Battle;
     QueueTeams Teams;
@@ -392,7 +392,7 @@ void Lobby::GoOn(const Ref<Round>& round) {
 
 // ---- The battle
 
-/// Of all players of a side.
+/// The trophies of all players of a side.
 static BXList<float> TrophiesOf(const BattleOrder& order, TeamType side) {
     BXList<float> trophies;
     for (const auto& player : order.Players)
@@ -513,7 +513,7 @@ void Lobby::Punish(int32_t account) const {
     });
 }
 
-/// Those who are still ready when one of them isn't any more wait for him.
+/// Members who are still ready when one of the group isn't any more wait for him.
 void Lobby::StopGroup(int32_t account, GroupState why, std::optional<int32_t> spoiler) const {
     const auto group = m_realm->Groups->FindOf(account);
     if (!group || !group->Desc.ReadyForBattle) return;
