@@ -31,8 +31,6 @@ using namespace ChatRecords;
 using base::Make;
 using ZR_Core::Managers::BalanceManager;
 
-const GeneralSettingsDesc& Rules() { return *BalanceManager::Instance().GeneralSettings; }
-
 // ---- Search
 
 void FindByName(const Visit& at, const CmdFindFriendsByNameDesc& wish) {
