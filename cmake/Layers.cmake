@@ -1,6 +1,8 @@
-# Reading headers takes three quarters of a source's time, so up to ten of a folder are compiled as one. Hence helpers
-# in them need names that their neighbours don't have. The text of these pieces is the same in every checkout, and only
-# changes when a file comes or goes.
+# Reading headers takes three quarters of a source's time, so up to sixteen are compiled as one: those of a folder, with
+# its next neighbours where all fit. Hence helpers in them need names that their neighbours don't have. The text of
+# these pieces is the same in every checkout, and only changes when a file comes or goes.
+set(MOST_IN_PIECE 16)
+
 function(pieces result) # and the sources
     set(folders)
     foreach(source ${ARGN})
@@ -11,16 +13,29 @@ function(pieces result) # and the sources
     endforeach()
     list(REMOVE_DUPLICATES folders)
     set(made)
+    set(room 0) # in the last piece
+    set(layer)
     foreach(folder ${folders})
         list(LENGTH in_${folder} count)
-        math(EXPR last "${count} - 1")
-        foreach(first RANGE 0 ${last} 10)
-            list(SUBLIST in_${folder} ${first} 10 lines)
-            list(JOIN lines "" text)
-            set(piece ${CMAKE_BINARY_DIR}/pieces/${folder}/${first}.cpp)
-            file(CONFIGURE OUTPUT ${piece} CONTENT "${text}" @ONLY)
-            list(APPEND made ${piece})
+        string(REGEX MATCH "^[^/]+" in_layer ${folder})
+        if(count GREATER room OR NOT in_layer STREQUAL layer)
+            set(room 0)
+        endif()
+        set(layer ${in_layer})
+        set(number 0)
+        foreach(line IN LISTS in_${folder})
+            if(room EQUAL 0)
+                set(piece ${CMAKE_BINARY_DIR}/pieces/${folder}/${number}.cpp)
+                list(APPEND made ${piece})
+                set(room ${MOST_IN_PIECE})
+            endif()
+            string(APPEND text_${piece} "${line}")
+            math(EXPR room "${room} - 1")
+            math(EXPR number "${number} + 1")
         endforeach()
+    endforeach()
+    foreach(piece ${made})
+        file(CONFIGURE OUTPUT ${piece} CONTENT "${text_${piece}}" @ONLY)
     endforeach()
     set(${result} ${made} PARENT_SCOPE)
 endfunction()
