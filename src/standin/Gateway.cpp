@@ -71,7 +71,7 @@ private:
     size_t m_memory = 0; // of all
 };
 
-/// It lives until the last coroutine of it has ended.
+/// The open port. It lives until its last coroutine has ended.
 class Gateway::Door : public NetworkObject {
 public:
     Door(Services services, Sites sites, uint16_t port)

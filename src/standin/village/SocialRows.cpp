@@ -33,8 +33,6 @@ namespace Limits = base::Limits;
 using base::Make;
 using ZR_Core::Managers::BalanceManager;
 
-const GeneralSettingsDesc& Rules() { return *BalanceManager::Instance().GeneralSettings; }
-
 // ---- Search
 
 void FindByName(const Visit& at, const CmdFindFriendsByNameDesc& wish) {
@@ -47,7 +45,7 @@ void FindByName(const Visit& at, const CmdFindFriendsByNameDesc& wish) {
                 answer.AccountsIDs.Add(player.AccountId);
     });
 }
-/// Those of his last battle.
+/// Finds the players of somebody's last battle.
 void FindByBattle(const Visit& at, const CmdFindFriendsByBattleDesc&) {
     at.Answer<CmdFindFriendsByBattleAnswerDesc>([&](auto& answer) {
         for (const int32_t player : at.Village.Notes.LastFighters)
