@@ -1,12 +1,10 @@
-# Reading headers takes three quarters of a source's time, so up to sixteen are compiled as one: those of a folder, with
+# Reading headers takes three quarters of a source's time, so several are compiled as one: those of a folder, with
 # its next neighbours where all fit. Hence helpers in them need names that their neighbours don't have. The text of
 # these pieces is the same in every checkout, and only changes when a file comes or goes.
-set(MOST_IN_PIECE 16)
-
-function(pieces result) # and the sources
+function(pieces result from to most) # and the sources
     set(folders)
     foreach(source ${ARGN})
-        file(RELATIVE_PATH path ${CMAKE_SOURCE_DIR}/src ${source})
+        file(RELATIVE_PATH path ${CMAKE_SOURCE_DIR}/${from} ${source})
         get_filename_component(folder ${path} DIRECTORY)
         list(APPEND folders ${folder})
         list(APPEND in_${folder} "#include \"${path}\"\n")
@@ -25,9 +23,9 @@ function(pieces result) # and the sources
         set(number 0)
         foreach(line IN LISTS in_${folder})
             if(room EQUAL 0)
-                set(piece ${CMAKE_BINARY_DIR}/pieces/${folder}/${number}.cpp)
+                set(piece ${CMAKE_BINARY_DIR}/${to}/${folder}/${number}.cpp)
                 list(APPEND made ${piece})
-                set(room ${MOST_IN_PIECE})
+                set(room ${most})
             endif()
             string(APPEND text_${piece} "${line}")
             math(EXPR room "${room} - 1")
@@ -54,7 +52,7 @@ function(layer name)
         target_link_libraries(${name} INTERFACE ${L_USES})
         return()
     endif()
-    pieces(sources ${sources})
+    pieces(sources src pieces 16 ${sources})
     add_library(${name} STATIC EXCLUDE_FROM_ALL ${sources}) # built for what uses it
     use_pch(${name} Std)
     # Whole, since described classes are also found by their names alone.

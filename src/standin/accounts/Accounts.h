@@ -140,6 +140,7 @@ private:
     Login CheckPassword(std::optional<Account> account, TextMessage unknown, std::string_view password,
                         std::optional<bool> isRight);
     std::optional<Account> FindByMail(const std::string& mail) const;
+    bool HasExpired(const LoginToken& token) const;
     Login CheckToken(int32_t id, std::string_view token);
     Login Welcome(Account account);
     void SetPassword(Account& account, ZR_Core::AccountPasswordDesc hash) const;
@@ -158,6 +159,7 @@ private:
     const Settings m_settings;
     Records<Account> m_accounts;
     Records<LoginToken> m_tokens;
+    std::map<int64_t, base::TimeSpan> m_sessions; // when tokens end that these servers have given, whatever the date is
     Records<LetterKey> m_letters;
     Records<Link> m_links;
 };

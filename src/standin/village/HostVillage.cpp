@@ -45,7 +45,7 @@ using base::Make;
 using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(HostNotes, LeagueRewards, Actions, Day, ContestSeason, ContestYear, InvitedOutside, Ratings, Mails, ChatBanned,
-         PunishedUntil, LastVictory, LastVictories, LastFighters)
+         PunishedUntil, LastVictory, LastVictories, LastFighters, LessonGifts)
 
 namespace {
 /// Makes the cards that rewards bring.
@@ -178,6 +178,13 @@ void LastDay::SwapWith(VillageSessionDesc& village) {
     }
 }
 
+/// No punishment is longer than the rules say. One that seems so is over: somebody has set the clock back.
+base::DateTime HostVillage::PunishedUntil() const {
+    const base::DateTime longest =
+        GameTime().AddSeconds(BalanceManager::Instance().GeneralSettings->LobbyPunishmentForCancelGame);
+    return Notes.PunishedUntil > longest ? base::DateTime() : Notes.PunishedUntil;
+}
+
 void HostVillage::TakeReward(PersonalChallengeResultDesc& result) const {
     m_challengeSessionAdapter->TakeReward(result.TakeReward(), result.ChallengeID);
 }
@@ -223,11 +230,6 @@ EquipmentItemDesc HostVillage::AddItem(EquipmentItemDesc item, bool isPlaceKept)
     return OwnCopy(item);
 }
 
-bool HostVillage::IsLessonOfRaids() const {
-    return TutorialController->CurrentPackageID() ==
-           BalanceManager::Instance().GeneralSettings->RequiredTutorialPackageIDForRaid;
-}
-
 void HostVillage::FollowItems() {
     ::VillageController& village = *VillageController;
     m_subscriptions.Add(village.EventItemCreated, [this](const EquipmentItemDesc& item, bool isPlaceKept) {
@@ -247,7 +249,7 @@ void HostVillage::FollowItems() {
     m_subscriptions.Add(village.EventAddCharacter, [this](CharacterType type, int32_t level, const auto&...) {
         NewHero hero{.Type = type, .Level = level, .OnDrakkar = !VillageController->Arsenal().DrakkarIsFull()};
         const auto heroes = VillageController->Arsenal().Characters().Values();
-        if (IsLessonOfRaids()) { // they are for raids, and can win one
+        if (m_isLessonOfRaidsPaying) { // they are for raids, and can win one
             hero.OnDrakkar = false;
             hero.Peer = std::ranges::max_element(heroes, {}, [](const auto& one) { return one->Metascore; })->Get();
         }
@@ -326,6 +328,28 @@ void HostVillage::TellChests() const {
         message.UntilNextGenerationTime = offerings.VidezevudOfferingsFinishTime() - GameTime();
         message.CountOpenPoints = offerings.CountOpenPoints();
     });
+}
+
+// ---- Lessons
+
+bool HostVillage::TakeLessonGift() {
+    const int32_t lesson = TutorialController->CurrentPackageID();
+    if (lesson == -1 || Notes.LessonGifts.Contains(lesson)) return false;
+    Notes.LessonGifts.Add(lesson);
+    return true;
+}
+
+void HostVillage::PlayTutorialPackage(int32_t packageID) {
+    const bool isAgain = TutorialController->IsTutorialFinished(packageID, false);
+    VillageSessionBase::PlayTutorialPackage(packageID);
+    if (isAgain) TakeLessonGift(); // nobody gets it
+}
+
+void HostVillage::FinishTutorialScreen(bool saveProgress) {
+    m_isLessonOfRaidsPaying = TutorialController->CurrentPackageID() ==
+                              BalanceManager::Instance().GeneralSettings->RequiredTutorialPackageIDForRaid;
+    VillageSessionBase::FinishTutorialScreen(saveProgress);
+    m_isLessonOfRaidsPaying = false;
 }
 
 // ---- Offers

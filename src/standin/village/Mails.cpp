@@ -34,7 +34,7 @@ void Mails::Send(int32_t account, const std::string& name, const std::string& su
     mail.Sender = {mail.Mail.ID, account, name};
     auto sent = base::Make<OutgoingMailContainer>();
     sent->Data.Mail = mail.Mail;
-    for (const int32_t recipient : recipients) {
+    for (const int32_t recipient : std::set(recipients.begin(), recipients.end())) { // each once
         const auto known = m_accounts->Find(recipient);
         if (!known || known->Info.IsCleared || known->Player.BlackListedAccountIds.Contains(account)) continue;
         const bool isHere = m_clients->IsHere(recipient);

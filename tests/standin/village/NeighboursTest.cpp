@@ -101,6 +101,17 @@ TEST_F(NeighboursTest, BecomeFriendsTalkAndFightTogether) {
     EXPECT_TRUE(BobReads("To the ships!", founded->BattleGroup.ChannelID));
 }
 
+TEST_F(NeighboursTest, ReadAMailOnce) {
+    int32_t read = 0;
+    m_bobs.On<CmdReceiveContainerDesc>([&](auto& message) {
+        read += dynamic_cast<const ZR::MetagameService::IncomingMailContainer*>(message.Container.Get()) != nullptr;
+    });
+    m_anns.Send<CmdSendMailDesc>([&](auto& wish) { wish.Recipients = {m_bob.Info.ID, m_bob.Info.ID}; });
+    m_anns.Sync();
+    m_bobs.Sync();
+    EXPECT_EQ(read, 1) << "whom a mail names twice";
+}
+
 TEST_F(NeighboursTest, DontFillTheBoxOfWhoIsAway) {
     const auto eve = Join("Eve");
     int32_t taken = 0;
