@@ -155,7 +155,7 @@ TEST_F(TaskControllerTest, ATaskOfAFeastEndsWithItAndComesAgainEachYear) {
     Village->TaskController->TakeTaskReward(1);
     const VillageSessionDesc stored = Village->Packed();
     EXPECT_THAT(Begin(stored).GeneralTasks(), IsEmpty()) << "he has done it";
-    World->Clock.Advance(24h * 364);
+    World->Clock.Advance(now.AddYears(1) - now - 24h);
     EXPECT_THAT(Begin(stored).GeneralTasks(), IsEmpty()) << "not yet";
     World->Clock.Advance(24h);
     EXPECT_THAT(Begin(stored).GeneralTasks().Keys(), ElementsAre(1));
