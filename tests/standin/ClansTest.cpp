@@ -86,6 +86,15 @@ TEST_F(ClansTest, RanksDecideWhatMembersMayDo) {
     EXPECT_THAT(Clan(Bob, "GET", std::to_string(clan)), StartsWith("404")); // the last one has gone
 }
 
+TEST_F(ClansTest, TextsThatTrickOthersAreRefused) {
+    Found(Ann);
+    EXPECT_THAT(Clan(Ann, "PATCH", "current", R"({"WelcomeMessage": "Hail,\nfriends!"})"), StartsWith("200"));
+    for (const std::string& change : std::vector<std::string>{
+             R"("Name": "Wave\u200BRiders")", R"("Name": "Wave\nRiders")", R"("Name": "\u3164\u3164\u3164")",
+             R"("Name": "\u202EsrediR")", R"("WelcomeMessage": ")" + std::string(5000, 'x') + "\""})
+        EXPECT_THAT(Clan(Ann, "PATCH", "current", "{" + change + "}"), StartsWith("400")) << change.substr(0, 40);
+}
+
 TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
     base::ManualClock clock;
     const Player leader = Join("Eve");

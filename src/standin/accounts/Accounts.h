@@ -66,7 +66,6 @@ public:
         ZR_Core::AccountDesc Info; ///< with the token
         ZR_Core::PlayerDesc Player;
     };
-    static constexpr size_t LongestUrl = 1000; ///< of a picture
     struct Newcomer {
         std::string Name;     ///< one is made up for who has none
         std::string Password; ///< in the clear

@@ -101,6 +101,7 @@ void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& hello) {
 }
 
 void Lobby::LetIn(int32_t account, ClientNetworkConnection& client) {
+    Strangers.Remove(client);
     Leave(account, GroupState::SomeoneDisconnected);
     const auto former = std::exchange(m_players[account].Client, base::Weak(&client)).Lock();
     if (former && former != &client) former->Disconnect(NetTransportCloseStatus::NormalClosure, "He came back.");
