@@ -66,9 +66,8 @@ private:
         const auto part = GamepadSubpanelBehaviour::In(item);
         return part ? Walk(part, part->GetStartSelectableItem()) : Ways().set();
     }
-    /// By a button or trigger of its own.
+    /// Presses something by a button or trigger of its own.
     void Press(const Inputable& item) {
-        if (std::getenv("PAD_STRICT")) return;
         using namespace ZR_Client::UI::Common;
         if (const auto* button = dynamic_cast<const InputableItem*>(item.Get());
             button && IsOnPad(button->ButtonName()))

@@ -32,10 +32,6 @@ DESCRIBE(ChatChannelScrollItem, Base<ZRScrollListItem>, m_channelName, m_selecte
          m_unselectedDummy, m_notViewedDummy, m_notViewedCounter)
 DESCRIBE(ChatSubpanel, Base<Subpanel>, m_channelsScrollList, m_channelsDummy, _channelScrollItemTemplate)
 
-static const ZR_Core::GeneralSettingsDesc& Settings() {
-    return *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
-}
-
 // ---- Where players write
 
 void ChatChannelBehaviour::OnInit() {
@@ -48,7 +44,11 @@ void ChatChannelBehaviour::OnDeInit() {
     PlayersChats().StopPrivateMessagesCollection(Method<&ChatChannelBehaviour::OnMessageReceived>(this));
 }
 
-void ChatChannelBehaviour::Tick() { m_messageInput->GetObject().SetActive(IsMessagingAvailable()); }
+void ChatChannelBehaviour::Tick() {
+    const bool canWrite = IsMessagingAvailable();
+    m_messageInput->GetObject().SetActive(canWrite);
+    m_submit->GetObject().SetActive(canWrite);
+}
 
 void ChatChannelBehaviour::SetChannel(ChatChannelType type, int32_t id, const base::Ref<CurrentClanController>& clan) {
     m_type = type;
@@ -61,7 +61,7 @@ void ChatChannelBehaviour::SetChannel(ChatChannelType type, int32_t id, const ba
 }
 
 void ChatChannelBehaviour::UpdateChatLock() {
-    const bool isAllowed = m_type != ChatChannelType::Region || Village().Level() >= Settings().MinLevelForRegionalChat;
+    const bool isAllowed = m_type != ChatChannelType::Region || Village().Level() >= Rules().MinLevelForRegionalChat;
     ShowLook(isAllowed, m_chatInputDummy, m_chatUnavailableDummy);
 }
 
@@ -180,7 +180,7 @@ const ChatSubpanel::Kind ChatSubpanel::Kinds[] = {
      }},
     {ChatChannelType::FriendList, "templates/ui/friends/friends", [] { return std::optional(NoChannel); }},
     {ChatChannelType::BlackList, "templates/ui/friends/black_list",
-     [] { return Settings().BlackListEnabled ? std::optional(NoChannel) : std::nullopt; }},
+     [] { return Rules().BlackListEnabled ? std::optional(NoChannel) : std::nullopt; }},
     {ChatChannelType::ChatRules, "templates/ui/chat/rules", [] { return std::optional(NoChannel); }},
 };
 

@@ -46,11 +46,11 @@ public:
     struct Settings {
         int32_t HashIterations = 100'000; ///< of passwords: what trying one costs
         base::TimeSpan TokenLife = std::chrono::hours(1);
-        /// By their languages: where new players are at home.
+        /// The countries where new players are at home, by their languages.
         std::map<std::string, std::string> Countries = {};
-        /// Without them no letters are written, and each mail address counts as confirmed.
+        /// Where there are none, players get no letters, and each mail address counts as confirmed.
         base::Ref<StandIn::Letters> Letters = {};
-        /// With whose accounts players can't log in any more.
+        /// Other services whose accounts players can't log in with any more.
         std::set<ZR_MultiplayerCore::AuthorizeType> ClosedNetworks = {};
     };
     explicit Accounts(base::Ref<StandIn::Store> store = base::Make<StandIn::Store>())
@@ -66,7 +66,6 @@ public:
         ZR_Core::AccountDesc Info; ///< with the token
         ZR_Core::PlayerDesc Player;
     };
-    static constexpr size_t LongestUrl = 1000; ///< of a picture
     struct Newcomer {
         std::string Name;     ///< one is made up for who has none
         std::string Password; ///< in the clear
@@ -80,7 +79,7 @@ public:
     /// `isRight` comes from who has looked at the password already.
     Login LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof, std::optional<bool> isRight = {});
 
-    /// With his account at another service.
+    /// Logs a player in with his account at another service.
     Login LogIn(const Identity& who);
 
     // To hash a password takes long on purpose. These two are for any thread, so that others needn't wait.
@@ -90,7 +89,7 @@ public:
     /// The one that this login has to match. None when it proves the account in another way, or there is none.
     std::optional<ZR_Core::AccountPasswordDesc> HashFor(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof) const;
 
-    /// Whose token it is, as long as it is good.
+    /// The player whose token it is, as long as that is good.
     std::optional<int32_t> FindByToken(std::string_view token) const;
     /// Gives the account a new token.
     Login Renew(int32_t id);
@@ -113,10 +112,10 @@ public:
     TextMessage ChangeMail(int32_t id, const std::string& mail, std::string_view password);
     /// Gives an account that has none a mail address, and a password of the player's own choice.
     TextMessage LinkMail(int32_t id, const std::string& mail, std::string_view newPassword);
-    /// From now on he can log in with his account at another service.
+    /// Lets the player log in with his account at another service from now on.
     TextMessage LinkNetwork(int32_t id, const Identity& who);
     std::optional<int32_t> FindByNetwork(ZR_MultiplayerCore::AuthorizeType type, const std::string& id) const;
-    /// He gets a letter, and another password with its secret.
+    /// Writes the player a letter, with whose secret he gets another password.
     TextMessage ForgotPassword(const std::string& mail);
     /// The letter to confirm his address comes once more.
     void ResendMail(int32_t id);
@@ -126,13 +125,13 @@ public:
 
     // ---- What letters lead to. Their secrets are good for a day.
 
-    /// Who has got the letter, as long as its secret is good.
+    /// The player who has got the letter, as long as its secret is good.
     std::optional<Account> ReaderOf(LetterKind kind, std::string_view secret) const;
     void ConfirmAddress(std::string_view secret);
     /// The secret is good no longer then.
     TextMessage ReplacePassword(std::string_view secret, std::string_view next, std::string_view confirmation);
 
-    /// Who is in his village now.
+    /// The players who are in their villages now.
     std::set<int32_t> Online;
 
 private:
@@ -140,6 +139,7 @@ private:
     Login CheckPassword(std::optional<Account> account, TextMessage unknown, std::string_view password,
                         std::optional<bool> isRight);
     std::optional<Account> FindByMail(const std::string& mail) const;
+    bool HasExpired(const LoginToken& token) const;
     Login CheckToken(int32_t id, std::string_view token);
     Login Welcome(Account account);
     void SetPassword(Account& account, ZR_Core::AccountPasswordDesc hash) const;
@@ -158,6 +158,7 @@ private:
     const Settings m_settings;
     Records<Account> m_accounts;
     Records<LoginToken> m_tokens;
+    std::map<int64_t, base::TimeSpan> m_sessions; // when tokens end that these servers have given, whatever the date is
     Records<LetterKey> m_letters;
     Records<Link> m_links;
 };

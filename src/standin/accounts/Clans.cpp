@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Describe.h"
+#include "base/Limits.h"
 #include "base/Text.h"
 #include "game/data/metagame/ClanNames.h"
 #include "standin/Refusal.h"
@@ -9,7 +10,7 @@
 namespace StandIn {
 
 using namespace ClanRecords;
-namespace Chats = ZR::MetagameService::Chats;
+namespace ChatRecords = ZR::MetagameService::Chats;
 
 DESCRIBE(ClanInvitation, Base<ClanInviteOfPlayerDto>, AccountId)
 DESCRIBE(ClanJoinRequest, Base<ClanJoinRequestDto>, Accepted, ActorName)
@@ -17,7 +18,7 @@ DESCRIBE(Clan, Info, Members, Invitations, Requests, Bank, IsLeaderWarned)
 
 DESCRIBE(ClanSeason, Number)
 
-static constexpr size_t HistorySize = 100; // of transfers and of answered requests
+static constexpr size_t HistorySize = 100; // of transfers, requests and invitations
 
 static base::DateTime UtcNow() { return base::Clock::Device().UtcNow(); }
 [[noreturn]] static void Refuse(Failure reason) { throw Refusal(Unprocessable, base::EnumText(reason)); }
@@ -74,7 +75,7 @@ BXList<DetailedClanMemberDto> Clans::DetailedMembers(const Clan& clan) const {
     return members;
 }
 
-/// By how many members were there in the last week.
+/// How active a clan is follows from how many of its members were there in the last week.
 static ClanActivity ActivityOf(const BXList<DetailedClanMemberDto>& members, const BXList<ClanActivitySpec>& levels) {
     const base::DateTime lastWeek = UtcNow() - std::chrono::days(7);
     const int64_t active =
@@ -135,14 +136,24 @@ Clan Clans::GetOwnFor(int32_t account, ClanMemberRole role) {
     return clan;
 }
 
-void Clans::CheckTexts(const std::optional<std::string>& name, const std::optional<std::string>& message,
-                       const std::optional<int32_t>& minTrophies) const {
+void Clans::CheckTexts(const std::string& name, const std::string& welcome, const std::string& country,
+                       int32_t minTrophies) const {
     ValidationErrors errors;
-    if (name && (ClanNameInvalid(*name) || base::Trim(*name) != *name)) errors.Errors.Add("The name can't be used.");
-    if (message && ContainsForbiddenSymbols(*message)) errors.Errors.Add("The message holds a forbidden symbol.");
-    if (minTrophies && (*minTrophies < 0 || *minTrophies > Configuration.MinTrophiesMaxCount))
+    if (ClanNameInvalid(name) || base::Trim(name) != name) errors.Errors.Add("The name can't be used.");
+    if (ContainsForbiddenSymbols(welcome)) errors.Errors.Add("The message holds a forbidden symbol.");
+    if (welcome.size() > base::Limits::ClanText) errors.Errors.Add("The message is too long.");
+    if (country.size() > base::Limits::Language) errors.Errors.Add("There is no such country.");
+    if (minTrophies < 0 || minTrophies > Configuration.MinTrophiesMaxCount)
         errors.Errors.Add("Nobody could have so many trophies.");
     if (!errors.Errors.empty()) throw Refusal(BadRequest, base::ToJson(errors, base::CompactJson));
+}
+
+/// Nobody can pass for another clan.
+void Clans::CheckIsFree(const std::string& name) const {
+    const auto has = [&](const Clan& clan) { return base::EqualsIgnoreCase(clan.Info.Name, name); };
+    if (std::ranges::any_of(All(), has))
+        throw Refusal(BadRequest,
+                      base::ToJson(ValidationErrors{.Errors = {"Another clan has the name."}}, base::CompactJson));
 }
 
 void Clans::Pay(int32_t account, int32_t resource, int32_t cost) const {
@@ -190,7 +201,7 @@ void Clans::AddMember(Clan& clan, int32_t account, ClanRankType rank) {
     clan.Members.Add({account, clan.Info.Id, rank});
     Update(clan, ClanUpdateKind::Members, account);
     EventMemberChanged.SafeInvoke(clan, account);
-    EventNews.SafeInvoke(clan, NewsOfMember<Chats::ClanMemberJoined>(account, NameOf(account)));
+    EventNews.SafeInvoke(clan, NewsOfMember<ChatRecords::ClanMemberJoined>(account, NameOf(account)));
 }
 
 void Clans::RemoveMember(Clan& clan, int32_t account) {
@@ -224,7 +235,7 @@ void Clans::ReplaceLostLeader(Clan& clan) {
 void Clans::WarnLeader(Clan& clan, const PlayerCard& leader) {
     clan.IsLeaderWarned = true;
     Put(clan);
-    auto news = base::Make<Chats::ClanLeaderWasNotActive>();
+    auto news = base::Make<ChatRecords::ClanLeaderWasNotActive>();
     news->LeaderId = leader.AccountId;
     news->LeaderName = leader.Name;
     news->DaysLeaderOfflineWarning = Configuration.DaysLeaderOfflineWarning;
@@ -239,7 +250,7 @@ void Clans::PassOnLeadership(Clan& clan, const PlayerCard& former) {
     const int32_t next = std::ranges::max_element(clan.Members, {}, rankOf)->AccountId;
     SetLeader(clan, next);
     Update(clan, ClanUpdateKind::Members, next);
-    auto news = base::Make<Chats::ClanLeaderWasChangedAfterInactivity>();
+    auto news = base::Make<ChatRecords::ClanLeaderWasChangedAfterInactivity>();
     news->FromId = former.AccountId;
     news->FromName = former.Name;
     news->ToId = next;
@@ -250,7 +261,8 @@ void Clans::PassOnLeadership(Clan& clan, const PlayerCard& former) {
 
 Clan Clans::Create(int32_t account, const CreateClanRequest& request) {
     if (FindOf(account)) Refuse(Failure::PlayerIsAlreadyInClan);
-    CheckTexts(request.Name, request.WelcomeMessage, request.MinTrophies);
+    CheckTexts(request.Name, request.WelcomeMessage, request.CountryCode, request.MinTrophies);
+    CheckIsFree(request.Name);
     Pay(account, Configuration.CreateClanResourceType, Configuration.CreateClanCost);
     constexpr int32_t FirstId = 1001; // the content's have those below
     Clan clan;
@@ -281,7 +293,7 @@ bool Clans::Join(int32_t account, const JoinToClanRequest& request) {
     if (isMember)
         AddMember(*clan, account);
     else
-        AskToJoin(*clan, account, request.Message.value_or(""));
+        AskToJoin(*clan, account, base::Limits::Shortened(request.Message.value_or(""), base::Limits::ClanText));
     return isMember;
 }
 
@@ -294,7 +306,7 @@ void Clans::AskToJoin(Clan& clan, int32_t account, const std::string& message) {
     request.Id = m_store->NewId("join requests", 1);
     request.AccountId = account;
     request.Timestamp = UtcNow();
-    auto news = base::Make<Chats::ClanJoinRequest>();
+    auto news = base::Make<ChatRecords::ClanJoinRequest>();
     news->PlayerId = account;
     news->PlayerName = NameOf(account);
     news->JoinRequestId = request.Id;
@@ -308,7 +320,7 @@ void Clans::Leave(int32_t account) {
     Clan clan = GetOwn(account);
     if (clan.Find(account)->Rank == ClanRankType::Leader && clan.Members.size() > 1) Refuse(Failure::ClanIsNotEmpty);
     RemoveMember(clan, account);
-    EventNews.SafeInvoke(clan, NewsOfMember<Chats::ClanMemberLeft>(account, NameOf(account)));
+    EventNews.SafeInvoke(clan, NewsOfMember<ChatRecords::ClanMemberLeft>(account, NameOf(account)));
 }
 
 void Clans::ChangeRank(int32_t account, int32_t member, ClanRankType rank) {
@@ -320,7 +332,7 @@ void Clans::ChangeRank(int32_t account, int32_t member, ClanRankType rank) {
     if (rank < ClanRankType::Member || rank >= own) Refuse(Failure::RankIsOutOfRange);
     const ClanRankType old = std::exchange(changed->Rank, rank);
     Update(clan, ClanUpdateKind::Members, account);
-    Chats::ClanMemberRankWasChanged news;
+    ChatRecords::ClanMemberRankWasChanged news;
     news.OldRank = old;
     news.NewRank = rank;
     TellOf(clan, account, member, std::move(news));
@@ -332,7 +344,7 @@ void Clans::Expel(int32_t account, int32_t member) {
     if (!expelled) throw Refusal(NotFound);
     if (expelled->Rank != ClanRankType::Member || member == account) throw Refusal(Forbidden);
     RemoveMember(clan, member);
-    TellOf(clan, account, member, Chats::ClanMemberWasExpelled());
+    TellOf(clan, account, member, ChatRecords::ClanMemberWasExpelled());
 }
 
 void Clans::ChangeLeader(int32_t account, int32_t member) {
@@ -343,7 +355,7 @@ void Clans::ChangeLeader(int32_t account, int32_t member) {
         throw Refusal(Forbidden);
     SetLeader(clan, member);
     Update(clan, ClanUpdateKind::Members, account);
-    auto news = base::Make<Chats::ClanLeaderWasChanged>();
+    auto news = base::Make<ChatRecords::ClanLeaderWasChanged>();
     news->ToId = member;
     news->ToName = NameOf(member);
     EventNews.SafeInvoke(clan, std::move(news));
@@ -369,7 +381,8 @@ void Clans::Modify(int32_t account, const ModifyClanRequest& request) {
     if (isRenamed) Require(clan, account, ClanMemberRole::ChangeClanName);
     if (next.EmblemGuid != old.EmblemGuid) Require(clan, account, ClanMemberRole::ChangeClanEmblem);
     if (others(next) != others(old)) Require(clan, account, ClanMemberRole::ChangeClanProperties);
-    CheckTexts(next.Name, next.WelcomeMessage, next.MinTrophies);
+    CheckTexts(next.Name, next.WelcomeMessage, next.CountryCode, next.MinTrophies);
+    if (!base::EqualsIgnoreCase(next.Name, old.Name)) CheckIsFree(next.Name);
     if (isRenamed) Pay(account, Configuration.RenameClanResourceType, Configuration.RenameClanCost);
     Update(clan, ClanUpdateKind::Clan, account);
 
@@ -377,7 +390,7 @@ void Clans::Modify(int32_t account, const ModifyClanRequest& request) {
         return ClanModifyEventDto{clan.Name,         clan.WelcomeMessage, clan.EmblemGuid,
                                   clan.InvitePolicy, clan.CountryCode,    clan.MinTrophies};
     };
-    auto news = NewsOfMember<Chats::ClanWasChanged>(account, NameOf(account));
+    auto news = NewsOfMember<ChatRecords::ClanWasChanged>(account, NameOf(account));
     news->Old = shown(old);
     news->New = shown(next);
     EventNews.SafeInvoke(clan, std::move(news));
@@ -398,8 +411,9 @@ void Clans::Invite(int32_t account, int32_t invited) {
     invitation.InviterId = account;
     invitation.InviterName = NameOf(account);
     invitation.AccountId = invited;
+    Shorten(clan.Invitations);
     Put(clan);
-    TellOf(clan, account, invited, Chats::ClanInvite());
+    TellOf(clan, account, invited, ChatRecords::ClanInvite());
 }
 
 BXList<ClanInvitation> Clans::OwnInvitations(int32_t account) {
@@ -418,7 +432,7 @@ void Clans::RemoveInvitation(int32_t account, int64_t id) {
         if (!isDeclined) Require(clan, account, ClanMemberRole::Invite);
         clan.Invitations.RemoveAll(isMeant);
         Put(clan);
-        if (isDeclined) TellOf(clan, removed.InviterId, account, Chats::ClanInviteRequestDeclined());
+        if (isDeclined) TellOf(clan, removed.InviterId, account, ChatRecords::ClanInviteRequestDeclined());
         return;
     }
     throw Refusal(NotFound);
@@ -435,10 +449,10 @@ void Clans::AnswerRequest(int32_t account, int64_t id, bool isAccepted) {
     request->ActorName = NameOf(account);
     if (isAccepted) {
         AddMember(clan, asking);
-        TellOf(clan, account, asking, Chats::ClanJoinRequestAccepted());
+        TellOf(clan, account, asking, ChatRecords::ClanJoinRequestAccepted());
     } else {
         Put(clan);
-        TellOf(clan, account, asking, Chats::ClanJoinRequestDeclined());
+        TellOf(clan, account, asking, ChatRecords::ClanJoinRequestDeclined());
     }
 }
 

@@ -26,8 +26,7 @@ using ZR_Core::QueueClient;
 using ZR_Core::TrophiesCalculator;
 using ZR_Core::Managers::BalanceManager;
 
-static const GeneralSettingsDesc& Rules() { return *BalanceManager::Instance().GeneralSettings; }
-static base::TimeSpan Now() { return base::Clock::Device().Elapsed(); }
+static base::TimeSpan Elapsed() { return base::Clock::Device().Elapsed(); }
 
 struct Lobby::Player {
     base::Weak<ClientNetworkConnection> Client;
@@ -42,7 +41,7 @@ struct Lobby::Player {
     std::tuple<int32_t, int32_t, bool> ToldQueue;
 };
 
-/// Those who will fight each other.
+/// The players who will fight each other.
 struct Lobby::Round : base::Object {
     Matchup Battle;
     QueueTeams Teams;
@@ -102,6 +101,7 @@ void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& hello) {
 }
 
 void Lobby::LetIn(int32_t account, ClientNetworkConnection& client) {
+    Strangers.Remove(client);
     Leave(account, GroupState::SomeoneDisconnected);
     const auto former = std::exchange(m_players[account].Client, base::Weak(&client)).Lock();
     if (former && former != &client) former->Disconnect(NetTransportCloseStatus::NormalClosure, "He came back.");
@@ -124,7 +124,7 @@ void Lobby::OnStartBattle(CmdStartBattleDesc& wish) {
     if (answer->AnswerType == StartBattleAnswerType::NeedMorePings) answer->BattleHosts = m_settings.BattleHosts;
     if (answer->AnswerType == StartBattleAnswerType::PunishmentInProcess)
         answer->PunishmentTime =
-            m_realm->Villages->In(account, [](HostVillage& village) { return village.Notes.PunishedUntil; });
+            m_realm->Villages->In(account, [](HostVillage& village) { return village.PunishedUntil(); });
     answer->ConnectedCount = 1;
     answer->NoFreeBattleHost = !m_battles->HasRoom();
     Answer(wish, std::move(answer));
@@ -136,7 +136,7 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
     Player& player = m_players[account];
     if (player.Since || player.Chosen) Leave(account, GroupState::SomeoneLeaveFindBattle);
     const auto [punishedUntil, week, trophies] = m_realm->Villages->In(account, [](HostVillage& village) {
-        return std::tuple(village.Notes.PunishedUntil, village.WeeklyModeController->ArenaMods(),
+        return std::tuple(village.PunishedUntil(), village.WeeklyModeController->ArenaMods(),
                           village.LeagueController().Trophies());
     });
     if (GameTime() < punishedUntil) return PunishmentInProcess;
@@ -165,7 +165,7 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
                                        : BattleMode::RealtimeMultiplayer;
     player.Trophies = trophies;
     player.Platform = wish.DevicePlatform;
-    player.Since = Now();
+    player.Since = Elapsed();
     player.ToldQueue = {};
     return Started;
 }
@@ -253,7 +253,7 @@ std::vector<Party> Lobby::Waiting() {
     std::vector<Party> parties;
     for (auto& [account, player] : m_players) {
         if (!player.Since) continue;
-        Party party{{account}, player.Arenas, player.Mode, player.Rules, Now() - *player.Since, player.Trophies};
+        Party party{{account}, player.Arenas, player.Mode, player.Rules, Elapsed() - *player.Since, player.Trophies};
         const auto group = m_realm->Groups->FindOf(account);
         if (group && group->Desc.ReadyForBattle) {
             const auto members = group->Desc.Players.Keys();
@@ -334,11 +334,13 @@ QueueClient Lobby::NewBot(const QueueTeams& teams, const QueueClient& best, std:
     const Ref<QueueClient> bot = strangers.CreateBotQueueClient(0);
     int32_t& account = bot->PlayerDesc->AccountID;
     while (m_realm->Players->Find(account) || isIn(account)) account = strangers.NextAccountID();
+    bot->PlayerDesc->BattlePoints = best.PlayerDesc->BattlePoints;
     if (!people.empty()) {
         const PlayerCard person = BX::Core::RandomUtils::GetRandomElement(people);
         account = person.AccountId;
         bot->PlayerDesc->Name = person.Name;
         bot->PlayerDesc->Avatar = person.AvatarType;
+        bot->PlayerDesc->BattlePoints = person.BattlePoints;
     }
     bot->Metascore = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(best.Metascore);
     bot->PlayerDesc->LeagueDesc.Trophies = trophies;
@@ -368,7 +370,7 @@ void Lobby::Gather(const Matchup& matchup) {
         while (team.Count() < PlacesIn(matchup.Arena, matchup.Rules)) team.Add(NewBot(round->Teams, best, {}));
     const auto people = round->People();
     if (people.size() > 1) round->Unready = {people.begin(), people.end()}; // bots don't mind to wait
-    round->Until = Now() + std::chrono::seconds(Rules().BattlePrepareTime);
+    round->Until = Elapsed() + std::chrono::seconds(Rules().BattlePrepareTime);
     m_rounds.push_back(round);
     for (const int32_t account : people)
         Tell<CmdBattleTeamsCreatedDesc>(account, [&](auto& message) {
@@ -381,18 +383,18 @@ void Lobby::Gather(const Matchup& matchup) {
 }
 
 void Lobby::GoOn(const Ref<Round>& round) {
-    if (round->IsOver || (!round->Host && Now() < round->Until)) return;
+    if (round->IsOver || (!round->Host && Elapsed() < round->Until)) return;
     if (!round->Host)
         End(*round, LobbyState::TimeLeft, *round->Unready.begin(), GroupState::SomeoneNotAcceptBattle);
     else if (round->Host->Now == Battles::State::Over)
         End(*round, LobbyState::HostNotFound);
-    else if (round->Host->Now == Battles::State::Runs && Now() >= round->Until)
+    else if (round->Host->Now == Battles::State::Runs && Elapsed() >= round->Until)
         End(*round, LobbyState::Success);
 }
 
 // ---- The battle
 
-/// Of all players of a side.
+/// The trophies of all players of a side.
 static BXList<float> TrophiesOf(const BattleOrder& order, TeamType side) {
     BXList<float> trophies;
     for (const auto& player : order.Players)
@@ -475,7 +477,7 @@ void Lobby::Begin(Round& round) {
     const int32_t chance = first.empty() || second.empty() ? 50 : TrophiesCalculator::CalcWinChance(first, second);
     NoteFighters(round);
     round.Host = m_battles->Start(std::move(order));
-    round.Until = Now() + std::chrono::milliseconds(Rules().BattlePostPrepareTime);
+    round.Until = Elapsed() + std::chrono::milliseconds(Rules().BattlePostPrepareTime);
     for (const int32_t account : round.People())
         Tell<CmdTeamsReadyForBattleDesc>(account, [&](auto& message) {
             message.Team1WinChance = chance;
@@ -513,7 +515,7 @@ void Lobby::Punish(int32_t account) const {
     });
 }
 
-/// Those who are still ready when one of them isn't any more wait for him.
+/// Members who are still ready when one of the group isn't any more wait for him.
 void Lobby::StopGroup(int32_t account, GroupState why, std::optional<int32_t> spoiler) const {
     const auto group = m_realm->Groups->FindOf(account);
     if (!group || !group->Desc.ReadyForBattle) return;

@@ -25,14 +25,14 @@ public:
     std::optional<BattleGroup> FindOf(int32_t account) const;
     std::optional<BattleGroup> Find(int32_t group) const { return m_groups.Find(group); }
 
-    /// Of one player, who leaves his former one before.
+    /// Makes the group of a player, who leaves his former one before.
     BattleGroup Create(int32_t account, const BXList<ArenaType>& arenas, BattleMode mode);
     InviteResult Invite(int32_t account, int32_t invited);
     /// Success, or why he can't.
     AcceptResult CanJoin(int32_t account, int32_t group) const;
-    /// Who has left his former one, and can.
+    /// Takes a player in who has left his former group, and can come.
     BattleGroup Join(int32_t account, int32_t group);
-    /// By either side. False when there was none.
+    /// Removes an invitation, for either side. False when there was none.
     bool RemoveInvitation(int32_t invited, int32_t group);
     /// What is left of it; none when he was in none, and an empty one when he was the last.
     std::optional<BattleGroup> Leave(int32_t account);

@@ -13,7 +13,6 @@
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 #include "village/session/GameTime.h"
-#include "village/session/TutorialController.h"
 
 // Buildings, and what they make.
 
@@ -35,7 +34,7 @@ template <class F> int32_t Gain(const Visit& at, ResourceType type, F change) {
 
 // ---- They rise
 
-/// His copy began a moment ago. Both end at the same time.
+/// The player's own copy of the building began a moment ago. Both end at the same time.
 void StartUpgrade(const Visit& at, const CmdUpgradeBuildingDesc& wish) {
     VillageBuilding& building = BuildingOf(at, wish.BuildingType);
     at.Require(building.IsUpgradeAvailable());
@@ -127,9 +126,9 @@ void FinishForging(const Visit& at, VillageBuildingType building, int32_t place,
 void FinishItem(const Visit& at, const CmdFinishProductionProcessInstantlyDesc& wish) {
     FinishForging(at, wish.BuildingType, wish.ProcessIndex, true);
 }
-/// The tutorial pays for it.
+/// A lesson of the tutorial pays for it.
 void FinishItemInTutorial(const Visit& at, const CmdFinishProductionProcessInstantlyTutorialDesc& wish) {
-    at.Require(at.Village.TutorialController->CurrentPackageID() != -1, "no tutorial");
+    at.Require(at.Village.TakeLessonGift(), "no lesson pays for it");
     FinishForging(at, wish.BuildingType, wish.ProcessIndex, false);
 }
 
@@ -187,7 +186,7 @@ void OpenChest(const Visit& at, const CmdCollectVidezevudOfferingsDesc& wish) {
     offerings.CollectChestContent(chest);
     at.Answer<CmdCollectVidezevudOfferingsAnswerDesc>([&](auto& answer) { answer.CollectedChest = chest; });
 }
-/// It belongs to the host, though clients may send it.
+/// This message belongs to the host, though clients may send it.
 void RefuseChest(const Visit& at, const CmdCollectVidezevudOfferingsAnswerDesc&) {
     at.Require(false, "hosts say what chests hold");
 }

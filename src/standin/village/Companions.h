@@ -15,12 +15,12 @@ public:
         : m_groups(std::move(groups)), m_players(std::move(players)), m_channels(std::move(channels)),
           m_clients(std::move(clients)) {}
 
-    /// He leaves the group where he was.
+    /// Brings a player into a group. He leaves the one where he was.
     BattleGroups::AcceptResult Join(int32_t account, int32_t group, int32_t inviter) const;
     /// When the others have waited for him alone, they are ready now.
     void Leave(int32_t account) const;
     void TellReady(const ZR_Core::BattleGroupDesc& group, ZR::MetagameService::BattleGroupReadyState state) const;
-    /// He has come into his village, or left the game.
+    /// Tells a player's group that he has come into his village, or left the game.
     void TellState(int32_t account, ZR::MetagameService::SessionState state) const;
 
 private:

@@ -1,5 +1,6 @@
 #include "standin/village/People.h"
 
+#include "base/Clock.h"
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "core/utils/RandomUtils.h"
@@ -38,11 +39,14 @@ void People::Live() {
     }
 }
 
+/// They don't look at the date, which may be set back.
+static base::TimeSpan Now() { return base::Clock::Device().Elapsed(); }
+
 bool People::HasThoughtAbout(const std::string& question, double longest) {
-    const base::DateTime now = GameTime();
+    const base::TimeSpan now = Now();
     std::erase_if(m_thoughts, [&](const auto& thought) { return thought.second + std::chrono::minutes(1) < now; });
     const auto [thought, isNew] =
-        m_thoughts.emplace(question, now.AddSeconds(RandomUtils::GetRandomNumber(2.0, longest)));
+        m_thoughts.emplace(question, now + base::TimeSpan::FromSeconds(RandomUtils::GetRandomNumber(2.0, longest)));
     if (isNew || now < thought->second) return false;
     m_thoughts.erase(thought);
     return true;
@@ -50,7 +54,7 @@ bool People::HasThoughtAbout(const std::string& question, double longest) {
 
 // ---- What players ask of them
 
-/// Who has invited somebody waits for the answer, in seconds.
+/// How long an answer takes for which somebody is waiting, in seconds.
 static constexpr double Soon = 5;
 
 void People::AnswerFriendOf(int32_t player) {
@@ -97,7 +101,7 @@ void People::AnswerGroupOf(int32_t player) {
     }
 }
 
-/// Who gets tired does so between two battles.
+/// Bots who get tired leave the player's group, but only between two battles.
 void People::LeaveGroupOf(int32_t player) {
     const auto group = m_realm->Groups->FindOf(player);
     if (!group || group->Desc.ReadyForBattle) return;
@@ -153,7 +157,7 @@ const PeopleTexts& People::TextsFor(int32_t player) const {
     return texts ? *texts : m_texts["english"];
 }
 
-/// Its words in small letters, with a blank before and behind each.
+/// The words of a text in small letters, with a blank before and behind each.
 static std::string WordsOf(std::string_view text) {
     std::string words = " ";
     while (!text.empty()) {
@@ -217,8 +221,8 @@ void People::Talk() {
         if (!HasThoughtAbout("talk")) return;
         Write(Chats::Region, m_talk[0]);
         m_talk.RemoveAt(0);
-    } else if (GameTime() >= m_nextTalk) {
-        m_nextTalk = GameTime().AddMinutes(RandomUtils::GetRandomNumber(3.0, 10.0));
+    } else if (Now() >= m_nextTalk) {
+        m_nextTalk = Now() + base::TimeSpan::FromMinutes(RandomUtils::GetRandomNumber(3.0, 10.0));
         const int32_t player = RandomUtils::GetRandomElement(m_realm->Clients->Present());
         m_talk = NewTalk(TextsFor(player));
         // The header shows the last word. Who is deleting his account hears none.
@@ -243,7 +247,7 @@ BXList<std::string> People::NewTalk(const PeopleTexts& texts) {
     return talk;
 }
 
-/// He has just begun, and hasn't written yet.
+/// Whether a player has just begun, and hasn't written yet.
 bool People::IsShy(const PlayerCard& player) const {
     constexpr int32_t Grown = 3;
     const auto isHis = [&](const Message& message) { return message.Sender.AccountId == player.AccountId; };

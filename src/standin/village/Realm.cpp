@@ -43,7 +43,7 @@ static void CountDay(DailyRewardsDesc& daily, base::DateTime now) {
     daily.DaysPassed = daily.RewardsTaken + 1;
 }
 
-/// He was away for long.
+/// Whether the player was away for long.
 static bool IsBlessingDue(const HostVillage& village) {
     const int32_t days = ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->FreeBlessingStartDay;
     return (GameTime() - village.PrevLastLogin).Days() >= days;
@@ -63,7 +63,7 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
         static_cast<VillageSessionDesc&>(answer) = village.Packed();
         if (IsBlessingDue(village)) answer.VillageDesc.FreeBlessingStarted = false; // his client offers it, and says so
         answer.InvitedSocialFriendsCount = village.Notes.InvitedOutside.Count();
-        answer.LobbyPunishmentTime = village.Notes.PunishedUntil;
+        answer.LobbyPunishmentTime = village.PunishedUntil();
         village.PrevLastLogin = GameTime();
     });
     const auto group = Groups->FindOf(account);

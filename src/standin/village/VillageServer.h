@@ -26,7 +26,7 @@ public:
     VillageServer(base::Ref<Accounts> accounts, base::Ref<StandIn::Villages> villages, Bulletin bulletin = {},
                   base::Ref<StandIn::Realm> realm = nullptr);
     ~VillageServer() override;
-    /// With villages that are as empty as a new record.
+    /// Makes a server whose villages are as empty as a new record.
     explicit VillageServer(const base::Ref<Accounts>& accounts);
 
     /// The account that has sent it. Kicks the sender if he wasn't let in.
@@ -35,6 +35,7 @@ public:
     /// Lets a wish of a player come true, or kicks him. What fails changes nothing.
     void Serve(BX::Network::CmdDesc& wish, const std::function<void(const Visit&)>& deed) const;
 
+    size_t LargestMessage() const noexcept override;
     /// Only for who proves an account: "Authorization: Bearer TOKEN".
     Duskel::Async::Task<std::optional<base::HttpResponse>> Refuse(const base::HttpRequest& request) override;
 
