@@ -134,6 +134,8 @@ public:
 
     /// Who is in his village now.
     std::set<int32_t> Online;
+    /// Who fights, and where.
+    std::map<int32_t, ArenaType> Fighting;
 
 private:
     Login Fail(TextMessage error) const { return {.Error = error}; }
