@@ -1,26 +1,39 @@
-# Reading headers takes three quarters of a source's time, so up to ten of a folder are compiled as one. Hence helpers
-# in them need names that their neighbours don't have. The text of these pieces is the same in every checkout, and only
-# changes when a file comes or goes.
-function(pieces result) # and the sources
+# Reading headers takes three quarters of a source's time, so several are compiled as one: those of a folder, with
+# its next neighbours where all fit. Hence helpers in them need names that their neighbours don't have. The text of
+# these pieces is the same in every checkout, and only changes when a file comes or goes.
+function(pieces result from to most) # and the sources
     set(folders)
     foreach(source ${ARGN})
-        file(RELATIVE_PATH path ${CMAKE_SOURCE_DIR}/src ${source})
+        file(RELATIVE_PATH path ${CMAKE_SOURCE_DIR}/${from} ${source})
         get_filename_component(folder ${path} DIRECTORY)
         list(APPEND folders ${folder})
         list(APPEND in_${folder} "#include \"${path}\"\n")
     endforeach()
     list(REMOVE_DUPLICATES folders)
     set(made)
+    set(room 0) # in the last piece
+    set(layer)
     foreach(folder ${folders})
         list(LENGTH in_${folder} count)
-        math(EXPR last "${count} - 1")
-        foreach(first RANGE 0 ${last} 10)
-            list(SUBLIST in_${folder} ${first} 10 lines)
-            list(JOIN lines "" text)
-            set(piece ${CMAKE_BINARY_DIR}/pieces/${folder}/${first}.cpp)
-            file(CONFIGURE OUTPUT ${piece} CONTENT "${text}" @ONLY)
-            list(APPEND made ${piece})
+        string(REGEX MATCH "^[^/]+" in_layer ${folder})
+        if(count GREATER room OR NOT in_layer STREQUAL layer)
+            set(room 0)
+        endif()
+        set(layer ${in_layer})
+        set(number 0)
+        foreach(line IN LISTS in_${folder})
+            if(room EQUAL 0)
+                set(piece ${CMAKE_BINARY_DIR}/${to}/${folder}/${number}.cpp)
+                list(APPEND made ${piece})
+                set(room ${most})
+            endif()
+            string(APPEND text_${piece} "${line}")
+            math(EXPR room "${room} - 1")
+            math(EXPR number "${number} + 1")
         endforeach()
+    endforeach()
+    foreach(piece ${made})
+        file(CONFIGURE OUTPUT ${piece} CONTENT "${text_${piece}}" @ONLY)
     endforeach()
     set(${result} ${made} PARENT_SCOPE)
 endfunction()
@@ -39,7 +52,7 @@ function(layer name)
         target_link_libraries(${name} INTERFACE ${L_USES})
         return()
     endif()
-    pieces(sources ${sources})
+    pieces(sources src pieces 16 ${sources})
     add_library(${name} STATIC EXCLUDE_FROM_ALL ${sources}) # built for what uses it
     use_pch(${name} Std)
     # Whole, since described classes are also found by their names alone.

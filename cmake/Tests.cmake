@@ -12,6 +12,7 @@ function(tests folder)
     if(NOT sources)
         return()
     endif()
+    pieces(sources tests pieces_of_tests 8 ${sources})
     add_executable(test_${folder} ${sources})
     use_pch(test_${folder} Tests)
     target_compile_options(test_${folder} PRIVATE -O0)
@@ -72,7 +73,9 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     set(home ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp ${CMAKE_SOURCE_DIR}/tests/client/battle/StoredVillage.cpp
         ${CMAKE_SOURCE_DIR}/tests/client/village/VillageSessionTest.cpp)
     foreach(folder client screens tutorial content)
-        target_sources(test_${folder} PRIVATE ${home})
+        set(others ${home}) # than the sources that the folder has itself
+        list(FILTER others EXCLUDE REGEX "/tests/${folder}/")
+        target_sources(test_${folder} PRIVATE ${others})
         target_link_libraries(test_${folder} PRIVATE standin tutorial) # they ask servers, and open any screen
     endforeach()
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp ${home})

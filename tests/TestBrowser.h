@@ -17,7 +17,7 @@ public:
     TestBrowser(const TestBrowser&) = delete;
     ~TestBrowser() { setenv("PATH", m_path.c_str(), 1); }
 
-    /// It doesn't start any more.
+    /// From now on the browser doesn't start any more.
     void Break() const { Write("exit 4"); }
     /// The machine has no browser from now on.
     void Remove() const { setenv("PATH", m_folder.Path.c_str(), 1), std::filesystem::remove(m_folder / "xdg-open"); }

@@ -4,7 +4,7 @@
 
 #include <filesystem>
 
-/// Of all files in a folder but those that are being written right now. None when there is no such folder.
+/// The texts of all files in a folder but those that are being written right now. None when there is no such folder.
 inline std::vector<std::string> TextsIn(const std::filesystem::path& folder) {
     std::vector<std::string> texts;
     std::error_code notYet;

@@ -73,7 +73,8 @@ public:
     explicit WebServer(const std::string& locations = "") {
         MakeCertificate(Folder);
         WriteConfiguration(locations);
-        // It takes over our sockets, so nobody else gets the ports and the first request needn't wait for its start.
+        // The server takes over our sockets, so nobody else gets the ports and the first request needn't wait for its
+        // start.
         const std::string sockets =
             "NGINX=" + std::to_string(m_plain.Socket) + ";" + std::to_string(m_secure.Socket) + ";";
         m_process.emplace(std::vector<std::string>{"/usr/sbin/nginx", "-p", Folder.Path, "-e", Folder / "error.log",

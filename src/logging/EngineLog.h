@@ -37,7 +37,7 @@ public:
     /// The log must live until another is installed. Null installs the one from before the start.
     static void Install(IEngineLog* log) noexcept;
 
-    /// Message, stack trace and type. The engine raises it for every message of its log, on the thread that logged.
+    /// Message, stack trace (of errors alone) and type: every message of the engine's log, on the thread that logged.
     [[clang::no_destroy]] static constinit inline ActionNative<std::string, std::string, LogType> EventMessageReceived;
 };
 

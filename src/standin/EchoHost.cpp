@@ -8,7 +8,7 @@ namespace StandIn {
 using namespace BX::Network;
 using base::Ref;
 
-/// It is sent as it is, whatever its class.
+/// Sends a message back as it is, whatever its class.
 static Ref<SendMessageTask> SendTaskOf(Ref<NetMessageRaw> raw) {
     auto message = CmdDesc::Get<CmdPingDesc>();
     message->DeliveryMethod = raw->DeliveryMethod;

@@ -72,7 +72,7 @@ GameServer::GameServer(NetworkNodeType kind, Ref<StandIn::Store> store) : Store(
     Connection->Start();
 }
 
-/// Its messages are handled where the connection begins.
+/// A connection begins on the store's thread, since its messages are handled where it does.
 void GameServer::Accept(Ref<INetTransport> client) {
     Store->Thread->Post([connection = Connection, client = std::move(client)] { connection->Accept(client); });
 }

@@ -23,7 +23,7 @@ public:
     const base::Ref<BX::Network::ServerNetworkConnection> Connection =
         base::Make<BX::Network::ServerNetworkConnection>();
 
-    /// To who has sent the question, as soon as all is saved that the handler does.
+    /// Answers who has sent the question, as soon as all is saved that the handler does.
     void Answer(BX::Network::CmdDesc& question, base::Ref<BX::Network::CmdDesc> answer) const;
 
     void Accept(base::Ref<BX::Network::INetTransport> client) override;

@@ -24,7 +24,7 @@ std::string BearerTokenOf(const base::HttpRequest& request) {
     return proof && proof->starts_with(Bearer) ? proof->substr(Bearer.size()) : "";
 }
 
-/// It lives until the last coroutine of it has ended.
+/// The open port. It lives until its last coroutine has ended.
 class Gateway::Door : public NetworkObject {
 public:
     Door(Services services, Sites sites, uint16_t port)
@@ -81,7 +81,7 @@ FireAndForget Gateway::Door::AcceptAsync() {
     }
 }
 
-/// Those who say nothing keep a place. When they are too many, the oldest gives way.
+/// Clients who say nothing keep a place. When they are too many, the oldest gives way.
 Task<base::HttpRequest> Gateway::Door::NextRequestAsync(Ref<TcpStream> client, Ref<BufferedStream> stream) {
     constexpr size_t Most = 200;
     m_silent.push_back(client);

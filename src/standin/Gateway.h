@@ -14,11 +14,11 @@ std::string BearerTokenOf(const base::HttpRequest& request);
 /// connections, and sites that answer plain requests. It ends when all services have stopped.
 class Gateway {
 public:
-    /// By their paths, such as "/master/sessions/client-session".
+    /// Services by their paths, such as "/master/sessions/client-session".
     using Services = std::map<std::string, base::Ref<IService>, std::less<>>;
     /// Called on the network thread, so it must not block. What it throws is told to the client.
     using Site = std::function<Duskel::Async::Task<base::HttpResponse>(const base::HttpRequest&)>;
-    /// By their paths. One that ends with "/" has all below it too, but for what belongs to a longer one.
+    /// Sites by their paths. One that ends with "/" has all below it too, but for what belongs to a longer one.
     using Sites = std::map<std::string, Site, std::less<>>;
 
     /// Any free port, or just this one: throws PortTakenException when somebody else has it.

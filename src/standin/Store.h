@@ -18,7 +18,8 @@ namespace StandIn {
 /// Clients are answered when the disk has all that the answer tells. What nobody was told is written within a second.
 class Store : public base::Object {
 public:
-    /// For tests: it ends with the store. Until clients come, the test's own thread may use it.
+    /// The file of a test: there is none, and all ends with the store. Until clients come, the test's own thread may
+    /// use it.
     static constexpr char InMemory[] = ":memory:";
 
     /// Throws FileInUseException when other servers use the file. One that is damaged is put aside.
@@ -67,7 +68,7 @@ public:
     std::vector<Found> Find(const std::string& kind, const std::string& key);
     void Put(const std::string& kind, int64_t id, const std::string& key, const std::string& text);
     void Remove(const std::string& kind, int64_t id);
-    /// It can't be read. The log names it, and everybody else goes on.
+    /// Puts a record aside that can't be read. The log names it, and everybody else goes on.
     void PutAside(const std::string& kind, int64_t id, const std::exception_ptr& reason);
     int64_t NewId(const std::string& kind, int64_t first);
 

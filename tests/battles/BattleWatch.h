@@ -19,7 +19,7 @@ public:
     bool IsTeam1Stronger = false;
 
     std::vector<std::string> Complaints; ///< who has rested, or left the ground
-    /// Who has won and how, and what both teams did.
+    /// Tells who has won and how, and what both teams did.
     static std::string Result(float seconds);
     /// What the program has now: bytes, components in the scene and threads.
     static std::string Leftovers();

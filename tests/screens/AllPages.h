@@ -205,7 +205,7 @@ private:
         for (const auto& tab : Subpanels().CurrentPanel()->GetObject().GetAllBelow<OptionsScrollItem>())
             if (tab->OptionsType() == type) return Press(*tab->Control());
     }
-    /// In the shrine. What was begun with it is to be seen at once.
+    /// Chooses an item in the shrine. What was begun with it is to be seen at once.
     void ChooseItemForGlyph(bool isBegun) {
         const auto& shrine = Frontend().CurrentPanel()->GetObject();
         Press(*shrine.Find("window/left/content/ready/tabs/passive"));
@@ -220,7 +220,7 @@ private:
         Village().InventoryJunk->AddGlyphs(CharacterEffectType::BoostAbility02, 20);
         Press(*row->Control());
     }
-    /// Of a hero who has reached a level.
+    /// Shows the dice of a hero who has reached a level.
     void ShowThrownDice() {
         Arsenal& arsenal = Village().Arsenal();
         const auto hero = arsenal.DrakkarCharacters().begin()->Value;
@@ -238,14 +238,15 @@ private:
     }
 
     void PressOn(const char* path) { Press(*Subpanels().CurrentPanel()->GetObject().Find(path)); }
-    /// For clans, and for friends, of whom the host has to tell whenever he comes to the chat.
+    /// Answers what a page waits for: clans, and friends, of whom the host has to tell whenever the player comes to the
+    /// chat.
     void EndWaiting() {
         Clans.Hurry();
         Clans.Listen();
         Session->Friends.FriendIds.Clear();
         Session->Invites.Invites.Clear();
     }
-    /// As he finds it when he comes back.
+    /// Opens a screen once more, as the player finds it when he comes back.
     void Reopen(PanelType screen) {
         HideAll();
         Subpanels().ShowPanel(screen);
@@ -258,7 +259,7 @@ private:
         dynamic_cast<ICommunicationsPanel&>(*Subpanels().CurrentPanel()).OpenChatSubpanel(channel);
         StepUntil([this] { return Run(1), IsInputFree(); });
     }
-    /// He has searched for a clan.
+    /// Lets the player search for a clan.
     void FindClan() {
         PressOn("window/tabs/search");
         PressOn("window/search/line/search");

@@ -15,7 +15,7 @@ struct Company : LivelyVillage {
         Await(PlayersSession().LoadClanAsync({}));
     }
 
-    /// He leads a clan of many, who have won gold.
+    /// Makes the player lead a clan of many, who have won gold.
     void LeadClan() {
         if (PlayersClans().InClan()) return;
         FoundClan(PlayersClans(), "Wolves of the Winter");

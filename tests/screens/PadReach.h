@@ -62,7 +62,7 @@ private:
             if (!start && other->IsAvailableForSelect()) start = other;
         Walk(part, start);
     }
-    /// By a button or trigger of its own.
+    /// Presses something by a button or trigger of its own.
     void Press(const Inputable& item) {
         using namespace ZR_Client::UI::Common;
         if (const auto* button = dynamic_cast<const InputableItem*>(item.Get());

@@ -37,7 +37,7 @@ public:
     }
     /// "SmithPanel/window/title "Battle pass" is cut", by the paths of widgets.
     std::vector<std::string> Found() && { return std::move(m_found); }
-    /// On displays of all shapes, each once. `settle` gives the screens time to fill another display.
+    /// Finds faults on displays of all shapes, each once. `settle` gives the screens time to fill another display.
     static std::vector<std::string> FindOnAllDisplays(const std::function<void()>& settle) {
         return FindOn({{1280, 720}, {800, 600}, {1680, 720}}, settle);
     }
@@ -96,7 +96,7 @@ private:
     static constexpr float SmallestLetters = 9; // in pixels
     static constexpr float Tolerance = 1.5f;
 
-    /// From the screen on.
+    /// The path of a piece, from the screen on.
     static std::string PathOf(const Piece& piece) {
         std::string path = piece.Object->Name();
         for (auto above = piece.Object->Parent(); above && !above->Get<PanelContainer>(); above = above->Parent())
@@ -309,7 +309,8 @@ private:
                 return !Covers(Seen(m_pieces[index]), Seen(button));
         return false;
     }
-    /// By a finger. It also counts when something lies over the whole screen that has to be touched first.
+    /// Whether a finger reaches a button. It also counts when something lies over the whole screen that has to be
+    /// touched first.
     bool IsReachedAt(const Piece& button, Vector2f point) const {
         for (const auto& clicker : UIManager::Instance().ControlInput().Clickers())
             for (const auto& hit : clicker->GetAllControls({point.X, point.Y, 0})) {

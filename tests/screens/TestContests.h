@@ -47,7 +47,7 @@ struct TestContests {
         });
     }
 
-    /// To whatever he may have been asked. Answers without a question change nothing.
+    /// Answers whatever the host may have been asked. Answers without a question change nothing.
     void AnswerAll() const {
         for (const int32_t id : {Daily, Weekly, Feast, Over, ToCome})
             Host.Say<BX::Challenges::Core::CmdGetChallengeLeaderboardAnswerDesc>([&](auto& answer) {

@@ -7,9 +7,9 @@ struct Course {
     struct Step {
         std::string Type, Fields;
     };
-    /// It ends by itself.
+    /// Adds a step that ends by itself.
     Course& Then(const std::string& type, const std::string& fields = "") { return Add(type, fields, m_last); }
-    /// It ends after a moment.
+    /// Adds a step that ends after a moment.
     Course& Hold(const std::string& type, const std::string& fields = "") {
         const std::string after = m_last, held = NextName();
         Add(type,

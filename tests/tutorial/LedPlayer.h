@@ -28,7 +28,7 @@ struct LedPlayer : AtHome {
         IsDrawn = false;
     }
 
-    /// He never lays his device away.
+    /// The player never lays his device away.
     void Step(double seconds) override {
         if (CursorController::Inited()) CursorController::Instance().ForcedInputType = m_device;
         AtHome::Step(seconds);
@@ -71,7 +71,7 @@ struct LedPlayer : AtHome {
         }
         Play(0.1);
     }
-    /// He loses his patience with arrows, and much later when there is none: a busy machine is slow to answer.
+    /// The player loses his patience with arrows, and much later when there is none: a busy machine is slow to answer.
     template <class F> void FollowUntil(F isDone, int patience = 1000) {
         for (int longPatience = patience + 5000; !isDone(); Step()) {
             const auto arrow = UIManager::IsUIBlock() ? engine::Handle<PointsHere>() : Arrow();
@@ -101,7 +101,7 @@ private:
 
     // ---- His way through an arena
 
-    /// As far as he gets in a moment.
+    /// Walks towards a place, as far as the player gets in a moment.
     void WalkTo(Vector3f place) {
         const auto hero = MainManager::Instance()->InputController()->Player();
         if (!hero) return;
@@ -120,7 +120,7 @@ private:
             if (std::hypot(corner.X - from.X, corner.Z - from.Z) > 0.5f) return corner;
         return to;
     }
-    /// To his right and ahead, 1 long, or not at all.
+    /// Holds the stick: to the hero's right and ahead, 1 long, or not at all.
     void Steer(Vector2f way) {
         const bool wasSteering = std::exchange(m_isSteering, way.X != 0 || way.Y != 0);
         if (!m_isSteering && !wasSteering) return;
@@ -190,7 +190,7 @@ private:
 
     // ---- Screens
 
-    /// In pixels, before the camera that shows it. None outside of the picture.
+    /// Where a thing is on the screen, in pixels, by the camera that shows it. None outside of the picture.
     static std::optional<Vector2f> PlaceOf(const engine::Component& thing) {
         const Vector3f place = thing.GetObject().Position();
         const auto isSeen = [&](const engine::Handle<engine::Camera>& camera) -> std::optional<Vector2f> {

@@ -17,7 +17,7 @@ struct LessonTest : LedPlayer {
                     R"({ "name": "screen", "components": [{ "type": "TutorialScreenPlayer")" + player +
                         R"( }], "children": [)" + steps + "] }");
     }
-    /// As the game has them.
+    /// Adds the screens of a package as the game has them.
     static void AddScreensOf(int package) {
         for (int number = 1;; ++number) {
             const std::string file =
@@ -31,7 +31,7 @@ struct LessonTest : LedPlayer {
                                                            std::to_string(number) + ".json",
                                                        [text] { return base::Bytes(text.begin(), text.end()); });
     }
-    /// As far as his first screen.
+    /// Lets the player come in, as far as his first screen.
     void Enter() {
         LetHimIn();
         RunUntil([] { return TutorialManager::Inited(); });

@@ -16,7 +16,7 @@ struct ScreenTest : GamepadTest {
         Await(UIManager::DisposeInstanceAsync());
     }
 
-    /// With a canvas as its root, and these components and children.
+    /// Shows a screen with a canvas as its root, and these components and children.
     void Show(const std::string& components, const std::string& children) {
         engine::DesignFile file{.FindAsset = [](std::string_view path, const std::type_info&) {
             return engine::Resources::Find(path, engine::AssetClass::Of<engine::Object>());

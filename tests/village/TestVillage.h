@@ -43,7 +43,7 @@ private:
 class TestVillage : public VillageSessionBase {
 public:
     TestVillage() : TestVillage(Stored()) {}
-    /// Without others, rewards bring cards with numbers of their own.
+    /// Where no `cards` are given, rewards bring cards with numbers of their own.
     explicit TestVillage(const VillageSessionDesc& desc, base::Ref<CardsControllerBase> cards = nullptr);
     ~TestVillage() override;
 

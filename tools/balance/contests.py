@@ -9,7 +9,8 @@ YULE = ("YuleRurik", "YuleBrynhildr", "YuleGunnar", "YuleIngvarr")
 
 # Minutes before the end in which nobody joins any more, how many results count, and what the best ones get.
 PERIODS = dict(Daily=(30, 3, PLACES), Weekly=(60, 10, PLACES), Monthly=(600, 30, GREAT_PLACES))
-# Whose, how often, in what, which reward for which score, and from which level of the village on.
+# Each row says whose challenge it is, how often there is one, in what, which reward there is for which score, and from
+# which level of the village on.
 CHALLENGES = (
     (1, "Personal", "Daily", "Valor", {10: 1, 50: 3, 100: 4}, 2),
     (2, "Clan", "Weekly", "Earnings", {10: 1, 50: 3, 100: 4}, 3),
@@ -20,7 +21,7 @@ CHALLENGES = (
     (8, "Clan", "Weekly", "Robbery", {50: 1, 150: 3, 300: 15}, 3),
     (9, "Clan", "Monthly", "Efficiency", {100: 3, 500: 28, 1000: 29}, 5),
 )
-# In each year. With a time of day they stay where they are.
+# The days of Yule in each year. With a time of day they stay where they are.
 YULE_DATES = (("2024-12-20", "2025-01-10"), ("2024-12-27", "2025-01-17"), ("2025-01-03", "2025-01-24"),
               ("2025-01-10", "2025-01-31"))
 

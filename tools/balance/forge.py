@@ -8,8 +8,8 @@ EVERYBODY = ("Swordsman, Spearman, Strider, Axefighter, Berserk, Rurik, Gunnar, 
 SIZES = ("Small", "Medium", "Large")
 METAL, WOOD, LEATHER = ("Metal", "Wood", "Leather"), ("Wood", "Metal", "Leather"), ("Leather", "Metal", "Wood")
 
-# Who carries it where, what it is, what it's made of, how much work it is at the first rank, and what it gives there in
-# plain material. One of legendary material gives half as much again.
+# Each row says who carries an item where, what it is, what it's made of, how much work it is at the first rank, and what
+# it gives there in plain material. One of legendary material gives half as much again.
 ITEMS = (
     ("Swordsman", "RightWeapon", "StandardSword", METAL, "Medium", "Damage", 30),
     ("Spearman, Brynhildr, Eogan", "RightWeapon", "Spear", WOOD, "Medium", "Damage", 32),

@@ -14,7 +14,7 @@ def _raised(building, *first_levels, after=(), tutorial=None):
                 tutorial=tutorial, steps=[(level, fame(FAME[level - 2]), gold(5 * level)) for level in levels])
 
 
-# By the number of their first task.
+# Chains of tasks, by the number of their first one.
 CHAINS = {
     1000: _raised("Smithy", 2, after=(3,)),
     1020: _raised("Shrine", tutorial=5),
@@ -33,7 +33,7 @@ CHAINS = {
         (150, any_cards("Legendary"), fame(600))]),
     1140: dict(type="GeneralTaskHireCharaters", after=(5,), steps=[
         (6, silver(500), fame(50)), (8, gold(15), fame(100)), (12, gold(40), fame(200))]),
-    # Their text names the hero's type, or the level.
+    # The texts of these tasks name the hero's type, or the level.
     1160: dict(type="GeneralTaskHireCharacterType", settings=dict(CharacterType="Berserk"), after=(5,), steps=[
         (1, silver(400), fame(50)), (2, gift("Valor", CharacterType="Berserk", Valor=300), silver(800))]),
     1180: dict(type="GeneralTaskUpgradeCharaters", settings=dict(CharacterLevel=5), after=(5,), steps=[
@@ -44,7 +44,7 @@ CHAINS = {
     1220: dict(type="GeneralTaskTakeTrophies", after=(2,), steps=[
         (trophies, gold(20 + 10 * step), fame(100 + 100 * step))
         for step, trophies in enumerate((300, 700, 1200, 1800, 2500, 3200, 4000, 4800, 5800))]),
-    # On this day after the first one. Who misses it gets the next one.
+    # Each step is for a day after the first one. Who misses it gets the next one.
     1240: dict(type="GeneralTaskComeIntoGame", steps=[
         (2, silver(500)), (3, materials(2)), (5, runes(2)), (7, gold(30)), (10, blessing(24)),
         (14, any_cards("Special", 2)), (21, gold(60)), (30, gift("Ring", RingType="Strider"))]),

@@ -25,7 +25,7 @@ void MakeAnimations(const Sources& sources) {
     storage->InitFromXml();
     storage->SaveAsBin();
 
-    // As .json it would be a template of the engine.
+    // With the name .json the file would be a template of the engine.
     const std::filesystem::path arrows =
         std::filesystem::path(Pathes::ResourcesPath) / (std::string(CharacterArrowContainer::Path) + ".txt");
     std::filesystem::create_directories(arrows.parent_path());

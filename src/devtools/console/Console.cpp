@@ -54,7 +54,7 @@ std::string Console::Prefix() {
     return prefix;
 }
 
-/// On a full disk it ends there: logging never fails.
+/// Writes nothing more once the disk is full: logging never fails.
 void Console::WriteToFile(const std::string& entry) {
     try {
         if (!m_fileWriter) {

@@ -6,7 +6,7 @@
 namespace BX::Core::Engine {
 
 struct OnGUIUtils {
-    /// From shares of the screen to pixels.
+    /// Turns a place in shares of the screen into pixels.
     static engine::DevGui::Place ConvertToScreenRect(const engine::DevGui::Place& shares);
 };
 
@@ -25,12 +25,12 @@ public:
     bool IsOpen() const noexcept { return m_enabled; }
     /// What it shows now.
     const DebugSubMenu& Shown() const { return *m_menustack[m_menustack.size() - 1]; }
-    /// In pixels of the screen. Nothing else counts than how far right the point lies.
+    /// Whether the menu lies over a point of the screen, in pixels. Only how far right that lies counts.
     bool Covers(Vector2f point) const;
 
 protected:
     void BuildRoot();
-    /// As the last row: the way out of the program.
+    /// Adds the last row, which ends the program.
     void BuildExit();
 
     base::Ref<DebugSubMenu> m_root;

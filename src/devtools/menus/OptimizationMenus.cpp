@@ -81,7 +81,7 @@ void ZRDebugMenu::AddOptimizationMemoryMenu(Menu& parent) {
 
 // ---- Things by their names
 
-/// It can only be found while it is switched on.
+/// The object can only be found while it is switched on.
 static void AddObjectSwitch(DebugSubMenu& menu, const std::string& name, const std::string& path) {
     menu.Add(name + " On\\Off", [path, object = std::make_shared<Handle<SceneObject>>()] {
         if (!*object) *object = Scene::Find(path);
@@ -92,7 +92,7 @@ static void AddObjectSwitch(DebugSubMenu& menu, const std::string& name, const s
 
 using Renderers = BXList<Handle<engine::Renderer>>;
 
-/// Of the place that the scene shows. Its pieces are named after what they are, and a number.
+/// What draws the land of the scene, whose pieces are named after what they are, and a number.
 static Renderers PiecesOfLand(std::initializer_list<std::string_view> names) {
     Renderers pieces;
     const auto land = Scene::Find("/land");
@@ -127,7 +127,7 @@ static void AddGroupSwitch(DebugSubMenu& menu, const std::string& name, Find fin
     menu.Add(name + " On\\Off", change, missing == Missing::TurnsGrey ? isThere : DebugSubMenu::Condition());
 }
 
-/// Those of all effects that have played here, and play again.
+/// What draws the effects that have played here, and play again.
 static Renderers EffectRenderers() {
     Renderers renderers;
     if (!EffectManager::Inited()) return renderers;

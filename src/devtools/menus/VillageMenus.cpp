@@ -73,7 +73,7 @@ void ZRDebugMenu::AddCharactersMenu(Menu& parent) {
             });
 }
 
-/// Also those that there aren't.
+/// Offers twenty episodes of each hero, also those that there aren't.
 void ZRDebugMenu::AddComicsMenu(Menu& parent) {
     constexpr int32_t EpisodeCount = 20;
     Menu& menu = parent.AddMenu("Comics");
@@ -91,7 +91,7 @@ void ZRDebugMenu::AddComicsMenu(Menu& parent) {
 
 void ZRDebugMenu::AddSocialMenu(Menu& parent) { AddFacebookMenu(parent.AddMenu("Social")); }
 
-/// With a page of the social server about it, such as "share_lvl_up?src=fb&lvl=25".
+/// Shares a page of the social server, such as "share_lvl_up?src=fb&lvl=25".
 static void ShareOnFacebook(const std::string& title, const std::string& description, const std::string& page,
                             base::HttpForm parameters) {
     parameters.insert(parameters.begin(), {{"src", "fb"}, {"language", TextManager::Instance().CurrentLanguage()}});
@@ -220,7 +220,7 @@ void ZRDebugMenu::AddBattleStartMenu(Menu& parent) {
 
 // ---- Recorded battles
 
-/// As the player has seen it.
+/// Shows a battle once more, as the player has seen it.
 static Duskel::Async::FireAndForget Watch(int32_t battleId) {
     auto request = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetReplayRequestDesc>();
     request->BattleID = battleId;

@@ -23,12 +23,12 @@ class FramerateManager;
 /// Players never see it: the template has it switched off, and the login of a developer's account switches it on.
 class ZRDebugMenu final : public BX::Core::Engine::DebugMenu<ZRDebugMenu>, public ITimerSwitches {
 public:
-    /// As the template has it: whoever has logged in.
+    /// Whether the template offers the menu to everybody, whoever has logged in.
     bool IsForEverybody() const noexcept { return m_isForEverybody; }
     bool FightRadiusEnable = false;
     /// One of them is shown or hidden at a time.
     BX::Core::Asynchrony::TaskTracker VillageFrontendTaskTracker;
-    /// In the order in which the menu offers them.
+    /// All servers, in the order in which the menu offers them.
     const BXList<base::Ref<ServerSettings>>& Servers() const;
     void SortServers();
     RECORD(ZRDebugMenu)
@@ -38,7 +38,7 @@ public:
     static bool InBattleValidator();
     static bool InVillageValidator();
     static bool InVillageOrTutorialValidator();
-    /// For rows that change what a battle looks like. Throws InvalidOperationException while none is shown.
+    /// What draws the battle, for rows that change its look. Throws InvalidOperationException while none is shown.
     static BattleRenderer& BattlePicture();
 
     /// Heroes for nothing, for a host that gives them. No row leads there.

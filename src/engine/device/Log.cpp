@@ -14,8 +14,10 @@ public:
     void LogFormat(LogType type, const base::Object* context, std::string_view format,
                    std::span<const base::FormatArgument> arguments) override {
         m_structuredLog.LogFormat(type, context, format, arguments);
-        if (IEngineLog::EventMessageReceived)
-            Tell(base::FormatList(format, arguments), base::StackTrace::Capture().ToString(), type);
+        if (!IEngineLog::EventMessageReceived) return;
+        // To read a stack takes longer than a frame.
+        const bool isFault = type == LogType::Error || type == LogType::Assert;
+        Tell(base::FormatList(format, arguments), isFault ? base::StackTrace::Capture().ToString() : "", type);
     }
     void LogException(const std::exception_ptr& error, const base::Object* context) override {
         m_structuredLog.LogException(error, context);

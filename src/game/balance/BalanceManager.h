@@ -332,3 +332,5 @@ private:
 
 /// What everything costs, lasts and yields.
 inline const ZR_Core::Managers::BalanceManager& Balance() { return ZR_Core::Managers::BalanceManager::Instance(); }
+/// Its numbers that belong to no single thing.
+inline const ZR_Core::GeneralSettingsDesc& Rules() { return *Balance().GeneralSettings; }

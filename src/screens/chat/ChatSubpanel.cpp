@@ -32,10 +32,6 @@ DESCRIBE(ChatChannelScrollItem, Base<ZRScrollListItem>, m_channelName, m_selecte
          m_unselectedDummy, m_notViewedDummy, m_notViewedCounter)
 DESCRIBE(ChatSubpanel, Base<Subpanel>, m_channelsScrollList, m_channelsDummy, _channelScrollItemTemplate)
 
-static const ZR_Core::GeneralSettingsDesc& Settings() {
-    return *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
-}
-
 // ---- Where players write
 
 void ChatChannelBehaviour::OnInit() {
@@ -61,7 +57,7 @@ void ChatChannelBehaviour::SetChannel(ChatChannelType type, int32_t id, const ba
 }
 
 void ChatChannelBehaviour::UpdateChatLock() {
-    const bool isAllowed = m_type != ChatChannelType::Region || Village().Level() >= Settings().MinLevelForRegionalChat;
+    const bool isAllowed = m_type != ChatChannelType::Region || Village().Level() >= Rules().MinLevelForRegionalChat;
     ShowLook(isAllowed, m_chatInputDummy, m_chatUnavailableDummy);
 }
 
@@ -180,7 +176,7 @@ const ChatSubpanel::Kind ChatSubpanel::Kinds[] = {
      }},
     {ChatChannelType::FriendList, "templates/ui/friends/friends", [] { return std::optional(NoChannel); }},
     {ChatChannelType::BlackList, "templates/ui/friends/black_list",
-     [] { return Settings().BlackListEnabled ? std::optional(NoChannel) : std::nullopt; }},
+     [] { return Rules().BlackListEnabled ? std::optional(NoChannel) : std::nullopt; }},
     {ChatChannelType::ChatRules, "templates/ui/chat/rules", [] { return std::optional(NoChannel); }},
 };
 

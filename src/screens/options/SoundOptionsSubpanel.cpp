@@ -5,7 +5,7 @@
 #include "base/Describe.h"
 #include "engine/routine/Time.h"
 
-using Self = SoundOptionsSubpanel;
+using Options = SoundOptionsSubpanel;
 using Sounds = SoundManager;
 
 DESCRIBE(SoundOptionsSubpanel, Base<Subpanel>, m_musicEnabledToggle, m_soundEnabledToggle, m_narrationEnabledToggle,
@@ -13,9 +13,9 @@ DESCRIBE(SoundOptionsSubpanel, Base<Subpanel>, m_musicEnabledToggle, m_soundEnab
          m_narrationVolumeSlider, m_voiceIncomingVolumeSlider, m_voiceOutcomingVolumeSlider, m_voice)
 
 /// A switch with its volume.
-struct Self::Row {
-    Toggle Self::*Toggle;
-    Slider Self::*Slider;
+struct Options::Row {
+    Toggle Options::*Toggle;
+    Slider Options::*Slider;
     bool (Sounds::*IsEnabled)() const;
     void (Sounds::*SetEnabled)(bool);
     float (Sounds::*Volume)() const;
@@ -23,20 +23,20 @@ struct Self::Row {
     bool IsVoice = false;
 };
 
-const Self::Row Self::Rows[] = {
-    {&Self::m_musicEnabledToggle, &Self::m_musicVolumeSlider, &Sounds::MusicEnabled, &Sounds::SetMusicEnabled,
+const Options::Row Options::Rows[] = {
+    {&Options::m_musicEnabledToggle, &Options::m_musicVolumeSlider, &Sounds::MusicEnabled, &Sounds::SetMusicEnabled,
      &Sounds::MusicVolume, &Sounds::SetMusicVolume},
-    {&Self::m_soundEnabledToggle, &Self::m_soundVolumeSlider, &Sounds::SoundEnabled, &Sounds::SetSoundEnabled,
+    {&Options::m_soundEnabledToggle, &Options::m_soundVolumeSlider, &Sounds::SoundEnabled, &Sounds::SetSoundEnabled,
      &Sounds::SoundVolume, &Sounds::SetSoundVolume},
-    {&Self::m_narrationEnabledToggle, &Self::m_narrationVolumeSlider, &Sounds::NarrationEnabled,
+    {&Options::m_narrationEnabledToggle, &Options::m_narrationVolumeSlider, &Sounds::NarrationEnabled,
      &Sounds::SetNarrationEnabled, &Sounds::NarrationVolume, &Sounds::SetNarrationVolume},
-    {&Self::m_voiceIncomingEnabledToggle, &Self::m_voiceIncomingVolumeSlider, &Sounds::VoiceIncomingEnabled,
+    {&Options::m_voiceIncomingEnabledToggle, &Options::m_voiceIncomingVolumeSlider, &Sounds::VoiceIncomingEnabled,
      &Sounds::SetVoiceIncomingEnabled, &Sounds::VoiceIncomingVolume, &Sounds::SetVoiceIncomingVolume, true},
-    {&Self::m_voiceOutcomingEnabledToggle, &Self::m_voiceOutcomingVolumeSlider, &Sounds::VoiceOutcomingEnabled,
+    {&Options::m_voiceOutcomingEnabledToggle, &Options::m_voiceOutcomingVolumeSlider, &Sounds::VoiceOutcomingEnabled,
      &Sounds::SetVoiceOutcomingEnabled, &Sounds::VoiceOutcomingVolume, &Sounds::SetVoiceOutcomingVolume, true},
 };
 
-void Self::OnInit() {
+void Options::OnInit() {
     Sounds& sounds = Sounds::Instance();
     for (const Row& row : Rows) {
         const bool isOn = (sounds.*row.IsEnabled)();
@@ -57,7 +57,7 @@ void Self::OnInit() {
     m_voice->SetActive(bool(BX::Core::SingletonManual<IBattleVoiceController>::Instance()));
 }
 
-void Self::OnToggled(const Row& row, bool isOn) {
+void Options::OnToggled(const Row& row, bool isOn) {
     (Sounds::Instance().*row.SetEnabled)(isOn);
     if (row.IsVoice) {
         UpdateVoiceToggles();
@@ -69,7 +69,7 @@ void Self::OnToggled(const Row& row, bool isOn) {
 }
 
 /// Who doesn't hear his team doesn't speak to it either.
-void Self::UpdateVoiceToggles() {
+void Options::UpdateVoiceToggles() {
     const bool isListening = m_voiceIncomingEnabledToggle->Toggled();
     m_voiceIncomingEnabledToggle->SetIsEnabled(true);
     m_voiceOutcomingEnabledToggle->SetIsEnabled(isListening);
@@ -80,16 +80,16 @@ void Self::UpdateVoiceToggles() {
 
 // ---- Nothing is lost when the game is killed
 
-void Self::OnTick() {
+void Options::OnTick() {
     if (m_untilSave > 0 && (m_untilSave -= engine::Time::RealFrameTime()) <= 0) Save();
 }
 
-void Self::Hide() {
+void Options::Hide() {
     if (m_untilSave > 0) Save();
     Subpanel::Hide();
 }
 
-void Self::Save() {
+void Options::Save() {
     m_untilSave = 0;
     Profile::Instance().Save();
 }

@@ -51,7 +51,6 @@ using Board = UIMessageBoardType;
 
 static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
 static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }
-static const ZR_Core::GeneralSettingsDesc& Settings() { return *BalanceManager::Instance().GeneralSettings; }
 static Panel* CurrentScreen() {
     const auto& screens = UIManager::UIVillageFrontend.Instance();
     return screens ? screens->CurrentPanel().Get() : nullptr;
@@ -413,7 +412,7 @@ bool MessagesController::TryShowPersonalOffer() {
 
 bool MessagesController::TryShowBlessingAction() {
     if (!Village().BlessingStarted) return false;
-    const auto days = std::chrono::days(Settings().FreeBlessingCountDays);
+    const auto days = std::chrono::days(Rules().FreeBlessingCountDays);
     Boards().ShowMessage(Board::BlessingAction, {.Args = {StringUtils::Duration(days)}});
     Village().BlessingStarted = false;
     return true;
@@ -421,9 +420,9 @@ bool MessagesController::TryShowBlessingAction() {
 
 static bool IsTimeToRate() {
     return ZRApplication::IsRateUsEnabled() && !Seen().DidPlayerAlreadyRateUs && !Seen().DidPlayerChooseNoThanks &&
-           Seen().LastRateUsMessageShowTime + std::chrono::hours(Settings().NextRateUsWaitingPeriod) < GameTime() &&
-           Seen().WinsInRowCount >= Settings().WinsInRowToShowRateUs &&
-           PlayersLeague().TotalBattles() >= Settings().MinWinsTotalToShowRateUs + Settings().WinsInRowToShowRateUs;
+           Seen().LastRateUsMessageShowTime + std::chrono::hours(Rules().NextRateUsWaitingPeriod) < GameTime() &&
+           Seen().WinsInRowCount >= Rules().WinsInRowToShowRateUs &&
+           PlayersLeague().TotalBattles() >= Rules().MinWinsTotalToShowRateUs + Rules().WinsInRowToShowRateUs;
 }
 
 bool MessagesController::TryShowRateUsMessage() {

@@ -28,10 +28,6 @@ namespace ZR_Client::UI::Village {
 DESCRIBE(ProfilePlayerSubpanel, Base<PlayerPage>, m_clanName, _playerId, m_renameCost, m_renameSilver, m_renameGold,
          m_taskArrow, OPERATION(OnChangeNameClick), OPERATION(OnChangeAvatarClick))
 
-static const ZR_Core::GeneralSettingsDesc& Rules() {
-    return *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
-}
-
 void ProfilePlayerSubpanel::OnInit() {
     PlayerPage::OnInit();
     SetPlayer(PlayersSession().PlayerDesc, PlayersBattlePass().IsPremium());

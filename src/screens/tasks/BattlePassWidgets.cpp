@@ -15,7 +15,6 @@
 #include "ui/panels/PanelExtentions.h"
 #include "ui/screens/PanelType.h"
 
-using Duskel::Async::Task;
 using Progress = BattlePassProgressBehaviour;
 using SkipLevel = BattlePassSkipLevelBehaviour;
 using ZR_Client::Utils::StringUtils;
@@ -162,7 +161,7 @@ void SkipLevel::OnSkipButtonClick() {
 
 void SkipLevel::Skip() { PanelExtentions::DoOnceAsync(*Panel(), &Deeds::OpenNextLevel); }
 
-Task<> SkipLevel::PlayAnimation(std::string clip, base::CancellationToken token) {
+Duskel::Async::Task<> SkipLevel::PlayAnimation(std::string clip, base::CancellationToken token) {
     const auto animation = _animation;
     animation->Play(clip);
     while (animation && animation->IsPlaying(clip)) {

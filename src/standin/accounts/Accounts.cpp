@@ -38,7 +38,7 @@ struct LetterKey {
 };
 DESCRIBE(LetterKey, ID, Kind, AccountID, Mail, Expires)
 
-/// Who the player is at another service, found by that.
+/// Leads from an account at another service to the player's own.
 struct Link {
     int64_t ID = 0;
     int32_t AccountID = 0;

@@ -46,11 +46,11 @@ public:
     struct Settings {
         int32_t HashIterations = 100'000; ///< of passwords: what trying one costs
         base::TimeSpan TokenLife = std::chrono::hours(1);
-        /// By their languages: where new players are at home.
+        /// The countries where new players are at home, by their languages.
         std::map<std::string, std::string> Countries = {};
-        /// Without them no letters are written, and each mail address counts as confirmed.
+        /// Where there are none, players get no letters, and each mail address counts as confirmed.
         base::Ref<StandIn::Letters> Letters = {};
-        /// With whose accounts players can't log in any more.
+        /// Other services whose accounts players can't log in with any more.
         std::set<ZR_MultiplayerCore::AuthorizeType> ClosedNetworks = {};
     };
     explicit Accounts(base::Ref<StandIn::Store> store = base::Make<StandIn::Store>())
@@ -80,7 +80,7 @@ public:
     /// `isRight` comes from who has looked at the password already.
     Login LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof, std::optional<bool> isRight = {});
 
-    /// With his account at another service.
+    /// Logs a player in with his account at another service.
     Login LogIn(const Identity& who);
 
     // To hash a password takes long on purpose. These two are for any thread, so that others needn't wait.
@@ -90,7 +90,7 @@ public:
     /// The one that this login has to match. None when it proves the account in another way, or there is none.
     std::optional<ZR_Core::AccountPasswordDesc> HashFor(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof) const;
 
-    /// Whose token it is, as long as it is good.
+    /// The player whose token it is, as long as that is good.
     std::optional<int32_t> FindByToken(std::string_view token) const;
     /// Gives the account a new token.
     Login Renew(int32_t id);
@@ -113,10 +113,10 @@ public:
     TextMessage ChangeMail(int32_t id, const std::string& mail, std::string_view password);
     /// Gives an account that has none a mail address, and a password of the player's own choice.
     TextMessage LinkMail(int32_t id, const std::string& mail, std::string_view newPassword);
-    /// From now on he can log in with his account at another service.
+    /// Lets the player log in with his account at another service from now on.
     TextMessage LinkNetwork(int32_t id, const Identity& who);
     std::optional<int32_t> FindByNetwork(ZR_MultiplayerCore::AuthorizeType type, const std::string& id) const;
-    /// He gets a letter, and another password with its secret.
+    /// Writes the player a letter, with whose secret he gets another password.
     TextMessage ForgotPassword(const std::string& mail);
     /// The letter to confirm his address comes once more.
     void ResendMail(int32_t id);
@@ -126,13 +126,13 @@ public:
 
     // ---- What letters lead to. Their secrets are good for a day.
 
-    /// Who has got the letter, as long as its secret is good.
+    /// The player who has got the letter, as long as its secret is good.
     std::optional<Account> ReaderOf(LetterKind kind, std::string_view secret) const;
     void ConfirmAddress(std::string_view secret);
     /// The secret is good no longer then.
     TextMessage ReplacePassword(std::string_view secret, std::string_view next, std::string_view confirmation);
 
-    /// Who is in his village now.
+    /// The players who are in their villages now.
     std::set<int32_t> Online;
     /// Who fights, and where.
     std::map<int32_t, ArenaType> Fighting;

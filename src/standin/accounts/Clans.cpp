@@ -9,7 +9,7 @@
 namespace StandIn {
 
 using namespace ClanRecords;
-namespace Chats = ZR::MetagameService::Chats;
+namespace ChatRecords = ZR::MetagameService::Chats;
 
 DESCRIBE(ClanInvitation, Base<ClanInviteOfPlayerDto>, AccountId)
 DESCRIBE(ClanJoinRequest, Base<ClanJoinRequestDto>, Accepted, ActorName)
@@ -74,7 +74,7 @@ BXList<DetailedClanMemberDto> Clans::DetailedMembers(const Clan& clan) const {
     return members;
 }
 
-/// By how many members were there in the last week.
+/// How active a clan is follows from how many of its members were there in the last week.
 static ClanActivity ActivityOf(const BXList<DetailedClanMemberDto>& members, const BXList<ClanActivitySpec>& levels) {
     const base::DateTime lastWeek = UtcNow() - std::chrono::days(7);
     const int64_t active =
@@ -190,7 +190,7 @@ void Clans::AddMember(Clan& clan, int32_t account, ClanRankType rank) {
     clan.Members.Add({account, clan.Info.Id, rank});
     Update(clan, ClanUpdateKind::Members, account);
     EventMemberChanged.SafeInvoke(clan, account);
-    EventNews.SafeInvoke(clan, NewsOfMember<Chats::ClanMemberJoined>(account, NameOf(account)));
+    EventNews.SafeInvoke(clan, NewsOfMember<ChatRecords::ClanMemberJoined>(account, NameOf(account)));
 }
 
 void Clans::RemoveMember(Clan& clan, int32_t account) {
@@ -224,7 +224,7 @@ void Clans::ReplaceLostLeader(Clan& clan) {
 void Clans::WarnLeader(Clan& clan, const PlayerCard& leader) {
     clan.IsLeaderWarned = true;
     Put(clan);
-    auto news = base::Make<Chats::ClanLeaderWasNotActive>();
+    auto news = base::Make<ChatRecords::ClanLeaderWasNotActive>();
     news->LeaderId = leader.AccountId;
     news->LeaderName = leader.Name;
     news->DaysLeaderOfflineWarning = Configuration.DaysLeaderOfflineWarning;
@@ -239,7 +239,7 @@ void Clans::PassOnLeadership(Clan& clan, const PlayerCard& former) {
     const int32_t next = std::ranges::max_element(clan.Members, {}, rankOf)->AccountId;
     SetLeader(clan, next);
     Update(clan, ClanUpdateKind::Members, next);
-    auto news = base::Make<Chats::ClanLeaderWasChangedAfterInactivity>();
+    auto news = base::Make<ChatRecords::ClanLeaderWasChangedAfterInactivity>();
     news->FromId = former.AccountId;
     news->FromName = former.Name;
     news->ToId = next;
@@ -294,7 +294,7 @@ void Clans::AskToJoin(Clan& clan, int32_t account, const std::string& message) {
     request.Id = m_store->NewId("join requests", 1);
     request.AccountId = account;
     request.Timestamp = UtcNow();
-    auto news = base::Make<Chats::ClanJoinRequest>();
+    auto news = base::Make<ChatRecords::ClanJoinRequest>();
     news->PlayerId = account;
     news->PlayerName = NameOf(account);
     news->JoinRequestId = request.Id;
@@ -308,7 +308,7 @@ void Clans::Leave(int32_t account) {
     Clan clan = GetOwn(account);
     if (clan.Find(account)->Rank == ClanRankType::Leader && clan.Members.size() > 1) Refuse(Failure::ClanIsNotEmpty);
     RemoveMember(clan, account);
-    EventNews.SafeInvoke(clan, NewsOfMember<Chats::ClanMemberLeft>(account, NameOf(account)));
+    EventNews.SafeInvoke(clan, NewsOfMember<ChatRecords::ClanMemberLeft>(account, NameOf(account)));
 }
 
 void Clans::ChangeRank(int32_t account, int32_t member, ClanRankType rank) {
@@ -320,7 +320,7 @@ void Clans::ChangeRank(int32_t account, int32_t member, ClanRankType rank) {
     if (rank < ClanRankType::Member || rank >= own) Refuse(Failure::RankIsOutOfRange);
     const ClanRankType old = std::exchange(changed->Rank, rank);
     Update(clan, ClanUpdateKind::Members, account);
-    Chats::ClanMemberRankWasChanged news;
+    ChatRecords::ClanMemberRankWasChanged news;
     news.OldRank = old;
     news.NewRank = rank;
     TellOf(clan, account, member, std::move(news));
@@ -332,7 +332,7 @@ void Clans::Expel(int32_t account, int32_t member) {
     if (!expelled) throw Refusal(NotFound);
     if (expelled->Rank != ClanRankType::Member || member == account) throw Refusal(Forbidden);
     RemoveMember(clan, member);
-    TellOf(clan, account, member, Chats::ClanMemberWasExpelled());
+    TellOf(clan, account, member, ChatRecords::ClanMemberWasExpelled());
 }
 
 void Clans::ChangeLeader(int32_t account, int32_t member) {
@@ -343,7 +343,7 @@ void Clans::ChangeLeader(int32_t account, int32_t member) {
         throw Refusal(Forbidden);
     SetLeader(clan, member);
     Update(clan, ClanUpdateKind::Members, account);
-    auto news = base::Make<Chats::ClanLeaderWasChanged>();
+    auto news = base::Make<ChatRecords::ClanLeaderWasChanged>();
     news->ToId = member;
     news->ToName = NameOf(member);
     EventNews.SafeInvoke(clan, std::move(news));
@@ -377,7 +377,7 @@ void Clans::Modify(int32_t account, const ModifyClanRequest& request) {
         return ClanModifyEventDto{clan.Name,         clan.WelcomeMessage, clan.EmblemGuid,
                                   clan.InvitePolicy, clan.CountryCode,    clan.MinTrophies};
     };
-    auto news = NewsOfMember<Chats::ClanWasChanged>(account, NameOf(account));
+    auto news = NewsOfMember<ChatRecords::ClanWasChanged>(account, NameOf(account));
     news->Old = shown(old);
     news->New = shown(next);
     EventNews.SafeInvoke(clan, std::move(news));
@@ -399,7 +399,7 @@ void Clans::Invite(int32_t account, int32_t invited) {
     invitation.InviterName = NameOf(account);
     invitation.AccountId = invited;
     Put(clan);
-    TellOf(clan, account, invited, Chats::ClanInvite());
+    TellOf(clan, account, invited, ChatRecords::ClanInvite());
 }
 
 BXList<ClanInvitation> Clans::OwnInvitations(int32_t account) {
@@ -418,7 +418,7 @@ void Clans::RemoveInvitation(int32_t account, int64_t id) {
         if (!isDeclined) Require(clan, account, ClanMemberRole::Invite);
         clan.Invitations.RemoveAll(isMeant);
         Put(clan);
-        if (isDeclined) TellOf(clan, removed.InviterId, account, Chats::ClanInviteRequestDeclined());
+        if (isDeclined) TellOf(clan, removed.InviterId, account, ChatRecords::ClanInviteRequestDeclined());
         return;
     }
     throw Refusal(NotFound);
@@ -435,10 +435,10 @@ void Clans::AnswerRequest(int32_t account, int64_t id, bool isAccepted) {
     request->ActorName = NameOf(account);
     if (isAccepted) {
         AddMember(clan, asking);
-        TellOf(clan, account, asking, Chats::ClanJoinRequestAccepted());
+        TellOf(clan, account, asking, ChatRecords::ClanJoinRequestAccepted());
     } else {
         Put(clan);
-        TellOf(clan, account, asking, Chats::ClanJoinRequestDeclined());
+        TellOf(clan, account, asking, ChatRecords::ClanJoinRequestDeclined());
     }
 }
 

@@ -52,9 +52,9 @@ public:
 
     /// Members see something else from now on, by whoever did it.
     ActionNative<const Clan&, ClanRecords::ClanUpdateKind, int32_t> EventUpdated;
-    /// He has come, or gone. Follows EventUpdated, if somebody is left.
+    /// A member has come, or gone. Follows EventUpdated, if somebody is left.
     ActionNative<const Clan&, int32_t> EventMemberChanged;
-    /// For the clan's chat.
+    /// Something has happened that the clan's chat tells.
     ActionNative<const Clan&, base::Ref<ZR::MetagameService::Chats::ChatMediaContentDto>> EventNews;
     /// Gives a player gold or any other resource, or takes it when the number is below 0. False when he has too little.
     std::function<bool(int32_t account, ResourceType type, int32_t count)> ChangeResource = [](auto...) {
@@ -82,7 +82,7 @@ public:
     void Modify(int32_t account, const ClanRecords::ModifyClanRequest& request);
     void Invite(int32_t account, int32_t invited);
     BXList<ClanInvitation> OwnInvitations(int32_t account);
-    /// By who was invited, or by the clan.
+    /// Removes an invitation, for who was invited or for the clan.
     void RemoveInvitation(int32_t account, int64_t invitation);
     void AnswerRequest(int32_t account, int64_t request, bool isAccepted);
     /// Throws NotFound while nobody has answered.

@@ -32,7 +32,7 @@ public:
     Friendships Of(int32_t account) const;
     Result Invite(int32_t account, int32_t invited);
     Result Accept(int32_t account, int32_t inviter);
-    /// Also takes back an invitation of the player's own.
+    /// Refuses an invitation, or takes back one of the player's own.
     void Reject(int32_t account, int32_t inviter);
     void Remove(int32_t account, int32_t former);
 

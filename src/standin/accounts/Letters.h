@@ -18,7 +18,7 @@ struct LetterTexts {
         RECORD(Letter)
     };
     BXDictionary<LetterKind, Letter> Letters;
-    // On the pages.
+    // What is said on the pages behind the links of letters.
     std::string Wanted, Again, Save, Saved, Confirmed, Expired, Refused, Different;
     RECORD(LetterTexts)
 };
@@ -33,8 +33,8 @@ public:
     /// Where the servers listen, "http://127.0.0.1:40123".
     std::string ServerUrl;
 
-    /// It takes the place of an earlier one of that kind. The secret proves that its reader has got it. False when it
-    /// can't be written.
+    /// Writes a letter, which takes the place of an earlier one of that kind. The secret proves that its reader has got
+    /// it. False when it can't be written.
     bool Send(LetterKind kind, int32_t account, const std::string& language, const std::string& secret);
     void Forget(int32_t account);
 
@@ -42,7 +42,7 @@ public:
     const LetterTexts& TextsIn(const std::string& language) const;
     /// A whole page of HTML. The content is HTML too.
     static std::string Page(const std::string& title, const std::string& content);
-    /// As it stands in a page, whatever it says.
+    /// A text as a page can hold it, whatever it says.
     static std::string Escaped(std::string_view text);
     /// The page to which a letter leads.
     static std::string PathOf(LetterKind kind);

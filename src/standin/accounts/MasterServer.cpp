@@ -61,7 +61,8 @@ Duskel::Async::FireAndForget MasterServer::CheckPasswordAsync(base::Ref<CmdAutho
     co_await Store->AskAsync(answer);
 }
 
-/// Who guesses waits ever longer, and so does everybody else for this account; but a token leads into it at any time.
+/// Who guesses passwords waits ever longer, and so does everybody else for this account; but a token leads into it at
+/// any time.
 base::TimeSpan MasterServer::PauseFor(int32_t account) {
     constexpr int32_t Free = 5;
     Guesses& guesses = m_guesses[account];

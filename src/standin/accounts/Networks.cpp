@@ -52,7 +52,7 @@ Claim ClaimIn(const ZR_Core::AppleCredentialsData& proof) {
             .HasCode = !proof.AppleAuthorizationCode.empty()};
 }
 
-/// From a login or for a new account, which have the same members.
+/// What a login or a wish for a new account says of another service: they have the same members.
 template <class M> Claim ClaimIn(const M& message, AuthorizeType network) {
     switch (network) {
     case AuthorizeType::Facebook:

@@ -32,7 +32,7 @@ struct Identity {
 /// When a client says who he is at another service, that is asked before the message is handled. What he says next
 /// waits.
 void ConfirmIdentities(BX::Network::NetworkConnection& server);
-/// For the handler of the message.
+/// Who has sent a message, for its handler.
 Identity IdentityOfSender(const BX::Network::CmdDesc& message);
 
 }

@@ -41,14 +41,14 @@ public:
     std::string ServerUrl;
     /// Where its pages and methods are, "/outside/facebook".
     static std::string PathOf(AuthorizeType type);
-    /// His picture.
+    /// The picture of somebody.
     static std::string PortraitOf(const Outsider& person);
     const OutsideService& Service(AuthorizeType type) const { return m_services[type]; }
     const Outsider* Find(AuthorizeType type, int64_t id) const;
     /// Whether there is an account of the game that goes with his.
     bool IsPlayer(AuthorizeType type, const Outsider& person) const;
 
-    /// Who asks for a code, and what else must come with it.
+    /// The program that asks for a code, and what else must come with it.
     struct Application {
         std::string Redirect;  ///< where the code goes
         std::string Challenge; ///< the hash of what only the asker knows
@@ -60,7 +60,7 @@ public:
                          std::string_view verifier);
     /// The same for a token, which lives as long again.
     std::string Renew(AuthorizeType type, const std::string& token);
-    /// For programs that ask in the name of the game.
+    /// A token for programs that ask in the name of the game.
     std::string TokenForServers(AuthorizeType type);
     static constexpr std::chrono::seconds TokenLife = std::chrono::days(60);
 
@@ -68,7 +68,7 @@ public:
         const Outsider* Person; ///< null for a server of the game
         std::string Language;
     };
-    /// Whose token it is, as long as it is good.
+    /// The visitor whose token it is, as long as that is good.
     std::optional<Visitor> FindByToken(AuthorizeType type, const std::string& token) const;
 
 private:

@@ -5,13 +5,13 @@
 
 namespace StandIn {
 
-/// Who is the best, of all or of the people of one country.
+/// Knows who is the best, of all players or of those of one country.
 class Ratings : public base::Object {
 public:
     Ratings(base::Ref<Players> players, base::Ref<Clans> clans)
         : m_players(std::move(players)), m_clans(std::move(clans)) {}
 
-    /// By trophies, or else by strength. The country is the one of `account`.
+    /// The best players by trophies, or else by strength. The country is the one of `account`.
     BXList<ZR_Core::LeaderboardPlayerInfo> BestPlayers(int32_t account, bool isGlobal, bool isTrophies) const;
     BXList<ZR_Core::PreviousSeasonLeader> PreviousLeaders(int32_t account, bool isGlobal) const;
     BXList<ClanRecords::ClanLeaderboardData> BestClans(int32_t account, bool isGlobal, bool isCurrent) const;

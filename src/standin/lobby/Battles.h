@@ -6,7 +6,7 @@
 
 namespace StandIn {
 
-/// It has paid. It is remembered as long as its report could turn up again.
+/// A battle that has paid. It is remembered as long as its report could turn up again.
 struct BookedBattle {
     int32_t ID = 0;
     RECORD(BookedBattle)
@@ -23,7 +23,7 @@ public:
     };
     /// Also books what was won while the servers didn't run.
     Battles(base::Ref<StandIn::Realm> realm, Settings settings);
-    /// Those that have begun come to their end without it, and are booked by the next one.
+    /// Battles that have begun come to their end all the same, and are booked when the servers run again.
     ~Battles() override;
 
     enum class State : uint8_t { Starts, Runs, Over };
@@ -48,9 +48,9 @@ public:
 
     /// The battle that waits for a player, with his key to it.
     std::optional<ZR_Core::ClientBattleInfo> Of(int32_t account) const;
-    /// He shows that he may play elsewhere now. False when he may not.
+    /// A player shows that he may play elsewhere now. False when he may not.
     bool Leave(int32_t account, const std::string& exitToken);
-    /// He needn't fight at all.
+    /// Frees a player from his battle: he needn't fight at all.
     void LetGo(int32_t account);
     bool IsEmpty() const { return m_battles.empty(); }
     int32_t PlayersCount() const;
@@ -62,7 +62,7 @@ private:
     void BookAndForget(const std::filesystem::path& folder);
     void Book(const std::filesystem::path& folder);
     void KeepReplay(const std::filesystem::path& folder) const;
-    /// Of those that have no report.
+    /// Keeps the logs of battles that have no report.
     void KeepLog(const std::filesystem::path& folder) const;
     std::filesystem::path LostBattles() const;
 

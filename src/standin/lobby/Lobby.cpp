@@ -26,8 +26,7 @@ using ZR_Core::QueueClient;
 using ZR_Core::TrophiesCalculator;
 using ZR_Core::Managers::BalanceManager;
 
-static const GeneralSettingsDesc& Rules() { return *BalanceManager::Instance().GeneralSettings; }
-static base::TimeSpan Now() { return base::Clock::Device().Elapsed(); }
+static base::TimeSpan Elapsed() { return base::Clock::Device().Elapsed(); }
 
 struct Lobby::Player {
     base::Weak<ClientNetworkConnection> Client;
@@ -42,7 +41,7 @@ struct Lobby::Player {
     std::tuple<int32_t, int32_t, bool> ToldQueue;
 };
 
-/// Those who will fight each other.
+/// The players who will fight each other.
 struct Lobby::Round : base::Object {
     Matchup Battle;
     QueueTeams Teams;
@@ -171,7 +170,7 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
                                        : BattleMode::RealtimeMultiplayer;
     player.Trophies = trophies;
     player.Platform = wish.DevicePlatform;
-    player.Since = Now();
+    player.Since = Elapsed();
     player.ToldQueue = {};
     return Started;
 }
@@ -259,7 +258,7 @@ std::vector<Party> Lobby::Waiting() {
     std::vector<Party> parties;
     for (auto& [account, player] : m_players) {
         if (!player.Since) continue;
-        Party party{{account}, player.Arenas, player.Mode, player.Rules, Now() - *player.Since, player.Trophies};
+        Party party{{account}, player.Arenas, player.Mode, player.Rules, Elapsed() - *player.Since, player.Trophies};
         if (const auto group = m_realm->Groups->FindOf(account)) {
             if (!group->Desc.ReadyForBattle) { // he has found friends meanwhile, and his game ends the search
                 player.Since.reset();
@@ -377,7 +376,7 @@ void Lobby::Gather(const Matchup& matchup) {
         while (team.Count() < PlacesIn(matchup.Arena, matchup.Rules)) team.Add(NewBot(round->Teams, best, {}));
     const auto people = round->People();
     if (people.size() > 1) round->Unready = {people.begin(), people.end()}; // bots don't mind to wait
-    round->Until = Now() + std::chrono::seconds(Rules().BattlePrepareTime);
+    round->Until = Elapsed() + std::chrono::seconds(Rules().BattlePrepareTime);
     m_rounds.push_back(round);
     for (const int32_t account : people)
         Tell<CmdBattleTeamsCreatedDesc>(account, [&](auto& message) {
@@ -390,18 +389,18 @@ void Lobby::Gather(const Matchup& matchup) {
 }
 
 void Lobby::GoOn(const Ref<Round>& round) {
-    if (round->IsOver || (!round->Host && Now() < round->Until)) return;
+    if (round->IsOver || (!round->Host && Elapsed() < round->Until)) return;
     if (!round->Host)
         End(*round, LobbyState::TimeLeft, round->Unready, GroupState::SomeoneNotAcceptBattle);
     else if (round->Host->Now == Battles::State::Over)
         End(*round, LobbyState::HostNotFound);
-    else if (round->Host->Now == Battles::State::Runs && Now() >= round->Until)
+    else if (round->Host->Now == Battles::State::Runs && Elapsed() >= round->Until)
         End(*round, LobbyState::Success);
 }
 
 // ---- The battle
 
-/// Of all players of a side.
+/// The trophies of all players of a side.
 static BXList<float> TrophiesOf(const BattleOrder& order, TeamType side) {
     BXList<float> trophies;
     for (const auto& player : order.Players)
@@ -484,7 +483,7 @@ void Lobby::Begin(Round& round) {
     const int32_t chance = first.empty() || second.empty() ? 50 : TrophiesCalculator::CalcWinChance(first, second);
     NoteFighters(round);
     round.Host = m_battles->Start(std::move(order));
-    round.Until = Now() + std::chrono::milliseconds(Rules().BattlePostPrepareTime);
+    round.Until = Elapsed() + std::chrono::milliseconds(Rules().BattlePostPrepareTime);
     for (const int32_t account : round.People())
         Tell<CmdTeamsReadyForBattleDesc>(account, [&](auto& message) {
             message.Team1WinChance = chance;
@@ -523,7 +522,7 @@ void Lobby::Punish(int32_t account) const {
     });
 }
 
-/// Those who are still ready when others of them aren't any more wait for them.
+/// Members who are still ready when others of the group aren't any more wait for them.
 void Lobby::StopGroup(int32_t account, GroupState why, const std::set<int32_t>& spoilers) const {
     const auto group = m_realm->Groups->FindOf(account);
     if (!group || !group->Desc.ReadyForBattle) return;

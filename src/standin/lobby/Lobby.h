@@ -64,7 +64,7 @@ private:
     /// What has become of it. `spoilers` are to blame, if anybody is.
     void End(Round& round, LobbyState state, const std::set<int32_t>& spoilers = {},
              GroupState why = GroupState::SomeoneNotEligibleToStart);
-    /// He hears what has become of his round, and is free for another one.
+    /// Tells a player what has become of his round, and frees him for another one.
     void Release(int32_t account, LobbyState state);
     void Punish(int32_t account) const;
     void StopGroup(int32_t account, GroupState why, const std::set<int32_t>& spoilers) const;

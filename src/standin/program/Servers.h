@@ -26,18 +26,18 @@ public:
         /// What clients report lies there. Without one it is forgotten.
         std::filesystem::path ReportsFolder = {};
         std::filesystem::path LettersFolder = {}; ///< without one, players get no letters
-        /// Without one it is the port of last time, or any free one when somebody has taken that. Clients forget what
-        /// belongs to another address.
+        /// Where there is none, it is the port of last time, or any free one when somebody has taken that. Clients
+        /// forget what belongs to another address.
         std::optional<uint16_t> Port = {};
         base::Ref<base::SyncContext> Thread = BX::Network::NetworkThread::Instance();
         Accounts::Settings Accounts = {};
-        /// Without one it is made of the content.
+        /// Where there is none, the balance is made of the content.
         std::optional<BalanceSite> Balance = {};
-        /// Without them nobody can fight against others.
+        /// Where there are none, nobody can fight against others.
         std::optional<StandIn::Battles::Settings> Battles = {};
         /// Bots answer players and talk to them. Without it they are only names.
         bool HasPeople = false;
-        /// By their paths, in place of its own.
+        /// Sites by their paths, in place of the servers' own.
         Gateway::Sites Sites = {};
         base::TimeSpan LobbyPatience = StandIn::Lobby::Settings().Patience;
     };

@@ -12,7 +12,7 @@ public:
 
     explicit AccountPages(base::Ref<Accounts> accounts) : m_accounts(std::move(accounts)) {}
 
-    /// For a Gateway.
+    /// Answers a request that comes to a Gateway.
     Duskel::Async::Task<base::HttpResponse> operator()(const base::HttpRequest& request) const;
     /// The same at once, on the thread of the store.
     base::HttpResponse Answer(const base::HttpRequest& request) const;

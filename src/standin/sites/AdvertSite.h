@@ -16,7 +16,7 @@ public:
 
     /// Without pictures, as before the build has made them, there are no adverts.
     explicit AdvertSite(const std::filesystem::path& content);
-    /// On the network thread.
+    /// Answers a request, on the network thread.
     base::HttpResponse operator()(const base::HttpRequest& request) const;
 
 private:

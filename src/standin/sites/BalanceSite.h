@@ -21,7 +21,7 @@ public:
     /// Another one when any file differs, as the dates do in another round.
     int32_t Version() const noexcept { return m_version; }
     base::HttpResponse operator()(const base::HttpRequest& request) const;
-    /// For the servers' own BalanceManager, which so has the balance of the clients.
+    /// What the servers' own BalanceManager reads, which so has the balance of the clients.
     std::string ReadText(const std::filesystem::path& file) const override;
 
 private:

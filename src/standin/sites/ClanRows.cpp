@@ -27,7 +27,7 @@ bool Fits(const DetailedClanDto& clan, const Question& search, const Clans& clan
            (CanJoin(clan, search, clans) || !search.Get("availableForPlayerToJoin", false));
 }
 
-/// Those that take the player at once come first, and then the best ones.
+/// Finds clans. Those that take the player at once come first, and then the best ones.
 BXList<DetailedClanDto> Search(const Question& search, const Clans& clans, const std::vector<Country>& countries) {
     BXList<DetailedClanDto> found;
     for (const Clan& clan : clans.All())

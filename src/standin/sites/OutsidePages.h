@@ -24,7 +24,7 @@ public:
     OutsidePages(base::Ref<Outsiders> people, OutsidePageLanguages texts)
         : m_people(std::move(people)), m_texts(std::move(texts)) {}
 
-    /// For a Gateway.
+    /// Adds the pages to those of a Gateway.
     void AddTo(Gateway::Sites& sites) const;
 
     using AuthorizeType = ZR_MultiplayerCore::AuthorizeType;

@@ -37,7 +37,7 @@ static WebRow TokenRow(const base::Ref<Outsiders>& people, AuthorizeType service
     return {"POST", Outsiders::PathOf(service) + "/token", give, WebRow::Everybody};
 }
 
-/// From the header, or where the servers of the game put it.
+/// The token from the header, or from where the servers of the game put it.
 static std::string TokenOf(Q q) { return q.Token.empty() ? Get(q, "access_token") : q.Token; }
 
 // ---- Facebook
@@ -88,7 +88,7 @@ std::vector<WebRow> FacebookRows(base::Ref<Outsiders> people) {
 
 // ---- VK
 
-/// With the pictures in two sizes, which are the same here.
+/// What is told about a person. His pictures in two sizes are the same here.
 static Json UserOf(const Outsiders& people, const Outsider& person, const std::string& language) {
     const std::string &name = person.NameIn(language), picture = people.ServerUrl + Outsiders::PortraitOf(person);
     const size_t end = std::min(name.find(' '), name.size());

@@ -62,7 +62,7 @@ class WebService {
 public:
     WebService(base::Ref<Accounts> accounts, std::vector<std::vector<WebRow>> rows);
 
-    /// For a Gateway.
+    /// Answers a request that comes to a Gateway.
     Duskel::Async::Task<base::HttpResponse> operator()(const base::HttpRequest& request) const;
     /// The same at once, on the thread of the store.
     base::HttpResponse Answer(const base::HttpRequest& request) const;

@@ -30,14 +30,14 @@ public:
     std::optional<BattleGroup> Find(int32_t group) const { return m_groups.Find(group); }
     auto All() const { return m_groups.All(); }
 
-    /// Of one player, who leaves his former one before.
+    /// Makes the group of a player, who leaves his former one before.
     BattleGroup Create(int32_t account, const BXList<ArenaType>& arenas, BattleMode mode);
     InviteResult Invite(int32_t account, int32_t invited);
     /// Success, or why he can't.
     AcceptResult CanJoin(int32_t account, int32_t group) const;
-    /// Who has left his former one, and can.
+    /// Takes a player in who has left his former group, and can come.
     BattleGroup Join(int32_t account, int32_t group);
-    /// Who has invited him; none when there was no invitation.
+    /// Removes an invitation, for either side, and tells who has sent it. None when there was none.
     std::optional<int32_t> RemoveInvitation(int32_t invited, int32_t group);
     /// What is left of it; none when he was in none, and an empty one when he was the last.
     std::optional<BattleGroup> Leave(int32_t account);
@@ -46,9 +46,10 @@ public:
     bool ChangeSettings(int32_t account, const BXList<ArenaType>& arenas, BattleMode mode);
     bool MayExpel(int32_t account, int32_t member) const;
 
-    /// The group is ready when everybody is. Nobody is any more once its leader steps back or goes.
+    /// Notes what a member says of himself. The group is ready when everybody is, and nobody is any more once its leader
+    /// steps back or goes.
     BattleGroup SetReady(int32_t account, PlayerState state);
-    /// Nobody is.
+    /// From now on no member is ready.
     BattleGroup Stop(int32_t account);
 
 private:

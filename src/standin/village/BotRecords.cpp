@@ -42,7 +42,7 @@ ZR_Core::PlayerStatisticDesc BattlesOf(const PlayerCard& bot) {
     return record;
 }
 
-/// Of his buildings.
+/// The level of a bot's buildings.
 static int32_t LevelAtHomeOf(const PlayerCard& bot) {
     constexpr int32_t HighestLevel = 10;
     return std::clamp(bot.VillageLevel * 2 / 5, 1, HighestLevel);

@@ -9,7 +9,7 @@ namespace StandIn {
 /// What a bot has done so far, as far as his card tells: whoever meets him in a ranking may look at it.
 ZR_Core::PlayerStatisticDesc BattlesOf(const PlayerCard& bot);
 ZR_Core::PlayerVillageStatisticDesc DeedsAtHomeOf(const PlayerCard& bot);
-/// He has a village from when somebody looks at his heroes for the first time. Then they replace those of a newcomer.
+/// A bot has a village from when somebody looks at his heroes for the first time. They replace those of a newcomer.
 void GiveHeroesOf(const PlayerCard& bot, HostVillage& village);
 
 }

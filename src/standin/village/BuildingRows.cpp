@@ -35,7 +35,7 @@ template <class F> int32_t Gain(const Visit& at, ResourceType type, F change) {
 
 // ---- They rise
 
-/// His copy began a moment ago. Both end at the same time.
+/// The player's own copy of the building began a moment ago. Both end at the same time.
 void StartUpgrade(const Visit& at, const CmdUpgradeBuildingDesc& wish) {
     VillageBuilding& building = BuildingOf(at, wish.BuildingType);
     at.Require(building.IsUpgradeAvailable());
@@ -187,7 +187,7 @@ void OpenChest(const Visit& at, const CmdCollectVidezevudOfferingsDesc& wish) {
     offerings.CollectChestContent(chest);
     at.Answer<CmdCollectVidezevudOfferingsAnswerDesc>([&](auto& answer) { answer.CollectedChest = chest; });
 }
-/// It belongs to the host, though clients may send it.
+/// This message belongs to the host, though clients may send it.
 void RefuseChest(const Visit& at, const CmdCollectVidezevudOfferingsAnswerDesc&) {
     at.Require(false, "hosts say what chests hold");
 }

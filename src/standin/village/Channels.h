@@ -18,8 +18,8 @@ public:
     BXList<int32_t> ReadersOf(int32_t channel) const;
     bool CanRead(int32_t account, int32_t channel) const { return ReadersOf(channel).Contains(account); }
     BXList<ChannelWithAccounts> Of(int32_t account) const;
-    /// That he reads it from now on, with what was written before, or doesn't any more. Clients know nothing of
-    /// channels that they weren't told of, and can't take a message from there.
+    /// Tells a player that he reads a channel from now on, with what was written before, or doesn't any more. Clients
+    /// know nothing of channels that they weren't told of, and can't take a message from there.
     void TellReaders(int32_t channel, int32_t account) const;
 
 private:

@@ -7,7 +7,8 @@
 
 namespace StandIn {
 
-/// Who is in his village now, and so hears what others do. Whoever else is told something doesn't hear it.
+/// The players who are in their villages now, and so hear what others do. Whoever else is told something doesn't hear
+/// it.
 class Clients : public base::Object {
 public:
     /// Sends something to the client of a player who is connected.
@@ -19,9 +20,9 @@ public:
         fill(*message);
         Send(account, std::move(message));
     }
-    /// To all who are here.
+    /// Tells all who are here how many there are.
     void TellCount(ZR_MultiplayerCore::CmdPlayersCountChangedDesc::ChangeType of, size_t count) const;
-    /// They are friends now, since the second one has said yes.
+    /// Tells two players that they are friends now, since the second one has said yes.
     void TellNewFriend(int32_t inviter, int32_t account, const std::string& name) const;
 
     bool IsHere(int32_t account) const { return m_present.contains(account); }

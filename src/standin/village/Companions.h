@@ -19,25 +19,27 @@ public:
         : m_groups(std::move(groups)), m_players(std::move(players)), m_channels(std::move(channels)),
           m_clients(std::move(clients)) {}
 
-    /// He leaves the group where he was. All begin anew with him.
+    /// Brings a player into a group that has invited him. He leaves the one where he was, and nobody is ready any more.
     BattleGroups::AcceptResult Join(int32_t account, int32_t group) const;
-    /// His invitations end. When the others have waited for him alone, they are ready now.
+    /// Takes a player out of his group, with the invitations that he has sent. When the others have waited for him alone,
+    /// they are ready now.
     void Leave(int32_t account) const;
-    /// Who leads the group lets another one lead it. False when he can't.
+    /// Lets another member lead the group. False when that isn't possible.
     bool Lead(int32_t account, int32_t next) const;
-    // The ends of an invitation; false when there was none.
+    // An invitation ends by either side. These are false when there was none.
     bool Decline(int32_t invited, int32_t group) const;
     bool Recall(int32_t account, int32_t invited) const;
 
-    /// These members of a group are ready, or aren't any more. When that ends what the group had begun, all hear `why`.
+    /// Notes that some members of a group are ready, or aren't any more. Where that ends a search, all hear `why`.
     void SetReady(const BXList<int32_t>& accounts, PlayerState state, GroupState why) const;
-    /// Nobody is ready any more in his group, if anybody was.
+    /// From now on nobody is ready in a player's group. All hear `why` if anybody was.
     void Stop(int32_t account, GroupState why) const;
-    /// No group looks for a battle any more that was ready until now.
+    /// A group isn't ready for a battle any more.
     ActionNative<const ZR_Core::BattleGroupDesc&> EventStopped;
 
-    // He has come into his village, or left the game.
+    /// Tells a player's group that he has come into his village.
     void Come(int32_t account) const { TellState(account, ZR::MetagameService::SessionState::Online); }
+    /// A player has left the village. He isn't ready any more, and nobody waits for his answer to an invitation.
     void Go(int32_t account) const;
 
 private:

@@ -31,7 +31,7 @@ void ContestNews::OnChanged(const ChallengeDesc& challenge, bool isNew) const {
 void ContestNews::ChangeStatus(HostVillage& village, const ChallengeDesc& challenge) const {
     ChallengeController& challenges = *village.ChallengeController;
     if (challenge.Status == ChallengeStatus::Closed && challenges.ChallengesResults().ContainsKey(challenge.ID)) {
-        // Who has won knows it before the end.
+        // A winner knows of his victory before the end.
         for (const auto& known : m_contests->Of(village.AccountID).Challenges)
             if (known.ChallengeDesc.ID == challenge.ID && known.Result) challenges.UpdateChallengeResult(*known.Result);
         const auto result = challenges.GetChallengeResultDesc(challenge.ID);

@@ -9,7 +9,7 @@ class ContestNews : public base::Object {
 public:
     ContestNews(base::Ref<Contests> contests, base::Ref<OpenVillages> villages, base::Ref<Clients> clients);
 
-    /// He has come, and takes what he has won in those that have gone.
+    /// Gives a player who has come what he has won in challenges that have gone.
     void HandOver(HostVillage& village) const;
     /// Another season of them may have begun.
     void TellSeason(HostVillage& village) const;

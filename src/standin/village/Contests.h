@@ -32,7 +32,7 @@ public:
 
     Contests(base::Ref<Store> store, base::Ref<Players> players);
 
-    /// For all who are in their villages: a new one, or one that has another status now.
+    /// Tells all who are in their villages of a new challenge, or of one that has another status now.
     ActionNative<const ZR_Core::ChallengeDesc&, bool> EventChanged;
 
     /// Announces, begins and ends what is due. All times are the game's.
@@ -40,7 +40,7 @@ public:
     /// What developers ask for: those that run end later, or earlier.
     void MoveEnds(base::TimeSpan by);
 
-    /// As the village of a player begins with it. What has gone is his to take, until it is forgotten.
+    /// The challenges that a player's village begins with. What has gone is his to take, until it is forgotten.
     ZR_Core::ChallengesInitDesc Of(int32_t account) const;
     Result Join(int32_t account, int32_t challenge);
     void Put(const Result& result) { m_results.Put(IdOf(result.ChallengeID, result.AccountID), result); }

@@ -17,10 +17,10 @@ public:
     bool IsPremium() const override { return Desc.IsPremium; }
     void SetPremium() override { Desc.IsPremium = true; }
     int32_t BattleVictoryMedalCount() const override;
-    /// With all levels open they fill the stash.
+    /// Adds medals. Once all levels are open, they fill the stash.
     void AddMedals(int32_t count, MedalsGainReason reason) override;
 
-    /// From the beginning, with the stash of the last one.
+    /// Begins a season anew, with the stash of the last one.
     void Begin(int32_t season);
     void UnlockLevels(base::DateTime seasonStart, base::DateTime seasonEnd);
     bool CanOpenNextLevel() const { return Desc.LastOpenLevel < Desc.LastUnlockedLevel; }
@@ -43,7 +43,7 @@ public:
     void SetTrophies(int32_t trophies) override;
     int64_t TotalBattles() const override;
 
-    /// By the number of the league, and the place of the reward in it. Each season gives another one; or null.
+    /// A reward by the number of its league, and its place in that. Each season gives another one; or null.
     const RewardDesc* FindReward(int32_t league, int32_t index) const;
     bool CanTakeReward(int32_t league, int32_t index) const;
     void SetRewardTaken(int32_t league, int32_t index);

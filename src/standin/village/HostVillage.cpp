@@ -148,7 +148,7 @@ DayEnds HostVillage::Ends() const {
             CardsController().NextRefreshTime(), Season->End()};
 }
 
-/// They lie among tasks that go on.
+/// Takes the daily tasks out, which lie among tasks that go on.
 static BXList<TaskProgressDesc> TakeDailyTasks(VillageSessionDesc& village) {
     const auto isDaily = [](const TaskProgressDesc& task) { return IsDailyTask(task.TaskType()); };
     auto daily = village.TasksDesc.TasksProgress.FindAll(isDaily);
@@ -362,7 +362,7 @@ void HostVillage::FollowOffers() {
 
 // ---- Battles, and what others decide
 
-/// They wait until he is in his village.
+/// The rewards of a week wait until the player is in his village.
 static void GrantRewardsOfTheWeek(HostVillage& village) {
     for (const RewardDesc& reward : BalanceManager::Instance().WeeklyBattleModsSettings->Rewards) {
         BonusTransmitterDesc bonus;

@@ -79,7 +79,7 @@ public:
         Client(std::move(message));
     }
 
-    /// With all that is due by now.
+    /// Lets the village's time go on, and does all that is due by now.
     void Tick() override;
     VillageSessionDesc Packed() const;
     DayEnds Ends() const;
@@ -92,11 +92,11 @@ public:
         int32_t TrialShare = 0;
         const ZR_Core::CharacterDesc* Peer = nullptr; ///< who has learned as much; none: he begins at that level
     };
-    /// Who is hired wears what is usual for him.
+    /// Adds a hero who wears what is usual for him.
     CharacterInfoDesc AddHero(const NewHero& hero);
     /// The client is told of heroes whom nobody has hired.
     void GiveHeroes(const BXList<NewHero>& heroes);
-    /// Also what he wears.
+    /// Takes heroes away, and what they wear.
     void TakeHeroes(const BXList<int32_t>& heroes);
     /// A new item in the store. `isPlaceKept` as InventoryEquip has it.
     EquipmentItemDesc AddItem(EquipmentItemDesc item, bool isPlaceKept);
@@ -106,7 +106,7 @@ public:
     /// After all else: his client counts too when it hears an answer, and this holds.
     void TellCounts();
 
-    /// Of a challenge that ended while he was away.
+    /// Takes the reward of a challenge that ended while the player was away.
     void TakeReward(ZR_Core::PersonalChallengeResultDesc& result) const;
     /// What a battle has brought him, or somebody has decided for him.
     void Book(const VillageActionDesc& action);
@@ -130,11 +130,12 @@ void Renew(HostVillage& village);
 
 BXList<StoreCard> NewStoreCards();
 KnorrEquipmentDesc NewEquipment(const HostVillage& village, KnorrEquipmentDesc last);
-/// As clients are shown it, with prices.
+/// The trader's equipment as clients are shown it, with prices.
 KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDesc& equipment);
 /// The villages that those who stay ashore may raid, today.
 ZR_Core::RaidProgressListDesc NewRaids(const HostVillage& village);
-/// They raid the one that he has chosen. Nobody sees it: he hears how it went with the result of his own battle.
+/// Heroes who stay ashore raid the village that the player has chosen. Nobody sees it: he hears how it went with the
+/// result of his own battle.
 ZR_Core::RaidRewardDesc FightRaid(HostVillage& village);
 /// Gives back those adverts that are due.
 void RenewAdverts(HostVillage& village);

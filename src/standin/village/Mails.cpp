@@ -8,7 +8,7 @@ namespace StandIn {
 using namespace ZR::MetagameService;
 using ZR_MultiplayerCore::CmdReceiveContainerDesc;
 
-/// He gets what waits for him all at once, and nobody fills his box alone.
+/// A player gets what waits for him all at once, and nobody fills his box alone.
 static bool HasRoomFor(const BXList<ReceivedMailDesc>& box, int32_t sender) {
     constexpr int32_t Most = 100, MostOfOne = 20;
     const auto isHis = [=](const auto& mail) { return mail.Sender.AccountID == sender; };

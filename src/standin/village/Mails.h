@@ -12,7 +12,7 @@ public:
 
     void Send(int32_t account, const std::string& name, const std::string& subject, const std::string& body,
               const BXList<int32_t>& recipients) const;
-    /// He has come.
+    /// Gives a player who has come the mails that wait for him.
     static void HandOver(HostVillage& village);
 
 private:

@@ -37,7 +37,7 @@ public:
 
     /// A battle has ended, or others have decided something for him: he hears of it at once, or when he comes.
     void Book(const ZR_Core::VillageActionDesc& action);
-    /// He has come, and hears what was booked meanwhile.
+    /// Tells a player who has come what was booked meanwhile.
     void BookWaiting(HostVillage& village);
     /// Gives or takes silver and gold. False when he has too little.
     bool ChangeResource(int32_t account, ResourceType type, int32_t count);

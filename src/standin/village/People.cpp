@@ -50,7 +50,7 @@ bool People::HasThoughtAbout(const std::string& question, double longest) {
 
 // ---- What players ask of them
 
-/// Who has invited somebody waits for the answer, in seconds.
+/// How long an answer takes for which somebody is waiting, in seconds.
 static constexpr double Soon = 5;
 
 void People::AnswerFriendOf(int32_t player) {
@@ -92,7 +92,7 @@ void People::AnswerGroupOf(int32_t player) {
     }
 }
 
-/// Who gets tired does so between two battles.
+/// Bots who get tired leave the player's group, but only between two battles.
 void People::LeaveGroupOf(int32_t player) {
     const auto group = m_realm->Groups->FindOf(player);
     if (!group || group->Desc.ReadyForBattle) return;
@@ -150,7 +150,7 @@ const PeopleTexts& People::TextsFor(int32_t player) const {
     return texts ? *texts : m_texts["english"];
 }
 
-/// Its words in small letters, with a blank before and behind each.
+/// The words of a text in small letters, with a blank before and behind each.
 static std::string WordsOf(std::string_view text) {
     std::string words = " ";
     while (!text.empty()) {
@@ -240,7 +240,7 @@ BXList<std::string> People::NewTalk(const PeopleTexts& texts) {
     return talk;
 }
 
-/// He has just begun, and hasn't written yet.
+/// Whether a player has just begun, and hasn't written yet.
 bool People::IsShy(const PlayerCard& player) const {
     constexpr int32_t Grown = 3;
     const auto isHis = [&](const Message& message) { return message.Sender.AccountId == player.AccountId; };

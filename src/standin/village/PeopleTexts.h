@@ -15,7 +15,7 @@ struct PeopleTexts {
     BXList<BXList<std::string>> Talks; ///< each line is said by another one
     BXList<Answer> Answers;            ///< the first one that fits
     BXList<std::string> Welcomes;      ///< to new members of a clan
-    // To who wants them in his battle group: to a friend, to one when they can't, and to strangers.
+    // Answers to a player who wants them in his battle group: to a friend, to one when they can't, and to a stranger.
     BXList<std::string> Promises, Refusals, Conditions;
     BXList<std::string> Greetings; ///< to who has just begun, and hasn't written yet
     RECORD(PeopleTexts)

@@ -50,7 +50,7 @@ void ForgotPassword(const Visit& at, const CmdForgotPasswordDesc& wish) {
     });
 }
 
-/// His own copy of the village shows the link too, and there is a task to make one.
+/// The player's own copy of the village shows the link too, and there is a task to make one.
 TextMessage LinkNetwork(const Visit& at) {
     const Identity who = IdentityOfSender(at.Wish);
     const TextMessage error = at.Realm.Accounts->LinkNetwork(at.Account, who);

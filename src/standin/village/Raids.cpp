@@ -12,7 +12,7 @@ namespace StandIn {
 using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::ZRRandomUtils;
 
-/// Its defenders are nearly as strong as the best of his heroes.
+/// The defenders of a raid are nearly as strong as the best of his heroes.
 static RaidProgressDesc NewRaid(const HostVillage& village, const RaidBalanceDesc& rules) {
     int32_t best = 0;
     for (const auto& [id, hero] : village.VillageController->Arsenal().Characters())

@@ -43,7 +43,7 @@ static void CountDay(DailyRewardsDesc& daily, base::DateTime now) {
     daily.DaysPassed = daily.RewardsTaken + 1;
 }
 
-/// He was away for long.
+/// Whether the player was away for long.
 static bool IsBlessingDue(const HostVillage& village) {
     const int32_t days = ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->FreeBlessingStartDay;
     return (GameTime() - village.PrevLastLogin).Days() >= days;

@@ -40,7 +40,7 @@ public:
 
     /// What the client of a player begins with.
     void Enter(int32_t account, ZR_MultiplayerCore::CmdGetVillageAnswerDesc& village);
-    /// He has got it, and hears of all that happens from now on.
+    /// A player has got his village, and hears of all that happens from now on.
     void BeginToTell(int32_t account);
     void Leave(int32_t account);
     /// Nobody knows him any more. False when his clan still needs him.

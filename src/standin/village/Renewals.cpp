@@ -102,8 +102,8 @@ KnorrEquipmentDesc NewEquipment(const HostVillage& village, KnorrEquipmentDesc l
     return last;
 }
 
-/// In gold: what ten of its materials cost is in the balance, and so is an hour of a smith. It is more than what comes
-/// back when the item is taken apart, also with both discounts.
+/// An item's worth in gold: what ten of its materials cost is in the balance, and so is an hour of a smith. It is more
+/// than what comes back when the item is taken apart, also with both discounts.
 static double WorthOf(const KnorrEquipmentSlotDesc& slot) {
     const KnorrEquipmentBalanceDesc& rules = EquipmentRules();
     const RecipeDesc& recipe = *Balance().AllRecipes[slot.EquipmentBalanceID];

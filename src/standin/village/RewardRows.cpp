@@ -132,7 +132,7 @@ void TakeLeagueReward(const Visit& at, const CmdTakeLeagueRewardDesc& wish) {
     at.Answer<CmdTakeLeagueRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
 }
 
-/// Of a battle that he has won. What the client thinks it is only tells which one he means.
+/// Takes the reward of a victory. What the client thinks it is only tells which one the player means.
 void TakeVictoryReward(const Visit& at, const CmdProcessExtraLeagueRewardDesc& wish) {
     BXList<LeagueRewardDesc>& rewards = at.Village.Notes.LeagueRewards;
     const LeagueRewardDesc* meant =

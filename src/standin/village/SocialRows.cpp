@@ -32,8 +32,6 @@ using namespace ChatRecords;
 using base::Make;
 using ZR_Core::Managers::BalanceManager;
 
-const GeneralSettingsDesc& Rules() { return *BalanceManager::Instance().GeneralSettings; }
-
 // ---- Search
 
 void FindByName(const Visit& at, const CmdFindFriendsByNameDesc& wish) {
@@ -46,7 +44,7 @@ void FindByName(const Visit& at, const CmdFindFriendsByNameDesc& wish) {
                 answer.AccountsIDs.Add(player.AccountId);
     });
 }
-/// Those of his last battle.
+/// Finds the players of somebody's last battle.
 void FindByBattle(const Visit& at, const CmdFindFriendsByBattleDesc&) {
     at.Answer<CmdFindFriendsByBattleAnswerDesc>([&](auto& answer) {
         for (const int32_t player : at.Village.Notes.LastFighters)
@@ -212,7 +210,7 @@ void GetReady(const Visit& at, const CmdPlayerReadyForBattleInBattleGroupDesc& w
 
 // ---- Chats
 
-/// As much as a message may have, in whole letters.
+/// As much of a text as a message may have, in whole letters.
 std::string Shortened(const std::string& text) {
     size_t end = 0;
     for (std::string_view rest = text; !rest.empty(); end = text.size() - rest.size()) {

@@ -26,7 +26,7 @@ public:
     VillageServer(base::Ref<Accounts> accounts, base::Ref<StandIn::Villages> villages, Bulletin bulletin = {},
                   base::Ref<StandIn::Realm> realm = nullptr);
     ~VillageServer() override;
-    /// With villages that are as empty as a new record.
+    /// Makes a server whose villages are as empty as a new record.
     explicit VillageServer(const base::Ref<Accounts>& accounts);
 
     /// The account that has sent it. Kicks the sender if he wasn't let in.

@@ -14,12 +14,12 @@ public:
         : m_accounts(std::move(accounts)), m_friends(std::move(friends)), m_clans(std::move(clans)),
           m_villages(m_accounts->Store, "villages"), m_first(std::move(first)) {}
 
-    /// Who has none gets a new one, and so does who has one that can't be read any more. What others may have changed
-    /// meanwhile comes from those who keep it: account, friends and invitations.
+    /// The village of a player. Who has none gets a new one, and so does who has one that can't be read any more. What
+    /// others may have changed meanwhile comes from those who keep it: account, friends and invitations.
     VillageSessionDesc Load(int32_t account);
-    /// For heroes, items and cards.
+    /// A new number for a hero, an item or a card.
     int64_t NewId() { return m_accounts->Store->NewId("things", FirstThing); }
-    /// Also tells the accounts what others see of the player.
+    /// Keeps a village, and tells the accounts what others see of the player.
     void Save(int32_t account, const VillageSessionDesc& village);
     void Forget(int32_t account) { m_villages.Remove(account); }
 

@@ -11,7 +11,7 @@
 
 namespace ZR_Client::UI {
 
-static IVillageForBoards& Village() { return *BX::Core::SingletonManual<IVillageForBoards>::Instance(); }
+static IVillageForBoards& Home() { return *BX::Core::SingletonManual<IVillageForBoards>::Instance(); }
 
 void UIMessageBoard::ShowNotEnoughResourceMessage(ResourceType resourceType, int32_t resourceAmount,
                                                   const std::string& sourceID, Handler<> initialAction) {
@@ -22,9 +22,9 @@ void UIMessageBoard::ShowNotEnoughResourceMessage(ResourceType resourceType, int
         ResourceConversionPair::SilverForGold, resourceAmount);
     const auto convert = [=, this] {
         HidePanel();
-        const int32_t missing = price - Village().GetResourceCount(ResourceType::Premium);
+        const int32_t missing = price - Home().GetResourceCount(ResourceType::Premium);
         if (missing > 0) return ShowNotEnoughResourceMessage(ResourceType::Premium, missing, sourceID, nullptr);
-        Village().ConvertResource(ResourceConversionPair::SilverForGold, resourceAmount, sourceID, [=, this] {
+        Home().ConvertResource(ResourceConversionPair::SilverForGold, resourceAmount, sourceID, [=, this] {
             HidePanel();
             initialAction.SafeInvoke();
         });
@@ -41,9 +41,9 @@ void UIMessageBoard::ShowOfferMessage(const BXList<base::Ref<ZR_Core::PersonalOf
     const auto desc = ZR_Core::Managers::BalanceManager::Instance().PersonalOffers[offer->OfferType];
     const auto show = [=, this] {
         HidePanel();
-        Village().ShowHeroOfOffer(offer->OfferType);
+        Home().ShowHeroOfOffer(offer->OfferType);
         onHide.SafeInvoke();
-        Village().SendLogEventToHost("move_to_personal_offer", "offer_type", type);
+        Home().SendLogEventToHost("move_to_personal_offer", "offer_type", type);
     };
     const auto leave = [=, this] {
         onHide.SafeInvoke();

@@ -11,8 +11,6 @@
 
 using ZR_Core::Managers::BalanceManager;
 
-static const GeneralSettingsDesc& Settings() { return *BalanceManager::Instance().GeneralSettings; }
-
 void Videzevud::Init(const VillageBuildingDesc& desc, ::VillageController& controller) {
     VillageBuilding::Init(desc, controller);
     const auto& videzevud = static_cast<const VidezevudDesc&>(desc);
@@ -56,15 +54,15 @@ void Videzevud::SetVidezevudOfferingsFinishTime(base::DateTime time) {
 }
 
 bool Videzevud::HasLockedChests() const {
-    return std::ranges::any_of(Settings().PointsForOpenChests,
+    return std::ranges::any_of(Rules().PointsForOpenChests,
                                [this](int32_t points) { return m_countOpenPoints < points; });
 }
 
 int32_t Videzevud::PointsUntilNextUnlocked() const {
     const auto* locked = m_allChests.Find(IsLocked);
     const auto index = locked - m_allChests.begin();
-    if (!locked || index >= Settings().PointsForOpenChests.Count()) return 0;
-    return std::max(Settings().PointsForOpenChests[index] - m_countOpenPoints, 0);
+    if (!locked || index >= Rules().PointsForOpenChests.Count()) return 0;
+    return std::max(Rules().PointsForOpenChests[index] - m_countOpenPoints, 0);
 }
 
 const VidezevudChest& Videzevud::GetFirstReadyForOpenElseLastChest() const {
@@ -75,7 +73,7 @@ const VidezevudChest& Videzevud::GetFirstReadyForOpenElseLastChest() const {
 }
 
 void Videzevud::UpdateChestsState() {
-    const auto& points = Settings().PointsForOpenChests;
+    const auto& points = Rules().PointsForOpenChests;
     for (int32_t i = 0; i < std::min(m_allChests.Count(), points.Count()); ++i) { // the balance may have fewer by now
         if (m_countOpenPoints < points[i] || !IsLocked(m_allChests[i])) continue;
         m_allChests[i].State = ChestState::Closed;
@@ -126,7 +124,7 @@ static int32_t LeagueNumberOf(const VillageController& owner) {
 
 VidezevudChest Videzevud::GenerateNextChest(int32_t chestLevel, int32_t leagueNumber, bool canGenerateMaterials,
                                             bool canGenerateRunes) {
-    const VidezevudChestRandomDesc& content = Settings().ChestsDesc[leagueNumber][chestLevel];
+    const VidezevudChestRandomDesc& content = Rules().ChestsDesc[leagueNumber][chestLevel];
     return {.MaterialsSackCount = canGenerateMaterials ? content.MaterialSacks : 0,
             .RunesSackCount = canGenerateRunes ? content.RuneSacks : 0,
             .Silver = content.Silver,
@@ -136,7 +134,7 @@ VidezevudChest Videzevud::GenerateNextChest(int32_t chestLevel, int32_t leagueNu
 }
 
 void Videzevud::TimeForGenerateNewChests() {
-    const base::DateTime now = GameTime(), today = now.Date().AddMinutes(Settings().ChestsUpdateTime);
+    const base::DateTime now = GameTime(), today = now.Date().AddMinutes(Rules().ChestsUpdateTime);
     SetVidezevudOfferingsFinishTime(today > now ? today : today.AddDays(1));
     m_countOpenPoints = 0;
     RegenerateChests(0, false);
@@ -150,7 +148,7 @@ void Videzevud::Regenerate(int32_t firstChestIndex, bool needSaveChestState, boo
     const TutorialController& tutorial = *VillageController().Session.TutorialController;
     const bool canGenerateMaterials = tutorial.IsBuildingAvailable(VillageBuildingType::Smithy);
     const bool canGenerateRunes = tutorial.IsBuildingAvailable(VillageBuildingType::Shrine);
-    for (int32_t level = firstChestIndex; level < Settings().MaxChestsCount; ++level) {
+    for (int32_t level = firstChestIndex; level < Rules().MaxChestsCount; ++level) {
         VidezevudChest chest =
             GenerateNextChest(level, LeagueNumberOf(VillageController()), canGenerateMaterials, canGenerateRunes);
         if (level >= m_allChests.Count()) {

@@ -24,8 +24,6 @@
 using BX::Core::Logger;
 using ZR_Core::Managers::BalanceManager;
 
-static const GeneralSettingsDesc& Settings() { return *BalanceManager::Instance().GeneralSettings; }
-
 VillageController::VillageController(VillageSessionBase& session)
     : Session(session), InventoryEquip(base::Make<::InventoryEquip>()), InventoryJunk(base::Make<::InventoryJunk>()),
       ResourceConverter(base::Make<::ResourceConverter>()),
@@ -204,13 +202,12 @@ void VillageController::UpdateVIPPoints(int32_t change) {
 // ---- Places for heroes
 
 bool VillageController::IsRaidAvalible() const {
-    return Session.TutorialController->IsPackageCompletedOrInProgress(Settings().RequiredTutorialPackageIDForRaid,
-                                                                      true);
+    return Session.TutorialController->IsPackageCompletedOrInProgress(Rules().RequiredTutorialPackageIDForRaid, true);
 }
 
 bool VillageController::CanAddCharacterSlot() const {
-    if (AdditionalDrakkarCharacterSlotCount < Settings().MaxAdditionalDrakkarSlotCount) return true;
-    return IsRaidAvalible() && AdditionalRaidCharacterSlotCount < Settings().MaxAdditionalRaidCharacterSlotCount;
+    if (AdditionalDrakkarCharacterSlotCount < Rules().MaxAdditionalDrakkarSlotCount) return true;
+    return IsRaidAvalible() && AdditionalRaidCharacterSlotCount < Rules().MaxAdditionalRaidCharacterSlotCount;
 }
 
 void VillageController::BuyAdditionalCharacterSlot(bool isDrakkarSlot) {
@@ -219,7 +216,7 @@ void VillageController::BuyAdditionalCharacterSlot(bool isDrakkarSlot) {
     const int32_t cost = isDrakkarSlot ? balance.GetNextAdditionalDrakkarSlotCost(bought)
                                        : balance.GetNextAdditionalRaidCharacterSlotCost(bought);
     ChangeResourceCount(
-        Settings().AdditionalCharacterSlotResourceType, -cost,
+        Rules().AdditionalCharacterSlotResourceType, -cost,
         isDrakkarSlot ? ResourceChangeReason::BuyCharacterDrakkarSlot : ResourceChangeReason::BuyCharacterRaidSlot,
         base::EnumText(isDrakkarSlot ? AnalyticsSourceType::Drakkar : AnalyticsSourceType::Raid), base::ToText(bought));
     AddAdditionalCharacterSlot(isDrakkarSlot);
@@ -252,7 +249,7 @@ void VillageController::ApplyBattleReward(const PlayerBattleRewardDesc& reward, 
     ApplyBattleReward(reward.BattleReward, source, arena);
     if (updateVidezevud && reward.IsWon) Videzevud().AddChestOpenPoints(1);
     if (std::exchange(FreeBlessingShouldBeStartedAfterBattle, false))
-        StartFreeBlessing(Settings().FreeBlessingCountDays * 24);
+        StartFreeBlessing(Rules().FreeBlessingCountDays * 24);
     EventBattleEnded.SafeInvoke(reward);
 }
 
@@ -313,7 +310,7 @@ void VillageController::OpenComicEpisode(int32_t episodeID) {
 bool VillageController::IsPremiumAccount() const { return Videzevud().IsPremiumAccount(); }
 base::DateTime VillageController::PremiumAccountEndTime() const { return Videzevud().PremiumAccountEndTime(); }
 const PremiumAccountPurchaseDesc& VillageController::GetPremiumDescById(int32_t id) {
-    return Settings().PremiumAccountPurchases[id];
+    return Rules().PremiumAccountPurchases[id];
 }
 void VillageController::StartFreeBlessing(int32_t blessingHours) {
     Videzevud().ReceivePremiumAccountTime(blessingHours);
@@ -322,9 +319,9 @@ void VillageController::StartFreeBlessing(int32_t blessingHours) {
 /// To who comes back after some days.
 void VillageController::OfferFreeBlessing(bool isStarted, base::DateTime prevLastLogin) {
     FreeBlessingShouldBeStartedAfterBattle = isStarted;
-    if (isStarted || (GameTime() - prevLastLogin).Days() < Settings().FreeBlessingStartDay) return;
+    if (isStarted || (GameTime() - prevLastLogin).Days() < Rules().FreeBlessingStartDay) return;
     FreeBlessingShouldBeStartedAfterBattle = true;
-    EventBlessingOfferReceived.SafeInvoke(Settings().FreeBlessingCountDays * 24);
+    EventBlessingOfferReceived.SafeInvoke(Rules().FreeBlessingCountDays * 24);
 }
 
 void VillageController::ConfirmEmail() {

@@ -135,7 +135,7 @@ template <class Settings, class Bonus, class Choice> constexpr CardKind Kind(Car
             }};
 }
 
-constexpr CardKind Kinds[] = {
+constexpr CardKind CardKinds[] = {
     Kind<MaterialCardSettings, MaterialCardBonusData, Nothing>(CardType::Material),
     Kind<EquipmentCardSettings, EquipmentCardBonusData, Nothing>(CardType::SomeEquipment),
     Kind<CardQualitySettings, RethrowDiceCardBonusData, RethrowDiceCardDataForApply>(CardType::RethrowDice),
@@ -146,6 +146,6 @@ constexpr CardKind Kinds[] = {
 }
 
 const CardKind* FindCardKind(CardType type) {
-    const auto* kind = std::ranges::find(Kinds, type, &CardKind::Type);
-    return kind == std::end(Kinds) ? nullptr : kind;
+    const auto* kind = std::ranges::find(CardKinds, type, &CardKind::Type);
+    return kind == std::end(CardKinds) ? nullptr : kind;
 }

@@ -26,8 +26,9 @@ template <class M> base::Ref<M> Read(const base::Bytes& bytes) {
     return message;
 }
 
-/// Without what may differ: the order of accounts, the weapons of throwers who have left, names, which tell who steered
-/// somebody when he came, and what he does at this moment. Robbers are in their house, wherever they stand.
+/// The state of a battle without what may differ: the order of accounts, the weapons of throwers who have left, names,
+/// which tell who steered somebody when he came, and what he does at this moment. Robbers are in their house, wherever
+/// they stand.
 inline void Tidy(CmdStartGameDesc& state) {
     std::ranges::sort(state.AccountLogInfo, {}, &AccountLogInfo::AccountID);
     std::set<uint32_t> uids;
@@ -58,7 +59,7 @@ template <class F> void ForEachTime(CmdStartGameDesc& state, F use) {
         for (auto& [type, times] : hero.Info) std::ranges::for_each(times, use);
 }
 
-/// Without what each program counts or plays for itself.
+/// Takes out what each program counts or plays for itself.
 inline void TidyMore(CmdStartGameDesc& state) {
     ForEachTime(state, [](float& time) { time = 0; }); // compared apart, as the next
     state.CurrentBattleTime = 0;

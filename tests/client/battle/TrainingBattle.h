@@ -70,7 +70,7 @@ private:
     bool m_hasVillage = false;
 };
 
-/// It has begun.
+/// A test of a battle that has begun.
 struct TrainingBattleTest : testing::Test, TrainingBattle {
     TrainingBattleTest() { Begin({}); }
     /// The player's first hero, once he has come.

@@ -18,7 +18,7 @@
 /// The program as it starts, with a player who goes into one battle after another. Its clock runs as fast as the battle
 /// is worked out. It is the same battle in every run, unless SEED in the environment asks for other chances.
 struct PlayedProgram {
-    /// Without a window, or with one of this size, which needs no display.
+    /// The program without a window, or with one of this size, which needs no display.
     explicit PlayedProgram(std::optional<Vector2i> window = {}) {
         BX::Core::RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
         m_subscriptions.Add(Debug::EventLog,

@@ -14,7 +14,7 @@ public:
         settings->ApiGatewayUrl = m_gateway.Url();
         Profile::Instance().AuthenticationSettings.ServerSettings = settings;
     }
-    /// From now on the client asks as this one, who is new. Gives his account.
+    /// Makes a new player, in whose name the client asks from now on. Gives his account.
     int32_t ComeAs(const std::string& name) {
         const auto account = m_accounts->Register({.Name = name, .Password = "longship"}).Info;
         m_tokens[account.ID] = account.Token;
@@ -46,7 +46,7 @@ public:
 private:
     using Service = StandIn::WebService;
 
-    /// On the network's thread.
+    /// Answers a request, on the network's thread.
     Duskel::Async::Task<base::HttpResponse> Answer(const base::HttpRequest& request) {
         {
             const std::scoped_lock lock(m_mutex);

@@ -11,10 +11,10 @@ namespace {
 using namespace ZR_MultiplayerCore;
 using testing::HasSubstr;
 using ZR::MetagameService::LobbyState;
-using enum UIMessageBoardType;
 
 /// The lobby has found a battle against somebody who hides.
 struct BattleQueueTest : BattleSearchTest {
+    using enum UIMessageBoardType;
     BattleQueueTest() {
         UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
         World->Adjust(&ZR_Core::Managers::BalanceManager::GeneralSettings,

@@ -68,7 +68,7 @@ struct BattleSearchTest : ServersTest {
         fill(*message);
         m_client->Send(std::move(message));
     }
-    /// He himself against a bot.
+    /// The teams of a queue: the player against a bot.
     ZR_MultiplayerCore::QueueTeams Teams() {
         ZR_Core::PlayerDesc player;
         player.AccountID = Profile::Instance().AuthenticationSettings.PlayerID;

@@ -11,7 +11,7 @@ struct Plan {
     int Answer = std::numeric_limits<int>::max();
     int64_t Status = 0;  ///< it lets nobody connect, and says this
     bool IsDeaf = false; ///< it doesn't even do that
-    /// Who waits for a deaf one is let go with the plan.
+    /// Never answers. Who waits for a deaf server is let go with the plan.
     Duskel::Async::TaskCompletionSource<std::optional<base::HttpResponse>> Never = {};
 
     bool HasBegun = false; ///< the trouble

@@ -45,7 +45,7 @@ struct FightersTest : testing::Test, TrainingBattle {
         for (; count > 0; count--) {
             Tick();
             BattleRenderer::Instance().Tick();
-            // Who waits for his clip slides along, for as long as the machine is busy.
+            // A fighter who waits for his clip slides along, for as long as the machine is busy.
             ZRStreamingManager::Instance().LoadAllAnimClips();
             Application.Application->Step(Step);
             BattleRenderer::Instance().LateTick();

@@ -22,7 +22,7 @@ struct AtHome : OwnTime, ByHand {
         Begin();
         Come();
     }
-    /// He begins when the test says so.
+    /// The player begins when the test says so.
     AtHome(int hour, StandIn::Servers::Options options) : OwnTime(hour) { StartServers(std::move(options)); }
     ~AtHome() override {
         End();
@@ -90,7 +90,7 @@ struct AtHome : OwnTime, ByHand {
         ASSERT_EQ(here, there);
     }
 
-    /// As far as the first loading screen.
+    /// Starts the game, as far as the first loading screen.
     void Begin() {
         Game->Start();
         LetHimIn();
@@ -101,7 +101,7 @@ struct AtHome : OwnTime, ByHand {
         ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Servers->Content.PasswordPrivateKey);
     }
     void Restart() { StayAway({}); }
-    /// His game doesn't run meanwhile.
+    /// Lets time pass while the player's game doesn't run.
     void StayAway(base::TimeSpan time) {
         End();
         ZRApplication::SetTickingRunModeEnabled(false); // nobody misses its frames

@@ -38,7 +38,7 @@ inline void GoToSmith() {
     Deeds::CancelBuildingUpgrade(Village().Smithy());
     GoToHalves<VillageBuildingType::Smithy, &VillageSubpanels::ShowStartSmith>();
 }
-/// With something of plain metal that nobody wears.
+/// Goes to reforge something of plain metal that nobody wears.
 inline void GoToReforge() {
     Deeds::CancelBuildingUpgrade(Village().Smithy());
     VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [](VillageSubpanels& halves) {

@@ -152,7 +152,8 @@ struct QuickHands : AtHome {
     }
 
 private:
-    /// Also further down in lists. When it doesn't come he presses once more what should bring it.
+    /// Looks for something to press, also further down in lists. When it doesn't come he presses once more what should
+    /// bring it.
     std::optional<Vector2f> LookFor(std::string_view name, std::string_view before) {
         for (int patience = 200; patience > 0; Frames(1)) {
             if (UIManager::IsUIBlock()) continue;

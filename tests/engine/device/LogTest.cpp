@@ -35,6 +35,7 @@ TEST_F(LogTest, TellsEveryMessageOnItsThread) {
     Debug::LogError("{0} broke");
     EXPECT_THAT(Stack, HasSubstr("at "));
     Debug::LogWarning(5);
+    EXPECT_EQ(Stack, "");
     const auto cause = std::make_exception_ptr(base::IOException("Unplugged."));
     Debug::LogException(std::make_exception_ptr(base::TimeoutException("Late.", cause)));
     EXPECT_THAT(Stack, testing::StartsWith(" ---> base.IOException: Unplugged.\n"));

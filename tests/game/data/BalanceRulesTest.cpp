@@ -2,6 +2,7 @@
 #include "base/BinaryWriter.h"
 #include "base/Errors.h"
 #include "core/serialization/JsonSerializer.h"
+#include "game/data/Written.h"
 #include "game/data/balance/BattlePass.h"
 #include "game/data/balance/CardBalance.h"
 #include "game/data/balance/EquipmentBalance.h"
@@ -17,12 +18,6 @@ namespace ZR_Core {
 namespace {
 
 template <class T> T Read(const char* json) { return JsonSerializer::FromJson<T>(json); }
-
-template <class T> base::Bytes Written(const T& record) {
-    base::BinaryWriter writer;
-    writer.Write(record);
-    return base::ToBytes(writer.Written());
-}
 
 TEST(BalanceRules, CurvesRoundUpBetweenTheirPoints) {
     const IntPiecewiseLinearDesc curve{.Points = {{0, 0}, {10, 100}, {20, 150}}};

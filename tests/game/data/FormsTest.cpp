@@ -2,6 +2,7 @@
 #include "base/RecordJson.h"
 #include "base/Wire.h"
 #include "game/battle/queue/BattleDesc.h"
+#include "game/data/Written.h"
 #include "game/data/metagame/Containers.h"
 #include "game/data/records/AccountRecords.h"
 #include "game/data/records/BattleHostRecords.h"
@@ -18,11 +19,6 @@
 namespace ZR_Core {
 namespace {
 
-template <class T> base::Bytes Written(const T& record) {
-    base::BinaryWriter writer;
-    writer.Write(record);
-    return base::ToBytes(writer.Written());
-}
 template <class T> std::string Hex(const T& record) { return base::ToHex(Written(record)); }
 template <class T> std::string Json(const T& record) { return base::ToJson(record, base::CompactJson); }
 

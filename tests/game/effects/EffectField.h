@@ -26,7 +26,7 @@ struct EffectField : Fight {
     }
     void SaveClientCrashLog(const std::string&) override {} // nobody counts scores here
 
-    /// As the balance of the game has it, at its first level.
+    /// An effect as the balance of the game has it, at its first level.
     static base::Ref<EffectBalanceDesc> DescOf(CharacterEffectType type) {
         auto desc = ZR_Core::CreateEffectBalanceDesc(type);
         if (const auto found = Find(type))
@@ -40,7 +40,7 @@ struct EffectField : Fight {
         Ability(type).Activate(ZR_Core::AbilityActivateDesc(Ability(type).EffectDesc(), *Hero, type));
     }
 
-    /// On the enemy, when the kind is for others.
+    /// Starts an effect on the enemy, when the kind is for others.
     base::Ptr<CharacterEffect> Start(base::Ref<EffectBalanceDesc> desc) { return Start(std::move(desc), *Enemy); }
     base::Ptr<CharacterEffect> Start(base::Ref<EffectBalanceDesc> desc, const Character& target) {
         const auto activate = base::Make<ZR_Core::EffectActivateDesc>();
@@ -52,7 +52,7 @@ struct EffectField : Fight {
         return Battle().CharacterEffectManager->Create(*activate);
     }
     base::Ptr<CharacterEffect> Start(CharacterEffectType type) { return Start(DescOf(type)); }
-    /// With these members.
+    /// Starts an effect with these members.
     base::Ptr<CharacterEffect> Start(CharacterEffectType type, const char* json) { return Start(type, json, *Enemy); }
     base::Ptr<CharacterEffect> Start(CharacterEffectType type, const char* json, const Character& target) {
         return Start(base::Ref(&JsonSerializer::Populate(*ZR_Core::CreateEffectBalanceDesc(type), json)), target);

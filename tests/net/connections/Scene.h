@@ -14,7 +14,7 @@ struct CmdAskDesc : CmdRequestDesc<CmdResponseDesc> {
 
 /// What the task has failed with, or null.
 std::exception_ptr FailureOf(const Duskel::Async::Task<>& task);
-/// Its type and message, or "none".
+/// The type and message of a task's error, or "none".
 std::string ErrorOf(const Duskel::Async::Task<>& task);
 
 /// A connection, and in Events all that its user is told.

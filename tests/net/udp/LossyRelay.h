@@ -36,7 +36,7 @@ public:
     }
 
     std::string Url; ///< for the client
-    /// From now on.
+    /// How much gets lost from now on.
     void SetLostPercent(uint32_t percent) { m_lostPercent = percent; }
 
 private:

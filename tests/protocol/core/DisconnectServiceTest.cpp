@@ -9,7 +9,6 @@ namespace ZR_MultiplayerCore::test {
 namespace {
 
 using BX::Network::CmdPingDesc;
-using enum DisconnectMessage;
 
 struct Journal : IDisconnectLogger {
     Duskel::Async::Task<> LogDisconnect(base::Ref<ClientNetworkConnection>, DisconnectMessage reason,
@@ -22,6 +21,7 @@ struct Journal : IDisconnectLogger {
 
 class DisconnectServiceTest : public Peers {
 protected:
+    using enum DisconnectMessage;
     /// `handle` is what the server does with a CmdPingDesc.
     void Connect(DisconnectService service, bool kicksOnly, void (*handle)(CmdPingDesc& ping)) {
         Peers::Connect([=](ClientNetworkConnection& client) {

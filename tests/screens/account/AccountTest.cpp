@@ -12,13 +12,13 @@
 namespace {
 
 using namespace ZR_MultiplayerCore;
+using BX::Core::Engine::UILegacy::Control;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
-using enum UIMessageBoardType;
-using BX::Core::Engine::UILegacy::Control;
 
 struct AccountPageTest : VillageScreensTest {
+    using enum UIMessageBoardType;
     AccountPageTest() {
         ZR_Core::ZRCryptoUtils::Init(
             {.PasswordPublicKey = BX::Core::RSAKey::Generate().ToXmlString(BX::Core::RSAKey::Part::Public)});

@@ -111,7 +111,7 @@ struct WaysToDressTest : LivelyVillage, testing::WithParamInterface<Way> {
     using Control = BX::Core::Engine::UILegacy::Control;
 };
 
-struct Wish {
+struct Wanted {
     const char* Name;
     CharacterViewType MadeFor;
     EquipmentItemType Kind;
@@ -119,7 +119,7 @@ struct Wish {
     bool IsOnTrial;
     const char* Outcome; ///< where the item is then, or what the player is told
 };
-constexpr Wish Wishes[] = {
+constexpr Wanted Wishes[] = {
     {"a sword", CharacterViewType::Swordsman, EquipmentItemType::RightWeapon, RightWeapon, false, "worn"},
     {"a helmet", CharacterViewType::Swordsman, EquipmentItemType::Helmet, Helmet, false, "worn"},
     {"armour on his head", CharacterViewType::Swordsman, EquipmentItemType::Chest, Helmet, false, "in store"},
@@ -128,7 +128,7 @@ constexpr Wish Wishes[] = {
 };
 
 TEST_P(WaysToDressTest, AllEndTheSame) {
-    for (const Wish& wish : Wishes) {
+    for (const Wanted& wish : Wishes) {
         SCOPED_TRACE(wish.Name);
         const Hero hero = HeroOf(CharacterViewType::Swordsman);
         const Item item = Give(wish.MadeFor, wish.Kind);

@@ -39,7 +39,7 @@ struct ClanScreensTest : AnyScreen {
         Wait();
         WaitForScreens();
     }
-    /// As Bob, with a ClanController of his own.
+    /// Does something as Bob, with a ClanController of his own.
     template <class F> void AsBob(F deed) {
         Service.AskAs(Bob);
         Await(deed(*BobsClans));

@@ -27,7 +27,7 @@ struct OptionsTest : VillageScreensTest {
         throw base::ArgumentException("There is no tab " + base::EnumText(type));
     }
     Subpanel& Page() const { return *Options->CurrentSubpanels()[0]; }
-    /// As if a finger had found it, wherever the list was.
+    /// Opens a page as if a finger had found its tab, wherever the list was.
     Subpanel& Open(OptionsSubpanelType type) {
         Tab(type).Control()->Down();
         Tab(type).Control()->Lift();

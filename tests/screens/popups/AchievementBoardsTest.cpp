@@ -11,9 +11,9 @@ namespace {
 
 using namespace ZR_Core;
 using testing::HasSubstr;
-using enum UIMessageBoardType;
 
 struct AchievementBoardsTest : VillageSessionTest {
+    using enum UIMessageBoardType;
     static const engine::SceneObject& At(const char* name) { return *Board().GetObject().FindBelow(name); }
     static std::string TextAt(const char* name) { return At(name).Get<ZRText>()->Text(); }
 };

@@ -17,9 +17,9 @@ using engine::Diary;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
-using enum UIMessageBoardType;
 
 struct BoardsTest : BoardTest, IErrorReports {
+    using enum UIMessageBoardType;
     BoardsTest() { SingletonManual<IErrorReports>::SetInstance(this); }
     ~BoardsTest() override {
         EXPECT_THAT(Errors, IsEmpty());

@@ -16,12 +16,12 @@ using namespace ZR_MultiplayerCore;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
-using enum UIMessageBoardType;
 using ZR_Client::UI::Village::ChangeAvatarSubpanel;
 using ZR_Client::UI::Village::ProfileCollectionSmiley;
 using Row = ZR_Client::UI::Village::VillageStatisticScrollItem;
 
 struct ProfileTest : VillageScreensTest {
+    using enum UIMessageBoardType;
     ~ProfileTest() override { HideAll(); }
     /// What a text of the half says, by its path.
     static std::string TextOf(const Panel& half, std::string_view path) {

@@ -14,9 +14,9 @@ namespace {
 using namespace ZR_Core;
 using testing::ElementsAre;
 using testing::HasSubstr;
-using enum UIMessageBoardType;
 
 struct LeagueBoardsTest : VillageSessionTest, IAdverts {
+    using enum UIMessageBoardType;
     LeagueBoardsTest() {
         const auto season = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetSeasonAnswerDesc>();
         season->BattlePassCommandDesc.SeasonID = season->BattlePassCommandDesc.SeasonNumber = 1;

@@ -11,9 +11,9 @@ using engine::Diary;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
-using enum UIMessageBoardType;
 
 struct VillageBoardsTest : VillageSessionTest {
+    using enum UIMessageBoardType;
     static engine::SceneObject& At(const char* name) { return *Board().GetObject().FindBelow(name); }
     static int32_t CardCount() { return Board().GetObject().GetAllBelow<UIRewardItem>().Count(); }
 };

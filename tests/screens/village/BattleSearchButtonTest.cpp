@@ -10,9 +10,9 @@
 namespace {
 
 using ZR::MetagameService::BattleGroupReadyState;
-using enum UIMessageBoardType;
 
 struct BattleSearchButtonTest : VillageScreensTest {
+    using enum UIMessageBoardType;
     static MultiPlayerManager& Servers() { return MultiPlayerManager::Instance(); }
     static engine::SceneObject& At(const std::string& path) {
         return *Frontend().CurrentPanel()->GetObject().Find("things/battle/" + path);

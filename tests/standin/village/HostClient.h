@@ -36,7 +36,7 @@ public:
     /// Nobody has said hello yet.
     Line(BX::Network::test::MainThread& thread, const std::string& url, const Accounts::Login& player,
          const char* path);
-    /// He is in his village. `enter` is called when it has come, and before the host says more.
+    /// A player is in his village. `enter` is called when that has come, and before the host says more.
     using Enter = std::function<void(Line&)>;
     Line(World& world, const Accounts::Login& player, Enter enter = {})
         : Line(world, world.Servers->Url(), player, std::move(enter)) {}
@@ -55,7 +55,7 @@ public:
     void Send(base::Ref<BX::Network::CmdDesc> message) { m_connection->Send(std::move(message)); }
     /// Whatever the host says that nobody waits for.
     void IgnoreTheRest();
-    /// Of a request, which has its own answer. Null when the connection ends before.
+    /// Sends a request, which has its own answer. Null when the connection ends before.
     template <class Q, class F> base::Ref<typename Q::Response> Ask(F fill) {
         auto question = BX::Network::CmdDesc::Get<Q>();
         fill(*question);
@@ -68,7 +68,7 @@ public:
             return nullptr;
         }
     }
-    /// Of any other message, by what answers it.
+    /// Sends any other message, and waits for what answers it.
     template <class A, class Q, class F> base::Ref<A> Await(F fill) {
         base::Ref<A> answer;
         m_connection->DoAddHandler<A>(
@@ -87,7 +87,7 @@ public:
     const std::shared_ptr<int32_t> SilverWon = std::make_shared<int32_t>(0);      ///< in battles that he hears of
 
 private:
-    /// Who enters doesn't mind what the host says. Some messages are handled after the end of the line.
+    /// A player who enters doesn't mind what the host says. Some messages are handled after the end of the line.
     enum class State : uint8_t { Listens, Enters };
     const std::shared_ptr<State> m_state = std::make_shared<State>();
     BX::Network::test::MainThread& m_thread;

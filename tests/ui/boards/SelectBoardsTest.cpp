@@ -9,9 +9,9 @@ namespace {
 using engine::Diary;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using enum UIMessageBoardType;
 
 struct SelectBoardsTest : BoardTest {
+    using enum UIMessageBoardType;
     ~SelectBoardsTest() override { EXPECT_THAT(Errors, IsEmpty()); }
     static const engine::SceneObject& At(const char* name) { return *Board().GetObject().FindBelow(name); }
     static std::string Text(const char* name) { return At(name).GetBelow<ZRText>()->Text(); }

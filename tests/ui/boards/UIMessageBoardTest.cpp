@@ -14,9 +14,9 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
-using enum UIMessageBoardType;
 
 struct UIMessageBoardTest : BoardTest {
+    using enum UIMessageBoardType;
     UIMessageBoardTest() {
         Subscriptions.Add(Debug::EventLog,
                           [this](const std::string& text, const base::Object*, engine::LogType) { Log += text; });
@@ -194,6 +194,8 @@ TEST_F(UIMessageBoardTest, IsAskedWithValuesOfAnyKind) {
 // ---- The first question of all
 
 struct FirstQuestionTest : GamepadTest {
+    using enum UIMessageBoardType;
+
     ~FirstQuestionTest() override { UIMessageBoardReduced::FreeInstance(); }
 
     static void Ask() {

@@ -11,7 +11,7 @@ using namespace std::chrono_literals;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using ZR_Core::Managers::BalanceManager;
-using Reason = Smithy::NotAllowedToStartForgeReason;
+using ForgeReason = Smithy::NotAllowedToStartForgeReason;
 
 /// Two smiths and a sword of 10 metal and 4 wood, which takes 100 silver and a minute.
 struct SmithyTest : testing::Test {
@@ -98,20 +98,21 @@ TEST_F(SmithyTest, SomeOfTheMaterialsAreSpared) {
 
 TEST_F(SmithyTest, ToldIsAllThatIsInTheWay) {
     const auto why = [&](MaterialQuality quality, const EquipmentItemDesc* reforged = nullptr) {
-        Reason reason{};
+        ForgeReason reason{};
         RecipeDesc recipe = Sword;
         recipe.Materials[0].Quality = quality;
-        EXPECT_EQ(Building.IsProductionAllowed(recipe, quality, reason, 0, reforged), reason == Reason::Undefined);
+        EXPECT_EQ(Building.IsProductionAllowed(recipe, quality, reason, 0, reforged), reason == ForgeReason::Undefined);
         return reason;
     };
-    EXPECT_EQ(why(MaterialQuality::Ordinary), Reason::Undefined);
-    EXPECT_EQ(why(MaterialQuality::Any), Reason::MaterialSlotIsEmpty);
-    EXPECT_EQ(why(MaterialQuality::Brilliant), Reason::MaterialsNotAvailable | Reason::MaterialQualityNotAvailable);
-    EXPECT_EQ(why(MaterialQuality::Trash, &OldSword()), Reason::EqualToReforgingItem);
+    EXPECT_EQ(why(MaterialQuality::Ordinary), ForgeReason::Undefined);
+    EXPECT_EQ(why(MaterialQuality::Any), ForgeReason::MaterialSlotIsEmpty);
+    EXPECT_EQ(why(MaterialQuality::Brilliant),
+              ForgeReason::MaterialsNotAvailable | ForgeReason::MaterialQualityNotAvailable);
+    EXPECT_EQ(why(MaterialQuality::Trash, &OldSword()), ForgeReason::EqualToReforgingItem);
     Building.MaxProcessesCount = 0;
-    EXPECT_EQ(why(MaterialQuality::Trash), Reason::NoneOfTheSmithsAvailable);
+    EXPECT_EQ(why(MaterialQuality::Trash), ForgeReason::NoneOfTheSmithsAvailable);
     Owner.ChangeResourceCount(ResourceType::Silver, 99 - Owner.Silver(), {});
-    EXPECT_EQ(why(MaterialQuality::Trash), Reason::NoneOfTheSmithsAvailable | Reason::NotEnoughMoney);
+    EXPECT_EQ(why(MaterialQuality::Trash), ForgeReason::NoneOfTheSmithsAvailable | ForgeReason::NotEnoughMoney);
 
     for (const auto& [type, glyph] : BXDictionary(Owner.InventoryJunk->Glyphs()))
         Owner.InventoryJunk->RemoveGlyphs(type, glyph->Count());

@@ -2,11 +2,11 @@
 
 namespace {
 
-using enum MaterialType;
-using enum MaterialQuality;
 constexpr auto Life = CharacterEffectType::Life01;
 
 struct InventoryJunkTest : testing::Test {
+    using enum MaterialType;
+    using enum MaterialQuality;
     InventoryJunk Junk;
     int32_t Changes = 0;
 

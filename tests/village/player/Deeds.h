@@ -52,11 +52,11 @@ template <auto Ways, auto Do> bool Try(Place& place) {
 struct Once {};
 inline BXList<Once> OnlyIf(bool isAllowed) { return isAllowed ? BXList<Once>{Once()} : BXList<Once>(); }
 
-/// Those values of a dictionary that fit.
+/// All values of a dictionary that fit.
 template <class K, class V, class Fits> BXList<V> ValuesOf(const BXDictionary<K, V>& all, Fits fits) {
     return all.Values().FindAll([&](const V& value) { return fits(*value); });
 }
-/// Those kinds that fit.
+/// All values of an enumeration that fit.
 template <class E, class Fits> BXList<E> KindsThat(Fits fits) {
     return BX::Core::ToBXList(base::EnumValues<E>()).FindAll(fits);
 }

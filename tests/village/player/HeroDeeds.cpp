@@ -111,7 +111,7 @@ BXList<Item> ItemsToTakeApart(const Place& place) {
 }
 void TakeApart(Place& place, const Item& item) { place.Host.TakeApart(*item); }
 
-constexpr Deed Deeds[] = {
+constexpr Deed HeroTable[] = {
     {"hire a hero", Try<HeroesToHire, Hire>, Spends},
     {"send a hero away", Try<HeroesToSendAway, SendAway>},
     {"make room for a hero", Try<RoomForSale, BuyRoom>, Spends},
@@ -125,4 +125,4 @@ constexpr Deed Deeds[] = {
 
 }
 
-std::span<const Deed> HeroDeeds() { return Deeds; }
+std::span<const Deed> HeroDeeds() { return HeroTable; }

@@ -62,7 +62,7 @@ BXList<int32_t> SmithsToHasten(const Place& place) {
 }
 void HastenSmith(Place& place, int32_t process) { place.Host.HastenSmith(process); }
 
-constexpr Deed Deeds[] = {
+constexpr Deed TaskTable[] = {
     {"take a reward", Try<DoneTasks, TakeReward>},
     {"exchange a task", Try<TasksToExchange, ExchangeTask>},
     {"train", Try<Training, Train>},
@@ -74,4 +74,4 @@ constexpr Deed Deeds[] = {
 
 }
 
-std::span<const Deed> TaskDeeds() { return Deeds; }
+std::span<const Deed> TaskDeeds() { return TaskTable; }

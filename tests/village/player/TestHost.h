@@ -14,7 +14,7 @@ public:
     explicit TestHost(VillageSessionBase& village, int32_t lastID = 100'000);
 
     int32_t LastID() const { return m_lastID; }
-    /// With each frame of the village.
+    /// Called with each frame of the village.
     void Tick();
 
     void Fight() override;

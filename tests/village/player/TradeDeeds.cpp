@@ -159,7 +159,7 @@ BXList<Once> NameToTake(const Place& place) {
 }
 void TakeName(Place& place, Once) { place.Host.TakeName(place.Session.PlayerName() == "Gudrun" ? "Ragna" : "Gudrun"); }
 
-constexpr Deed Deeds[] = {
+constexpr Deed TradeTable[] = {
     {"buy a sack", Try<SacksForSale, BuySack>, Spends},
     {"open a sack", Try<SacksToOpen, OpenSack>},
     {"buy a figurehead", Try<HeadsForSale, BuyHead>, Spends},
@@ -178,4 +178,4 @@ constexpr Deed Deeds[] = {
 
 }
 
-std::span<const Deed> TradeDeeds() { return Deeds; }
+std::span<const Deed> TradeDeeds() { return TradeTable; }

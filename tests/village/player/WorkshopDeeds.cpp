@@ -135,7 +135,7 @@ void TakeGlyphApart(Place& place, const base::Ref<VillageGlyph>& glyph) { place.
 BXList<VidezevudChest> ChestsToOpen(const Place& place) { return place.Owner.Videzevud().AllChests().FindAll(CanOpen); }
 void OpenChest(Place& place, const VidezevudChest& chest) { place.Host.OpenChest(chest.Level); }
 
-constexpr Deed Deeds[] = {
+constexpr Deed WorkshopTable[] = {
     {"raise a building", Try<BuildingsToRaise, Raise>},
     {"finish a building at once", Try<BuildingsToFinish, FinishBuilding>, Spends},
     {"cancel a building", Try<BuildingsAtWork, CancelBuilding>, Spends},
@@ -153,4 +153,4 @@ constexpr Deed Deeds[] = {
 
 }
 
-std::span<const Deed> WorkshopDeeds() { return Deeds; }
+std::span<const Deed> WorkshopDeeds() { return WorkshopTable; }

@@ -7,10 +7,10 @@ namespace {
 
 using namespace ZR::MetagameService;
 
-constexpr int32_t Ann = 30001, Bob = 30002;
-
 class BattleGroupTest : public testing::Test {
 protected:
+    static constexpr int32_t Ann = 30001, Bob = 30002;
+
     BattleGroupTest() {
         ZR_Core::BattleGroupDesc group;
         group.BattleGroupID = 5;
@@ -84,6 +84,7 @@ TEST_F(BattleGroupTest, KeepsInvitationsOfOthers) {
 }
 
 TEST(Friends, AskOnce) {
+    constexpr int32_t Ann = 30001;
     TestVillage village;
     std::string told;
     village.EventFriendInviteAdded += [&](int32_t, const std::string& name) { told += name + ", "; };

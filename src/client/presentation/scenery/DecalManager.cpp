@@ -20,11 +20,11 @@ DESCRIBE(DecalManager, m_decalsTemplatePath, m_decalProjectorOffset, m_decalProj
          m_meshOffset, m_weakBloodParameters, m_strongBloodParameters, m_bloodFromPartParameters, m_disappearingTime,
          m_appearingTime)
 
-static const DecalsQuality& Quality() { return FighterQuality().Decals; }
+static const DecalsQuality& Decals() { return FighterQuality().Decals; }
 
 void DecalManager::Init() {
     m_root = engine::Scene::Create("Decals");
-    while (m_idle.Count() < Quality().DecalPoolSize) PutBack(NewProjector());
+    while (m_idle.Count() < Decals().DecalPoolSize) PutBack(NewProjector());
     const auto texture = engine::Resources::Load<engine::Texture>(m_decalsTemplatePath);
     if (!texture) return;
     const int32_t side = texture->Size().Y, half = side / 2; // the big one is as high as the picture
@@ -64,7 +64,7 @@ static Vector3f RandomOffset(float minRadius, float maxRadius) {
 }
 
 void DecalManager::CreateBloodDecal(const BloodTypeParameters& parameters, const Place& transform, bool inPlace) {
-    const DecalsQuality& quality = Quality();
+    const DecalsQuality& quality = Decals();
     if (!BattleRenderer::BloodEnabled() || quality.DecalPoolSize == 0 || !transform) return;
     if (RandomUtils::GetRandomNumber(0.0f, 1.0f) > parameters.m_chanceGeneration * quality.ChanceGenerationCoef) return;
     const int32_t wanted = RandomUtils::GetRandomNumber(parameters.m_minCountDecals, parameters.m_maxCountDecals + 1);
@@ -82,7 +82,7 @@ void DecalManager::CreateBloodDecal(const BloodTypeParameters& parameters, const
 }
 
 void DecalManager::CreateDecalOnTerrain(Vector3f point, DecalType type) {
-    while (m_stains.Count() > 0 && m_stains.Count() >= Quality().DecalPoolSize) RemoveOldest();
+    while (m_stains.Count() > 0 && m_stains.Count() >= Decals().DecalPoolSize) RemoveOldest();
     const Stain stain = TakeProjector();
     if (const auto terrain = engine::Terrain::Active()) point.Y = terrain->HeightAt(point);
     stain->GetObject().SetPosition(point + Vector3f::up * m_decalProjectorOffset);
@@ -91,7 +91,7 @@ void DecalManager::CreateDecalOnTerrain(Vector3f point, DecalType type) {
     stain->CullingAngle = m_cullingAngle;
     stain->Offset = m_meshOffset;
     stain->Sprite = m_pictures[size_t(GetUVRectangleIndexByDecalType(type))];
-    const bool isFading = Quality().UseAlphaInDecals;
+    const bool isFading = Decals().UseAlphaInDecals;
     stain->Color = ColorExt::SetAlpha(stain->Color, isFading ? 0 : 1);
     if (isFading) m_appearing.Add({stain, 0});
     m_stains.Add(stain);
@@ -114,7 +114,7 @@ void DecalManager::RemoveOldest() {
     const Stain stain = m_stains[0];
     m_stains.RemoveAt(0);
     m_appearing.RemoveAll([&](const Fading& fading) { return fading.Projector == stain; });
-    if (Quality().UseAlphaInDecals)
+    if (Decals().UseAlphaInDecals)
         m_disappearing.Add({stain, m_disappearingTime});
     else
         PutBack(stain);

@@ -184,7 +184,7 @@ void WeaponRenderer::TickSwingSound() {
 }
 
 GraphicEffect::Tag WeaponRenderer::AttackTagSelector(const BXList<GraphicEffect::Tag>& tags) const {
-    return Utils::GetBestEffectPoint(GetObject(), tags);
+    return ::Utils::GetBestEffectPoint(GetObject(), tags);
 }
 
 void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer& victim) {

@@ -9,7 +9,7 @@
 
 using Self = WeaponsRenderer;
 
-static const std::string Folder = "Templates/objects/Weapons/";
+static const std::string WeaponsFolder = "Templates/objects/Weapons/";
 
 void WeaponsRenderer::Init(::BattleController& battleController) {
     m_battleController = &battleController;
@@ -28,9 +28,9 @@ void WeaponsRenderer::DeInit() {
 }
 
 std::string WeaponsRenderer::GetTemplatePath(const Weapon& weapon) {
-    if (weapon.IsJavelin()) return Folder + "javelins/javelin";
-    if (weapon.IsTorch()) return Folder + "torchs/torch";
-    const std::string look = Folder + base::ToLower(base::EnumText(BaseWeaponType(weapon.CharacterViewType)));
+    if (weapon.IsJavelin()) return WeaponsFolder + "javelins/javelin";
+    if (weapon.IsTorch()) return WeaponsFolder + "torchs/torch";
+    const std::string look = WeaponsFolder + base::ToLower(base::EnumText(BaseWeaponType(weapon.CharacterViewType)));
     switch (weapon.Hand) {
     case EquipmentItemType::AnyHandWeapon: return look + "/weapon_any_01";
     case EquipmentItemType::RightWeapon: return look + "/weapon_right_01";
@@ -43,7 +43,7 @@ void WeaponsRenderer::OnWeaponRegistered(Weapon& weapon) {
     auto source = engine::Resources::Load<WeaponRenderer>(GetTemplatePath(weapon));
     if (!source)
         source = BX::Core::Engine::AssetProvider::Instance().LoadAsset<WeaponRenderer>(
-            Folder + (weapon.IsSword() ? "swordsman/weapon_right_01" : "swordsman/weapon_left_01"),
+            WeaponsFolder + (weapon.IsSword() ? "swordsman/weapon_right_01" : "swordsman/weapon_left_01"),
             {.FailActionType = ::FailActionType::Crash});
     WeaponRenderer& renderer = engine::Instantiate(*source, {.Parent = m_weaponsHolder});
     renderer.GetObject().SetName(weapon.Name);

@@ -3,7 +3,7 @@
 namespace engine {
 
 namespace {
-constexpr int PictureUnit = 3, DepthUnit = 4;
+constexpr int DrawnUnit = 3, BehindUnit = 4;
 
 constexpr const char* Change = R"(
 in vec2 at;
@@ -106,7 +106,7 @@ PicturePainter::PicturePainter(FlatTextures& textures)
       m_textures(textures) {
     for (const GlProgram* program : {&m_change, &m_blur, &m_shafts, &m_darken}) {
         program->Use();
-        program->Set("picture", PictureUnit);
+        program->Set("picture", DrawnUnit);
     }
 }
 
@@ -121,7 +121,7 @@ static void Fill(const GlTarget& target, const PictureProgram& program) {
 static void MakeSize(std::optional<GlTarget>& target, Vector2i size) {
     if (!target || target->Size() != size) target.emplace(size, false);
 }
-static void Read(const GlTexture& texture, int unit = PictureUnit) {
+static void Read(const GlTexture& texture, int unit = DrawnUnit) {
     glActiveTexture(GL_TEXTURE0 + unit);
     glBindTexture(GL_TEXTURE_2D, texture);
 }
@@ -171,8 +171,8 @@ void PicturePainter::AddShafts(Vector2f from, Color color, Color threshold, floa
     m_depths.Take(*m_target);
     TakeCopy();
     m_shafts.Use();
-    m_shafts.Set("depths", DepthUnit);
-    Read(m_depths.Texture(), DepthUnit);
+    m_shafts.Set("depths", BehindUnit);
+    Read(m_depths.Texture(), BehindUnit);
     m_shafts.Set("from", Vector3f(from.X, from.Y, length));
     m_shafts.Set("threshold", PartsOf(threshold));
     m_shafts.Set("shaft_colour", PartsOf(color), color.Opacity);
@@ -187,11 +187,11 @@ void PicturePainter::Shade(const AmbientOcclusion& occlusion) {
     auto& shades = occlusion.IsDownsampled ? m_half : m_copy;
     MakeSize(shades, occlusion.IsDownsampled ? Vector2i{std::max(all.X / 2, 1), std::max(all.Y / 2, 1)} : all);
     m_shade.Use();
-    m_shade.Set("depths", DepthUnit);
+    m_shade.Set("depths", BehindUnit);
     m_shade.Set("depth_scale", Vector3f(lens.At(2, 2), lens.At(2, 3), 0));
     m_shade.Set("lens", Vector3f(1 / lens.At(0, 0), 1 / lens.At(1, 1), float(std::max(occlusion.SampleCount, 1))));
     m_shade.Set("reach", Vector3f(occlusion.Radius, occlusion.Intensity, occlusion.HasHighPrecision ? 1 : 0));
-    Read(m_depths.Texture(), DepthUnit);
+    Read(m_depths.Texture(), BehindUnit);
     Fill(*shades, m_shade);
 
     Read(shades->Texture());

@@ -9,10 +9,6 @@ using enum PunchInfoFlags;
 
 namespace {
 
-const ZR_Core::GeneralSettingsDesc& Settings() {
-    return *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
-}
-
 /// What one effect of the attacker makes of the hit. True when it ignores the victim's block.
 bool ChangeHit(ICharacterEffectMakeHitChanger& changer, const CharacterHuman& target, PunchInfo& hit) {
     const bool isBlocking = target.StateIsBlocking(), canShock = changer.CanApplyShock(target);
@@ -44,14 +40,13 @@ void SetWindows(CharacterHuman& target, PunchInfo& hit, float shock, float immun
 }
 
 void ApplyImmunity(CharacterHuman& target, PunchInfo& hit) {
-    SetWindows(target, hit, 0, Settings().CharacterHitImmuneTime);
+    SetWindows(target, hit, 0, Rules().CharacterHitImmuneTime);
 }
 
 void ApplyShock(CharacterHuman& target, PunchInfo& hit) {
     const bool isNeutral = target.TeamUID() == TeamType::Neutral;
     hit.m_punchInfoFlags |= HitReactionCantBeCancelled;
-    SetWindows(target, hit, isNeutral ? Settings().CharacterHitShockTime : Settings().CharacterHitShockTimeExperimental,
-               0);
+    SetWindows(target, hit, isNeutral ? Rules().CharacterHitShockTime : Rules().CharacterHitShockTimeExperimental, 0);
 }
 
 }
@@ -103,7 +98,7 @@ void HitProcessingRuleSetStandard::HandleImmunity(CharacterHuman& target, PunchI
     const bool interruptsThrow =
         isThrowing &&
         (hit.HasAbilityHitReaction() || target.Locomotion().TaskDispatcher().GetCurrentTask()->NormalizedTime() <
-                                            Settings().CharacterHitShockTorchThreshold);
+                                            Rules().CharacterHitShockTorchThreshold);
     if (isThrowing && !interruptsThrow) hit.m_isNeedReactOnAttack = false;
 
     const bool isNeutral = target.TeamUID() == TeamType::Neutral;

@@ -8,7 +8,7 @@
 #include "game/characters/locomotion/LocomotionUtils.h"
 
 namespace {
-HitProcessingRuleSet& Rules() { return *Main().BattleController()->CombatRuleSet; }
+HitProcessingRuleSet& CombatRules() { return *Main().BattleController()->CombatRuleSet; }
 }
 
 int32_t CharacterModeControllerHuman::DetermineCurrentMode() const { return m_character->Dead() ? Dead : Normal; }
@@ -97,7 +97,7 @@ bool CharacterModeControllerHuman::ProcessEnemyHit() {
     PunchInfo& punch = m_character->ReceivePunch;
     const auto task = punch.m_stunningTime > 0 ? BeginStun(punch) : BeginReaction(punch);
     if (!task) return false;
-    Rules().HandleHitAnimation(*m_character, *task, punch);
+    CombatRules().HandleHitAnimation(*m_character, *task, punch);
     m_dispatcher->PlayTask(*task, false);
     return true;
 }
@@ -136,7 +136,7 @@ bool CharacterModeControllerHuman::IsHitShockTimeActive() const {
     return TimeManager::BattleHostTime() <= m_ls->m_shockTimeEnd;
 }
 bool CharacterModeControllerHuman::IsHitImmuneBlockableTimeActive() const {
-    if (!Rules().ShockBlockTimeEnabled() || IsHitImmuneTimeActive() || !IsHitShockTimeActive()) return false;
+    if (!CombatRules().ShockBlockTimeEnabled() || IsHitImmuneTimeActive() || !IsHitShockTimeActive()) return false;
     const auto& settings = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
     const float start = m_ls->m_shockTimeStart + settings.CharacterShockedUnblockableTime;
     const float now = TimeManager::BattleHostTime();

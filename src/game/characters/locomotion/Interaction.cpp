@@ -15,11 +15,7 @@
 
 using Normal = CharacterModeControllerHumanNormal;
 
-namespace {
-const ZR_Core::GeneralSettingsDesc& Settings() {
-    return *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
-}
-}
+namespace {}
 
 // ---- Throwing
 
@@ -68,7 +64,7 @@ void Normal::OnThrowStart(bool isAbility) {
 }
 
 void Normal::OnSetStateThrow(CharacterHuman& character) {
-    Battle().ThrowingManager->SetTarget(character, Settings().TorchThrowDamage, character.Target(), 1, 1);
+    Battle().ThrowingManager->SetTarget(character, Rules().TorchThrowDamage, character.Target(), 1, 1);
     m_input->SetState(CharacterAction::ThrowingAutomatic, true); // with the next tick he throws
 }
 
@@ -100,8 +96,7 @@ CharacterAction Normal::GetInteractAction(const ::Character& character, const IT
     case TargetType::Drakar: {
         if (!character.HasTorch()) return CharacterAction::Number;
         const float distance = ZR_Core::Utils::DistanceHelper::Distance(character, target);
-        return distance < Settings().TorchAttackDistance ? CharacterAction::Attack1
-                                                         : CharacterAction::ThrowingAutomatic;
+        return distance < Rules().TorchAttackDistance ? CharacterAction::Attack1 : CharacterAction::ThrowingAutomatic;
     }
     default: return CharacterAction::Number;
     }

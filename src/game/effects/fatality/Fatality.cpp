@@ -11,8 +11,6 @@ using namespace effects;
 
 namespace {
 
-const GeneralSettingsDesc& Settings() { return *Managers::BalanceManager::Instance().GeneralSettings; }
-
 /// A fatality is as good as the ability that it is made of.
 int32_t LevelOf(const CharacterHuman& character, CharacterEffectType originalType) {
     const auto* original =
@@ -25,12 +23,12 @@ int32_t LevelOf(const CharacterHuman& character, CharacterEffectType originalTyp
 // ---- For an account
 
 using State = FatalitySessionState;
-float State::CooldownReductionForPlayerKill() { return Settings().CharacterFatalityReductionForPlayerKill; }
-float State::CooldownReductionForKnightKill() { return Settings().CharacterFatalityReductionForKnightKill; }
-float State::CooldownReductionForNeutralKill() { return Settings().CharacterFatalityReductionForNeutralKill; }
-float State::CooldownReductionForNormalHit() { return Settings().CharacterFatalityReductionForNormalHit; }
-float State::CooldownReductionForAbilityHit() { return Settings().CharacterFatalityReductionForAbilityHit; }
-float State::CooldownReductionForBlock() { return Settings().CharacterFatalityReductionForBlock; }
+float State::CooldownReductionForPlayerKill() { return Rules().CharacterFatalityReductionForPlayerKill; }
+float State::CooldownReductionForKnightKill() { return Rules().CharacterFatalityReductionForKnightKill; }
+float State::CooldownReductionForNeutralKill() { return Rules().CharacterFatalityReductionForNeutralKill; }
+float State::CooldownReductionForNormalHit() { return Rules().CharacterFatalityReductionForNormalHit; }
+float State::CooldownReductionForAbilityHit() { return Rules().CharacterFatalityReductionForAbilityHit; }
+float State::CooldownReductionForBlock() { return Rules().CharacterFatalityReductionForBlock; }
 
 void FatalitySessionState::HandleCharacterRegistration(bool registered, CharacterHuman& character) {
     const base::Ptr<Fatality> fatality = character.Fatality.Get();
@@ -80,7 +78,7 @@ ActivationFailReason Fatality::CantActivateReason() const {
     return reasons;
 }
 
-float Fatality::Cooldown() { return Settings().CharacterFatalityCooldown; }
+float Fatality::Cooldown() { return Rules().CharacterFatalityCooldown; }
 
 bool Fatality::HideCooldown() { return Session().SessionState() == BattleSessionState::WaitStartBattle; }
 
