@@ -61,7 +61,8 @@ void FriendsPlayerScrollItem::ShowContextMenu() {
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
         return PlayerMenu::ShowAsync(
             m_contextMenuOpener, m_options, m_player, StatisticsOpenerType::Communication, std::move(token),
-            {PlayerMenu::Option(ContextItemType::ShowStatistick, VillageSubpanels::Exists(SubpanelType::ProfilePlayerStatistics), showStatistics)});
+            {PlayerMenu::Option(ContextItemType::ShowStatistick,
+                                VillageSubpanels::Exists(SubpanelType::ProfilePlayerStatistics), showStatistics)});
     });
 }
 

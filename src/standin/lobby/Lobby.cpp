@@ -123,7 +123,8 @@ void Lobby::OnStartBattle(CmdStartBattleDesc& wish) {
     const int32_t account = PlayerOf(wish);
     auto answer = CmdDesc::Get<CmdStartBattleAnswerDesc>();
     answer->AnswerType = Join(account, wish);
-    if (answer->AnswerType != StartBattleAnswerType::Started && answer->AnswerType != StartBattleAnswerType::NeedMorePings)
+    if (answer->AnswerType != StartBattleAnswerType::Started &&
+        answer->AnswerType != StartBattleAnswerType::NeedMorePings)
         StopGroup(account, GroupState::SomeoneNotEligibleToStart, {}); // nobody waits for him
     answer->ClustersInfo = ZR::MetagameService::BattleClustersInfoType::ClustersInRegionExists;
     if (answer->AnswerType == StartBattleAnswerType::NeedMorePings) answer->BattleHosts = m_settings.BattleHosts;
@@ -150,15 +151,15 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
     if (std::ranges::none_of(m_settings.BattleHosts, isMeasured)) return NeedMorePings;
 
     const auto group = m_realm->Groups->FindOf(account);
-    if (group && !group->Desc.ReadyForBattle) return NotStarted; // somebody isn't ready any more, which he hears just now
+    if (group && !group->Desc.ReadyForBattle)
+        return NotStarted; // somebody isn't ready any more, which he hears just now
     const int32_t size = group ? group->Desc.Players.Count() : 1;
-    const auto open =
-        m_realm->Villages->In(group ? group->Desc.AdminPlayerID : account, [](HostVillage& village) {
-            return ZR::MetagameService::ArenaTypesEnabled().FindAll([&](ArenaType arena) {
-                return !ZR::MetagameService::IsDevelopmentOnly(arena) &&
-                       village.TutorialController->IsArenaTypeAvailable(arena, village.VillageController->Level());
-            });
+    const auto open = m_realm->Villages->In(group ? group->Desc.AdminPlayerID : account, [](HostVillage& village) {
+        return ZR::MetagameService::ArenaTypesEnabled().FindAll([&](ArenaType arena) {
+            return !ZR::MetagameService::IsDevelopmentOnly(arena) &&
+                   village.TutorialController->IsArenaTypeAvailable(arena, village.VillageController->Level());
         });
+    });
     player.Rules = wish.UseWeeklyMod ? WeeklyRules(*week) : std::nullopt;
     player.Arenas = (wish.UseWeeklyMod ? BXList{week->ArenaType} : open).FindAll([&](ArenaType arena) {
         const bool isWished = wish.UseWeeklyMod || wish.ArenaTypes.empty() || wish.ArenaTypes.Contains(arena);

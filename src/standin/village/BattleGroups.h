@@ -46,8 +46,8 @@ public:
     bool ChangeSettings(int32_t account, const BXList<ArenaType>& arenas, BattleMode mode);
     bool MayExpel(int32_t account, int32_t member) const;
 
-    /// Notes what a member says of himself. The group is ready when everybody is, and nobody is any more once its leader
-    /// steps back or goes.
+    /// Notes what a member says of himself. The group is ready when everybody is, and nobody is any more once its
+    /// leader steps back or goes.
     BattleGroup SetReady(int32_t account, PlayerState state);
     /// From now on no member is ready.
     BattleGroup Stop(int32_t account);

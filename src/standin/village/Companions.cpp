@@ -9,7 +9,10 @@ using ZR_Core::BattleGroupDesc;
 
 BattleGroups::AcceptResult Companions::Join(int32_t account, int32_t id) const {
     const auto answer = m_groups->CanJoin(account, id);
-    if (answer != BattleGroups::AcceptResult::Success) return answer;
+    if (answer != BattleGroups::AcceptResult::Success) {
+        Decline(account, id); // his game has none left, and he can be invited again
+        return answer;
+    }
     Leave(account);
     const int32_t inviter = *m_groups->Find(id)->Inviters.Find(account);
     Stop(inviter, GroupState::SomeoneNotEligibleToStart);

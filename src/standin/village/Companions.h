@@ -7,8 +7,8 @@
 
 namespace StandIn {
 
-/// What players do with their battle groups, and what the members hear of it: whoever is in a group knows the same of it
-/// as the servers do.
+/// What players do with their battle groups, and what the members hear of it: whoever is in a group knows the same of
+/// it as the servers do.
 class Companions : public base::Object {
 public:
     using PlayerState = BattleGroups::PlayerState;
@@ -21,8 +21,8 @@ public:
 
     /// Brings a player into a group that has invited him. He leaves the one where he was, and nobody is ready any more.
     BattleGroups::AcceptResult Join(int32_t account, int32_t group) const;
-    /// Takes a player out of his group, with the invitations that he has sent. When the others have waited for him alone,
-    /// they are ready now.
+    /// Takes a player out of his group, with the invitations that he has sent. When the others have waited for him
+    /// alone, they are ready now.
     void Leave(int32_t account) const;
     /// Lets another member lead the group. False when that isn't possible.
     bool Lead(int32_t account, int32_t next) const;

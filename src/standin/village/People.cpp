@@ -77,9 +77,9 @@ void People::AnswerGroupOf(int32_t player) {
         const auto friends = m_realm->Friends->Of(bot).Friends.FriendIds;
         const bool isFriend =
             group->Desc.Players.Keys().Exists([&](int32_t member) { return friends.Contains(member); });
-        const bool isComing = isFriend && !m_realm->Groups->FindOf(bot) &&
-                              m_realm->Companions->Join(bot, group->Desc.BattleGroupID) ==
-                                  AcceptInviteAnswerType::Success;
+        const bool isComing =
+            isFriend && !m_realm->Groups->FindOf(bot) &&
+            m_realm->Companions->Join(bot, group->Desc.BattleGroupID) == AcceptInviteAnswerType::Success;
         if (!isComing) m_realm->Companions->Decline(bot, group->Desc.BattleGroupID);
         const std::string name = m_realm->Players->Find(player).value_or(PlayerCard()).Name; // he may go just now
         const PeopleTexts& texts = TextsFor(player);

@@ -124,14 +124,13 @@ private:
 const std::vector<FriendsGameTest::Deed>& FriendsGameTest::All() {
     using T = FriendsGameTest;
     static const std::vector<Deed> s_deeds = {
-        {"Come", &T::Come},       {"Look", &T::Look},       {"Pass", &T::Pass},
-        {"Invite", &T::Invite},   {"Invite", &T::Invite},   {"Recall", &T::Recall},       {"Join", &T::Join},
-        {"Join", &T::Join},       {"Join", &T::Join},       {"Decline", &T::Decline},     {"Leave", &T::Leave},
-        {"Expel", &T::Expel},     {"LetLead", &T::LetLead}, {"Play", &T::Play},           {"Play", &T::Play},
-        {"Play", &T::Play},       {"Play", &T::Play},       {"PlayTwice", &T::PlayTwice}, {"SayYes", &T::Say<true>},
-        {"SayYes", &T::Say<true>}, {"SayNo", &T::Say<false>}, {"Come", &T::Come},
-        {"Join", &T::Join},       {"Join", &T::Join},       {"Invite", &T::Invite},       {"Invite", &T::Invite},
-        {"Play", &T::Play},       {"Play", &T::Play},
+        {"Come", &T::Come},        {"Look", &T::Look},           {"Pass", &T::Pass},        {"Invite", &T::Invite},
+        {"Invite", &T::Invite},    {"Recall", &T::Recall},       {"Join", &T::Join},        {"Join", &T::Join},
+        {"Join", &T::Join},        {"Decline", &T::Decline},     {"Leave", &T::Leave},      {"Expel", &T::Expel},
+        {"LetLead", &T::LetLead},  {"Play", &T::Play},           {"Play", &T::Play},        {"Play", &T::Play},
+        {"Play", &T::Play},        {"PlayTwice", &T::PlayTwice}, {"SayYes", &T::Say<true>}, {"SayYes", &T::Say<true>},
+        {"SayNo", &T::Say<false>}, {"Come", &T::Come},           {"Join", &T::Join},        {"Join", &T::Join},
+        {"Invite", &T::Invite},    {"Invite", &T::Invite},       {"Play", &T::Play},        {"Play", &T::Play},
     };
     return s_deeds;
 }

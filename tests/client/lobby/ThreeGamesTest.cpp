@@ -97,7 +97,8 @@ struct ThreeGamesTest : testing::Test {
             if (own->Desc.Players[account].ReadyForBattle) truth.Does = own->Desc.ReadyForBattle ? "searches" : "waits";
         }
         for (const auto& one : Friends)
-            if (const auto group = Servers->Realm->Groups->FindOf(one->ID); group && group->Inviters.ContainsKey(account))
+            if (const auto group = Servers->Realm->Groups->FindOf(one->ID);
+                group && group->Inviters.ContainsKey(account))
                 truth.Groups.insert(group->Desc.BattleGroupID);
         return truth.Text();
     }
@@ -128,11 +129,11 @@ private:
 
 protected:
     std::optional<StandIn::Servers> Servers{
-        std::in_place, StandIn::Servers::Options{.Content = "content",
-                                                 .Thread = m_thread,
-                                                 .Accounts = {.HashIterations = 1},
-                                                 .Battles = StandIn::Battles::Settings{.Folder = Folder / "battles",
-                                                                                       .Program = "nobody"}}};
+        std::in_place, StandIn::Servers::Options{
+                           .Content = "content",
+                           .Thread = m_thread,
+                           .Accounts = {.HashIterations = 1},
+                           .Battles = StandIn::Battles::Settings{.Folder = Folder / "battles", .Program = "nobody"}}};
     std::vector<std::unique_ptr<Friend>> Friends;
 };
 
@@ -146,8 +147,8 @@ TEST_F(ThreeGamesTest, AllKnowTheSameOfTheirGroup) {
     for (int step = 0; step < number("STEPS", 60); ++step) {
         Friend& who = *Friends[random() % 3];
         const Friend& whom = *Friends[random() % 3];
-        const std::string deed = base::Format(
-            "{0} {1}", FriendsGame::Deeds()[random() % FriendsGame::Deeds().size()], whom.ID);
+        const std::string deed =
+            base::Format("{0} {1}", FriendsGame::Deeds()[random() % FriendsGame::Deeds().size()], whom.ID);
         story += base::Format("\n{0} {1}", who.ID, deed);
         Tell({&who}, deed);
         if (random() % 8 == 0) {
