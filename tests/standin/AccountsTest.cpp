@@ -63,6 +63,19 @@ TEST_F(AccountsTest, WhoProvesAnAccountGetsIn) {
     EXPECT_EQ(LogIn(AuthorizeType::PlayerID, Id, "", "secret"), AccountDeleted);
 }
 
+TEST_F(AccountsTest, ASessionGoesOnWhenTheClockJumps) {
+    struct : base::Clock {
+        base::DateTime UtcNow() const override { return Before.UtcNow().AddHours(3); }
+        base::TimeSpan Elapsed() const override { return Before.Elapsed(); }
+        const base::Clock& Before = Device();
+    } later;
+    base::Clock::SetDevice(&later);
+    EXPECT_EQ(Players->FindByToken(Ann.Info.Token), Id);
+    base::Clock::SetDevice(&Clock);
+    Clock.Advance(std::chrono::hours(3));
+    EXPECT_EQ(Players->FindByToken(Ann.Info.Token), std::nullopt);
+}
+
 TEST_F(AccountsTest, TokensEndAndAreRenewed) {
     Clock.Advance(std::chrono::minutes(59));
     const std::string next = Players->Renew(Id).Info.Token;

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Describe.h"
+#include "base/Limits.h"
 #include "base/SecureRandom.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ZRStringUtils.h"
@@ -106,7 +107,7 @@ Accounts::Login Accounts::Register(const Newcomer& newcomer) {
     SetPassword(account, newcomer.Hash ? *newcomer.Hash : HashOf(newcomer.Password));
     if (!account.Info.Mail.empty() && !AskToConfirm(account)) return Fail(CannotSendEmail);
     if (newcomer.Who.Network) AddLink(account, newcomer.Who);
-    if (ZRStringUtils::IsUrl(newcomer.PictureUrl) && newcomer.PictureUrl.size() <= LongestUrl) {
+    if (ZRStringUtils::IsUrl(newcomer.PictureUrl) && newcomer.PictureUrl.size() <= base::Limits::PictureUrl) {
         account.Player.Avatar = AvatarType::Facebook;
         account.Player.AvatarUrl = newcomer.PictureUrl;
     }
@@ -144,10 +145,17 @@ Accounts::Login Accounts::CheckPassword(std::optional<Account> account, TextMess
     return *isRight ? Welcome(*std::move(account)) : Fail(WrongPassword);
 }
 
+/// Who plays goes on after his machine has slept, or has got another date.
+bool Accounts::HasExpired(const LoginToken& token) const {
+    const auto session = m_sessions.find(token.ID);
+    return token.Expires <= Now() &&
+           (session == m_sessions.end() || session->second <= base::Clock::Device().Elapsed());
+}
+
 Accounts::Login Accounts::CheckToken(int32_t id, std::string_view token) {
     const std::optional<LoginToken> kept = m_tokens.FindByKey(HashOfSecret(token));
     if (!kept || kept->AccountID != id) return Fail(TokenIsNotValid);
-    return kept->Expires <= Now() ? Fail(TokenIsExpired) : Renew(id);
+    return HasExpired(*kept) ? Fail(TokenIsExpired) : Renew(id);
 }
 
 Accounts::Login Accounts::Renew(int32_t id) {
@@ -170,12 +178,15 @@ Accounts::Login Accounts::Welcome(Account account) {
     account.Info.Expires = Now() + m_settings.TokenLife;
     const int64_t id = m_tokens.NewId();
     m_tokens.Put(id, {id, account.Info.ID, account.Info.Expires}, HashOfSecret(account.Info.Token));
+    const base::TimeSpan now = base::Clock::Device().Elapsed();
+    std::erase_if(m_sessions, [=](const auto& session) { return session.second <= now; });
+    m_sessions[id] = now + m_settings.TokenLife;
     return {None, std::move(account.Info), std::move(account.Player)};
 }
 
 std::optional<int32_t> Accounts::FindByToken(std::string_view token) const {
     const std::optional<LoginToken> kept = m_tokens.FindByKey(HashOfSecret(token));
-    return kept && kept->Expires > Now() ? std::optional(kept->AccountID) : std::nullopt;
+    return kept && !HasExpired(*kept) ? std::optional(kept->AccountID) : std::nullopt;
 }
 
 // ---- Accounts at other services

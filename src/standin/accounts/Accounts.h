@@ -66,7 +66,6 @@ public:
         ZR_Core::AccountDesc Info; ///< with the token
         ZR_Core::PlayerDesc Player;
     };
-    static constexpr size_t LongestUrl = 1000; ///< of a picture
     struct Newcomer {
         std::string Name;     ///< one is made up for who has none
         std::string Password; ///< in the clear
@@ -142,6 +141,7 @@ private:
     Login CheckPassword(std::optional<Account> account, TextMessage unknown, std::string_view password,
                         std::optional<bool> isRight);
     std::optional<Account> FindByMail(const std::string& mail) const;
+    bool HasExpired(const LoginToken& token) const;
     Login CheckToken(int32_t id, std::string_view token);
     Login Welcome(Account account);
     void SetPassword(Account& account, ZR_Core::AccountPasswordDesc hash) const;
@@ -160,6 +160,7 @@ private:
     const Settings m_settings;
     Records<Account> m_accounts;
     Records<LoginToken> m_tokens;
+    std::map<int64_t, base::TimeSpan> m_sessions; // when tokens end that these servers have given, whatever the date is
     Records<LetterKey> m_letters;
     Records<Link> m_links;
 };

@@ -1,6 +1,7 @@
 #include "standin/lobby/Battles.h"
 
 #include "base/Base64.h"
+#include "base/Clock.h"
 #include "base/Describe.h"
 #include "base/SecureRandom.h"
 #include "base/Text.h"
@@ -84,10 +85,11 @@ void Battles::Open(Battle& battle, const std::string& address) const {
     const auto uri = BX::Network::Uri::Parse(address);
     const auto rules = BalanceManager::Instance().GetBattleSettingsModded(battle.Order.ArenaType,
                                                                           battle.Order.BattleMode, battle.Order.Mods);
-    constexpr float Slack = 300; // seconds for all that isn't the fight
+    const float longest = rules->Modded->BattleTime + 300; // seconds, also for all that isn't the fight
     battle.Place.IpAddres = BX::Network::IpAddress::Parse(uri.Host);
     battle.Place.Port = uri.Port;
-    battle.Place.EndTime = GameTime().AddSeconds(rules->Modded->BattleTime + Slack);
+    battle.Place.EndTime = GameTime().AddSeconds(longest);
+    battle.Latest = base::Clock::Device().Elapsed() + base::TimeSpan::FromSeconds(longest);
     battle.Place.ArenaType = battle.Order.ArenaType;
     battle.Place.BattleMode = battle.Order.BattleMode;
     battle.Place.Mods = battle.Order.Mods;
@@ -164,7 +166,7 @@ void Battles::NoteWhoFights() const {
 bool Battles::HasEnded(Battle& battle) {
     if (!battle.Host && BattleAtWork::IsIn(battle.Folder)) return false;
     if (!battle.Host || battle.Host->HasEnded()) return battle.Now != State::Starts;
-    if (battle.Place.EndTime > GameTime() || battle.Now == State::Starts) return false;
+    if (battle.Now == State::Starts || base::Clock::Device().Elapsed() < battle.Latest) return false;
     AotLog::Error("The host of battle {Id} doesn't come to an end.", battle.Order.BattleID);
     return true;
 }

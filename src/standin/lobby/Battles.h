@@ -37,6 +37,7 @@ public:
         std::filesystem::path Folder;
         base::Ref<base::ChildProcess> Host;
         std::optional<Duskel::Async::Task<std::string>> Address;
+        base::TimeSpan Latest;  // its host has ended by then, whatever the date is meanwhile
         std::set<int32_t> Away; // players who have left it for good
     };
 

@@ -105,6 +105,7 @@ void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& hello) {
 }
 
 void Lobby::LetIn(int32_t account, ClientNetworkConnection& client) {
+    Strangers.Remove(client);
     Leave(account, GroupState::SomeoneDisconnected);
     const auto former = std::exchange(m_players[account].Client, base::Weak(&client)).Lock();
     if (former && former != &client) former->Disconnect(NetTransportCloseStatus::NormalClosure, "He came back.");
@@ -130,7 +131,7 @@ void Lobby::OnStartBattle(CmdStartBattleDesc& wish) {
     if (answer->AnswerType == StartBattleAnswerType::NeedMorePings) answer->BattleHosts = m_settings.BattleHosts;
     if (answer->AnswerType == StartBattleAnswerType::PunishmentInProcess)
         answer->PunishmentTime =
-            m_realm->Villages->In(account, [](HostVillage& village) { return village.Notes.PunishedUntil; });
+            m_realm->Villages->In(account, [](HostVillage& village) { return village.PunishedUntil(); });
     answer->ConnectedCount = 1;
     answer->NoFreeBattleHost = !m_battles->HasRoom();
     Answer(wish, std::move(answer));
@@ -142,7 +143,7 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
     Player& player = m_players[account];
     if (player.Since || player.Chosen) Leave(account, GroupState::SomeoneLeaveFindBattle);
     const auto [punishedUntil, week, trophies] = m_realm->Villages->In(account, [](HostVillage& village) {
-        return std::tuple(village.Notes.PunishedUntil, village.WeeklyModeController->ArenaMods(),
+        return std::tuple(village.PunishedUntil(), village.WeeklyModeController->ArenaMods(),
                           village.LeagueController().Trophies());
     });
     if (GameTime() < punishedUntil) return PunishmentInProcess;
@@ -343,11 +344,13 @@ QueueClient Lobby::NewBot(const QueueTeams& teams, const QueueClient& best, std:
     const Ref<QueueClient> bot = strangers.CreateBotQueueClient(0);
     int32_t& account = bot->PlayerDesc->AccountID;
     while (m_realm->Players->Find(account) || isIn(account)) account = strangers.NextAccountID();
+    bot->PlayerDesc->BattlePoints = best.PlayerDesc->BattlePoints;
     if (!people.empty()) {
         const PlayerCard person = BX::Core::RandomUtils::GetRandomElement(people);
         account = person.AccountId;
         bot->PlayerDesc->Name = person.Name;
         bot->PlayerDesc->Avatar = person.AvatarType;
+        bot->PlayerDesc->BattlePoints = person.BattlePoints;
     }
     bot->Metascore = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(best.Metascore);
     bot->PlayerDesc->LeagueDesc.Trophies = trophies;

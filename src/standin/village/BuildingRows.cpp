@@ -13,7 +13,6 @@
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 #include "village/session/GameTime.h"
-#include "village/session/TutorialController.h"
 
 // Buildings, and what they make.
 
@@ -127,9 +126,9 @@ void FinishForging(const Visit& at, VillageBuildingType building, int32_t place,
 void FinishItem(const Visit& at, const CmdFinishProductionProcessInstantlyDesc& wish) {
     FinishForging(at, wish.BuildingType, wish.ProcessIndex, true);
 }
-/// The tutorial pays for it.
+/// A lesson of the tutorial pays for it.
 void FinishItemInTutorial(const Visit& at, const CmdFinishProductionProcessInstantlyTutorialDesc& wish) {
-    at.Require(at.Village.TutorialController->CurrentPackageID() != -1, "no tutorial");
+    at.Require(at.Village.TakeLessonGift(), "no lesson pays for it");
     FinishForging(at, wish.BuildingType, wish.ProcessIndex, false);
 }
 

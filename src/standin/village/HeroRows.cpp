@@ -158,10 +158,11 @@ bool PayForThrow(const Visit& at, const CharacterDesc& hero) {
 
 /// The first screen of the great hall's lesson lets them fall, and he has seen them already. Any other throw waits for
 /// an answer.
-bool IsLesson(const Visit& at, const CharacterDesc& hero) {
+bool TakeLesson(const Visit& at, const CharacterDesc& hero) {
     const TutorialController& tutorial = *at.Village.TutorialController;
     return !hero.IsDicesThrown() && tutorial.CurrentPackageID() == TutorialController::GreatHallPackageID &&
-           tutorial.CurrentScreenID() == tutorial.CurrentTutorialPackageDesc().StartScreenID;
+           tutorial.CurrentScreenID() == tutorial.CurrentTutorialPackageDesc().StartScreenID &&
+           at.Village.TakeLessonGift();
 }
 
 /// The first time all of them, for nothing.
@@ -169,7 +170,7 @@ void ThrowDice(const Visit& at, const CmdThrowDiceDesc& wish) {
     CharacterDesc& hero = HeroOf(at, wish.CharacterDBID);
     at.Require(hero.CanIncreaseParamsCount > 0 && hero.CurThrowDicesAttemptsCount > 0, "no throw left");
     at.Require(!base::EnumName(wish.Mode).empty(), "no such die");
-    const bool isFirst = !hero.IsDicesThrown(), isLesson = IsLesson(at, hero);
+    const bool isFirst = !hero.IsDicesThrown(), isLesson = TakeLesson(at, hero);
     if (isFirst) at.Village.ResetPreviousDiceValues(hero.DBID);
     const bool isPaid = !isFirst && PayForThrow(at, hero);
     --hero.CurThrowDicesAttemptsCount;

@@ -20,6 +20,7 @@
 #include "village/contests/ChallengeController.h"
 #include "village/contests/ChallengeSessionAdapter.h"
 #include "village/heroes/Arsenal.h"
+#include "village/heroes/GreatHall.h"
 #include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
 #include "village/session/CommunicationController.h"
@@ -45,7 +46,7 @@ using base::Make;
 using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(HostNotes, LeagueRewards, Actions, Day, ContestSeason, ContestYear, InvitedOutside, Ratings, Mails, ChatBanned,
-         PunishedUntil, LastVictory, LastVictories, LastFighters)
+         PunishedUntil, LastVictory, LastVictories, LastFighters, LessonGifts)
 
 namespace {
 /// Makes the cards that rewards bring.
@@ -178,6 +179,13 @@ void LastDay::SwapWith(VillageSessionDesc& village) {
     }
 }
 
+/// No punishment is longer than the rules say. One that seems so is over: somebody has set the clock back.
+base::DateTime HostVillage::PunishedUntil() const {
+    const base::DateTime longest =
+        GameTime().AddSeconds(BalanceManager::Instance().GeneralSettings->LobbyPunishmentForCancelGame);
+    return Notes.PunishedUntil > longest ? base::DateTime() : Notes.PunishedUntil;
+}
+
 void HostVillage::TakeReward(PersonalChallengeResultDesc& result) const {
     m_challengeSessionAdapter->TakeReward(result.TakeReward(), result.ChallengeID);
 }
@@ -223,11 +231,6 @@ EquipmentItemDesc HostVillage::AddItem(EquipmentItemDesc item, bool isPlaceKept)
     return OwnCopy(item);
 }
 
-bool HostVillage::IsLessonOfRaids() const {
-    return TutorialController->CurrentPackageID() ==
-           BalanceManager::Instance().GeneralSettings->RequiredTutorialPackageIDForRaid;
-}
-
 void HostVillage::FollowItems() {
     ::VillageController& village = *VillageController;
     m_subscriptions.Add(village.EventItemCreated, [this](const EquipmentItemDesc& item, bool isPlaceKept) {
@@ -247,7 +250,7 @@ void HostVillage::FollowItems() {
     m_subscriptions.Add(village.EventAddCharacter, [this](CharacterType type, int32_t level, const auto&...) {
         NewHero hero{.Type = type, .Level = level, .OnDrakkar = !VillageController->Arsenal().DrakkarIsFull()};
         const auto heroes = VillageController->Arsenal().Characters().Values();
-        if (IsLessonOfRaids()) { // they are for raids, and can win one
+        if (m_isLessonOfRaidsPaying) { // they are for raids, and can win one
             hero.OnDrakkar = false;
             hero.Peer = std::ranges::max_element(heroes, {}, [](const auto& one) { return one->Metascore; })->Get();
         }
@@ -281,7 +284,7 @@ CharacterInfoDesc HostVillage::AddHero(const NewHero& hero) {
     CharacterDesc& desc = info.Character;
     desc.DBID = info.DefaultEquipment.CharacterID = NewId();
     desc.Type = ToCharacterViewType(hero.Type);
-    desc.Name = hero.Name.empty() ? balance.GetCharacterName(hero.Type) : hero.Name;
+    desc.Name = hero.Name.empty() ? VillageController->GreatHall().DrawName(hero.Type) : hero.Name;
     desc.OnDrakkar = hero.OnDrakkar;
     desc.CurThrowDicesAttemptsCount = VillageController->Arsenal().GetMaxThrowDicesAttemptsCount(desc.Type);
     desc.SetTrialShareID(hero.TrialShare);
@@ -326,6 +329,28 @@ void HostVillage::TellChests() const {
         message.UntilNextGenerationTime = offerings.VidezevudOfferingsFinishTime() - GameTime();
         message.CountOpenPoints = offerings.CountOpenPoints();
     });
+}
+
+// ---- Lessons
+
+bool HostVillage::TakeLessonGift() {
+    const int32_t lesson = TutorialController->CurrentPackageID();
+    if (lesson == -1 || Notes.LessonGifts.Contains(lesson)) return false;
+    Notes.LessonGifts.Add(lesson);
+    return true;
+}
+
+void HostVillage::PlayTutorialPackage(int32_t packageID) {
+    const bool isAgain = TutorialController->IsTutorialFinished(packageID, false);
+    VillageSessionBase::PlayTutorialPackage(packageID);
+    if (isAgain) TakeLessonGift(); // nobody gets it
+}
+
+void HostVillage::FinishTutorialScreen(bool saveProgress) {
+    m_isLessonOfRaidsPaying = TutorialController->CurrentPackageID() ==
+                              BalanceManager::Instance().GeneralSettings->RequiredTutorialPackageIDForRaid;
+    VillageSessionBase::FinishTutorialScreen(saveProgress);
+    m_isLessonOfRaidsPaying = false;
 }
 
 // ---- Offers

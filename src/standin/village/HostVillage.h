@@ -45,6 +45,7 @@ struct HostNotes {
     base::DateTime LastVictory;
     int32_t LastVictories = 0;    ///< on that day
     BXList<int32_t> LastFighters; ///< of his last battle, his comrades first; bots too
+    BXList<int32_t> LessonGifts;  ///< lessons of the tutorial that have given theirs
     RECORD(HostNotes)
 
     int32_t VictoriesOn(base::DateTime day) const { return LastVictory.Date() == day.Date() ? LastVictories : 0; }
@@ -106,8 +107,18 @@ public:
     /// After all else: his client counts too when it hears an answer, and this holds.
     void TellCounts();
 
+    /// Until when he can't ask for a battle.
+    base::DateTime PunishedUntil() const;
+
     /// Takes the reward of a challenge that ended while the player was away.
     void TakeReward(ZR_Core::PersonalChallengeResultDesc& result) const;
+
+    /// What a lesson gives beside its rewards, such as good dice, or an item that is done at once: each one thing, and
+    /// nothing when it is played again. False when none plays, or it has given it already.
+    bool TakeLessonGift();
+    void PlayTutorialPackage(int32_t packageID) override;
+    void FinishTutorialScreen(bool saveProgress) override;
+
     /// What a battle has brought him, or somebody has decided for him.
     void Book(const VillageActionDesc& action);
 
@@ -115,8 +126,8 @@ private:
     void FollowTasks();
     void FollowItems();
     void FollowOffers();
-    bool IsLessonOfRaids() const;
 
+    bool m_isLessonOfRaidsPaying = false;
     int32_t m_toldLeague = 0;                           // for which he knows the chests
     BXDictionary<BattleMode, base::DateTime> m_newWins; // since he has entered
     BXDictionary<VillageStatisticsActionType, int64_t> m_newCounts;

@@ -1,5 +1,6 @@
 #include "standin/village/Mails.h"
 
+#include "base/Limits.h"
 #include "protocol/metagame/ContainerCommands.h"
 #include "village/session/GameTime.h"
 
@@ -10,9 +11,8 @@ using ZR_MultiplayerCore::CmdReceiveContainerDesc;
 
 /// A player gets what waits for him all at once, and nobody fills his box alone.
 static bool HasRoomFor(const BXList<ReceivedMailDesc>& box, int32_t sender) {
-    constexpr int32_t Most = 100, MostOfOne = 20;
     const auto isHis = [=](const auto& mail) { return mail.Sender.AccountID == sender; };
-    return box.Count() < Most && std::ranges::count_if(box, isHis) < MostOfOne;
+    return box.Count() < base::Limits::MailsInBox && std::ranges::count_if(box, isHis) < base::Limits::MailsOfOne;
 }
 
 static auto Incoming(int32_t recipient, const ReceivedMailDesc& mail) {
@@ -34,7 +34,7 @@ void Mails::Send(int32_t account, const std::string& name, const std::string& su
     mail.Sender = {mail.Mail.ID, account, name};
     auto sent = base::Make<OutgoingMailContainer>();
     sent->Data.Mail = mail.Mail;
-    for (const int32_t recipient : recipients) {
+    for (const int32_t recipient : std::set(recipients.begin(), recipients.end())) { // each once
         const auto known = m_accounts->Find(recipient);
         if (!known || known->Info.IsCleared || known->Player.BlackListedAccountIds.Contains(account)) continue;
         const bool isHere = m_clients->IsHere(recipient);

@@ -1,5 +1,6 @@
 #include "standin/village/People.h"
 
+#include "base/Clock.h"
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "core/utils/RandomUtils.h"
@@ -38,11 +39,14 @@ void People::Live() {
     }
 }
 
+/// They don't look at the date, which may be set back.
+static base::TimeSpan Now() { return base::Clock::Device().Elapsed(); }
+
 bool People::HasThoughtAbout(const std::string& question, double longest) {
-    const base::DateTime now = GameTime();
+    const base::TimeSpan now = Now();
     std::erase_if(m_thoughts, [&](const auto& thought) { return thought.second + std::chrono::minutes(1) < now; });
     const auto [thought, isNew] =
-        m_thoughts.emplace(question, now.AddSeconds(RandomUtils::GetRandomNumber(2.0, longest)));
+        m_thoughts.emplace(question, now + base::TimeSpan::FromSeconds(RandomUtils::GetRandomNumber(2.0, longest)));
     if (isNew || now < thought->second) return false;
     m_thoughts.erase(thought);
     return true;
@@ -214,8 +218,8 @@ void People::Talk() {
         if (!HasThoughtAbout("talk")) return;
         Write(Chats::Region, m_talk[0]);
         m_talk.RemoveAt(0);
-    } else if (GameTime() >= m_nextTalk) {
-        m_nextTalk = GameTime().AddMinutes(RandomUtils::GetRandomNumber(3.0, 10.0));
+    } else if (Now() >= m_nextTalk) {
+        m_nextTalk = Now() + base::TimeSpan::FromMinutes(RandomUtils::GetRandomNumber(3.0, 10.0));
         const int32_t player = RandomUtils::GetRandomElement(m_realm->Clients->Present());
         m_talk = NewTalk(TextsFor(player));
         // The header shows the last word. Who is deleting his account hears none.

@@ -37,12 +37,12 @@ private:
 
     const base::Ref<Realm> m_realm;
     const PeopleLanguages m_texts;
-    std::map<std::string, base::DateTime> m_thoughts; // when there is an answer
+    std::map<std::string, base::TimeSpan> m_thoughts; // when there is an answer
     std::map<int32_t, Message> m_unanswered;          // by channel
     std::map<int32_t, int32_t> m_lastSpeakers;        // by channel
     BXList<std::string> m_talk;                       // what is still to be said of it
     std::map<const PeopleTexts*, BXList<BXList<std::string>>> m_untold;
-    base::DateTime m_nextTalk;
+    base::TimeSpan m_nextTalk;
     Subscriptions m_subscriptions;
 };
 

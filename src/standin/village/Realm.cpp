@@ -63,7 +63,7 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
         static_cast<VillageSessionDesc&>(answer) = village.Packed();
         if (IsBlessingDue(village)) answer.VillageDesc.FreeBlessingStarted = false; // his client offers it, and says so
         answer.InvitedSocialFriendsCount = village.Notes.InvitedOutside.Count();
-        answer.LobbyPunishmentTime = village.Notes.PunishedUntil;
+        answer.LobbyPunishmentTime = village.PunishedUntil();
         village.PrevLastLogin = GameTime();
     });
     const auto group = Groups->FindOf(account);

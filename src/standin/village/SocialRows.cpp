@@ -1,3 +1,4 @@
+#include "base/Limits.h"
 #include "base/Text.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/BattleGroupCommands.h"
@@ -29,6 +30,7 @@ ZR_Core::ExtendedPlayerInfo CardFor(const Visit& at, ZR_Core::ExtendedPlayerInfo
 namespace {
 
 using namespace ChatRecords;
+namespace Limits = base::Limits;
 using base::Make;
 using ZR_Core::Managers::BalanceManager;
 
@@ -210,21 +212,11 @@ void GetReady(const Visit& at, const CmdPlayerReadyForBattleInBattleGroupDesc& w
 
 // ---- Chats
 
-/// As much of a text as a message may have, in whole letters.
-std::string Shortened(const std::string& text) {
-    size_t end = 0;
-    for (std::string_view rest = text; !rest.empty(); end = text.size() - rest.size()) {
-        base::TakeCharacter(rest);
-        if (text.size() - rest.size() > Chats::MaxLength) break;
-    }
-    return text.substr(0, end);
-}
-
 ChatMessageDto MessageOf(const Visit& at, int32_t channel, const std::string& text) {
     const PlayerDesc& player = at.Village.PlayerDesc;
     ChatMessageDto message;
     message.ChannelId = channel;
-    message.Text = Shortened(text);
+    message.Text = Limits::Shortened(text, Limits::ChatText);
     message.Sender.AccountId = at.Account;
     message.Sender.PlayerName = player.Name;
     message.Sender.RingType = player.CurrentRingType;
@@ -244,7 +236,8 @@ bool MayWrite(const Visit& at, int32_t channel) {
             message.Actions.Add({at.Account, std::move(ban)});
         });
     const bool isGrown = channel != Chats::Region || at.Owner.Level() >= Rules().MinLevelForRegionalChat;
-    return at.Realm.Channels->CanRead(at.Account, channel) && isGrown && banEnds <= GameTime();
+    return at.Realm.Channels->CanRead(at.Account, channel) && isGrown && banEnds <= GameTime() &&
+           at.Realm.Chats->TakeTurn(at.Account);
 }
 
 /// Clients don't name the channel of their group.
@@ -258,7 +251,7 @@ void LoadChat(const Visit& at, const CmdLoadChannelChatDesc& wish) {
 }
 /// One that nobody may read is lost without a word.
 void Write(const Visit& at, const CmdSendChannelChatMessageDesc& wish) {
-    if (MayWrite(at, wish.ChannelID) && !base::Trim(wish.Text).empty())
+    if (!base::Trim(wish.Text).empty() && MayWrite(at, wish.ChannelID))
         at.Realm.Chats->Write(MessageOf(at, wish.ChannelID, wish.Text));
 }
 
@@ -314,8 +307,7 @@ void Caution(const Visit& at, const CmdCautionPlayerDesc& wish) {
 // ---- Mails
 
 void SendMail(const Visit& at, const CmdSendMailDesc& wish) {
-    constexpr int32_t Most = 100;
-    at.Require(wish.Recipients.Count() <= Most && wish.Subject.size() + wish.Body.size() <= 10 * Chats::MaxLength,
+    at.Require(wish.Recipients.Count() <= Limits::MailReaders && wish.Subject.size() + wish.Body.size() <= Limits::Mail,
                "too much");
     at.Realm.Mails->Send(at.Account, at.Village.PlayerName(), wish.Subject, wish.Body, wish.Recipients);
 }

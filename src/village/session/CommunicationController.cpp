@@ -121,10 +121,12 @@ void CommunicationController::OnReceiveChannelMessage(const ChatMessageDto& mess
 }
 
 void CommunicationController::OnReceiveIncomingMail(const ReceivedMailDesc& mail) {
+    if (m_receivedMails.ContainsKey(mail.Mail.ID)) return; // a mail may come twice
     const auto stored = m_receivedMails.Add(mail.Mail.ID, std::make_shared<const ReceivedMailDesc>(mail));
     EventIncomingMailReceived.SafeInvoke(*stored);
 }
 void CommunicationController::OnReceiveOutgoingMail(const SendedMailDesc& mail) {
+    if (m_sendedMails.ContainsKey(mail.Mail.ID)) return;
     const auto stored = m_sendedMails.Add(mail.Mail.ID, std::make_shared<const SendedMailDesc>(mail));
     EventOutgoingMailReceived.SafeInvoke(*stored);
 }

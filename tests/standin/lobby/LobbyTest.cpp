@@ -173,6 +173,29 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
     EXPECT_TRUE(std::filesystem::is_empty(Battles()));
 }
 
+/// The machine has slept, or somebody has set its date.
+struct HoursLater final : ITimeController {
+    using GameClock = BX::Core::SingletonManual<ITimeController>;
+    HoursLater() { GameClock::SetInstance(this); }
+    ~HoursLater() override { GameClock::SetInstance(Before.Get()); }
+    base::DateTime UtcNow() const override { return Before->UtcNow().AddHours(3); }
+    const base::Ptr<ITimeController> Before = GameClock::Instance();
+};
+
+TEST_F(LobbyTest, ABattleGoesOnWhenTheClockJumps) {
+    Seeker ann(*this, m_ann);
+    ann.Ask();
+    UntilHeard(ann, "Success");
+    const int32_t before = SilverOf(m_ann);
+    const HoursLater now;
+    Until([ticks = 0]() mutable { return ++ticks == 20; });
+    ASSERT_TRUE(std::filesystem::exists(Of(1))) << "it was ended";
+    Report(1, m_ann.Info.ID, 70);
+    Until([&] { return !std::filesystem::exists(Of(1)); });
+    Line(*this, m_ann).Sync();
+    EXPECT_EQ(SilverOf(m_ann), before + 70);
+}
+
 TEST_F(LobbyTest, TheWeekHasItsOwnTeamsAndReward) {
     VillageWorld& world = *World::m_keepsClock.World;
     world.Adjust(&ZR_Core::Managers::BalanceManager::WeeklyBattleModsSettings, [](auto& weeks) {

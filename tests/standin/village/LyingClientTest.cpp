@@ -12,11 +12,14 @@
 #include "protocol/metagame/SquadCommands.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "protocol/metagame/TraderCommands.h"
+#include "protocol/metagame/TutorialCommands.h"
 #include "standin/village/Bargains.h"
 #include "standin/village/HostClient.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
 #include "village/session/GameTime.h"
+#include "village/session/TrainingBattles.h"
 
 #include <gmock/gmock.h>
 
@@ -169,6 +172,57 @@ TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentTooLate) {
             EXPECT_FALSE(line.IsOpen()) << message->ToString() << " twice at " << GameTime().ToString();
         }
     }
+}
+
+TEST_F(LyingClientTest, GetsOneThingFromALesson) {
+    const auto ann = Join("Ann");
+    const auto in = [&](auto deed) { return Servers->Realm->Villages->In(ann.Info.ID, deed); };
+    const auto play = [&](int32_t lesson) {
+        in([=](HostVillage& village) { village.TutorialController->PlayTutorialPackage(lesson); });
+    };
+    const auto forge = [&](Line& line) { // and it is done at once, for nothing
+        const int32_t place = in([](HostVillage& village) {
+            Enrich(village);
+            Smithy& smithy = village.VillageController->Smithy();
+            if (smithy.Processes().empty()) smithy.StartProductionProcess(ItemToForge(village), GameTime(), 0);
+            return smithy.Processes().begin()->Key;
+        });
+        line.Send<CmdFinishProductionProcessInstantlyTutorialDesc>([=](auto& wish) {
+            wish.BuildingType = VillageBuildingType::Smithy;
+            wish.ProcessIndex = place;
+        });
+        line.Sync();
+        return line.IsOpen();
+    };
+    {
+        Line line(*this, ann);
+        line.IgnoreTheRest();
+        play(TutorialController::EquipTutorialPackageID);
+        EXPECT_TRUE(forge(line));
+        EXPECT_FALSE(forge(line));
+    }
+    Line line(*this, Servers->Accounts->Renew(ann.Info.ID));
+    line.IgnoreTheRest();
+    play(TutorialController::GreatHallPackageID);
+    int32_t answers = 0;
+    line.On<CmdThrowDiceAnswerDesc>([&](auto&) { ++answers; });
+    for (const int32_t hero : {0, 1}) {
+        const int32_t id = in([=](HostVillage& village) {
+            Arsenal& heroes = village.VillageController->Arsenal();
+            heroes.AddValor(heroes.Characters().Keys()[hero], 3000);
+            return heroes.Characters().Keys()[hero];
+        });
+        line.Send<CmdThrowDiceDesc>([=](auto& wish) { wish.CharacterDBID = id; });
+        line.Sync();
+        EXPECT_EQ(answers, hero) << "only the first hero has the dice of the lesson, which need no answer";
+    }
+    in([](HostVillage& village) { village.FinishTutorialScreen(false); });
+    in([](HostVillage& village) { village.FinishTutorialScreen(false); });
+    in([](HostVillage& village) { village.FinishTutorialScreen(false); });
+    line.Send<CmdPlayTutorialPackageDesc>([](auto& wish) { wish.PackageID = TrainingBattles::PackageID; });
+    line.Sync();
+    ASSERT_TRUE(line.IsOpen());
+    EXPECT_FALSE(forge(line)) << "it was played before";
 }
 
 TEST_F(LyingClientTest, GetsNoRewardTwice) {

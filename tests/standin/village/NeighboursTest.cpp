@@ -1,3 +1,4 @@
+#include "base/Limits.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/ChatCommands.h"
@@ -7,6 +8,7 @@
 #include "protocol/metagame/MailCommands.h"
 #include "standin/village/HostClient.h"
 #include "village/buildings/VillageController.h"
+#include "village/session/GameTime.h"
 
 #include <gmock/gmock.h>
 
@@ -17,6 +19,7 @@ using namespace ZR_MultiplayerCore;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 struct NeighboursTest : testing::Test, World {
     const Accounts::Login m_ann = Join("Ann"), m_bob = Join("Bob");
@@ -99,6 +102,17 @@ TEST_F(NeighboursTest, BecomeFriendsTalkAndFightTogether) {
     EXPECT_TRUE(BobReads("To the ships!", founded->BattleGroup.ChannelID));
 }
 
+TEST_F(NeighboursTest, ReadAMailOnce) {
+    int32_t read = 0;
+    m_bobs.On<CmdReceiveContainerDesc>([&](auto& message) {
+        read += dynamic_cast<const ZR::MetagameService::IncomingMailContainer*>(message.Container.Get()) != nullptr;
+    });
+    m_anns.Send<CmdSendMailDesc>([&](auto& wish) { wish.Recipients = {m_bob.Info.ID, m_bob.Info.ID}; });
+    m_anns.Sync();
+    m_bobs.Sync();
+    EXPECT_EQ(read, 1) << "whom a mail names twice";
+}
+
 TEST_F(NeighboursTest, DontFillTheBoxOfWhoIsAway) {
     const auto eve = Join("Eve");
     int32_t taken = 0;
@@ -122,6 +136,20 @@ TEST_F(NeighboursTest, DontFillTheBoxOfWhoIsAway) {
         40);
 }
 
+TEST_F(NeighboursTest, HaveTheirSayAlthoughOneNeverStops) {
+    const int32_t channel = Chats::FirstOfClans + FoundClan();
+    for (int i = 0; i < 100; ++i)
+        m_anns.Send<CmdSendChannelChatMessageDesc>([=](auto& wish) {
+            wish.ChannelID = channel;
+            wish.Text = "Hear me!";
+        });
+    m_anns.Sync();
+    EXPECT_TRUE(m_anns.IsOpen());
+    m_bobs.Sync();
+    EXPECT_LT(std::ranges::count(*m_bobReads, "Hear me!"), 50) << "and one more now and then";
+    EXPECT_THAT(*m_bobReads, Contains("Hear me!"));
+}
+
 TEST_F(NeighboursTest, TalkInTheirClan) {
     const int32_t channel = Chats::FirstOfClans + FoundClan();
     EXPECT_TRUE(BobReads("To the ships!", channel)) << *m_bobs.Goodbye;
@@ -130,10 +158,31 @@ TEST_F(NeighboursTest, TalkInTheirClan) {
     EXPECT_EQ(loaded->Messages.Last().Text, "To the ships!");
 }
 
+TEST_F(NeighboursTest, AreQuietAsLongAsAModeratorWants) {
+    const int32_t channel = Chats::FirstOfClans + FoundClan();
+    Servers->Realm->Villages->In(m_bob.Info.ID, [](auto& village) { village.PlayerDesc.IsModerator = true; });
+    const auto banAnn = [&](double days) {
+        m_bobs.Send<CmdBanPlayerDesc>([&](auto& wish) {
+            wish.AccountID = m_ann.Info.ID;
+            wish.BanEndDate = GameTime().AddDays(days);
+        });
+        m_bobs.Sync();
+    };
+    banAnn(1);
+    m_anns.Send<CmdSendChannelChatMessageDesc>([&](auto& wish) {
+        wish.ChannelID = channel;
+        wish.Text = "Fools!";
+    });
+    m_anns.Sync();
+    banAnn(-1);
+    EXPECT_TRUE(BobReads("Sorry.", channel));
+    EXPECT_THAT(*m_bobReads, Not(Contains("Fools!")));
+}
+
 /// Who joins later reads what was written before, once: a new rank isn't a new channel.
 TEST_F(NeighboursTest, ReadWhatTheirClanHasWritten) {
     const int32_t channel = Chats::FirstOfClans + FoundClan();
-    EXPECT_TRUE(BobReads(std::string(Chats::MaxLength, 'x'), channel));
+    EXPECT_TRUE(BobReads(std::string(base::Limits::ChatText, 'x'), channel));
     Servers->Clans->Leave(m_bob.Info.ID);
     EXPECT_FALSE(Servers->Realm->Channels->CanRead(m_bob.Info.ID, channel));
     m_bobReads->clear();
@@ -141,7 +190,7 @@ TEST_F(NeighboursTest, ReadWhatTheirClanHasWritten) {
     Servers->Clans->Join(m_bob.Info.ID, {.ClanId = channel - Chats::FirstOfClans,
                                          .InviteId = Servers->Clans->InvitationsTo(m_bob.Info.ID)[0].Id});
     m_bobs.Sync();
-    EXPECT_THAT(*m_bobReads, Contains(std::string(Chats::MaxLength, 'x')));
+    EXPECT_THAT(*m_bobReads, Contains(std::string(base::Limits::ChatText, 'x')));
     m_bobReads->clear();
     Servers->Clans->ChangeRank(m_ann.Info.ID, m_bob.Info.ID, ClanRankType::Elder);
     m_bobs.Sync();

@@ -116,8 +116,8 @@ TEST_F(CommunicationControllerTest, CollectsMails) {
     Chats.StartMailsCollection([&](const ReceivedMailDesc& mail) { mails += mail.Mail.Subject + ", "; },
                                [&](const SendedMailDesc& mail) { mails += mail.Mail.Subject + ", "; });
     Chats.OnReceiveOutgoingMail(sent);
+    Chats.OnReceiveIncomingMail(received); // a mail may come twice
     EXPECT_EQ(mails, "to me, from me, ");
-    EXPECT_THROW(Chats.OnReceiveIncomingMail(received), base::ArgumentException);
 
     Chats.DeInit();
     EXPECT_FALSE(Chats.Inited());
