@@ -171,7 +171,8 @@ private:
         const auto name = design["type"].Get<std::string>();
         const base::RecordType* type = FindClass<Component>(name);
         if (!type) {
-            m_file.Mistakes.Add(m_file.Path + ": " + place + name + ": There is no such class of components.");
+            if (DesignFile::HasAllClasses)
+                m_file.Mistakes.Add(m_file.Path + ": " + place + name + ": There is no such class of components.");
             return;
         }
         const auto known = std::ranges::find_if(object.Components(), [&](const base::Ref<Component>& component) {

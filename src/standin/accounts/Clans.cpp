@@ -148,6 +148,14 @@ void Clans::CheckTexts(const std::string& name, const std::string& welcome, cons
     if (!errors.Errors.empty()) throw Refusal(BadRequest, base::ToJson(errors, base::CompactJson));
 }
 
+/// Nobody can pass for another clan.
+void Clans::CheckIsFree(const std::string& name) const {
+    const auto has = [&](const Clan& clan) { return base::EqualsIgnoreCase(clan.Info.Name, name); };
+    if (std::ranges::any_of(All(), has))
+        throw Refusal(BadRequest,
+                      base::ToJson(ValidationErrors{.Errors = {"Another clan has the name."}}, base::CompactJson));
+}
+
 void Clans::Pay(int32_t account, int32_t resource, int32_t cost) const {
     if (ChangeResource(account, static_cast<ResourceType>(resource), -cost)) return;
     throw Refusal(BadRequest,
@@ -254,6 +262,7 @@ void Clans::PassOnLeadership(Clan& clan, const PlayerCard& former) {
 Clan Clans::Create(int32_t account, const CreateClanRequest& request) {
     if (FindOf(account)) Refuse(Failure::PlayerIsAlreadyInClan);
     CheckTexts(request.Name, request.WelcomeMessage, request.CountryCode, request.MinTrophies);
+    CheckIsFree(request.Name);
     Pay(account, Configuration.CreateClanResourceType, Configuration.CreateClanCost);
     constexpr int32_t FirstId = 1001; // the content's have those below
     Clan clan;
@@ -373,6 +382,7 @@ void Clans::Modify(int32_t account, const ModifyClanRequest& request) {
     if (next.EmblemGuid != old.EmblemGuid) Require(clan, account, ClanMemberRole::ChangeClanEmblem);
     if (others(next) != others(old)) Require(clan, account, ClanMemberRole::ChangeClanProperties);
     CheckTexts(next.Name, next.WelcomeMessage, next.CountryCode, next.MinTrophies);
+    if (!base::EqualsIgnoreCase(next.Name, old.Name)) CheckIsFree(next.Name);
     if (isRenamed) Pay(account, Configuration.RenameClanResourceType, Configuration.RenameClanCost);
     Update(clan, ClanUpdateKind::Clan, account);
 

@@ -334,11 +334,13 @@ QueueClient Lobby::NewBot(const QueueTeams& teams, const QueueClient& best, std:
     const Ref<QueueClient> bot = strangers.CreateBotQueueClient(0);
     int32_t& account = bot->PlayerDesc->AccountID;
     while (m_realm->Players->Find(account) || isIn(account)) account = strangers.NextAccountID();
+    bot->PlayerDesc->BattlePoints = best.PlayerDesc->BattlePoints;
     if (!people.empty()) {
         const PlayerCard person = BX::Core::RandomUtils::GetRandomElement(people);
         account = person.AccountId;
         bot->PlayerDesc->Name = person.Name;
         bot->PlayerDesc->Avatar = person.AvatarType;
+        bot->PlayerDesc->BattlePoints = person.BattlePoints;
     }
     bot->Metascore = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(best.Metascore);
     bot->PlayerDesc->LeagueDesc.Trophies = trophies;

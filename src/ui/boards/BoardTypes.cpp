@@ -60,7 +60,7 @@ constexpr BoardType Types[] = {
     {OldVersion, 1000, "update", {"lbl_update"}},
     {OtherDeviceLogined, 1000, "small", TryAgain},
     {NoInternetConnection, 1000, "show_more", TryAgainOrMore, NoButton},
-    {YourBattleIsOver, 1000, "small", TryAgain},
+    {YourBattleIsOver, 1000, "small", {"lbl_leave_building"}},
     {AuthorizationToLong, 1000, "small", TryAgain},
     {ChatBanned, 1000, "small", TryAgain},
     {AssetArchiveLoadingFailed, 1000, "show_more", TryAgainOrMore, NoButton},
