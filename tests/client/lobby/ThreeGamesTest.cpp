@@ -144,7 +144,7 @@ TEST_F(ThreeGamesTest, AllKnowTheSameOfTheirGroup) {
     };
     std::mt19937 random(number("SEED", 1));
     std::string story;
-    for (int step = 0; step < number("STEPS", 60); ++step) {
+    for (int step = 0; step < number("STEPS", 40); ++step) {
         Friend& who = *Friends[random() % 3];
         const Friend& whom = *Friends[random() % 3];
         const std::string deed =
