@@ -62,7 +62,7 @@ constexpr BoardType Types[] = {
     {NoInternetConnection, 1000, "show_more", TryAgainOrMore, NoButton},
     {YourBattleIsOver, 1000, "small", {"lbl_leave_building"}},
     {AuthorizationToLong, 1000, "small", TryAgain},
-    {ChatBanned, 1000, "small", TryAgain},
+    {ChatBanned, 1000, "small", Ok},
     {AssetArchiveLoadingFailed, 1000, "show_more", TryAgainOrMore, NoButton},
     {WaitForServerUpdate, 1000, "maintenance", TryAgain},
     {ObsoleteDevice, 1, "small", Ok},
