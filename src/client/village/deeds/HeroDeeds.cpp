@@ -26,11 +26,14 @@ using ZR_Client::UI::UIManager;
 
 // ---- They come
 
+/// Not in a village that never had one.
+static bool HasHostGone() { return PlayersVillage().NetworkSession && !PlayersVillage().IsConnected(); }
+
 // They pay before the host answers, so he has to be there. Locked, since other screens open meanwhile: whoever has one
 // free place must not hire two heroes for it.
 void BuyCharacter(const StoreCharacterInfo& info) {
     GreatHall::NotAllowedToBuyCharacterReason reason{};
-    if (!PlayersVillage().IsConnected() || !Buildings().GreatHall().IsBuyCharacterAllowed(info, reason)) return;
+    if (HasHostGone() || !Buildings().GreatHall().IsBuyCharacterAllowed(info, reason)) return;
     PlayersVillage().TellAndWait<CmdBuyCharacterDesc>(Waiting::Locked, [&](auto& message) {
         message.StoreCharacterInfo = info;
         message.Time = GameTime();
@@ -40,7 +43,7 @@ void BuyCharacter(const StoreCharacterInfo& info) {
 
 void BuyAllCharactersBundle() {
     const GreatHall& hall = Buildings().GreatHall();
-    if (!PlayersVillage().IsConnected() || hall.IsAllPremiumCharactersBought()) return;
+    if (HasHostGone() || hall.IsAllPremiumCharactersBought()) return;
     Village().ChangeResourceCountClient(Balance().GeneralSettings->PremiumCharacterCostResourceType,
                                         -hall.GetAllCharactersBundlePrice(), ResourceChangeReason::BuyCharacter);
     PlayersVillage().TellAndWait<CmdBuyAllCharactersBundleDesc>(Waiting::Locked,
