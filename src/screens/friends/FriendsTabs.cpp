@@ -1,5 +1,6 @@
 #include "screens/friends/FriendsTabs.h"
 
+#include "app/singletons/FrameShare.h"
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "client/connection/MultiPlayerManager.h"
@@ -26,7 +27,8 @@ DESCRIBE(SearchFriendsTab, Base<UITabBehaviour>, m_states, m_scrollList, m_frien
 static bool IsInvitedBy(int32_t account) { return PlayersSession().Invites.Invites.ContainsKey(account); }
 
 void FriendsChatBehaviour::OnChannelSelected() {
-    m_toggleGroup->SetSelectedIndex(PlayersSession().Friends.FriendIds.empty() ? 1 : 0);
+    const bool searches = SearchFriendsTab::IsShowStatistic() || PlayersSession().Friends.FriendIds.empty();
+    m_toggleGroup->SetSelectedIndex(searches ? 1 : 0);
     MultiPlayerManager::Instance().SendLogEventToHost({.EventName = "friends_panel_opened"});
     LogEvent(ZRFirebaseEvents::FriendsPanelOpened);
 }
@@ -82,11 +84,12 @@ void FriendsTab::OnCards(const BXList<Card>& cards) {
 
 void FriendsTab::Tick() {
     m_cards.Tick();
-    if (m_countFriendsToShow <= 0 || m_waiting.empty()) return;
-    --m_countFriendsToShow;
-    const Card next = m_waiting[0];
-    m_waiting.RemoveAt(0);
-    AddItem(next);
+    for (const FrameShare share; m_countFriendsToShow > 0 && !m_waiting.empty() && share.IsLeft();) {
+        --m_countFriendsToShow;
+        const Card next = m_waiting[0];
+        m_waiting.RemoveAt(0);
+        AddItem(next);
+    }
 }
 
 /// Invitations come first, then friends who are there.
@@ -168,7 +171,13 @@ void SearchFriendsTab::ShowInvites() const {
 
 void SearchFriendsTab::OnShowPanel() {
     ShowInvites();
-    if (!std::exchange(IsShowStatistic, false)) ShowResults(SearchTabState::None);
+    const Found found = std::exchange(s_left, {}).value_or(Found());
+    ShowResults(found.State);
+    if (found.State == SearchTabState::None) return;
+    m_found = found.Accounts;
+    m_asked = 0;
+    m_scrollList->Clear();
+    LoadMore();
 }
 
 void SearchFriendsTab::OnButtonFindNameClick() {
@@ -214,6 +223,7 @@ void SearchFriendsTab::LoadMore() {
 void SearchFriendsTab::OnCards(const BXList<ExtendedPlayerInfo>& cards) {
     const auto show = [=, this, i = 0](FriendsPlayerScrollItem& row) mutable {
         row.SetInfo(m_friendContextItemType, cards[i++]);
+        row.EventShowStatistics += [this] { s_left = Found{m_state, m_found}; };
     };
     m_scrollList->AddItems<FriendsPlayerScrollItem>(m_friendsSearchItemPath, cards.Count(), show);
 }

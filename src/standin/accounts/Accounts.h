@@ -133,6 +133,8 @@ public:
 
     /// The players who are in their villages now.
     std::set<int32_t> Online;
+    /// Who fights, and where.
+    std::map<int32_t, ArenaType> Fighting;
 
 private:
     Login Fail(TextMessage error) const { return {.Error = error}; }

@@ -72,6 +72,7 @@ bool Chats::Ban(int32_t id) {
         if (message.Id != id) continue;
         message.Sender.MessageFlags = message.Sender.MessageFlags | PlayerChatMessageFlags::Banned;
         Put(message);
+        EventWritten.SafeInvoke(message); // once more, so that it goes everywhere
         return true;
     }
     return false;
