@@ -176,7 +176,9 @@ void HostSeason::Tick() {
     const int32_t season = SeasonAt(GameTime());
     if (Desc.Number != season || BattlePass->Desc.SeasonID == 0) {
         const bool isNew = Desc.Number != season;
-        Desc = {.Number = season, .PreviousPlaceInLegendaryLeagueAtSeasonEnd = isNew ? PlaceAtEnd() : 0};
+        Desc = {.Number = season,
+                .PreviousPlaceInLegendaryLeagueAtSeasonEnd =
+                    isNew && BattlePass->Desc.SeasonID != 0 ? PlaceAtEnd() : 0};
         League->Desc.LeagueRewards.Clear();
         League->Desc.MaxTrophies = League->Desc.Trophies;
         BattlePass->Begin(season);
