@@ -11,7 +11,8 @@ if(benches AND benchmark_FOUND AND Protobuf_FOUND AND GTest_FOUND)
         ${CMAKE_SOURCE_DIR}/tests/client/battle/StoredVillage.cpp
         ${CMAKE_SOURCE_DIR}/tests/client/village/VillageSessionTest.cpp
         ${CMAKE_SOURCE_DIR}/tests/engine/physics/Marathon.cpp
-        ${CMAKE_SOURCE_DIR}/tests/client/battle/TrainingBattle.cpp ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
+        ${CMAKE_SOURCE_DIR}/tests/client/battle/TrainingBattle.cpp
+        ${CMAKE_SOURCE_DIR}/tests/game/battle/arena/Arena.cpp ${CMAKE_SOURCE_DIR}/tests/village/TestVillage.cpp)
     add_dependencies(bench art fighters)
     use_pch(bench Std)
     target_include_directories(bench SYSTEM PRIVATE ${CMAKE_CURRENT_BINARY_DIR})

@@ -78,7 +78,8 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
         target_sources(test_${folder} PRIVATE ${others})
         target_link_libraries(test_${folder} PRIVATE standin tutorial) # they ask servers, and open any screen
     endforeach()
-    target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp ${home})
+    set(arena ${CMAKE_SOURCE_DIR}/tests/game/battle/arena/Arena.cpp)
+    target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp ${arena} ${home})
     target_sources(test_devtools PRIVATE ${home})
     # tools/pictures
     add_executable(pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Main.cpp)
@@ -98,7 +99,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     tests(layout)
     target_sources(test_tutorial PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/player/SameVillage.cpp
         ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp)
-    target_sources(test_client PRIVATE ${player} ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp)
+    target_sources(test_client PRIVATE ${player} ${arena} ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp)
     set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${CMAKE_SOURCE_DIR}/cmake/Alone.cmake)
     # What is drawn behaves as it does in a run without a window.
     add_test(NAME Engine.IsTheSameWhenItDraws WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}

@@ -157,9 +157,10 @@ class Scene:
         def ready(vertex, fragment):
             program = _program(vertex, fragment, True)
             _set(program, **world)
-            if "sun_depth" in program:
-                program["sun_depth"].value = 5
-                program["sun_map_count"].value = 1
+            for name, value in dict(sun_depth=5, sun_map_count=1, sun_samples=4,
+                                    fire_count=min(max(len(nearest), 1), 8)).items():
+                if name in program:
+                    program[name].value = value
             return program
         corners = keep(context.buffer(np.array([-1, -1, 1, -1, -1, 1, 1, 1], "f4").tobytes()))
 

@@ -238,7 +238,7 @@ def hammer(model):
 
 def chains(model):
     """Around a body, as wide as its hips: one below, two above."""
-    link = tube([(.085 * np.sin(angle), .05 * np.cos(angle), 0) for angle in np.arange(9) * np.pi / 4], .017, 4, "iron",
+    link = tube([(.085 * np.sin(angle), .05 * np.cos(angle), 0) for angle in np.arange(7) * np.pi / 3], .017, 3, "iron",
                 surface=METAL)
 
     def links(radius, tilt):

@@ -4,7 +4,8 @@ uniform vec3 eye, sun_direction, sun, sky_top, sky_horizon, glow, light_above, l
 uniform float fog_density, fog_height, fog_start, fog_end, exposure, saturation, night, snow, time, texel;
 uniform mat4 sun_views[4]; // to each map of what the sun sees; the first is the most exact and the smallest
 uniform vec4 sun_margins;  // how far off a surface shadows are looked up in each, or it would lie in its own
-uniform int sun_map_count;
+uniform int sun_map_count, sun_samples; // four for soft edges, a texel apart, or one
+uniform int fire_count;      // 1 at the least, which may be dark
 uniform vec4 fire_places[8]; // with their reach
 uniform vec3 fire_colours[8];
 uniform sampler2DShadow sun_depth; // the maps, side by side
@@ -30,31 +31,38 @@ float in_distant_sun(vec3 place) {
     return mix(1.0 - smoothstep(-0.2, 0.4, heights.x - place.y), share, smoothstep(-0.9, -0.4, place.y - heights.y));
 }
 
+// Where a condition stands before its loop, what draws with a processor works through one round more than needed.
+
+float in_sun_map(int map, vec3 at) {
+    float sum = 0.0;
+    int i = 0;
+    do {
+        vec2 near = at.xy + (vec2(i & 1, i >> 1) * 2.0 - 1.0) * texel;
+        sum += texture(sun_depth, vec3((near.x + map) / sun_map_count, near.y, at.z - 0.00018));
+    } while (++i < sun_samples);
+    return sum / sun_samples;
+}
+
 float in_sun(vec3 place, vec3 normal) {
-    for (int i = 0; i < sun_map_count; ++i) {
-        vec3 at = (sun_views[i] * vec4(place + normal * sun_margins[i], 1)).xyz;
-        if (any(greaterThan(abs(at), vec3(0.996)))) continue;
-        at = at * 0.5 + 0.5;
-        int around = texel > 0.0 ? 1 : 0; // for soft edges
-        float sum = 0.0;
-        for (int y = -around; y <= around; ++y) {
-            for (int x = -around; x <= around; ++x) {
-                vec2 near = at.xy + vec2(x, y) * texel * 1.3;
-                sum += texture(sun_depth, vec3((near.x + i) / sun_map_count, near.y, at.z - 0.00018));
-            }
-        }
-        return sum / float((2 * around + 1) * (2 * around + 1));
-    }
-    return in_distant_sun(place);
+    float share = in_distant_sun(place);
+    int map = 0;
+    bool is_found;
+    do {
+        vec3 at = (sun_views[map] * vec4(place + normal * sun_margins[map], 1)).xyz;
+        is_found = map < sun_map_count && all(lessThan(abs(at), vec3(0.996)));
+        if (is_found) share = in_sun_map(map, at * 0.5 + 0.5);
+    } while (++map < sun_map_count && !is_found);
+    return share;
 }
 
 vec3 firelight(vec3 place, vec3 normal) {
     vec3 sum = vec3(0);
-    for (int i = 0; i < 8 && fire_places[i].w > 0.0; ++i) {
+    int i = 0;
+    do {
         vec3 way = fire_places[i].xyz - place;
         float share = length(way) / max(fire_places[i].w, 0.01), near = max(1.0 - share * share, 0.0);
         sum += fire_colours[i] * near * near * (max(dot(normal, normalize(way)), 0.0) * 0.8 + 0.2);
-    }
+    } while (++i < fire_count);
     return sum;
 }
 

@@ -1,25 +1,14 @@
-// All that stands in the world: places, and figures that move. Those have bones. What is plain has nothing that needs
-// more than the light of the world.
+// Things to which something happens: they burn, turn thin, shine or mirror. Comes after plain.glsl.
 in vec3 shown_place, shown_normal;
 in vec4 shown_colour;  // its share of open sky
 in float shown_surface; // 0 plain to 1 metal, 2 glows
 uniform sampler2D surroundings; // right, left, above; over them below, ahead, behind
 uniform float surroundings_share;
 uniform bool is_last; // drawn over the finished picture, so it has to be developed at once
-layout(std140) uniform Look {
-    vec4 tint, team, emission, rim;
-    float rim_power, brightness, grey, dissolved;
-};
 flat in vec3 root;
 uniform bool is_thin; // it lets through what lies behind
 uniform vec4 watched; // who has to stay in sight; whether it hides him here
 out vec4 result;
-
-#ifdef HAS_BONES
-const bool is_figure = true;
-#else
-const bool is_figure = false;
-#endif
 
 vec3 seen_around(vec3 way) {
     vec3 size = abs(way);
@@ -41,7 +30,6 @@ vec3 seen_around(vec3 way) {
     return pow(shown, vec3(2.2)) / exposure; // as bright as it was before it was made ready for the screen
 }
 
-#ifndef IS_PLAIN
 // How much is left of what gives way: as a whole, near the eye, and where it hides who is watched.
 float left_in_sight() {
     float left = dissolved > 1.0 ? 2.0 - dissolved : 1.0;
@@ -50,7 +38,6 @@ float left_in_sight() {
     float before = length(whole) - dot(way, normalize(whole));
     return watched.w > 0.0 ? min(left, mix(1.0, 0.3, smoothstep(0.2, 0.6, before))) : left;
 }
-#endif
 
 // Fire eats holes into it, with black edges that glow: how much this place does. `place` is seen from the thing's own.
 float burn(vec3 place, inout vec3 albedo) {
@@ -63,21 +50,12 @@ float burn(vec3 place, inout vec3 albedo) {
 
 void main() {
     vec3 place = shown_place, normal = normalize(shown_normal), albedo = shown_colour.rgb;
-#ifndef IS_PLAIN
     float ember = dissolved > 0.0 && dissolved <= 1.0 ? burn(place - root, albedo) : 0.0;
-#endif
-    albedo = mix(albedo, vec3(dot(albedo, vec3(0.3, 0.59, 0.11))), grey) * brightness;
-    vec3 colour =
-        lit(albedo, place, normal, shown_colour.a, vec2(shown_surface, is_figure)) + emission.rgb * emission.a;
-#ifndef IS_PLAIN
-    colour += vec3(4.0, 1.1, 0.15) * ember;
+    vec3 colour = lit_thing(vec4(albedo, shown_colour.a), place, normal, shown_surface) + vec3(4.0, 1.1, 0.15) * ember;
     if (surroundings_share > 0.0 && shown_surface > 0.0 && shown_surface <= 1.0)
         colour += seen_around(reflect(normalize(place - eye), normal)) * albedo * shown_surface * surroundings_share;
     if (rim.a > 0.0) colour += rim.rgb * rim.a * pow(1.0 - max(dot(normal, normalize(eye - place)), 0.0), rim_power);
-#endif
     result = vec4(in_fog(colour, place), 1);
-#ifndef IS_PLAIN
     if (is_thin) result.a = left_in_sight() * (shown_surface > 1.0 ? 0.3 : 1.0); // lamps would outshine who is behind
     if (is_last) result = vec4(developed(result.rgb, vec2(0.5)), 1) * tint.a;
-#endif
 }

@@ -20,7 +20,9 @@ void main() {
     vec3 mirrored = reflect(-view, normal);
     vec2 seen = shown_at.xy / shown_at.w * 0.5 + 0.5, shift = normal.xz * 0.06;
     vec3 above = sky(vec3(mirrored.x, abs(mirrored.y), mirrored.z), false);
+#ifndef IS_SIMPLE
     if (mirror_share > 0.0) above = pow(texture(mirror, vec2(seen.x, 1.0 - seen.y) + shift).rgb, vec3(2.2));
+#endif
     colour = mix(colour, above, 0.03 + 0.6 * pow(1.0 - max(dot(normal, view), 0.0), 4.0));
     float painted = noise(at * 0.9 + time * 0.2) * 0.5 + noise(at * 2.3 - time * 0.3) * 0.5;
     colour += base * light * smoothstep(0.62, 0.66, painted) * 0.16 * calm;
@@ -32,9 +34,11 @@ void main() {
     colour = mix(colour, vec3(0.86, 0.93, 0.94) * light * 0.85, white);
     colour += base * firelight(shown_place, vec3(0, 1, 0)) * 1.2;
     float solid = clamp(mix(0.18, 1.0, smoothstep(0.0, 1.5, depth)) + white * 0.85, 0.0, 1.0);
+#ifndef IS_SIMPLE
     if (ground_share > 0.0) {
         colour = mix(pow(texture(ground, seen + shift * depth).rgb, vec3(2.2)), colour, solid);
         solid = 1.0;
     }
+#endif
     result = vec4(in_fog(colour, shown_place), solid);
 }

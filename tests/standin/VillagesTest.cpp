@@ -29,6 +29,7 @@ TEST_F(VillagesTest, GoOnAsTheyWereLeft) {
         const int32_t ann = Join("Ann");
         VillageSessionDesc village = All->Load(ann);
         EXPECT_EQ(village.VillageDesc.Gold, 50);
+        EXPECT_EQ(village.VillageDesc.FreeRenameCount, 1);
         base::tests::RandomFiller(seed, base::tests::Values::NeverDefault)
             .Fill(base::RecordTypeOf<VillageSessionDesc>(), &village);
         village.VillageDesc.BattlePoints = 0; // without a balance nobody has a level

@@ -210,7 +210,7 @@ void DrawList::AddMesh(MeshPart part, std::optional<Sight> sight) {
         part.Sight = Sight::Thin;
     else if (m_watched)
         part.Sight = sight ? *sight
-                           : SightOf(*part.Mesh, std::span(m_bones).subspan(part.FirstBone, part.BoneCount),
+                           : SightOf(*part.Mesh, part.Part, std::span(m_bones).subspan(part.FirstBone, part.BoneCount),
                                      m_pixels.Eye, *m_watched);
     m_meshes.push_back(std::move(part));
 }

@@ -15,20 +15,26 @@ static Sight SightOfFigure(Vector3f breast, Vector3f eye, Vector3f watched) {
     return share > 0 && share < 1 && Vector3f::Distance(there, way * share) < 2 * Aside ? Sight::Before : Sight::Free;
 }
 
-Sight SightOf(const Mesh& mesh, std::span<const Affine> bones, Vector3f eye, Vector3f watched) {
+static bool LiesBetween(const Bounds& box, Vector3f eye, Vector3f watched) {
+    const Vector3f middle = (eye + watched) * 0.5f, half = watched - middle;
+    if (Vector3f::Distance(box.ClosestPoint(middle), middle) > half.magnitude() + Aside) return false;
+    constexpr int Steps = 5; // to each side, a metre long at the most
+    for (int i = -Steps; i <= Steps; ++i) {
+        const Vector3f point = middle + half * (float(i) / Steps);
+        if (Vector3f::Distance(box.ClosestPoint(point), point) < Aside) return true;
+    }
+    return false;
+}
+
+Sight SightOf(const Mesh& mesh, size_t part, std::span<const Affine> bones, Vector3f eye, Vector3f watched) {
     if (bones.size() > 1) return SightOfFigure(bones[0].Origin + Vector3f::up, eye, watched);
     constexpr float Slim = 0.8f; // square metres: weapons are seen before everybody
     const Vector3f size = mesh.Box().Size();
     if (std::max({size.X * size.Y, size.Y * size.Z, size.Z * size.X}) < Slim) return Sight::Free;
-    const Bounds box = Transformed(mesh.Box(), bones[0]);
-    const Vector3f middle = (eye + watched) * 0.5f, half = watched - middle;
-    if (Vector3f::Distance(box.ClosestPoint(middle), middle) > half.magnitude() + Aside) return Sight::Free;
-    constexpr int Steps = 5; // to each side, a metre long at the most
-    for (int i = -Steps; i <= Steps; ++i) {
-        const Vector3f point = middle + half * (float(i) / Steps);
-        if (Vector3f::Distance(box.ClosestPoint(point), point) < Aside) return Sight::Before;
-    }
-    return Sight::Free;
+    const auto liesBetween = [&](const Bounds& box) { return LiesBetween(Transformed(box, bones[0]), eye, watched); };
+    // Mountains lie around everything, and yet between none.
+    return liesBetween(mesh.Box()) && std::ranges::any_of(mesh.GroupBoxes(part), liesBetween) ? Sight::Before
+                                                                                              : Sight::Free;
 }
 
 }

@@ -5,7 +5,6 @@
 #include "base/Text.h"
 #include "core/diagnostics/Assert.h"
 #include "core/math/Rotation.h"
-#include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/combat/WeaponManager.h"
 #include "game/battle/loot/LootController.h"
@@ -16,7 +15,6 @@
 #include "game/battle/world/Keys.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
-#include "game/characters/TargetTerrain.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "game/data/balance/Characters.h"
 #include "game/data/records/AccountRecords.h"
@@ -25,8 +23,6 @@
 #include "logging/Logger.h"
 
 using BX::Core::Logger;
-using BX::Core::SingletonManual;
-using ZR_Core::Managers::BalanceManager;
 
 namespace {
 
@@ -466,89 +462,6 @@ void Character::ChangeSoul(::SessionInfo& info, bool previousWasAlive) {
     ChooseOpponentProvider();
     m_opponentProvider->SetTarget(target);
     EventChangeSoul.SafeInvoke(*this, previousWasAlive);
-}
-
-// ---- Snapshots
-
-CharacterRespawnData Character::ToRespawnData() {
-    CharacterRespawnData rd;
-    rd.IsSyncData = true;
-    rd.DBID = DBID;
-    rd.AccountID = AccountID();
-    rd.RightWeaponInfo.Populate(RightWeapon);
-    rd.LeftWeaponInfo.Populate(LeftWeapon);
-    rd.Helmet.CopyFrom(HelmetInfo);
-    rd.Chest.CopyFrom(ChestInfo);
-    const auto addHidden = [](const base::Ptr<Weapon>& weapon, bool& isValid, bool& isRight,
-                              ZR_Core::WeaponInfo& info) {
-        isValid = static_cast<bool>(weapon);
-        if (!weapon) return;
-        isRight = weapon->IsRightHand();
-        info.Populate(weapon);
-    };
-    addHidden(HidenWeapon, rd.IsHidenWeaponValid, rd.IsHidenWeaponRightHand, rd.HidenWeaponInfo);
-    addHidden(HiddenSecondaryWeapon, rd.IsHiddenSecondaryWeaponValid, rd.IsHiddenSecondaryWeaponRightHand,
-              rd.HiddenSecondaryWeaponInfo);
-    rd.RPGDamage = RPGDamage;
-    rd.Alive = Alive;
-    rd.HasUniqueWeapon = HasUniqueWeapon;
-    rd.BaseHealth = BaseHealth;
-    rd.RPGHealth = RPGHealth;
-    rd.ChestHealth = ChestHealth;
-    rd.HelmetHealth = HelmetHealth;
-    rd.ShieldHealth = ShieldHealth;
-    rd.CurrentHealth = HealthController->CurrentHealth();
-    rd.Absorb = Absorb;
-    if (!CharacterController)
-        Logger::LogError(base::Format("CharacterController is null. uid = {0} name = {1} registered = {2} isDead = {3}",
-                                      m_uid, Name, m_registered, Dead()));
-    rd.Position = CharacterController ? Position() : m_positionCache.Value;
-    rd.TargetDir = TargetDirection;
-    rd.ControlType = ControlType;
-    rd.UID = m_uid;
-    rd.TeamUID = TeamUID();
-    rd.Name = Name;
-    rd.ViewType = ViewType;
-    rd.HasTarget = IsFighting();
-    rd.TargetType = rd.HasTarget ? Target()->TargetType() : ::TargetType::Character;
-    rd.TargetUID = rd.HasTarget ? Target()->UID() : NoUID;
-    if (rd.HasTarget) rd.TargetPoint = GetTargetPos();
-    rd.SessionInfoIndex = INT32_MAX;
-    const auto grail = Battle().InteractivObjectManager->FindOfType(InteractiveType::Grail);
-    rd.HaveGrail = grail && static_cast<const Grail&>(*grail).CharacterUID == m_uid;
-    const auto weapon = HidenWeapon ? HidenWeapon : MainWeapon(); // not the torch in his hand
-    rd.TotalDamage = weapon ? weapon->GetDamage() : 0;
-    rd.LocomotionSyncData = GetLocomotionInside().ToSyncData();
-    return rd;
-}
-
-void Character::ApplyRespawnData(const CharacterRespawnData& rd) {
-    Absorb = rd.Absorb;
-    HealthController->SetInitialValue(rd.CurrentHealth);
-    HealthController->Calculator->PrintFormula();
-    const auto addHidden = [&](const ZR_Core::WeaponInfo& info, EquipmentItemType item, WeaponHandType hand,
-                               bool isRight) {
-        const auto weapon = Battle().WeaponManager->CreateWeapon(item, info, ViewType);
-        if (!weapon) return;
-        AttachWeapon(*weapon, hand, false);
-        weapon->SetRightHand(isRight);
-        if (!rd.IsSyncData) AddPassiveEffect(info);
-    };
-    if (rd.IsHidenWeaponValid)
-        addHidden(rd.HidenWeaponInfo, EquipmentItemType::RightWeapon, WeaponHandType::HiddenMain,
-                  rd.IsHidenWeaponRightHand);
-    if (rd.IsHiddenSecondaryWeaponValid)
-        addHidden(rd.HiddenSecondaryWeaponInfo, EquipmentItemType::LeftWeapon, WeaponHandType::HiddenSecondary,
-                  rd.IsHiddenSecondaryWeaponRightHand);
-    const auto torchDamage = static_cast<float>(BalanceManager::Instance().GeneralSettings->TorchDamage);
-    for (const auto& weapon : {RightWeapon, LeftWeapon, HidenWeapon, HiddenSecondaryWeapon})
-        if (weapon) weapon->SetDamage(weapon->IsTorch() ? torchDamage : rd.TotalDamage);
-    RPGDamage = rd.RPGDamage;
-    if (rd.LocomotionSyncData.NeedApply) GetLocomotionInside().ApplySyncData(rd.LocomotionSyncData);
-}
-
-void Character::PostApplyRespawnData(const CharacterRespawnData& rd) {
-    ReceivePunch.ApplySyncData(rd.ReceivePunchSyncData);
 }
 
 // ---- What is noted down of him

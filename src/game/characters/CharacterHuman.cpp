@@ -1,17 +1,12 @@
 #include "game/characters/CharacterHuman.h"
 
 #include "base/Json.h"
-#include "core/diagnostics/Assert.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
-#include "game/battle/combat/WeaponManager.h"
-#include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
-#include "game/battle/targeting/LockManager.h"
 #include "game/battle/world/Drakar.h"
-#include "game/battle/world/Fires.h"
 #include "game/battle/world/Grail.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
@@ -20,17 +15,7 @@
 #include "game/effects/fatality/FatalityController.h"
 #include "logging/Logger.h"
 
-using BX::Core::Assert;
-using BX::Core::SingletonManual;
 using ZR_Core::Managers::BalanceManager;
-
-namespace {
-
-base::Ptr<Grail> BattleGrail() {
-    return static_cast<Grail*>(Battle().InteractivObjectManager->FindOfType(InteractiveType::Grail).Get());
-}
-
-}
 
 CharacterHuman::CharacterHuman()
     : m_locomotion(base::Make<CharacterLocomotionHuman>()),
@@ -204,189 +189,6 @@ void CharacterHuman::RemoveListener() {
     m_listener = nullptr;
 }
 
-// ---- Weapons
-
-CharacterHuman::ArmingType CharacterHuman::GetArmingType(WeaponType left, WeaponType right) {
-    const auto wrong = [](const std::string& message, ArmingType fallback) {
-        Assert::Throw(message);
-        return fallback;
-    };
-    switch (right) {
-    case WeaponType::Sword:
-        return left == WeaponType::Sword    ? ArmingType::SwordSword
-               : left == WeaponType::Shield ? ArmingType::SwordShield
-                                            : ArmingType::Sword;
-    case WeaponType::Spear:
-        if (left == WeaponType::Shield) return ArmingType::SpearShield;
-        return wrong("Arming type spear " + base::EnumText(left), ArmingType::Number);
-    case WeaponType::Shield: return wrong("Shield must be in left hand!", ArmingType::Number);
-    case WeaponType::Axe: return left == WeaponType::Shield ? ArmingType::AxeShield : ArmingType::Axe;
-    case WeaponType::Torch: return ArmingType::Torch;
-    case WeaponType::Javelin: return ArmingType::Javelin;
-    case WeaponType::Staff: return ArmingType::Staff;
-    case WeaponType::Number: break;
-    default: return wrong("unknown weapon type in right hand " + base::EnumText(right), ArmingType::Torch);
-    }
-    switch (left) {
-    case WeaponType::Sword: return ArmingType::Sword;
-    case WeaponType::Axe: return ArmingType::Axe;
-    case WeaponType::Torch: return ArmingType::Torch;
-    case WeaponType::Pitchfork: return ArmingType::Pitchfork;
-    case WeaponType::Staff: return ArmingType::Staff;
-    default: return wrong("Wrong left weapon " + base::EnumText(left), ArmingType::Torch);
-    }
-}
-
-int32_t CharacterHuman::GetArmingTypeByName(std::string_view name) {
-    if (name == "Torch") return 1;
-    if (name == "Main") return 0;
-    Assert::Throw("Unknown arming type name '" + std::string(name) + "'!");
-    return 2;
-}
-
-void CharacterHuman::UpdateArmingType() {
-    const auto typeOf = [](const base::Ptr<Weapon>& weapon) {
-        return weapon ? weapon->WeaponType() : WeaponType::Number;
-    };
-    ArmingType type;
-    if (ViewType == CharacterViewType::Priest) { // he may have lost his only weapon
-        const auto grail = BattleGrail();
-        type = grail && grail->IsAttachedToPriest() ? ArmingType::Sword : ArmingType::Torch;
-    } else {
-        type = GetArmingType(typeOf(LeftWeapon), typeOf(RightWeapon));
-    }
-    if (std::exchange(m_armingType, type) == type) return;
-    const int32_t set = type == ArmingType::Torch ? 1 : 0;
-    ComboController().SwichMode(set);
-    m_locomotion->SwitchAnimationsInSwitchTask(set);
-}
-
-void CharacterHuman::AttachWeapon(Weapon& weapon, WeaponHandType hand, bool updateArmingType) {
-    switch (hand) {
-    case WeaponHandType::Right:
-        DetachWeapon(RightWeapon);
-        RightWeapon = &weapon;
-        break;
-    case WeaponHandType::Left:
-        DetachWeapon(LeftWeapon);
-        LeftWeapon = &weapon;
-        break;
-    case WeaponHandType::HiddenMain: AttachHidenWeapon(weapon); break;
-    case WeaponHandType::HiddenSecondary: AttachHiddenSecondaryWeapon(weapon); break;
-    default: Assert::Throw("Unknown hand type " + base::EnumText(hand));
-    }
-    weapon.Attach(*this);
-    if (updateArmingType) UpdateArmingType();
-    EventAttachWeapon.SafeInvoke(*this, weapon, false);
-}
-
-void CharacterHuman::DetachWeapon(base::Ptr<Weapon> weapon) {
-    if (!weapon) return;
-    EventBeforeDetachWeapon.SafeInvoke(*this, *weapon);
-    for (auto* hand : {&RightWeapon, &LeftWeapon})
-        if (*hand == weapon) {
-            weapon->Detach();
-            *hand = nullptr;
-            break;
-        }
-    EventAfterDetachWeapon.SafeInvoke(*this, *weapon);
-}
-
-void CharacterHuman::AttachHidenWeapon(Weapon& weapon) {
-    HidenWeapon = &weapon;
-    weapon.HidenOwner = this;
-}
-
-void CharacterHuman::AttachHiddenSecondaryWeapon(Weapon& weapon) {
-    HiddenSecondaryWeapon = &weapon;
-    weapon.HidenOwner = this;
-}
-
-void CharacterHuman::DetachHidenWeapon() {
-    if (HidenWeapon) HidenWeapon->HidenOwner = nullptr;
-    HidenWeapon = nullptr;
-}
-
-void CharacterHuman::DetachHiddenSecondaryWeapon() {
-    if (HiddenSecondaryWeapon) HiddenSecondaryWeapon->HidenOwner = nullptr;
-    HiddenSecondaryWeapon = nullptr;
-}
-
-namespace {
-
-WeaponHandType HandOf(const Weapon& weapon) {
-    return weapon.IsRightHand() ? WeaponHandType::Right : WeaponHandType::Left;
-}
-
-}
-
-void CharacterHuman::SwitchHiddenWeapons() {
-    if (const auto secondary = HiddenSecondaryWeapon; secondary && IsDualWielding(ViewType)) {
-        DetachHiddenSecondaryWeapon();
-        AttachWeapon(*secondary, HandOf(*secondary), false);
-    }
-    // Whoever has nothing but a torch has put nothing away.
-    if (const auto hidden = HidenWeapon) {
-        DetachHidenWeapon();
-        AttachWeapon(*hidden, HandOf(*hidden), true);
-    }
-}
-
-void CharacterHuman::RestoreHidenWeapon() {
-    DetachWeapon(MainWeapon());
-    const auto hidden = HidenWeapon;
-    DetachHidenWeapon();
-    AttachWeapon(*hidden, HandOf(*hidden), true);
-}
-
-void CharacterHuman::RestoreHiddenSecondaryWeapon() {
-    DetachWeapon(MainWeapon() == RightWeapon ? LeftWeapon : RightWeapon);
-    const auto hidden = HiddenSecondaryWeapon;
-    DetachHiddenSecondaryWeapon();
-    AttachWeapon(*hidden, HandOf(*hidden), true);
-}
-
-void CharacterHuman::AttachThrowable(Weapon& weapon) {
-    const auto putAway = [this](base::Ptr<Weapon> old, WeaponHandType hand) {
-        const bool isRight = old->IsRightHand();
-        DetachWeapon(old);
-        if (old->IsTorch()) return;
-        AttachWeapon(*old, hand, false);
-        old->SetRightHand(isRight);
-    };
-    if (MainWeapon()) putAway(MainWeapon(), WeaponHandType::HiddenMain);
-    if (LeftWeapon && IsDualWielding(ViewType)) putAway(LeftWeapon, WeaponHandType::HiddenSecondary);
-    AttachWeapon(weapon, IsLeftHanded(ViewType) ? WeaponHandType::Left : WeaponHandType::Right, true);
-}
-
-void CharacterHuman::AttachTorch(Weapon& torch) {
-    torch.SetDamage(BalanceManager::Instance().GeneralSettings->TorchDamage);
-    AttachThrowable(torch);
-}
-
-void CharacterHuman::DropWeapon() {
-    const auto thrown = MainWeapon();
-    if (thrown && (!HidenWeapon || thrown->IsRightHand() != HidenWeapon->IsRightHand())) DetachWeapon(thrown);
-    SwitchHiddenWeapons();
-}
-
-void CharacterHuman::TryDropFire(bool createTorch) {
-    if (m_armingType == ArmingType::Number || !HasTorch()) return;
-    DropWeapon();
-    const auto listener = Main().SceneController()->ScenarioManager()->Listener;
-    if (!createTorch || !Main().IsLocalBattleLogic() || !listener) return;
-    const auto settings = BalanceManager::Instance().GeneralSettings;
-    TorchRespawnData torch;
-    torch.UID = Battle().TargetController->ReserveTargetUID();
-    torch.Position = DropLootPosition();
-    torch.Rotation = Rotation();
-    torch.ScenarioInteractivePointId = NoUID;
-    torch.Name = "torch";
-    torch.CooldownTime = settings->TorchCooldownTime;
-    torch.AliveTime = settings->TorchAliveTime;
-    listener->OnRespawnInteractivObject(torch);
-}
-
 // ---- Stuns
 
 float CharacterHuman::StunningTime() const { return Mathf::Max(m_stunFinishTime - TimeManager::Time, 0.0f); }
@@ -531,62 +333,6 @@ void CharacterHuman::DropGrail(Vector3f position) {
     m_grail->Drop(position);
     UpdateArmingType();
     m_grail = nullptr;
-}
-
-// ---- Snapshots
-
-CharacterRespawnData CharacterHuman::ToRespawnData() {
-    CharacterRespawnData rd = Character::ToRespawnData();
-    if (rd.HasTarget) rd.IsRunToTarget = m_stateController->IsRunToTarget;
-    rd.ActiveActions = m_stateController->GetActiveStates();
-    if (const auto* ai = dynamic_cast<const SessionInfoAI*>(SessionInfo.Get()))
-        rd.SessionInfoIndex = ai->SessionInfoIndex;
-    for (const auto& ability : Abilities) {
-        rd.AbilityLevels.Add(ability->Level);
-        rd.AbilityLastActivateTimes.Add(ability->LastActivateTime);
-    }
-    ComboController().GetRespawnComboSync(rd.AppliedComboActions);
-    if (const auto task = m_locomotion->TaskDispatcher().GetCurrentTask())
-        rd.ComboActionCurrentTime = task->GetCurrentTime();
-    rd.StunningTime = StunningTime();
-    rd.NeedMoveToPointAfterSpawn = m_stateController->IsMoveToPoint();
-    if (rd.NeedMoveToPointAfterSpawn) rd.MoveTargetPoint = m_stateController->TargetMovePoint()->Position();
-    rd.NPCLevel = NPCLevel;
-    rd.SelectedAIMode = CompanionMode;
-    return rd;
-}
-
-void CharacterHuman::ApplyRespawnData(const CharacterRespawnData& rd) {
-    Character::ApplyRespawnData(rd);
-    if (rd.HaveGrail) {
-        m_grail = BattleGrail();
-        if (ViewType == CharacterViewType::Priest && m_grail && (m_grail->IsAttachedToPriest() || m_grail->IsInitial()))
-            m_grail->AttachToPriest(UID());
-    }
-    UpdateArmingType();
-    for (const uint8_t action : rd.ActiveActions)
-        m_stateController->SetState(static_cast<CharacterAction>(action), true);
-    ComboController().ApplyRespawnData(rd.AppliedComboActions);
-    SetStunningTime(rd.StunningTime);
-    HealthController->SetInitialValue(rd.CurrentHealth);
-    if (IsPlayer()) HealthController->Calculator->PrintFormula();
-}
-
-void CharacterHuman::PostApplyRespawnData(const CharacterRespawnData& rd) {
-    Character::PostApplyRespawnData(rd);
-    if (!rd.HasTarget) return;
-    base::Ref<ITarget> target;
-    if (rd.TargetType > ::TargetType::RobBuilding)
-        throw base::Exception("Unknown targetType " + base::EnumText(rd.TargetType));
-    if (rd.TargetType == ::TargetType::Target)
-        target = base::Make<TargetTerrain>(rd.TargetPoint);
-    else if (rd.TargetType == ::TargetType::RobBuilding)
-        target = base::Make<RobDoorTarget>(
-            *Battle().RobBuildingController->GetRobBuildingByID(static_cast<int32_t>(rd.TargetUID)));
-    else
-        target = base::Ref<ITarget>(Battle().TargetController->TryGetUidTarget(rd.TargetUID).Get());
-    if (target) Battle().LockManager->Lock(*this, target);
-    m_locomotion->ModeNormal->RunToTarget(rd.IsRunToTarget);
 }
 
 // ---- What he does when nothing happens

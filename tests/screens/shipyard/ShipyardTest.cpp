@@ -46,11 +46,16 @@ TEST_F(ShipyardTest, AHeadIsBoughtAndPutOnTheShip) {
     auto& own = Half<ShipyardSuppliesSubpanel>(PanelSide::Left);
     const int32_t before = Village().Knorr().OwnedHeads().Count();
 
-    engine::Handle<WearableItem> head;
-    for (int32_t i = 0; !head || !head->GetObject().Find("buy")->IsActive(); ++i) {
-        head = Row(store, i);
-        Press(head->GetObject());
-    }
+    int32_t row = 0;
+    const auto chooseForSale = [&] {
+        for (;;) {
+            const auto head = Row(store, row++);
+            Press(head->GetObject());
+            if (head->GetObject().Find("buy")->IsActive()) return head;
+        }
+    };
+    const auto other = chooseForSale(), head = chooseForSale();
+    EXPECT_FALSE(other->GetObject().Find("buy")->IsActive()) << "only one is chosen";
     Press(*head->GetObject().Find("buy"));
     EXPECT_EQ(Shown(), UIMessageBoardType::ConfirmBuyDrakkarHead);
     Answer(0);

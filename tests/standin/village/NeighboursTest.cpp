@@ -7,6 +7,7 @@
 #include "protocol/metagame/MailCommands.h"
 #include "standin/village/HostClient.h"
 #include "village/buildings/VillageController.h"
+#include "village/session/GameTime.h"
 
 #include <gmock/gmock.h>
 
@@ -17,6 +18,7 @@ using namespace ZR_MultiplayerCore;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 struct NeighboursTest : testing::Test, World {
     const Accounts::Login m_ann = Join("Ann"), m_bob = Join("Bob");
@@ -139,6 +141,27 @@ TEST_F(NeighboursTest, TalkInTheirClan) {
     const auto loaded = m_bobs.Ask<CmdLoadChannelChatDesc>([=](auto& wish) { wish.ChannelID = channel; });
     ASSERT_TRUE(loaded);
     EXPECT_EQ(loaded->Messages.Last().Text, "To the ships!");
+}
+
+TEST_F(NeighboursTest, AreQuietAsLongAsAModeratorWants) {
+    const int32_t channel = Chats::FirstOfClans + FoundClan();
+    Servers->Realm->Villages->In(m_bob.Info.ID, [](auto& village) { village.PlayerDesc.IsModerator = true; });
+    const auto banAnn = [&](double days) {
+        m_bobs.Send<CmdBanPlayerDesc>([&](auto& wish) {
+            wish.AccountID = m_ann.Info.ID;
+            wish.BanEndDate = GameTime().AddDays(days);
+        });
+        m_bobs.Sync();
+    };
+    banAnn(1);
+    m_anns.Send<CmdSendChannelChatMessageDesc>([&](auto& wish) {
+        wish.ChannelID = channel;
+        wish.Text = "Fools!";
+    });
+    m_anns.Sync();
+    banAnn(-1);
+    EXPECT_TRUE(BobReads("Sorry.", channel));
+    EXPECT_THAT(*m_bobReads, Not(Contains("Fools!")));
 }
 
 /// Who joins later reads what was written before, once: a new rank isn't a new channel.

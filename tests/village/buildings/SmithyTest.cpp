@@ -4,6 +4,8 @@
 #include "village/buildings/VillageController.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
+#include "village/trade/KnorrEquipmentControllerBase.h"
+#include "village/trade/KnorrStoreControllerBase.h"
 
 namespace {
 
@@ -128,6 +130,9 @@ TEST_F(SmithyTest, WhatIsFinishedWaitsForRoom) {
     Village.Wait(1h);
     EXPECT_THAT(Log, ElementsAre("900 Ordinary", "done 0"));
     EXPECT_EQ(Building.NotFinishedBecauseOfSlots(), 1);
+    Village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) { settings.EquipmentSlotsCount = 2; });
+    EXPECT_EQ(Village.KnorrStoreController->KnorrEquipmentController->CanBuy({}), BuyFromKnorrError::NoSlotsAvailable)
+        << "the free place is for what the smith has made";
     Building.SyncFinishProductionProcess(1); // the host had room
     EXPECT_THAT(Log, ElementsAre("900 Ordinary", "done 0", "900 Ordinary", "done 1"));
     EXPECT_THROW(Building.SyncFinishProductionProcess(1), base::KeyNotFoundException);

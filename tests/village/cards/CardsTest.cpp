@@ -140,9 +140,12 @@ TEST_F(CardsTest, ChoicesAreChecked) {
 
 TEST_F(CardsTest, EachCopyIsDearer) {
     Village.World->Adjust(&BalanceManager::KnorrStoreBalanceDesc, [](auto& store) {
-        store.CardsBalanceDesc.CardMaxBoughtCountByQuality.Set(Legendary, 3);
-        store.CardsBalanceDesc.CardCostMultiplierSettings.Set(Legendary, 0.5f);
+        for (const CardQuality quality : {Special, Legendary}) {
+            store.CardsBalanceDesc.CardMaxBoughtCountByQuality.Set(quality, 3);
+            store.CardsBalanceDesc.CardCostMultiplierSettings.Set(quality, 0.5f);
+        }
     });
+    EXPECT_EQ(VillageStoreCard({Materials, Special, 1}).SilverCost(), 2 * 1200);
     Owner.ChangeResourceCount(ResourceType::Premium, 800, ResourceChangeReason::Clan); // 1000
     Cards.UpdateStoreCards({VillageStoreCard(Materials, Legendary).Desc()}, {}, 2);
     const VillageStoreCard& card = *Cards.StoreCards().begin()->Value;

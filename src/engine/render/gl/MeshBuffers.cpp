@@ -86,6 +86,20 @@ static std::vector<uint32_t> FirstsOfTheirPlaces(const std::vector<Vertex>& vert
     return firsts;
 }
 
+/// The longest edge of a triangle, on the average of the surface.
+static float EdgeLengthOf(const Mesh& mesh) {
+    float sum = 0, surface = 0;
+    for (const auto& part : mesh.Parts)
+        for (size_t i = 0; i + 2 < part.size(); i += 3) {
+            const Vector3f &a = mesh.Vertices[part[i]].Place, &b = mesh.Vertices[part[i + 1]].Place,
+                           &c = mesh.Vertices[part[i + 2]].Place;
+            const float area = Vector3f::Cross(b - a, c - a).magnitude();
+            sum += area * std::max({Vector3f::Distance(a, b), Vector3f::Distance(b, c), Vector3f::Distance(c, a)});
+            surface += area;
+        }
+    return surface > 0 ? sum / surface : 0;
+}
+
 void MeshBuffers::Fill(OnCard& onCard, const Mesh& mesh) {
     m_hasChanged = true;
     if (onCard.Page) onCard.Page->LivingCount -= onCard.VertexCount;
@@ -96,6 +110,7 @@ void MeshBuffers::Fill(OnCard& onCard, const Mesh& mesh) {
     onCard.Page = &page;
     onCard.FirstVertex = page.VertexCount;
     onCard.VertexCount = mesh.Vertices.size();
+    onCard.EdgeLength = EdgeLengthOf(mesh);
     onCard.HasOutwards = false;
 
     std::vector<uint32_t> indices;

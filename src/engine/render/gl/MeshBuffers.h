@@ -32,6 +32,7 @@ public:
         size_t FirstVertex = 0, VertexCount = 0;
         std::vector<Triangles> Parts;
         std::vector<Triangles> Shapes; // the same, where neither colours nor normals count: from fewer corners
+        float EdgeLength = 0;          // of its triangles, in metres: the large ones count most
         bool HasOutwards = false;
     };
     /// Brings it there if need be. Valid until the next Tidy.

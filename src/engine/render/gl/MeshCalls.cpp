@@ -31,6 +31,15 @@ bool CanShareCall(const DrawList::MeshPart& part) {
     return part.IsInstanced && !part.IsClear && part.Kind != ShaderKind::Water && !part.Look.IsOutlined() &&
            part.Sight == Sight::Free;
 }
+/// Whether edges of that length are short on the screen.
+bool AreSmall(float length, const DrawList& list, const DrawList::MeshPart& part) {
+    constexpr float Most = 8; // pixels of a picture that is 720 high
+    const Affine& bone = list.Bones()[part.FirstBone];
+    const DrawList::Pixels& pixels = list.PixelsOfPicture();
+    const Vector3f nearest =
+        part.BoneCount > 1 ? bone.Origin : Transformed(part.Mesh->Box(), bone).ClosestPoint(pixels.Eye);
+    return length * bone.X.magnitude() < Most * pixels.SizeAt(nearest);
+}
 bool AreAtOnePlace(const DrawList& list, const DrawList::MeshPart& a, const DrawList::MeshPart& b) {
     const Affine *first = &list.Bones()[a.FirstBone], *second = &list.Bones()[b.FirstBone];
     return a.BoneCount == 1 && b.BoneCount == 1 && std::memcmp(first, second, sizeof(Affine)) == 0;
@@ -47,7 +56,8 @@ void MeshCalls::Prepare(const DrawList& list, Wanted wanted) {
     m_parts.clear();
     m_calls.clear();
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
-        m_parts.push_back({&m_buffers.Find(*list.Meshes()[i].Mesh), 0});
+        const MeshBuffers::OnCard& mesh = m_buffers.Find(*list.Meshes()[i].Mesh);
+        m_parts.push_back({&mesh, wanted == Wanted::Looks && AreSmall(mesh.EdgeLength, list, list.Meshes()[i])});
         m_parts[i].Call = CallFor(list, i, wanted);
     }
     m_firsts.clear();
@@ -69,6 +79,7 @@ size_t MeshCalls::CallFor(const DrawList& list, size_t number, Wanted wanted) {
         const DrawList::MeshPart& first = list.Meshes()[call.First];
         if (call.Page != page || !CanShareCall(first)) return false;
         if (wanted == Wanted::Looks && first.Look != part.Look) return false;
+        if (m_parts[call.First].HasSmallTriangles != m_parts[number].HasSmallTriangles) return false;
         const bool isSameMesh = first.Mesh == part.Mesh && first.Part == part.Part && first.BoneCount == part.BoneCount;
         if (isSameMesh && !call.HasManyMeshes) return (call.Count + 1) * part.BoneCount <= MostBones;
         return (call.HasManyMeshes || call.Count == 1) && AreAtOnePlace(list, first, part);

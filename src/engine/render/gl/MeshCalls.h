@@ -18,6 +18,8 @@ public:
     /// The parts of the list that begin a call; all others are drawn together with one of these. They are in its order,
     /// but the land comes last: most things stand before it, and so it isn't worked out where they hide it.
     std::span<const size_t> Firsts() const noexcept { return m_firsts; }
+    /// Nobody can tell how light changes within one. Where only shapes are wanted, none has.
+    bool HasSmallTriangles(size_t first) const { return m_parts[first].HasSmallTriangles; }
     void Draw(size_t first) const;
     /// The same, with attribute 6 of the MeshBuffers.
     void DrawOutline(const DrawList& list, size_t first);
@@ -35,7 +37,8 @@ private:
     };
     struct Part {
         const MeshBuffers::OnCard* Mesh;
-        size_t Call;
+        bool HasSmallTriangles;
+        size_t Call = 0;
     };
     size_t CallFor(const DrawList& list, size_t number, Wanted wanted);
     void Arrange(const DrawList& list);

@@ -15,6 +15,7 @@ constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, SunUnit = 6, L
 
 std::string ReadShader(const char* name) { return base::ReadTextFile(Folders::Content / "shaders" / name); }
 std::string InLight(const std::string& source) { return ReadShader("light.glsl") + source; }
+std::string OfThings(const std::string& source) { return InLight(ReadShader("plain.glsl") + source); }
 const std::string HasBones = "#define HAS_BONES\n";
 std::string OfMeshes(const char* source) { return std::string(SceneShaders::Look) + SceneShaders::Places + source; }
 
@@ -37,14 +38,24 @@ ScenePainter::ThingPrograms::ThingPrograms(const std::string& fragmentSource, co
     : Still(choices + OfMeshes(SceneShaders::PlaceThing), fragmentSource),
       Boned(choices + HasBones + OfMeshes(SceneShaders::PlaceThing), HasBones + fragmentSource) {}
 
+ScenePainter::PlainPrograms::PlainPrograms(const std::string& choices)
+    : InPixels(choices + OfMeshes(SceneShaders::PlaceThing), choices + OfThings(SceneShaders::Plain)),
+      InCorners(choices + "#define IS_LIT\n" + OfThings(std::string(SceneShaders::Places) + SceneShaders::PlaceThing),
+                SceneShaders::LitBefore) {
+    MeshCalls::BindBlocks(InPixels);
+    MeshCalls::BindBlocks(InCorners);
+}
+
 ScenePainter::ScenePainter()
-    : m_depth("void main() {}"), m_things(InLight(ReadShader("things.glsl"))),
+    : m_depth("void main() {}"), m_things(OfThings(ReadShader("things.glsl"))), m_figures(HasBones),
       m_outline(SceneShaders::OneColour, "#define IS_OUTLINE\n"),
-      m_water(OfMeshes(SceneShaders::PlaceWater), InLight(ReadShader("water.glsl"))), m_sky(InLight(SceneShaders::Sky)),
-      m_bright(SceneShaders::Bright), m_blur(SceneShaders::Blurred), m_develop(InLight(SceneShaders::Developed)),
-      m_smooth(SceneShaders::Smoothed) {
+      m_water(OfMeshes(SceneShaders::PlaceWater), InLight(ReadShader("water.glsl"))),
+      m_simpleWater(OfMeshes(SceneShaders::PlaceWater), "#define IS_SIMPLE\n" + InLight(ReadShader("water.glsl"))),
+      m_sky(InLight(SceneShaders::Sky)), m_bright(SceneShaders::Bright), m_blur(SceneShaders::Blurred),
+      m_develop(InLight(SceneShaders::Developed)),
+      m_developWithGlow("#define HAS_GLOW\n" + InLight(SceneShaders::Developed)), m_smooth(SceneShaders::Smoothed) {
     for (const GlProgram* program : {&m_depth.Still, &m_depth.Boned, &m_things.Still, &m_things.Boned, &m_outline.Still,
-                                     &m_outline.Boned, &m_water})
+                                     &m_outline.Boned, &m_water, &m_simpleWater})
         MeshCalls::BindBlocks(*program);
 }
 
@@ -112,7 +123,8 @@ void ScenePainter::PrepareFor(const GlTarget& target, bool hasThin) {
     else if (!samples || samples->Count != count)
         samples.emplace(size, count);
     Now().IsStretched = size != target.Size();
-    if (Now().Depths || !(Now().IsStretched || (hasThin && !samples))) return;
+    Now().HasOwnDepths = Now().IsStretched || (hasThin && !samples);
+    if (!Now().HasOwnDepths || Now().Depths) return;
     glBindRenderbuffer(GL_RENDERBUFFER, Now().Depths.emplace(GlRenderbuffer::New()));
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, size.X, size.Y);
 }
@@ -149,6 +161,7 @@ static void SetLightmap(const GlProgram& program) {
 }
 
 static void SetFires(const GlProgram& program, const SceneView& view) {
+    program.Set("fire_count", std::clamp(int(view.Fires.size()), 1, 8));
     for (size_t i = 0; i < 8; ++i) {
         const bool isLit = i < view.Fires.size();
         const std::string number = "[" + std::to_string(i) + "]";
@@ -172,6 +185,7 @@ void ScenePainter::SetSun(const GlProgram& program, const SceneView& view) const
     // The pixels of the smallest maps are soft edges by themselves.
     const bool isSoftened = quality.Shadows == ShadowQuality::Soft && quality.ShadowResolution > 0;
     program.Set("texel", isSoftened ? 1.0f / float(m_sunSize.Y) : 0.0f);
+    program.Set("sun_samples", isSoftened ? 4 : 1);
 }
 
 void ScenePainter::SetView(const GlProgram& program, const SceneView& view) const {
@@ -205,7 +219,7 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<c
     glFrontFace(GL_CW);
     PrepareSun(int(view.SunMaps.size()));
     DrawSun(view, casters);
-    PrepareFor(target, view.Watched.has_value());
+    PrepareFor(target, HasThin(list));
     BindLightmap(textures);
 
     // What comes later has to know how far off things are.
@@ -213,16 +227,17 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<c
     const GlFramebuffer& frame = Now().Samples ? Now().Samples->Frame : Now().Picture.Frame;
     glBindFramebuffer(GL_FRAMEBUFFER, Now().Picture.Frame);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
-                              Now().Depths ? *Now().Depths : target.Depth());
+                              Now().HasOwnDepths ? *Now().Depths : target.Depth());
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     const auto drawInto = [&] { DrawInto(viewport, {float(size.X) / float(shown.X), float(size.Y) / float(shown.Y)}); };
     drawInto();
     glClearColor(0, 0, 0, 0);
-    glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (Now().Samples || Now().Depths ? GL_DEPTH_BUFFER_BIT : 0));
+    glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT |
+            (Now().Samples || Now().HasOwnDepths ? GL_DEPTH_BUFFER_BIT : 0));
     DrawThings(view, list, textures);
     if (Now().Samples) CopyPixels(frame, size, Now().Picture.Frame, size, GL_DEPTH_BUFFER_BIT);
     DrawInto(viewport);
-    if (Now().Depths) CopyPixels(Now().Picture.Frame, size, target.Frame(), shown, GL_DEPTH_BUFFER_BIT);
+    if (Now().HasOwnDepths) CopyPixels(Now().Picture.Frame, size, target.Frame(), shown, GL_DEPTH_BUFFER_BIT);
     drawInto();
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     DrawThin(view, list); // flat things are seen behind it, since it leaves no depths
@@ -232,6 +247,7 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<c
     Finish(view, target);
     DrawInto(viewport);
     glEnable(GL_DEPTH_TEST);
+    glEnable(GL_BLEND);
     if (view.HasOutlines) DrawOutlines(view, list);
 }
 
@@ -269,8 +285,9 @@ void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> cast
 
 void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures) {
     m_meshes.Prepare(list, MeshCalls::Wanted::Looks);
-    const GlProgram& plain = PlainProgramFor(view);
-    SetView(plain, view);
+    const PlainPrograms& still = ProgramsForStill(view);
+    for (const PlainPrograms* programs : {&still, &m_figures})
+        for (const bool hasSmallTriangles : {false, true}) SetView(programs->For(hasSmallTriangles), view);
     for (const GlProgram* program : {&m_things.Still, &m_things.Boned}) {
         SetView(*program, view);
         program->Set("is_last", 0);
@@ -286,9 +303,9 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
         for (const size_t first : m_meshes.Firsts()) {
             const DrawList::MeshPart& part = list.Meshes()[first];
             if (part.Sight != sight || part.IsClear || part.Kind == ShaderKind::Water) continue;
-            const bool isPlain =
-                part.BoneCount <= 1 && part.Look.Dissolved <= 0 && part.Look.Rim.Opacity <= 0 && !view.Surroundings;
-            (isPlain ? plain : m_things.For(part)).Use();
+            const bool isPlain = part.Look.Dissolved <= 0 && part.Look.Rim.Opacity <= 0 && !view.Surroundings;
+            const PlainPrograms& plain = part.BoneCount > 1 ? m_figures : still;
+            (isPlain ? plain.For(m_meshes.HasSmallTriangles(first)) : m_things.For(part)).Use();
             m_meshes.Draw(first);
         }
     };
@@ -307,26 +324,24 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
 }
 
 /// A picture that will be stretched blurs patches.
-const GlProgram& ScenePainter::PlainProgramFor(const SceneView& view) {
-    return PlainProgram(view.Atmosphere->Snow > 0, !Now().IsStretched);
+const ScenePainter::PlainPrograms& ScenePainter::ProgramsForStill(const SceneView& view) {
+    return ProgramsForStill(view.Atmosphere->Snow > 0, !Now().IsStretched);
 }
 
-const GlProgram& ScenePainter::PlainProgram(bool hasSnow, bool hasPatches) {
-    std::optional<GlProgram>& program = m_plain[hasSnow][hasPatches];
-    if (program) return *program;
-    std::string choices = "#define IS_PLAIN\n";
+const ScenePainter::PlainPrograms& ScenePainter::ProgramsForStill(bool hasSnow, bool hasPatches) {
+    std::optional<PlainPrograms>& programs = m_still[hasSnow][hasPatches];
+    if (programs) return *programs;
+    std::string choices;
     if (!hasSnow) choices += "#define HAS_NO_SNOW\n";
     if (!hasPatches) choices += "#define HAS_NO_PATCHES\n";
-    program.emplace(OfMeshes(SceneShaders::PlaceThing), choices + InLight(ReadShader("things.glsl")));
-    MeshCalls::BindBlocks(*program);
-    return *program;
+    return programs.emplace(choices);
 }
 
 void ScenePainter::WarmUp(std::string_view variant) {
     for (const bool hasSnow : {false, true})
         for (const bool hasPatches : {false, true})
             if (variant.empty() || variant == std::string(hasSnow ? "Snow" : "Plain") + (hasPatches ? "Patches" : ""))
-                PlainProgram(hasSnow, hasPatches);
+                ProgramsForStill(hasSnow, hasPatches);
 }
 
 /// Where nothing hides it.
@@ -339,21 +354,22 @@ void ScenePainter::DrawSky(const SceneView& view) const {
 }
 
 void ScenePainter::DrawWater(const SceneView& view, const DrawList& list, FlatTextures& textures) {
-    SetView(m_water, view);
     const bool isSimple = Shader::IsSwitchedOn("WATER_SIMPLE"), isMirror = Shader::IsSwitchedOn("WATER_REFLECTIVE");
+    const GlProgram& program = isSimple ? m_simpleWater : m_water;
+    SetView(program, view);
     glEnable(GL_BLEND);
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     const auto show = [&](const char* name, const char* share, int unit, const base::Ref<const Texture>& texture) {
-        m_water.Set(name, unit);
-        m_water.Set(share, texture ? 1.0f : 0.0f);
+        program.Set(name, unit);
+        program.Set(share, texture ? 1.0f : 0.0f);
         glActiveTexture(GL_TEXTURE0 + unit);
         if (texture) glBindTexture(GL_TEXTURE_2D, textures.NameOf(*texture));
     };
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
         const DrawList::MeshPart& part = list.Meshes()[i];
         if (part.Kind != ShaderKind::Water) continue;
-        show("mirror", "mirror_share", PictureUnit, isSimple ? nullptr : part.Mirrored);
-        show("ground", "ground_share", NearGlowUnit, isSimple || isMirror ? nullptr : part.Below);
+        if (!isSimple) show("mirror", "mirror_share", PictureUnit, part.Mirrored);
+        if (!isSimple) show("ground", "ground_share", NearGlowUnit, isMirror ? nullptr : part.Below);
         m_meshes.Draw(i);
     }
 }
@@ -399,16 +415,16 @@ void ScenePainter::MakeGlow() {
 
 void ScenePainter::Develop(const SceneView& view, const GlTarget& target) {
     target.UseWhole();
-    SetView(m_develop, view);
-    m_develop.Set("glow_share", Quality::Current().HasGlow ? 1.0f : 0.0f);
+    const PictureProgram& program = Quality::Current().HasGlow ? m_developWithGlow : m_develop;
+    SetView(program, view);
     for (const auto& [name, unit, texture] : {std::tuple("picture", PictureUnit, &Now().Picture),
                                               {"near_glow", NearGlowUnit, &Now().NearGlow},
                                               {"far_glow", FarGlowUnit, &Now().FarGlow}}) {
-        m_develop.Set(name, unit);
+        program.Set(name, unit);
         glActiveTexture(GL_TEXTURE0 + unit);
         glBindTexture(GL_TEXTURE_2D, texture->Picture);
     }
-    m_develop.Fill();
+    program.Fill();
 }
 
 void ScenePainter::Finish(const SceneView& view, const GlTarget& target) {
@@ -422,7 +438,7 @@ void ScenePainter::Finish(const SceneView& view, const GlTarget& target) {
         Develop(view, *rough);
     }
     glEnable(GL_SCISSOR_TEST);
-    glEnable(GL_BLEND);
+    if (!view.HasSky) glEnable(GL_BLEND); // nothing covers what was there
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     if (Now().Samples) return Develop(view, target);
     target.UseWhole();

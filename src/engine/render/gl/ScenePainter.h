@@ -46,7 +46,8 @@ private:
     struct Buffers {
         explicit Buffers(Vector2i size);
         Bright Picture, NearGlow, FarGlow, Between;
-        std::optional<GlRenderbuffer> Depths;         // none when those of the target do
+        std::optional<GlRenderbuffer> Depths;         // none as long as those of the target do
+        bool HasOwnDepths = false;                    // for the present picture
         bool IsStretched = false;                     // for the present target
         std::optional<ScenePainter::Samples> Samples; // none when one is enough
         std::optional<GlTarget> Rough;                // then edges have steps first
@@ -59,6 +60,7 @@ private:
     static void BindLightmap(FlatTextures& textures);
     void DrawOutlines(const SceneView& view, const DrawList& list);
     void DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures);
+    static bool HasThin(const DrawList& list);
     void DrawThin(const SceneView& view, const DrawList& list);
     void DrawSky(const SceneView& view) const;
     void DrawWater(const SceneView& view, const DrawList& list, FlatTextures& textures);
@@ -76,14 +78,22 @@ private:
         const GlProgram& For(const DrawList::MeshPart& part) const { return part.BoneCount > 1 ? Boned : Still; }
         const GlProgram Still, Boned;
     };
-    /// What most things are drawn with: they stand still, and nothing happens to them.
-    const GlProgram& PlainProgram(bool hasSnow, bool hasPatches);
-    const GlProgram& PlainProgramFor(const SceneView& view);
+    /// What most things are drawn with: nothing happens to them. Light is worked out for each pixel, or in the corners
+    /// of triangles that are seen so small that nobody can tell.
+    struct PlainPrograms {
+        explicit PlainPrograms(const std::string& choices);
+        const GlProgram& For(bool hasSmallTriangles) const { return hasSmallTriangles ? InCorners : InPixels; }
+        const GlProgram InPixels, InCorners;
+    };
+    const PlainPrograms& ProgramsForStill(bool hasSnow, bool hasPatches);
+    const PlainPrograms& ProgramsForStill(const SceneView& view);
 
-    const ThingPrograms m_depth, m_things, m_outline;
-    std::optional<GlProgram> m_plain[2][2]; // with snow or not, with patches or not
-    const GlProgram m_water;
-    const PictureProgram m_sky, m_bright, m_blur, m_develop, m_smooth;
+    const ThingPrograms m_depth, m_things;
+    const PlainPrograms m_figures;
+    const ThingPrograms m_outline;
+    std::optional<PlainPrograms> m_still[2][2]; // with snow or not, with patches or not
+    const GlProgram m_water, m_simpleWater;
+    const PictureProgram m_sky, m_bright, m_blur, m_develop, m_developWithGlow, m_smooth;
     MeshCalls m_meshes;
     Vector2i m_sunSize; // of all maps together
     GlTexture m_sunDepth;

@@ -2,19 +2,27 @@
 
 namespace engine {
 
+namespace {
+enum class Where { Anywhere, Beside, OnWatched };
+
+bool IsThin(const DrawList::MeshPart& part, Where where) {
+    const bool isThere = part.Sight == Sight::Thin || (part.Sight == Sight::Before && where != Where::Beside);
+    return isThere && !part.IsClear && part.Kind != ShaderKind::Water;
+}
+}
+
+bool ScenePainter::HasThin(const DrawList& list) {
+    return std::ranges::any_of(list.Meshes(), [](const auto& part) { return IsThin(part, Where::Anywhere); });
+}
+
 /// What lets through what lies behind: as a whole, or where it hides who is watched. Of several that stand one behind
 /// the other, the nearest is seen.
 void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
-    enum class Where { Anywhere, Beside, OnWatched };
-    const auto isSeen = [](const DrawList::MeshPart& part, Where where) {
-        const bool isThere = part.Sight == Sight::Thin || (part.Sight == Sight::Before && where != Where::Beside);
-        return isThere && !part.IsClear && part.Kind != ShaderKind::Water;
-    };
-    if (std::ranges::none_of(list.Meshes(), [&](const auto& part) { return isSeen(part, Where::Anywhere); })) return;
+    if (!HasThin(list)) return;
     const auto draw = [&](Where where, const ThingPrograms& programs) {
         for (const size_t first : m_meshes.Firsts()) {
             const DrawList::MeshPart& part = list.Meshes()[first];
-            if (!isSeen(part, where)) continue;
+            if (!IsThin(part, where)) continue;
             programs.For(part).Use();
             m_meshes.Draw(first);
         }

@@ -24,7 +24,11 @@ layout(location = 4) in uvec4 bones;
 layout(location = 5) in vec4 weights;
 uniform mat4 view;
 uniform vec4 wind; // how far it bends leaves, and the share of that for grass
+#ifdef IS_LIT // here, and not in each pixel
+out vec3 shown;
+#else
 uniform float time;
+#endif
 #ifdef IS_OUTLINE
 layout(location = 6) in vec3 outwards;
 uniform vec3 outline_width; // in shares of the picture; 0: it isn't moved outwards
@@ -65,6 +69,9 @@ void main() {
     root = vec3(x.w, y.w, z.w);
 #endif
     gl_Position = view * vec4(shown_place, 1);
+#ifdef IS_LIT
+    shown = in_fog(lit_thing(shown_colour, shown_place, normalize(shown_normal), shown_surface), shown_place);
+#endif
 #ifdef IS_OUTLINE
     if (outline_width.x > 0.0) {
         vec3 away = vec3(dot(x.xyz, outwards), dot(y.xyz, outwards), dot(z.xyz, outwards));
@@ -73,6 +80,19 @@ void main() {
     }
 #endif
 })";
+inline constexpr const char* Plain = R"(
+in vec3 shown_place, shown_normal;
+in vec4 shown_colour;
+in float shown_surface;
+out vec4 result;
+void main() {
+    vec3 colour = lit_thing(shown_colour, shown_place, normalize(shown_normal), shown_surface);
+    result = vec4(in_fog(colour, shown_place), 1);
+})";
+inline constexpr const char* LitBefore = R"(
+in vec3 shown;
+out vec4 result;
+void main() { result = vec4(shown, 1); })";
 inline constexpr const char* OneColour = R"(
 uniform vec4 outline_colour;
 out vec4 result;
@@ -125,11 +145,12 @@ void main() {
 inline constexpr const char* Developed = R"(
 in vec2 at;
 uniform sampler2D picture, near_glow, far_glow;
-uniform float glow_share;
 out vec4 result;
 void main() {
     vec4 colour = texture(picture, at);
-    if (glow_share > 0.0) colour.rgb += texture(near_glow, at).rgb * 0.35 + texture(far_glow, at).rgb * 0.25;
+#ifdef HAS_GLOW
+    colour.rgb += texture(near_glow, at).rgb * 0.35 + texture(far_glow, at).rgb * 0.25;
+#endif
     result = vec4(developed(colour.rgb, at), 1) * colour.a;
 })";
 /// A place on an edge is mixed with what lies along it.

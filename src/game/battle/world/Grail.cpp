@@ -30,6 +30,10 @@ Grail::Grail() {
     SilverCount = scaled(silverCoefficient, (most - GoldCount) * settings.GrailConvertCourseGoldToSilver);
 }
 
+base::Ptr<Grail> Grail::OfBattle() {
+    return static_cast<Grail*>(Battle().InteractivObjectManager->FindOfType(InteractiveType::Grail).Get());
+}
+
 void Grail::AttachToPriest(uint32_t characterUID) {
     CharacterUID = characterUID;
     CurrentState = State::AttachedToPriest;

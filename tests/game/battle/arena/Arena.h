@@ -8,8 +8,8 @@
 
 #include <filesystem>
 
-// Where things stand in an arena: content/arenas/NAME.json. The battle, the scene and the scripts that make the looks
-// read these files, and nothing else says it.
+// Where things stand in an arena: content/arenas/NAME.json. The scripts in art/ make the arena's scene of it, which the
+// game loads. Tests read the file itself, to see that the places in it are possible and that the scene has them.
 //
 // Metres, seen from the shore: X to the right, Z inland, Y up from the water. Turns are in degrees: who has 0 looks
 // inland, who has 90 to the right. Models are made in a right-handed space, where X points to the left.

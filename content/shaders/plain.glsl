@@ -1,0 +1,17 @@
+// What all things in the world have in common: their colours in the light of the world. Comes after light.glsl.
+layout(std140) uniform Look {
+    vec4 tint, team, emission, rim;
+    float rim_power, brightness, grey, dissolved;
+};
+
+#ifdef HAS_BONES
+const bool is_figure = true;
+#else
+const bool is_figure = false;
+#endif
+
+// `colour`: with its share of open sky. `surface`: 0 plain to 1 metal, 2 glows.
+vec3 lit_thing(vec4 colour, vec3 place, vec3 normal, float surface) {
+    vec3 albedo = mix(colour.rgb, vec3(dot(colour.rgb, vec3(0.3, 0.59, 0.11))), grey) * brightness;
+    return lit(albedo, place, normal, colour.a, vec2(surface, is_figure)) + emission.rgb * emission.a;
+}
