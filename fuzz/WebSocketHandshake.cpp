@@ -22,7 +22,9 @@ static void ReadAnswer(base::Ref<BufferedStream> stream) {
 
 static void ReadRequest(base::Ref<BufferedStream> stream) {
     try {
-        const base::HttpRequest request = Handshake::ReadRequestAsync(stream).GetResult();
+        base::HttpRequest request = Handshake::ReadRequestHeadAsync(stream).GetResult();
+        if (Handshake::BodySizeOf(request) < (1 << 20))
+            request = Handshake::ReadRequestBodyAsync(stream, std::move(request)).GetResult();
         if (Handshake::AsksForWebSocket(request)) Handshake::BuildAnswer(Handshake::Grant(request, "bx.network"));
     } catch (const WebSocketException&) {
     }

@@ -154,6 +154,11 @@ void ThreadSyncContext::SetTickingRunMode(bool isTicking) {
     if (m_depth == 0) UpdateWatchdog(isTicking ? m_callbackTimeout : -1);
 }
 
+void ThreadSyncContext::ExcuseWait() {
+    CheckThread();
+    UpdateWatchdog(-1);
+}
+
 void ThreadSyncContext::UpdateWatchdog(int32_t timeoutInterval) noexcept {
     if (m_watchdog && m_depth <= 1) m_watchdog->Update(timeoutInterval); // what nests belongs to the outermost callback
 }

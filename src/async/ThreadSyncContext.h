@@ -47,6 +47,8 @@ public:
     void SetCallbackTimeout(base::TimeSpan timeout);
     /// In ticking mode the time between two Ticks counts as well. Switch it off while no frames come.
     void SetTickingRunMode(bool isTicking);
+    /// What the thread waits for until the next Tick doesn't count.
+    void ExcuseWait();
 
 private:
     class Level;

@@ -57,6 +57,9 @@ struct HttpRequest {
     /// With a server that doesn't answer, or sends less than a kilobyte a second.
     std::chrono::seconds Patience{100};
     size_t MaxAnswerSize = 256 << 20;
+    /// For an address that strangers name: it may not lead to this machine or its network, by whatever name or
+    /// redirect. No proxy is asked, which would know other machines.
+    bool StaysOutside = false;
     CertificateCheck CheckCertificate; ///< none: the one of the process, see HttpTransfer
     /// Told the share of the answer that has come, from 0 to 1, on the transfer thread.
     std::function<void(float)> OnProgress;

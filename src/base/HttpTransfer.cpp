@@ -1,11 +1,13 @@
 #include "base/HttpTransfer.h"
 
 #include "base/Errors.h"
+#include "base/PublicAddress.h"
 #include "base/Text.h"
 #include "base/Thread.h"
 #include "base/Unhandled.h"
 
 #include <curl/curl.h>
+#include <sys/socket.h>
 
 namespace base {
 
@@ -70,17 +72,20 @@ private:
     void SetHeaders();
     void SetLimits();
     void SetCallbacks();
+    void KeepToItself();
     std::string ErrorText(CURLcode result) const;
 
     static size_t OnHeader(const char* data, size_t, size_t size, HttpExchange* self) noexcept;
     static size_t OnBody(const uint8_t* data, size_t, size_t size, HttpExchange* self) noexcept;
     static int OnProgress(HttpExchange* self, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) noexcept;
+    static curl_socket_t OpenOutside(void*, curlsocktype, curl_sockaddr* address) noexcept;
     static CURLcode OnSecureContext(CURL* handle, void* context, HttpExchange* self) noexcept;
 
     HttpRequest m_request;
     Action m_onDone;
     CertificateCheck m_check;
-    std::unique_ptr<CURLSH, FreeWith<curl_share_cleanup>> m_ownConnections; // for a request with a check of its own
+    std::unique_ptr<CURLSH, FreeWith<curl_share_cleanup>>
+        m_ownConnections; // for a request with a check of its own, of whatever kind
     std::unique_ptr<CURL, FreeWith<curl_easy_cleanup>> m_handle;
     std::unique_ptr<curl_slist, FreeWith<curl_slist_free_all>> m_headers;
     std::string m_statusLine;
@@ -160,12 +165,21 @@ void HttpExchange::SetCallbacks() {
     Set(CURLOPT_XFERINFODATA, this);
     Set(CURLOPT_NOPROGRESS, m_request.OnProgress ? 0L : 1L);
     Set(CURLOPT_PRIVATE, this);
+    if (m_request.StaysOutside) {
+        Set(CURLOPT_PROXY, "");
+        Set(CURLOPT_OPENSOCKETFUNCTION, OpenOutside);
+        KeepToItself();
+    }
     if (!m_check) return;
     Set(CURLOPT_SSL_CTX_FUNCTION, OnSecureContext);
     Set(CURLOPT_SSL_CTX_DATA, this);
     Set(CURLOPT_SSL_VERIFYHOST, 0L); // part of the check
-    if (!m_request.CheckCertificate) return;
-    // What this check lets through is good for this request only, and what others let through isn't for this one.
+    if (m_request.CheckCertificate) KeepToItself();
+}
+
+/// What its check lets through is good for this request only, and what others let through isn't for this one.
+void HttpExchange::KeepToItself() {
+    if (m_ownConnections) return;
     m_ownConnections.reset(curl_share_init());
     curl_share_setopt(m_ownConnections.get(), CURLSHOPT_SHARE, CURL_LOCK_DATA_CONNECT);
     Set(CURLOPT_SHARE, m_ownConnections.get());
@@ -201,6 +215,12 @@ int HttpExchange::OnProgress(HttpExchange* self, curl_off_t total, curl_off_t re
         Unhandled::Run(UnhandledKind::Thread,
                        [&] { self->m_request.OnProgress(static_cast<float>(received) / static_cast<float>(total)); });
     return 0;
+}
+
+/// By then all names are looked up.
+curl_socket_t HttpExchange::OpenOutside(void*, curlsocktype, curl_sockaddr* address) noexcept {
+    if (!IsPublicAddress(address->addr)) return CURL_SOCKET_BAD;
+    return socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
 }
 
 CURLcode HttpExchange::OnSecureContext(CURL* handle, void* context, HttpExchange* self) noexcept {

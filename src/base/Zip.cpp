@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "base/File.h"
+#include "base/Limits.h"
 #include "base/Text.h"
 
 #include <zip.h>
@@ -32,6 +33,15 @@ Archive Open(Source source, int flags) {
     return archive;
 }
 
+/// By the table at its end. The library would read about each of them before it could be asked.
+bool HasTooManyFiles(ByteView bytes) {
+    constexpr std::string_view Table = "PK\5\6";
+    constexpr size_t CountAt = 10, Size = 22;
+    const size_t at = AsText(bytes).rfind(Table);
+    return at != std::string_view::npos && bytes.size() - at >= Size &&
+           uint32_t(bytes[at + CountAt] | bytes[at + CountAt + 1] << 8) > Limits::ArchiveFiles;
+}
+
 bool LeadsOutside(std::string_view name) {
     return name.empty() || name.starts_with('/') || name.find('\\') != name.npos ||
            std::ranges::count(Split(name, "/"), "..") > 0;
@@ -56,6 +66,7 @@ Bytes ReadContent(zip_t* archive, const zip_stat_t& about) {
 
 std::vector<PackedFile> ReadZip(ByteView bytes, size_t maxSize) {
     if (bytes.empty()) ThrowDamaged("It is empty."); // the library would take it for an archive without files
+    if (HasTooManyFiles(bytes)) ThrowDamaged("It has too many files.");
     const Archive archive =
         Open(Source(zip_source_buffer_create(bytes.data(), bytes.size(), 0, nullptr)), ZIP_RDONLY | ZIP_CHECKCONS);
     std::vector<PackedFile> files;

@@ -114,11 +114,11 @@ void BattleAudience::OnClientConnected(const NetworkConnectInfo& info) {
     DisconnectService().UseDisconnectMiddlewareOn(*info.Connection, true);
     CmdValidator::UseMessageValidationMiddleware(*info.Connection, NetworkNodeType::BattleHost,
                                                  NetworkNodeType::Client);
-    m_strangers.push_back(info.Connection);
+    m_strangers.Add(info.Connection);
 }
 
 void BattleAudience::OnClientDisconnected(const NetworkDisconnectInfo& info) {
-    std::erase(m_strangers, info.Connection);
+    m_strangers.Remove(*info.Connection);
     for (Seat& seat : m_seats) {
         if (seat.Client.Get() != info.Connection.Get()) continue;
         AotLog::Information("The player {Account} has gone: {Details}", seat.Account, info.ToString());
@@ -142,20 +142,8 @@ base::Ptr<BattleAudience::Seat> BattleAudience::SenderOf(const CmdDesc& message)
     return found == m_seats.end() ? nullptr : &*found;
 }
 
-/// At once, since he may take nothing any more and keep his place.
-void BattleAudience::SendStrangersAway() {
-    constexpr size_t Most = 16;
-    constexpr double Patience = 60; // seconds
-    const base::DateTime now = base::Clock::Device().Now();
-    while (m_strangers.size() > Most ||
-           (!m_strangers.empty() && (now - m_strangers.front()->ConnectTimestamp()).TotalSeconds() > Patience)) {
-        Duskel::Async::Ignore(m_strangers.front()->DisposeAsync());
-        m_strangers.erase(m_strangers.begin());
-    }
-}
-
 void BattleAudience::Sit(Seat& seat, Ref<Connection> client) {
-    std::erase(m_strangers, client);
+    m_strangers.Remove(*client);
     const Ref<Connection> former = std::exchange(seat.Client, std::move(client));
     seat.Stage = Stage::Loading;
     if (!former || former == seat.Client) return;

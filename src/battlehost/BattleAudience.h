@@ -1,6 +1,7 @@
 #pragma once
 
 #include "net/connections/ServerNetworkConnection.h"
+#include "net/connections/Strangers.h"
 #include "net/udp/RudpTransportHost.h"
 #include "protocol/battle/BattleOrder.h"
 #include "protocol/battle/ReplayRecorder.h"
@@ -48,7 +49,7 @@ public:
     bool IsAny(Stage stage) const;
     ActionNative<Seat&> EventGone; ///< his connection has ended
     /// Those who don't say in time who they are keep others out, and so do many of them.
-    void SendStrangersAway();
+    void SendStrangersAway() { m_strangers.SendAway(); }
 
     // ---- What they are told
 
@@ -92,8 +93,8 @@ private:
     void OnClientDisconnected(const BX::Network::NetworkDisconnectInfo& info);
 
     std::vector<Seat> m_seats;
-    std::vector<base::Ref<Connection>> m_strangers; // in the order in which they came
-    std::vector<Letter> m_letters;                  // its memory stays from frame to frame
+    BX::Network::Strangers m_strangers{16, std::chrono::seconds(60)};
+    std::vector<Letter> m_letters; // its memory stays from frame to frame
     bool m_isListening = false;
     base::Ref<BX::Network::Rudp::RudpTransportHost> m_listener;
     ZR_MultiplayerCore::ReplayRecorder m_recorder;

@@ -7,6 +7,7 @@
 #include "engine/app/Application.h"
 #include "engine/device/DeviceStore.h"
 #include "engine/device/Folders.h"
+#include "engine/template/DesignFile.h"
 #include "logging/AotLog.h"
 #include "logging/LogSinks.h"
 
@@ -81,6 +82,7 @@ void Run() {
     const auto errors = base::Unhandled::Subscribe(
         [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
     BX::Core::DefaultCrypter::Install();
+    engine::DesignFile::HasAllClasses = false; // nobody sees the battle here
     engine::DeviceStore settings(folder);
     engine::Application application({.IsHeadless = true});
     const BattleAtWork atWork(folder);

@@ -2,6 +2,7 @@
 
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
+#include "base/Limits.h"
 #include "logging/AotLog.h"
 #include "protocol/core/Allowance.h"
 #include "protocol/core/CmdValidator.h"
@@ -54,23 +55,35 @@ Task<NetMessageHandleResult> HandleLater(Ref<Store> store, Ref<Work> work, Ref<C
 }
 }
 
-GameServer::GameServer(NetworkNodeType kind, Ref<StandIn::Store> store) : Store(std::move(store)) {
-    Connection->UseMiddleware([store = Store](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
+static base::TimeSpan PatienceWithStrangers(NetworkNodeType kind) {
+    return kind == NetworkNodeType::MasterServer ? base::TimeSpan(base::Limits::LoginPatience)
+                                                 : base::TimeSpan(base::Limits::StrangersPatience);
+}
+
+GameServer::GameServer(NetworkNodeType kind, Ref<StandIn::Store> store)
+    : Store(std::move(store)), Strangers(base::Limits::Strangers, PatienceWithStrangers(kind)) {
+    Connection->UseMiddleware([this, store = Store](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
+        Strangers.SendAway();
         RequireAllowance(*message);
         const auto sender = message->ReceiveInfo().Connection.Lock();
         const auto work = sender ? sender->Data.Get<Work>() : base::Make<Work>();
         return work->Time < LongestWork ? Task<NetMessageHandleResult>(Handle(*store, *work, message, next))
                                         : HandleLater(store, work, message, next);
     });
-    Connection->EventClientConnected += [kind](const NetworkConnectInfo& info) {
+    Connection->EventClientConnected += [this, kind](const NetworkConnectInfo& info) {
         // In a battle a command may be out of date when it arrives, and its sender honest.
         const bool kicksOnly = kind == NetworkNodeType::BattleHost;
         DisconnectService().UseDisconnectMiddlewareOn(*info.Connection, kicksOnly);
         CmdValidator::UseMessageValidationMiddleware(*info.Connection, kind, ByWhatItSends());
+        Strangers.Add(info.Connection);
     };
+    Connection->EventClientDisconnected +=
+        [this](const NetworkDisconnectInfo& info) { Strangers.Remove(*info.Connection); };
     Connection->AddHandler<PingRequest>([this](PingRequest& ping) { Answer(ping, CmdDesc::Get<PingResponse>()); });
     Connection->Start();
 }
+
+size_t GameServer::LargestMessage() const noexcept { return base::Limits::Greeting; }
 
 /// A connection begins on the store's thread, since its messages are handled where it does.
 void GameServer::Accept(Ref<INetTransport> client) {

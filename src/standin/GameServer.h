@@ -1,6 +1,7 @@
 #pragma once
 
 #include "net/connections/ServerNetworkConnection.h"
+#include "net/connections/Strangers.h"
 #include "protocol/core/NetworkNodeType.h"
 #include "standin/IService.h"
 #include "standin/Store.h"
@@ -13,6 +14,8 @@ namespace StandIn {
 /// after the other and in the order of each client, and no more once the listener has gone.
 ///
 /// Each message is a turn of the store: when its handler fails, what it has changed there is taken back.
+///
+/// Who connects is a stranger until the derived class has let him in.
 class GameServer : public IService {
 public:
     explicit GameServer(ZR_MultiplayerCore::NetworkNodeType kind,
@@ -26,8 +29,13 @@ public:
     /// Answers who has sent the question, as soon as all is saved that the handler does.
     void Answer(BX::Network::CmdDesc& question, base::Ref<BX::Network::CmdDesc> answer) const;
 
+    size_t LargestMessage() const noexcept override;
     void Accept(base::Ref<BX::Network::INetTransport> client) override;
     Duskel::Async::Task<> StopAsync() override;
+
+protected:
+    /// Of the store's thread.
+    BX::Network::Strangers Strangers;
 };
 
 }

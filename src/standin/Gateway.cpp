@@ -1,5 +1,7 @@
 #include "standin/Gateway.h"
 
+#include "base/Clock.h"
+#include "base/Limits.h"
 #include "base/Text.h"
 #include "logging/AotLog.h"
 #include "net/core/LocalPort.h"
@@ -11,6 +13,7 @@
 
 namespace StandIn {
 
+namespace Limits = base::Limits;
 using namespace BX::Network;
 using namespace BX::Network::WebSockets;
 using base::Ref;
@@ -24,6 +27,50 @@ std::string BearerTokenOf(const base::HttpRequest& request) {
     return proof && proof->starts_with(Bearer) ? proof->substr(Bearer.size()) : "";
 }
 
+/// Clients with a question, or about to have one. The one whose turn began first stands in front, and is the first to
+/// go: when they are too many, when their questions and answers take too much memory, or when his turn takes too long.
+class Gateway::Callers {
+public:
+    /// His next turn begins.
+    void Begin(const Ref<TcpStream>& client) {
+        End(client);
+        m_all.push_back({client, base::Clock::Device().Elapsed()});
+        SendAway();
+    }
+    /// What he sends, or gets, takes so much from now on. False when he had to go.
+    bool Hold(const Ref<TcpStream>& client, size_t size) {
+        const auto caller = std::ranges::find(m_all, client, &Caller::Client);
+        if (caller == m_all.end()) return false;
+        m_memory += size - std::exchange(caller->Memory, size);
+        SendAway();
+        return true;
+    }
+    void End(const Ref<TcpStream>& client) {
+        Hold(client, 0);
+        std::erase_if(m_all, [&](const Caller& caller) { return caller.Client == client; });
+    }
+    void SendAway() {
+        const auto hasToGo = [&](const Caller& first) {
+            return m_all.size() > Limits::Callers || (m_memory > Limits::CallersMemory && m_all.size() > 1) ||
+                   base::Clock::Device().Elapsed() - first.Since > Limits::CallersPatience;
+        };
+        while (!m_all.empty() && hasToGo(m_all.front())) {
+            m_all.front().Client->Abort();
+            m_memory -= m_all.front().Memory;
+            m_all.pop_front();
+        }
+    }
+
+private:
+    struct Caller {
+        Ref<TcpStream> Client;
+        base::TimeSpan Since;
+        size_t Memory = 0;
+    };
+    std::deque<Caller> m_all;
+    size_t m_memory = 0; // of all
+};
+
 /// The open port. It lives until its last coroutine has ended.
 class Gateway::Door : public NetworkObject {
 public:
@@ -35,8 +82,9 @@ public:
 
 private:
     FireAndForget ServeAsync(Ref<TcpStream> client);
-    Task<base::HttpRequest> NextRequestAsync(Ref<TcpStream> client, Ref<BufferedStream> stream);
+    Task<bool> ServeNextAsync(Ref<TcpStream> client, Ref<BufferedStream> stream);
     bool MayAsk(const base::HttpRequest& request, bool isForService) const;
+    int64_t RefuseAtOnce(const base::HttpRequest& head, bool isForService) const;
     Task<base::HttpResponse> AnswerTo(base::HttpRequest request, Ref<IService> service) const;
     void Connect(IService& service, const Ref<BufferedStream>& stream, const std::string& path) const;
     Ref<IService> FindService(const base::HttpRequest& request) const;
@@ -46,7 +94,7 @@ private:
     const Sites m_sites;
     Socket m_socket;
     const std::string m_url = UrlOf(m_socket);
-    std::vector<Ref<TcpStream>> m_silent; // the oldest first
+    Callers m_callers;
     base::CancellationSource m_closed;
     Duskel::Async::Tracker m_atWork;
 };
@@ -74,25 +122,13 @@ FireAndForget Gateway::Door::AcceptAsync() {
     const Track accepting = m_atWork.Track();
     co_await NetworkThread::Enter();
     while (!m_closed.IsCancellationRequested()) {
+        m_callers.SendAway();
+        m_socket.WakeAfter(Limits::CallersPatience / 4); // also when nobody comes
         if (const std::optional<int> client = TryAccept(m_socket))
             ServeAsync(base::Make<TcpStream>(*client));
         else
             co_await m_socket.WhenReadable();
     }
-}
-
-/// Clients who say nothing keep a place. When they are too many, the oldest gives way.
-Task<base::HttpRequest> Gateway::Door::NextRequestAsync(Ref<TcpStream> client, Ref<BufferedStream> stream) {
-    constexpr size_t Most = 200;
-    m_silent.push_back(client);
-    if (m_silent.size() > Most) {
-        m_silent.front()->Abort();
-        m_silent.erase(m_silent.begin());
-    }
-    const Task<base::HttpRequest> request = Handshake::ReadRequestAsync(stream);
-    co_await Duskel::Async::Ended(request);
-    std::erase(m_silent, client);
-    co_return request.GetResult();
 }
 
 static std::string_view PathOf(const base::HttpRequest& request) {
@@ -120,9 +156,13 @@ bool Gateway::Door::MayAsk(const base::HttpRequest& request, bool isForService) 
     return !isForService && (*page == m_url || isLook);
 }
 
+/// Clients send their logs to the support service. Nothing else that they ask is long.
+static size_t LargestBody(std::string_view path) {
+    return path.starts_with("/support/") ? Limits::LogQuestion : Limits::Question;
+}
+
 Task<base::HttpResponse> Gateway::Door::AnswerTo(base::HttpRequest request, Ref<IService> service) const {
     try {
-        if (!MayAsk(request, bool(service))) co_return base::HttpResponse{.Code = 403};
         if (service) {
             const std::optional<base::HttpResponse> refusal = co_await service->Refuse(request);
             co_return refusal ? *refusal : Handshake::Grant(request, WebSocketTransport::Subprotocol);
@@ -140,7 +180,48 @@ Task<base::HttpResponse> Gateway::Door::AnswerTo(base::HttpRequest request, Ref<
 void Gateway::Door::Connect(IService& service, const Ref<BufferedStream>& stream, const std::string& path) const {
     if (m_closed.IsCancellationRequested()) return;
     auto socket = base::Make<WebSocket>(stream, WebSocket::Side::Server, base::TimeSpan::Zero);
-    service.Accept(WebSocketTransport::Open(std::move(socket), m_url + path, base::TimeSpan::FromSeconds(5)));
+    service.Accept(WebSocketTransport::Open(std::move(socket), m_url + path, base::TimeSpan::FromSeconds(5),
+                                            service.LargestMessage()));
+}
+
+/// As it goes over the line. A large one is written in the thread pool, so that others needn't wait, and those who had
+/// to give way for it let go of what was theirs.
+static Task<base::Bytes> WriteAsync(base::HttpResponse answer) {
+    constexpr size_t Large = 64 << 10;
+    if (answer.Body.size() > Large) co_await Duskel::Async::Anywhere(Duskel::Async::Yield());
+    const std::string text = Handshake::BuildAnswer(answer);
+    const auto* const bytes = reinterpret_cast<const uint8_t*>(text.data());
+    co_return base::Bytes(bytes, bytes + text.size());
+}
+
+/// Why it isn't even read to its end: 0 for no reason.
+int64_t Gateway::Door::RefuseAtOnce(const base::HttpRequest& head, bool isForService) const {
+    if (!MayAsk(head, isForService)) return 403;
+    return Handshake::BodySizeOf(head) > LargestBody(PathOf(head)) ? 413 : 0;
+}
+
+/// False when the connection serves no more questions.
+Task<bool> Gateway::Door::ServeNextAsync(Ref<TcpStream> client, Ref<BufferedStream> stream) {
+    m_callers.Begin(client);
+    base::HttpRequest request = co_await Handshake::ReadRequestHeadAsync(stream);
+    const std::string url = request.Url;
+    const std::string* const connection = request.Headers.Find("Connection");
+    const bool isLast = connection && base::EqualsIgnoreCase(*connection, "close");
+    const Ref<IService> service = FindService(request);
+    base::HttpResponse answer{.Code = RefuseAtOnce(request, bool(service))};
+    const bool isRefused = answer.Code != 0;
+    if (isRefused) {
+        answer.Headers.Add("Connection", "close");
+    } else {
+        m_callers.Hold(client, Handshake::BodySizeOf(request));
+        answer = co_await AnswerTo(co_await Handshake::ReadRequestBodyAsync(stream, std::move(request)), service);
+    }
+    if (!m_callers.Hold(client, answer.Body.size())) co_return false;
+    const bool isGranted = service && answer.Code == 101;
+    stream->Outgoing = co_await WriteAsync(std::exchange(answer, {}));
+    co_await stream->FlushAsync();
+    if (isGranted) Connect(*service, stream, url);
+    co_return !isGranted && !isRefused && !isLast;
 }
 
 FireAndForget Gateway::Door::ServeAsync(Ref<TcpStream> client) {
@@ -148,21 +229,11 @@ FireAndForget Gateway::Door::ServeAsync(Ref<TcpStream> client) {
     const auto stopping = m_closed.Token().Register([client] { client->Abort(); });
     try {
         const auto stream = base::Make<BufferedStream>(client);
-        for (bool stays = true; stays && !m_closed.IsCancellationRequested();) {
-            const base::HttpRequest request = co_await NextRequestAsync(client, stream);
-            const Ref<IService> service = FindService(request);
-            const base::HttpResponse answer = co_await AnswerTo(request, service);
-            stream->Outgoing = base::ToBytes(base::AsBytes(Handshake::BuildAnswer(answer)));
-            co_await stream->FlushAsync();
-            if (service && answer.Code == 101) {
-                Connect(*service, stream, request.Url);
-                co_return;
-            }
-            const std::string* connection = request.Headers.Find("Connection");
-            stays = !connection || !base::EqualsIgnoreCase(*connection, "close");
+        while (!m_closed.IsCancellationRequested() && co_await ServeNextAsync(client, stream)) {
         }
     } catch (const base::IOException&) { // it has gone, or isn't one of ours
     }
+    m_callers.End(client);
 }
 
 }

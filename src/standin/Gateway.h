@@ -32,6 +32,7 @@ public:
     const std::string& Url() const noexcept;
 
 private:
+    class Callers;
     class Door;
     const base::Ref<Door> m_door;
 };

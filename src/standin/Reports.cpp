@@ -4,6 +4,7 @@
 #include "base/Clock.h"
 #include "base/Describe.h"
 #include "base/File.h"
+#include "base/Limits.h"
 #include "base/Text.h"
 #include "core/utils/CryptoUtils.h"
 #include "logging/AotLog.h"
@@ -15,6 +16,8 @@ namespace StandIn {
 using namespace BX::Analytics;
 using Aldermoor::Logging::AotLog;
 using ZR_MultiplayerCore::CmdLogEventDesc;
+using ZR_MultiplayerCore::CmdProblemReportDesc;
+namespace Limits = base::Limits;
 
 struct KnownDevice {
     int32_t ID = 0;
@@ -22,11 +25,18 @@ struct KnownDevice {
 };
 DESCRIBE(KnownDevice, ID)
 
+/// What one player plays on, the newest last.
+struct DevicesOfPlayer {
+    BXList<int32_t> Devices;
+    RECORD(DevicesOfPlayer)
+};
+DESCRIBE(DevicesOfPlayer, Devices)
+
 static std::string Time(const base::DateTime& time) { return time.ToString("yyyy-MM-dd HH.mm.ss"); }
 static std::string Now() { return Time(base::Clock::Device().UtcNow()); }
 
 Reports::Reports(base::Ref<Store> store, std::filesystem::path folder)
-    : m_devices(std::move(store), "devices"), m_folder(std::move(folder)) {}
+    : m_devices(store, "devices"), m_players(store, "devices of players"), m_folder(std::move(folder)) {}
 
 void Reports::AddTo(VillageServer& host) {
     host.Connection->AddHandler<CmdSendCrashLogDesc>([reports = base::Ref(this), &host](CmdSendCrashLogDesc& report) {
@@ -37,6 +47,9 @@ void Reports::AddTo(VillageServer& host) {
             if (!message.IsValid) return AotLog::Warning("The description of a device isn't what its client has sent.");
             host.Answer(message, reports->TakeDevice(message.Info, host.PlayerOf(message)));
         });
+    host.Connection->AddHandler<CmdProblemReportDesc>([reports = base::Ref(this), &host](CmdProblemReportDesc& letter) {
+        reports->TakeLetter(letter, host.PlayerOf(letter));
+    });
     host.Connection->AddHandler<CmdLogEventDesc>([reports = base::Ref(this), &host](CmdLogEventDesc& message) {
         const ZR_Core::LogEventData& event = message.LogEventData; // the village answers
         reports->AddLine(
@@ -50,21 +63,20 @@ void Reports::AddTo(VillageServer& host) {
 
 /// Whoever reports a lot mustn't fill the disk: the oldest give way.
 static void MakeRoomIn(const std::filesystem::path& folder) {
-    constexpr size_t MostFiles = 100;
     std::vector<std::filesystem::directory_entry> files;
     for (const auto& file : std::filesystem::directory_iterator(folder)) files.push_back(file);
     std::ranges::sort(files, {}, [](const auto& file) { return file.last_write_time(); });
-    for (size_t i = 0; i + MostFiles <= files.size(); ++i) std::filesystem::remove(files[i]);
+    for (size_t i = 0; i + Limits::ReportFiles <= files.size(); ++i) std::filesystem::remove(files[i]);
 }
 
 void Reports::Write(const std::string& name, const std::string& text) const {
-    constexpr size_t MostBytes = 1 << 20;
     if (m_folder.empty()) return;
     try {
         const std::filesystem::path file = m_folder / name;
         std::filesystem::create_directories(file.parent_path());
         MakeRoomIn(file.parent_path());
-        base::WriteFile(file, base::AsBytes(std::string_view(text).substr(0, MostBytes)), base::Readers::OwnerOnly);
+        base::WriteFile(file, base::AsBytes(std::string_view(text).substr(0, Limits::ReportFile)),
+                        base::Readers::OwnerOnly);
     } catch (const std::exception& error) {
         AotLog::Warning("The report {Name} is lost. {Error}", name, error.what());
     }
@@ -73,13 +85,12 @@ void Reports::Write(const std::string& name, const std::string& text) const {
 void Reports::AddLine(const std::string& file, const std::string& text, const std::string& id) const {
     if (m_folder.empty()) return;
     try {
-        constexpr size_t MostBytes = 1 << 20;
         const std::filesystem::path lines = m_folder / (file + ".log");
         std::filesystem::create_directories(m_folder);
-        const std::string line = base::Replace(id.empty() ? text : text + " " + id, "\n", " ") + "\n";
-        if (!id.empty() && exists(lines) && base::ReadTextFile(lines).find(" " + id + "\n") != std::string::npos)
-            return;
-        if (exists(lines) && std::filesystem::file_size(lines) > MostBytes)
+        const std::string end = id.empty() ? "\n" : " " + id + "\n";
+        if (!id.empty() && exists(lines) && base::ReadTextFile(lines).find(end) != std::string::npos) return;
+        const std::string line = base::Replace(Limits::Shortened(text, Limits::ReportLine), "\n", " ") + end;
+        if (exists(lines) && std::filesystem::file_size(lines) > Limits::ReportFile)
             std::filesystem::rename(lines, m_folder / (file + ".old.log"));
         base::File(lines, base::File::Access::Append, base::Readers::OwnerOnly).Write(base::AsBytes(line));
     } catch (const std::exception& error) {
@@ -100,7 +111,7 @@ bool Reports::IsKnown(const std::string& folder, const std::string& digest) cons
 void Reports::TakeEvent(const std::string& service, const base::Json& event) const {
     const auto text = [&](const char* name) { return event[name].Get<std::string>(""); };
     AddLine(service, base::Format("{0} {1} {2}", text("time"), text("name"), event["parameters"].ToString()),
-            text("id"));
+            base::Replace(Limits::Shortened(text("id"), Limits::DeviceName), "\n", " "));
 }
 
 /// A client that lost its connection while it sent one sends it again.
@@ -114,11 +125,29 @@ void Reports::TakeCrash(const CmdSendCrashLogDesc& report, int32_t player) const
     Write("crashes/" + Time(report.UtcTime.ToUniversalTime()) + " " + digest + ".log", head + report.Message);
 }
 
+void Reports::TakeLetter(const CmdProblemReportDesc& letter, int32_t player) const {
+    AddLine("letters", base::Format("{0} player: {1} {2}: {3}", Now(), player, letter.ProblemType,
+                                    Limits::Shortened(letter.Message, Limits::Letter)));
+}
+
+/// A player has some. Whoever has too many loses the oldest, which would get another number if it came back.
+void Reports::AddDevice(int32_t device, int32_t player) {
+    DevicesOfPlayer his = m_players.Find(player).value_or(DevicesOfPlayer());
+    his.Devices.Add(device);
+    if (his.Devices.Count() > Limits::Devices) {
+        m_devices.Remove(his.Devices[0]);
+        his.Devices.RemoveAt(0);
+    }
+    m_players.Put(player, his);
+}
+
 base::Ref<CmdSetDeviceInfoAnswerDesc> Reports::TakeDevice(DeviceInfo device, int32_t player) {
-    std::optional<KnownDevice> known = m_devices.FindByKey(device.Engine3dUniqueID);
+    const std::string name = Limits::Shortened(device.Engine3dUniqueID, Limits::DeviceName);
+    std::optional<KnownDevice> known = m_devices.FindByKey(name);
     if (!known) {
         known = KnownDevice{int32_t(m_devices.NewId())};
-        m_devices.Put(known->ID, *known, device.Engine3dUniqueID);
+        m_devices.Put(known->ID, *known, name);
+        AddDevice(known->ID, player);
     }
     device.DeviceID = known->ID;
     device.PushToken.clear(); // whoever reads the files could take his messages

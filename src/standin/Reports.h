@@ -1,11 +1,13 @@
 #pragma once
 
 #include "protocol/services/AnalyticsCommands.h"
+#include "protocol/services/ReportCommands.h"
 #include "standin/Store.h"
 
 namespace StandIn {
 
 class VillageServer;
+struct DevicesOfPlayer;
 struct KnownDevice;
 
 /// What clients report, in a folder that people read:
@@ -14,6 +16,7 @@ struct KnownDevice;
 ///     devices/7.json                             on what players play
 ///     logs/2026-12-24 17.20.05 FileLog ....txt   the logs that clients are asked for
 ///     errors/....txt                             what players were told, with the log before it
+///     letters.log                                what players write to those who run the servers
 ///     analytics.log                              what players do, for each service that counts it
 ///     events.log                                 a line for all else
 ///
@@ -34,6 +37,7 @@ public:
     /// comes.
     void TakeEvent(const std::string& service, const base::Json& event) const;
 
+    void TakeLetter(const ZR_MultiplayerCore::CmdProblemReportDesc& letter, int32_t player) const;
     void TakeCrash(const BX::Analytics::CmdSendCrashLogDesc& report, int32_t player) const;
     /// Gives the number that the device has from now on. It is known again by the id of its engine.
     base::Ref<BX::Analytics::CmdSetDeviceInfoAnswerDesc> TakeDevice(BX::Analytics::DeviceInfo device, int32_t player);
@@ -44,7 +48,10 @@ private:
     void AddLine(const std::string& file, const std::string& text, const std::string& id = {}) const;
     bool IsKnown(const std::string& folder, const std::string& digest) const;
 
+    void AddDevice(int32_t device, int32_t player);
+
     Records<KnownDevice> m_devices;
+    Records<DevicesOfPlayer> m_players;
     const std::filesystem::path m_folder;
 };
 

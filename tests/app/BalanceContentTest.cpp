@@ -9,6 +9,7 @@
 #include "engine/device/Folders.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
+#include "game/battle/session/TrophiesCalculator.h"
 #include "game/data/balance/EffectDescs.h"
 #include "game/data/balance/TaskSettings.h"
 #include "logging/RecordingSink.h"
@@ -295,6 +296,9 @@ TEST_F(BalanceContent, LeaguesFollowEachOther) {
         Expect(step > 0 && (to - from) % step == 0 && rewards.Last().Count <= to &&
                    std::ranges::all_of(rewards, [&](const auto& reward) { return (reward.Count - from) % step == 0; }),
                Format("league.json: rewards of {0}", league.Number));
+        const int32_t before = rewards.empty() || league.IsNovice() ? 0 : rewards.Last().Count - 1;
+        Expect(ZR_Core::TrophiesCalculator::CalcDeltaTrophiesWin(before, {float(before)}) > 0,
+               Format("league.json: nobody reaches the last reward of {0}", league.Number));
     };
     for (const auto& league : Balance.LeagueDesc->NewPlayerBattles) expectRewards(league);
 

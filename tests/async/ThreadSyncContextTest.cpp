@@ -205,6 +205,10 @@ TEST_F(WatchdogTest, InTickingModeTheTimeBetweenTicksCounts) {
         EXPECT_FALSE(WasInterrupted());
         m_context->Tick();
     }
+    m_context->ExcuseWait();
+    m_clock.Advance(1h);
+    EXPECT_FALSE(WasInterrupted());
+    m_context->Tick();
     m_context->SetTickingRunMode(false);
     m_clock.Advance(1h);
     EXPECT_FALSE(WasInterrupted());

@@ -36,6 +36,13 @@ TEST(Zip, RefusesDamagedArchives) {
     EXPECT_THROW(ReadZip(changed), IOException);
 }
 
+TEST(Zip, RefusesThousandsOfFiles) {
+    std::vector<PackedFile> files(20'000);
+    for (size_t i = 0; i < files.size(); ++i) files[i].Name = std::to_string(i);
+    const Bytes archive = WriteZip(files);
+    EXPECT_THROW(ReadZip(archive), IOException);
+}
+
 TEST(Zip, RefusesNamesThatLeadOutside) {
     for (const char* name : {"/etc/passwd", "../a", "a/../../b", "..", "a\\b"})
         EXPECT_THROW(ReadZip(WriteZip(Files({{name, "x"}}))), IOException) << name;

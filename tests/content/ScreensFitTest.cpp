@@ -73,6 +73,11 @@ TEST_P(ScreensFitTest, ScreensOfTheVillage) {
     VisitScreens([this] { ExpectNoFaults(); });
 }
 
+TEST_P(ScreensFitTest, MonthsLater) {
+    GrowOld();
+    VisitScreens([this] { ExpectNoFaults(); });
+}
+
 TEST_P(ScreensFitTest, ScreensOfOthers) {
     VisitOthers([this] { ExpectNoFaults(); });
 }

@@ -5,6 +5,7 @@
 ///     tools/pictures screen RenameShip             a board, by its type
 ///     tools/pictures screen 960x720 russian pieces smaller, in another language, and any template with a panel
 ///     tools/pictures screen gamepad SmithyPanel    for a player with a gamepad in his hands
+///     tools/pictures screen veteran SmithyPanel    who has played for months
 ///     tools/pictures screen ShopPanel tap:640,360 2 +pad:A 1   what follows when somebody does something (Hands.h), or
 ///                                                              after so many seconds
 ///     tools/pictures screen answers/CmdGetSeasonAnswerDesc.json SeasonPanel   what the host answers, whenever it is
@@ -46,6 +47,7 @@ public:
     void Take(const std::string& word) {
         if (word.ends_with(".json")) return AddAnswer(word);
         if (word == "gamepad") return void(UseGamepad(true));
+        if (word == "veteran") return GrowOld();
         if (LanguageOf(word)) return;
         if (word.starts_with("tap:")) {
             Move("+finger:" + word.substr(4));

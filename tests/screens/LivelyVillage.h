@@ -17,6 +17,7 @@
 #include "screens/TestSeason.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageBuildingsController.h"
 #include "village/items/InventoryEquip.h"
 #include "village/tasks/TaskController.h"
 
@@ -43,6 +44,28 @@ struct LivelyVillage : AnyScreen {
     }
     ~LivelyVillage() override {
         Host->WhenTold = [] {};
+    }
+
+    /// He has played for months: his buildings are as high as they get, he has money to spare, and is in the first
+    /// league.
+    void GrowOld() const {
+        auto& village = Village();
+        const auto have = [&](ResourceType money, int32_t count) {
+            village.ChangeResourceCount(money, count - village.GetResourceCount(money), ResourceChangeReason{});
+        };
+        have(ResourceType::Silver, 2'000'000'000);
+        for (const auto& [type, building] : village.VillageBuildingsController->Buildings())
+            while (building->IsUpgradeAvailable()) {
+                building->StartUpgrade();
+                building->FinishUpgradeProcess();
+            }
+        have(ResourceType::Silver, 8'771'282);
+        have(ResourceType::Premium, 1'234'567);
+        village.Knorr().SetMaterialsSackCount(345);
+        village.Knorr().SetRunesSackCount(234);
+        PlayersLeague().HackAddTrophies(6990 - PlayersLeague().Trophies());
+        for (const int32_t hero : village.Arsenal().Characters().Keys()) village.Arsenal().AddValor(hero, 60'000);
+        Host->Told();
     }
 
     /// False for what it has no answer to.

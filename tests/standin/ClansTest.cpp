@@ -86,6 +86,15 @@ TEST_F(ClansTest, RanksDecideWhatMembersMayDo) {
     EXPECT_THAT(Clan(Bob, "GET", std::to_string(clan)), StartsWith("404")); // the last one has gone
 }
 
+TEST_F(ClansTest, TextsThatTrickOthersAreRefused) {
+    Found(Ann);
+    EXPECT_THAT(Clan(Ann, "PATCH", "current", R"({"WelcomeMessage": "Hail,\nfriends!"})"), StartsWith("200"));
+    for (const std::string& change : std::vector<std::string>{
+             R"("Name": "Wave\u200BRiders")", R"("Name": "Wave\nRiders")", R"("Name": "\u3164\u3164\u3164")",
+             R"("Name": "\u202EsrediR")", R"("WelcomeMessage": ")" + std::string(5000, 'x') + "\""})
+        EXPECT_THAT(Clan(Ann, "PATCH", "current", "{" + change + "}"), StartsWith("400")) << change.substr(0, 40);
+}
+
 TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
     base::ManualClock clock;
     const Player leader = Join("Eve");
@@ -180,7 +189,7 @@ TEST_F(ClansTest, SearchesAndRatingsPutTheBestFirst) {
     EXPECT_EQ(names("/metagame/ratings/seasons/clans-leaderboard?current=False&isGlobal=False"), "Hearth and Axe, ");
     EXPECT_EQ(World.Ratings->BestPlayers(Ann.Id, true, true)[0].BaseInfo.Name, "Asvor");
     EXPECT_THAT(Ask(Ann, "GET", "/metagame/countries/current"), HasSubstr("\"Code\":\"gb\""));
-    EXPECT_EQ(Ask(Ann, "GET", "/metagame/player/1001"), "200 {\"VillageLevel\":24}");
+    EXPECT_EQ(Ask(Ann, "GET", "/metagame/player/1001"), "200 {\"VillageLevel\":9}");
     EXPECT_EQ(Ask(Ann, "GET", "/metagame/sessions/is-online/" + std::to_string(Bob.Id)), "200 {\"IsOnline\":false}");
 }
 

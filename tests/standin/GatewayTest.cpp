@@ -1,6 +1,8 @@
 #include "standin/Gateway.h"
 
+#include "WaitUntil.h"
 #include "base/HttpClient.h"
+#include "base/Limits.h"
 #include "net/core/Uri.h"
 #include "net/websockets/TcpStream.h"
 #include "standin/EchoHost.h"
@@ -66,8 +68,8 @@ TEST(Gateway, KeepsAConnectionAsLongAsItsClientWants) {
                    "POST /b HTTP/1.1\r\nContent-Length: 2\r\nConnection: close\r\n\r\nhi"),
               "HTTP/1.1 200 \r\nContent-Length: 15\r\n\r\nall has GET /a "
               "HTTP/1.1 200 \r\nContent-Length: 18\r\n\r\nall has POST /b hi");
-    for (const std::string mistake : {"Content-Length: -1", "Content-Length: 99999999999", "Content-Length: x",
-                                      "Transfer-Encoding: chunked", "no header"})
+    for (const std::string mistake :
+         {"Content-Length: -1", "Content-Length: x", "Transfer-Encoding: chunked", "no header"})
         EXPECT_EQ(talk("POST /a HTTP/1.1\r\n" + mistake + "\r\n\r\n"), "") << mistake;
 }
 
@@ -81,6 +83,47 @@ TEST(Gateway, KeepsForeignPagesInBrowsersOut) {
     EXPECT_EQ(ask(socket, "https://example.org"), "HTTP/1.1 403");
     EXPECT_EQ(ask("POST /a HTTP/1.1\r\n", "https://example.org"), "HTTP/1.1 403");
     EXPECT_EQ(ask("POST /a HTTP/1.1\r\n", gateway.Url()), "HTTP/1.1 200") << "a form of its own";
+}
+
+/// What comes back for no more than the head of a question.
+TEST(Gateway, RefusesWhatIsTooLongBeforeItIsSent) {
+    const Gateway gateway({}, {{"/", Saying("all")}});
+    const auto ask = [&](const std::string& path, size_t size, const std::string& more = "") {
+        return ResultOf(TalkAsync(gateway.Url(), "POST " + path + " HTTP/1.1\r\nContent-Length: " +
+                                                     std::to_string(size) + "\r\n" + more + "\r\n"))
+            .substr(0, 12);
+    };
+    EXPECT_EQ(ask("/outside/analytics/events", 1 << 20), "HTTP/1.1 413");
+    EXPECT_EQ(ask("/support/service/send_player_log", 99'999'999'999), "HTTP/1.1 413");
+    EXPECT_EQ(ask("/support/service/send_player_log", 1 << 20, "Origin: https://example.org\r\n"), "HTTP/1.1 403");
+}
+
+/// Of answers that nobody reads, and of questions that stop in the middle.
+TEST(Gateway, KeepsSoMuchInMemoryAndNoMore) {
+    constexpr size_t Size = base::Limits::CallersMemory / 4;
+    const Gateway gateway(
+        {}, {{"/large", [](const auto&) { return base::HttpResponse{.Code = 200, .Body = base::Bytes(Size)}; }}});
+    std::vector<base::Ref<WebSockets::TcpStream>> callers;
+    for (int i = 0; i < 6; ++i) {
+        callers.push_back(
+            ResultOf(WebSockets::TcpStream::ConnectAsync("127.0.0.1", Uri::Parse(gateway.Url()).Port, {})));
+        constexpr std::string_view Question = "GET /large HTTP/1.1\r\n\r\n";
+        ASSERT_EQ(send(callers.back()->Handle(), Question.data(), Question.size(), 0), ssize_t(Question.size()));
+        WaitUntil([&] { // the answer begins
+            uint8_t byte = 0;
+            return recv(callers.back()->Handle(), &byte, 1, MSG_PEEK) == 1;
+        });
+    }
+    const auto isOpen = [](const auto& caller) {
+        std::vector<uint8_t> bytes(1 << 20);
+        ssize_t size = 0;
+        while ((size = recv(caller->Handle(), bytes.data(), bytes.size(), 0)) > 0) {
+        }
+        return size < 0 && errno == EAGAIN;
+    };
+    WaitUntil([&] { return !isOpen(callers[0]); });
+    EXPECT_TRUE(isOpen(callers.back()));
+    NetworkThread::Instance()->Send([&] { callers.clear(); });
 }
 
 TEST(Gateway, HearsNewcomersAmongManyWhoSayNothing) {

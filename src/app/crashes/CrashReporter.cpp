@@ -5,6 +5,7 @@
 #include "base/Clock.h"
 #include "base/Describe.h"
 #include "base/File.h"
+#include "base/Limits.h"
 #include "base/Text.h"
 #include "core/utils/Singleton.h"
 #include "engine/app/Application.h"
@@ -200,15 +201,16 @@ static void Replace(const std::string& path, const std::string& report) {
 
 /// Null for an empty one.
 base::Ref<CmdSendCrashLogDesc> CrashReporter::ReadCrashLog(const std::string& path) const {
-    constexpr size_t MostBytes = 4 << 20; // a longer one isn't ours
     std::string report = base::ReadTextFile(path);
     if (report.empty()) return nullptr;
-    if (report.size() > MostBytes) report.resize(MostBytes);
+    if (report.size() > base::Limits::CrashReport) report.resize(base::Limits::CrashReport); // it isn't ours
     auto message = Network::CmdDesc::Get<CmdSendCrashLogDesc>();
     message->ClientVersion = BXInfoHelperCombo::BundleVersion();
     message->UtcTime = WhenWritten(path);
     ParseCrashLog(path, report, *message);
     message->Message = WithoutSecrets(base::ToValidUtf8(report));
+    if (message->Message.size() > base::Limits::CrashReport) // what is no text has grown
+        message->Message = base::ToValidUtf8(message->Message.substr(0, base::Limits::CrashReport));
     if (message->Message != report) Replace(path, message->Message);
     message->GameName = BXInfoHelperCombo::GameName;
     message->UUID = BXInfoHelperCombo::DeviceUID();

@@ -32,6 +32,9 @@ void Launcher::OnFrame() {
     m_syncContext->Tick();
 }
 
+/// The display comes next. It may sleep for hours, and then the game goes on.
+void Launcher::OnLate() { m_syncContext->ExcuseWait(); }
+
 void Launcher::OnDestroyed() {
     base::SyncContext::SetCurrent(nullptr);
     m_syncContext = nullptr; // tasks that still wait end with it

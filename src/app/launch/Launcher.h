@@ -48,6 +48,7 @@ protected:
 
     void OnCreated() override;
     void OnFrame() override;
+    void OnLate() override;
     void OnPause(bool isPaused) override;
     void OnFocus(bool hasFocus) override;
     void OnQuit() override;

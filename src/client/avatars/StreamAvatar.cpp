@@ -2,8 +2,11 @@
 
 #include "app/assets/AssetPathProvider.h"
 #include "base/Clock.h"
+#include "base/Limits.h"
 #include "base/ThreadPool.h"
 #include "client/avatars/AvatarManager.h"
+#include "client/connection/ApiGateway.h"
+#include "engine/assets/Thumbnail.h"
 #include "engine/routine/MainThread.h"
 #include "engine/web/WebRequest.h"
 #include "game/data/util/ZRStringUtils.h"
@@ -20,14 +23,19 @@ std::optional<base::HttpRequest> StreamAvatar::Request() const {
     if (!ZR_Core::Utils::ZRStringUtils::IsUrl(m_avatarPath)) return std::nullopt;
     auto request = base::HttpRequest::Get(m_avatarPath);
     request.Timeout = std::chrono::seconds(30);
-    request.MaxAnswerSize = 4 << 20;
+    request.MaxAnswerSize = base::Limits::PictureFile;
+    const bool isOfServers = m_avatarPath.starts_with(ApiGateway::Url("")); // which play social networks too
+    if (isOfServers)
+        request.RedirectLimit = 0;
+    else
+        request.StaysOutside = true;
     return request;
 }
 
 static MaybePicture Unpack(const base::HttpResponse& answer) {
     if (answer.IsNetworkError() || answer.IsHttpError()) return std::nullopt;
     try {
-        return engine::Picture::FromFile(answer.Body);
+        return engine::ReadThumbnail(answer.Body, base::Limits::PortraitSide, base::Limits::PictureSide);
     } catch (const base::FormatException& error) {
         Aldermoor::Logging::AotLog::Warning("No avatar at {Url}: {Reason}", answer.Url, error.Message());
         return std::nullopt;

@@ -40,7 +40,7 @@ public:
     bool IsTrapInfoMessages(LogType level) const { return level != LogType::Info || !EnabledInfo; }
     bool NeedShowAllErrorsOrWarnings(LogType level) const;
 
-    // ---- Switches
+    // ---- Switches, for developers
 
     /// What is shown of a class. Of one that nobody has named yet, it is everything.
     CmdDescSettings& GetSettings(const NetMessageTypeInfo& type);

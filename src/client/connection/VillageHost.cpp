@@ -4,6 +4,7 @@
 #include "app/profile/Profile.h"
 #include "app/texts/TextManager.h"
 #include "base/Clock.h"
+#include "client/connection/NewsOfOthers.h"
 #include "logging/AotLog.h"
 
 using namespace BX::Network;
@@ -11,7 +12,9 @@ using namespace ZR_MultiplayerCore;
 
 VillageHost::VillageHost()
     : ServerLink(MakeConnection(Path, NetworkNodeType::Host), "Host", std::chrono::seconds(90)),
-      m_clockSync([] { return base::Clock::Device().UtcNow(); }) {}
+      m_clockSync([] { return base::Clock::Device().UtcNow(); }) {
+    SurviveNewsOfOthers(*Connection);
+}
 
 /// Each of these messages comes once.
 template <class T> static void Expect(ClientNetworkConnection& connection, Handler<T&> handle) {

@@ -155,6 +155,10 @@ void BattleSearch::StartBattleGroupReadyControllerTry(const BXList<ArenaType>& a
     m_groupEvents.Add(PlayersEvents().EventLeaveBattleGroup, Method<&BattleSearch::OnLeaveBattleGroup>(this));
     m_groupEvents.Add(m_group->EventBattleGroupReadyForBattle,
                       Method<&BattleSearch::OnBattleGroupReadyForBattle>(this));
+    m_groupEvents.Add(PlayersSession().EventChangeBattleGroupReadyState, [this](const auto&) { // whoever has said so
+        if (!PlayersSession().IsPlayerReadyForBattleInBattleGroup(PlayersSession().AccountID))
+            StopBattleGroupReadyControllerTry();
+    });
     const auto group = m_group; // it may be over at once
     group->Init();
 }

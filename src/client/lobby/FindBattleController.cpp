@@ -6,6 +6,8 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/lobby/BattleHostClustersController.h"
 #include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/GroupDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/session/TimeManager.h"
 #include "logging/AotLog.h"
@@ -39,7 +41,10 @@ void FindBattleController::DeInit() {
 
 void FindBattleController::Cancel() {
     if (std::exchange(Complete, true)) return;
-    if (std::exchange(m_isInQueue, false)) Send(CmdDesc::Get<CmdLeaveBattleQueueDesc>());
+    if (std::exchange(m_isInQueue, false))
+        Send(CmdDesc::Get<CmdLeaveBattleQueueDesc>());
+    else if (HasVillage() && Village().IsInBattleGroup()) // the lobby doesn't know him yet, and his group waits
+        Deeds::LeaveFromBattleGroupQueue(PlayersSession().AccountID, Village().BattleGroupID);
     EventFailedStartBattle.SafeInvoke();
 }
 

@@ -8,6 +8,7 @@
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/AdvertCommands.h"
 #include "services/networks/ISocialNetworks.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIServices.h"
 #include "village/session/GameTime.h"
 #include "village/session/TutorialController.h"
@@ -52,6 +53,11 @@ void VillageSessionClient::AddInviteInBattleGroup(int32_t initiatorAccountID, in
 void VillageSessionClient::AcceptInviteInBattleGroup(const BattleGroupDesc& group) {
     if (VillageController->IsInBattleGroup()) LeaveBattleGroup(VillageController->AccountID);
     SetBattleGroup(group);
+}
+
+/// The host says so each time that he wants to write.
+void VillageSessionClient::ProcessBanChatAction(const VillageActionDesc&, const VillageActionBanChatData&) {
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ChatBanned);
 }
 
 // ---- Battles

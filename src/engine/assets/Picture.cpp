@@ -1,6 +1,7 @@
 #include "engine/assets/Picture.h"
 
 #include "base/Errors.h"
+#include "engine/assets/Thumbnail.h"
 
 #include <png.h>
 #include <turbojpeg.h>
@@ -12,9 +13,9 @@ namespace {
     throw base::FormatException("The picture can't be read: " + std::string(reason));
 }
 
-Picture MakePicture(int64_t width, int64_t height) {
+Picture MakePicture(int64_t width, int64_t height, int32_t longest) {
     constexpr int64_t MostPixels = 1 << 24; // the game's largest has a sixteenth
-    if (std::max(width, height) > Picture::MaxSide || width * height > MostPixels) ThrowUnreadable("it is too large.");
+    if (std::max(width, height) > longest || width * height > MostPixels) ThrowUnreadable("it is too large.");
     return {{int32_t(width), int32_t(height)}, std::vector<Picture::Pixel>(width * height), {}};
 }
 
@@ -38,12 +39,12 @@ std::map<std::string, std::string> ReadNotes(base::ByteView content) {
     return notes;
 }
 
-Picture ReadPng(base::ByteView content) {
+Picture ReadPng(base::ByteView content, int32_t longest) {
     png_image image{.version = PNG_IMAGE_VERSION};
     const std::unique_ptr<png_image, decltype(&png_image_free)> owner(&image, &png_image_free);
     if (!png_image_begin_read_from_memory(&image, content.data(), content.size())) ThrowUnreadable(image.message);
     image.format = PNG_FORMAT_RGBA;
-    Picture picture = MakePicture(image.width, image.height);
+    Picture picture = MakePicture(image.width, image.height, longest);
     const png_int_32 upwards = -png_int_32(PNG_IMAGE_ROW_STRIDE(image));
     if (!png_image_finish_read(&image, nullptr, picture.Pixels.data(), upwards, nullptr))
         ThrowUnreadable(image.message);
@@ -60,7 +61,7 @@ bool HasManyPasses(std::string_view jpeg) {
     return count > Most;
 }
 
-Picture ReadJpeg(base::ByteView content) {
+Picture ReadJpeg(base::ByteView content, int32_t longest) {
     if (HasManyPasses(base::AsText(content))) ThrowUnreadable("it has too many passes.");
     const std::unique_ptr<void, decltype(&tjDestroy)> reader(tjInitDecompress(), &tjDestroy);
     // A warning means that something was missing, and that the rest of the picture is there.
@@ -69,16 +70,43 @@ Picture ReadJpeg(base::ByteView content) {
     };
     int width = 0, height = 0, sampling = 0, colours = 0;
     check(tjDecompressHeader3(reader.get(), content.data(), content.size(), &width, &height, &sampling, &colours));
-    Picture picture = MakePicture(width, height);
+    Picture picture = MakePicture(width, height, longest);
     check(tjDecompress2(reader.get(), content.data(), content.size(), BytesOf(picture), width, 0, height, TJPF_RGBA,
                         TJFLAG_BOTTOMUP));
     return picture;
 }
+
+Picture ReadPicture(base::ByteView content, int32_t longest) {
+    constexpr std::string_view JpegBegin = "\xFF\xD8";
+    return base::AsText(content).starts_with(JpegBegin) ? ReadJpeg(content, longest) : ReadPng(content, longest);
 }
 
-Picture Picture::FromFile(base::ByteView content) {
-    constexpr std::string_view JpegBegin = "\xFF\xD8";
-    return base::AsText(content).starts_with(JpegBegin) ? ReadJpeg(content) : ReadPng(content);
+/// Each four pixels become one. At an odd edge it is the pixels of the edge.
+Picture Halved(const Picture& picture) {
+    const auto [width, height] = std::pair(picture.Size.X, picture.Size.Y);
+    Picture half{{(width + 1) / 2, (height + 1) / 2}, {}, {}};
+    for (int32_t y = 0; y < height; y += 2)
+        for (int32_t x = 0; x < width; x += 2) {
+            const int32_t right = std::min(x + 1, width - 1), above = std::min(y + 1, height - 1);
+            const auto mean = [&](uint8_t Picture::Pixel::*part) {
+                const auto at = [&](int32_t column, int32_t row) {
+                    return picture.Pixels[size_t(row) * width + column].*part;
+                };
+                return uint8_t((at(x, y) + at(right, y) + at(x, above) + at(right, above) + 2) / 4);
+            };
+            using Pixel = Picture::Pixel;
+            half.Pixels.push_back({mean(&Pixel::Red), mean(&Pixel::Green), mean(&Pixel::Blue), mean(&Pixel::Opacity)});
+        }
+    return half;
+}
+}
+
+Picture Picture::FromFile(base::ByteView content) { return ReadPicture(content, MaxSide); }
+
+Picture ReadThumbnail(base::ByteView content, int32_t side, int32_t longest) {
+    Picture picture = ReadPicture(content, longest);
+    while (std::max(picture.Size.X, picture.Size.Y) > side) picture = Halved(picture);
+    return picture;
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "base/File.h"
 #include "base/Json.h"
+#include "base/Limits.h"
 #include "base/Zip.h"
 #include "engine/resources/AssetLibrary.h"
 #include "engine/routine/MainThread.h"
@@ -22,7 +23,7 @@ Files ReadFiles(const path& archive) {
 base::Ref<AssetStore> MakeStore(Files content) {
     const auto files = std::make_shared<const Files>(std::move(content));
     const auto store = base::Make<AssetStore>();
-    store->LimitMemory(1 << 29); // it may come from anybody, and all pictures of the game take less
+    store->LimitMemory(base::Limits::ArchiveMemory);
     for (const base::PackedFile& file : *files) store->FileSize += file.Content.size();
     const auto add = [&](std::string_view name, const base::PackedFile& file) {
         store->Add(name, [files, &file] { return file.Content; });

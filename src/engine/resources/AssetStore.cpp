@@ -120,14 +120,11 @@ template <class Content> static size_t SizeOf(const Content& content) {
 AssetStore::GetContent AssetStore::ReaderOf(const Entry& entry, Form form) const {
     return [read = entry.Read, form, isInMemory = FileSize > 0,
             room = entry.Made[size_t(form)].IsCounted ? nullptr : m_room] {
-        const auto checkRoom = [&] {
-            if (room && *room < 0) throw base::IOException("Its archive is too large when it is unpacked.");
-        };
-        checkRoom(); // what can't stay isn't even read
+        Content{.Room = room}.TakeRoom(0); // what can't stay isn't even read
         Content content = ReadContent(read, form);
         if (!isInMemory) content.ReadAgain = read;
-        if (room) *room -= int64_t(SizeOf(content));
-        checkRoom();
+        content.Room = room;
+        content.TakeRoom(SizeOf(content));
         return content;
     };
 }
@@ -195,21 +192,32 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     case Form::Design: {
         if (!entry.Read) return GenerateTemplate(WithoutExtension(entry.Path));
         Content read = content();
-        if (!read.Built) {
-            auto design = BuildDesign(std::move(read.Design), entry.Path);
+        base::Ref<engine::Object> built = read.Built;
+        if (!built) {
+            auto design = BuildDesign(std::move(read), entry.Path);
             while (design.Step()) {
             }
-            read.Built = design.Value();
+            built = design.Value();
         }
-        const auto asset = base::As<Asset>(read.Built);
-        return asset ? named(asset) : read.Built;
+        const auto asset = base::As<Asset>(built);
+        return asset ? named(asset) : built;
     }
     }
     return nullptr;
 }
 
-Routine<base::Ref<Object>> AssetStore::BuildDesign(base::Json design, const std::string& path) {
-    return ReadInSteps(std::move(design), {.Path = path, .FindAsset = AssetLibrary::FindReferred});
+/// An object takes some kilobytes with its components.
+static size_t MemoryOf(const SceneObject& object) {
+    size_t size = 4 << 10;
+    for (int32_t i = 0; i < object.ChildCount(); ++i) size += MemoryOf(object.Child(i));
+    return size;
+}
+
+Routine<base::Ref<Object>> AssetStore::BuildDesign(Content design, std::string path) {
+    const auto built = co_await ReadInSteps(std::move(design.Design),
+                                            {.Path = std::move(path), .FindAsset = AssetLibrary::FindReferred});
+    if (const auto object = base::As<SceneObject>(built)) design.TakeRoom(MemoryOf(*object));
+    co_return built;
 }
 
 // ---- What is loaded

@@ -66,7 +66,7 @@ private:
     GetContent ReaderOf(const Entry& entry, Form form) const;
     static base::Ref<engine::Object> Obtain(Entry& entry, Form form, const GetContent& content);
     static base::Ref<engine::Object> Make(Entry& entry, Form form, const GetContent& content);
-    static Routine<base::Ref<engine::Object>> BuildDesign(base::Json design, const std::string& path);
+    static Routine<base::Ref<engine::Object>> BuildDesign(Content design, std::string path);
 
     std::map<std::string, Entry, std::less<>> m_entries; // by path in small letters, without extension
     std::shared_ptr<std::atomic<int64_t>> m_room;        // none: as much as it takes

@@ -112,7 +112,7 @@ Routine<base::Ref<Object>> BackgroundLoad::Make(Piece* piece, int32_t depth) {
 
 Routine<AssetStore::GetContent> BackgroundLoad::Build(AssetStore::GetContent design, std::string path) {
     try {
-        const auto built = co_await AssetStore::BuildDesign(design().Design, path);
+        const auto built = co_await AssetStore::BuildDesign(design(), path);
         co_return [built] { return AssetStore::Content{.Built = built}; };
     } catch (...) {
         co_return [error = std::current_exception()]() -> AssetStore::Content { std::rethrow_exception(error); };

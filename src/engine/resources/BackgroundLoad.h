@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Errors.h"
 #include "engine/assets/Picture.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/resources/AssetStore.h"
@@ -15,8 +16,15 @@ struct AssetStore::Content {
     engine::Model Model;
     base::Ref<AudioClip> Sound;
     base::Json Design;
-    base::Ref<engine::Object> Built; // of the design, if that is done already
-    ReadFile ReadAgain;              // none for what lies in memory
+    base::Ref<engine::Object> Built;            // of the design, if that is done already
+    ReadFile ReadAgain;                         // none for what lies in memory
+    std::shared_ptr<std::atomic<int64_t>> Room; // that all assets of the store have left; none: as much as they take
+
+    /// Throws IOException when there is too little.
+    void TakeRoom(size_t bytes) const {
+        if (Room && (*Room -= int64_t(bytes)) < 0)
+            throw base::IOException("Its archive is too large when it is unpacked.");
+    }
 };
 
 /// Reads assets in the thread pool, with all that they name, and what that names in turn. Then they are made on the

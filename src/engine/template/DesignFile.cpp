@@ -1,6 +1,7 @@
 #include "engine/template/DesignFile.h"
 
 #include "base/File.h"
+#include "base/Limits.h"
 #include "base/RecordJson.h"
 #include "base/RecordType.h"
 #include "engine/template/Instantiate.h"
@@ -27,9 +28,9 @@ public:
     explicit DesignReader(DesignFile& file) : m_file(file) {}
 
     base::Ref<SceneObject> ReadTemplate(const Json& design) {
-        const auto top = BeginTemplate(design);
+        BeginTemplate(design);
         TakeAllSteps();
-        return top;
+        return Template();
     }
     BXList<base::Ref<SceneObject>> ReadScene(const Json& design) {
         BeginScene(design);
@@ -39,19 +40,20 @@ public:
 
     // ---- In steps, none of which takes long
 
-    base::Ref<SceneObject> BeginTemplate(const Json& design) {
+    void BeginTemplate(const Json& design) {
         m_top = MakeObject(design, "");
         m_self = *m_top;
-        return m_top;
     }
     void BeginScene(const Json& design) {
         m_top = base::Make<SceneObject>(); // for the paths
         WantChildren(*m_top, ListIn(design, "objects", ""), "", false);
     }
-    /// Once no step is left.
+    /// Once no step is left. Null, or none, when it would have been too large: others could want it many times.
+    base::Ref<SceneObject> Template() const { return m_isTooLarge ? nullptr : m_top; }
     BXList<base::Ref<SceneObject>> SceneObjects() const {
         BXList<base::Ref<SceneObject>> objects;
-        for (int32_t i = 0; i < m_top->ChildCount(); ++i) objects.Add(base::Ref<SceneObject>(&m_top->Child(i)));
+        for (int32_t i = 0; !m_isTooLarge && i < m_top->ChildCount(); ++i)
+            objects.Add(base::Ref<SceneObject>(&m_top->Child(i)));
         return objects;
     }
     /// Makes one object, or sets the fields of one component when all objects are there. Once all have theirs, it tells
@@ -105,7 +107,9 @@ private:
         const bool isCopy = !design["template"].IsNull();
         const auto source = isCopy ? FindTemplate(design, path) : nullptr;
         if (!HasRoomFor(source.Get(), m_depth)) {
+            m_isTooLarge = true;
             m_wanted.clear();
+            m_made.clear();
             m_file.Mistakes.Add(m_file.Path + ": " + path + ": There are too many objects, or they lie too deep.");
             return base::Make<SceneObject>();
         }
@@ -115,8 +119,7 @@ private:
     }
     /// Ten templates that name each other ten times would be more than any memory holds, and files come from anybody.
     bool HasRoomFor(const SceneObject* copied, int32_t depth) {
-        constexpr int32_t MostObjects = 10'000, Deepest = 100;
-        if (depth > Deepest || ++m_count > MostObjects) return false;
+        if (depth > base::Limits::TemplateDepth || ++m_count > base::Limits::TemplateObjects) return false;
         for (int32_t i = 0; copied && i < copied->ChildCount(); ++i)
             if (!HasRoomFor(&copied->Child(i), depth + 1)) return false;
         return true;
@@ -168,7 +171,8 @@ private:
         const auto name = design["type"].Get<std::string>();
         const base::RecordType* type = FindClass<Component>(name);
         if (!type) {
-            m_file.Mistakes.Add(m_file.Path + ": " + place + name + ": There is no such class of components.");
+            if (DesignFile::HasAllClasses)
+                m_file.Mistakes.Add(m_file.Path + ": " + place + name + ": There is no such class of components.");
             return;
         }
         const auto known = std::ranges::find_if(object.Components(), [&](const base::Ref<Component>& component) {
@@ -270,6 +274,7 @@ private:
     size_t m_step = 0;   // each component has two
     int32_t m_count = 0; // of all objects
     int32_t m_depth = 0; // of the one that is being made
+    bool m_isTooLarge = false;
 };
 
 template <class Read> auto ReadFile(std::string_view text, DesignFile& file, Read read) {
@@ -300,9 +305,10 @@ Routine<base::Ref<Object>> ReadInSteps(Json design, DesignFile file) {
     if (!design["type"].IsNull()) {
         read = reader.ReadDataAsset(design);
     } else {
-        read = reader.BeginTemplate(design);
+        reader.BeginTemplate(design);
         do co_await NextFrame();
         while (reader.TakeStep());
+        read = reader.Template();
     }
     for (const std::string& mistake : file.Mistakes) Debug::LogError(mistake);
     co_return read;

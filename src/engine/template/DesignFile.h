@@ -44,6 +44,9 @@ struct DesignFile {
     /// Each names file and field: "ui/UISpin: holder/UISpin.m_speed: There is no such field." What is right is read all
     /// the same.
     BXList<std::string> Mistakes;
+
+    /// False in a program that has only a part of the game: components that it doesn't know are left out.
+    static inline bool HasAllClasses = true;
 };
 
 /// None for a text that is no JSON.

@@ -3,6 +3,7 @@
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
 #include "base/Json.h"
+#include "base/Limits.h"
 #include "base/Text.h"
 #include "base/Unhandled.h"
 #include "net/connections/NewestOnly.h"
@@ -431,14 +432,6 @@ void ClientNetworkConnection::FailUnsent(SendMessageTask& task, const CmdDesc& m
 
 // ---- Handling, on the context where it was started
 
-/// What a disconnect takes: as much of the text as fits, in whole characters.
-static std::string Shortened(std::string description) {
-    size_t size = std::min(description.size(), MaxDescriptionSize);
-    while (size < description.size() && (description[size] & 0xC0) == 0x80) --size;
-    description.resize(size);
-    return description;
-}
-
 void ClientNetworkConnection::OnNotHandled(const CmdDesc& message) {
     Disconnect(NetTransportCloseStatus::ProtocolError, Format("MsgNotHandled {0}", message.TypeInfo()));
 }
@@ -447,7 +440,7 @@ bool ClientNetworkConnection::OnHandleFailed(const CmdDesc& message, std::except
                                              const HandleFailure::Rejected* rejection) {
     const NetMessageTypeInfo& type = message.TypeInfo();
     if (rejection)
-        Disconnect(rejection->Status, Shortened(rejection->Description));
+        Disconnect(rejection->Status, base::Limits::Shortened(rejection->Description, MaxDescriptionSize));
     else
         Disconnect(NetTransportCloseStatus::InternalError, Format("MsgHandleInternalError {0}", type));
     if (ExceptionHandlePolicy == Network::ExceptionHandlePolicy::Log) return false;

@@ -1,5 +1,6 @@
 #include "net/core/NetMessageRaw.h"
 
+#include "base/Limits.h"
 #include "net/core/ObjectPoolCore.h"
 
 namespace BX::Network {
@@ -14,6 +15,8 @@ ObjectPoolCore<NetMessageRaw>& Pool() {
     return pool;
 }
 }
+
+constinit std::atomic<size_t> NetMessageRaw::MaxReceivedSize = base::Limits::Message;
 
 base::Ref<NetMessageRaw> NetMessageRaw::Rent(Network::DeliveryMethod deliveryMethod, int32_t sequenceChannel) {
     NetMessageRaw* idle = Pool().MayGet();

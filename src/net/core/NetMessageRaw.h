@@ -11,7 +11,7 @@ class NetMessageRaw : public base::Object {
 public:
     /// No peer may send a message that is larger, nor one that grows beyond it when its body is inflated. Transports
     /// stop reading there.
-    static inline std::atomic<size_t> MaxReceivedSize = 64 << 20;
+    static std::atomic<size_t> MaxReceivedSize;
 
     static base::Ref<NetMessageRaw> Rent(Network::DeliveryMethod deliveryMethod, int32_t sequenceChannel);
 

@@ -2,6 +2,7 @@
 
 #include "base/Base64.h"
 #include "base/Format.h"
+#include "base/Limits.h"
 #include "base/Text.h"
 #include "net/websockets/WebSocketException.h"
 
@@ -16,9 +17,8 @@ namespace Handshake {
 using Duskel::Async::Task;
 
 namespace {
-// A server has no reason to send more, and an endless answer must end.
-constexpr size_t MaxHeadSize = 16 << 10;
-constexpr size_t MaxBodySize = 1 << 20;
+constexpr size_t MaxHeadSize = base::Limits::QuestionHead;
+constexpr size_t MaxBodySize = 1 << 20; // a server has no reason to send more, and an endless answer must end
 
 // The head of a request or an answer has a byte for each character.
 
@@ -235,18 +235,27 @@ std::string ValidateConnectResponse(const base::HttpResponse& response, const Cl
 
 // ---- The server's side
 
-Task<base::HttpRequest> ReadRequestAsync(base::Ref<BufferedStream> stream) {
-    constexpr int64_t MaxUploadSize = 64 << 20; // clients send their logs
+Task<base::HttpRequest> ReadRequestHeadAsync(base::Ref<BufferedStream> stream) {
     const std::string line = co_await ReadLineAsync(stream, MaxHeadSize);
     const std::vector<std::string_view> words = base::Split(line, " ");
     if (words.size() != 3 || words[2] != "HTTP/1.1") FailHeader(UnsupportedHeaders);
     base::HttpRequest request{.Method = std::string(words[0]), .Url = std::string(words[1])};
     request.Headers = co_await ReadHeadersAsync(stream);
-    const std::string* length = request.Headers.Find("Content-Length");
-    const int64_t size = length ? base::TryParse<int64_t>(*length).value_or(-1) : 0;
-    if (size < 0 || size > MaxUploadSize || request.Headers.Find("Transfer-Encoding")) FailHeader(UnsupportedHeaders);
-    request.Body = co_await ReadBytesAsync(stream, static_cast<size_t>(size));
+    if (request.Headers.Find("Transfer-Encoding")) FailHeader(UnsupportedHeaders);
+    BodySizeOf(request); // or it would be asked before it is checked
     co_return request;
+}
+
+size_t BodySizeOf(const base::HttpRequest& head) {
+    const std::string* const length = head.Headers.Find("Content-Length");
+    const int64_t size = length ? base::TryParse<int64_t>(*length).value_or(-1) : 0;
+    if (size < 0) FailHeader(UnsupportedHeaders);
+    return static_cast<size_t>(size);
+}
+
+Task<base::HttpRequest> ReadRequestBodyAsync(base::Ref<BufferedStream> stream, base::HttpRequest head) {
+    head.Body = co_await ReadBytesAsync(stream, BodySizeOf(head));
+    co_return head;
 }
 
 bool AsksForWebSocket(const base::HttpRequest& request) {

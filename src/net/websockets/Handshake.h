@@ -23,9 +23,13 @@ std::string ValidateConnectResponse(const base::HttpResponse& response, const Cl
 
 // ---- The server's side
 
-/// What a client asks for, for a connection or any other thing. Its Url is path and query. What is no request, or far
-/// too large, fails with a WebSocketException.
-Duskel::Async::Task<base::HttpRequest> ReadRequestAsync(base::Ref<BufferedStream> stream);
+/// What a client asks for, for a connection or any other thing, without its body. Its Url is path and query. What is no
+/// request fails with a WebSocketException.
+Duskel::Async::Task<base::HttpRequest> ReadRequestHeadAsync(base::Ref<BufferedStream> stream);
+/// How much follows the head, by its own word. Whoever reads it has to want so much.
+size_t BodySizeOf(const base::HttpRequest& head);
+/// The whole request.
+Duskel::Async::Task<base::HttpRequest> ReadRequestBodyAsync(base::Ref<BufferedStream> stream, base::HttpRequest head);
 
 bool AsksForWebSocket(const base::HttpRequest& request);
 /// The answer to a request that asks for it.

@@ -57,13 +57,15 @@ void WebSocketTransport::SendClose(NetTransportCloseStatus status, const std::op
 
 // ---- Messages
 
-WebSocketTransport::WebSocketTransport(Ref<WebSocket> socket, std::string url, base::TimeSpan closeTimeout)
+WebSocketTransport::WebSocketTransport(Ref<WebSocket> socket, std::string url, base::TimeSpan closeTimeout,
+                                       size_t largestMessage)
     : NetTransport(std::move(url), closeTimeout, Aldermoor::Logging::AotLog::ForContext<WebSocketTransport>()),
-      m_socket(std::move(socket)) {}
+      m_socket(std::move(socket)), m_largestMessage(largestMessage) {}
 
-Ref<INetTransport> WebSocketTransport::Open(Ref<WebSocket> socket, std::string url, base::TimeSpan closeTimeout) {
-    const auto transport =
-        Ref<WebSocketTransport>::Adopt(new WebSocketTransport(std::move(socket), std::move(url), closeTimeout));
+Ref<INetTransport> WebSocketTransport::Open(Ref<WebSocket> socket, std::string url, base::TimeSpan closeTimeout,
+                                            size_t largestMessage) {
+    const auto transport = Ref<WebSocketTransport>::Adopt(
+        new WebSocketTransport(std::move(socket), std::move(url), closeTimeout, largestMessage));
     transport->Start();
     return transport;
 }
@@ -103,7 +105,7 @@ Task<NetTransportState> WebSocketTransport::ReceiveAsync() {
 }
 
 void WebSocketTransport::Append(NetMessageRaw& message, base::ByteView part) {
-    if (part.size() > NetMessageRaw::MaxReceivedSize - message.Bytes.Size())
+    if (part.size() > m_largestMessage - message.Bytes.Size())
         m_socket->Refuse(WebSocket::MessageTooBig, "The remote party sent a message that is too big.");
     message.Bytes.WriteBytes(part);
 }

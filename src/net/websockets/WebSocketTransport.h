@@ -11,11 +11,13 @@ public:
     /// What both ends have to agree on in the handshake.
     static constexpr char Subprotocol[] = "bx.network";
 
-    /// Takes over an open connection, and begins to receive.
-    static base::Ref<INetTransport> Open(base::Ref<WebSocket> socket, std::string url, base::TimeSpan closeTimeout);
+    /// Takes over an open connection, and begins to receive. Who sends a message that is larger is sent away.
+    static base::Ref<INetTransport> Open(base::Ref<WebSocket> socket, std::string url, base::TimeSpan closeTimeout,
+                                         size_t largestMessage = NetMessageRaw::MaxReceivedSize);
 
 private:
-    WebSocketTransport(base::Ref<WebSocket> socket, std::string url, base::TimeSpan closeTimeout);
+    WebSocketTransport(base::Ref<WebSocket> socket, std::string url, base::TimeSpan closeTimeout,
+                       size_t largestMessage);
 
     Duskel::Async::Task<> SendAsync(base::Ref<SendMessageTask> message) override;
     Duskel::Async::Task<> SendInPartsAsync(base::Ref<SendMessageTask> message);
@@ -27,6 +29,7 @@ private:
     uint64_t SentBytes() const noexcept override { return m_socket->SentBytes(); }
 
     const base::Ref<WebSocket> m_socket;
+    const size_t m_largestMessage;
 };
 
 }

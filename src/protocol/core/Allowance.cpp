@@ -1,13 +1,13 @@
 #include "protocol/core/Allowance.h"
 
 #include "base/Clock.h"
+#include "base/Limits.h"
 #include "net/connections/NetworkConnection.h"
 #include "protocol/core/ValidateException.h"
 
 namespace ZR_MultiplayerCore {
 
 namespace {
-/// A network that was stuck for some seconds brings all at once.
 class Allowance : public base::Object {
 public:
     bool Take(int32_t cost) {
@@ -17,7 +17,7 @@ public:
     }
 
 private:
-    static constexpr double PerSecond = 300, Most = 3000;
+    static constexpr double PerSecond = base::Limits::MessagesPerSecond, Most = base::Limits::MessagesAtOnce;
     double m_left = Most;
     base::TimeSpan m_last = base::Clock::Device().Elapsed();
 };

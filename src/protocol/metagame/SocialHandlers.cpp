@@ -75,6 +75,7 @@ void CmdRemoveFriendSpecificAccount::Execute() {
 // ---- Battle group
 
 void CmdCreateBattleGroupAnswer::Execute() {
+    StopSearch(); // which was for him alone
     Session().SetBattleGroup(Desc->BattleGroup);
     CmdEventHandler::Execute();
 }
@@ -143,6 +144,10 @@ void CmdPlayerReadyForBattleInBattleGroupSpecificAccount::Execute() {
             if (accountID != Desc->AccountID) player.ReadyForBattle = false;
     Session().ReadyForBattleInBattleGroup(Desc->AccountID, Desc->IsReady);
     CmdEventHandler::Execute();
+    // He has pressed twice, and the host knows better what came last.
+    if (Desc->AccountID == Session().AccountID && Desc->IsReady == Ready && !group.ReadyForBattle && Search() &&
+        !Search()->IsAnyControllerInProcess())
+        Search()->StartBattleLobby();
 }
 
 void CmdBattleGroupReadyForBattle::Execute() {

@@ -64,6 +64,7 @@ struct CmdVillageStatisticChanged : BX::Network::CmdHandler<CmdVillageStatisticC
     void Execute() override { EventExecute.SafeInvoke(Desc->Type, Desc->Value); }
 };
 
+/// The counts of a village, as servers tell each other.
 struct VillageStatisticsInfo {
     int32_t AccountID = 0;
     BXDictionary<ZR_Core::VillageStatisticsActionType, int32_t> Info;

@@ -259,7 +259,10 @@ void ArsenalCharacterSubpanel::ShowDescription() {
 ArsenalCharacterSubpanel::Equipment ArsenalCharacterSubpanel::ItemIn(CharacterSlotType slot) const {
     if (!IsHired()) // the host gives him the same
         return Balance().GenerateDefaultEquipmentItem(ToCharacterViewType(m_forHire.CharacterType), slot, {});
-    if (!Has(OpenSourceType::Statistics)) return Wardrobe().GetEquippedItem(m_character->DBID, slot);
+    if (!Has(OpenSourceType::Statistics)) {
+        const int32_t id = Wardrobe().GetCharacterEquipment(m_character->DBID).GetSlotItemDBID(slot);
+        return Wardrobe().HasEquippedItem(id) ? Wardrobe().GetItem(id) : nullptr;
+    }
     const auto* const worn = m_heroes->Equipment.Find(m_character->DBID);
     const auto* const item = worn ? m_heroes->EquipmentItems.Find(worn->GetSlotItemDBID(slot)) : nullptr;
     return item ? *item : nullptr;

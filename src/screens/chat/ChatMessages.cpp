@@ -58,10 +58,32 @@ base::Ref<engine::SceneObject> ChatMessagesList::PrototypeOf(const ChatMessageDt
     return nullptr;
 }
 
+/// Rows stay where they are while one has its menu open, which would move with it from under the finger.
+void ChatMessagesList::Tick() {
+    const auto hasMenu = [](const auto& item) {
+        const auto row = engine::As<ChatMessageWithSender>(item);
+        return row && row->IsMenuOpened();
+    };
+    if (!m_queue.empty() && !m_list->Items().Exists(hasMenu)) HandleMessageQueue();
+}
+
+engine::Handle<ChatMessageWithSender> ChatMessagesList::RowOf(int32_t messageId) const {
+    for (const auto& item : m_list->Items())
+        if (const auto row = engine::As<ChatMessageWithSender>(item); row && row->MessageId() == messageId) return row;
+    return {};
+}
+
 void ChatMessagesList::HandleMessageQueue() {
     if (m_queue.empty()) return;
     const ChatMessageDto message = std::move(m_queue.front());
     m_queue.pop_front();
+    const bool isMine = message.Sender.AccountId == PlayersSession().AccountID;
+    if (const auto row = RowOf(message.Id)) {
+        if (isMine) return row->SetMessage(message, *this);
+        m_list->RemoveItem(*row);
+        return;
+    }
+    if (!isMine && HasAnyFlag(message.Sender.MessageFlags, PlayerChatMessageFlags::Banned)) return;
     try { // one that can't be shown must not keep off all others
         const auto prototype = PrototypeOf(message);
         if (!prototype) return AotLog::Warning("No row shows message {Id} of a chat.", message.Id);

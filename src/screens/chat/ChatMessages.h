@@ -29,6 +29,8 @@ public:
     void OnInit() override;
     void SetMessage(const ChatMessageDto& message, ChatMessagesList& list) override;
     void SetContexMenuButtons();
+    bool IsMenuOpened() const { return m_contextMenuOpener->IsMenuOpened(); }
+    int32_t MessageId() const noexcept { return m_message.Id; }
     RECORD(ChatMessageWithSender)
 
 private:
@@ -107,7 +109,8 @@ public:
     ChatChannelType Channel{};
     base::Ref<CurrentClanController> Clan; ///< for those who want to join it
 
-    void Tick() override { HandleMessageQueue(); }
+    void Tick() override;
+    /// One that is there already and that a moderator has deleted goes, unless the player wrote it himself.
     void AddMessage(const ChatMessageDto& message);
     /// All rows that are still to be made.
     void ConsumeQueue() {
@@ -118,6 +121,7 @@ public:
 
 private:
     void HandleMessageQueue();
+    engine::Handle<ChatMessageWithSender> RowOf(int32_t messageId) const;
     base::Ref<engine::SceneObject> PrototypeOf(const ChatMessageDto& message) const;
 
     engine::Handle<PieceStates> m_states; // around the list

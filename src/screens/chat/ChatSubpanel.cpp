@@ -44,7 +44,11 @@ void ChatChannelBehaviour::OnDeInit() {
     PlayersChats().StopPrivateMessagesCollection(Method<&ChatChannelBehaviour::OnMessageReceived>(this));
 }
 
-void ChatChannelBehaviour::Tick() { m_messageInput->GetObject().SetActive(IsMessagingAvailable()); }
+void ChatChannelBehaviour::Tick() {
+    const bool canWrite = IsMessagingAvailable();
+    m_messageInput->GetObject().SetActive(canWrite);
+    m_submit->GetObject().SetActive(canWrite);
+}
 
 void ChatChannelBehaviour::SetChannel(ChatChannelType type, int32_t id, const base::Ref<CurrentClanController>& clan) {
     m_type = type;

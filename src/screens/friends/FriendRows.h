@@ -7,6 +7,8 @@
 /// A player whom the local one knows, or has found.
 class FriendsPlayerScrollItem final : public ZRScrollListItem {
 public:
+    ActionNative<> EventShowStatistics; ///< of him; the player comes back afterwards
+
     void OnInit() override;
     void OnDeInit() override;
     void SetInfo(const BXList<ContextItemType>& options, const ZR_Core::ExtendedPlayerInfo& player);

@@ -26,7 +26,8 @@ DESCRIBE(SearchFriendsTab, Base<UITabBehaviour>, m_states, m_scrollList, m_frien
 static bool IsInvitedBy(int32_t account) { return PlayersSession().Invites.Invites.ContainsKey(account); }
 
 void FriendsChatBehaviour::OnChannelSelected() {
-    m_toggleGroup->SetSelectedIndex(PlayersSession().Friends.FriendIds.empty() ? 1 : 0);
+    const bool searches = SearchFriendsTab::IsShowStatistic() || PlayersSession().Friends.FriendIds.empty();
+    m_toggleGroup->SetSelectedIndex(searches ? 1 : 0);
     MultiPlayerManager::Instance().SendLogEventToHost({.EventName = "friends_panel_opened"});
     LogEvent(ZRFirebaseEvents::FriendsPanelOpened);
 }
@@ -168,7 +169,13 @@ void SearchFriendsTab::ShowInvites() const {
 
 void SearchFriendsTab::OnShowPanel() {
     ShowInvites();
-    if (!std::exchange(IsShowStatistic, false)) ShowResults(SearchTabState::None);
+    const Found found = std::exchange(s_left, {}).value_or(Found());
+    ShowResults(found.State);
+    if (found.State == SearchTabState::None) return;
+    m_found = found.Accounts;
+    m_asked = 0;
+    m_scrollList->Clear();
+    LoadMore();
 }
 
 void SearchFriendsTab::OnButtonFindNameClick() {
@@ -214,6 +221,7 @@ void SearchFriendsTab::LoadMore() {
 void SearchFriendsTab::OnCards(const BXList<ExtendedPlayerInfo>& cards) {
     const auto show = [=, this, i = 0](FriendsPlayerScrollItem& row) mutable {
         row.SetInfo(m_friendContextItemType, cards[i++]);
+        row.EventShowStatistics += [this] { s_left = Found{m_state, m_found}; };
     };
     m_scrollList->AddItems<FriendsPlayerScrollItem>(m_friendsSearchItemPath, cards.Count(), show);
 }

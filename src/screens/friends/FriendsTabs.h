@@ -58,7 +58,8 @@ class SearchFriendsTab final : public UITabBehaviour {
 public:
     INNER_ENUM(SearchTabState, int32_t, None, Friend, Battle)
 
-    bool IsShowStatistic = false; ///< the player will come back to what he has found
+    /// The player looks at somebody whom he has found, and comes back to this. The screen is another one then.
+    static bool IsShowStatistic() { return bool(s_left); }
 
     void OnInit() override;
     void OnDeInit() override;
@@ -69,6 +70,12 @@ public:
     RECORD(SearchFriendsTab)
 
 private:
+    struct Found {
+        SearchTabState State{};
+        BXList<int32_t> Accounts;
+    };
+    static inline std::optional<Found> s_left;
+
     void OnShowPanel();
     void Search(SearchTabState state);
     void OnFound(const BXList<int32_t>& accounts, bool isByName);

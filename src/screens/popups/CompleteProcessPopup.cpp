@@ -52,6 +52,12 @@ void CompleteProcessPopup::SetCurrentState(State state) {
     EventChangeCurrentState.SafeInvoke(state);
 }
 
+/// Where he can't press it.
+static bool IsBeneathBoard() {
+    const auto* const boards = UIMessageBoard::TryInstance();
+    return boards && boards->CurrentMessage();
+}
+
 void CompleteProcessPopup::Advance() {
     const double now = engine::Time::SinceStart();
     const auto goOnAfter = [&](float seconds, State next) {
@@ -60,7 +66,10 @@ void CompleteProcessPopup::Advance() {
         m_lastStateSwitchTime = now;
     };
     switch (m_currentState) {
-    case State::Showing: goOnAfter(m_settings.LifeTime, State::FadingOut); break;
+    case State::Showing:
+        if (IsBeneathBoard()) m_lastStateSwitchTime = now;
+        if (now - m_lastStateSwitchTime > m_settings.LifeTime) OnTimeOver();
+        break;
     case State::WaitRePosition: goOnAfter(m_settings.WaitRePositionTime, State::OutTime); break;
     case State::OutTime: goOnAfter(m_settings.FadeOutTime, State::ReadyToDestroy); break;
     case State::FadingOut:
@@ -175,8 +184,9 @@ static void Join(int32_t inviter, int32_t group) {
     if (village.BattleGroupID == group) return;
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AcceptInviteInOtherBattleGroup, [=] {
         UIMessageBoard::Instance().HidePanel();
-        if (PlayersSession().IsHaveInviteInBattleGroup(inviter, group))
-            Deeds::AcceptInviteInBattleGroup(inviter, group);
+        if (!PlayersSession().IsHaveInviteInBattleGroup(inviter, group))
+            return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BattleGroupNoInvite);
+        Deeds::AcceptInviteInBattleGroup(inviter, group);
     });
 }
 

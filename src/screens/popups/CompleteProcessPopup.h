@@ -62,6 +62,8 @@ public:
     RECORD(CompleteProcessPopup)
 
 protected:
+    /// The player has left it alone.
+    virtual void OnTimeOver() { SetCurrentState(State::FadingOut); }
     virtual void SetMessages();
     /// The text of its type, filled with that.
     std::string MessageOf(const MessageBoardArgs& entry) const;
@@ -122,10 +124,14 @@ public:
     RECORD(CompleteProcessPopupFriend)
 };
 
-/// Somebody calls him into a battle group. To close it is to say no.
+/// Somebody calls him into a battle group. To close it is to say no, and so is to leave it alone: he can't find the
+/// invitation anywhere else, and the other one waits for an answer.
 class CompleteProcessPopupBattleGroup final : public CompleteProcessPopup {
 public:
     void Accept();
     void OnButtonClose() override;
     RECORD(CompleteProcessPopupBattleGroup)
+
+private:
+    void OnTimeOver() override { OnButtonClose(); }
 };

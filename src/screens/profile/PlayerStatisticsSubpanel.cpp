@@ -61,6 +61,7 @@ void Row::UpdateStatistic(const ShownStatistics& player) {
 }
 
 std::string Row::StatisticValueDefaultFormat(int64_t value) {
+    if (value < 0) return "–"; // nobody knows it
     struct Unit {
         int64_t From, Size;
         const char* Suffix;

@@ -9,6 +9,7 @@
 #include "client/presentation/utils/PictureUtils.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "engine/routine/Time.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/BattleSessionSettings.h"
 #include "game/data/kinds/States.h"
@@ -140,11 +141,15 @@ void ArenaViewBase::OnLockClick() {
 }
 
 void ArenaViewBase::OnPlayClick() {
+    const double now = engine::Time::SinceStart();
     if (MainManager::Inited() && IsBattleLoading(MainManager::Instance()->CurrentGameState())) return;
     if (Ask(&IBattleSearch::IsAnyControllerInProcess)) {
+        constexpr double DoubleClick = 0.5; // it is one wish
+        if (now - m_confirmedAt < DoubleClick) return;
         if (IsSelected() && IsReadyInGroup()) return Ask(&IBattleSearch::LeaveAnyBattleQueue);
         if (!IsInGroup()) return;
     }
+    m_confirmedAt = now;
     EventOnConfirmed.SafeInvoke(*this);
 }
 

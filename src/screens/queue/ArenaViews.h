@@ -97,6 +97,7 @@ private:
     Part _groupLeaderSelectionDummy, _groupLeaderSelectionHintDummy; // the leader of the group has chosen it
     Part _effectTag;                                                 // where an arrow points at it
 
+    double m_confirmedAt = 0; // since the start
     ArenaLockReason m_lockReason{};
     ::BattleMode m_battleMode{};
 };

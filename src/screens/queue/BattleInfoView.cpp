@@ -96,8 +96,11 @@ static BXList<base::Ref<ZR_Core::CharacterDesc>> Party() {
 
 void BattleInfoView::UpdateCharacters() {
     const auto heroes = Party();
-    for (int32_t i = 0; i < _battleInfoCharacterViews.Count(); ++i)
+    const int32_t places = std::max(heroes.Count(), Village().Arsenal().DrakkarCharacterSlotsCount());
+    for (int32_t i = 0; i < _battleInfoCharacterViews.Count(); ++i) {
+        _battleInfoCharacterViews[i]->GetObject().SetActive(i < places);
         _battleInfoCharacterViews[i]->UpdateCharacter(i < heroes.Count() ? heroes[i].Get() : nullptr);
+    }
 }
 
 void BattleInfoView::UpdateMetascore() { _mighText->SetText(Numbers::Grouped(MetascoreOf(Village(), Party()))); }

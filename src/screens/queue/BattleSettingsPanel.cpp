@@ -13,6 +13,7 @@
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/SocialHandlers.h"
 #include "screens/queue/ArenaSelectorUtils.h"
+#include "screens/shared/DisableBehaviours.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
@@ -156,11 +157,13 @@ void BattleSettingsPanel::OnBattleModeToggled(const BX::Core::Engine::UI::TabBeh
 }
 
 void BattleSettingsPanel::OnLockedTabClicked(const BX::Core::Engine::UI::TabBehaviour& tab) {
-    const auto& firstBattles = BalanceManager::Instance().LastNoviceLeague->Value;
-    const char* const reason = _raidTab.Get() == &tab     ? "lbl_raids_only_later"
-                               : HasGroup() && !IsAdmin() ? "lbl_leader_chooses_mode"
-                                                          : "lbl_opens_with_first_league";
     _lockReasonDummy->SetActive(true);
+    if (_raidTab.Get() == &tab)
+        return _lockReason->SetText(StringExt::SetMessageArgs(
+            StringExt::Translate("lbl_raids_only_later"),
+            TaskBefore(BalanceManager::Instance().GeneralSettings->RequiredTutorialPackageIDForRaid)));
+    const auto& firstBattles = BalanceManager::Instance().LastNoviceLeague->Value;
+    const char* const reason = HasGroup() && !IsAdmin() ? "lbl_leader_chooses_mode" : "lbl_opens_with_first_league";
     _lockReason->SetText(
         StringExt::SetMessageArgs(StringExt::Translate(reason), firstBattles.MaxCount - TotalBattles()));
 }

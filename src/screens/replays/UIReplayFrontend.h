@@ -17,6 +17,7 @@ public:
     void DeInit() override;
 
     bool IsMenuShown() const;
+    /// Leaves the menu, if it is shown.
     void ShowMainPanel();
     // Open the menu there. With `force` also during a switch, after which it comes.
     void ShowStatistics(bool force) { ShowTab(&UIReplayFrontend::OpenStatistics, force); }

@@ -16,6 +16,11 @@ void MenuHeader::SetCurrentMenu(engine::Handle<AnimatedMenuBehaviour> menu) {
     m_currentMenu = std::move(menu);
 }
 
+/// Who waits for an animation that is switched off would wait for ever.
+static bool IsMoving(const engine::Animation& animation) {
+    return animation.IsActiveAndEnabled() && animation.IsPlaying();
+}
+
 bool MenuHeader::IsCurrentMenuShowing() const { return m_currentMenu && m_currentMenu->IsAnimPlaying(); }
 
 void MenuHeader::HideCurrentMenu(const Handler<>& callback) {
@@ -46,6 +51,8 @@ void AnimatedMenuBehaviour::OnChangeMenuState() {
     m_move.emplace();
     EventStateChanged.SafeInvoke(*this, m_isMenuOpened);
 }
+
+bool AnimatedMenuBehaviour::IsAnimPlaying() const { return IsMoving(*m_buttonsAnim); }
 
 void AnimatedMenuBehaviour::ExternalHide(const Handler<>& callback) {
     if (!IsCanHide()) return;
@@ -94,7 +101,7 @@ void AnimatedObjectBehaviour::Play(const std::string& clip, SoundItem& sound) {
 }
 
 void AnimatedObjectBehaviour::Tick() {
-    if (InProggres() && !m_animation->IsPlaying()) SetInProggres(false);
+    if (InProggres() && !IsMoving(*m_animation)) SetInProggres(false);
 }
 
 }

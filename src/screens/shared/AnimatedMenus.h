@@ -36,7 +36,7 @@ public:
     void Tick() override;
 
     bool IsMenuOpened() const noexcept { return m_isMenuOpened; }
-    bool IsAnimPlaying() const { return m_buttonsAnim->IsPlaying(); }
+    bool IsAnimPlaying() const;
     virtual bool IsCanHide() const { return !IsAnimPlaying(); }
     /// Opens or closes it. The template's button calls it. Nothing while this or another menu moves.
     void OnChangeMenuState();

@@ -108,12 +108,15 @@ static int64_t ScoreOf(const ZR_Core::TaskDesc& task) {
     return isHiring ? Village().Arsenal().TotalCharactersCount() : 0;
 }
 
-void TutorialDisableBuildingBehaviour::TellTask(VillageBuildingType building) {
+std::string TaskBefore(int32_t tutorialPackage) {
     const BalanceManager& balance = BalanceManager::Instance();
-    const int32_t package = balance.GetTutorialPackageIdForOpen(building);
-    const auto& task = *balance.GeneralTaskDescs[balance.TutorialPackageDescs[package]->RequiredTask];
-    const std::string text =
-        TextProvider::GetTask(task, {.GoalScore = task.GoalScore, .CurrentScore = ScoreOf(task), .IsTutorial = true});
+    const auto& task = *balance.GeneralTaskDescs[balance.TutorialPackageDescs[tutorialPackage]->RequiredTask];
+    return TextProvider::GetTask(task,
+                                 {.GoalScore = task.GoalScore, .CurrentScore = ScoreOf(task), .IsTutorial = true});
+}
+
+void TutorialDisableBuildingBehaviour::TellTask(VillageBuildingType building) {
+    const std::string text = TaskBefore(BalanceManager::Instance().GetTutorialPackageIdForOpen(building));
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BuildingUnavailable, {.Args = {building, true, text}});
 }
 

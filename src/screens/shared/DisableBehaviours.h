@@ -54,6 +54,9 @@ private:
     int32_t m_packageID = 1, m_screenID = 1;
 };
 
+/// What the player has to do for a lesson to begin.
+std::string TaskBefore(int32_t tutorialPackage);
+
 /// Opens with a building. Until then a click tells which task leads there.
 class TutorialDisableBuildingBehaviour : public TutorialDisableBehaviourBase {
 public:

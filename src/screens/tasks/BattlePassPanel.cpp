@@ -154,15 +154,16 @@ Duskel::Async::Task<> Screen::ScrollTo(Place target, Token token) {
     co_await ScrollTo(position, token);
 }
 
+/// First with long steps. Their number is known before, since the track may stop earlier than they want.
 Duskel::Async::Task<> Screen::ScrollTo(float target, Token token) {
     const auto moving = m_movingTaskTracker.TryTrackSingly();
     if (!moving) co_return;
     const auto view = _rewardsScrollRect;
-    const auto left = [&] { return view->HorizontalPosition() - target; };
-    for (float way = left(); std::abs(way) > _scrollingOffset;) {
+    target = Mathf::Clamp01(target);
+    for (float way = view->HorizontalPosition() - target; std::abs(way) > _scrollingOffset;) {
         co_await NextFrame(token);
-        view->SetHorizontalPosition(view->HorizontalPosition() - (way >= 0 ? 1 : -1) * _hardScrollingSpeed);
-        if (std::exchange(way, left()) == way) break; // nothing moves any more
+        way -= std::clamp(way, -_hardScrollingSpeed, _hardScrollingSpeed);
+        view->SetHorizontalPosition(target + way);
     }
     const float start = view->HorizontalPosition();
     for (float time = 0; time < _scrollingTime;) {

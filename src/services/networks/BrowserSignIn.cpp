@@ -83,7 +83,7 @@ FireAndForget ReturnPort::ServeAsync(Ref<TcpStream> client) {
     const auto closing = m_closed.Token().Register([client] { client->Abort(); });
     try {
         const auto stream = base::Make<BufferedStream>(client);
-        const std::optional<Fields> fields = Read(co_await Handshake::ReadRequestAsync(stream));
+        const std::optional<Fields> fields = Read(co_await Handshake::ReadRequestHeadAsync(stream));
         base::HttpResponse page{.Code = fields ? 200 : 404};
         page.Headers.Add("Connection", "close");
         if (fields) {

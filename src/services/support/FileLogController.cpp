@@ -3,6 +3,7 @@
 #include "app/crashes/ZRCrashReporter.h"
 #include "app/singletons/RoutineRunner.h"
 #include "base/File.h"
+#include "base/Limits.h"
 #include "engine/device/Folders.h"
 #include "logging/FileUtils.h"
 #include "logging/Logger.h"
@@ -46,7 +47,7 @@ void FileLogController::CheckForOldLogs() {
 /// Empty for an empty file.
 static std::string ReadLog(const std::string& path) {
     const uint64_t size = std::filesystem::file_size(path);
-    if (size <= FileLogController::LongestLog) return base::ReadTextFile(path);
+    if (size <= base::Limits::Log) return base::ReadTextFile(path);
     return base::Format("Log file '{0}' is huge ({1} bytes)! Ignored...", path, size);
 }
 

@@ -8,7 +8,6 @@
 class FileLogController : public base::Object {
 public:
     static constexpr const char* LogPrefix = "client_log_";
-    static constexpr uint64_t LongestLog = 5 << 20; ///< in bytes; of a longer one the service only hears
 
     /// Where no file can be written, the game plays on without it.
     void Init(bool writeAsync);

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Describe.h"
+#include "base/Limits.h"
 #include "base/SecureRandom.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ZRStringUtils.h"
@@ -106,7 +107,7 @@ Accounts::Login Accounts::Register(const Newcomer& newcomer) {
     SetPassword(account, newcomer.Hash ? *newcomer.Hash : HashOf(newcomer.Password));
     if (!account.Info.Mail.empty() && !AskToConfirm(account)) return Fail(CannotSendEmail);
     if (newcomer.Who.Network) AddLink(account, newcomer.Who);
-    if (ZRStringUtils::IsUrl(newcomer.PictureUrl) && newcomer.PictureUrl.size() <= LongestUrl) {
+    if (ZRStringUtils::IsUrl(newcomer.PictureUrl) && newcomer.PictureUrl.size() <= base::Limits::PictureUrl) {
         account.Player.Avatar = AvatarType::Facebook;
         account.Player.AvatarUrl = newcomer.PictureUrl;
     }

@@ -66,7 +66,6 @@ public:
         ZR_Core::AccountDesc Info; ///< with the token
         ZR_Core::PlayerDesc Player;
     };
-    static constexpr size_t LongestUrl = 1000; ///< of a picture
     struct Newcomer {
         std::string Name;     ///< one is made up for who has none
         std::string Password; ///< in the clear
@@ -134,6 +133,8 @@ public:
 
     /// The players who are in their villages now.
     std::set<int32_t> Online;
+    /// Who fights, and where.
+    std::map<int32_t, ArenaType> Fighting;
 
 private:
     Login Fail(TextMessage error) const { return {.Error = error}; }

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Describe.h"
+#include "base/Limits.h"
 #include "base/Text.h"
 #include "game/data/metagame/ClanNames.h"
 #include "standin/Refusal.h"
@@ -17,7 +18,7 @@ DESCRIBE(Clan, Info, Members, Invitations, Requests, Bank, IsLeaderWarned)
 
 DESCRIBE(ClanSeason, Number)
 
-static constexpr size_t HistorySize = 100; // of transfers and of answered requests
+static constexpr size_t HistorySize = 100; // of transfers, requests and invitations
 
 static base::DateTime UtcNow() { return base::Clock::Device().UtcNow(); }
 [[noreturn]] static void Refuse(Failure reason) { throw Refusal(Unprocessable, base::EnumText(reason)); }
@@ -135,14 +136,24 @@ Clan Clans::GetOwnFor(int32_t account, ClanMemberRole role) {
     return clan;
 }
 
-void Clans::CheckTexts(const std::optional<std::string>& name, const std::optional<std::string>& message,
-                       const std::optional<int32_t>& minTrophies) const {
+void Clans::CheckTexts(const std::string& name, const std::string& welcome, const std::string& country,
+                       int32_t minTrophies) const {
     ValidationErrors errors;
-    if (name && (ClanNameInvalid(*name) || base::Trim(*name) != *name)) errors.Errors.Add("The name can't be used.");
-    if (message && ContainsForbiddenSymbols(*message)) errors.Errors.Add("The message holds a forbidden symbol.");
-    if (minTrophies && (*minTrophies < 0 || *minTrophies > Configuration.MinTrophiesMaxCount))
+    if (ClanNameInvalid(name) || base::Trim(name) != name) errors.Errors.Add("The name can't be used.");
+    if (ContainsForbiddenSymbols(welcome)) errors.Errors.Add("The message holds a forbidden symbol.");
+    if (welcome.size() > base::Limits::ClanText) errors.Errors.Add("The message is too long.");
+    if (country.size() > base::Limits::Language) errors.Errors.Add("There is no such country.");
+    if (minTrophies < 0 || minTrophies > Configuration.MinTrophiesMaxCount)
         errors.Errors.Add("Nobody could have so many trophies.");
     if (!errors.Errors.empty()) throw Refusal(BadRequest, base::ToJson(errors, base::CompactJson));
+}
+
+/// Nobody can pass for another clan.
+void Clans::CheckIsFree(const std::string& name) const {
+    const auto has = [&](const Clan& clan) { return base::EqualsIgnoreCase(clan.Info.Name, name); };
+    if (std::ranges::any_of(All(), has))
+        throw Refusal(BadRequest,
+                      base::ToJson(ValidationErrors{.Errors = {"Another clan has the name."}}, base::CompactJson));
 }
 
 void Clans::Pay(int32_t account, int32_t resource, int32_t cost) const {
@@ -250,7 +261,8 @@ void Clans::PassOnLeadership(Clan& clan, const PlayerCard& former) {
 
 Clan Clans::Create(int32_t account, const CreateClanRequest& request) {
     if (FindOf(account)) Refuse(Failure::PlayerIsAlreadyInClan);
-    CheckTexts(request.Name, request.WelcomeMessage, request.MinTrophies);
+    CheckTexts(request.Name, request.WelcomeMessage, request.CountryCode, request.MinTrophies);
+    CheckIsFree(request.Name);
     Pay(account, Configuration.CreateClanResourceType, Configuration.CreateClanCost);
     constexpr int32_t FirstId = 1001; // the content's have those below
     Clan clan;
@@ -281,7 +293,7 @@ bool Clans::Join(int32_t account, const JoinToClanRequest& request) {
     if (isMember)
         AddMember(*clan, account);
     else
-        AskToJoin(*clan, account, request.Message.value_or(""));
+        AskToJoin(*clan, account, base::Limits::Shortened(request.Message.value_or(""), base::Limits::ClanText));
     return isMember;
 }
 
@@ -369,7 +381,8 @@ void Clans::Modify(int32_t account, const ModifyClanRequest& request) {
     if (isRenamed) Require(clan, account, ClanMemberRole::ChangeClanName);
     if (next.EmblemGuid != old.EmblemGuid) Require(clan, account, ClanMemberRole::ChangeClanEmblem);
     if (others(next) != others(old)) Require(clan, account, ClanMemberRole::ChangeClanProperties);
-    CheckTexts(next.Name, next.WelcomeMessage, next.MinTrophies);
+    CheckTexts(next.Name, next.WelcomeMessage, next.CountryCode, next.MinTrophies);
+    if (!base::EqualsIgnoreCase(next.Name, old.Name)) CheckIsFree(next.Name);
     if (isRenamed) Pay(account, Configuration.RenameClanResourceType, Configuration.RenameClanCost);
     Update(clan, ClanUpdateKind::Clan, account);
 
@@ -398,6 +411,7 @@ void Clans::Invite(int32_t account, int32_t invited) {
     invitation.InviterId = account;
     invitation.InviterName = NameOf(account);
     invitation.AccountId = invited;
+    Shorten(clan.Invitations);
     Put(clan);
     TellOf(clan, account, invited, ChatRecords::ClanInvite());
 }

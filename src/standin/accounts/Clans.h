@@ -100,8 +100,9 @@ public:
 private:
     Clan GetOwnFor(int32_t account, ClanRecords::ClanMemberRole role);
     void Require(Clan& clan, int32_t account, ClanRecords::ClanMemberRole role) const;
-    void CheckTexts(const std::optional<std::string>& name, const std::optional<std::string>& message,
-                    const std::optional<int32_t>& minTrophies) const;
+    void CheckTexts(const std::string& name, const std::string& welcome, const std::string& country,
+                    int32_t minTrophies) const;
+    void CheckIsFree(const std::string& name) const;
     void Pay(int32_t account, int32_t resource, int32_t cost) const;
     void CheckRoom(const Clan& clan) const;
     void AddMember(Clan& clan, int32_t account, ClanRankType rank = ClanRankType::Member);

@@ -14,9 +14,12 @@ PlayerCard Players::CardOf(const Account& account) const {
     card.Name = player.Name;
     card.AvatarType = player.Avatar;
     card.AvatarUrl = player.AvatarUrl;
-    card.IsOnline = m_accounts->Online.contains(account.Info.ID);
+    const auto battle = m_accounts->Fighting.find(account.Info.ID);
+    card.IsInBattle = battle != m_accounts->Fighting.end();
+    if (card.IsInBattle) card.ArenaType = battle->second;
+    card.IsOnline = card.IsInBattle || m_accounts->Online.contains(account.Info.ID);
     card.LastOnline = account.Info.LastLogin;
-    card.CanBeInvited = true;
+    card.CanBeInvited = !card.IsInBattle;
     card.BattlePoints = player.BattlePoints;
     card.Trophies = player.LeagueDesc.Trophies;
     card.Metascore = account.Metascore;

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Describe.h"
+#include "base/Limits.h"
 #include "base/SecureRandom.h"
 #include "standin/Refusal.h"
 #include "standin/accounts/Secrets.h"
@@ -24,8 +25,16 @@ static int64_t Ticks() { return base::Clock::Device().UtcNow().Ticks(); }
 Pushes::Pushes(base::Ref<Store> store, std::vector<ZR_Core::NewsDesc> news)
     : m_news(std::move(news)), m_devices(std::move(store), "push devices") {}
 
+/// Anybody may add devices. The one that has had nothing for longest gives way, and joins again when it asks.
+void Pushes::MakeRoom() {
+    const std::vector<PushDevice> devices = m_devices.All();
+    if (devices.size() >= base::Limits::PushDevices)
+        m_devices.Remove(std::ranges::min_element(devices, {}, &PushDevice::Last)->Id);
+}
+
 std::string Pushes::Register(const std::string& token) {
     if (m_devices.FindByKey(HashOfSecret(token))) return token;
+    MakeRoom();
     std::string fresh = base::NewSecret();
     const int64_t id = m_devices.NewId();
     m_devices.Put(id, {.Id = id, .Topics = {}, .Last = Ticks()}, HashOfSecret(fresh));
@@ -42,7 +51,7 @@ void Pushes::SetTopic(const std::string& token, const std::string& topic, bool i
     PushDevice device = Find(token);
     device.Topics.Remove(topic);
     constexpr int32_t Most = 20;
-    if (isWanted && device.Topics.Count() < Most) device.Topics.Add(topic);
+    if (isWanted && device.Topics.Count() < Most && topic.size() <= base::Limits::DeviceName) device.Topics.Add(topic);
     m_devices.Put(device.Id, device, HashOfSecret(token));
 }
 

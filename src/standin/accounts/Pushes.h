@@ -29,6 +29,7 @@ public:
 
 private:
     PushDevice Find(const std::string& token) const;
+    void MakeRoom();
 
     const std::vector<ZR_Core::NewsDesc> m_news;
     Records<PushDevice> m_devices;

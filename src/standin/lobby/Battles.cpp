@@ -147,6 +147,19 @@ void Battles::Tick() {
             BookAndForget(battle->Folder);
         }
     }
+    NoteWhoFights();
+}
+
+/// Others see it. Who doesn't come back from his battle has gone.
+void Battles::NoteWhoFights() const {
+    std::map<int32_t, ArenaType> fighting;
+    for (const auto& battle : m_battles)
+        if (battle->Now == State::Runs)
+            for (const BattleOrder::Player& player : battle->Order.Players)
+                if (const int32_t account = player.SessionInfo->AccountID; !battle->Away.contains(account))
+                    fighting[account] = battle->Order.ArenaType;
+    for (const auto& [account, arena] : std::exchange(m_realm->Accounts->Fighting, fighting))
+        if (!fighting.contains(account) && !m_realm->Clients->IsHere(account)) m_realm->Companions->Go(account);
 }
 
 /// After the report players still look at the result, and their host ends a little later.

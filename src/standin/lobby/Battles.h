@@ -59,6 +59,7 @@ public:
 private:
     void Open(Battle& battle, const std::string& address) const;
     static bool HasEnded(Battle& battle);
+    void NoteWhoFights() const;
     void BookAndForget(const std::filesystem::path& folder);
     void Book(const std::filesystem::path& folder);
     void KeepReplay(const std::filesystem::path& folder) const;

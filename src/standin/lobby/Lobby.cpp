@@ -74,6 +74,10 @@ Lobby::Lobby(Ref<StandIn::Realm> realm, Ref<StandIn::Battles> battles, Settings 
     Connection->AddHandler<CmdReadyForBattleDesc>(Method<&Lobby::OnReadyForBattle>(this));
     Connection->AddHandler<CmdLeaveBattleQueueDesc>(Method<&Lobby::OnLeaveQueue>(this));
     Connection->EventClientDisconnected += Method<&Lobby::OnGone>(this);
+    m_subscriptions.Add(m_realm->Companions->EventStopped, [this](const ZR_Core::BattleGroupDesc& group) {
+        for (auto& [account, player] : m_players) // his game knows, and leaves the lobby in a moment
+            if (group.Players.ContainsKey(account)) player.Since.reset();
+    });
 }
 Lobby::~Lobby() = default;
 
@@ -101,6 +105,7 @@ void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& hello) {
 }
 
 void Lobby::LetIn(int32_t account, ClientNetworkConnection& client) {
+    Strangers.Remove(client);
     Leave(account, GroupState::SomeoneDisconnected);
     const auto former = std::exchange(m_players[account].Client, base::Weak(&client)).Lock();
     if (former && former != &client) former->Disconnect(NetTransportCloseStatus::NormalClosure, "He came back.");
@@ -119,6 +124,9 @@ void Lobby::OnStartBattle(CmdStartBattleDesc& wish) {
     const int32_t account = PlayerOf(wish);
     auto answer = CmdDesc::Get<CmdStartBattleAnswerDesc>();
     answer->AnswerType = Join(account, wish);
+    if (answer->AnswerType != StartBattleAnswerType::Started &&
+        answer->AnswerType != StartBattleAnswerType::NeedMorePings)
+        StopGroup(account, GroupState::SomeoneNotEligibleToStart, {}); // nobody waits for him
     answer->ClustersInfo = ZR::MetagameService::BattleClustersInfoType::ClustersInRegionExists;
     if (answer->AnswerType == StartBattleAnswerType::NeedMorePings) answer->BattleHosts = m_settings.BattleHosts;
     if (answer->AnswerType == StartBattleAnswerType::PunishmentInProcess)
@@ -144,15 +152,15 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
     if (std::ranges::none_of(m_settings.BattleHosts, isMeasured)) return NeedMorePings;
 
     const auto group = m_realm->Groups->FindOf(account);
-    const bool isWithFriends = group && group->Desc.ReadyForBattle;
-    const int32_t size = isWithFriends ? group->Desc.Players.Count() : 1;
-    const auto open =
-        m_realm->Villages->In(isWithFriends ? group->Desc.AdminPlayerID : account, [](HostVillage& village) {
-            return ZR::MetagameService::ArenaTypesEnabled().FindAll([&](ArenaType arena) {
-                return !ZR::MetagameService::IsDevelopmentOnly(arena) &&
-                       village.TutorialController->IsArenaTypeAvailable(arena, village.VillageController->Level());
-            });
+    if (group && !group->Desc.ReadyForBattle)
+        return NotStarted; // somebody isn't ready any more, which he hears just now
+    const int32_t size = group ? group->Desc.Players.Count() : 1;
+    const auto open = m_realm->Villages->In(group ? group->Desc.AdminPlayerID : account, [](HostVillage& village) {
+        return ZR::MetagameService::ArenaTypesEnabled().FindAll([&](ArenaType arena) {
+            return !ZR::MetagameService::IsDevelopmentOnly(arena) &&
+                   village.TutorialController->IsArenaTypeAvailable(arena, village.VillageController->Level());
         });
+    });
     player.Rules = wish.UseWeeklyMod ? WeeklyRules(*week) : std::nullopt;
     player.Arenas = (wish.UseWeeklyMod ? BXList{week->ArenaType} : open).FindAll([&](ArenaType arena) {
         const bool isWished = wish.UseWeeklyMod || wish.ArenaTypes.empty() || wish.ArenaTypes.Contains(arena);
@@ -181,7 +189,7 @@ void Lobby::OnReadyForBattle(CmdReadyForBattleDesc& answer) {
                         message.QueuePlayerId = client.UniqueID;
                         message.IsReady = answer.IsReady;
                     });
-    if (!answer.IsReady) return End(*round, LobbyState::LeavePlayer, account, GroupState::SomeoneNotAcceptBattle);
+    if (!answer.IsReady) return End(*round, LobbyState::LeavePlayer, {account}, GroupState::SomeoneNotAcceptBattle);
     round->Unready.erase(account);
     if (round->Unready.empty()) Begin(*round);
 }
@@ -214,9 +222,9 @@ void Lobby::Leave(int32_t account, GroupState why) {
     const bool hasWaited = player->second.Since.has_value();
     player->second.Since.reset();
     if (round && !round->Host)
-        End(*round, LobbyState::LeavePlayer, account, why);
+        End(*round, LobbyState::LeavePlayer, {account}, why);
     else if (hasWaited && !round)
-        StopGroup(account, why, account);
+        StopGroup(account, why, {account});
 }
 
 template <class M, class F> void Lobby::Tell(int32_t account, F fill) const {
@@ -253,8 +261,11 @@ std::vector<Party> Lobby::Waiting() {
     for (auto& [account, player] : m_players) {
         if (!player.Since) continue;
         Party party{{account}, player.Arenas, player.Mode, player.Rules, Elapsed() - *player.Since, player.Trophies};
-        const auto group = m_realm->Groups->FindOf(account);
-        if (group && group->Desc.ReadyForBattle) {
+        if (const auto group = m_realm->Groups->FindOf(account)) {
+            if (!group->Desc.ReadyForBattle) { // he has found friends meanwhile, and his game ends the search
+                player.Since.reset();
+                continue;
+            }
             const auto members = group->Desc.Players.Keys();
             party.Players = {members.begin(), members.end()};
             const auto isHere = [&](int32_t member) {
@@ -333,11 +344,13 @@ QueueClient Lobby::NewBot(const QueueTeams& teams, const QueueClient& best, std:
     const Ref<QueueClient> bot = strangers.CreateBotQueueClient(0);
     int32_t& account = bot->PlayerDesc->AccountID;
     while (m_realm->Players->Find(account) || isIn(account)) account = strangers.NextAccountID();
+    bot->PlayerDesc->BattlePoints = best.PlayerDesc->BattlePoints;
     if (!people.empty()) {
         const PlayerCard person = BX::Core::RandomUtils::GetRandomElement(people);
         account = person.AccountId;
         bot->PlayerDesc->Name = person.Name;
         bot->PlayerDesc->Avatar = person.AvatarType;
+        bot->PlayerDesc->BattlePoints = person.BattlePoints;
     }
     bot->Metascore = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(best.Metascore);
     bot->PlayerDesc->LeagueDesc.Trophies = trophies;
@@ -382,7 +395,7 @@ void Lobby::Gather(const Matchup& matchup) {
 void Lobby::GoOn(const Ref<Round>& round) {
     if (round->IsOver || (!round->Host && Elapsed() < round->Until)) return;
     if (!round->Host)
-        End(*round, LobbyState::TimeLeft, *round->Unready.begin(), GroupState::SomeoneNotAcceptBattle);
+        End(*round, LobbyState::TimeLeft, round->Unready, GroupState::SomeoneNotAcceptBattle);
     else if (round->Host->Now == Battles::State::Over)
         End(*round, LobbyState::HostNotFound);
     else if (round->Host->Now == Battles::State::Runs && Elapsed() >= round->Until)
@@ -483,7 +496,7 @@ void Lobby::Begin(Round& round) {
         });
 }
 
-void Lobby::End(Round& round, LobbyState state, std::optional<int32_t> spoiler, GroupState why) {
+void Lobby::End(Round& round, LobbyState state, const std::set<int32_t>& spoilers, GroupState why) {
     round.IsOver = true;
     std::vector<int32_t> people = round.People();
     std::erase_if(people, [&](int32_t account) { // he has left it, and may look for another one by now
@@ -492,8 +505,9 @@ void Lobby::End(Round& round, LobbyState state, std::optional<int32_t> spoiler, 
     });
     for (const int32_t account : people) Release(account, state);
     if (state == LobbyState::Success) why = GroupState::StartBattle;
-    for (const int32_t account : people) StopGroup(account, why, spoiler);
-    if (spoiler && people.size() > 1) Punish(*spoiler);
+    for (const int32_t account : people) StopGroup(account, why, spoilers);
+    if (round.People().size() > 1)
+        for (const int32_t account : spoilers) Punish(account);
 }
 
 void Lobby::Release(int32_t account, LobbyState state) {
@@ -512,16 +526,15 @@ void Lobby::Punish(int32_t account) const {
     });
 }
 
-/// Members who are still ready when one of the group isn't any more wait for him.
-void Lobby::StopGroup(int32_t account, GroupState why, std::optional<int32_t> spoiler) const {
+/// Members who are still ready when others of the group aren't any more wait for them.
+void Lobby::StopGroup(int32_t account, GroupState why, const std::set<int32_t>& spoilers) const {
     const auto group = m_realm->Groups->FindOf(account);
     if (!group || !group->Desc.ReadyForBattle) return;
-    const bool isHis = spoiler && group->Desc.Players.ContainsKey(*spoiler);
-    if (spoiler && !isHis) why = GroupState::SomeoneNotEligibleToStart; // all begin again
-    const bool allStay = isHis && !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(why);
-    for (const int32_t member : group->Desc.Players.Keys())
-        if (!allStay || member == *spoiler) m_realm->Groups->SetReady(member, false);
-    m_realm->Companions->TellReady(group->Desc, why);
+    const auto theirs = group->Desc.Players.Keys().FindAll([&](int32_t member) { return spoilers.contains(member); });
+    if (!theirs.empty() && !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(why))
+        m_realm->Companions->SetReady(theirs, Companions::PlayerState::StartBattle, why);
+    else
+        m_realm->Companions->Stop(account, spoilers.empty() ? why : GroupState::SomeoneNotEligibleToStart);
 }
 
 }

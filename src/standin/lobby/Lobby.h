@@ -61,13 +61,13 @@ private:
     void Begin(Round& round);
     void NoteFighters(const Round& round) const;
     BattleOrder OrderFor(Round& round) const;
-    /// What has become of it. `spoiler` is to blame, if anybody is.
-    void End(Round& round, LobbyState state, std::optional<int32_t> spoiler = {},
+    /// What has become of it. `spoilers` are to blame, if anybody is.
+    void End(Round& round, LobbyState state, const std::set<int32_t>& spoilers = {},
              GroupState why = GroupState::SomeoneNotEligibleToStart);
     /// Tells a player what has become of his round, and frees him for another one.
     void Release(int32_t account, LobbyState state);
     void Punish(int32_t account) const;
-    void StopGroup(int32_t account, GroupState why, std::optional<int32_t> spoiler) const;
+    void StopGroup(int32_t account, GroupState why, const std::set<int32_t>& spoilers) const;
 
     const base::Ref<StandIn::Realm> m_realm;
     const base::Ref<StandIn::Battles> m_battles;
@@ -75,6 +75,7 @@ private:
     std::map<int32_t, Player> m_players; // by their accounts
     std::vector<base::Ref<Round>> m_rounds;
     base::Timer m_clock;
+    Subscriptions m_subscriptions;
 };
 
 }

@@ -2,6 +2,7 @@
 #include "base/Clock.h"
 #include "base/EndSignal.h"
 #include "base/File.h"
+#include "base/Limits.h"
 #include "base/Text.h"
 #include "base/Unhandled.h"
 #include "game/balance/BalanceManager.h"
@@ -78,6 +79,7 @@ void Run(const Options& options) {
     HostTime time;
     const BX::Core::Registered<ITimeController> registered(time);
     ReadKeys(options.Content);
+    BX::Network::NetMessageRaw::MaxReceivedSize = base::Limits::Deed; // also when it is unpacked
     const StandIn::BalanceSite balance(options.Content / "balance");
     ZR_Core::Managers::BalanceManager::Instance().Load(balance, {});
 

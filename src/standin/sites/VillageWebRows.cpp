@@ -99,11 +99,6 @@ static GlyphSlotResponse ApplyEnchantment(const HostVillage& village, Q q) {
 
 // ---- Battle groups
 
-static void SetLeader(Realm& realm, int32_t account, int32_t next) {
-    if (!realm.Groups->SetLeader(account, next)) throw Refusal(NotFound);
-    for (const int32_t member : realm.Groups->FindOf(next)->Desc.Players.Keys())
-        realm.Clients->Tell<CmdBattleGroupAdminChangedDesc>(member, [&](auto& message) { message.ToAccountID = next; });
-}
 static void Expel(Realm& realm, int32_t account, int32_t member) {
     if (!realm.Groups->MayExpel(account, member)) throw Refusal(NotFound);
     realm.Companions->Leave(member);
@@ -112,17 +107,8 @@ static void Expel(Realm& realm, int32_t account, int32_t member) {
         message.LeavingAccountId = member;
     });
 }
-static void RejectInvitation(Realm& realm, int32_t account, int32_t inviter, int32_t group) {
-    if (!realm.Groups->RemoveInvitation(account, group)) throw Refusal(NotFound);
-    realm.Clients->Tell<CmdRejectBattleGroupInviteDesc>(inviter, [&](auto& message) { message.AccountId = account; });
-}
-static void RecallInvitation(Realm& realm, int32_t account, int32_t invited) {
-    const auto group = realm.Groups->FindOf(account);
-    if (!group || !realm.Groups->RemoveInvitation(invited, group->Desc.BattleGroupID)) throw Refusal(NotFound);
-    realm.Clients->Tell<CmdRecallBattleGroupInviteDesc>(invited, [&](auto& message) {
-        message.InitiatorAccountId = account;
-        message.BattleGroupId = group->Desc.BattleGroupID;
-    });
+static void RequireFound(bool isFound) {
+    if (!isFound) throw Refusal(NotFound);
 }
 
 std::vector<WebRow> VillageWebRows(base::Ref<Realm> realm) {
@@ -145,12 +131,13 @@ std::vector<WebRow> VillageWebRows(base::Ref<Realm> realm) {
         {"PUT", "/metagame/player/exchange-resources", [=](Q q) { return in(q, exchange); }},
         {"PUT", "/metagame/player/start-item-enchantment", [=](Q q) { return in(q, StartEnchantment); }},
         {"PUT", "/metagame/player/apply-item-enchantment", [=](Q q) { return in(q, ApplyEnchantment); }},
-        {"POST", "/metagame/battle-group/set-admin/{0}", [=](Q q) { SetLeader(*realm, q.AccountId, number(q)); }},
+        {"POST", "/metagame/battle-group/set-admin/{0}",
+         [=](Q q) { RequireFound(realm->Companions->Lead(q.AccountId, number(q))); }},
         {"POST", "/metagame/battle-group/expel/{0}", [=](Q q) { Expel(*realm, q.AccountId, number(q)); }},
         {"DELETE", "/metagame/battle-group/invite/reject-incoming/{0}/{1}",
-         [=](Q q) { RejectInvitation(*realm, q.AccountId, number(q), number(q, 1)); }},
+         [=](Q q) { RequireFound(realm->Companions->Decline(q.AccountId, number(q, 1))); }},
         {"DELETE", "/metagame/battle-group/invite/recall-outcoming/{0}",
-         [=](Q q) { RecallInvitation(*realm, q.AccountId, number(q)); }},
+         [=](Q q) { RequireFound(realm->Companions->Recall(q.AccountId, number(q))); }},
         {"POST", "/master/master-server/change-challenges-finish-time/{0}", moveEnds},
     };
 }

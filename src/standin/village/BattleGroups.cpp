@@ -9,7 +9,7 @@ namespace StandIn {
 
 using ZR_Core::IsBotAccount;
 
-DESCRIBE(BattleGroup, Desc, Invited)
+DESCRIBE(BattleGroup, Desc, Inviters)
 
 std::optional<BattleGroup> BattleGroups::FindOf(int32_t account) const {
     for (const BattleGroup& group : m_groups.All())
@@ -21,9 +21,6 @@ std::optional<BattleGroup> BattleGroups::FindLedBy(int32_t account) const {
     return group && group->Desc.AdminPlayerID == account ? group : std::nullopt;
 }
 
-static bool AreAllReady(const BattleGroup& group) {
-    return std::ranges::all_of(group.Desc.Players, [](const auto& player) { return player.Value.ReadyForBattle; });
-}
 static bool IsFull(const BattleGroup& group) {
     return group.Desc.Players.Count() >=
            ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->MaxBattleGroupSize;
@@ -47,8 +44,8 @@ BattleGroups::InviteResult BattleGroups::Invite(int32_t account, int32_t invited
     std::optional<BattleGroup> group = FindOf(account);
     if (!group) return InviterNotInBattleGroup;
     if (group->Desc.Players.ContainsKey(invited)) return AlreadyInGroup;
-    if (group->Invited.Contains(invited)) return Duplicated;
-    group->Invited.Add(invited);
+    if (group->Inviters.ContainsKey(invited)) return Duplicated;
+    group->Inviters.Add(invited, account);
     Put(*group);
     return Success;
 }
@@ -58,35 +55,32 @@ BattleGroups::AcceptResult BattleGroups::CanJoin(int32_t account, int32_t id) co
     const std::optional<BattleGroup> own = FindOf(account), group = Find(id);
     if (own && own->Desc.ReadyForBattle) return CurrentGroupReadyForBattle;
     if (!group) return GroupNotExist;
-    if (!group->Invited.Contains(account)) return NoInvite;
+    if (!group->Inviters.ContainsKey(account)) return NoInvite;
     if (group->Desc.ReadyForBattle) return GroupReadyForBattle;
     return IsFull(*group) ? GroupFull : Success;
 }
 BattleGroup BattleGroups::Join(int32_t account, int32_t id) {
     BattleGroup group = *Find(id);
-    group.Invited.Remove(account);
+    group.Inviters.Remove(account);
     group.Desc.Players.Add(account, {.AccountID = account, .ReadyForBattle = IsBotAccount(account)});
     Put(group);
     return group;
 }
 
-bool BattleGroups::RemoveInvitation(int32_t invited, int32_t id) {
+std::optional<int32_t> BattleGroups::RemoveInvitation(int32_t invited, int32_t id) {
     std::optional<BattleGroup> group = Find(id);
-    if (!group || !group->Invited.Remove(invited)) return false;
+    const int32_t* const found = group ? group->Inviters.Find(invited) : nullptr;
+    if (!found) return {};
+    const int32_t inviter = *found;
+    group->Inviters.Remove(invited);
     Put(*group);
-    return true;
-}
-
-static void SetGroupReady(BattleGroup& group, bool isReady) {
-    group.Desc.ReadyForBattle = isReady;
-    if (isReady) group.Desc.ReadyForBattleTime = base::Clock::Device().UtcNow();
+    return inviter;
 }
 
 std::optional<BattleGroup> BattleGroups::Leave(int32_t account) {
     std::optional<BattleGroup> group = FindOf(account);
     if (!group) return {};
     group->Desc.Players.Remove(account);
-    const bool wasReady = group->Desc.ReadyForBattle;
     const auto players = group->Desc.Players.Keys().FindAll(std::not_fn(IsBotAccount));
     if (players.empty()) {
         m_groups.Remove(group->Desc.BattleGroupID);
@@ -94,9 +88,7 @@ std::optional<BattleGroup> BattleGroups::Leave(int32_t account) {
         return group;
     }
     if (group->Desc.AdminPlayerID == account) group->Desc.AdminPlayerID = players[0];
-    SetGroupReady(*group, !wasReady && AreAllReady(*group)); // they may have waited for him alone
-    Put(*group);
-    return group;
+    return PutReady(*group); // they may have waited for him alone
 }
 
 bool BattleGroups::SetLeader(int32_t account, int32_t next) {
@@ -121,13 +113,32 @@ bool BattleGroups::MayExpel(int32_t account, int32_t member) const {
     return group && account != member && group->Desc.Players.ContainsKey(member);
 }
 
-std::optional<BattleGroup> BattleGroups::SetReady(int32_t account, bool isReady) {
-    std::optional<BattleGroup> group = FindOf(account);
-    if (!group) return {};
-    group->Desc.Players[account].ReadyForBattle = isReady || IsBotAccount(account);
-    SetGroupReady(*group, AreAllReady(*group));
-    Put(*group);
+// ---- Ready for battle
+
+BattleGroup BattleGroups::PutReady(BattleGroup group) {
+    group.Desc.ReadyForBattle =
+        std::ranges::all_of(group.Desc.Players, [](const auto& player) { return player.Value.ReadyForBattle; });
+    if (group.Desc.ReadyForBattle) group.Desc.ReadyForBattleTime = base::Clock::Device().UtcNow();
+    Put(group);
     return group;
+}
+
+static void ClearReady(BattleGroup& group) {
+    for (auto& [account, player] : group.Desc.Players) player.ReadyForBattle = IsBotAccount(account);
+}
+
+BattleGroup BattleGroups::SetReady(int32_t account, PlayerState state) {
+    BattleGroup group = FindOf(account).value();
+    const bool goes = state == PlayerState::Leave || state == PlayerState::Disconnect;
+    if (goes && account == group.Desc.AdminPlayerID) ClearReady(group);
+    group.Desc.Players[account].ReadyForBattle = state == PlayerState::Ready || IsBotAccount(account);
+    return PutReady(std::move(group));
+}
+
+BattleGroup BattleGroups::Stop(int32_t account) {
+    BattleGroup group = FindOf(account).value();
+    ClearReady(group);
+    return PutReady(std::move(group));
 }
 
 }

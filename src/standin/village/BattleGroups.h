@@ -8,17 +8,21 @@ namespace StandIn {
 
 struct BattleGroup {
     ZR_Core::BattleGroupDesc Desc;
-    BXList<int32_t> Invited; ///< accounts
+    BXDictionary<int32_t, int32_t> Inviters; ///< by who is invited; accounts
+    BXList<int32_t> InvitedBy(int32_t account) const {
+        return Inviters.Keys().FindAll([&](int32_t invited) { return *Inviters.Find(invited) == account; });
+    }
     RECORD(BattleGroup)
 };
 
 /// Players who want to fight together. One of them leads the group: the one who has founded it, and after him another.
-/// Bots who come along are always ready, and go with the last player.
+/// Bots who come along are always ready, and go with the last player. Companions changes what players hear of.
 class BattleGroups : public base::Object {
 public:
     using InviteResult = ZR_MultiplayerCore::BattleGroupInviteAnswerType;
     using AcceptResult = ZR_MultiplayerCore::AcceptInviteAnswerType;
     using PlayerState = ZR::MetagameService::BattleGroupPlayerReadyState;
+    using GroupState = ZR::MetagameService::BattleGroupReadyState;
 
     explicit BattleGroups(base::Ref<Store> store) : m_groups(std::move(store), "battle groups") {}
 
@@ -33,18 +37,23 @@ public:
     AcceptResult CanJoin(int32_t account, int32_t group) const;
     /// Takes a player in who has left his former group, and can come.
     BattleGroup Join(int32_t account, int32_t group);
-    /// Removes an invitation, for either side. False when there was none.
-    bool RemoveInvitation(int32_t invited, int32_t group);
+    /// Removes an invitation, for either side, and tells who has sent it. None when there was none.
+    std::optional<int32_t> RemoveInvitation(int32_t invited, int32_t group);
     /// What is left of it; none when he was in none, and an empty one when he was the last.
     std::optional<BattleGroup> Leave(int32_t account);
     // Only by who leads it; false for others, and for members that there aren't.
     bool SetLeader(int32_t account, int32_t next);
     bool ChangeSettings(int32_t account, const BXList<ArenaType>& arenas, BattleMode mode);
     bool MayExpel(int32_t account, int32_t member) const;
-    /// Everybody is ready when the group is.
-    std::optional<BattleGroup> SetReady(int32_t account, bool isReady);
+
+    /// Notes what a member says of himself. The group is ready when everybody is, and nobody is any more once its
+    /// leader steps back or goes.
+    BattleGroup SetReady(int32_t account, PlayerState state);
+    /// From now on no member is ready.
+    BattleGroup Stop(int32_t account);
 
 private:
+    BattleGroup PutReady(BattleGroup group);
     void Put(const BattleGroup& group) { m_groups.Put(group.Desc.BattleGroupID, group); }
     std::optional<BattleGroup> FindLedBy(int32_t account) const;
     Records<BattleGroup> m_groups;

@@ -42,10 +42,10 @@ ZR_Core::PlayerStatisticDesc BattlesOf(const PlayerCard& bot) {
     return record;
 }
 
-/// The level of a bot's buildings.
+/// The level of a bot's buildings, which rise slowly at first.
 static int32_t LevelAtHomeOf(const PlayerCard& bot) {
     constexpr int32_t HighestLevel = 10;
-    return std::clamp(bot.VillageLevel * 2 / 5, 1, HighestLevel);
+    return std::clamp(2 * bot.VillageLevel - 9, 1, HighestLevel);
 }
 
 ZR_Core::PlayerVillageStatisticDesc DeedsAtHomeOf(const PlayerCard& bot) {

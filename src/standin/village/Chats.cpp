@@ -4,6 +4,7 @@
 #include "base/BinaryWriter.h"
 #include "base/Clock.h"
 #include "base/Describe.h"
+#include "base/Limits.h"
 #include "game/balance/BalanceManager.h"
 
 namespace StandIn {
@@ -39,6 +40,15 @@ ChannelExtDesc Chats::Channel(int32_t channel) {
     return desc;
 }
 
+bool Chats::TakeTurn(int32_t account) {
+    const base::TimeSpan now = base::Clock::Device().Elapsed();
+    std::erase_if(m_breath, [=](const auto& player) { return player.second <= now; });
+    base::TimeSpan& until = m_breath.try_emplace(account, now).first->second;
+    if (until - now > base::Limits::ChatPause * (base::Limits::ChatTextsAtOnce - 1)) return false;
+    until += base::Limits::ChatPause;
+    return true;
+}
+
 void Chats::Write(ChatMessageDto message) {
     message.Id = static_cast<int32_t>(m_messages.NewId());
     message.Timestamp = base::Clock::Device().UtcNow();
@@ -62,6 +72,7 @@ bool Chats::Ban(int32_t id) {
         if (message.Id != id) continue;
         message.Sender.MessageFlags = message.Sender.MessageFlags | PlayerChatMessageFlags::Banned;
         Put(message);
+        EventWritten.SafeInvoke(message); // once more, so that it goes everywhere
         return true;
     }
     return false;

@@ -19,13 +19,14 @@ public:
     static constexpr int32_t Region = 1;
     static constexpr int32_t FirstOfGroups = 1'000'000; ///< and the number of the group
     static constexpr int32_t FirstOfClans = 100'000;
-    static constexpr size_t MaxLength = 500; ///< of a text, in bytes
 
     explicit Chats(base::Ref<Store> store) : m_store(std::move(store)), m_messages(m_store, "messages") {}
 
     ActionNative<const ChatRecords::ChatMessageDto&> EventWritten;
 
     static ChatRecords::ChannelExtDesc Channel(int32_t channel);
+    /// Whether somebody may write now: nobody fills a channel alone. It counts as written.
+    bool TakeTurn(int32_t account);
     /// Only the last ones of a channel are kept.
     void Write(ChatRecords::ChatMessageDto message);
     /// The oldest first.
@@ -41,6 +42,7 @@ private:
 
     const base::Ref<Store> m_store;
     Records<StoredMessage> m_messages;
+    std::map<int32_t, base::TimeSpan> m_breath; // until when somebody has talked, if he pauses after each text
 };
 
 }

@@ -3,49 +3,131 @@
 namespace StandIn {
 
 using namespace ZR_MultiplayerCore;
-using ZR::MetagameService::BattleGroupReadyState;
+using ZR_Core::BattleGroupDesc;
 
-BattleGroups::AcceptResult Companions::Join(int32_t account, int32_t id, int32_t inviter) const {
+// ---- Who is in a group
+
+BattleGroups::AcceptResult Companions::Join(int32_t account, int32_t id) const {
     const auto answer = m_groups->CanJoin(account, id);
-    if (answer != BattleGroups::AcceptResult::Success) return answer;
+    if (answer != BattleGroups::AcceptResult::Success) {
+        Decline(account, id); // his game has none left, and he can be invited again
+        return answer;
+    }
     Leave(account);
-    const BattleGroup group = m_groups->Join(account, id);
-    m_channels->TellReaders(group.Desc.ChannelID, account); // his screens look for it when they hear of the group
-    for (const int32_t member : group.Desc.Players.Keys())
+    const int32_t inviter = *m_groups->Find(id)->Inviters.Find(account);
+    Stop(inviter, GroupState::SomeoneNotEligibleToStart);
+    const BattleGroupDesc group = m_groups->Join(account, id).Desc;
+    m_channels->TellReaders(group.ChannelID, account); // his screens look for it when they hear of the group
+    for (const int32_t member : group.Players.Keys())
         if (member != account)
             m_clients->Tell<CmdAcceptInviteInBattleGroupSpecificAccountDesc>(member, [&](auto& message) {
                 message.IniciatorInviteAccountID = inviter;
-                message.InvitePlayerDesc = *group.Desc.Players.Find(account);
+                message.InvitePlayerDesc = *group.Players.Find(account);
             });
     return answer;
 }
 
 void Companions::Leave(int32_t account) const {
-    const auto group = m_groups->Leave(account);
-    if (!group) return;
-    m_channels->TellReaders(group->Desc.ChannelID, account);
-    for (const int32_t member : group->Desc.Players.Keys())
-        m_clients->Tell<CmdLeaveBattleGroupSpecificAccountDesc>(member, [&](auto& message) {
-            message.LeaveAccountID = account;
-            message.AdminPlayerID = group->Desc.AdminPlayerID;
-        });
-    if (group->Desc.ReadyForBattle) TellReady(group->Desc, BattleGroupReadyState::Ready);
+    const auto former = m_groups->FindOf(account);
+    if (!former) return;
+    if (former->Desc.ReadyForBattle) Stop(account, GroupState::SomeoneNotEligibleToStart);
+    for (const int32_t invited : former->InvitedBy(account)) Recall(account, invited);
+    const BattleGroupDesc group = m_groups->Leave(account)->Desc;
+    m_channels->TellReaders(group.ChannelID, account);
+    TellAll<CmdLeaveBattleGroupSpecificAccountDesc>(group, [&](auto& message) {
+        message.LeaveAccountID = account;
+        message.AdminPlayerID = group.AdminPlayerID;
+    });
+    if (group.ReadyForBattle) TellReady(group, GroupState::Ready);
 }
 
-void Companions::TellReady(const ZR_Core::BattleGroupDesc& group, BattleGroupReadyState state) const {
-    for (const int32_t member : group.Players.Keys())
+bool Companions::Lead(int32_t account, int32_t next) const {
+    if (!m_groups->SetLeader(account, next)) return false;
+    Stop(next, GroupState::SomeoneNotEligibleToStart);
+    TellAll<CmdBattleGroupAdminChangedDesc>(m_groups->FindOf(next)->Desc,
+                                            [&](auto& message) { message.ToAccountID = next; });
+    return true;
+}
+
+bool Companions::Decline(int32_t invited, int32_t group) const {
+    const auto inviter = m_groups->RemoveInvitation(invited, group);
+    if (!inviter) return false;
+    m_clients->Tell<CmdRejectBattleGroupInviteDesc>(*inviter, [&](auto& message) { message.AccountId = invited; });
+    return true;
+}
+
+bool Companions::Recall(int32_t account, int32_t invited) const {
+    const auto group = m_groups->FindOf(account);
+    const auto inviter = group ? m_groups->RemoveInvitation(invited, group->Desc.BattleGroupID) : std::nullopt;
+    if (!inviter) return false;
+    m_clients->Tell<CmdRecallBattleGroupInviteDesc>(invited, [&](auto& message) {
+        message.InitiatorAccountId = *inviter;
+        message.BattleGroupId = group->Desc.BattleGroupID;
+    });
+    if (*inviter != account) // who leads the group has done it
+        m_clients->Tell<CmdRejectBattleGroupInviteDesc>(*inviter, [&](auto& message) { message.AccountId = invited; });
+    return true;
+}
+
+// ---- Who is ready
+
+void Companions::SetReady(const BXList<int32_t>& accounts, PlayerState state, GroupState why) const {
+    const BattleGroupDesc before = m_groups->FindOf(accounts[0]).value().Desc;
+    BattleGroupDesc group;
+    for (const int32_t account : accounts) {
+        group = m_groups->SetReady(account, state).Desc;
+        TellReady(group, account, state);
+    }
+    if (group.ReadyForBattle)
+        TellReady(group, GroupState::Ready);
+    else if (before.ReadyForBattle)
+        TellReady(group, why);
+    else
+        TellOfBots(group);
+}
+
+void Companions::Stop(int32_t account, GroupState why) const {
+    const auto group = m_groups->FindOf(account);
+    const auto isReady = [](const auto& player) { return player.Value.ReadyForBattle && !IsBotAccount(player.Key); };
+    if (group && std::ranges::any_of(group->Desc.Players, isReady)) TellReady(m_groups->Stop(account).Desc, why);
+}
+
+/// He hears it as well: his game may believe something else since he has pressed twice.
+void Companions::TellReady(const BattleGroupDesc& group, int32_t account, PlayerState state) const {
+    TellAll<CmdReadyForBattleInBattleGroupSpecificAccountDesc>(group, [&](auto& message) {
+        message.AccountID = account;
+        message.IsReady = state;
+        message.PlayerName = m_players->Find(account).value_or(PlayerCard()).Name;
+    });
+}
+
+void Companions::TellReady(const BattleGroupDesc& group, GroupState state) const {
+    for (const auto& [member, player] : group.Players)
         m_clients->Tell<CmdBattleGroupReadyForBattleDesc>(member, [&](auto& message) {
+            const bool isHis = state == GroupState::SomeoneCancelBattle && !player.ReadyForBattle;
             message.BattleGroupID = group.BattleGroupID;
-            message.State = state;
+            message.State = isHis ? GroupState::SomeoneLeaveFindBattle : state; // of which he sees nothing
         });
-    if (state == BattleGroupReadyState::Ready || state == BattleGroupReadyState::StartBattle) return;
-    for (const int32_t bot : group.Players.Keys().FindAll(ZR_Core::IsBotAccount)) // he is ready again at once
-        for (const int32_t member : group.Players.Keys())
-            m_clients->Tell<CmdReadyForBattleInBattleGroupSpecificAccountDesc>(member, [&](auto& message) {
-                message.AccountID = bot;
-                message.IsReady = ZR::MetagameService::BattleGroupPlayerReadyState::Ready;
-                message.PlayerName = m_players->Find(bot).value_or(PlayerCard()).Name;
-            });
+    if (state == GroupState::Ready) return;
+    TellOfBots(group);
+    EventStopped.SafeInvoke(group);
+}
+
+/// Games take them for players, who aren't ready any more once the group has stopped.
+void Companions::TellOfBots(const BattleGroupDesc& group) const {
+    for (const int32_t bot : group.Players.Keys().FindAll(ZR_Core::IsBotAccount))
+        TellReady(group, bot, PlayerState::Ready);
+}
+
+// ---- Who is there
+
+void Companions::Go(int32_t account) const {
+    for (const BattleGroup& group : m_groups->All()) Decline(account, group.Desc.BattleGroupID);
+    const auto own = m_groups->FindOf(account);
+    if (own && own->Desc.Players.Find(account)->ReadyForBattle)
+        SetReady({account}, PlayerState::Disconnect, GroupState::SomeoneDisconnected);
+    const bool fights = m_players->Find(account).value_or(PlayerCard()).IsOnline; // and comes back afterwards
+    if (!fights) TellState(account, ZR::MetagameService::SessionState::Offline);
 }
 
 void Companions::TellState(int32_t account, ZR::MetagameService::SessionState state) const {

@@ -7,23 +7,50 @@
 
 namespace StandIn {
 
-/// What the members of a battle group hear of each other: who comes, goes and is ready.
+/// What players do with their battle groups, and what the members hear of it: whoever is in a group knows the same of
+/// it as the servers do.
 class Companions : public base::Object {
 public:
+    using PlayerState = BattleGroups::PlayerState;
+    using GroupState = BattleGroups::GroupState;
+
     Companions(base::Ref<BattleGroups> groups, base::Ref<Players> players, base::Ref<Channels> channels,
                base::Ref<Clients> clients)
         : m_groups(std::move(groups)), m_players(std::move(players)), m_channels(std::move(channels)),
           m_clients(std::move(clients)) {}
 
-    /// Brings a player into a group. He leaves the one where he was.
-    BattleGroups::AcceptResult Join(int32_t account, int32_t group, int32_t inviter) const;
-    /// When the others have waited for him alone, they are ready now.
+    /// Brings a player into a group that has invited him. He leaves the one where he was, and nobody is ready any more.
+    BattleGroups::AcceptResult Join(int32_t account, int32_t group) const;
+    /// Takes a player out of his group, with the invitations that he has sent. When the others have waited for him
+    /// alone, they are ready now.
     void Leave(int32_t account) const;
-    void TellReady(const ZR_Core::BattleGroupDesc& group, ZR::MetagameService::BattleGroupReadyState state) const;
-    /// Tells a player's group that he has come into his village, or left the game.
-    void TellState(int32_t account, ZR::MetagameService::SessionState state) const;
+    /// Lets another member lead the group. False when that isn't possible.
+    bool Lead(int32_t account, int32_t next) const;
+    // An invitation ends by either side. These are false when there was none.
+    bool Decline(int32_t invited, int32_t group) const;
+    bool Recall(int32_t account, int32_t invited) const;
+
+    /// Notes that some members of a group are ready, or aren't any more. Where that ends a search, all hear `why`.
+    void SetReady(const BXList<int32_t>& accounts, PlayerState state, GroupState why) const;
+    /// From now on nobody is ready in a player's group. All hear `why` if anybody was.
+    void Stop(int32_t account, GroupState why) const;
+    /// A group isn't ready for a battle any more.
+    ActionNative<const ZR_Core::BattleGroupDesc&> EventStopped;
+
+    /// Tells a player's group that he has come into his village.
+    void Come(int32_t account) const { TellState(account, ZR::MetagameService::SessionState::Online); }
+    /// A player has left the village. He isn't ready any more, and nobody waits for his answer to an invitation.
+    void Go(int32_t account) const;
 
 private:
+    template <class M, class F> void TellAll(const ZR_Core::BattleGroupDesc& group, F fill) const {
+        for (const int32_t member : group.Players.Keys()) m_clients->Tell<M>(member, fill);
+    }
+    void TellReady(const ZR_Core::BattleGroupDesc& group, int32_t account, PlayerState state) const;
+    void TellReady(const ZR_Core::BattleGroupDesc& group, GroupState state) const;
+    void TellOfBots(const ZR_Core::BattleGroupDesc& group) const;
+    void TellState(int32_t account, ZR::MetagameService::SessionState state) const;
+
     const base::Ref<BattleGroups> m_groups;
     const base::Ref<Players> m_players;
     const base::Ref<Channels> m_channels;

@@ -175,10 +175,10 @@ base::DateTime HostSeason::End() const { return StartOf(Desc.Number + 1); }
 void HostSeason::Tick() {
     const int32_t season = SeasonAt(GameTime());
     if (Desc.Number != season || BattlePass->Desc.SeasonID == 0) {
-        const bool isNew = Desc.Number != season;
+        const bool isNew = Desc.Number != season, isHisFirst = BattlePass->Desc.SeasonID == 0;
         Desc = {.Number = season,
-                .PreviousPlaceInLegendaryLeagueAtSeasonEnd =
-                    isNew && BattlePass->Desc.SeasonID != 0 ? PlaceAtEnd() : 0};
+                .NewSeasonViewed = isHisFirst, // it had begun before him
+                .PreviousPlaceInLegendaryLeagueAtSeasonEnd = isNew && !isHisFirst ? PlaceAtEnd() : 0};
         League->Desc.LeagueRewards.Clear();
         League->Desc.MaxTrophies = League->Desc.Trophies;
         BattlePass->Begin(season);

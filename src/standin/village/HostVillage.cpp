@@ -23,6 +23,7 @@
 #include "village/contests/ChallengeController.h"
 #include "village/contests/ChallengeSessionAdapter.h"
 #include "village/heroes/Arsenal.h"
+#include "village/heroes/GreatHall.h"
 #include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
 #include "village/session/CommunicationController.h"
@@ -299,7 +300,7 @@ CharacterInfoDesc HostVillage::AddHero(const NewHero& hero) {
     CharacterDesc& desc = info.Character;
     desc.DBID = info.DefaultEquipment.CharacterID = NewId();
     desc.Type = ToCharacterViewType(hero.Type);
-    desc.Name = hero.Name.empty() ? balance.GetCharacterName(hero.Type) : hero.Name;
+    desc.Name = hero.Name.empty() ? VillageController->GreatHall().DrawName(hero.Type) : hero.Name;
     desc.OnDrakkar = hero.OnDrakkar;
     desc.CurThrowDicesAttemptsCount = VillageController->Arsenal().GetMaxThrowDicesAttemptsCount(desc.Type);
     desc.SetTrialShareID(hero.TrialShare);

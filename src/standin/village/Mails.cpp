@@ -1,5 +1,6 @@
 #include "standin/village/Mails.h"
 
+#include "base/Limits.h"
 #include "protocol/metagame/ContainerCommands.h"
 #include "village/session/GameTime.h"
 
@@ -10,9 +11,8 @@ using ZR_MultiplayerCore::CmdReceiveContainerDesc;
 
 /// A player gets what waits for him all at once, and nobody fills his box alone.
 static bool HasRoomFor(const BXList<ReceivedMailDesc>& box, int32_t sender) {
-    constexpr int32_t Most = 100, MostOfOne = 20;
     const auto isHis = [=](const auto& mail) { return mail.Sender.AccountID == sender; };
-    return box.Count() < Most && std::ranges::count_if(box, isHis) < MostOfOne;
+    return box.Count() < base::Limits::MailsInBox && std::ranges::count_if(box, isHis) < base::Limits::MailsOfOne;
 }
 
 static auto Incoming(int32_t recipient, const ReceivedMailDesc& mail) {

@@ -77,22 +77,17 @@ void People::AnswerFriendsOf(int32_t bot) {
 void People::AnswerGroupOf(int32_t player) {
     const auto group = m_realm->Groups->FindOf(player);
     if (!group) return;
-    for (const int32_t bot : group->Invited) {
+    for (const int32_t bot : group->Inviters.Keys()) {
         if (!ZR_Core::IsBotAccount(bot) ||
             !HasThoughtAbout(base::Format("group {0} {1}", group->Desc.BattleGroupID, bot), Soon))
             continue;
         const auto friends = m_realm->Friends->Of(bot).Friends.FriendIds;
         const bool isFriend =
             group->Desc.Players.Keys().Exists([&](int32_t member) { return friends.Contains(member); });
-        const bool isComing = isFriend && !m_realm->Groups->FindOf(bot) &&
-                              m_realm->Companions->Join(bot, group->Desc.BattleGroupID, group->Desc.AdminPlayerID) ==
-                                  AcceptInviteAnswerType::Success;
-        if (!isComing) {
-            m_realm->Groups->RemoveInvitation(bot, group->Desc.BattleGroupID);
-            for (const int32_t member : group->Desc.Players.Keys()) // one of them has invited him
-                m_realm->Clients->Tell<CmdRejectBattleGroupInviteDesc>(member,
-                                                                       [&](auto& message) { message.AccountId = bot; });
-        }
+        const bool isComing =
+            isFriend && !m_realm->Groups->FindOf(bot) &&
+            m_realm->Companions->Join(bot, group->Desc.BattleGroupID) == AcceptInviteAnswerType::Success;
+        if (!isComing) m_realm->Companions->Decline(bot, group->Desc.BattleGroupID);
         const std::string name = m_realm->Players->Find(player).value_or(PlayerCard()).Name; // he may go just now
         const PeopleTexts& texts = TextsFor(player);
         Say(*m_realm->Players->Find(bot), group->Desc.ChannelID,
@@ -142,7 +137,9 @@ std::string People::NewLine(int32_t channel, const BXList<std::string>& lines, c
 void People::OnWritten(const Message& message) {
     using enum ChatRecords::ChatMessageSenderDto::Kind;
     const bool isNewMember = dynamic_cast<const ChatRecords::ClanMemberJoined*>(message.MediaContent.Get());
-    const bool isOfPlayer = message.Sender.Type == Player && !ZR_Core::IsBotAccount(message.Sender.AccountId);
+    const bool isDeleted = HasAnyFlag(message.Sender.MessageFlags, ChatRecords::PlayerChatMessageFlags::Banned);
+    const bool isOfPlayer =
+        message.Sender.Type == Player && !isDeleted && !ZR_Core::IsBotAccount(message.Sender.AccountId);
     if (isNewMember || isOfPlayer) m_unanswered.insert_or_assign(message.ChannelId, message);
 }
 

@@ -1,6 +1,6 @@
 #include "base/Describe.h"
+#include "base/Limits.h"
 #include "game/balance/BalanceManager.h"
-#include "logging/AotLog.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/InvitationCommands.h"
 #include "protocol/metagame/LeaderboardCommands.h"
@@ -107,7 +107,8 @@ void ChangeName(const Visit& at, const CmdChangeNameDesc& wish) {
     });
 }
 void ChangeAvatar(const Visit& at, const CmdChangeAvatarDesc& wish) {
-    at.Require(!base::EnumName(wish.Type).empty() && wish.AvatarUrl.size() <= Accounts::LongestUrl, "no such picture");
+    at.Require(!base::EnumName(wish.Type).empty() && wish.AvatarUrl.size() <= base::Limits::PictureUrl,
+               "no such picture");
     at.Village.PlayerDesc.Avatar = wish.Type;
     at.Village.PlayerDesc.AvatarUrl = wish.AvatarUrl;
 }
@@ -316,11 +317,7 @@ void CountInvited(const Visit& at, const CmdUpdateVKInviteFriendsCountDesc& wish
 
 void SaveVillage(const Visit&, const CmdSaveVillageDesc&) {} // it always is
 void TakeProfile(const Visit&, const CmdGetProfileAnswerDesc&) {}
-/// Whoever runs these servers reads it in their log.
-void TakeReport(const Visit&, const CmdProblemReportDesc& letter) {
-    Aldermoor::Logging::AotLog::Information("A player writes about {Subject}: {Letter}", letter.ProblemType,
-                                            letter.Message);
-}
+void TakeReport(const Visit&, const CmdProblemReportDesc&) {} // it lies with the other reports
 void TakeLogEvent(const Visit& at, const CmdLogEventDesc& event) {
     if (event.LogEventData.EventName == TrainingBattles::EventOfEnd)
         TrainingBattles::Count(*at.Village.TutorialController);

@@ -70,7 +70,7 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
     });
     const auto group = Groups->FindOf(account);
     answer.BattleGroup = group ? group->Desc : BattleGroupDesc();
-    answer.OutcomingBattleGroupInvites = group ? group->Invited : BXList<int32_t>();
+    answer.OutcomingBattleGroupInvites = group ? group->InvitedBy(account) : BXList<int32_t>();
     answer.VillageDesc.BattleGroupID = answer.BattleGroup.BattleGroupID;
     answer.ChallengesInitDesc.ChallengesToTakeReward = Contests->Of(account).ChallengesToTakeReward;
     answer.Channels = Channels->Of(account);
@@ -84,7 +84,7 @@ void Realm::BeginToTell(int32_t account) {
         Villages->BookWaiting(village);
         Mails->HandOver(village);
     });
-    Companions->TellState(account, ZR::MetagameService::SessionState::Online);
+    Companions->Come(account);
     Clients->TellCount(CmdPlayersCountChangedDesc::ChangeType::Host, Clients->Present().size());
     m_clock.Start(std::chrono::seconds(1));
 }
@@ -92,7 +92,7 @@ void Realm::BeginToTell(int32_t account) {
 void Realm::Leave(int32_t account) {
     if (!Clients->Remove(account)) return;
     Villages->Close(account);
-    Companions->TellState(account, ZR::MetagameService::SessionState::Offline);
+    Companions->Go(account);
     Clients->TellCount(CmdPlayersCountChangedDesc::ChangeType::Host, Clients->Present().size());
 }
 

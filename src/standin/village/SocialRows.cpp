@@ -1,3 +1,4 @@
+#include "base/Limits.h"
 #include "base/Text.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/BattleGroupCommands.h"
@@ -5,6 +6,7 @@
 #include "protocol/metagame/ContainerCommands.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/MailCommands.h"
+#include "protocol/metagame/VillageActionCommands.h"
 #include "standin/village/VillageRows.h"
 #include "village/session/GameTime.h"
 
@@ -28,6 +30,7 @@ ZR_Core::ExtendedPlayerInfo CardFor(const Visit& at, ZR_Core::ExtendedPlayerInfo
 namespace {
 
 using namespace ChatRecords;
+namespace Limits = base::Limits;
 using base::Make;
 using ZR_Core::Managers::BalanceManager;
 
@@ -130,11 +133,6 @@ void RemoveFromBlackList(const Visit& at, const CmdRemoveFromBlackListDesc& wish
 
 // ---- Battle groups
 
-using BattleGroupOrNone = std::optional<BattleGroup>;
-template <class M, class F> void TellGroup(const Visit& at, const BattleGroup& group, F fill) {
-    for (const int32_t member : group.Desc.Players.Keys())
-        if (member != at.Account) at.Realm.Clients->Tell<M>(member, fill);
-}
 void RequireArenas(const Visit& at, const BXList<ArenaType>& arenas, BattleMode mode) {
     at.Require(arenas.size() <= base::EnumValues<ArenaType>().size() && !base::EnumName(mode).empty(),
                "no such arenas");
@@ -187,54 +185,38 @@ void InviteToGroup(const Visit& at, const CmdInviteInBattleGroupDesc& wish) {
 }
 
 void JoinGroup(const Visit& at, const CmdAcceptInviteInBattleGroupDesc& wish) {
-    const auto result = at.Realm.Companions->Join(at.Account, wish.BattleGroupID, wish.IniciatorInviteAccountID);
+    const auto result = at.Realm.Companions->Join(at.Account, wish.BattleGroupID);
     at.Answer<CmdAcceptInviteInGroupAnswerDesc>([&](auto& answer) {
         answer.AnswerType = result;
         if (result == AcceptInviteAnswerType::Success) answer.BattleGroup = at.Realm.Groups->FindOf(at.Account)->Desc;
     });
 }
 
+/// Nobody leaves the others while they look for a battle together.
 void LeaveGroup(const Visit& at, const CmdLeaveBattleGroupDesc&) {
-    at.Realm.Companions->Leave(at.Account);
+    using enum CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType;
+    const auto group = at.Realm.Groups->FindOf(at.Account);
+    const bool isReady = group && group->Desc.ReadyForBattle;
+    if (!isReady) at.Realm.Companions->Leave(at.Account);
     at.Answer<CmdLeaveBattleGroupAnswerDesc>([&](auto& answer) {
-        answer.AnswerType = CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType::Allow;
+        answer.AnswerType = isReady ? BattleGroupReady : Allow;
         answer.LeavingAccountId = at.Account;
     });
 }
 
 void GetReady(const Visit& at, const CmdPlayerReadyForBattleInBattleGroupDesc& wish) {
-    const bool isReady = wish.IsReady == BattleGroupPlayerReadyState::Ready;
-    const BattleGroupOrNone before = at.Realm.Groups->FindOf(at.Account);
-    if (!before || before->Desc.BattleGroupID != wish.BattleGroupID) return; // he has left it meanwhile
-    const BattleGroup group = *at.Realm.Groups->SetReady(at.Account, isReady);
-    TellGroup<CmdReadyForBattleInBattleGroupSpecificAccountDesc>(at, group, [&](auto& message) {
-        message.AccountID = at.Account;
-        message.IsReady = wish.IsReady;
-        message.PlayerName = at.Village.PlayerName();
-    });
-    if (!group.Desc.ReadyForBattle && !before->Desc.ReadyForBattle) return;
-    at.Realm.Companions->TellReady(group.Desc, group.Desc.ReadyForBattle
-                                                   ? BattleGroupReadyState::Ready
-                                                   : BattleGroupReadyState::SomeoneLeaveFindBattle);
+    const auto group = at.Realm.Groups->FindOf(at.Account);
+    if (!group || group->Desc.BattleGroupID != wish.BattleGroupID) return; // he has left it meanwhile
+    at.Realm.Companions->SetReady({at.Account}, wish.IsReady, BattleGroupReadyState::SomeoneLeaveFindBattle);
 }
 
 // ---- Chats
-
-/// As much of a text as a message may have, in whole letters.
-std::string Shortened(const std::string& text) {
-    size_t end = 0;
-    for (std::string_view rest = text; !rest.empty(); end = text.size() - rest.size()) {
-        base::TakeCharacter(rest);
-        if (text.size() - rest.size() > Chats::MaxLength) break;
-    }
-    return text.substr(0, end);
-}
 
 ChatMessageDto MessageOf(const Visit& at, int32_t channel, const std::string& text) {
     const PlayerDesc& player = at.Village.PlayerDesc;
     ChatMessageDto message;
     message.ChannelId = channel;
-    message.Text = Shortened(text);
+    message.Text = Limits::Shortened(text, Limits::ChatText);
     message.Sender.AccountId = at.Account;
     message.Sender.PlayerName = player.Name;
     message.Sender.RingType = player.CurrentRingType;
@@ -244,14 +226,23 @@ ChatMessageDto MessageOf(const Visit& at, int32_t channel, const std::string& te
         message.Sender.MessageFlags = message.Sender.MessageFlags | PlayerChatMessageFlags::PremiumBattlePass;
     return message;
 }
+/// Whom a moderator has forbidden it hears so.
 bool MayWrite(const Visit& at, int32_t channel) {
+    const base::DateTime banEnds = at.Village.Notes.ChatBanned;
+    if (banEnds > GameTime())
+        at.Village.Tell<CmdProcessVillageActionDesc>([&](auto& message) {
+            auto ban = Make<VillageActionBanChatData>();
+            ban->BanEndDate = banEnds;
+            message.Actions.Add({at.Account, std::move(ban)});
+        });
     const bool isGrown = channel != Chats::Region || at.Owner.Level() >= Rules().MinLevelForRegionalChat;
-    return at.Realm.Channels->CanRead(at.Account, channel) && isGrown && at.Village.Notes.ChatBanned <= GameTime();
+    return at.Realm.Channels->CanRead(at.Account, channel) && isGrown && banEnds <= GameTime() &&
+           at.Realm.Chats->TakeTurn(at.Account);
 }
 
 /// Clients don't name the channel of their group.
 void LoadChat(const Visit& at, const CmdLoadChannelChatDesc& wish) {
-    const BattleGroupOrNone group = at.Realm.Groups->FindOf(at.Account);
+    const auto group = at.Realm.Groups->FindOf(at.Account);
     const bool isOfGroup = group && wish.ChannelType == ChatRecords::ChannelType::BattleGroup;
     const int32_t channel = isOfGroup ? group->Desc.ChannelID : wish.ChannelID;
     at.Answer<CmdLoadChannelChatAnswerDesc>([&](auto& answer) {
@@ -260,7 +251,7 @@ void LoadChat(const Visit& at, const CmdLoadChannelChatDesc& wish) {
 }
 /// One that nobody may read is lost without a word.
 void Write(const Visit& at, const CmdSendChannelChatMessageDesc& wish) {
-    if (MayWrite(at, wish.ChannelID) && !base::Trim(wish.Text).empty())
+    if (!base::Trim(wish.Text).empty() && MayWrite(at, wish.ChannelID))
         at.Realm.Chats->Write(MessageOf(at, wish.ChannelID, wish.Text));
 }
 
@@ -280,8 +271,10 @@ void ShareReplay(const Visit& at, const CmdShareReplayChannelChatDesc& wish) {
 void ShareReplayWithAll(const Visit& at, const CmdShareReplayRegionChatRequestDesc& wish) {
     const auto& replays = *BalanceManager::Instance().Replays;
     const base::DateTime now = GameTime();
-    if (at.Owner.ReplayRegionChatTimeout <= now.AddSeconds(replays.ReplayRegionChatTimeoutErrorThreshold)) {
-        if (MayWrite(at, Chats::Region)) ShareBattle(at, wish.BattleID, wish.Message, Chats::Region);
+    const bool isOver =
+        at.Owner.ReplayRegionChatTimeout <= now.AddSeconds(replays.ReplayRegionChatTimeoutErrorThreshold);
+    if (isOver && MayWrite(at, Chats::Region)) {
+        ShareBattle(at, wish.BattleID, wish.Message, Chats::Region);
         at.Village.UpdateReplayRegionChatTimeout(now.AddMinutes(replays.ReplayRegionChatTimeout));
     }
     at.Answer<CmdShareReplayRegionChatAnswerDesc>(
@@ -314,8 +307,7 @@ void Caution(const Visit& at, const CmdCautionPlayerDesc& wish) {
 // ---- Mails
 
 void SendMail(const Visit& at, const CmdSendMailDesc& wish) {
-    constexpr int32_t Most = 100;
-    at.Require(wish.Recipients.Count() <= Most && wish.Subject.size() + wish.Body.size() <= 10 * Chats::MaxLength,
+    at.Require(wish.Recipients.Count() <= Limits::MailReaders && wish.Subject.size() + wish.Body.size() <= Limits::Mail,
                "too much");
     at.Realm.Mails->Send(at.Account, at.Village.PlayerName(), wish.Subject, wish.Body, wish.Recipients);
 }

@@ -2,6 +2,7 @@
 
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
+#include "base/Limits.h"
 #include "protocol/core/Allowance.h"
 #include "protocol/core/DisconnectService.h"
 #include "protocol/core/ValidateException.h"
@@ -46,6 +47,9 @@ Duskel::Async::Task<std::optional<base::HttpResponse>> VillageServer::Refuse(con
     });
 }
 
+/// Clients send their crash reports here.
+size_t VillageServer::LargestMessage() const noexcept { return base::Limits::Deed; }
+
 CanConnectResult VillageServer::Check(const CmdCanConnectHostDesc& player) const {
     if (player.ProtocolVersion != CmdDesc::Version) return CanConnectResult::OldVersion;
     return m_accounts->FindByToken(player.Token) == player.AccountID ? CanConnectResult::Allow
@@ -69,6 +73,7 @@ void VillageServer::OnCanConnect(CmdCanConnectHostDesc& player) {
 }
 
 void VillageServer::LetIn(int32_t account, ClientNetworkConnection& client) {
+    Strangers.Remove(client);
     m_accounts->Online.insert(account);
     const auto former = std::exchange(m_players[account], base::Weak(&client)).Lock();
     if (!former || former == &client) return;
@@ -114,7 +119,8 @@ void VillageServer::OnGetVillage(CmdGetVillageDesc& question) {
 }
 
 void VillageServer::OnChangeLanguage(CmdChangeLanguageDesc& change) {
-    if (change.Language.size() > 50) throw KickValidateException(change, DisconnectMessage::NotValidated, "too long");
+    if (change.Language.size() > base::Limits::Language)
+        throw KickValidateException(change, DisconnectMessage::NotValidated, "too long");
     const int32_t player = PlayerOf(change);
     if (m_realm && m_realm->Clients->IsHere(player))
         m_realm->Villages->In(player, [&](HostVillage& village) { village.Language() = change.Language; });

@@ -37,6 +37,7 @@ public:
     /// Lets a wish of a player come true, or kicks him. What fails changes nothing.
     void Serve(BX::Network::CmdDesc& wish, const std::function<void(const Visit&)>& deed) const;
 
+    size_t LargestMessage() const noexcept override;
     /// Only for who proves an account: "Authorization: Bearer TOKEN".
     Duskel::Async::Task<std::optional<base::HttpResponse>> Refuse(const base::HttpRequest& request) override;
 

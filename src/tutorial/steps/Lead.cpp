@@ -1,5 +1,6 @@
 #include "base/Describe.h"
 #include "engine/routine/Time.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Rectangle.h"
 #include "tutorial/steps/Bases.h"
 #include "tutorial/steps/Looks.h"
@@ -58,12 +59,18 @@ private:
         m_last = nullptr;
     }
 
+    /// Screens let their things vanish when another one comes over them.
+    static bool IsSeen(const engine::SceneObject& widget) {
+        for (auto above = engine::Handle(widget); above; above = above->Parent())
+            if (const auto group = above->Get<engine::CanvasGroup>(); group && group->Opacity < 0.5f) return false;
+        return widget.IsActiveInHierarchy();
+    }
     /// None that can't be seen.
     engine::Handle<Control> ControlOf(const std::string& key) const {
         const auto* const target = m_there.Find(key);
         if (!target || !*target || !(*target)->GetObject().IsActiveInHierarchy()) return nullptr;
         const auto control = (*target)->Control();
-        return control && control->GetObject().IsActiveInHierarchy() ? control : nullptr;
+        return control && IsSeen(control->GetObject()) ? control : nullptr;
     }
     BXList<engine::Handle<Control>> OthersOf(const Stop& stop) const {
         BXList<engine::Handle<Control>> others;

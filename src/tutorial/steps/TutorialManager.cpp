@@ -16,6 +16,7 @@
 #include "logging/AotLog.h"
 #include "protocol/metagame/TutorialCommands.h"
 #include "services/analytics/Client.h"
+#include "ui/manager/UIManager.h"
 #include "ui/panels/UISpin.h"
 #include "village/session/TutorialController.h"
 
@@ -224,6 +225,7 @@ void TutorialManager::OnFinishTutorial() {
     m_packageID = m_screenID = -1;
     IsAnyScreenFinished = false;
     if (HasVillage()) PlayersPopups().IsNeedCreatePopup = true;
+    if (UIManager::SubpanelsContainer) UIManager::SubpanelsContainer.Instance()->ClearPanelStack();
     m_locker->UnlockInput();
 }
 

@@ -1,4 +1,5 @@
 #include "base/Describe.h"
+#include "client/clans/ClanController.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "screens/shared/halves/VillageSubpanels.h"
@@ -70,6 +71,13 @@ public:
     RECORD(CheckLevelsTakenTutorialAction)
 };
 DESCRIBE(CheckLevelsTakenTutorialAction, Base<InstantStep>)
+
+class CheckHiredTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override { return Village().PlayerVillageStatisticDesc.TotalHireCharacters > 0; }
+    RECORD(CheckHiredTutorialAction)
+};
+DESCRIBE(CheckHiredTutorialAction, Base<InstantStep>)
 
 /// Until somebody has come to stay.
 class WaitHiredTutorialAction final : public TutorialAction {
@@ -201,19 +209,40 @@ static BXList<base::Ref<ZR_Core::EquipmentItemDesc>> ForgedItems() {
     return items;
 }
 
+static bool IsAnyWorn() {
+    return ForgedItems().Exists([](const auto& item) { return Village().InventoryEquip->IsItemEquipped(item->DBID); });
+}
+static bool IsAnyEnchanted() {
+    return ForgedItems().Exists([](const auto& item) { return item->HasAnyGlyph(); });
+}
+
 /// Until somebody wears some of it.
 class WaitWornTutorialAction final : public UntilStep {
 public:
-    bool IsScreenFinished() const override {
-        return ForgedItems().Exists(
-            [](const auto& item) { return Village().InventoryEquip->IsItemEquipped(item->DBID); });
-    }
+    bool IsScreenFinished() const override { return IsAnyWorn(); }
     RECORD(WaitWornTutorialAction)
 
 private:
-    bool IsDone() override { return IsScreenFinished(); }
+    bool IsDone() override { return IsAnyWorn(); }
 };
 DESCRIBE(WaitWornTutorialAction, Base<UntilStep>)
+
+class CheckWornTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override { return IsAnyWorn(); }
+    RECORD(CheckWornTutorialAction)
+};
+DESCRIBE(CheckWornTutorialAction, Base<InstantStep>)
+
+class CheckEnchantedTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override { return IsAnyEnchanted() && (!_needsLocket || IsAnyInLocket()); }
+    RECORD(CheckEnchantedTutorialAction)
+
+private:
+    bool _needsLocket = false; // he uses the other kind of glyphs, too
+};
+DESCRIBE(CheckEnchantedTutorialAction, Base<InstantStep>, _needsLocket)
 
 // ---- Glyphs that are of use
 
@@ -277,9 +306,6 @@ public:
 
 private:
     bool IsDone() override { return IsAnyEnchanted(); }
-    static bool IsAnyEnchanted() {
-        return ForgedItems().Exists([](const auto& item) { return item->HasAnyGlyph(); });
-    }
     /// The player is led to the first item. It may have taken its glyph already, and wait for his choice.
     static bool CanEnchant() {
         const auto items = ZR_Client::UI::Village::ShrineEnchantEquipmentSelectionView::Items();
@@ -288,3 +314,21 @@ private:
     }
 };
 DESCRIBE(WaitEnchantedTutorialAction, Base<UntilStep>)
+
+// ---- Others
+
+class CheckClanTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override { return PlayersClans().InClan(); }
+    RECORD(CheckClanTutorialAction)
+};
+DESCRIBE(CheckClanTutorialAction, Base<InstantStep>)
+
+class CheckRaidedTutorialAction final : public InstantStep {
+public:
+    bool IsScreenFinished() const override {
+        return Village().PlayerStatisticDesc.GetStatisticValue(ZR_Core::StatisticsActionType::TotalRaids) > 0;
+    }
+    RECORD(CheckRaidedTutorialAction)
+};
+DESCRIBE(CheckRaidedTutorialAction, Base<InstantStep>)

@@ -13,7 +13,7 @@ template <class Record> struct IScrollRectItem {
     virtual void SetData(const Record& data) = 0;
 };
 
-/// Shows a list of records in a scroll view, each in its own copy of a template.
+/// Shows a list of records in a scroll view, each in its own copy of a template. No screen has one yet.
 template <std::derived_from<UIBehaviour> View, class Record>
 requires std::derived_from<View, IScrollRectItem<Record>>
 class ScrollRectCollection {

@@ -1,6 +1,7 @@
 #include "village/heroes/GreatHall.h"
 
 #include "base/Rounding.h"
+#include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/VillageController.h"
@@ -27,6 +28,16 @@ int32_t GreatHall::GetOfferPercent(CharacterType type) const {
     if (IsPremium(type))
         VillageController().StoreController->GetCharacterOfferPercentTry(ToPremiumCharacterType(type), percent);
     return percent;
+}
+
+std::string GreatHall::DrawName(CharacterType type) const {
+    const auto& balance = BalanceManager::Instance();
+    if (IsPremium(type)) return balance.GetCharacterName(type);
+    const auto free = balance.CharacterNames.FindAll([this](const auto& name) {
+        return std::ranges::none_of(VillageController().Arsenal().Characters(),
+                                    [&](const auto& hero) { return hero.Value->Name == name->Name; });
+    });
+    return free.empty() ? balance.GetCharacterName(type) : BX::Core::RandomUtils::GetRandomElement(free)->Name;
 }
 
 bool GreatHall::IsBuyCharacterAllowed(const StoreCharacterInfo& info, NotAllowedToBuyCharacterReason& reason) const {

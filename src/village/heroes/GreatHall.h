@@ -12,6 +12,8 @@ public:
 
     GreatHall() : VillageBuilding(VillageBuildingType::GreatHall) {}
 
+    /// What a new hero is called: as none of the player's heroes, while there is such a name.
+    std::string DrawName(CharacterType type) const;
     /// A price that isn't the present one is refused as well.
     bool IsBuyCharacterAllowed(const StoreCharacterInfo& info, NotAllowedToBuyCharacterReason& reason) const;
     /// Throws an exception for a level that has no price.

@@ -15,10 +15,10 @@ static void AddCopies(const BXList<base::Ref<EquipmentItemDesc>>& from, Inventor
 }
 
 void InventoryEquip::Init(const VillageSessionDesc& desc) {
-    for (const auto& equipment : desc.PlayerCharactersDefaultEquipment) AddDefaultEquipment(equipment);
-    for (const auto& equipment : desc.PlayerCharactersEquipment) m_equipment.Add(equipment.CharacterID, equipment);
     AddCopies(desc.PlayerEquipmentItems, m_inventory);
     AddCopies(desc.PlayerCharactersEquipmentItems, m_equipmentItems);
+    for (const auto& equipment : desc.PlayerCharactersDefaultEquipment) AddDefaultEquipment(equipment);
+    for (const auto& equipment : desc.PlayerCharactersEquipment) AddEquipment(equipment);
     const LocketDesc& locket = desc.VillageDesc.LocketDesc;
     m_locketGlyphs.Clear();
     for (const CharacterEffectType type : {locket.Slot1Type, locket.Slot2Type, locket.Slot3Type})
@@ -39,10 +39,22 @@ void InventoryEquip::Pack(VillageSessionDesc& desc) const {
     desc.PlayerCharactersDefaultEquipment = m_defaultEquipment.Values();
 }
 
-void InventoryEquip::AddDefaultEquipment(const CharacterDefaultEquipmentDesc& equipment) {
+/// The host may know only one hand of a weapon for both.
+void InventoryEquip::AddDefaultEquipment(CharacterDefaultEquipmentDesc equipment) {
+    if (!HasEquippedItem(equipment.LeftWeaponID)) equipment.LeftWeaponID = equipment.RightWeaponID;
+    if (!HasEquippedItem(equipment.RightWeaponID)) equipment.RightWeaponID = equipment.LeftWeaponID;
     m_defaultEquipment.Add(equipment.CharacterID, equipment);
     m_defaultItemIds.AddRange(std::initializer_list{equipment.ChestID, equipment.HelmetID, equipment.LeftWeaponID});
     if (equipment.RightWeaponID != equipment.LeftWeaponID) m_defaultItemIds.Add(equipment.RightWeaponID);
+}
+
+/// In place of an item that is lost he wears his default one.
+void InventoryEquip::AddEquipment(CharacterEquipmentDesc equipment) {
+    if (const auto* byDefault = m_defaultEquipment.Find(equipment.CharacterID))
+        for (const auto slot : base::EnumValues<CharacterSlotType>())
+            if (!HasEquippedItem(equipment.GetSlotItemDBID(slot)))
+                equipment.SetSlotItemDBID(slot, byDefault->GetSlotItemDBID(slot));
+    m_equipment.Add(equipment.CharacterID, equipment);
 }
 
 void InventoryEquip::RemoveCharactersEquipmentItems() {
@@ -185,9 +197,9 @@ void InventoryEquip::PutOnDefaultItem(int32_t insteadOf) {
 void InventoryEquip::AddCharacterItems(const CharacterDefaultEquipmentDesc& defaultEquipment,
                                        const CharacterEquipmentDesc& equipment,
                                        const BXList<base::Ref<EquipmentItemDesc>>& items) {
-    AddDefaultEquipment(defaultEquipment);
-    m_equipment.Add(equipment.CharacterID, equipment);
     AddCopies(items, m_equipmentItems);
+    AddDefaultEquipment(defaultEquipment);
+    AddEquipment(equipment);
 }
 
 void InventoryEquip::DestroyCharacterEquipment(int32_t characterID) {

@@ -99,7 +99,9 @@ public:
     LocketDesc GetLocketDesc() const;
 
 private:
-    void AddDefaultEquipment(const CharacterDefaultEquipmentDesc& equipment);
+    // Their items are there before.
+    void AddDefaultEquipment(CharacterDefaultEquipmentDesc equipment);
+    void AddEquipment(CharacterEquipmentDesc equipment);
     void SetSlot(const CharacterDesc& character, CharacterSlotType slot, int32_t itemID);
     void PutOnDefaultItem(int32_t insteadOf);
 

@@ -100,8 +100,14 @@ bool CommunicationController::IsUnwanted(const ChatMessageDto& message) const {
 }
 
 void CommunicationController::OnReceiveChannelMessage(const ChatMessageDto& message) {
-    if (IsUnwanted(message)) return;
     const bool isStored = m_messages.ContainsKey(message.Id);
+    const bool isBanned = (message.Sender.MessageFlags & PlayerChatMessageFlags::Banned) != PlayerChatMessageFlags{};
+    if (isStored && isBanned) { // a moderator has deleted it
+        if (KnownChannel* known = m_channels.Find(message.ChannelId); known && IsUnwanted(message))
+            known->Messages.RemoveAll([&](const auto& one) { return one->Id == message.Id; });
+        return EventChannelMessageReceived.SafeInvoke(message);
+    }
+    if (IsUnwanted(message)) return;
     KnownChannel* channel = m_channels.Find(message.ChannelId);
     if (!channel)
         throw base::Exception(base::Format("Receiving message error: {0} - {1};\n m_messagesByChannel: {1} - {2};\n"

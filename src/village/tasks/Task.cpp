@@ -4,6 +4,7 @@
 #include "game/data/util/ZRRandomUtils.h"
 #include "village/buildings/Shrine.h"
 #include "village/buildings/VillageController.h"
+#include "village/contests/ChallengeSeasons.h"
 #include "village/session/TutorialController.h"
 #include "village/session/VillageSessionBase.h"
 #include "village/tasks/TaskController.h"
@@ -56,8 +57,10 @@ void Task::DeInit() {
     m_session = nullptr;
 }
 
-bool Task::IsTimeFinished(base::DateTime now) const {
-    return IsTimeLimitedGeneralTask(TaskType()) && Settings<TimeLimitedTaskSettings>().FinishTime < now;
+bool Task::IsInItsTime(const TaskDesc& desc, base::DateTime now) {
+    if (!IsTimeLimitedGeneralTask(desc.TaskType())) return true;
+    const auto& time = static_cast<const TimeLimitedTaskSettings&>(*desc.AdditionalSettings);
+    return time.StartTime < now && GetYearlyPeriod({time.StartTime, time.FinishTime}, now).Start < now;
 }
 
 void Task::SetCurrentScore(int64_t score) {

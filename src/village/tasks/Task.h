@@ -49,8 +49,8 @@ public:
 
     virtual void Init(VillageSessionBase& session, TaskController& taskController);
     virtual void DeInit();
-    /// The feast that it belongs to is over.
-    bool IsTimeFinished(base::DateTime now) const;
+    /// Feasts come again on the same days of each year, and their tasks with them. Others are always in their time.
+    static bool IsInItsTime(const TaskDesc& desc, base::DateTime now);
 
     /// Chooses rewards without comics, where there are any.
     void SetRewardWithoutComics();

@@ -44,7 +44,9 @@ void TaskController::Init(VillageSessionBase& session, const PlayerTasksDesc& ta
 void TaskController::Restore(const TaskProgressDesc& progress) {
     const ZR_Core::TaskType type = progress.TaskType();
     if (progress.RewardTaken && IsGeneralTask(type)) {
-        m_takenGeneralTasks.Add(progress.DescID, OwnCopy(progress));
+        const auto* const known = BalanceManager::Instance().GeneralTaskDescs.Find(progress.DescID);
+        if (!known || Task::IsInItsTime(**known, GameTime())) // what is over comes again next year
+            m_takenGeneralTasks.Add(progress.DescID, OwnCopy(progress));
     } else if (progress.RewardTaken && IsNotificationTask(type)) {
         m_takenNotificationTasks.Add(progress.DescID, OwnCopy(progress));
     } else if (IsGeneralTask(type) || IsNotificationTask(type) || IsDailyTask(type)) {

@@ -20,12 +20,6 @@ namespace {
 
 template <class T> const T& SettingsOf(const TaskDesc& desc) { return static_cast<const T&>(*desc.AdditionalSettings); }
 
-bool IsInItsTime(const TaskDesc& desc, base::DateTime now) {
-    if (!IsTimeLimitedGeneralTask(desc.TaskType())) return true;
-    const auto& settings = SettingsOf<TimeLimitedTaskSettings>(desc);
-    return settings.StartTime < now && settings.FinishTime > now;
-}
-
 }
 
 TaskProgressDesc TaskController::CreateProgress(const TaskDesc& desc, bool premium) const {
@@ -62,7 +56,7 @@ void TaskController::CreateGeneralTasks() {
 /// False when the player can't have it now. The host gives it to him.
 bool TaskController::Offer(const BalanceRecord<TaskDesc>& desc) {
     if (m_generalTasks.ContainsKey(desc->ID) || IsGeneralTaskRewardTaken(desc->ID) ||
-        !IsDue(*desc, m_takenGeneralTasks) || !IsInItsTime(*desc, GameTime()))
+        !IsDue(*desc, m_takenGeneralTasks) || !Task::IsInItsTime(*desc, GameTime()))
         return false;
     if (IsRepeatableGeneralTask(desc->TaskType())) {
         if (!CanRepeat(*desc)) return false;
@@ -73,7 +67,7 @@ bool TaskController::Offer(const BalanceRecord<TaskDesc>& desc) {
 }
 
 void TaskController::RemoveOldTasks() {
-    const auto isOld = [now = GameTime()](const auto& task) { return task.Value->IsTimeFinished(now); };
+    const auto isOld = [now = GameTime()](const auto& task) { return !Task::IsInItsTime(*task.Value->Desc, now); };
     while (const base::Ref<Task> task = m_generalTasks.FindValue(isOld)) Remove(task);
 }
 

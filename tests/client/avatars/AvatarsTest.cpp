@@ -1,6 +1,7 @@
 #include "TempFolder.h"
 #include "WebServer.h"
 #include "app/profile/Profile.h"
+#include "base/Limits.h"
 #include "client/avatars/AvatarManager.h"
 #include "client/avatars/UIAvatar.h"
 #include "engine/device/DeviceStore.h"
@@ -24,6 +25,9 @@ using enum AvatarType;
 /// A social network with players' pictures, one of them missing.
 struct AvatarsTest : ScreenTest {
     AvatarsTest() {
+        auto& account = Profile::Instance().AuthenticationSettings;
+        account.ServerSettings = base::Make<ServerSettings>();
+        account.ServerSettings->ApiGatewayUrl = m_network.Url("");
         for (int i = 0; i < 40; ++i)
             std::filesystem::copy("content/resources/gui/shield.png", m_network.Folder / (std::to_string(i) + ".png"));
         std::ofstream(m_network.Folder / "broken.png") << "no picture";
@@ -46,6 +50,8 @@ struct AvatarsTest : ScreenTest {
     }
     const std::string& Picture() const { return Get<engine::Image>("avatar").Sprite->Name(); }
 
+    const TempFolder m_folder;
+    const engine::DeviceStore m_store{m_folder.Path};
     const WebServer m_network;
 };
 
@@ -73,6 +79,19 @@ TEST_F(AvatarsTest, AWidgetShowsAPictureOnceItIsThere) {
     EXPECT_EQ(Picture(), own);
     widget.SetAvatar(VK, Url("1"));
     EXPECT_EQ(Picture(), "dynamic_texture_StreamAvatar_") << "at once";
+}
+
+/// Others name the address.
+TEST_F(AvatarsTest, NoneIsFetchedFromThePlayersOwnMachine) {
+    const WebServer home;
+    std::filesystem::copy("content/resources/gui/shield.png", home.Folder / "door.png");
+    const auto trap = Avatars().GetAvatar(Facebook, home.Url("/door.png"), false), good = Want("1");
+    trap->LoadImmediate();
+    EXPECT_FALSE(trap->IsLoaded());
+    good->LoadImmediate();
+    ASSERT_TRUE(good->IsLoaded()) << "the servers of the game have some";
+    const Vector2i size = good->GetData()->Texture->Size();
+    EXPECT_LE(std::max(size.X, size.Y), base::Limits::PortraitSide);
 }
 
 TEST_F(AvatarsTest, FiveAreDownloadedAtATime) {
@@ -118,8 +137,6 @@ struct Network final : base::Object, SocialNetwork {
 };
 
 TEST_F(AvatarsTest, APlayersOwnPictureNeedsHisOwnAccount) {
-    const TempFolder folder;
-    const engine::DeviceStore store{folder.Path};
     SocialNetwork::Install(SocialNetwork::AuthorizeType::Vkontakte, base::Make<Network>());
     auto& linked = Profile::Instance().AuthenticationSettings.PlayerVK;
     linked = "78";

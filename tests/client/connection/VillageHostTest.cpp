@@ -1,4 +1,5 @@
 #include "client/connection/ServersTest.h"
+#include "client/village/VillageHandlers.h"
 #include "engine/scene/Scene.h"
 #include "village/buildings/VillageController.h"
 
@@ -136,26 +137,30 @@ struct BrokenLabel : engine::Component {
 };
 DESCRIBE(BrokenLabel, Base<engine::Component>)
 
-TEST_F(VillageHostTest, StaysWhenAScreenFailsAndGoesWhenARuleDoes) {
+/// Something that the player's village goes by.
+struct BrokenRule : base::Object {
+    template <class M> void Apply(const base::Ref<M>&) { throw base::InvalidOperationException(); }
+};
+
+TEST_F(VillageHostTest, GoesOnlyWhenARuleFailsAtThePlayersOwnVillage) {
     EnterVillage();
-    const auto tell = [&] {
-        Host->Host->Connection->ClientConnections().back()->Send(CmdDesc::Get<CmdRateInfoDesc>());
+    const auto tell = [&](base::Ref<CmdDesc> news) {
+        Host->Host->Connection->ClientConnections().back()->Send(std::move(news));
         for (int i = 0; i < 20; ++i) Frame();
     };
     auto& label = engine::Scene::Create("label").Add<BrokenLabel>();
+    const auto rule = base::Make<BrokenRule>();
     CmdRateInfo::EventExecute += Method<&BrokenLabel::Show>(&label);
-    tell();
+    CmdRateInfo::EventExecute += Method<&BrokenRule::Apply<CmdRateInfoDesc>>(rule.Get());
+    tell(CmdDesc::Get<CmdRateInfoDesc>()); // another player could send him what nobody has thought of
     EXPECT_EQ(Ends, 0);
     CmdRateInfo::EventExecute -= Method<&BrokenLabel::Show>(&label);
+    CmdRateInfo::EventExecute -= Method<&BrokenRule::Apply<CmdRateInfoDesc>>(rule.Get());
 
-    struct Rule : base::Object {
-        void Apply(const base::Ref<CmdRateInfoDesc>&) { throw base::InvalidOperationException(); }
-    };
-    const auto rule = base::Make<Rule>();
-    CmdRateInfo::EventExecute += Method<&Rule::Apply>(rule.Get());
-    tell();
+    CmdAllEpisodesOpened::EventExecute += Method<&BrokenRule::Apply<CmdAllEpisodesOpenedDesc>>(rule.Get());
+    tell(CmdDesc::Get<CmdAllEpisodesOpenedDesc>());
     ExpectOneEnd(UIMessageBoardType::Disconnected, "rule");
-    CmdRateInfo::EventExecute -= Method<&Rule::Apply>(rule.Get());
+    CmdAllEpisodesOpened::EventExecute -= Method<&BrokenRule::Apply<CmdAllEpisodesOpenedDesc>>(rule.Get());
 }
 
 TEST_F(VillageHostTest, MayGoWithoutAWordDuringABattle) {

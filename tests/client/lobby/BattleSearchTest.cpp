@@ -8,7 +8,8 @@
 
 namespace {
 
-using namespace BX::Network;
+using BX::Network::CmdDesc;
+using BX::Network::IpAddress;
 using namespace ZR_MultiplayerCore;
 using testing::ElementsAre;
 using testing::IsEmpty;

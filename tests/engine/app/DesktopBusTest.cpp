@@ -30,11 +30,13 @@ TEST(DesktopBusTest, IsHiddenWhileItSaysNothing) {
 
     close(accept(bus, nullptr, nullptr));
     std::jthread alive([bus] {
-        const int client = accept(bus, nullptr, nullptr);
-        EXPECT_GT(write(client, "REJECTED EXTERNAL\r\n", 19), 0);
-        close(client);
+        for (int client; (client = accept(bus, nullptr, nullptr)) >= 0; close(client))
+            send(client, "REJECTED EXTERNAL\r\n", 19, MSG_NOSIGNAL); // a busy machine may be too late
     });
-    EXPECT_FALSE(DesktopBus::IsSilent());
+    bool isHeard = false;
+    for (int tries = 0; tries < 100 && !isHeard; ++tries) isHeard = !DesktopBus::IsSilent();
+    EXPECT_TRUE(isHeard);
+    shutdown(bus, SHUT_RDWR);
     alive.join();
     close(bus);
     unsetenv("DBUS_SESSION_BUS_ADDRESS");

@@ -1,6 +1,7 @@
 #include "engine/assets/Picture.h"
 
 #include "base/Errors.h"
+#include "engine/assets/Thumbnail.h"
 
 #include <gtest/gtest.h>
 #include <png.h>
@@ -44,6 +45,13 @@ TEST(Picture, IsReadFromJpeg) {
     const Picture picture = Picture::FromFile(MakeJpeg(20, 20));
     EXPECT_EQ(picture.Size, (Vector2i{20, 20}));
     EXPECT_EQ(picture.Pixels[0], (Picture::Pixel{100, 100, 100, 255}));
+}
+
+TEST(Picture, IsMadeSmallForWhoShowsItSmall) {
+    const Picture half = ReadThumbnail(MakePng(), 1, 100);
+    EXPECT_EQ(half.Pixels, (std::vector<Picture::Pixel>{{128, 128, 128, 223}}));
+    EXPECT_EQ(ReadThumbnail(MakeJpeg(301, 99), 100, 400).Size, (Vector2i{76, 25}));
+    EXPECT_THROW(ReadThumbnail(MakeJpeg(401, 99), 100, 400), base::FormatException);
 }
 
 TEST(Picture, RefusesWhatItCannotRead) {

@@ -4,6 +4,7 @@
 #include "WaitUntil.h"
 #include "base/Describe.h"
 #include "base/File.h"
+#include "base/Limits.h"
 #include "base/ManualClock.h"
 #include "base/Thread.h"
 #include "base/Zip.h"
@@ -337,6 +338,41 @@ TEST_F(ResourcesTest, AnArchiveTakesOnlySoMuchMemory) {
     EXPECT_THAT(Errors, ElementsAre());
     EXPECT_FALSE(find("c"));
     EXPECT_THAT(Errors, ElementsAre(HasSubstr("too large")));
+}
+
+static size_t CountOf(const SceneObject& object) {
+    size_t count = 1;
+    for (int32_t i = 0; i < object.ChildCount(); ++i) count += CountOf(object.Child(i));
+    return count;
+}
+
+/// A small file can want more than any memory holds.
+TEST_F(ResourcesTest, TemplatesOfAnArchiveTakeOnlySoMuchMemoryToo) {
+    Start();
+    const auto design = [](int count, const std::string& inner) {
+        std::string text = "{ \"children\": [";
+        for (int i = 0; i < count; ++i) text += inner + (i + 1 < count ? "," : "");
+        return [file = base::ToBytes(base::AsBytes(text + "] }"))] { return file; };
+    };
+    const auto store = base::Make<AssetStore>();
+    store->LimitMemory(4 << 20); // some thousand bytes for each object
+    for (const char* name : {"a.json", "b.json", "c.json"}) store->Add(name, design(500, "{}"));
+    const auto find = [&](const std::string& name) {
+        return base::As<SceneObject>(store->Find(name, AssetClass::Of<SceneObject>()));
+    };
+    EXPECT_TRUE(find("a") && find("b"));
+    EXPECT_FALSE(find("c"));
+
+    std::vector<base::PackedFile> files;
+    for (int i = 0; i < 12; ++i)
+        files.push_back({"nest" + std::to_string(i) + ".json",
+                         design(10, "{ \"template\": \"nest" + std::to_string(i + 1) + "\" }")()});
+    const auto archive = Archive::Open(base::WriteZip(files));
+    ASSERT_TRUE(archive);
+    size_t count = 0;
+    for (const std::string& name : archive->Names())
+        if (const auto made = archive->Load<SceneObject>(name)) count += CountOf(*made);
+    EXPECT_LT(count, 3 * base::Limits::TemplateObjects);
 }
 
 TEST_F(ResourcesTest, UnreadableArchivesAreNone) {

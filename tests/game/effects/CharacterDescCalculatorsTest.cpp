@@ -91,6 +91,8 @@ TEST_F(CharacterDescCalculators, Health) {
     EXPECT_EQ(health.GetTotalHealth(1, 0, 0), 1090 + 15);
     Enchant(4, CharacterEffectType::Bull01);
     EXPECT_FLOAT_EQ(health.TotalHealth(), 1090 * 1.1f);
+    Equipment.ChestID = 0;
+    EXPECT_FLOAT_EQ(health.TotalHealth(), 1040 * 1.1f);
 }
 
 TEST_F(CharacterDescCalculators, Abilities) {

@@ -81,6 +81,17 @@ TEST_F(BattlePassTest, NewLevelsAreShownOnce) {
     Frames(60);
 }
 
+TEST_F(BattlePassTest, EachNewLevelComesIntoSightAndSetsThePlayerFree) {
+    Season.LastUnlockedLevel = Season.LastOpenLevel = 0;
+    Open(0);
+    for (int32_t level = 1; level <= Season.Levels.Count(); ++level) {
+        Season.LastUnlockedLevel = Season.LastOpenLevel = level;
+        Refresh();
+        Frames(200);
+        EXPECT_FALSE(UIManager::IsUIBlock()) << level;
+    }
+}
+
 TEST_F(BattlePassTest, ARewardIsTakenWhenThePlayerSaysSo) {
     auto& screen = Open();
     Frames(60);

@@ -2,7 +2,6 @@
 #include "base/File.h"
 #include "protocol/lobby/QueueCommands.h"
 #include "protocol/metagame/BattleGroupCommands.h"
-#include "protocol/metagame/ChallengeCommands.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "standin/village/HostClient.h"
 #include "village/buildings/VillageController.h"
@@ -277,8 +276,7 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     const auto cid = Join("Cid");
     std::vector<std::string> heard;
     for (Line* line : {&anns, &bobs}) {
-        line->On<CmdReadyForBattleInBattleGroupSpecificAccountDesc>([](auto&) {});
-        line->On<BX::Challenges::Core::CmdAddChallengeDesc>([](auto&) {});
+        line->IgnoreTheRest();
         line->On<CmdBattleGroupReadyForBattleDesc>([&](auto& news) { heard.push_back(base::EnumText(news.State)); });
     }
     const int32_t group =
@@ -331,7 +329,7 @@ TEST_F(LobbyTest, TheRegionsPeopleFightBesideWhomTheyCameWith) {
     bool isReady = false;
     anns.On<CmdBattleGroupReadyForBattleDesc>(
         [&](auto& news) { isReady = news.State == BattleGroupReadyState::Ready; });
-    anns.On<BX::Challenges::Core::CmdAddChallengeDesc>([](auto&) {});
+    anns.IgnoreTheRest();
     BattleGroups& groups = *Servers->Realm->Groups;
     const int32_t id =
         anns.Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
@@ -365,7 +363,7 @@ TEST_F(LobbyTest, WhoeverIsLeftOfAGroupFightsAlone) {
     std::vector<std::string> heard;
     anns.On<CmdLeaveBattleGroupSpecificAccountDesc>([&](auto&) { heard.push_back("left"); });
     anns.On<CmdBattleGroupReadyForBattleDesc>([&](auto& news) { heard.push_back(base::EnumText(news.State)); });
-    bobs.On<CmdReadyForBattleInBattleGroupSpecificAccountDesc>([](auto&) {});
+    for (Line* line : {&anns, &bobs}) line->IgnoreTheRest();
     const int32_t group =
         anns.Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
     Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);

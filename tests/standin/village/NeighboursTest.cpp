@@ -1,3 +1,4 @@
+#include "base/Limits.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/ChatCommands.h"
@@ -135,6 +136,20 @@ TEST_F(NeighboursTest, DontFillTheBoxOfWhoIsAway) {
         40);
 }
 
+TEST_F(NeighboursTest, HaveTheirSayAlthoughOneNeverStops) {
+    const int32_t channel = Chats::FirstOfClans + FoundClan();
+    for (int i = 0; i < 100; ++i)
+        m_anns.Send<CmdSendChannelChatMessageDesc>([=](auto& wish) {
+            wish.ChannelID = channel;
+            wish.Text = "Hear me!";
+        });
+    m_anns.Sync();
+    EXPECT_TRUE(m_anns.IsOpen());
+    m_bobs.Sync();
+    EXPECT_LT(std::ranges::count(*m_bobReads, "Hear me!"), 50) << "and one more now and then";
+    EXPECT_THAT(*m_bobReads, Contains("Hear me!"));
+}
+
 TEST_F(NeighboursTest, TalkInTheirClan) {
     const int32_t channel = Chats::FirstOfClans + FoundClan();
     EXPECT_TRUE(BobReads("To the ships!", channel)) << *m_bobs.Goodbye;
@@ -167,7 +182,7 @@ TEST_F(NeighboursTest, AreQuietAsLongAsAModeratorWants) {
 /// Who joins later reads what was written before, once: a new rank isn't a new channel.
 TEST_F(NeighboursTest, ReadWhatTheirClanHasWritten) {
     const int32_t channel = Chats::FirstOfClans + FoundClan();
-    EXPECT_TRUE(BobReads(std::string(Chats::MaxLength, 'x'), channel));
+    EXPECT_TRUE(BobReads(std::string(base::Limits::ChatText, 'x'), channel));
     Servers->Clans->Leave(m_bob.Info.ID);
     EXPECT_FALSE(Servers->Realm->Channels->CanRead(m_bob.Info.ID, channel));
     m_bobReads->clear();
@@ -175,7 +190,7 @@ TEST_F(NeighboursTest, ReadWhatTheirClanHasWritten) {
     Servers->Clans->Join(m_bob.Info.ID, {.ClanId = channel - Chats::FirstOfClans,
                                          .InviteId = Servers->Clans->InvitationsTo(m_bob.Info.ID)[0].Id});
     m_bobs.Sync();
-    EXPECT_THAT(*m_bobReads, Contains(std::string(Chats::MaxLength, 'x')));
+    EXPECT_THAT(*m_bobReads, Contains(std::string(base::Limits::ChatText, 'x')));
     m_bobReads->clear();
     Servers->Clans->ChangeRank(m_ann.Info.ID, m_bob.Info.ID, ClanRankType::Elder);
     m_bobs.Sync();

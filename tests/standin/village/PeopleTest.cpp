@@ -88,7 +88,7 @@ TEST_F(PeopleTest, BecomeFriendsAndComeIntoTheirGroups) {
         const auto answer = MyLine.Ask<CmdInviteInBattleGroupDesc>([=](auto& wish) { wish.AccountID = invited; });
         ASSERT_TRUE(answer) << *MyLine.Goodbye;
         EXPECT_EQ(answer->AnswerType, BattleGroupInviteAnswerType::Success);
-        EXPECT_TRUE(Within([&] { return group().Invited.empty(); }));
+        EXPECT_TRUE(Within([&] { return group().Inviters.empty(); }));
         const auto saysSo = [&](const auto& message) {
             return message.ChannelId == group().Desc.ChannelID && message.Sender.AccountId == invited && Names(message);
         };

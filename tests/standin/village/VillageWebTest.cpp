@@ -78,7 +78,7 @@ TEST_F(VillageWebTest, DoesWhatIsAllowedAndRefusesTheRest) {
     }
     const auto left = groups.Find(group);
     EXPECT_EQ(left->Desc.Players.Keys(), BXList({bob.Info.ID}));
-    EXPECT_TRUE(left->Invited.empty());
+    EXPECT_TRUE(left->Inviters.empty());
     EXPECT_EQ(contests.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate, end + std::chrono::minutes(1));
 }
 

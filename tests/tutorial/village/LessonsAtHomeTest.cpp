@@ -10,6 +10,8 @@
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shrine/ShrineEnchantConfirmationView.h"
+#include "screens/village/MainVillagePanel.h"
+#include "screens/village/VillageBuildingBubbleBehaviour.h"
 #include "tutorial/Lesson.h"
 #include "ui/locks/TutorialTargets.h"
 #include "village/TestBattle.h"
@@ -132,6 +134,29 @@ struct LessonsAtHome : LessonTest {
     }
     void GoToHall() {
         FollowUntil([] { return Lessons().CurrentPackageID() == 21; }, 300);
+    }
+    /// Who has done all that the lessons teach hears nothing of them, whatever his host remembers.
+    void ExpectNoLessonAgain() {
+        ChangeAtHost([](VillageController& village) {
+            village.AddPlayerStatistics(ZR_Core::StatisticsActionType::TotalRaids, 1);
+            for (const auto& hero : village.Arsenal().Characters().Values())
+                while (hero->CanIncreaseParamsCount > 0) village.Arsenal().IncreaseLevel(hero->DBID);
+            using Screens = BXDictionary<int32_t, TutorialDataDesc>;
+            for (auto& [id, lesson] : const_cast<Screens&>(village.Session.TutorialController->TutorialData()))
+                if (id != 12 && id != 19) lesson.CurrentScreenID = 1;
+        });
+        const auto expectEnd = [this](std::initializer_list<int32_t> packages) {
+            RunUntil([&] {
+                EXPECT_FALSE(IsPlaying()) << Lessons().CurrentPackageID() << "_" << Lessons().CurrentScreenID();
+                return HasFailure() || std::ranges::all_of(packages, [](int32_t package) {
+                           return Lessons().IsTutorialFinished(package, false);
+                       });
+            });
+        };
+        expectEnd({5, 27, 30});
+        PressAll();
+        BuildingPanel::Enter(VillageBuildingType::GreatHall, nullptr);
+        expectEnd({21});
     }
 };
 
@@ -314,6 +339,25 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     FollowPackage(5);
     EXPECT_EQ(Village().InventoryEquip->LocketGlyphs()[0]->BalanceID(), Balance().GlyphTypes[GlyphActivity::Active][1]);
     EXPECT_EQ(ForgedItem()->GlyphSlots[0]->GlyphType, chosen);
+    ExpectNoLessonAgain();
+}
+
+TEST_F(LessonsAtHome, OpenBuildingsThatAreClosedUntilThen) {
+    ComeHome();
+    const auto tapSign = [](VillageBuildingType building) {
+        auto& outside = dynamic_cast<MainVillagePanel&>(*UIManager::UIVillageFrontend.Instance()->CurrentPanel());
+        dynamic_cast<MainVillagePanel::Bubble&>(*outside.GetBuildingBubble(building)).OnClick();
+    };
+    for (const auto& [building, access] : Balance().VillageBuildingAccess) {
+        tapSign(building);
+        RunUntil([] { return Seen() == "BuildingUnavailable"; });
+        PressAll();
+    }
+    Win(1);
+    Deeds::TakeTaskReward(1);
+    RunUntil([] { return IsPlaying(); });
+    tapSign(VillageBuildingType::Smithy);
+    RunUntil([] { return BuildingPanel::IsIn(VillageBuildingType::Smithy); });
 }
 
 }

@@ -77,6 +77,21 @@ TEST_F(InventoryEquipTest, AnItemThatNobodyKnowsChangesNothing) {
     EXPECT_TRUE(Events.empty());
 }
 
+TEST_F(InventoryEquipTest, NobodyGoesWithoutWhatTheHostHasLost) {
+    VillageSessionDesc kept;
+    Items.Pack(kept);
+    for (auto& worn : kept.PlayerCharactersDefaultEquipment)
+        if (worn.CharacterID == Brand.DBID) worn.LeftWeaponID = 0;
+    for (auto& worn : kept.PlayerCharactersEquipment) {
+        if (worn.CharacterID == Brand.DBID) worn.LeftWeaponID = 0;
+        if (worn.CharacterID == Orm.DBID) worn.HelmetID = 7;
+    }
+    Items.DeInit();
+    Items.Init(kept);
+    EXPECT_EQ(WornBy(Brand, LeftWeapon), 20219);
+    EXPECT_EQ(WornBy(Orm, Helmet), 20202);
+}
+
 TEST_F(InventoryEquipTest, APlaceIsKeptForAnItemThatTheHostBrings) {
     Village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) { settings.EquipmentSlotsCount = 1; });
     EXPECT_TRUE(Items.HasAvailableSlot());

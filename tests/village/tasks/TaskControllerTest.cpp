@@ -142,7 +142,7 @@ TEST_F(TaskControllerTest, RepeatableTasksComeSoManyTimesInAPeriod) {
     }
 }
 
-TEST_F(TaskControllerTest, ATaskOfAFeastEndsWithIt) {
+TEST_F(TaskControllerTest, ATaskOfAFeastEndsWithItAndComesAgainEachYear) {
     const base::DateTime now = World->UtcNow();
     SetTasks({TaskOf(1, TaskType::TimeLimitedYule, [now](auto& desc) {
         auto& settings = static_cast<TimeLimitedTaskSettings&>(*desc.AdditionalSettings);
@@ -151,7 +151,17 @@ TEST_F(TaskControllerTest, ATaskOfAFeastEndsWithIt) {
     })});
     EXPECT_THAT(Begin().GeneralTasks(), IsEmpty());
     World->Clock.Advance(2h);
-    EXPECT_THAT(Begin().GeneralTasks().Keys(), ElementsAre(1));
+    Complete(Begin(), 1);
+    Village->TaskController->TakeTaskReward(1);
+    const VillageSessionDesc stored = Village->Packed();
+    EXPECT_THAT(Begin(stored).GeneralTasks(), IsEmpty()) << "he has done it";
+    World->Clock.Advance(now.AddYears(1) - now - 24h);
+    EXPECT_THAT(Begin(stored).GeneralTasks(), IsEmpty()) << "not yet";
+    World->Clock.Advance(24h);
+    EXPECT_THAT(Begin(stored).GeneralTasks().Keys(), ElementsAre(1));
+    World->Clock.Advance(2h);
+    Village->Wait(1s);
+    EXPECT_THAT(Village->TaskController->GeneralTasks(), IsEmpty());
 }
 
 TEST_F(TaskControllerTest, TasksThatTheBalanceHasLostAreKept) {

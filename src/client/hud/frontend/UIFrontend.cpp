@@ -114,7 +114,9 @@ void UIFrontend::OnSessionStateChanged(BattleSessionState state) {
     case BattleSessionState::WaitStartBattle:
     case BattleSessionState::Battle:
     case BattleSessionState::BattlePaused: return;
-    case BattleSessionState::BattleFinishing: m_isBattleFinishing = true; return;
+    case BattleSessionState::BattleFinishing:
+        m_isBattleFinishing = true;
+        return ShowMainHUD(); // who has won stands where the menu lies
     case BattleSessionState::BattleFinished: return ShowStatistics(true);
     }
     throw base::Exception("unknown sessionState " + base::EnumText(state));

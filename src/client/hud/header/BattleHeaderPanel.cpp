@@ -183,6 +183,8 @@ void BattleHeaderPanel::OnPanelShown(engine::Handle<Panel> panel) {
     const bool isMenu = dynamic_cast<BattleSubpanels*>(panel.Get());
     HighlightDrakkarButton(isMenu);
     m_emotesFromMenu->SetActive(isMenu);
+    if (!_speechIndicators.empty()) // they would cover its first row
+        _speechIndicators[0]->GetObject().Parent()->SetActive(!isMenu);
 }
 
 void BattleHeaderPanel::HighlightDrakkarButton(bool isOn) {

@@ -20,7 +20,7 @@ using ZR_Core::Interactive::LootObject;
 
 DESCRIBE(InteractWithObjectBehaviour, Base<AnimatedButtonContent>, m_interactionProgressBar)
 DESCRIBE(InteractWithObjectCooldownBehaviour, Base<InteractWithObjectBehaviour>, m_timer, m_wait)
-DESCRIBE(TwoStateInteractWithObjectBehaviour, Base<InteractWithObjectBehaviour>, m_spritesForDesaturate)
+DESCRIBE(TwoStateInteractWithObjectBehaviour, Base<InteractWithObjectBehaviour>, m_spritesForDesaturate, m_word)
 DESCRIBE(RobBuildingBehaviour, Base<AnimatedButtonContent>)
 DESCRIBE(ButtonActionBehaviour, Base<UIBehaviourBase>, m_interactLootButton, m_robBuildingButton,
          m_interactKeygateButton, m_interactFireplaceButton, m_interactGrailButton, m_throwFireInDrakarButton,
@@ -81,6 +81,7 @@ void TwoStateInteractWithObjectBehaviour::SetState(bool isActive) {
 void TwoStateInteractWithObjectBehaviour::PaintState() const {
     for (const auto& image : m_spritesForDesaturate)
         image->Material->SetNumber("_Desaturation", m_stateIsActive ? 0 : 1);
+    m_word->SetActive(m_stateIsActive);
 }
 
 void TwoStateInteractWithObjectBehaviour::OnClick() {

@@ -52,6 +52,7 @@ private:
     void PaintState() const;
 
     BXList<engine::Handle<engine::Image>> m_spritesForDesaturate;
+    engine::Handle<engine::SceneObject> m_word; // what it does, where he can do it
     bool m_stateIsActive = true;
 };
 

@@ -21,6 +21,7 @@ public:
     void SetResourceText(std::string text) { m_resourceText->SetText(std::move(text)); }
     /// Otherwise another icon stands in its place.
     void SetActive(bool isActive);
+    // For rows that colour their figures. None does.
     void SetColors(engine::Color color);
     void SetResourceTextColor(engine::Color color);
     void SetActiveIconColor(engine::Color color);

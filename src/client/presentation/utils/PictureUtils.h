@@ -4,6 +4,7 @@
 #include "engine/assets/Sprite.h"
 #include "engine/ui/Image.h"
 
+/// Pictures that are made while the game runs.
 struct TextureUtils {
     using Texture = base::Ref<engine::Texture>;
 

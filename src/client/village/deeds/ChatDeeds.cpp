@@ -28,7 +28,8 @@ Task<> SharedReplay(std::string message, int32_t battleID) {
     request->Message = std::move(message);
     request->BattleID = battleID;
     return session.AskAndWait(Waiting::Usual, std::move(request), session.CancellationTokenSource.Token(),
-                              [session = base::Ref(&session)](const auto&) {
+                              [session = base::Ref(&session)](const auto& answer) {
+                                  if (answer.ReplayRegionChatTimeout <= GameTime()) return; // he may not write there
                                   session->UpdateReplayRegionChatTimeout(
                                       GameTime().AddMinutes(Balance().Replays->ReplayRegionChatTimeout));
                               });

@@ -23,13 +23,14 @@ public:
     /// Puts guards into the houses that have them.
     void RandomizeGuards(const LevelGoodsDesc& goods);
 
-    // Other ways to place them.
+    // Other ways to place them, for arenas that want it so. None does.
     void RandomizeLancelotEvent();
     void RandomizeKeyAppearence();
 
     static RobberyType RandomizeRobberyType(const RobBuilding& building, CharacterViewType robber);
 
     /// Checks the houses of the arena against its goods. Throws Exception with a report when there are too few.
+    /// Developers call it.
     void VerifyLevelGoods(ArenaType arena) const;
     void VerifyLevelGoods(std::string report, const LevelGoodsDesc& goods) const;
 

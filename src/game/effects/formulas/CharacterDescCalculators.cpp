@@ -79,8 +79,10 @@ static size_t IndexOf(CharacterSlotType slot) {
 }
 
 const EquipmentItemDesc& CharacterDescBaseCalculator::ItemIn(CharacterSlotType slot) const {
-    const EquipmentItemDesc* given = m_given[IndexOf(slot)];
-    return given ? *given : (*m_equipmentItems)[m_equipment->GetSlotItemDBID(slot)];
+    static const EquipmentItemDesc Nothing; // which adds nothing
+    if (const EquipmentItemDesc* given = m_given[IndexOf(slot)]) return *given;
+    const EquipmentItemDesc* worn = m_equipmentItems->Find(m_equipment->GetSlotItemDBID(slot));
+    return worn ? *worn : Nothing;
 }
 
 void CharacterDescBaseCalculator::Replace(CharacterSlotType slot, const EquipmentItemDesc& item) {

@@ -39,7 +39,7 @@ public:
                  const ZR_Core::EquipmentItemDesc& helmet,
                  base::Ref<const ZR_Core::DrakkarHeadBalanceDesc> drakkarHead);
 
-    // Throw KeyNotFoundException when his items lack one that he wears.
+    // An empty one where his items lack what he wears.
     const ZR_Core::EquipmentItemDesc& RightWeaponDesc() const { return ItemIn(CharacterSlotType::RightWeapon); }
     const ZR_Core::EquipmentItemDesc& LeftWeaponDesc() const { return ItemIn(CharacterSlotType::LeftWeapon); }
     const ZR_Core::EquipmentItemDesc& ChestDesc() const { return ItemIn(CharacterSlotType::Chest); }

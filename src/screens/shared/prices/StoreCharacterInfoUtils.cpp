@@ -18,7 +18,7 @@
 
 StoreCharacterInfo StoreCharacterInfoUtils::CreateDefault(CharacterType type) {
     StoreCharacterInfo info{.CharacterType = type,
-                            .Name = ZR_Core::Managers::BalanceManager::Instance().GetCharacterName(type),
+                            .Name = Buildings().GreatHall().DrawName(type),
                             .ResourceType = IsPremium(type) ? ResourceType::Premium : ResourceType::Silver,
                             .Level = 1,
                             .OnDrakkar = !Buildings().Arsenal().DrakkarIsFull()};

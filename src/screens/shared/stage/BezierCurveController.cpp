@@ -60,7 +60,7 @@ void BezierCurveController::OnInit() {
 
 void BezierCurveController::InitializeSlots(const BXList<Item>& items, int32_t itemIndexInCenter,
                                             Blocker interactionBlocker) {
-    const BXList<Item> added = items; // they may be its own
+    const BXList<Item> added = items, known = _elements; // they may be its own
     RemoveAllItems();
     m_elementsCount = added.Count();
     m_interactionBlocker = std::move(interactionBlocker);
@@ -72,6 +72,8 @@ void BezierCurveController::InitializeSlots(const BXList<Item>& items, int32_t i
     for (const Item& item : added) AddItem(*item);
     _indexOffset = Half() - itemIndexInCenter;
     SetCurrentOffset(float(_indexOffset));
+    for (int32_t i = 0; i < m_elementsCount; ++i)
+        if (!known.Contains(added[i])) PutIntoSlot(*added[i], i + Half() + _indexOffset);
     RepositionItems();
     m_slotInited = true;
 }
@@ -106,6 +108,14 @@ float BezierCurveController::NormalizedSlotPosition(int32_t slotIndex) const {
     if (count < 2) return 0.5f;
     const float step = std::min(1 / float(count - 1), 0.5f / float(count / 2));
     return Mathf::Clamp01(step * float(slotIndex - count / 2) + 0.5f);
+}
+
+/// At once: newcomers would all come out of the middle of the stage.
+void BezierCurveController::PutIntoSlot(const BezierCurveItem& item, int32_t slot) const {
+    const float scale = ScaleAt(slot);
+    item.GetObject().SetPosition(_points[slot].Position);
+    item.GetObject().SetRotation(_points[slot].Rotation);
+    item.GetObject().SetLocalScale({scale, scale, scale});
 }
 
 void BezierCurveController::RepositionItems() {

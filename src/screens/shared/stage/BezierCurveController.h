@@ -105,6 +105,7 @@ private:
     float TowardsSlot(float offset) const;
     void SetCurrentOffset(float offset);
     void Focus(int32_t offset);
+    void PutIntoSlot(const BezierCurveItem& item, int32_t slot) const;
     void RepositionItems();
     void FollowTarget(int32_t from, int32_t to, float ratio);
     void ReturnToTarget();

@@ -163,6 +163,14 @@ void UnpackedResourceCardsPositionController::RepositionElements() {
 void UnpackedResourceCardsPositionController::OnCardClick(UnpackedResourceCard& card) {
     m_currentControl = card.Control();
     m_scrollingPrevPos = m_currentControl->Touch.ScreenPosition.X;
+    m_turnedBefore = Turned();
+}
+
+void UnpackedResourceCardsPositionController::OnCardRelease(UnpackedResourceCard& card) {
+    m_currentControl = nullptr;
+    if (Turned() != m_turnedBefore || m_selectedCard == Card(card)) return;
+    m_offset = float(CountCards() / 2 - m_elements.IndexOf(card));
+    RepositionElements();
 }
 
 /// Until the last card on either side has come to the middle.

@@ -55,7 +55,8 @@ private:
     engine::RoutineHandle m_glide;
 };
 
-/// Lays the cards along a curve, the middle one before the others. Fingers turn the fan by any card.
+/// Lays the cards along a curve, the middle one before the others. Fingers turn the fan by any card, and who only
+/// presses one gets it into the middle.
 class UnpackedResourceCardsPositionController final : public UIBehaviourBase {
 public:
     using Card = engine::Handle<UnpackedResourceCard>;
@@ -87,7 +88,7 @@ private:
     void RepositionElements();
     void MoveTo(UnpackedResourceCard& card, Vector3f position, Quaternion rotation, const engine::Curve& way) const;
     void OnCardClick(UnpackedResourceCard& card);
-    void OnCardRelease(UnpackedResourceCard&) { m_currentControl = nullptr; }
+    void OnCardRelease(UnpackedResourceCard& card);
 
     // What designers set.
     engine::Handle<BezierCurve> m_positionsCurve;
@@ -106,6 +107,7 @@ private:
     Card m_selectedCard;
     Subscriptions m_cardSubscriptions;
     float m_offset = 0; // how many cards the fan is turned by
+    int32_t m_turnedBefore = 0;
     float m_scrollingPrevPos = 0;
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_currentControl; // of the card that a finger holds
 };

@@ -38,6 +38,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
+/// For things of a scene that follow a widget.
 struct RectTransformExtensions {
     /// In the world, without its depth.
     static engine::Rect GetWorldSpaceRect(const engine::Rectangle& rectangle);

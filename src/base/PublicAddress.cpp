@@ -1,0 +1,91 @@
+#include "base/PublicAddress.h"
+
+#include "base/Bytes.h"
+
+#include <ifaddrs.h>
+#include <netinet/in.h>
+
+namespace base {
+
+namespace {
+/// The first bits of some addresses.
+struct Prefix {
+    std::array<uint8_t, 16> Bytes;
+    int Bits;
+
+    bool Has(ByteView address) const {
+        for (int bit = 0; bit < Bits; ++bit)
+            if ((Bytes[bit / 8] ^ address[bit / 8]) & 0x80 >> bit % 8) return false;
+        return true;
+    }
+};
+
+// As the registries of special addresses have them.
+constexpr Prefix PrivateV4[] = {
+    {{0}, 8},
+    {{10}, 8},
+    {{100, 64}, 10},
+    {{127}, 8},
+    {{169, 254}, 16},
+    {{172, 16}, 12},
+    {{192, 0, 0}, 24},
+    {{192, 0, 2}, 24},
+    {{192, 88, 99}, 24},
+    {{192, 168}, 16},
+    {{198, 18}, 15},
+    {{198, 51, 100}, 24},
+    {{203, 0, 113}, 24},
+    {{224}, 3},
+};
+constexpr Prefix PublicV6 = {{0x20}, 3};
+constexpr Prefix PrivateV6[] = {
+    {{0x20, 0x01, 0x00}, 23},       // tunnels, which may lead anywhere, and the like
+    {{0x20, 0x01, 0x0d, 0xb8}, 32}, // examples
+    {{0x20, 0x02}, 16},             // tunnels to an address of version 4
+    {{0x3f, 0xff}, 20},
+};
+/// Networks without version 4 write its addresses behind this.
+constexpr Prefix Translated = {{0x00, 0x64, 0xff, 0x9b}, 96};
+
+bool IsPublicV4(ByteView address) {
+    return std::ranges::none_of(PrivateV4, [=](const Prefix& known) { return known.Has(address); });
+}
+
+bool IsPublicV6(ByteView address) {
+    if (Translated.Has(address)) return IsPublicV4(address.last(4));
+    return PublicV6.Has(address) &&
+           std::ranges::none_of(PrivateV6, [=](const Prefix& known) { return known.Has(address); });
+}
+
+/// Of version 4 or 6; empty for any other.
+ByteView BytesOf(const sockaddr* address) {
+    if (address && address->sa_family == AF_INET)
+        return {reinterpret_cast<const uint8_t*>(&reinterpret_cast<const sockaddr_in*>(address)->sin_addr), 4};
+    if (address && address->sa_family == AF_INET6)
+        return {reinterpret_cast<const sockaddr_in6*>(address)->sin6_addr.s6_addr, 16};
+    return {};
+}
+
+/// The machines of a home have public addresses too, with a beginning that this one shares.
+bool IsNeighbour(ByteView address) {
+    ifaddrs* all = nullptr;
+    if (getifaddrs(&all) != 0) return false;
+    const std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> owner(all, freeifaddrs);
+    for (const ifaddrs* own = all; own; own = own->ifa_next) {
+        const ByteView mine = BytesOf(own->ifa_addr), mask = BytesOf(own->ifa_netmask);
+        if (mine.size() != address.size() || mask.size() != address.size() || mask[0] == 0) continue;
+        size_t same = 0;
+        while (same < mine.size() && ((mine[same] ^ address[same]) & mask[same]) == 0) ++same;
+        if (same == mine.size()) return true;
+    }
+    return false;
+}
+}
+
+bool IsPublicAddress(const sockaddr& address) {
+    const ByteView bytes = BytesOf(&address);
+    if (bytes.empty()) return false;
+    return (bytes.size() == 4 ? IsPublicV4(bytes) : IsPublicV6(bytes)) && !IsNeighbour(bytes);
+}
+
+}

@@ -1,0 +1,48 @@
+#include "client/connection/NewsOfOthers.h"
+
+#include "net/core/HandleFailure.h"
+#include "protocol/lobby/OnlineCommands.h"
+#include "protocol/metagame/BattleGroupCommands.h"
+#include "protocol/metagame/ClanCommands.h"
+#include "protocol/metagame/ContainerCommands.h"
+#include "protocol/metagame/FriendCommands.h"
+#include "protocol/metagame/RatingCommands.h"
+
+namespace ZR_MultiplayerCore {
+
+using namespace BX::Network;
+
+namespace {
+template <class... M> struct AnyOf {
+    static bool Has(const CmdDesc& message) { return (dynamic_cast<const M*>(&message) || ...); }
+};
+
+/// All else is about the player's own village. When that fails, his copy isn't what the host has, and he has to get it
+/// anew.
+using NewsOfOthers =
+    AnyOf<CmdReceiveContainerDesc, CmdRateInfoDesc, CmdPlayersCountChangedDesc, //
+          CmdInviteFriendSpecificAccountDesc, CmdAddFriendSpecificAccountDesc, CmdRejectFriendSpecificAccountDesc,
+          CmdRemoveFriendSpecificAccountDesc, //
+          CmdInviteInBattleGroupSpecificAccountDesc, CmdAcceptInviteInBattleGroupSpecificAccountDesc,
+          CmdRejectBattleGroupInviteDesc, CmdRecallBattleGroupInviteDesc, CmdLeaveBattleGroupSpecificAccountDesc,
+          CmdBattleGroupAdminChangedDesc, CmdBattleGroupReadyForBattleDesc,
+          CmdReadyForBattleInBattleGroupSpecificAccountDesc, //
+          CmdInviteToClanDesc, CmdUpdateClanDesc>;
+
+NetMessageHandleResult Forgive(const NetMessageHandleResult& result) {
+    NetMessageHandleResult forgiven = NetMessageHandleResult::Handled;
+    for (const std::exception_ptr& error : result.Exceptions())
+        forgiven += NetMessageHandleResult::Failed(
+            std::make_exception_ptr(HandleFailure::NotValid("The news of another player can't be heard.", error)));
+    return forgiven;
+}
+
+Duskel::Async::Task<NetMessageHandleResult> Survive(base::Ref<CmdDesc> message, HandleNetMessage next) {
+    const NetMessageHandleResult result = co_await Duskel::Async::Anywhere(next(message));
+    co_return result.IsFailed() && NewsOfOthers::Has(*message) ? Forgive(result) : result;
+}
+}
+
+void SurviveNewsOfOthers(NetworkConnection& connection) { connection.UseMiddleware(Survive); }
+
+}

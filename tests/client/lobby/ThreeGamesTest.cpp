@@ -1,0 +1,163 @@
+#include "AnotherProcess.h"
+#include "TempFolder.h"
+#include "WaitUntil.h"
+#include "async/ThreadSyncContext.h"
+#include "base/Thread.h"
+#include "client/lobby/FriendsGame.h"
+#include "standin/program/Servers.h"
+#include "village/TestVillage.h"
+
+#include <random>
+
+#include <fcntl.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+
+// Three friends do whatever they like, one after the other, and after each step all know the same of their group: their
+// games and the servers. Each has the game's own client in a process of its own. The servers are here.
+
+namespace {
+
+using namespace std::chrono_literals;
+using ZR_Core::BattleGroupDesc;
+
+/// The game of a friend, seen from here.
+class Friend {
+public:
+    Friend(const StandIn::Servers& servers, const std::string& name) {
+        const auto account = servers.Accounts->Register({.Name = name, .Password = "longship"}).Info;
+        ID = account.ID;
+        int ends[2];
+        if (socketpair(AF_UNIX, SOCK_STREAM, 0, ends) != 0) throw std::runtime_error("There is no line to him.");
+        fcntl(ends[0], F_SETFD, FD_CLOEXEC);
+        m_line = ends[0];
+        m_process = StartAnotherProcess(
+            "FriendsGameTest.DISABLED_Plays",
+            {base::Format("{0}={1} {2} {3} {4}", FriendsGame::Way, ends[1], servers.Url(), ID, account.Token)});
+        close(ends[1]);
+    }
+    ~Friend() {
+        close(m_line);
+        waitpid(m_process, nullptr, 0);
+    }
+    Friend(const Friend&) = delete;
+
+    void Tell(const std::string& deed) {
+        m_answer.clear();
+        send(m_line, (deed + "\n").data(), deed.size() + 1, MSG_NOSIGNAL);
+    }
+    bool HasAnswered() {
+        char part[1000];
+        const ssize_t count = recv(m_line, part, sizeof part, MSG_DONTWAIT);
+        if (count == 0) throw std::runtime_error("His game has ended.");
+        if (count > 0) m_answer.append(part, size_t(count));
+        return m_answer.ends_with('\n');
+    }
+    const std::string& Answer() const { return m_answer; }
+    int32_t ID = 0;
+
+private:
+    int m_line = -1;
+    pid_t m_process = 0;
+    std::string m_answer;
+};
+
+struct ThreeGamesTest : testing::Test {
+    ThreeGamesTest() {
+        for (const char* name : {"Ann", "Bob", "Cid"}) Friends.push_back(std::make_unique<Friend>(*Servers, name));
+        Everybody("Come");
+    }
+    ~ThreeGamesTest() override {
+        Friends.clear();
+        m_thread->RunTask([this] { return Servers->StopAsync(); });
+        Servers.reset();
+    }
+
+    /// Tells some of them what to do, and waits until they have done it.
+    void Tell(const std::vector<Friend*>& who, const std::string& deed) {
+        for (Friend* one : who) one->Tell(deed);
+        for (Friend* one : who) WaitUntil([&] { return one->HasAnswered(); }, [&] { m_thread->Tick(); });
+    }
+    void Everybody(const std::string& deed) { Tell({Friends[0].get(), Friends[1].get(), Friends[2].get()}, deed); }
+    void Pass(int seconds) {
+        for (; seconds > 0; --seconds) {
+            World->Clock.Advance(1s);
+            m_thread->Tick();
+            Everybody("Pass 1");
+        }
+    }
+
+    /// What his game has to know.
+    std::string Truth(int32_t account) const {
+        FriendsGame::Knowledge truth;
+        truth.Does = "rests";
+        if (const auto own = Servers->Realm->Groups->FindOf(account)) {
+            truth.Group = own->Desc;
+            for (const int32_t player : own->InvitedBy(account)) truth.Invited.insert(player);
+            if (own->Desc.Players[account].ReadyForBattle) truth.Does = own->Desc.ReadyForBattle ? "searches" : "waits";
+        }
+        for (const auto& one : Friends)
+            if (const auto group = Servers->Realm->Groups->FindOf(one->ID);
+                group && group->Inviters.ContainsKey(account))
+                truth.Groups.insert(group->Desc.BattleGroupID);
+        return truth.Text();
+    }
+    /// What they know otherwise than the servers; nothing when all agree.
+    std::string Difference() {
+        std::string difference;
+        Everybody("Look");
+        for (const auto& one : Friends)
+            if (const std::string truth = Truth(one->ID); one->Answer() != truth + "\n")
+                difference += base::Format("\n{0} knows: {1}   but it is: {2}", one->ID, one->Answer(), truth);
+        return difference;
+    }
+    /// In the end: some news may still be on their way.
+    std::string LastingDifference() {
+        std::string difference = Difference();
+        for (const auto limit = std::chrono::steady_clock::now() + 3s;
+             !difference.empty() && std::chrono::steady_clock::now() < limit; difference = Difference())
+            base::Thread::Sleep(5ms);
+        return difference;
+    }
+
+    const std::shared_ptr<VillageWorld> World = std::make_shared<VillageWorld>();
+    const TempFolder Folder;
+
+private:
+    const base::Ref<Duskel::Async::ThreadSyncContext> m_thread = base::Make<Duskel::Async::ThreadSyncContext>();
+    const base::SyncContextScope m_scope{m_thread};
+
+protected:
+    std::optional<StandIn::Servers> Servers{
+        std::in_place, StandIn::Servers::Options{
+                           .Content = "content",
+                           .Thread = m_thread,
+                           .Accounts = {.HashIterations = 1},
+                           .Battles = StandIn::Battles::Settings{.Folder = Folder / "battles", .Program = "nobody"}}};
+    std::vector<std::unique_ptr<Friend>> Friends;
+};
+
+TEST_F(ThreeGamesTest, AllKnowTheSameOfTheirGroup) {
+    const auto number = [](const char* name, int otherwise) {
+        const char* const text = std::getenv(name);
+        return text ? std::atoi(text) : otherwise;
+    };
+    std::mt19937 random(number("SEED", 1));
+    std::string story;
+    for (int step = 0; step < number("STEPS", 40); ++step) {
+        Friend& who = *Friends[random() % 3];
+        const Friend& whom = *Friends[random() % 3];
+        const std::string deed =
+            base::Format("{0} {1}", FriendsGame::Deeds()[random() % FriendsGame::Deeds().size()], whom.ID);
+        story += base::Format("\n{0} {1}", who.ID, deed);
+        Tell({&who}, deed);
+        if (random() % 8 == 0) {
+            const int seconds = random() % 2 ? 2 : 20;
+            story += base::Format("\n{0} s", seconds);
+            Pass(seconds);
+        }
+        ASSERT_EQ(LastingDifference(), "") << story;
+    }
+}
+
+}
