@@ -182,7 +182,7 @@ struct StatisticsTest : ProfileTest {
 };
 
 TEST_F(StatisticsTest, NumbersAreShort) {
-    const std::pair<int64_t, const char*> values[] = {{-1, "-1"},
+    const std::pair<int64_t, const char*> values[] = {{-1, "–"},
                                                       {999, "999"},
                                                       {1'000, "1 000"},
                                                       {99'999, "99 999"},
@@ -200,7 +200,7 @@ TEST_F(StatisticsTest, NumbersAreShort) {
 TEST_F(StatisticsTest, EachPlayerHasHisOwn) {
     ShowSomebody(77, {.TotalFests = 3});
     EXPECT_EQ(Value("Battles"), "123K");
-    EXPECT_EQ(Value("Best rank of all players"), "-1") << "nobody knows it";
+    EXPECT_EQ(Value("Best rank of all players"), "–") << "nobody knows it";
     Session->LastPlayerStatisticAnswer = BX::Network::CmdDesc::Get<CmdUpdatePlayerStatisticAnswerDesc>();
     Session->LastPlayerStatisticAnswer->GlobalPlayerLeaderboardPosition = {77, 9, 12};
     ShowSomebody(77, {.TotalFests = 3});

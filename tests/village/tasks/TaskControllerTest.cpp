@@ -158,7 +158,7 @@ TEST_F(TaskControllerTest, ATaskOfAFeastEndsWithItAndComesAgainEachYear) {
     World->Clock.Advance(now.AddYears(1) - now - 24h);
     EXPECT_THAT(Begin(stored).GeneralTasks(), IsEmpty()) << "not yet";
     World->Clock.Advance(24h);
-    EXPECT_THAT(Begin(stored).GeneralTasks().Keys(), ElementsAre(1));
+    EXPECT_THAT(Begin(Village->Packed()).GeneralTasks().Keys(), ElementsAre(1));
     World->Clock.Advance(2h);
     Village->Wait(1s);
     EXPECT_THAT(Village->TaskController->GeneralTasks(), IsEmpty());
