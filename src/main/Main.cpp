@@ -10,6 +10,7 @@
 #include "engine/app/Heap.h"
 #include "engine/device/DeviceStore.h"
 #include "engine/device/Folders.h"
+#include "engine/device/Screen.h"
 #include "engine/resources/Scenes.h"
 #include "engine/routine/MainThread.h"
 #include "engine/scene/Project.h"
@@ -66,14 +67,18 @@ base::File TakeFolder() {
     }
 }
 
-/// The engine loads the first scene, whose launcher starts the game.
-void RunApplication(const Options& options) {
+/// The engine loads the first scene, whose launcher starts the game. The window comes as the player has left it.
+void RunApplication(const Options& options, engine::DeviceStore& settings) {
+    constexpr const char* FullScreen = "FullScreen";
     engine::Application application({.IsHeadless = options.IsHeadless, .IsMouseFinger = options.IsMouseFinger});
+    engine::Screen& screen = engine::Screen::Current();
+    if (!options.IsHeadless && settings.GetInt(FullScreen)) screen.SetSize(screen.NativeSize(), true);
     engine::Scenes::LoadAsync("launcher")->EventCompleted += [] {
         if (!BX::Core::SingletonManual<Vevozu::Engine::IApplication>::Instance())
             throw base::Exception("There is no launcher in the first scene.");
     };
     application.Run(options.FrameLimit);
+    if (!options.IsHeadless) settings.SetInt(FullScreen, screen.IsFullScreen());
 }
 
 /// False when the settings can't be saved.
@@ -87,7 +92,7 @@ bool Run(const Options& options) {
                         BXInfoHelperCombo::BundleVersion(), engine::Folders::PersistentData.string());
     engine::Project::Current(); // throws when the content isn't there
     engine::DeviceStore settings(engine::Folders::PersistentData);
-    RunApplication(options);
+    RunApplication(options, settings);
     settings.Save();
     AotLog::Information("Rimehold ends.");
     return settings.IsSaved();

@@ -232,6 +232,11 @@ private:
         Halves().ShowCharacter(*hero, PanelSide::Right);
         WaitForScreens();
     }
+    void ShowBoth(const std::function<void()>& show) {
+        show();
+        WaitForScreens();
+        Run(15);
+    }
     void ShowPassword(ChangePasswordState state) {
         Halves().ShowChangePassword(state);
         WaitForScreens();
@@ -287,6 +292,12 @@ inline std::span<const AllPages::Way> AllPages::Ways() {
              at.WaitForScreens();
              at.Press(*questions.GetObject().GetAllBelow<TopicItem>()[0]->Control());
          }},
+        // Halves as the player finds them, side by side and with their tabs.
+        {"KnorrSupplies", "both",
+         [](AllPages& at) { at.ShowBoth([&] { at.Halves().ShowStartKnorr(KnorrPanelState::Materials); }); }},
+        {"ProfilePlayer", "both", [](AllPages& at) { at.ShowBoth([&] { at.Halves().ShowProfileFull(false); }); }},
+        {"DrakkarCharacters", "both", [](AllPages& at) { at.ShowBoth([&] { at.Halves().ShowStartArsenal(); }); }},
+        {"SmithEquipment", "both", [](AllPages& at) { at.ShowBoth([&] { at.Halves().ShowStartArsenalForEquip(); }); }},
         {"ArsenalCharacter", "hire",
          [](AllPages& at) {
              at.Halves().ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Brynhildr));

@@ -4,6 +4,7 @@
 #include "ui/navigation/GamepadWidgets.h"
 #include "ui/navigation/SimpleDirectionSelector.h"
 
+#include <bitset>
 #include <set>
 
 /// Goes with a gamepad wherever it leads on the screen that has its input now.
@@ -34,33 +35,36 @@ private:
         BXList<Inputable> Listening;
     };
 
-    void Walk(const NavigablePanel& panel, const Selectable& start) {
+    static constexpr std::array<Vector3i, 4> Cross = {{{-1, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, -1, 0}}};
+    using Ways = std::bitset<Cross.size()>;
+
+    /// From `start` to all that the cross leads to on that panel. Answers the ways on which it leaves.
+    Ways Walk(const NavigablePanel& panel, const Selectable& start) {
         const Items items(panel);
         for (const Inputable& item : items.Listening) Press(item);
-        BXList<Selectable> way;
-        if (start) way.Add(start);
-        for (int32_t i = 0; i < way.Count(); ++i) {
-            const Selectable item = way[i];
-            if (item->IsAvailableForSelect()) Choose(item);
-            for (const int32_t x : {-1, 0, 1})
-                for (const int32_t y : {-1, 0, 1})
-                    if (const Selectable next = SimpleDirectionSelector().GetNext(item, items.Chosen, {x, y, 0});
-                        !way.Contains(next))
-                        way.Add(next);
+        BXList<Selectable> reached;
+        if (start) reached.Add(start);
+        Ways out;
+        for (int32_t i = 0; i < reached.Count(); ++i) {
+            const Selectable item = reached[i];
+            const Ways ways = item->IsAvailableForSelect() ? Choose(item) : Ways().set();
+            for (size_t way = 0; way < Cross.size(); ++way) {
+                if (!ways[way]) continue;
+                const Selectable next = SimpleDirectionSelector().GetNext(item, items.Chosen, Cross[way]);
+                if (next == item) out.set(way);
+                if (!reached.Contains(next)) reached.Add(next);
+            }
         }
+        return reached.empty() ? Ways().set() : out;
     }
-    /// What is chosen may be the frame of others.
-    void Choose(const Selectable& item) {
+    /// What is chosen may be the frame of others. Answers where the cross goes on beside it.
+    Ways Choose(const Selectable& item) {
         const auto* widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
-        if (!widget) return;
+        if (!widget) return Ways().set();
         m_found.insert(widget->Control().Get());
         m_found.insert(widget->GetObject().Get<Control>().Get());
-        const auto part = widget->GetObject().Get<GamepadSubpanelBehaviour>();
-        if (!part) return;
-        Selectable start = part->GetStartSelectableItem();
-        for (const Selectable& other : Items(part).Chosen) // a list begins with its first entry
-            if (!start && other->IsAvailableForSelect()) start = other;
-        Walk(part, start);
+        const auto part = GamepadSubpanelBehaviour::In(item);
+        return part ? Walk(part, part->GetStartSelectableItem()) : Ways().set();
     }
     /// Presses something by a button or trigger of its own.
     void Press(const Inputable& item) {

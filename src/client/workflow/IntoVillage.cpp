@@ -15,6 +15,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/workflow/ClientWorkflow.h"
+#include "core/storage/ILocalPrefs.h"
 #include "engine/app/Application.h"
 #include "engine/routine/MainThreadWork.h"
 #include "game/characters/animation/AnimMarkers.h"
@@ -66,9 +67,19 @@ Task<bool> ClientWorkflow::LoadSeasonAsync() {
     co_return false;
 }
 
+/// True once. Later, a player wants to go on where he was.
+static bool IsVillageNew() {
+    constexpr const char* Seen = "IsVillageIntroSeen";
+    auto& device = BX::Core::Engine::LocalPrefs();
+    if (device.GetInt(Seen) != 0) return false;
+    device.SetInt(Seen, 1);
+    return true;
+}
+
 Task<> ClientWorkflow::ShowVillageAsync() {
     engine::MainThreadWork::Expect(std::chrono::seconds(5)); // nobody sees these frames
     SetGameState(GameState::Village);
+    if (NeedVillageIntroShow) NeedVillageIntroShow = IsVillageNew();
     m_isVillageShown = true;
     co_await CameraManagerVillage::CreateInstanceAsync();
     CameraManagerVillage::Instance().SetMainCamera("camera_village");

@@ -161,7 +161,7 @@ void ArsenalCharactersSubpanel::UpdateTexts(const BXList<Hired>& heroes, int32_t
         return m_metascore->SetText(Numbers::Grouped(sum));
     }
     for (const Hired& hero : heroes) Village().InventoryEquip->UpdateCharacterMetascore(*hero);
-    m_metascore->SetText(text("lbl_player_metascore", MetascoreOf(Village(), heroes)));
+    m_metascore->SetText(text("lbl_player_metascore", Numbers::Grouped(MetascoreOf(Village(), heroes))));
 }
 
 // ---- Choosing

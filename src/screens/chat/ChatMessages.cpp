@@ -2,6 +2,7 @@
 
 #include "app/assets/AssetPathProvider.h"
 #include "app/profile/Profile.h"
+#include "app/singletons/FrameShare.h"
 #include "app/texts/ColorSettings.h"
 #include "app/utils/DateTimeExtensions.h"
 #include "app/web/RequestFailure.h"
@@ -64,7 +65,8 @@ void ChatMessagesList::Tick() {
         const auto row = engine::As<ChatMessageWithSender>(item);
         return row && row->IsMenuOpened();
     };
-    if (!m_queue.empty() && !m_list->Items().Exists(hasMenu)) HandleMessageQueue();
+    if (m_list->Items().Exists(hasMenu)) return;
+    for (const FrameShare share; !m_queue.empty() && share.IsLeft();) HandleMessageQueue();
 }
 
 engine::Handle<ChatMessageWithSender> ChatMessagesList::RowOf(int32_t messageId) const {

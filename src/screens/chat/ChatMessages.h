@@ -103,7 +103,7 @@ private:
     engine::Handle<ZRText> _requestMessageText;
 };
 
-/// The newest messages of a channel, the latest first. One row a frame is made, however many come at once.
+/// The newest messages of a channel, the latest first. However many come at once, frames stay short.
 class ChatMessagesList final : public UIBehaviourBase {
 public:
     ChatChannelType Channel{};

@@ -1,6 +1,7 @@
 #include "screens/contests/ChallengeList.h"
 
 #include "app/singletons/EngineAsync.h"
+#include "app/singletons/FrameShare.h"
 #include "base/Describe.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/scrollviews/ScrollRectExtensions.h"
@@ -8,10 +9,13 @@
 DESCRIBE(ChallengeList, Base<UIBehaviourBase>, m_view, m_rows)
 
 static Duskel::Async::Task<> AddRows(int32_t count, std::function<void(int32_t)> add, base::CancellationToken token) {
+    FrameShare share;
     for (int32_t i = 0; i < count; ++i) {
         add(i);
+        if (share.IsLeft()) continue;
         co_await EngineAsync::Update();
         token.ThrowIfCancellationRequested();
+        share = {};
     }
 }
 void ChallengeList::AddOneByOne(int32_t count, std::function<void(int32_t)> add) {

@@ -18,7 +18,7 @@ public:
         Panel()->AddBehaviours(row.GetObject());
         return row;
     }
-    /// One in each frame, until the list is cleared.
+    /// A few in each frame, until the list is cleared.
     void AddOneByOne(int32_t count, std::function<void(int32_t index)> add);
     void Remove(UIBehaviourBase& row);
     void Clear();

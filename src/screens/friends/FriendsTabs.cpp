@@ -1,5 +1,6 @@
 #include "screens/friends/FriendsTabs.h"
 
+#include "app/singletons/FrameShare.h"
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "client/connection/MultiPlayerManager.h"
@@ -83,11 +84,12 @@ void FriendsTab::OnCards(const BXList<Card>& cards) {
 
 void FriendsTab::Tick() {
     m_cards.Tick();
-    if (m_countFriendsToShow <= 0 || m_waiting.empty()) return;
-    --m_countFriendsToShow;
-    const Card next = m_waiting[0];
-    m_waiting.RemoveAt(0);
-    AddItem(next);
+    for (const FrameShare share; m_countFriendsToShow > 0 && !m_waiting.empty() && share.IsLeft();) {
+        --m_countFriendsToShow;
+        const Card next = m_waiting[0];
+        m_waiting.RemoveAt(0);
+        AddItem(next);
+    }
 }
 
 /// Invitations come first, then friends who are there.

@@ -1,6 +1,7 @@
 #include "screens/hall/CharacterTabs.h"
 
 #include "app/texts/LocalizedMembers.h"
+#include "app/texts/Numbers.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
@@ -88,8 +89,9 @@ void GreatHallCharacterAbilitiesTab::AddAbility(const ZR_Core::AbilityDesc& abil
         AddStat(figure.LocalizedName, figure.LocalizedValue);
         AddSeparator(_statsSeparatorItemPrototype);
     }
-    AddStat(StringExt::Translate("ab_stat_Cooldown"),
-            StringExt::SetMessageArgs(StringExt::Translate("unit_seconds"), cooldown));
+    AddStat(
+        StringExt::Translate("ab_stat_Cooldown"),
+        StringExt::SetMessageArgs(StringExt::Translate("unit_seconds"), Numbers::Localized(base::ToText(cooldown))));
 }
 
 void GreatHallCharacterAbilitiesTab::AddStat(const std::string& name, const std::string& value) {

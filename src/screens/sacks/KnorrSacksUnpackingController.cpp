@@ -33,7 +33,8 @@ void Scene::OnHideStart() {
 }
 
 void Scene::ClearSubscene() {
-    m_unpackingEntireSack = false;
+    m_unpackingEntireSack = m_isEmptied = false;
+    m_flyingCards = 0;
     m_cardsPositionController->ClearElements();
     m_stage->Clear();
     m_stage->ResetDepth(); // a sack may have been on its way
@@ -52,7 +53,10 @@ engine::Handle<UnpackableSack> Scene::InstantiateSack(CraftingResourceType type)
     sack.GetObject().SetLocalScale({m_centerSackScale, m_centerSackScale, m_centerSackScale});
     sack.EventUnpacked += Method<&Scene::OnSackUnpacked>(this);
     sack.EventPullout += Method<&Scene::OnSackPullout>(this);
-    sack.EventEmptied += [this](UnpackableSack&) { EventSackEmptied.SafeInvoke(); };
+    sack.EventEmptied += [this](UnpackableSack&) {
+        m_isEmptied = true;
+        TellWhenEmptied();
+    };
     sack.EventClicked += [this](UnpackableSack&) { m_swishSack.Stop(); };
     m_cardsPositionController->CreateCurve();
     sack.StartIdle();
@@ -143,6 +147,7 @@ void Scene::PullOutCard(UnpackableSack& sack) {
     auto& card = *m_stage->Put(*m_resourceCardPrototype, *m_cardsSpawnPoint).Get<UnpackedResourceCard>();
     card.GetObject().SetLocalScale({m_cardSpawnScale, m_cardSpawnScale, m_cardSpawnScale});
     card.EventStopMoving += Method<&Scene::OnStopMoving>(this);
+    ++m_flyingCards;
     m_cardsPositionController->InsertElement(card);
     sack.PullRandomInto(card);
 }
@@ -153,4 +158,11 @@ void Scene::OnStopMoving(UnpackedResourceCard& card) {
         m_unpackOneCompleted.TryPlay(*this);
     else if (!m_unpackAllCompleted.IsPlaying())
         m_unpackAllCompleted.TryPlay(*this);
+    --m_flyingCards;
+    TellWhenEmptied();
+}
+
+/// The player has to see what he has got before a button lets him go on.
+void Scene::TellWhenEmptied() {
+    if (m_flyingCards == 0 && std::exchange(m_isEmptied, false)) EventSackEmptied.SafeInvoke();
 }

@@ -8,7 +8,7 @@
 class KnorrSacksUnpackingController final : public UIBehaviourBase {
 public:
     ActionNative<> EventSackUnpackingStarted; ///< the host has been asked
-    ActionNative<> EventSackEmptied;
+    ActionNative<> EventSackEmptied;          ///< and its cards lie there
 
     void OnInit() override;
 
@@ -37,6 +37,7 @@ private:
     void OnSackPullout(UnpackableSack& sack);
     void PullOutCard(UnpackableSack& sack);
     void OnStopMoving(UnpackedResourceCard& card);
+    void TellWhenEmptied();
     template <class Sack> void OnAnswer(const auto& contents);
 
     // What designers set.
@@ -52,4 +53,6 @@ private:
 
     engine::Handle<UnpackableSack> m_currentlyUnpackedSack;
     bool m_unpackingEntireSack = false; // all cards come at once
+    bool m_isEmptied = false;
+    int32_t m_flyingCards = 0;
 };

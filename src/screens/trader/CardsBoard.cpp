@@ -176,8 +176,11 @@ void Board::ShowCardInfo(const ShownCard& card) {
     m_currentCard = card;
     m_isUsed = false;
     if (m_settings.State == State::CardStoreInfo) {
-        m_cardItem->SetCard(card, PlayersCards().StoreCards()[card.ID]->Count());
-        ShowPrice(card);
+        const auto* const offer = PlayersCards().StoreCards().Find(card.ID);
+        if (!offer || (*offer)->IsEmpty()) return ShowSoldOut(card); // also when the trader has got others meanwhile
+        m_offer = *offer;
+        m_cardItem->SetCard(card, m_offer->Count());
+        ShowPrice();
         LogCard("artifact_card_view");
     } else if (IsOfReceived())
         m_cardItem->SetCard(card, int32_t(std::ranges::count_if(
@@ -192,14 +195,17 @@ void Board::ShowKind(const ShownCard& card) {
     m_settings.State = State::CardContextItemInfo;
     ShowCardInfo({card.SettingsID, card.Quality});
 }
+void Board::ShowSoldOut(const ShownCard& card) {
+    m_isSoldOut = true;
+    ShowKind(card);
+}
 
-void Board::ShowPrice(const ShownCard& card) {
-    const VillageStoreCard& offer = *PlayersCards().StoreCards()[card.ID];
-    const CardCostType money = offer.QualitySettings().Cost.Mode;
+void Board::ShowPrice() {
+    const CardCostType money = m_offer->QualitySettings().Cost.Mode;
     m_goldPrice->GetObject().SetActive(money == CardCostType::Premium || money == CardCostType::PremiumAndSilver);
     m_silverPrice->GetObject().SetActive(money == CardCostType::Silver || money == CardCostType::PremiumAndSilver);
-    m_goldPrice->SetInfo(offer.PremiumCost(), ResourceType::Premium, true);
-    m_silverPrice->SetInfo(offer.SilverCost(), ResourceType::Silver, true);
+    m_goldPrice->SetInfo(m_offer->PremiumCost(), ResourceType::Premium, true);
+    m_silverPrice->SetInfo(m_offer->SilverCost(), ResourceType::Silver, true);
 }
 
 /// The village puts it away a little later.
@@ -383,7 +389,6 @@ void Board::OnBuyButtonClick() {
 }
 
 BXList<ContextButtonSettings> Board::GetCurrencies() const {
-    const VillageStoreCard& offer = *PlayersCards().StoreCards()[m_currentCard.ID];
     const auto with = [id = m_currentCard.ID](CardCostType money, int32_t cost, ContextItemPriceType price) {
         const auto buy = [=] {
             UIMessageBoard::Instance().HidePanel();
@@ -391,25 +396,21 @@ BXList<ContextButtonSettings> Board::GetCurrencies() const {
         };
         return ContextButtonSettings{.Callback = buy, .Cost = base::ToText(cost), .PriceType = price};
     };
-    return {with(CardCostType::Silver, offer.SilverCost(), ContextItemPriceType::Silver),
-            with(CardCostType::Premium, offer.PremiumCost(), ContextItemPriceType::Premium)};
+    return {with(CardCostType::Silver, m_offer->SilverCost(), ContextItemPriceType::Silver),
+            with(CardCostType::Premium, m_offer->PremiumCost(), ContextItemPriceType::Premium)};
 }
 
 void Board::OnBuyCard(const base::Ref<CmdBuyCardAnswerDesc>& answer) {
-    if (m_settings.State != State::CardStoreInfo || answer->StoreCardID != m_currentCard.ID) return;
-    const auto* const offer = PlayersCards().StoreCards().Find(m_currentCard.ID);
-    if (offer && !(*offer)->IsEmpty()) return ShowCardInfo(m_currentCard);
-    m_isSoldOut = true;
-    ShowKind(m_currentCard);
+    if (m_settings.State == State::CardStoreInfo && answer->StoreCardID == m_currentCard.ID)
+        ShowCardInfo(m_currentCard);
 }
 
 void Board::LogCard(const char* event) const {
-    const VillageStoreCard& offer = *PlayersCards().StoreCards()[m_currentCard.ID];
-    const auto* const equipment = dynamic_cast<const ZR_Core::EquipmentCardSettings*>(&offer.QualitySettings());
-    HostLog::SendLogEventToHost(event, {{"type", base::EnumText(offer.Type())},
-                                        {"quality", base::EnumText(offer.Quality())},
-                                        {"cost_mode", base::EnumText(offer.QualitySettings().Cost.Mode)},
+    const auto* const equipment = dynamic_cast<const ZR_Core::EquipmentCardSettings*>(&m_offer->QualitySettings());
+    HostLog::SendLogEventToHost(event, {{"type", base::EnumText(m_offer->Type())},
+                                        {"quality", base::EnumText(m_offer->Quality())},
+                                        {"cost_mode", base::EnumText(m_offer->QualitySettings().Cost.Mode)},
                                         {"rank", equipment ? equipment->Rank : 0},
-                                        {"silver_cost", offer.SilverCost()},
-                                        {"premium_cost", offer.PremiumCost()}});
+                                        {"silver_cost", m_offer->SilverCost()},
+                                        {"premium_cost", m_offer->PremiumCost()}});
 }

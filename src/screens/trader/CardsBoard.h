@@ -9,6 +9,7 @@
 #include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
 #include "ui/context/ContextMenuOpener.h"
+#include "village/cards/VillageStoreCard.h"
 
 /// See CardPanelState.
 struct ShownCards {
@@ -54,8 +55,9 @@ private:
 
     // ---- A card
     void ShowCardInfo(const ShownCard& card);
-    void ShowPrice(const ShownCard& card);
+    void ShowPrice();
     void ShowKind(const ShownCard& card);
+    void ShowSoldOut(const ShownCard& card);
     void ShowTimer();
     base::Ref<ZR_Core::CardFastExpirience> ActiveCard() const;
     /// The best one that works for the same hero.
@@ -98,6 +100,7 @@ private:
     bool m_isAnimPlaying = false; // they are being unpacked
     bool m_isUsed = false;        // he sees what the card has brought
     bool m_isSoldOut = false;
+    base::Ref<VillageStoreCard> m_offer; // of the trader, who may have others by now
     Subscriptions m_shown;
 };
 

@@ -56,8 +56,10 @@ void ComicsControlWidget::RefreshButtons() {
     m_refreshedIndex = screens.CurrentIndex();
     m_pause->SetActive(autoplay);
     m_play->SetActive(!autoplay);
-    for (const Place& next : {m_nextFrame, m_nextScreen}) next->SetActive(!autoplay && screens.NextAvailable());
-    for (const Place& prev : {m_prevFrame, m_prevScreen}) prev->SetActive(!autoplay && screens.PrevAvailable());
+    // "Next page" first completes the present one.
+    for (const Place& next : {m_nextFrame, m_nextScreen}) next->SetActive(!autoplay && screens.HasNextFrame());
+    m_prevFrame->SetActive(!autoplay && screens.HasPrevFrame());
+    m_prevScreen->SetActive(!autoplay && screens.PrevAvailable());
 }
 
 float ComicsControlWidget::GetBackHeight() const {

@@ -36,6 +36,9 @@ public:
     void ShowNext();
     bool NextAvailable() const override { return m_currentIndex + 1 < m_screens.Count(); }
     bool PrevAvailable() const override { return m_currentIndex - 1 >= 0; }
+    /// Another frame, on this page or a later one.
+    bool HasNextFrame() const { return NextAvailable() || (m_currentIndex >= 0 && Current().NextAvailable()); }
+    bool HasPrevFrame() const { return PrevAvailable() || (m_currentIndex >= 0 && Current().PrevAvailable()); }
     static constexpr bool NeedRewindToEndCurItem() { return false; }
 
     float ShowingTime() const override { return m_showingTime; }

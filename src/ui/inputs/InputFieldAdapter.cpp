@@ -3,7 +3,10 @@
 #include "base/Describe.h"
 #include "engine/input/Input.h"
 #include "engine/ui/CanvasEvents.h"
+#include "ui/devices/CursorController.h"
 #include "ui/manager/UIManager.h"
+#include "ui/navigation/GamepadPanelBehaviour.h"
+#include "ui/navigation/InputableButton.h"
 
 DESCRIBE(ZRInputField, Base<engine::InputField>, OPERATION(OnValueChanged), OPERATION(CommitText))
 
@@ -23,6 +26,16 @@ void InputFieldAdapter::OnInit() {
     FollowPanel();
 }
 
+static bool IsBoard(const engine::SceneObject& screen) { return bool(screen.Get<MessageBoardGamepad>()); }
+
+/// A field on a board is there to be filled. A keyboard on the screen would cover the board, though.
+static void BeginOnBoard(const engine::SceneObject& screen, ZRInputField& field) {
+    const bool hasKeys = CursorController::Instance().IsKeyboardPresent() && !engine::OnScreenKeyboard::Opener;
+    if (!hasKeys || !IsBoard(screen) || screen.GetBelow<ZRInputField>().Get() != &field) return;
+    engine::CanvasEvents::Current().Select(field.GetObject());
+    field.SelectAll();
+}
+
 void InputFieldAdapter::OnAppearStart() {
     m_shownSubscriptions.Add(m_inputField->EventValueChanged, Method<&InputFieldAdapter::OnValueChanged>(this));
     m_shownSubscriptions.Add(m_inputField->EventTextCommitted, Method<&InputFieldAdapter::OnFieldCommitted>(this));
@@ -31,6 +44,7 @@ void InputFieldAdapter::OnAppearStart() {
         return isHalf ? char16_t(0) : character;
     };
     SetBackground(m_defaultColor);
+    m_shownSubscriptions.Add(Panel()->EventAppearFinish, [this] { BeginOnBoard(Panel()->GetObject(), *m_inputField); });
 }
 
 void InputFieldAdapter::OnHideStart() { m_inputField->Validate = nullptr; }
@@ -43,12 +57,33 @@ void InputFieldAdapter::OnClick() {
         engine::CanvasEvents::Current().Select(m_inputField->GetObject());
 }
 
+/// The field has taken this key from the screen, which may have a button for it.
+static void PassOn(const char* key, const engine::SceneObject& screen) {
+    for (const auto& button : screen.GetAllBelow<InputableItem>()) {
+        if (button->ButtonName() != key || !button->IsCanReact()) continue;
+        button->OnButtonDown(key);
+        return button->OnButtonUp(key);
+    }
+}
+
+/// Enter leads to the next field that is empty, and then to the button that it presses elsewhere.
+static void GoOn(const ZRInputField& field, const engine::SceneObject& screen) {
+    for (const auto& next : screen.GetAllBelow<ZRInputField>())
+        if (next.Get() != &field && next->Text().empty())
+            return engine::CanvasEvents::Current().Select(next->GetObject());
+    PassOn("KeyboardConfirm", screen);
+}
+
 void InputFieldAdapter::OnFieldCommitted(const std::string& text) {
     const engine::KeyButtons& keys = engine::Input::Current().Keys();
+    const engine::SceneObject& screen = Panel()->GetObject();
+    if (keys.WentDown(engine::Key::Escape) && IsBoard(screen)) return PassOn("Escape", screen);
+    const bool isAlone = !EventTextCommitted;
     const auto& keyboard = m_inputField->Keyboard();
     const bool isEntered = keys.WentDown(engine::Key::Return) || keys.WentDown(engine::Key::KeypadEnter) ||
                            (keyboard && keyboard->Status == engine::KeyboardStatus::Done);
     if (isEntered || !m_useEnterCommit) OnTextCommitted(text);
+    if (isEntered && isAlone) GoOn(*m_inputField, screen);
 }
 
 void InputFieldAdapter::OnTextCommitted(const std::string& text) {

@@ -8,35 +8,59 @@ DESCRIBE(GamepadSubpanelBehaviour, Base<GamepadBase>, m_selectable, m_scrollList
          m_startItems)
 DESCRIBE(GamepadBattleCharacterSelectedSubpanel, Base<GamepadSubpanelBehaviour>)
 
+static bool CanBeChosen(const Selectable& item) { return item && item->IsAvailableForSelect(); }
+
 void GamepadSubpanelBehaviour::OnInit() {
     m_processors = std::make_unique<ProcessorPair>(JoystickInputController::Instance());
     GamepadBase::OnInit();
     m_subscriptions.Add(m_selectable->EventSelectionStateChanged,
                         Method<&GamepadSubpanelBehaviour::OnFrameState>(this));
-    if (m_scrollList)
-        m_subscriptions.Add(m_scrollList->EventItemAdded, Method<&GamepadSubpanelBehaviour::OnItemAdded>(this));
     if (m_selection) m_selection->SetActive(false);
 }
 
 void GamepadSubpanelBehaviour::OnDeInit() {
     GamepadBase::OnDeInit();
     m_processors.reset();
-    m_isShown = m_isNeedSelectDynamicItem = false;
+    m_isShown = false;
 }
 
+engine::Handle<GamepadSubpanelBehaviour> GamepadSubpanelBehaviour::In(const Selectable& frame) {
+    const auto* const widget = dynamic_cast<const SelectableItem*>(frame.Get());
+    if (!widget || !widget->Panel()) return {};
+    for (const auto& other : widget->Panel()->Components())
+        if (const auto part = engine::As<GamepadSubpanelBehaviour>(other); part && part->m_selectable.Get() == widget)
+            return part;
+    return {};
+}
+
+bool GamepadSubpanelBehaviour::Step(Vector3i direction) {
+    const Selectable now = m_processors->Joystick->CurrentItem();
+    if (!now) return false;
+    if (const auto part = In(now); part && part->Step(direction)) return true;
+    const Selectable next = SimpleDirectionSelector().GetNext(now, SelectableItems(), direction);
+    if (next == now) return false;
+    SelectItem(next);
+    return true;
+}
+
+/// What he could choose may have come later than he, or gone.
 void GamepadSubpanelBehaviour::Tick() {
-    if (std::exchange(m_isNeedSelectDynamicItem, false)) SelectItem(m_dynamicStartItem);
-}
-
-void GamepadSubpanelBehaviour::RemoveSelectable(const Selectable& item) {
-    GamepadBase::RemoveSelectable(item);
-    if (item == m_dynamicStartItem) m_dynamicStartItem = nullptr;
+    if (!m_isShown || CanBeChosen(m_processors->Joystick->CurrentItem())) return;
+    if (const Selectable start = GetStartSelectableItem(); CanBeChosen(start)) SelectItem(start);
 }
 
 Selectable GamepadSubpanelBehaviour::GetStartSelectableItem() {
-    const auto* available = m_startItems.Find([](const auto& item) { return item && item->IsAvailableForSelect(); });
-    if (available) m_startItem = *available;
-    return m_startItem ? m_startItem : m_dynamicStartItem;
+    if (const auto* wanted = m_startItems.Find(CanBeChosen)) m_startItem = *wanted;
+    if (CanBeChosen(m_startItem)) return m_startItem;
+    const Selectable* found = SelectableItems().Find([this](const Selectable& item) { return IsEntry(item); });
+    if (!found) found = SelectableItems().Find(CanBeChosen);
+    return found ? *found : Selectable(m_startItem);
+}
+
+bool GamepadSubpanelBehaviour::IsEntry(const Selectable& item) const {
+    const auto* const widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
+    const auto entry = widget ? widget->GetObject().GetAbove<UIScrollListItem>() : nullptr;
+    return entry && CanBeChosen(item) && (!m_scrollList || entry->Owner().Get() == m_scrollList.Get());
 }
 
 void GamepadSubpanelBehaviour::OnFrameState(const Selectable&, SelectionState state) {
@@ -44,14 +68,6 @@ void GamepadSubpanelBehaviour::OnFrameState(const Selectable&, SelectionState st
     if (std::exchange(m_isShown, isEntered) == isEntered) return;
     if (m_selection) m_selection->SetActive(isEntered);
     (isEntered ? EventShow : EventHide).SafeInvoke(*this);
-    if (!isEntered) m_dynamicStartItem = nullptr;
-}
-
-/// The list may still be filling, so the choice waits for the next frame.
-void GamepadSubpanelBehaviour::OnItemAdded(ZRScrollList&, UIScrollListItem& item) {
-    if (m_dynamicStartItem) return;
-    m_dynamicStartItem = item.GetObject().Get<ISelectableItem>();
-    if (m_dynamicStartItem && m_isShown) m_isNeedSelectDynamicItem = true;
 }
 
 }

@@ -7,22 +7,27 @@
 
 namespace ZR_Client::UI::Common {
 
-/// Lets gamepads choose in a part of a screen. On the screen it is one item, its frame; as long as that is chosen, the
-/// secondary stick moves inside of it.
+/// Lets gamepads choose in a part of a screen. On the screen it is one item, its frame. As long as that is chosen,
+/// something inside is chosen too. The primary stick goes on from there, and leaves the part where nothing else lies
+/// that way; the secondary one stays inside.
 class GamepadSubpanelBehaviour : public GamepadBase, public IProcessorRegistrator {
 public:
     void OnInit() override;
     void OnDeInit() override;
     void Tick() override;
 
-    /// The first of the designers' choice that is available, or else what the list has.
+    /// The one that a frame stands for. None for other items.
+    static engine::Handle<GamepadSubpanelBehaviour> In(const Selectable& frame);
+    /// Goes on to the next item inside. False when none lies that way.
+    bool Step(Vector3i direction);
+
+    /// The first of the designers' choice that is available, or else what a list has, or anything.
     Selectable GetStartSelectableItem() override;
     void RegisterOwner(const NavigablePanel& owner) override { m_processors->RegisterOwner(owner); }
     void DeregisterOwner(const NavigablePanel& owner) override { m_processors->DeregisterOwner(owner); }
     RECORD(GamepadSubpanelBehaviour)
 
 protected:
-    void RemoveSelectable(const Selectable& item) override;
     /// The frame belongs to the screen.
     bool CustomValidate(const UIBehaviourBase& widget) const override { return &widget != m_selectable.Get(); }
 
@@ -30,16 +35,14 @@ protected:
 
 private:
     void OnFrameState(const Selectable& item, SelectionState state);
-    void OnItemAdded(ZRScrollList& list, UIScrollListItem& item);
+    bool IsEntry(const Selectable& item) const;
 
-    engine::Handle<ZRScrollList> m_scrollList;       // none: no items come later
+    engine::Handle<ZRScrollList> m_scrollList;       // the one to begin with. None: any
     engine::Handle<engine::SceneObject> m_selection; // shown while the player is in here
     engine::Handle<ISelectableItem> m_startItem;
     BXList<engine::Handle<SelectableItem>> m_startItems; // the best first
-    Selectable m_dynamicStartItem;                       // the first of the list
     std::unique_ptr<ProcessorPair> m_processors;
     bool m_isShown = false; // the player is in here
-    bool m_isNeedSelectDynamicItem = false;
 };
 
 /// The screen says where it begins.

@@ -3,8 +3,10 @@
 #include "base/Describe.h"
 #include "core/utils/Singleton.h"
 #include "ui/lists/UIScrollList.h"
+#include "ui/manager/UIManager.h"
 #include "ui/manager/UIServices.h"
 #include "ui/measures/UIRendererBoundsHelper.h"
+#include "ui/navigation/GamepadHelp.h"
 #include "ui/panels/Panel.h"
 #include "ui/scrollviews/ScrollRectExtensions.h"
 #include "ui/touch/Control.h"
@@ -46,14 +48,27 @@ engine::Rect SelectableItem::GetRect() const {
     return {corner, {corner.X + 2 * bounds.Extents.X, corner.Y + 2 * bounds.Extents.Y}};
 }
 
+/// What A does there. Who has more to tell has settings of his own, which come after this.
+static void ShowHelp(bool isShown) {
+    const auto help = UIManager::Inited() ? UIManager::Instance().GamepadHelp() : nullptr;
+    if (!help) return;
+    GamepadHelpSetting choose;
+    choose.SetItem("choose");
+    help->ShowHelp(isShown ? BXList<GamepadHelpSetting>{choose} : BXList<GamepadHelpSetting>());
+}
+
 void SelectableItem::SetSelectionState(SelectionState state) {
     const SelectionState before = std::exchange(m_state, state);
     switch (state) {
-    case SelectionState::Idle: ShowIdle(); break;
+    case SelectionState::Idle:
+        if (before != SelectionState::Idle && Control()) ShowHelp(false);
+        ShowIdle();
+        break;
     case SelectionState::Selected:
         if (before == SelectionState::Idle) {
             ScrollIntoView();
             EventPlayTransitEffect.SafeInvoke(*this);
+            if (Control()) ShowHelp(true);
         }
         ShowChosen();
         break;

@@ -1,5 +1,7 @@
 #include "ui/navigation/UIBaseInputProcessor.h"
 
+#include "ui/navigation/GamepadSubpanelBehaviour.h"
+
 using Processor = UIBaseInputProcessor;
 
 // ---- Life
@@ -195,6 +197,7 @@ void Processor::OnButtonUp(const std::string& name) {
 void Processor::OnJoystickMoved(const std::string& axisX, const std::string& axisY, const Vector3i& direction) {
     Tell(&IInputableGamepadJoystickListener::OnJoystickMoved, axisX, axisY, direction);
     if (!m_currentItem || m_panelStack.empty() || axisX != AxisX || axisY != AxisY) return;
+    if (const auto part = GamepadSubpanelBehaviour::In(m_currentItem); part && part->Step(direction)) return;
     const Selectable next = m_selector->GetNext(m_currentItem, TopItems(), direction);
     if (next == m_currentItem) return;
     Select(next);

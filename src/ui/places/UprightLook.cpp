@@ -11,7 +11,7 @@ DESCRIBE(UprightLook, Base<engine::Component>, _scale, _shift)
 
 void UprightLook::OnFrame() {
     const Vector2i display = engine::Screen::Current().Size();
-    const bool isUpright = display.X < display.Y;
+    const bool isUpright = display.X * 3 < display.Y * 2;
     if (std::exchange(m_isUpright, isUpright) == isUpright) return;
     const float scale = isUpright ? _scale : 1, way = isUpright ? 1 : -1;
     const auto rectangle = GetObject().Get<engine::Rectangle>();

@@ -5,7 +5,7 @@
 
 namespace BX::Core::Engine {
 
-/// On a display that is higher than wide screens are shown small, and much room is left above and below. There its
+/// On a display that is much higher than wide screens are shown small, and much room is left above and below. There its
 /// object is larger, so that fingers hit it, and stands where it has that room.
 class UprightLook final : public engine::Component {
 public:

@@ -49,6 +49,14 @@ struct SacksTest : VillageScreensTest {
         Frames(3);
     }
 
+    /// Its cards lie where he can read them.
+    bool IsFinished() {
+        EXPECT_FALSE(CardsCount() > 0 && IsSeen("window/finished")) << "he would go on before he has seen them";
+        World->Clock.Advance(base::TimeSpan::FromSeconds(1));
+        Frames(3);
+        return IsSeen("window/finished");
+    }
+
     engine::Handle<KnorrPackagesSubpanel> m_screen;
 };
 
@@ -65,7 +73,7 @@ TEST_F(SacksTest, ATapOpensOneAndLetsItsThingsOutOneByOne) {
     EXPECT_EQ(CardsCount(), 2);
     Press("window/opening/open");
     EXPECT_EQ(CardsCount(), 3);
-    EXPECT_TRUE(IsSeen("window/finished"));
+    EXPECT_TRUE(IsFinished());
 
     Press("window/finished/done");
     EXPECT_EQ(CardsCount(), 0);
@@ -87,7 +95,7 @@ TEST_F(SacksTest, SeveralAreOpenedAtOnce) {
         EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr(R"("Count":3)")));
         Answer(things);
         EXPECT_EQ(CardsCount(), things);
-        EXPECT_TRUE(IsSeen("window/finished"));
+        EXPECT_TRUE(IsFinished());
         Press("window/finished/done");
         EXPECT_TRUE(IsSeen("window/none"));
         EXPECT_FALSE(Sack());
@@ -131,7 +139,7 @@ TEST_F(SacksTest, AnswersMayComeLateOrNever) {
             Answer(things);
             for (int32_t i = 1; i < things; ++i) press();
             EXPECT_EQ(CardsCount(), things) << hasGamepad;
-            EXPECT_TRUE(IsSeen("window/finished"));
+            EXPECT_TRUE(IsFinished());
             HideAll();
             EXPECT_TRUE(IsInputFree());
         }
@@ -149,6 +157,7 @@ TEST_F(SacksTest, WhoLeavesASackInTheMiddleFindsAllElseUsable) {
     Press("window/tabs/materials");
     TapSack();
     Answer(1);
+    EXPECT_TRUE(IsFinished());
     Press("window/finished/done");
     EXPECT_TRUE(IsSeen("stage/block")) << "the next one is on its way";
     Press("window/tabs/runes");

@@ -15,6 +15,10 @@ using testing::IsEmpty;
 struct VillageBoardsTest : VillageSessionTest {
     using enum UIMessageBoardType;
     static engine::SceneObject& At(const char* name) { return *Board().GetObject().FindBelow(name); }
+    void Enter() {
+        engine::Input::Current().Report(engine::TypedText{"\n"});
+        Press(engine::Key::Return);
+    }
     static int32_t CardCount() { return Board().GetObject().GetAllBelow<UIRewardItem>().Count(); }
 };
 
@@ -64,8 +68,20 @@ TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
     At("field").Get<engine::InputField>()->SetText("Harald");
     EXPECT_TRUE(isSeen("yes") && !isSeen("options")) << "his first name";
     EXPECT_TRUE(At("field").Get<engine::InputField>()->IsEditing()) << "he need not click first";
-    At("field").Get<InputFieldAdapter>()->EventTextCommitted.SafeInvoke("Harald"); // Enter
+    Enter();
     EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
+}
+
+TEST_F(VillageBoardsTest, WhoWritesOnABoardNeedsNoMouse) {
+    for (const bool isMeant : {true, false}) {
+        Ask(RequestClan, {"Let me in"});
+        engine::Input::Current().Report(engine::TypedText{"Hello"});
+        Frames(2);
+        EXPECT_EQ(At("field").Get<engine::InputField>()->Text(), "Hello");
+        isMeant ? Enter() : Press(engine::Key::Escape);
+        EXPECT_THAT(Diary::Take(), ElementsAre(isMeant ? "yes" : "no"));
+        Hide();
+    }
 }
 
 TEST_F(VillageBoardsTest, ThingsComeBackAndAreExchanged) {

@@ -208,6 +208,29 @@ TEST_F(TraderTest, ACardWithOnePriceIsBoughtOnItsBoard) {
     EXPECT_EQ(Shown(), UIMessageBoardType::ShowCards);
 }
 
+/// The trader renews his cards while the board of one is on its way.
+TEST_F(TraderTest, ACardThatHasGoneMeanwhileIsSoldOut) {
+    const auto offer = [&](const auto& card) {
+        Host->Say<CmdUpdateCardsStoreDesc>([&](auto& store) {
+            store.StoreCards.Add({.SettingsID = card->ID, .Quality = CardQuality::Ordinary, .Count = 1});
+            store.NextUpdateCardsStoreTime = GameTime().AddHours(5);
+        });
+    };
+    offer(Balance().CardsSettings[0]);
+    Open(KnorrPanelState::Cards);
+    const auto card = Half<KnorrCardsStoreSubpanel>(PanelSide::Right)
+                          .GetObject()
+                          .GetBelow<KnorrCardOffer>()
+                          ->GetObject()
+                          .Get<Control>();
+    card->Down();
+    card->Lift();
+    offer(Balance().CardsSettings[1]);
+    Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::ShowCards);
+    EXPECT_FALSE(IsSeen("window/buttons/buy"));
+}
+
 TEST_F(TraderTest, CardsThatHaveJustComeAreUnpacked) {
     GetCards(3);
     int32_t taken = 0;
@@ -288,10 +311,10 @@ TEST_F(EarlyAtTheTraderTest, RunesAndCardsComeWithTheShrine) {
     EXPECT_TRUE(isSeen(room, "ways/materials/badge")) << "he has nowhere else to begin";
     Tap(room, "ways/materials");
     WaitForScreens();
-    EXPECT_FALSE(isSeen(Halves(), "knorr_tabs/cards"));
+    EXPECT_FALSE(isSeen(Halves(), "gamepad/knorr_tabs/cards"));
     for (const char* way : {"ways/runes", "ways/cards"}) EXPECT_FALSE(room.GetObject().Find(way)->IsActive());
     PlayersTutorial().PlayTutorialPackage(ShrinePackage);
-    EXPECT_TRUE(isSeen(Halves(), "knorr_tabs/cards"));
+    EXPECT_TRUE(isSeen(Halves(), "gamepad/knorr_tabs/cards"));
     for (const char* way : {"ways/runes", "ways/cards"}) EXPECT_TRUE(room.GetObject().Find(way)->IsActive());
 }
 

@@ -178,6 +178,8 @@ TEST_F(StoriesTest, AReaderTurnsItsPages) {
     EXPECT_NEAR(middle.X * 2, engine::Screen::Current().Size().X, 1) << "it lies before the camera";
     EXPECT_EQ(Press("next"), "1/11 1/12");
     EXPECT_EQ(Press("next"), "1/21");
+    EXPECT_EQ(Press("next"), "1/21 1/22") << "how it ends";
+    EXPECT_EQ(Press("prev"), "1/21");
     EXPECT_EQ(Press("prev"), "1/11 1/12");
     const double pressed = engine::Time::Game();
     EXPECT_EQ(Press("next_page"), "1/21 1/22");

@@ -40,7 +40,7 @@ TEST_F(GamepadPanelTest, AScreenCanBeUsedWithAGamepadAlone) {
     EXPECT_FALSE(hints.FindBelow("choose(Clone)")->IsActive());
 }
 
-TEST_F(GamepadPanelTest, TheSecondaryStickMovesInsideOfTheChosenPart) {
+TEST_F(GamepadPanelTest, BothSticksMoveInsideOfAPartAndThePrimaryOneLeavesIt) {
     Show("", R"({ "name": "parts", "components": [ { "type": "Rectangle" },
                 { "type": "GamepadPanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@",
                   "m_startItem": "@parts/other" } ], "children": [ )" +
@@ -58,9 +58,29 @@ TEST_F(GamepadPanelTest, TheSecondaryStickMovesInsideOfTheChosenPart) {
     EXPECT_THAT(Move(PadPart::LeftStickX, 1), ElementsAre("frame?", "axe?"));
     EXPECT_TRUE(mark->IsActive());
     EXPECT_THAT(Move(PadPart::RightStickX, 1), ElementsAre("bow?"));
-    Move(PadPart::LeftStickX, 0);
-    EXPECT_THAT(Move(PadPart::LeftStickX, -1), ElementsAre("other?"));
+    for (const char* next : {"axe?", "other?"}) {
+        Move(PadPart::LeftStickX, 0);
+        EXPECT_THAT(Move(PadPart::LeftStickX, -1), ElementsAre(next));
+    }
     EXPECT_FALSE(mark->IsActive());
+}
+
+TEST_F(GamepadPanelTest, WhatComesLaterIsChosenInAPartThatWasEmpty) {
+    Show(R"({ "type": "GamepadPanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@",
+              "m_startItem": "@parts/frame" })",
+         R"({ "name": "parts", "components": [ { "type": "Rectangle" } ], "children": [ )" + Button("frame", 0) +
+             R"( ] }, { "name": "shelf", "components": [ { "type": "Rectangle" },
+                { "type": "GamepadSubpanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@shelf",
+                  "m_selectable": "@parts/frame" } ], "children": [ )" +
+             Button("axe", 0) + Button("bow", 250) + "] }");
+    const auto& shelf = *Screen->GetObject().Find("shelf");
+    EXPECT_THAT(Diary::Take(), ElementsAre("frame?", "axe?"));
+    for (const char* name : {"bow", "axe"}) shelf.Find(name)->SetActive(false);
+    Tick();
+    Diary::Take();
+    shelf.Find("bow")->SetActive(true);
+    Tick();
+    EXPECT_THAT(Diary::Take(), ElementsAre("bow?"));
 }
 
 TEST_F(GamepadPanelTest, ATriggerStepsThroughTabs) {

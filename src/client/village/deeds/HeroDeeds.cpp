@@ -26,10 +26,11 @@ using ZR_Client::UI::UIManager;
 
 // ---- They come
 
-// Locked, since other screens open meanwhile: whoever has one free place must not hire two heroes for it.
+// They pay before the host answers, so he has to be there. Locked, since other screens open meanwhile: whoever has one
+// free place must not hire two heroes for it.
 void BuyCharacter(const StoreCharacterInfo& info) {
     GreatHall::NotAllowedToBuyCharacterReason reason{};
-    if (!Buildings().GreatHall().IsBuyCharacterAllowed(info, reason)) return;
+    if (!PlayersVillage().IsConnected() || !Buildings().GreatHall().IsBuyCharacterAllowed(info, reason)) return;
     PlayersVillage().TellAndWait<CmdBuyCharacterDesc>(Waiting::Locked, [&](auto& message) {
         message.StoreCharacterInfo = info;
         message.Time = GameTime();
@@ -39,7 +40,7 @@ void BuyCharacter(const StoreCharacterInfo& info) {
 
 void BuyAllCharactersBundle() {
     const GreatHall& hall = Buildings().GreatHall();
-    if (hall.IsAllPremiumCharactersBought()) return;
+    if (!PlayersVillage().IsConnected() || hall.IsAllPremiumCharactersBought()) return;
     Village().ChangeResourceCountClient(Balance().GeneralSettings->PremiumCharacterCostResourceType,
                                         -hall.GetAllCharactersBundlePrice(), ResourceChangeReason::BuyCharacter);
     PlayersVillage().TellAndWait<CmdBuyAllCharactersBundleDesc>(Waiting::Locked,

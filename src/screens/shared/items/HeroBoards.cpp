@@ -76,22 +76,6 @@ void ZRRenameCharacterMessageBoard::OnInit() {
     ZRMessageBoardPanel::OnInit();
     m_subscriptions.Add(m_characterNameInputField->EventValueChanged,
                         Method<&ZRRenameCharacterMessageBoard::OnInputValueChanged>(this));
-    m_subscriptions.Add(m_characterNameInputField->EventTextCommitted, [this](const std::string&) {
-        if (Buttons()[0]->GetObject().IsActive()) Press(0);
-    });
-    m_subscriptions.Add(m_characterNameInputField->GetObject().Get<engine::InputField>()->EventEnded,
-                        [this](const std::string&) {
-                            if (engine::Input::Current().Keys().WentDown(engine::Key::Escape)) Press(1);
-                        });
-}
-
-/// The player can write another name at once, unless a keyboard on the screen would cover the board.
-void ZRRenameCharacterMessageBoard::ShowFinish() {
-    ZRMessageBoardPanel::ShowFinish();
-    if (engine::OnScreenKeyboard::Opener) return;
-    engine::SceneObject& field = m_characterNameInputField->GetObject();
-    engine::CanvasEvents::Current().Select(field);
-    field.Get<engine::InputField>()->SelectAll();
 }
 
 void ZRRenameCharacterMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
@@ -114,15 +98,11 @@ void ZRRenameCharacterMessageBoard::OnInputValueChanged(const std::string& text)
     m_optionsButton->SetActive(isNew && !isFree);
 }
 
-void ZRRenameCharacterMessageBoard::Press(int32_t button) {
-    Buttons()[button]->EventClick.SafeInvoke(Buttons()[button]->ButtonType);
-}
-
 void ZRRenameCharacterMessageBoard::ShowContextMenu() {
     const bool isGold = m_resourceType == ResourceType::Premium;
     m_contextMenuOpener->CreateContextMenu(
         {ContextButtonSettings{.Name = StringExt::Translate("lbl_rename"),
-                               .Callback = [this] { Press(0); },
+                               .Callback = [this] { Buttons()[0]->EventClick.SafeInvoke(Buttons()[0]->ButtonType); },
                                .Cost = Numbers::Grouped(m_resourceCount),
                                .PriceType = isGold ? ContextItemPriceType::Premium : ContextItemPriceType::Silver}});
 }

@@ -48,7 +48,6 @@ struct ZRRenameCharacterMessageBoardSettings final : ZRMessageBoardPanelSettings
 class ZRRenameCharacterMessageBoard final : public ZRMessageBoardPanel {
 public:
     void OnInit() override;
-    void ShowFinish() override;
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
     /// Whoever asks reads it in the callback of the first button.
     const std::string& Text() const { return m_characterNameInputField->Text(); }
@@ -58,7 +57,6 @@ public:
 
 private:
     void OnInputValueChanged(const std::string& text);
-    void Press(int32_t button);
 
     engine::Handle<ZR_Client::UI::Common::InputFieldAdapter> m_characterNameInputField;
     engine::Handle<engine::SceneObject> m_optionsButton;

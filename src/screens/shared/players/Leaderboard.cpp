@@ -1,6 +1,7 @@
 #include "screens/shared/players/Leaderboard.h"
 
 #include "app/singletons/EngineAsync.h"
+#include "app/singletons/FrameShare.h"
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
@@ -74,13 +75,14 @@ Task<> Ranking::RefreshAsync(base::CancellationToken panel) {
     _findMeButton->GetObject().SetActive(false);
     m_ownRow = nullptr;
     RemoveRows(m_rows.Count() - count);
+    FrameShare share;
     for (int32_t i = 0; i < count; ++i) {
-        if (i == m_rows.Count()) {
-            AddRow();
-            co_await EngineAsync::Update();
-            token.ThrowIfCancellationRequested();
-        }
+        if (i == m_rows.Count()) AddRow();
         ShowRow(i, count);
+        if (share.IsLeft()) continue;
+        co_await EngineAsync::Update();
+        token.ThrowIfCancellationRequested();
+        share = {};
     }
     const auto* const own = m_rows.Find([this](const auto* row) { return IsLocalItem(*row); });
     if (own) m_ownRow = (*own)->Root().template Get<engine::Rectangle>();

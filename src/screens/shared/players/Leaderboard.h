@@ -20,7 +20,7 @@ public:
 };
 
 /// A ranking of the world or of the player's country: the best, and then those around him. Rows are kept for the next
-/// ranking; new ones come one a frame.
+/// ranking.
 class LeaderboardBehaviour : public LeaderboardTab {
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;
