@@ -127,7 +127,6 @@ public:
     constexpr int32_t Hour() const noexcept { return TimeOfDay().Hours(); }
     constexpr int32_t Minute() const noexcept { return TimeOfDay().Minutes(); }
     constexpr int32_t Second() const noexcept { return TimeOfDay().Seconds(); }
-    constexpr int32_t Millisecond() const noexcept { return TimeOfDay().Milliseconds(); }
     constexpr TimeSpan TimeOfDay() const noexcept { return TimeSpan(Ticks() % TimeSpan::TicksPerDay); }
     /// The same day at midnight.
     DateTime Date() const { return *this - TimeOfDay(); }

@@ -7,62 +7,8 @@ namespace StandIn {
 
 using Aldermoor::Logging::AotLog;
 
-static Database OpenWhole(const std::filesystem::path& file) {
-    Database database(file);
-    database.Run("CREATE TABLE IF NOT EXISTS records (kind TEXT NOT NULL, id INTEGER NOT NULL, key TEXT, "
-                 "record TEXT NOT NULL, PRIMARY KEY (kind, id), UNIQUE (kind, key))");
-    database.Run("CREATE TABLE IF NOT EXISTS numbers (kind TEXT PRIMARY KEY, last INTEGER NOT NULL)");
-    database.Run("CREATE TABLE IF NOT EXISTS damaged (kind TEXT, id INTEGER, key TEXT, record TEXT)");
-    return database;
-}
-
-/// Mostly a page is bad, and some records with it. They are read one by one, since a search ends at the first bad one.
-/// Without the numbers it is no use: new things would get those that others have.
-static void Rescue(const std::string& damaged, Database& into) {
-    Database from(damaged, false);
-    into.Run("BEGIN");
-    for (const auto& number : from.Run("SELECT kind, last FROM numbers"))
-        into.Run("INSERT INTO numbers VALUES (?, ?)", number);
-    const auto last = std::get<int64_t>(from.Run("SELECT ifnull(max(rowid), 0) FROM records").at(0).at(0));
-    int64_t saved = 0;
-    for (int64_t row = 1; row <= last; ++row) try {
-            for (const auto& record : from.Run("SELECT kind, id, key, record FROM records WHERE rowid = ?", {row})) {
-                into.Run("INSERT INTO records VALUES (?, ?, ?, ?)", record);
-                ++saved;
-            }
-        } catch (const DatabaseException&) { // it is lost
-        }
-    into.Run("COMMIT");
-    AotLog::Warning("{Count} records could be saved.", saved);
-}
-
-/// A file that is no whole database would keep everybody out for ever.
-static Database Open(const std::filesystem::path& file) {
-    std::string aside;
-    try {
-        return OpenWhole(file);
-    } catch (const DatabaseException& error) {
-        if (!error.IsDamaged) throw;
-        aside = file.string() + ".damaged-" + base::Clock::Device().UtcNow().ToString("yyyy-MM-ddTHHmmss");
-        AotLog::Error(std::current_exception(), "The accounts in {File} are damaged. They now lie in {Aside}.",
-                      file.string(), aside);
-    }
-    std::filesystem::rename(file, aside);
-    std::filesystem::remove(file.string() + "-shm");
-    if (std::filesystem::exists(file.string() + "-wal")) // the last changes
-        std::filesystem::rename(file.string() + "-wal", aside + "-wal");
-    Database fresh = OpenWhole(file);
-    try {
-        Rescue(aside, fresh);
-    } catch (const DatabaseException&) {
-        AotLog::Error(std::current_exception(), "Nothing could be saved.");
-        if (fresh.IsInTransaction()) fresh.Run("ROLLBACK");
-    }
-    return fresh;
-}
-
 Store::Store(const std::filesystem::path& file, base::Ref<base::SyncContext> thread)
-    : Thread(std::move(thread)), m_isInMemory(file == InMemory), m_database(Open(file)),
+    : Thread(std::move(thread)), m_file(file), m_database(OpenStoreFile(file, m_loss)),
       m_saveSoon([store = base::Weak(this), thread = Thread] {
           thread->Post([store] { // who has closed it by then has saved it
               if (const auto here = store.Lock()) here->Save();
@@ -75,6 +21,23 @@ Store::~Store() {
     } catch (const std::exception&) {
         AotLog::Error(std::current_exception(), "The last changes could not be saved.");
     }
+    if (m_lastCopy) Copy();
+}
+
+void Store::KeepCopies() {
+    if (m_file == InMemory) return;
+    Save();
+    m_lastCopy = base::Clock::Device().Elapsed();
+    if (TimeOfCopy(m_file) < std::filesystem::file_time_type::clock::now() - std::chrono::days(1)) Copy();
+}
+
+void Store::Copy() noexcept {
+    try {
+        m_lastCopy = base::Clock::Device().Elapsed();
+        CopyStoreFile(m_database, m_file);
+    } catch (const std::exception&) {
+        AotLog::Error(std::current_exception(), "The accounts could not be copied.");
+    }
 }
 
 // ---- Turns
@@ -82,7 +45,7 @@ Store::~Store() {
 Store::Turn::Turn(Store& store) : m_store(&store), m_toldBefore(store.m_told.size()) {
     store.Begin(); // or else the end of the turn would write it at once
     store.m_database.Run("SAVEPOINT turn");
-    ++store.m_turns;
+    if (store.m_turns++ == 0) ++store.m_turnNumber;
 }
 
 void Store::Turn::Keep() {
@@ -102,7 +65,7 @@ Store::Turn::~Turn() {
         AotLog::Error(std::current_exception(), "A turn could not be taken back.");
         m_store->Undo();
     }
-    m_store->EventUndone.SafeInvoke();
+    m_store->EventUndone.SafeInvoke(m_store->m_turnNumber);
 }
 
 void Store::Tell(base::Action tell) {
@@ -121,7 +84,10 @@ void Store::Save() {
         throw;
     }
     m_isChanged = false;
-    if (std::exchange(m_leavesNoTrace, false)) EmptyLog();
+    m_savedTurn = m_turnNumber;
+    const bool leftTraces = std::exchange(m_leavesNoTrace, false);
+    if (leftTraces) EmptyLog();
+    if (m_lastCopy && (leftTraces || base::Clock::Device().Elapsed() - *m_lastCopy > std::chrono::days(1))) Copy();
     for (base::Action& tell : told) tell();
 }
 
@@ -142,6 +108,7 @@ void Store::Undo() noexcept {
         AotLog::Error(std::current_exception(), "Changes could not be taken back.");
     }
     m_isChanged = false;
+    EventUndone.SafeInvoke(m_savedTurn + 1);
 }
 
 void Store::Begin() {
@@ -150,7 +117,7 @@ void Store::Begin() {
 
 std::vector<Database::Row> Store::Write(Sql statement, const std::vector<Database::Value>& values) {
     Begin();
-    if (!std::exchange(m_isChanged, true) && !m_isInMemory) m_saveSoon.Start(std::chrono::seconds(1));
+    if (!std::exchange(m_isChanged, true) && m_file != InMemory) m_saveSoon.Start(std::chrono::seconds(1));
     return m_database.Run(statement, values);
 }
 
@@ -188,6 +155,7 @@ void Store::PutAside(const std::string& kind, int64_t id, const std::exception_p
     AotLog::Error(reason, "Record {Id} of the {Kind} can't be read. It was put aside.", id, kind);
     Write("INSERT INTO damaged SELECT * FROM records WHERE kind = ? AND id = ?", {kind, id});
     Remove(kind, id);
+    EventLost.SafeInvoke(StoreLoss::SomeRecords);
 }
 
 int64_t Store::NewId(const std::string& kind, int64_t first) {

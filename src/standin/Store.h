@@ -6,7 +6,7 @@
 #include "base/WholeRecord.h"
 #include "core/events/Event.h"
 #include "net/core/NetworkThread.h"
-#include "standin/Database.h"
+#include "standin/StoreFile.h"
 
 #include <filesystem>
 
@@ -22,15 +22,18 @@ public:
     /// use it.
     static constexpr char InMemory[] = ":memory:";
 
-    /// Throws FileInUseException when other servers use the file. One that is damaged is put aside.
+    /// Throws FileInUseException when other servers use the file. One that is damaged is put aside: see Loss.
     explicit Store(const std::filesystem::path& file = InMemory,
                    base::Ref<base::SyncContext> thread = BX::Network::NetworkThread::Instance());
     ~Store() override;
 
     const base::Ref<base::SyncContext> Thread;
 
-    /// A turn has come to nothing. Whoever remembers what he has read in it forgets that.
-    ActionNative<> EventUndone;
+    /// Turns have come to nothing, from the one with this number on. Whoever remembers what he has read in them forgets
+    /// that.
+    ActionNative<int64_t> EventUndone;
+    /// The number of the present turn, or of the last one.
+    int64_t TurnNumber() const { return m_turnNumber; }
 
     /// What follows from one question of a client: all of it if Keep is called, or else nothing.
     class Turn {
@@ -50,6 +53,12 @@ public:
     void Tell(base::Action tell);
     /// Writes everything now.
     void Save();
+    /// From now on there is always a good copy of the file, no older than a day. A damaged one begins with that.
+    void KeepCopies();
+    /// What had been lost when it was opened.
+    StoreLoss Loss() const { return m_loss; }
+    /// It can't be read any more.
+    ActionNative<StoreLoss> EventLost;
     /// What this turn removes and replaces mustn't stay in the database's log either, where it would lie until the
     /// servers end.
     void LeaveNoTrace() { m_leavesNoTrace = true; }
@@ -77,13 +86,17 @@ private:
     std::vector<Database::Row> Write(Sql statement, const std::vector<Database::Value>& values);
     void Undo() noexcept;
     void EmptyLog() noexcept;
+    void Copy() noexcept;
 
-    const bool m_isInMemory;
+    const std::filesystem::path m_file;
+    StoreLoss m_loss = StoreLoss::None;
     Database m_database;
+    std::optional<base::TimeSpan> m_lastCopy; // once there are some
     base::Timer m_saveSoon;
     bool m_isChanged = false; // since it was last written
     bool m_leavesNoTrace = false;
-    int m_turns = 0;
+    int m_turns = 0; // open ones, each inside the one before
+    int64_t m_turnNumber = 0, m_savedTurn = 0;
     std::vector<base::Action> m_told;
 };
 

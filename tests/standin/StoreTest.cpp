@@ -95,6 +95,37 @@ TEST_F(StoreTest, PutsAsideWhatCannotBeRead) {
     EXPECT_EQ(std::ranges::count_if(std::filesystem::directory_iterator(Folder.Path), isAside), 1);
 }
 
+/// Each page in turn, as a disk may forget it.
+TEST_F(StoreTest, GoesBackToItsCopyWhateverPageIsBad) {
+    constexpr int32_t Count = 50;
+    const auto fill = [this] {
+        for (int32_t i = 1; i <= Count; ++i) Chests->Put(i, {std::string(i % 10 == 0 ? 9000 : 900, 'x'), i});
+    };
+    Open();
+    fill();
+    Shop->KeepCopies();
+    Chests->Put(Count + 1, {"since then"});
+    Shop->Save();
+    const base::Bytes copy = base::ReadFile(File + ".copy");
+    Chests.reset();
+    Shop = nullptr;
+    const base::Bytes file = base::ReadFile(File);
+    int32_t losses = 0;
+    for (size_t page = 0; page < file.size(); page += 4096) {
+        base::Bytes bad = file;
+        std::fill_n(bad.begin() + ptrdiff_t(page), 4096, uint8_t());
+        base::WriteFile(File, bad);
+        base::WriteFile(File + ".copy", copy);
+        Open();
+        for (int32_t i = 1; i <= Count; ++i) ASSERT_EQ(GoldOf(i), i) << page / 4096;
+        ASSERT_EQ(Chests->Find(Count + 1).has_value(), Shop->Loss() == StoreLoss::None) << page / 4096;
+        losses += Shop->Loss() == StoreLoss::SinceTheCopy;
+        Chests.reset();
+        Shop = nullptr;
+    }
+    EXPECT_GT(losses, 20);
+}
+
 TEST_F(StoreTest, LosesLittleWithABadPage) {
     Open();
     constexpr int32_t Count = 500;
@@ -106,6 +137,7 @@ TEST_F(StoreTest, LosesLittleWithABadPage) {
     std::fill_n(file.begin() + 12 * 4096, 4096, uint8_t());
     base::WriteFile(File, file);
     Open();
+    EXPECT_EQ(Shop->Loss(), StoreLoss::SomeRecords);
     EXPECT_GT(Chests->All().size(), Count * 0.9);
     EXPECT_EQ(GoldOf(Count), Count);
     EXPECT_EQ(Chests->NewId(), Count + 1);
@@ -120,6 +152,7 @@ TEST_F(StoreTest, LeavesNoTraceOfWhatHasToGo) {
     };
     Chests->Put(1, {"Sigrunhild"});
     Shop->Save();
+    Shop->KeepCopies();
     EXPECT_TRUE(isThere());
     Chests->Remove(1);
     Shop->LeaveNoTrace();

@@ -48,7 +48,6 @@ private:
 
     base::Ref<AudioSourceController> m_audioSourceController;
     bool m_stopOnFadeFinished = false;
-    int32_t m_lastPlayingSoundindex = -1;
     Subscriptions m_previous, m_subscriptions; // to the item before it, and to its controller
 };
 

@@ -32,12 +32,6 @@ void NavigationPath::Clear() noexcept {
     Polygons.clear();
 }
 
-int32_t NavigationPath::CornersInto(std::span<Vector3f> buffer) const {
-    const size_t count = std::min(buffer.size(), size_t(Corners.Count()));
-    std::copy_n(Corners.begin(), count, buffer.begin());
-    return int32_t(count);
-}
-
 // ---- Areas
 
 int32_t Navigation::AreaNumber(std::string_view name) {

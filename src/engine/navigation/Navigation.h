@@ -17,8 +17,6 @@ struct NavigationPath {
     std::vector<uint32_t> Polygons;
 
     void Clear() noexcept;
-    /// Fills the buffer from the start, and tells how many there are in it.
-    int32_t CornersInto(std::span<Vector3f> buffer) const;
 };
 
 /// A set of areas, by number.

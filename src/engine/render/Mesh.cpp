@@ -37,18 +37,6 @@ const std::vector<Bounds>& Mesh::GroupBoxes(size_t part) const {
     return m_groupBoxes[part];
 }
 
-void Mesh::RecalculateNormals() {
-    for (Vertex& vertex : Vertices) vertex.Normal = {};
-    for (const auto& part : Parts) {
-        for (size_t i = 0; i + 2 < part.size(); i += 3) {
-            Vertex &a = Vertices[part[i]], &b = Vertices[part[i + 1]], &c = Vertices[part[i + 2]];
-            const Vector3f normal = Vector3f::Cross(b.Place - a.Place, c.Place - a.Place); // larger ones count more
-            for (Vertex* corner : {&a, &b, &c}) corner->Normal += normal;
-        }
-    }
-    for (Vertex& vertex : Vertices) vertex.Normal.Normalize();
-}
-
 size_t Mesh::MemorySize() const {
     size_t size = Vertices.size() * sizeof(Vertex);
     for (const auto& part : Parts) size += part.size() * sizeof part[0];

@@ -33,7 +33,6 @@ public:
 
     /// Works out the boxes, and lets the next frame draw what there is now.
     void OnChanged();
-    void RecalculateNormals();
     uint32_t Version() const noexcept { return m_version; }
 
     const Bounds& Box() const noexcept { return m_box; }

@@ -96,6 +96,7 @@ void Run(const Options& options) {
          .Balance = balance,
          .Battles = StandIn::Battles::Settings{.Folder = options.Folder / "battles", .Content = options.Content},
          .HasPeople = true});
+    servers.Store->KeepCopies();
     std::printf("%s\n", servers.Url().c_str());
     std::fflush(stdout);
     AotLog::Information("The servers listen at {Url}.", servers.Url());

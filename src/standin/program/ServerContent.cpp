@@ -46,6 +46,7 @@ ServerContent::ServerContent(const std::filesystem::path& folder, bool teachesNe
     Read(folder / "clans.json", Clans);
     Read(folder / "clan_rules.json", ClanRules);
     Read(folder / "news.json", News);
+    Read(folder / "losses.json", Losses);
     Read(folder / "letters.json", Letters);
     Read(folder / "people.json", People);
     Read(folder / "outside_services.json", Outside);

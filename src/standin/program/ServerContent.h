@@ -7,6 +7,7 @@
 #include "standin/sites/OutsidePages.h"
 #include "standin/sites/WebRows.h"
 #include "standin/village/LessonDice.h"
+#include "standin/village/Losses.h"
 #include "standin/village/PeopleTexts.h"
 #include "village/session/VillageSessionDesc.h"
 
@@ -28,6 +29,7 @@ struct ServerContent {
     std::vector<Clan> Clans;
     ClanRecords::ClanConfigurationData ClanRules;
     std::vector<ZR_Core::NewsDesc> News;
+    StandIn::Losses::Texts Losses;
     LetterLanguages Letters;
     PeopleLanguages People;
     OutsideServices Outside;

@@ -45,7 +45,9 @@ Servers::Servers(Options options)
       Master(base::Make<StandIn::MasterServer>(Accounts)),
       Realm(base::Make<StandIn::Realm>(Accounts, Friends, Clans, Players, Villages)),
       Village(base::Make<StandIn::VillageServer>(
-          Accounts, Villages, VillageServer::Bulletin{Content.News, Content.Village.BattleHosts}, Realm)),
+          Accounts, Villages,
+          VillageServer::Bulletin{Content.News, Content.Village.BattleHosts, base::Make<Losses>(Store, Content.Losses)},
+          Realm)),
       Reports(base::Make<StandIn::Reports>(Store, options.ReportsFolder)),
       Web(Accounts, {AccountRows(Accounts), ClanRows(Clans, Content.Countries), CountryRows(Players, Content.Countries),
                      PlayerRows(Players), RatingRows(Ratings), SupportRows(Reports), VillageWebRows(Realm),

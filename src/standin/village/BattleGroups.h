@@ -28,7 +28,7 @@ public:
 
     std::optional<BattleGroup> FindOf(int32_t account) const;
     std::optional<BattleGroup> Find(int32_t group) const { return m_groups.Find(group); }
-    auto All() const { return m_groups.All(); }
+    std::vector<BattleGroup> All() const { return m_groups.All(); }
 
     /// Makes the group of a player, who leaves his former one before.
     BattleGroup Create(int32_t account, const BXList<ArenaType>& arenas, BattleMode mode);

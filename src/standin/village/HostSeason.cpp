@@ -178,7 +178,7 @@ void HostSeason::Tick() {
         const bool isNew = Desc.Number != season, isHisFirst = BattlePass->Desc.SeasonID == 0;
         Desc = {.Number = season,
                 .NewSeasonViewed = isHisFirst, // it had begun before him
-                .PreviousPlaceInLegendaryLeagueAtSeasonEnd = isNew ? PlaceAtEnd() : 0};
+                .PreviousPlaceInLegendaryLeagueAtSeasonEnd = isNew && !isHisFirst ? PlaceAtEnd() : 0};
         League->Desc.LeagueRewards.Clear();
         League->Desc.MaxTrophies = League->Desc.Trophies;
         BattlePass->Begin(season);

@@ -12,7 +12,10 @@
 #include "protocol/metagame/StatisticCommands.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "protocol/metagame/VillageActionCommands.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
 #include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageBuildingsController.h"
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardsControllerBase.h"
 #include "village/cards/CardsHelper.h"
@@ -147,6 +150,19 @@ VillageSessionDesc HostVillage::Packed() const {
 DayEnds HostVillage::Ends() const {
     return {VillageController->VidezevudOfferingsFinishTime, VillageController->DailyTasksFinishTime,
             CardsController().NextRefreshTime(), Season->End()};
+}
+
+bool HostVillage::IsSomethingDue() const {
+    const base::DateTime now = GameTime();
+    const auto isOver = [=](const VillageProcess& process) {
+        return process.IsRunning() && process.FinishTime() <= now;
+    };
+    for (const auto& [place, item] : VillageController->Smithy().Processes())
+        if (isOver(*item)) return true;
+    for (const auto& [type, building] : VillageController->VillageBuildingsController->Buildings())
+        if (const auto& upgrade = building->UpgradeProcess(); upgrade && isOver(*upgrade)) return true;
+    const DayEnds ends = Ends();
+    return Notes.Day != now.Date() || std::min({ends.Chests, ends.Tasks, ends.Goods, ends.Season}) <= now;
 }
 
 /// Takes the daily tasks out, which lie among tasks that go on.

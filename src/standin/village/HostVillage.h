@@ -65,6 +65,8 @@ public:
     ~HostVillage() override;
 
     HostNotes Notes;
+    int64_t LastTurn = 0;      ///< of the store, that had to do with it
+    base::TimeSpan LastKept{}; ///< when it was written
     const base::Ref<HostSeason> Season = base::Make<HostSeason>(*this);
     const base::Ref<HostEquipment> Equipment = base::Make<HostEquipment>(); ///< that the trader has for him
     const std::function<int32_t()> NewId;
@@ -84,6 +86,8 @@ public:
     void Tick() override;
     VillageSessionDesc Packed() const;
     DayEnds Ends() const;
+    /// Whether a tick would bring what players wait for. All else that comes with time may come a minute later.
+    bool IsSomethingDue() const;
 
     struct NewHero {
         CharacterType Type;

@@ -1,5 +1,6 @@
 #include "standin/village/OpenVillages.h"
 
+#include "base/Clock.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ITimeController.h"
 #include "protocol/metagame/ChallengeCommands.h"
@@ -17,8 +18,13 @@ OpenVillages::OpenVillages(Ref<Accounts> accounts, Ref<Villages> stored, Ref<Con
                            Ref<Clients> clients)
     : m_accounts(std::move(accounts)), m_stored(std::move(stored)), m_contests(std::move(contests)),
       m_ratings(std::move(ratings)), m_clients(std::move(clients)), m_notes(m_accounts->Store, "host notes") {
-    // What a village was in a turn that came to nothing, it never was.
-    m_subscriptions.Add(m_accounts->Store->EventUndone, [this] { m_open.clear(); });
+    m_subscriptions.Add(m_accounts->Store->EventUndone, Method<&OpenVillages::ForgetSince>(this));
+}
+
+/// What a village was in a turn that came to nothing, it never was.
+void OpenVillages::ForgetSince(int64_t turn) {
+    std::erase_if(m_open,
+                  [&](const auto& open) { return open.second->LastTurn >= turn || !m_clients->IsHere(open.first); });
 }
 
 bool OpenVillages::HaveRules() {
@@ -39,25 +45,40 @@ Ref<HostVillage> OpenVillages::Begin(int32_t account, VillageSessionDesc desc, H
         return m_contests->PlaceIn(season, year, account);
     };
     const auto village = Make<HostVillage>(desc, std::move(notes), newId, place);
-    village->Season->PlaceAtEnd = [this, account] {
-        for (const auto& best : m_ratings->BestPlayers(account, true, true))
-            if (best.BaseInfo.AccountId == account) return best.CurrentPosition;
-        return 0;
-    };
+    village->Season->PlaceAtEnd = [this, account] { return PlaceAtEndOfSeason(account); };
     village->Client = [this, account](auto message) {
         if (m_clients->IsHere(account)) m_clients->Send(account, std::move(message));
     };
+    village->LastTurn = m_accounts->Store->TurnNumber();
     m_open[account] = village;
     return village;
 }
 
+/// All places are settled when the first player begins the next season: to rank everybody takes long.
+int32_t OpenVillages::PlaceAtEndOfSeason(int32_t account) {
+    if (const int32_t season = HostSeason::Now(); std::exchange(m_season, season) != season) {
+        m_places.clear();
+        for (const auto& best : m_ratings->BestPlayers(account, true, true))
+            m_places[best.BaseInfo.AccountId] = best.CurrentPosition;
+    }
+    const auto place = m_places.find(account);
+    return place == m_places.end() ? 0 : place->second;
+}
+
 Ref<HostVillage> OpenVillages::Today(int32_t account) {
     const Ref<HostVillage> village = Open(account);
+    village->LastTurn = m_accounts->Store->TurnNumber();
     const DayEnds before = village->Ends();
     village->Tick();
     if (m_clients->IsHere(account) && village->Ends() != before) // the disk still has it as it was
         m_lastDays[account] = {GameTime(), before, village->Ends(), m_stored->Load(account)};
     return village;
+}
+
+void OpenVillages::PassTime(int32_t account, const std::function<void(HostVillage&)>& deed) {
+    const Ref<HostVillage> village = Open(account);
+    if (village->IsSomethingDue() || base::Clock::Device().Elapsed() - village->LastKept > std::chrono::minutes(1))
+        In(account, deed);
 }
 
 namespace {
@@ -100,6 +121,7 @@ void OpenVillages::InHisTime(int32_t account, const std::function<void(HostVilla
 
 void OpenVillages::Save(int32_t account, HostVillage& village) {
     village.TellCounts();
+    village.LastKept = base::Clock::Device().Elapsed();
     if (m_accounts->Find(account).value_or(Account()).Info.IsCleared) return; // he is only leaving yet
     m_stored->Save(account, village.Packed());
     m_notes.Put(account, village.Notes);

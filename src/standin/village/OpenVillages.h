@@ -31,8 +31,10 @@ public:
             return result;
         }
     }
-    /// The same by the clock of an honest client. It may be a little ahead. And what a player said at 23:59:59 is about
-    /// the goods of that day, though it comes when the trader has others.
+    /// The same for somebody who is here and does nothing: once a minute, and whenever something is due in his village.
+    void PassTime(int32_t account, const std::function<void(HostVillage&)>& deed);
+    /// The same as In by the clock of an honest client. It may be a little ahead. And what a player said at 23:59:59 is
+    /// about the goods of that day, though it comes when the trader has others.
     void InHisTime(int32_t account, const std::function<void(HostVillage&)>& deed);
 
     /// A battle has ended, or others have decided something for him: he hears of it at once, or when he comes.
@@ -59,6 +61,8 @@ private:
     base::Ref<HostVillage> Today(int32_t account);
     void Save(int32_t account, HostVillage& village);
     void BookIn(HostVillage& village, const ZR_Core::VillageActionDesc& action) const;
+    void ForgetSince(int64_t turn);
+    int32_t PlaceAtEndOfSeason(int32_t account);
 
     const base::Ref<Accounts> m_accounts;
     const base::Ref<Villages> m_stored;
@@ -68,6 +72,8 @@ private:
     Records<HostNotes> m_notes;
     std::map<int32_t, base::Ref<HostVillage>> m_open; // as they are on the disk, or will be at the end of the turn
     std::map<int32_t, LastDay> m_lastDays;            // of those who are here
+    int32_t m_season = 0;                             // the one before which these places were reached
+    std::map<int32_t, int32_t> m_places;
     Subscriptions m_subscriptions;
 };
 

@@ -26,10 +26,13 @@ People::People(base::Ref<Realm> realm, PeopleLanguages texts) : m_realm(std::mov
 
 void People::Live() {
     try {
-        for (const int32_t player : m_realm->Clients->Present()) {
-            AnswerFriendOf(player);
-            AnswerGroupOf(player);
-            LeaveGroupOf(player);
+        for (const PlayerCard& bot : m_realm->Players->Bots()) AnswerFriendsOf(bot.AccountId);
+        for (const BattleGroup& group : m_realm->Groups->All()) {
+            const auto members = group.Desc.Players.Keys();
+            const int32_t* const player = members.Find([&](int32_t one) { return m_realm->Clients->IsHere(one); });
+            if (!player) continue;
+            AnswerGroupOf(*player);
+            LeaveGroupOf(*player);
         }
         AnswerClans();
         AnswerChats();
@@ -57,9 +60,9 @@ bool People::HasThoughtAbout(const std::string& question, double longest) {
 /// How long an answer takes for which somebody is waiting, in seconds.
 static constexpr double Soon = 5;
 
-void People::AnswerFriendOf(int32_t player) {
-    for (const int32_t bot : m_realm->Friends->Of(player).Invites.InvitesFromMe.Keys()) {
-        if (!ZR_Core::IsBotAccount(bot) || !HasThoughtAbout(base::Format("friend {0} {1}", player, bot), Soon))
+void People::AnswerFriendsOf(int32_t bot) {
+    for (const int32_t player : m_realm->Friends->Of(bot).Invites.Invites.Keys()) {
+        if (!m_realm->Clients->IsHere(player) || !HasThoughtAbout(base::Format("friend {0} {1}", player, bot), Soon))
             continue;
         if (m_realm->Friends->Accept(bot, player) == FriendOperationResult::Success) {
             m_realm->Clients->TellNewFriend(player, bot, m_realm->Players->Find(bot)->Name);

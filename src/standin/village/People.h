@@ -17,7 +17,7 @@ private:
     using Message = ChatRecords::ChatMessageDto;
 
     void Live();
-    void AnswerFriendOf(int32_t player);
+    void AnswerFriendsOf(int32_t bot);
     void AnswerGroupOf(int32_t player);
     void LeaveGroupOf(int32_t player);
     void AnswerClans();

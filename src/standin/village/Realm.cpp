@@ -1,5 +1,6 @@
 #include "standin/village/Realm.h"
 
+#include "base/Clock.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/FriendCommands.h"
@@ -24,6 +25,7 @@ Realm::Realm(Ref<StandIn::Accounts> accounts, Ref<StandIn::Friends> friends, Ref
                   Store::Turn turn(*here->Accounts->Store);
                   here->Tick();
                   turn.Keep();
+                  if (!here->m_waiting.empty()) here->m_clock.Start(std::chrono::milliseconds(1));
               });
       }) {
     Clans->ChangeResource = [villages = base::Weak(Villages.Get())](int32_t account, ResourceType type, int32_t count) {
@@ -94,18 +96,29 @@ void Realm::Leave(int32_t account) {
     Clients->TellCount(CmdPlayersCountChangedDesc::ChangeType::Host, Clients->Present().size());
 }
 
+/// At midnight all villages have much to do. Clients needn't wait for all of them.
 void Realm::Tick() {
     if (!OpenVillages::HaveRules()) return;
-    Contests->Tick();
-    Clans->BeginSeason(HostSeason::Now());
-    for (const int32_t account : std::set(Clients->Present())) try {
-            Villages->In(account, [&](HostVillage& village) { m_contestNews->TellSeason(village); });
-        } catch (const std::exception&) {
-            Aldermoor::Logging::AotLog::Error(std::current_exception(), "The village of {Account} stands still.",
-                                              account);
-            Villages->Reopen(account);
-        }
-    EventTicked.SafeInvoke();
+    const base::TimeSpan start = base::Clock::Device().Elapsed();
+    if (m_waiting.empty()) {
+        Contests->Tick();
+        Clans->BeginSeason(HostSeason::Now());
+        m_waiting = Clients->Present();
+    }
+    while (!m_waiting.empty() && base::Clock::Device().Elapsed() - start < std::chrono::milliseconds(5)) {
+        const int32_t account = m_waiting.extract(m_waiting.begin()).value();
+        if (Clients->IsHere(account)) PassTime(account);
+    }
+    if (m_waiting.empty()) EventTicked.SafeInvoke();
+}
+
+void Realm::PassTime(int32_t account) {
+    try {
+        Villages->PassTime(account, [&](HostVillage& village) { m_contestNews->TellSeason(village); });
+    } catch (const std::exception&) {
+        Aldermoor::Logging::AotLog::Error(std::current_exception(), "The village of {Account} stands still.", account);
+        Villages->Reopen(account);
+    }
 }
 
 bool Realm::DeleteAccount(int32_t account) {

@@ -112,6 +112,7 @@ void VillageServer::OnGetVillage(CmdGetVillageDesc& question) {
     else
         static_cast<VillageSessionDesc&>(*answer) = m_villages->Load(player);
     answer->News = NewsIn(question.Language, m_bulletin.News);
+    if (m_bulletin.Losses) answer->News.AddRange(NewsIn(question.Language, m_bulletin.Losses->News()));
     answer->BattleHosts = m_bulletin.BattleHosts;
     Answer(question, std::move(answer));
     if (hasRules) m_realm->BeginToTell(player);

@@ -4,6 +4,7 @@
 #include "protocol/metagame/Account.h"
 #include "standin/GameServer.h"
 #include "standin/accounts/Accounts.h"
+#include "standin/village/Losses.h"
 #include "standin/village/News.h"
 #include "standin/village/Villages.h"
 
@@ -21,6 +22,7 @@ public:
     struct Bulletin {
         std::vector<ZR_Core::NewsDesc> News;
         BXDictionary<std::string, std::string> BattleHosts; ///< by cluster, the address that answers pings
+        base::Ref<StandIn::Losses> Losses;                  ///< or null
     };
     /// Without a realm players can only look at their villages.
     VillageServer(base::Ref<Accounts> accounts, base::Ref<StandIn::Villages> villages, Bulletin bulletin = {},

@@ -107,6 +107,12 @@ TEST_F(FriendsTest, APlayerFindsOthers) {
     SayCards(FriendListType::Search, {Card(5, 10, true), Card(6, 10, false)});
     EXPECT_EQ(search.GetAllBelow<FriendsPlayerScrollItem>().Count(), 2);
     TakePicture("FriendsFound");
+
+    search.GetAllBelow<FriendsPlayerScrollItem>()[0]->EventShowStatistics.SafeInvoke(); // and he comes back
+    HideAll();
+    Host->Told();
+    Subpanels().ShowPanel(PanelType::CommunicationsPanel);
+    StepUntil([&] { return testing::Matches(Contains(HasSubstr("[5,6]")))(Host->Told()); });
 }
 
 TEST_F(FriendsTest, WhoHasNoSocialNetworkIsLedToThemBeforeHeInvites) {

@@ -89,8 +89,11 @@ TEST_F(RenewalsTest, BringAUniqueItemInTime) {
 TEST_F(RenewalsTest, BringEachSeasonInAYear) {
     const auto ann = Join("Ann");
     std::set<int32_t> seasons;
-    for (int32_t month = 0; month < 13; ++month, Pass(24h * 30 + 12h))
-        seasons.insert(VillageOf(ann).VillageDesc.BattlePassDesc.SeasonID);
+    for (int32_t month = 0; month < 13; ++month, Pass(24h * 30 + 12h)) {
+        const auto village = VillageOf(ann).VillageDesc;
+        seasons.insert(village.BattlePassDesc.SeasonID);
+        EXPECT_EQ(village.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd > 0, month > 0) << month;
+    }
     EXPECT_GT(Servers->Accounts->Find(ann.Info.ID)->LastTrophies, 0); // for the ratings of the last season
     EXPECT_EQ(seasons, std::set({1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12}));
 }

@@ -2,6 +2,7 @@
 #include "core/utils/RandomUtils.h"
 #include "protocol/core/MultiplayerCommands.h"
 #include "protocol/metagame/ChatCommands.h"
+#include "protocol/metagame/ItemCommands.h"
 #include "protocol/metagame/ProductionCommands.h"
 #include "protocol/services/ReportCommands.h"
 #include "standin/village/HostClient.h"
@@ -51,6 +52,35 @@ TEST_F(VillageHostTest, WhoAsksWithoutEndHoldsUpNobody) {
     EXPECT_TRUE(ann.IsOpen()) << *ann.Goodbye;
     RunUntil([&] { return !eve.IsOpen(); });
     EXPECT_EQ(*eve.Goodbye, "NotValidated");
+}
+
+/// Whenever the host is killed from then on.
+TEST_F(VillageHostTest, KeepsWhatTimeBringsBeforeItTells) {
+    const auto ann = Join("Ann");
+    Line line(*this, ann);
+    line.IgnoreTheRest();
+    int32_t item = 0;
+    line.On<ZR_MultiplayerCore::CmdPlayerEquipmentItemCreatedInSmithyDesc>(
+        [&](auto& message) { item = message.Item->DBID; });
+    Servers->Realm->Villages->In(ann.Info.ID, [](HostVillage& village) {
+        village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
+    });
+    RunUntil([&] {
+        Pass(1min);
+        return item != 0;
+    });
+    EXPECT_TRUE(Servers->Villages->Load(ann.Info.ID).PlayerEquipmentItems.Exists([&](const auto& known) {
+        return known->DBID == item;
+    }));
+}
+
+TEST_F(VillageHostTest, TellsWhatTheDiskHasTaken) {
+    const auto ann = Join("Ann");
+    const int32_t before = Line(*this, ann).Village->News.Count();
+    Servers->Store->Put("villages", ann.Info.ID, "", "{\"VillageDesc\": {\"Sil");
+    const Line line(*this, ann);
+    ASSERT_EQ(line.Village->News.Count(), before + 1);
+    EXPECT_EQ(line.Village->News.Last().NewsType(), ZR_Core::NewsType::MessageBoard);
 }
 
 /// Seasons end meanwhile, and so do contests, tasks and the work of smiths.

@@ -12,6 +12,7 @@ public:
     virtual bool IsRun() const { return false; }
 };
 
+/// A place where nobody needs to be.
 class PointPositionProvider : public PositionProvider {
 public:
     Vector3f GetPosition() const override { return m_position; }

@@ -95,6 +95,7 @@ public:
     bool LockBreakableTargetPoint(const Character& character, Vector3f& point);
 };
 
+/// For a breakable with health. All that there are count blows.
 class BreakableHealthController : public HealthController {
 public:
     explicit BreakableHealthController(BreakableBase& breakable) : BreakableHealtControllerOwner(&breakable) {}

@@ -197,7 +197,6 @@ public:
     void OnDispatherStateChanged() override;
     float GetTaskNormalSpeed(const CharacterTask& task) const override;
 
-    CharacterModeControllerHuman& GetActiveHumanModeController() const;
     float MovementSpeed() const { return ArrowMovementSpeed * CurrentMovementCoef(); }
     float MovementSpeedCoef() const { return m_movementSpeedCoef; }
     void SetMovementSpeedCoef(float value);

@@ -45,10 +45,6 @@ void CharacterLocomotionHuman::DeInit() {
     TaskIDs->DeInit();
 }
 
-CharacterModeControllerHuman& CharacterLocomotionHuman::GetActiveHumanModeController() const {
-    return static_cast<CharacterModeControllerHuman&>(GetActiveModeController());
-}
-
 // ---- What the dispatcher tells
 
 void CharacterLocomotionHuman::OnTaskStarted(CharacterTask& task) {

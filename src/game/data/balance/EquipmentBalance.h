@@ -102,6 +102,7 @@ struct GlyphsBalanceDesc : BX::Core::IBalanceDesc {
     RECORD(GlyphsBalanceDesc)
 };
 
+/// Designers may set it, and no rule reads it.
 struct GlyphGeneralSettings {
     int32_t CraftCost = 0;
     RECORD(GlyphGeneralSettings)

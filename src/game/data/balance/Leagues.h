@@ -103,6 +103,7 @@ struct ScheduleSettingsBalanceDesc : BX::Core::IBalanceDesc {
     RECORD(ScheduleSettingsBalanceDesc)
 };
 
+/// When the servers' scheduled tasks have run.
 struct ScheduleMaintenanceDesc {
     int32_t ID = 0;
     BXDictionary<ScheduleTaskType, base::DateTime> LastRun;

@@ -45,6 +45,7 @@ struct EquipmentSlotBalanceDesc {
     RECORD(EquipmentSlotBalanceDesc)
 };
 
+/// A place for glyphs among the goods of a trader who sells them. There is none.
 struct GlyphSlotBalanceDesc {
     BXList<WeightedDiscount> DiscountWeight;
     ::ResourceType ResourceType = ::ResourceType::Silver;

@@ -57,6 +57,7 @@ struct BattleResult {
     WIRE_RECORD(BattleResult)
 };
 
+/// A replay in the store of the servers.
 struct ReplayDesc {
     int32_t ID = 0;
     base::DateTime Date;

@@ -93,6 +93,7 @@ struct LeaderboardEntryBase {
     RECORD(LeaderboardEntryBase)
 };
 
+/// A clan's place in a ranking. Other servers of the game send it.
 struct ClanLeaderboardEntry : LeaderboardEntryBase {
     int32_t ClanId = 0;
     std::string Region;
@@ -133,6 +134,7 @@ struct ClanInviteOfPlayerDto {
     }
 };
 
+/// For servers that make one notice of another.
 struct ClanUpdateDescExtensions {
     /// From one notice of a change to another of any class, without the members that it names.
     template <class To, class From> static To& CopyFrom(To& to, const From& from) {
@@ -171,6 +173,7 @@ struct ClanJoinRequestDto {
     RECORD(ClanJoinRequestDto)
 };
 
+/// When something was done to a clan. Only servers keep it.
 struct ClanOperationDto {
     base::DateTime Timestamp;
     RECORD(ClanOperationDto)

@@ -55,6 +55,7 @@ struct AccountPasswordDesc {
     WIRE_RECORD(AccountPasswordDesc)
 };
 
+/// What servers keep of an account's mail address.
 struct AccountEmailDesc {
     int32_t ID = 0;
     std::string Mail;
@@ -119,6 +120,7 @@ struct RateAccountDesc {
     WIRE_RECORD(RateAccountDesc)
 };
 
+/// A country, as servers know it.
 struct CountryDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "host_countries";
     std::string Code;
@@ -134,6 +136,7 @@ struct CountryDesc : BX::Core::IBalanceDesc {
     RECORD(CountryDesc)
 };
 
+/// The country of an address, by which servers know where somebody plays.
 struct CountryIpDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "host_ip2country";
     int64_t Ip = 0;

@@ -49,6 +49,7 @@ struct UsedBonusDesc {
     RECORD(UsedBonusDesc)
 };
 
+/// A bonus as a number alone. Other programs of the game read it.
 struct BonusDesc {
     int32_t Value = 0;
     bool Primary = false;

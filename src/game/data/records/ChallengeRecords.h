@@ -78,12 +78,14 @@ struct ChallengesInitDesc {
     WIRE_RECORD(ChallengesInitDesc)
 };
 
+/// A reward of a challenge. Only servers keep it so.
 struct ChallengeRewardDesc {
     BXList<int32_t> Reward;
     bool RewardTaken = false;
     WIRE_RECORD(ChallengeRewardDesc)
 };
 
+/// An attempt that hasn't ended yet. Only servers keep it so.
 struct ChallengeUnfinishedResultDesc {
     int32_t Result = 0;
     base::DateTime StartDate;

@@ -30,6 +30,7 @@ struct SmithingProcessDesc : VillageProcessDesc {
     WIRE_RECORD(SmithingProcessDesc)
 };
 
+/// Glyphs and wounds take no time in this game. Stored villages may know these two all the same.
 struct RunespellProcessDesc : VillageProcessDesc {
     int32_t RunespellID = 0;
     WIRE_RECORD(RunespellProcessDesc)

@@ -162,13 +162,13 @@ void UnpackedResourceCardsPositionController::RepositionElements() {
 
 void UnpackedResourceCardsPositionController::OnCardClick(UnpackedResourceCard& card) {
     m_currentControl = card.Control();
-    m_scrollingPrevPos = m_currentControl->Touch.ScreenPosition.X;
-    m_turnedBefore = Turned();
+    m_scrollingStart = m_scrollingPrevPos = m_currentControl->Touch.ScreenPosition.X;
 }
 
 void UnpackedResourceCardsPositionController::OnCardRelease(UnpackedResourceCard& card) {
     m_currentControl = nullptr;
-    if (Turned() != m_turnedBefore || m_selectedCard == Card(card)) return;
+    constexpr float Press = 10; // pixels; who moves further turns the fan
+    if (std::abs(m_scrollingPrevPos - m_scrollingStart) > Press || m_selectedCard == Card(card)) return;
     m_offset = float(CountCards() / 2 - m_elements.IndexOf(card));
     RepositionElements();
 }

@@ -107,8 +107,7 @@ private:
     Card m_selectedCard;
     Subscriptions m_cardSubscriptions;
     float m_offset = 0; // how many cards the fan is turned by
-    int32_t m_turnedBefore = 0;
-    float m_scrollingPrevPos = 0;
+    float m_scrollingStart = 0, m_scrollingPrevPos = 0; // of the finger
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_currentControl; // of the card that a finger holds
 };
 

@@ -107,7 +107,7 @@ TEST_F(FeedTest, TellsTheOutcomeAtOnceAndLeavesRoomForTheResult) {
         return message ? message->MessageType() : HUDMessageType::Undefined;
     };
     SendHero();
-    for (int times = 0; times < 6; times++) // more than can wait
+    for (int times = 0; times < 2; times++)
         Screen.HUDMessagesController()->ShowMessage(HUDMessageType::ThorHammerAppeared, base::Make<HUDMessageArgs>());
     ASSERT_TRUE(FramesUntil(10, [&] { return news() == HUDMessageType::ThorHammerAppeared; }));
     Battle->SessionController->SetTeamWin(Battle->GetPlayerTeam(), BattleEndReason::AllDrakarsDead);

@@ -1,0 +1,126 @@
+#include "Clocks.h"
+#include "TempFolder.h"
+#include "async/ThreadSyncContext.h"
+#include "base/ChildProcess.h"
+#include "net/websockets/WebSocketClient.h"
+#include "protocol/metagame/VillageData.h"
+#include "protocol/services/ReportCommands.h"
+#include "standin/accounts/Accounts.h"
+#include "standin/village/VillageServer.h"
+
+#include <benchmark/benchmark.h>
+#include <signal.h>
+
+// What players cost the servers who are in their villages and do nothing. SERVERS in the environment names another
+// program than the one beside this, such as that of yesterday.
+
+namespace {
+using namespace BX::Network;
+using namespace ZR_MultiplayerCore;
+using base::Ref;
+
+class Crowd {
+public:
+    explicit Crowd(int32_t count) {
+        std::vector<StandIn::Accounts::Login> players;
+        {
+            const auto accounts =
+                base::Make<StandIn::Accounts>(base::Make<StandIn::Store>(m_folder / "servers.db", m_thread),
+                                              StandIn::Accounts::Settings{.HashIterations = 1});
+            for (int32_t i = 0; i < count; ++i)
+                players.push_back(accounts->Register({.Name = "Ann", .Password = "longship"}));
+        }
+        const char* const other = std::getenv("SERVERS");
+        m_servers = base::Make<base::ChildProcess>(other ? other : "rimehold-servers",
+                                                   std::vector<std::string>{m_folder.Path, "--content", "content"});
+        m_url = Await(m_servers->ReadLineAsync(std::chrono::seconds(60)));
+        for (const auto& player : players) Enter(player.Info);
+    }
+    ~Crowd() {
+        for (const auto& player : m_players) player->Dispose();
+        m_servers->End(SIGTERM);
+        while (!m_servers->HasEnded()) Step();
+    }
+
+    /// What the servers have worked until now.
+    std::chrono::nanoseconds Worked() const {
+        clockid_t clock = 0;
+        clock_getcpuclockid(m_servers->Id(), &clock);
+        return TimeOf(clock);
+    }
+    /// How long one of them waits for an answer.
+    std::chrono::nanoseconds Wait() {
+        const auto start = std::chrono::steady_clock::now();
+        Await(m_players[++m_next % m_players.size()]->RequestAsync(CmdDesc::Get<PingRequest>()));
+        return std::chrono::steady_clock::now() - start;
+    }
+    void Rest(std::chrono::milliseconds time) {
+        for (const auto end = std::chrono::steady_clock::now() + time; std::chrono::steady_clock::now() < end;) Step();
+    }
+
+private:
+    void Step() {
+        m_thread->Tick();
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+    template <class T> T Await(const Duskel::Async::Task<T>& task) {
+        while (!task.IsCompleted()) Step();
+        return task.GetResult();
+    }
+    void Enter(const ZR_Core::AccountDesc& account) {
+        WebSockets::WebSocketClientConfiguration configuration{.Url = m_url + StandIn::VillageServer::Path};
+        WebSockets::HttpHeadersFunctions::AddBearerAuthorization(configuration.RequestHeaders, account.Token);
+        const auto player = m_players.emplace_back(WebSockets::CreateWebSocketClientConnection(configuration));
+        const auto isHere = std::make_shared<bool>(false);
+        player->UseMiddleware(
+            [isHere, connection = player.Get()](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
+                const std::string_view name = message->TypeInfo().Name();
+                if (name == "CmdConnectHostAnswerDesc") connection->Send(CmdDesc::Get<CmdSyncGameTimeDesc>());
+                if (name == "CmdSyncGameTimeHostDesc") connection->Send(CmdDesc::Get<CmdGetVillageDesc>());
+                if (name == "CmdGetVillageAnswerDesc") *isHere = true;
+                next(message).GetResult();
+                return Duskel::Async::Task<NetMessageHandleResult>(NetMessageHandleResult::Handled);
+            });
+        const auto connecting = player->ConnectAsync();
+        while (!connecting.IsCompleted()) Step();
+        connecting.GetResult();
+        auto hello = CmdDesc::Get<CmdCanConnectHostDesc>();
+        hello->ProtocolVersion = CmdDesc::Version;
+        hello->AccountID = account.ID;
+        hello->Token = account.Token;
+        player->Send(std::move(hello));
+        while (!*isHere) Step();
+    }
+
+    const TempFolder m_folder;
+    const Ref<Duskel::Async::ThreadSyncContext> m_thread = base::Make<Duskel::Async::ThreadSyncContext>();
+    const base::SyncContextScope m_scope{m_thread};
+    Ref<base::ChildProcess> m_servers;
+    std::string m_url;
+    std::vector<Ref<ClientNetworkConnection>> m_players;
+    size_t m_next = 0;
+};
+
+/// 3 % of a core, and an answer within 20 ms.
+void IdlePlayers(benchmark::State& state) {
+    Crowd crowd(int32_t(state.range(0)));
+    crowd.Rest(std::chrono::seconds(5));
+    for (auto _ : state) {
+        const auto before = crowd.Worked();
+        const auto start = std::chrono::steady_clock::now();
+        std::vector<double> waits;
+        for (int i = 0; i < 200; ++i) {
+            crowd.Rest(std::chrono::milliseconds(95));
+            waits.push_back(std::chrono::duration<double, std::milli>(crowd.Wait()).count());
+        }
+        const double time = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+        const double work = std::chrono::duration<double>(crowd.Worked() - before).count();
+        std::ranges::sort(waits);
+        std::printf("%.1f %% of a core; an answer comes after %.1f ms, at most %.1f ms\n", work / time * 100,
+                    waits[waits.size() / 2], waits.back());
+        state.SetIterationTime(work / time);
+    }
+}
+BENCHMARK(IdlePlayers)->Arg(1000)->Iterations(1)->Repetitions(1)->UseManualTime();
+
+}

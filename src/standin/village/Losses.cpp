@@ -1,0 +1,24 @@
+#include "standin/village/Losses.h"
+
+#include "base/Clock.h"
+
+namespace StandIn {
+
+Losses::Losses(const base::Ref<Store>& store, Texts texts) : m_texts(std::move(texts)), m_news(store, "losses") {
+    Announce(store->Loss());
+    m_subscriptions.Add(store->EventLost, Method<&Losses::Announce>(this));
+}
+
+void Losses::Announce(StoreLoss loss) {
+    const ZR_Core::NewsDesc* const text = m_texts.Find(loss);
+    if (!text) return;
+    ZR_Core::NewsDesc news = *text;
+    news.StartTime = base::Clock::Device().UtcNow();
+    news.EndTime = news.StartTime.AddMonths(1);
+    // Clients remember which they have shown. A store that has lost something may give a number twice, the clock
+    // doesn't.
+    news.ID = static_cast<int32_t>((news.StartTime - base::DateTime::UnixEpoch).TotalMinutes());
+    m_news.Put(news.ID, news);
+}
+
+}
