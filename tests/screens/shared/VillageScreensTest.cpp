@@ -188,6 +188,13 @@ TEST_F(VillageScreens, AGamepadBeginsInTheHalfThatMatters) {
     EXPECT_TRUE(halves.GetPanel(SmithSupplies, Left).IsGamepadSelected()) << "it came in the other's place";
 }
 
+TEST_F(VillageScreens, AGamepadIsInAHalfThatNobodyChoseForIt) {
+    UseGamepad(true);
+    VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(false); });
+    WaitForScreens();
+    EXPECT_TRUE(VillageSubpanels::Current()->GetPanel(ProfileAccount, Right).IsGamepadSelected());
+}
+
 TEST_F(VillageScreens, TheGreatHallHasTabs) {
     Enter(PanelType::ArsenalPanel, VillageBuildingType::GreatHall);
     VillageSubpanels::Open(&VillageSubpanels::ShowStartArsenal);

@@ -205,6 +205,22 @@ void VillageSubpanels::ActivateSubpanel(engine::SceneObject& holder) {
         half->SelectStartItem(*m_gamepad);
 }
 
+/// Also when a board lay over the halves as they came, or the one that was to get the gamepad hasn't.
+void VillageSubpanels::Tick() {
+    SubpanelContainer::Tick();
+    for (const auto& holder : {m_rightHolder, m_leftHolder})
+        if (IsGamepadLost()) ActivateSubpanel(*holder);
+}
+
+/// Nothing is chosen, and no half is on its way that could be.
+bool VillageSubpanels::IsGamepadLost() const {
+    if (!IsShow(State()) || IsNextSubpanelExists() || !CursorController::Instance().IsGamepadPresent()) return false;
+    if (std::ranges::any_of(m_loads, [](const auto& load) { return !load.second.IsCompleted(); })) return false;
+    const auto& joystick = *UIManager::Instance().Processors()->Joystick;
+    const auto& panels = joystick.PanelStack();
+    return !joystick.CurrentItem() && !panels.empty() && panels.Last().Get() == m_gamepad.Get();
+}
+
 // ---- Showing
 
 Duskel::Async::FireAndForget VillageSubpanels::ShowLater(::SubpanelType type, ::PanelSide side,

@@ -152,6 +152,7 @@ public:
 
     void Show() override;
     void Hide() override;
+    void Tick() override;
     /// Those above the halves.
     void HideAllTabs();
     /// The whole screen goes.
@@ -190,6 +191,7 @@ private:
     void OnSubpanelLoaded(Half& half);
 
     void ActivateSubpanel(engine::SceneObject& holder);
+    bool IsGamepadLost() const;
     void ShowTabs(const engine::Handle<UIToggleGroupBehaviour>& tabs, bool areShown);
     void UpdateTitles();
     void UpdateArsenalTabs(const engine::SceneObject& holder, const Subpanel& next);
