@@ -17,7 +17,7 @@ inline constexpr size_t Kilobyte = 1 << 10, Megabyte = 1 << 20;
 // ---- Connections to a server. When they are too many, the oldest gives way.
 
 inline constexpr size_t Callers = 200;                     ///< that ask the web, or are about to
-inline constexpr std::chrono::seconds CallersPatience{60}; ///< from the beginning of one question to that of the next
+inline constexpr std::chrono::seconds CallersPatience{60}; ///< to begin a question, to end it, to get the answer
 inline constexpr size_t CallersMemory = 128 * Megabyte;    ///< for their questions and answers; a saga has 5
 inline constexpr size_t Strangers = 50;                    ///< that nobody has let in yet
 inline constexpr std::chrono::seconds StrangersPatience{60};

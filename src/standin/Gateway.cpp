@@ -27,8 +27,8 @@ std::string BearerTokenOf(const base::HttpRequest& request) {
     return proof && proof->starts_with(Bearer) ? proof->substr(Bearer.size()) : "";
 }
 
-/// Clients with a question, or about to have one. The one whose turn began first stands in front, and is the first to
-/// go: when they are too many, when their questions and answers take too much memory, or when his turn takes too long.
+/// Clients with a question, or about to have one. The one who was heard longest ago stands in front, and is the first
+/// to go: when they are too many, when their questions and answers take too much memory, or when it is too long ago.
 class Gateway::Callers {
 public:
     /// His next turn begins.
@@ -37,17 +37,29 @@ public:
         m_all.push_back({client, base::Clock::Device().Elapsed()});
         SendAway();
     }
+    /// He has begun a question, or ended it, and has all the time again for what comes next: a client that is cut off
+    /// without an answer asks once more, and what he wished would be done twice. False when he had to go before: what
+    /// he wished must not be done then.
+    bool Hear(const Ref<TcpStream>& client) {
+        const auto caller = Find(client);
+        if (caller == m_all.end()) return false;
+        caller->Since = base::Clock::Device().Elapsed();
+        std::rotate(caller, caller + 1, m_all.end());
+        return true;
+    }
     /// What he sends, or gets, takes so much from now on. False when he had to go.
     bool Hold(const Ref<TcpStream>& client, size_t size) {
-        const auto caller = std::ranges::find(m_all, client, &Caller::Client);
+        const auto caller = Find(client);
         if (caller == m_all.end()) return false;
         m_memory += size - std::exchange(caller->Memory, size);
         SendAway();
         return true;
     }
     void End(const Ref<TcpStream>& client) {
-        Hold(client, 0);
-        std::erase_if(m_all, [&](const Caller& caller) { return caller.Client == client; });
+        const auto caller = Find(client);
+        if (caller == m_all.end()) return;
+        m_memory -= caller->Memory;
+        m_all.erase(caller);
     }
     void SendAway() {
         const auto hasToGo = [&](const Caller& first) {
@@ -67,6 +79,10 @@ private:
         base::TimeSpan Since;
         size_t Memory = 0;
     };
+    std::deque<Caller>::iterator Find(const Ref<TcpStream>& client) {
+        return std::ranges::find(m_all, client, &Caller::Client);
+    }
+
     std::deque<Caller> m_all;
     size_t m_memory = 0; // of all
 };
@@ -204,6 +220,7 @@ int64_t Gateway::Door::RefuseAtOnce(const base::HttpRequest& head, bool isForSer
 Task<bool> Gateway::Door::ServeNextAsync(Ref<TcpStream> client, Ref<BufferedStream> stream) {
     m_callers.Begin(client);
     base::HttpRequest request = co_await Handshake::ReadRequestHeadAsync(stream);
+    if (!m_callers.Hear(client)) co_return false;
     const std::string url = request.Url;
     const std::string* const connection = request.Headers.Find("Connection");
     const bool isLast = connection && base::EqualsIgnoreCase(*connection, "close");
@@ -214,7 +231,9 @@ Task<bool> Gateway::Door::ServeNextAsync(Ref<TcpStream> client, Ref<BufferedStre
         answer.Headers.Add("Connection", "close");
     } else {
         m_callers.Hold(client, Handshake::BodySizeOf(request));
-        answer = co_await AnswerTo(co_await Handshake::ReadRequestBodyAsync(stream, std::move(request)), service);
+        request = co_await Handshake::ReadRequestBodyAsync(stream, std::move(request));
+        if (!m_callers.Hear(client)) co_return false;
+        answer = co_await AnswerTo(std::move(request), service);
     }
     if (!m_callers.Hold(client, answer.Body.size())) co_return false;
     const bool isGranted = service && answer.Code == 101;

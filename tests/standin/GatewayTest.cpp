@@ -3,6 +3,7 @@
 #include "WaitUntil.h"
 #include "base/HttpClient.h"
 #include "base/Limits.h"
+#include "base/ManualClock.h"
 #include "net/core/Uri.h"
 #include "net/websockets/TcpStream.h"
 #include "standin/EchoHost.h"
@@ -71,6 +72,21 @@ TEST(Gateway, KeepsAConnectionAsLongAsItsClientWants) {
     for (const std::string mistake :
          {"Content-Length: -1", "Content-Length: x", "Transfer-Encoding: chunked", "no header"})
         EXPECT_EQ(talk("POST /a HTTP/1.1\r\n" + mistake + "\r\n\r\n"), "") << mistake;
+}
+
+/// A client whose connection ends without an answer asks again by itself.
+TEST(Gateway, DoesOnceWhatIsAskedAfterALongSilence) {
+    base::ManualClock clock;
+    std::atomic<int> deeds = 0;
+    const Gateway gateway({}, {{"/deed", [&](const auto&) {
+                                    ++deeds;
+                                    return base::HttpResponse{.Code = 200};
+                                }}});
+    for (int i = 1; i <= 3; ++i) {
+        EXPECT_EQ(ResultOf(base::HttpClient::SendAsync({.Method = "PUT", .Url = gateway.Url() + "/deed"})).Code, 200);
+        EXPECT_EQ(deeds, i);
+        clock.Advance(2 * base::Limits::CallersPatience);
+    }
 }
 
 TEST(Gateway, KeepsForeignPagesInBrowsersOut) {

@@ -3,6 +3,7 @@
 #include "TempFolder.h"
 #include "base/File.h"
 #include "base/Limits.h"
+#include "core/utils/DefaultCrypter.h"
 
 #include <gmock/gmock.h>
 
@@ -11,6 +12,7 @@ namespace {
 
 /// Whatever he sends, and however often.
 TEST(Reports, LeaveOnePlayerALittleRoom) {
+    BX::Core::DefaultCrypter::Install();
     const TempFolder folder;
     const auto reports = base::Make<Reports>(base::Make<Store>(), folder.Path);
     constexpr int32_t Eve = 20'001;

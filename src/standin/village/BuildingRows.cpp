@@ -113,6 +113,7 @@ void FinishForging(const Visit& at, VillageBuildingType building, int32_t place,
     auto process = at.Owner.Smithy().TryGetProcessByIndex(place);
     if (process && !process->IsRunning()) process = nullptr; // it is done, and only waits for room
     if (process && isPaid) at.Require(process->CanBeFinishedInstantly(), "not enough gold");
+    if (process && !isPaid) at.Require(at.Village.TakeLessonGift(), "no lesson pays for it");
     const int32_t cost = process ? -Gain(at, ResourceType::Premium, [&] { process->FinishInstantly(isPaid); }) : 0;
     at.Owner.Smithy().Tick(); // the item is there at once
     if (isPaid)
@@ -128,7 +129,6 @@ void FinishItem(const Visit& at, const CmdFinishProductionProcessInstantlyDesc& 
 }
 /// A lesson of the tutorial pays for it.
 void FinishItemInTutorial(const Visit& at, const CmdFinishProductionProcessInstantlyTutorialDesc& wish) {
-    at.Require(at.Village.TakeLessonGift(), "no lesson pays for it");
     FinishForging(at, wish.BuildingType, wish.ProcessIndex, false);
 }
 

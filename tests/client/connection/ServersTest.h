@@ -164,8 +164,11 @@ struct ServersTest : StoredSettings,
                       base::Make<StandIn::Clans>(Accounts->Store, base::Make<StandIn::Players>(Accounts)),
                       TestVillage::Stored()));
     /// Where battles are found. It takes connections and says nothing.
-    const base::Ref<StandIn::GameServer> Lobby =
-        base::Make<StandIn::GameServer>(ZR_MultiplayerCore::NetworkNodeType::LobbyServer);
+    struct QuietLobby final : StandIn::GameServer {
+        QuietLobby() : GameServer(ZR_MultiplayerCore::NetworkNodeType::LobbyServer) {}
+        using GameServer::Strangers;
+    };
+    const base::Ref<QuietLobby> Lobby = base::Make<QuietLobby>();
     /// The web service. It has no clans, and tells how they would be.
     std::function<base::HttpResponse(const base::HttpRequest&)> Web = [](const auto& request) {
         return base::HttpResponse{.Code = request.Url.ends_with("/clans/configuration") ? 200 : 404};

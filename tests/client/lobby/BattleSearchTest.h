@@ -18,6 +18,7 @@ struct BattleSearchTest : ServersTest {
         };
         hear(Handler<CmdCanConnectLobbyServerDesc&>([this](auto& hello) {
             m_client = hello.ReceiveInfo().Connection.Lock(); // what comes late from the former one doesn't count
+            Lobby->Strangers.Remove(*base::As<BX::Network::ClientNetworkConnection>(m_client));
             Say<CmdConnectLobbyServerAnswerDesc>([&](auto& answer) { answer.CanConnect = Greeting; });
         }));
         hear(Handler<CmdStartBattleDesc&>([this](CmdStartBattleDesc& wish) {

@@ -180,7 +180,7 @@ TEST_F(ClanInfoPanelTest, WhatOthersWriteIsOnlyText) {
     AsBob([&](auto& clans) {
         return clans.CreateClan({.Name = name,
                                  .InvitePolicy = ClanInvitePolicyDto::Open,
-                                 .WelcomeMessage = name + " (🇮🇸) " + std::string(10'000, 'W'),
+                                 .WelcomeMessage = name + " (🇮🇸) " + std::string(800, 'W'),
                                  .CountryCode = "gb"},
                                 {});
     });
