@@ -254,6 +254,8 @@ struct PadTest : HandsTest {
     }
     void GoAround() {
         m_way.clear();
+        Take(InputType::MouseKeyboard); // which has pressed the tab that leads here
+        Take(InputType::Gamepad);
         for (int32_t moves = Wish("MOVES", 8); moves > 0; --moves) {
             const Move& move = Moves[m_random() % std::size(Moves)];
             if (move.Part == PadPart::A && LeadsOut()) continue;
