@@ -35,7 +35,10 @@ struct VillageStepsTest : LessonTest {
     /// Another package, wherever he is in his village.
     void Teach(int package, const std::string& steps) {
         AddScreen(1, "", steps, package);
-        ChangeAtHost([=](auto& village) { village.PlayTutorialPackage(package); });
+        ChangeAtHost([=](auto& village) {
+            village.PlayTutorialPackage(package);
+            village.Notes.LessonGifts.Clear(); // as if it were his first time
+        });
         PlayersVillage().TutorialController->PlayTutorialPackage(package);
         RunUntil([] { return IsPlaying(); });
     }
