@@ -84,8 +84,7 @@ private:
     HttpRequest m_request;
     Action m_onDone;
     CertificateCheck m_check;
-    std::unique_ptr<CURLSH, FreeWith<curl_share_cleanup>>
-        m_ownConnections; // for a request with a check of its own, of whatever kind
+    std::unique_ptr<CURLSH, FreeWith<curl_share_cleanup>> m_ownConnections; // for a request with a check of its own
     std::unique_ptr<CURL, FreeWith<curl_easy_cleanup>> m_handle;
     std::unique_ptr<curl_slist, FreeWith<curl_slist_free_all>> m_headers;
     std::string m_statusLine;

@@ -21,6 +21,7 @@ inline constexpr std::chrono::seconds CallersPatience{60}; ///< to begin a quest
 inline constexpr size_t CallersMemory = 128 * Megabyte;    ///< for their questions and answers; a saga has 5
 inline constexpr size_t Strangers = 50;                    ///< that nobody has let in yet
 inline constexpr std::chrono::seconds StrangersPatience{60};
+inline constexpr size_t StrangersInBattle = 16;
 inline constexpr std::chrono::hours LoginPatience{12}; ///< players may sit before it for long
 
 // ---- Questions to the web

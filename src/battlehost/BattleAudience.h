@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Limits.h"
 #include "net/connections/ServerNetworkConnection.h"
 #include "net/connections/Strangers.h"
 #include "net/udp/RudpTransportHost.h"
@@ -93,7 +94,7 @@ private:
     void OnClientDisconnected(const BX::Network::NetworkDisconnectInfo& info);
 
     std::vector<Seat> m_seats;
-    BX::Network::Strangers m_strangers{16, std::chrono::seconds(60)};
+    BX::Network::Strangers m_strangers{base::Limits::StrangersInBattle, base::Limits::StrangersPatience};
     std::vector<Letter> m_letters; // its memory stays from frame to frame
     bool m_isListening = false;
     base::Ref<BX::Network::Rudp::RudpTransportHost> m_listener;

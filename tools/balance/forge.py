@@ -36,7 +36,7 @@ ITEMS = (
 WORN_FROM_THE_START = dict(Helmet="Hood")
 FROM_RANK_2 = dict(Chest="HeavyChest")
 
-# What an item gives at each rank, in tenths of the first one. The villagers of the best leagues are as much stronger.
+# What an item gives at each rank, in tenths of the first one.
 STRENGTH = (10, 16, 19, 22, 25, 28, 31, 34, 37, 40)
 # Silver and minutes for a small item of plain material, and how many times as much each rank, size and quality takes.
 SILVER, MINUTES = 100, 5

@@ -14,7 +14,7 @@ DRAKKARS = ((3000, 4), (4000, 7), (5000, 10), (5300, 10), (5600, 10), (5900, 10)
 # Points that the village needs for each level. Battles bring a few, deeds most of them.
 VILLAGE_LEVELS = (0, 200, 600, 1400, 3000, 6000, 11000, 18000, 28000, 42000, 57000, 73000, 90000, 108000, 127000)
 
-# Heroes who wait in the great hall: the ranks of what he wears, and the odds of plain, rare and legendary material.
+# Heroes who wait in the great hall: the ranks of what they wear, and the odds of plain, rare and legendary material.
 GREAT_HALL = ((1, 1, 100, 0, 0), (1, 1, 70, 30, 0), (1, 2, 40, 50, 10), (1, 3, 30, 55, 15), (2, 4, 20, 60, 20),
               (2, 5, 10, 60, 30), (3, 6, 0, 60, 40), (4, 7, 0, 50, 50), (5, 8, 0, 40, 60), (6, 10, 0, 25, 75))
 

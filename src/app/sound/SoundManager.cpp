@@ -109,21 +109,23 @@ Task<> SoundManager::DisposeAsync() {
 
 /// Of equal sounds that begin in one frame, only the nearest is heard: together they would just be louder.
 static void DropDoubles(const BXList<SoundManager::SoundLevelCount>& levels) {
-    const auto distance = [](const auto& controller) {
-        return SoundManager::SoundLevelCount::GetDistance(*controller->AudioSource());
+    const auto forEachNew = [&](auto deed) {
+        for (const auto& level : levels)
+            for (const auto& sound : level.AudioSourceControllers) {
+                const engine::AudioSource& source = *sound->AudioSource();
+                if (source.IsPlaying() && source.Time() == 0 && !source.IsLooping) deed(*sound, source);
+            }
     };
-    std::unordered_map<const engine::AudioClip*, base::Ref<AudioSourceController>> nearest;
-    for (const auto& level : levels) {
-        for (base::Ref<AudioSourceController> farther : level.AudioSourceControllers) {
-            const engine::AudioSource& source = *farther->AudioSource();
-            const bool hasBegun = source.IsPlaying() && source.Time() == 0;
-            if (!hasBegun || source.IsLooping) continue;
-            const auto [first, isFirst] = nearest.emplace(source.Clip.Get(), farther);
-            if (isFirst) continue;
-            if (distance(farther) < distance(first->second)) std::swap(farther, first->second);
-            farther->Stop();
-        }
-    }
+    const auto rank = [](const engine::AudioSource& source) { // no two are equal
+        return std::pair(SoundManager::SoundLevelCount::GetDistance(source), &source);
+    };
+    forEachNew([&](AudioSourceController& sound, const engine::AudioSource& source) {
+        bool isDouble = false;
+        forEachNew([&](AudioSourceController&, const engine::AudioSource& other) {
+            isDouble |= other.Clip == source.Clip && rank(other) < rank(source);
+        });
+        if (isDouble) sound.Stop();
+    });
 }
 
 void SoundManager::Tick() {

@@ -1,6 +1,5 @@
 #include "app/texts/LocalizedMembers.h"
 
-#include "app/texts/Numbers.h"
 #include "app/texts/StringExt.h"
 
 using ZR_Core::Utils::LocalizableInfoAttributeUtils;
@@ -11,9 +10,7 @@ LocalizedInfoMember LocalizeMember(const LocalizableInfoMember& member) {
     const std::string name = nameKey.empty() ? "ab_stat_" + std::string(member.Name) : std::string(nameKey);
     const std::string format = StringExt::Translate(valueKey.empty() ? "{0}" : valueKey);
     return {member, StringExt::Translate(name),
-            std::visit(
-                [&](auto value) { return StringExt::SetMessageArgs(format, Numbers::Localized(base::ToText(value))); },
-                member.Value)};
+            std::visit([&](auto value) { return StringExt::SetMessageArgs(format, value); }, member.Value)};
 }
 
 BXList<LocalizedInfoMember> GetLocalizedMembers(base::AnyRecord target) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/texts/Numbers.h"
 #include "base/Format.h"
 #include "core/collections/BXDictionary.h"
 
@@ -15,15 +16,22 @@ struct StringExt {
     static bool HasTranslate(std::string_view id);
 
     /// Fills "{0}", "{1}" and so on. What an argument says stays as it is, even if it reads like such a place; places
-    /// without an argument stay too.
+    /// without an argument stay too. Decimals follow the player's language.
     template <class... A> static std::string SetMessageArgs(std::string_view text, const A&... arguments) {
-        return Fill(text, {base::ToText(arguments)...});
+        return Fill(text, {Shown(arguments)...});
     }
     static std::string Fill(std::string_view text, const std::vector<std::string>& arguments);
 
     /// The values in the part of a URL behind "?", by their keys. A part without "=" has the empty key. Throws
     /// ArgumentException for a key that comes twice.
     static BXDictionary<std::string, std::string> ParseQueryString(std::string_view query);
+
+    template <class T> static std::string Shown(const T& argument) {
+        if constexpr (std::is_floating_point_v<T>)
+            return Numbers::Localized(base::ToText(argument));
+        else
+            return base::ToText(argument);
+    }
 
     static std::string_view DeletePrefix(std::string_view text, std::string_view prefix);
     static std::string_view DeleteSuffix(std::string_view text, std::string_view suffix);

@@ -76,6 +76,8 @@ public:
     void Rewind(std::string_view name);
     bool IsPlaying() const;
     bool IsPlaying(std::string_view name) const;
+    /// Plays and isn't switched off. Whoever waits for its end asks this, or he might wait for ever.
+    bool IsMoving() const { return IsActiveAndEnabled() && IsPlaying(); }
     /// Sets the pose now.
     void Sample();
 

@@ -1,7 +1,6 @@
 #include "screens/hall/CharacterTabs.h"
 
 #include "app/texts/LocalizedMembers.h"
-#include "app/texts/Numbers.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
@@ -89,9 +88,8 @@ void GreatHallCharacterAbilitiesTab::AddAbility(const ZR_Core::AbilityDesc& abil
         AddStat(figure.LocalizedName, figure.LocalizedValue);
         AddSeparator(_statsSeparatorItemPrototype);
     }
-    AddStat(
-        StringExt::Translate("ab_stat_Cooldown"),
-        StringExt::SetMessageArgs(StringExt::Translate("unit_seconds"), Numbers::Localized(base::ToText(cooldown))));
+    AddStat(StringExt::Translate("ab_stat_Cooldown"),
+            StringExt::SetMessageArgs(StringExt::Translate("unit_seconds"), cooldown));
 }
 
 void GreatHallCharacterAbilitiesTab::AddStat(const std::string& name, const std::string& value) {

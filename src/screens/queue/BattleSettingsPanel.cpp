@@ -159,9 +159,8 @@ void BattleSettingsPanel::OnBattleModeToggled(const BX::Core::Engine::UI::TabBeh
 void BattleSettingsPanel::OnLockedTabClicked(const BX::Core::Engine::UI::TabBehaviour& tab) {
     _lockReasonDummy->SetActive(true);
     if (_raidTab.Get() == &tab)
-        return _lockReason->SetText(StringExt::SetMessageArgs(
-            StringExt::Translate("lbl_raids_only_later"),
-            TaskBefore(BalanceManager::Instance().GeneralSettings->RequiredTutorialPackageIDForRaid)));
+        return _lockReason->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_raids_only_later"),
+                                                              TaskBefore(Rules().RequiredTutorialPackageIDForRaid)));
     const auto& firstBattles = BalanceManager::Instance().LastNoviceLeague->Value;
     const char* const reason = HasGroup() && !IsAdmin() ? "lbl_leader_chooses_mode" : "lbl_opens_with_first_league";
     _lockReason->SetText(
@@ -248,8 +247,7 @@ void BattleSettingsPanel::OnArenaSelectionConfirmed(const BXList<ArenaType>& are
 }
 
 void BattleSettingsPanel::StartBattle() {
-    if (Village().Arsenal().DrakkarCharactersCount() <
-        BalanceManager::Instance().GeneralSettings->MinCharactersCountToFire)
+    if (Village().Arsenal().DrakkarCharactersCount() < Rules().MinCharactersCountToFire)
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
     Ask(&ZR_Client::IClientWorkflow::StartBattle, Choice().SelectedArenaTypes(), Choice().SelectedBattleMode,
         m_hasRaids ? std::optional(_raidSettingsView->CurrentRaidProgressId()) : std::nullopt);

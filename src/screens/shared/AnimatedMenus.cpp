@@ -16,11 +16,6 @@ void MenuHeader::SetCurrentMenu(engine::Handle<AnimatedMenuBehaviour> menu) {
     m_currentMenu = std::move(menu);
 }
 
-/// Who waits for an animation that is switched off would wait for ever.
-static bool IsMoving(const engine::Animation& animation) {
-    return animation.IsActiveAndEnabled() && animation.IsPlaying();
-}
-
 bool MenuHeader::IsCurrentMenuShowing() const { return m_currentMenu && m_currentMenu->IsAnimPlaying(); }
 
 void MenuHeader::HideCurrentMenu(const Handler<>& callback) {
@@ -52,7 +47,7 @@ void AnimatedMenuBehaviour::OnChangeMenuState() {
     EventStateChanged.SafeInvoke(*this, m_isMenuOpened);
 }
 
-bool AnimatedMenuBehaviour::IsAnimPlaying() const { return IsMoving(*m_buttonsAnim); }
+bool AnimatedMenuBehaviour::IsAnimPlaying() const { return m_buttonsAnim->IsMoving(); }
 
 void AnimatedMenuBehaviour::ExternalHide(const Handler<>& callback) {
     if (!IsCanHide()) return;
@@ -101,7 +96,7 @@ void AnimatedObjectBehaviour::Play(const std::string& clip, SoundItem& sound) {
 }
 
 void AnimatedObjectBehaviour::Tick() {
-    if (InProggres() && !IsMoving(*m_animation)) SetInProggres(false);
+    if (InProggres() && !m_animation->IsMoving()) SetInProggres(false);
 }
 
 }

@@ -164,7 +164,7 @@ void SkipLevel::Skip() { PanelExtentions::DoOnceAsync(*Panel(), &Deeds::OpenNext
 Duskel::Async::Task<> SkipLevel::PlayAnimation(std::string clip, base::CancellationToken token) {
     const auto animation = _animation;
     animation->Play(clip);
-    while (animation && animation->IsActiveAndEnabled() && animation->IsPlaying(clip)) {
+    while (animation && animation->IsMoving() && animation->IsPlaying(clip)) {
         co_await EngineAsync::Update();
         token.ThrowIfCancellationRequested();
     }

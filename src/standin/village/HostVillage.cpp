@@ -197,8 +197,7 @@ void LastDay::SwapWith(VillageSessionDesc& village) {
 
 /// No punishment is longer than the rules say. One that seems so is over: somebody has set the clock back.
 base::DateTime HostVillage::PunishedUntil() const {
-    const base::DateTime longest =
-        GameTime().AddSeconds(BalanceManager::Instance().GeneralSettings->LobbyPunishmentForCancelGame);
+    const base::DateTime longest = GameTime().AddSeconds(Rules().LobbyPunishmentForCancelGame);
     return Notes.PunishedUntil > longest ? base::DateTime() : Notes.PunishedUntil;
 }
 
@@ -363,8 +362,7 @@ void HostVillage::PlayTutorialPackage(int32_t packageID) {
 }
 
 void HostVillage::FinishTutorialScreen(bool saveProgress) {
-    m_isLessonOfRaidsPaying = TutorialController->CurrentPackageID() ==
-                              BalanceManager::Instance().GeneralSettings->RequiredTutorialPackageIDForRaid;
+    m_isLessonOfRaidsPaying = TutorialController->CurrentPackageID() == Rules().RequiredTutorialPackageIDForRaid;
     VillageSessionBase::FinishTutorialScreen(saveProgress);
     m_isLessonOfRaidsPaying = false;
 }

@@ -72,13 +72,6 @@ public:
 };
 DESCRIBE(CheckLevelsTakenTutorialAction, Base<InstantStep>)
 
-class CheckHiredTutorialAction final : public InstantStep {
-public:
-    bool IsScreenFinished() const override { return Village().PlayerVillageStatisticDesc.TotalHireCharacters > 0; }
-    RECORD(CheckHiredTutorialAction)
-};
-DESCRIBE(CheckHiredTutorialAction, Base<InstantStep>)
-
 /// Until somebody has come to stay.
 class WaitHiredTutorialAction final : public TutorialAction {
     void OnShown() override {
@@ -227,23 +220,6 @@ private:
 };
 DESCRIBE(WaitWornTutorialAction, Base<UntilStep>)
 
-class CheckWornTutorialAction final : public InstantStep {
-public:
-    bool IsScreenFinished() const override { return IsAnyWorn(); }
-    RECORD(CheckWornTutorialAction)
-};
-DESCRIBE(CheckWornTutorialAction, Base<InstantStep>)
-
-class CheckEnchantedTutorialAction final : public InstantStep {
-public:
-    bool IsScreenFinished() const override { return IsAnyEnchanted() && (!_needsLocket || IsAnyInLocket()); }
-    RECORD(CheckEnchantedTutorialAction)
-
-private:
-    bool _needsLocket = false; // he uses the other kind of glyphs, too
-};
-DESCRIBE(CheckEnchantedTutorialAction, Base<InstantStep>, _needsLocket)
-
 // ---- Glyphs that are of use
 
 /// One that he has, neither in his locket nor too difficult for his shrine.
@@ -315,20 +291,28 @@ private:
 };
 DESCRIBE(WaitEnchantedTutorialAction, Base<UntilStep>)
 
-// ---- Others
+// ---- All that a lesson teaches
 
-class CheckClanTutorialAction final : public InstantStep {
-public:
-    bool IsScreenFinished() const override { return PlayersClans().InClan(); }
-    RECORD(CheckClanTutorialAction)
-};
-DESCRIBE(CheckClanTutorialAction, Base<InstantStep>)
+ENUM(TaughtDeed, int32_t, Hire, Wear, Enchant, EnchantInBothWays, JoinClan, Raid)
 
-class CheckRaidedTutorialAction final : public InstantStep {
+/// Leaves its screen out for whoever has done that before.
+class CheckDoneTutorialAction final : public InstantStep {
 public:
     bool IsScreenFinished() const override {
-        return Village().PlayerStatisticDesc.GetStatisticValue(ZR_Core::StatisticsActionType::TotalRaids) > 0;
+        switch (_deed) {
+        case TaughtDeed::Hire: return Village().PlayerVillageStatisticDesc.TotalHireCharacters > 0;
+        case TaughtDeed::Wear: return IsAnyWorn();
+        case TaughtDeed::Enchant: return IsAnyEnchanted();
+        case TaughtDeed::EnchantInBothWays: return IsAnyEnchanted() && IsAnyInLocket();
+        case TaughtDeed::JoinClan: return PlayersClans().InClan();
+        case TaughtDeed::Raid:
+            return Village().PlayerStatisticDesc.GetStatisticValue(ZR_Core::StatisticsActionType::TotalRaids) > 0;
+        }
+        return false;
     }
-    RECORD(CheckRaidedTutorialAction)
+    RECORD(CheckDoneTutorialAction)
+
+private:
+    TaughtDeed _deed{};
 };
-DESCRIBE(CheckRaidedTutorialAction, Base<InstantStep>)
+DESCRIBE(CheckDoneTutorialAction, Base<InstantStep>, _deed)

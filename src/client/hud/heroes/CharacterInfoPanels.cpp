@@ -1,7 +1,6 @@
 #include "client/hud/heroes/CharacterInfoPanels.h"
 
 #include "app/texts/LocalizedMembers.h"
-#include "app/texts/Numbers.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/hud/heroes/CharacterRows.h"
@@ -88,7 +87,7 @@ void BattleCharacterStatsSubpanel::SetCharacter(DrakarCharacter& character) {
         *m_nameItem, 1, [&character](BattleCharacterNameScrollItem& row) { row.SetCharacter(character); });
     AddSeparator(m_separatorItem);
     const auto add = [this](const std::string& name, std::string_view format, float value) {
-        AddStat(name, StringExt::SetMessageArgs(StringExt::Translate(format), Numbers::Localized(base::ToText(value))));
+        AddStat(name, StringExt::SetMessageArgs(StringExt::Translate(format), value));
         AddSeparator(m_separatorItem);
     };
     add(StringExt::Translate("lbl_health"), "unit_points", character.HealthCalculator->TotalHealth());
@@ -138,6 +137,5 @@ void BattleCharacterAbilitiesSubpanel::AddAbility(CharacterEffectType type, int3
         AddSeparator(m_statsSeparatorItem);
     }
     AddStat(StringExt::Translate("ab_stat_Cooldown"),
-            StringExt::SetMessageArgs(StringExt::Translate("unit_seconds"),
-                                      Numbers::Localized(base::ToText(ability->Cooldown))));
+            StringExt::SetMessageArgs(StringExt::Translate("unit_seconds"), ability->Cooldown));
 }

@@ -15,8 +15,6 @@
 
 using Normal = CharacterModeControllerHumanNormal;
 
-namespace {}
-
 // ---- Throwing
 
 void Normal::StartThrowing(bool isAbility) {

@@ -28,7 +28,7 @@ void RollingDie::OnLate() {
 engine::Routine<> RollingDie::PlayToEnd(std::string clip) {
     m_anim->Rewind(clip);
     m_anim->Play(clip);
-    while (m_anim->IsActiveAndEnabled() && m_anim->IsPlaying()) co_await engine::NextFrame();
+    while (m_anim->IsMoving()) co_await engine::NextFrame();
 }
 
 engine::Routine<> RollingDie::RollTo(int32_t face) {

@@ -180,7 +180,7 @@ engine::Routine<> CameraManagerVillage::PlayAnimAsync(std::string animationName,
                                                       ProcessCallback processCallback) {
     const auto animation = m_mainCamera->GetObject().Get<engine::Animation>();
     if (animation) animation->Play(animationName);
-    while (animation && animation->IsActiveAndEnabled() && animation->IsPlaying()) {
+    while (animation && animation->IsMoving()) {
         processCallback.SafeInvoke(*animation, animationName);
         co_await engine::NextFrame();
     }
