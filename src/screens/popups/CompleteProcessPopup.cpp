@@ -180,7 +180,8 @@ void CompleteProcessPopupFriend::Decline() {
 
 static void Join(int32_t inviter, int32_t group) {
     const VillageController& village = Village();
-    if (!village.IsInBattleGroup()) return Deeds::AcceptInviteInBattleGroup(inviter, group);
+    const bool leavesSomebody = PlayersSession().BattleGroup.Players.Count() > 1;
+    if (!village.IsInBattleGroup() || !leavesSomebody) return Deeds::AcceptInviteInBattleGroup(inviter, group);
     if (village.BattleGroupID == group) return;
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AcceptInviteInOtherBattleGroup, [=] {
         UIMessageBoard::Instance().HidePanel();
