@@ -16,7 +16,8 @@ struct StringExt {
     static bool HasTranslate(std::string_view id);
 
     /// Fills "{0}", "{1}" and so on. What an argument says stays as it is, even if it reads like such a place; places
-    /// without an argument stay too. Decimals follow the player's language.
+    /// without an argument stay too. Numbers are written as players read them: what names something instead, such as a
+    /// year or an id, comes as a text.
     template <class... A> static std::string SetMessageArgs(std::string_view text, const A&... arguments) {
         return Fill(text, {Shown(arguments)...});
     }
@@ -29,6 +30,8 @@ struct StringExt {
     template <class T> static std::string Shown(const T& argument) {
         if constexpr (std::is_floating_point_v<T>)
             return Numbers::Localized(base::ToText(argument));
+        else if constexpr (std::integral<T> && !std::same_as<T, bool>)
+            return Numbers::Grouped(argument);
         else
             return base::ToText(argument);
     }

@@ -47,7 +47,7 @@ std::string StringUtils::FormatNumberByDigitNumber3(float number, int32_t countO
     return text.find_first_not_of('0', point + 1) == text.npos ? text.substr(0, point) : Numbers::Localized(text);
 }
 
-std::string StringUtils::ToSignedString(int32_t value) { return (value > 0 ? "+" : "") + std::to_string(value); }
+std::string StringUtils::ToSignedString(int32_t value) { return (value > 0 ? "+" : "") + Numbers::Grouped(value); }
 
 std::string StringUtils::ConvertToRomeDigit(int32_t value) {
     if (value < 1 || value > 20) return "";

@@ -45,7 +45,7 @@ static std::string TextOf(const base::Member& member, base::AnyRecord record) {
             text = names.TextOf(names.Load(value));
         } else {
             base::UseNumber(member.Type->Kind, const_cast<void*>(value),
-                            [&](auto& number) { text = base::ToText(number); });
+                            [&](auto& number) { text = StringExt::Shown(number); });
         }
     });
     return text;
@@ -125,7 +125,7 @@ std::string TextProvider::GetDrakkarHeadFullDescription(const ZR_Core::DrakkarHe
     std::string text = Named("drakkar_head_ID_", headDesc.Type, "_desc_full");
     auto members = LocalizableInfoAttributeUtils::GetLocalizableMembers(headDesc.Effect->AsRecord());
     for (const auto& member : CleanupList(members)) {
-        const std::string figure = std::visit([](auto value) { return base::ToText(value); }, member.Value);
+        const std::string figure = std::visit([](auto value) { return StringExt::Shown(value); }, member.Value);
         text = base::Replace(text, "{" + std::string(member.Name) + "}", figure);
     }
     return text;
@@ -180,7 +180,7 @@ std::string TextProvider::DescriptionOf(const ZR_Core::TaskDesc& task, const Tas
         key += base::EnumText(upgrade->VillageBuildingType);
     if (const auto* taken = dynamic_cast<const ZR_Core::TakeResourcesTaskSettings*>(settings))
         key += base::EnumText(taken->ResourceType);
-    std::vector<std::string> args{std::to_string(state.GoalScore), std::to_string(state.CurrentScore)};
+    std::vector<std::string> args{StringExt::Shown(state.GoalScore), StringExt::Shown(state.CurrentScore)};
     args.insert(args.end(), state.Args.begin(), state.Args.end());
     return StringExt::Fill(Translate(key), args);
 }
@@ -201,7 +201,7 @@ static std::string TextOf(const TextProvider::CardArgument& argument) {
             if constexpr (std::is_enum_v<std::decay_t<decltype(value)>>)
                 return base::EnumText(value);
             else
-                return base::ToText(value);
+                return StringExt::Shown(value);
         },
         argument);
 }
@@ -215,7 +215,7 @@ std::string TextProvider::GetCardDescription(CardType type, const std::vector<Ca
     std::vector<std::string> texts;
     for (const CardArgument& argument : args) texts.push_back(TextOf(argument));
     if (type == CardType::FastExpirience) {
-        texts.at(0) = base::ToText(std::get<float>(args.at(0)) + 1);
+        texts.at(0) = StringExt::Shown(std::get<float>(args.at(0)) + 1);
         texts.at(1) = HoursText(std::get<int32_t>(args.at(1)));
     } else if (type == CardType::Material) {
         texts = {GetCardName(type, args), texts.at(2), texts.at(3)};

@@ -36,7 +36,7 @@ void ArsenalCharacterScrollItem::SetCharacter(const Hired& hero, CharacterType t
 void ArsenalCharacterScrollItem::SetOtherCharacter(const Hired& hero) {
     m_character = hero;
     ResetSelection();
-    m_card->Show(*hero, base::ToText(hero->Metascore), 0);
+    m_card->Show(*hero, Numbers::Grouped(hero->Metascore), 0);
 }
 
 // ---- Clicks

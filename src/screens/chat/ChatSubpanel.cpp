@@ -200,6 +200,8 @@ void ChatSubpanel::Show() {
 
 void ChatSubpanel::Hide() {
     m_shown.Clear();
+    const bool goesOn = bool(SubpanelsContainer::Current()->NextPanelGetter()); // and may come back
+    s_left = goesOn && m_selected ? std::optional(m_selected->Type()) : std::nullopt;
     for (const auto& channel : BXList(m_channels)) RemoveChannel(channel);
     m_clan->UnsubscribeUpdates();
     Subpanel::Hide();

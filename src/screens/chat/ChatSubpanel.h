@@ -97,6 +97,8 @@ public:
     void TrySelectChannel(ChatChannelType type);
     const BXList<engine::Handle<ChatChannelScrollItem>>& ChannelScrollItems() const noexcept { return m_channels; }
     const engine::Handle<ChatChannelScrollItem>& SelectedChannelItem() const noexcept { return m_selected; }
+    /// Where the player was when he went on from here to another screen, such as somebody's statistics.
+    static std::optional<ChatChannelType> LeftChannel() noexcept { return s_left; }
     RECORD(ChatSubpanel)
 
 private:
@@ -108,6 +110,8 @@ private:
     void AddChannel(const Kind& kind, int32_t id, int32_t position);
     void RemoveChannel(const engine::Handle<Channel>& channel);
     void OnChannelSelected(Channel& channel);
+
+    static inline std::optional<ChatChannelType> s_left;
 
     engine::Handle<ZRScrollList> m_channelsScrollList;
     engine::Handle<engine::SceneObject> m_channelsDummy; // the contents lie below it

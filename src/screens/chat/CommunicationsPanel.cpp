@@ -54,7 +54,7 @@ void CommunicationsPanel::DeInitSubpanel(Subpanel& subpanel) {
 void CommunicationsPanel::Show() {
     SubpanelContainer::Show();
     m_notViewed.SetCountNotViewed(ViewedMessages().GetCountOfNotViewedPrivateMessages());
-    OpenChatSubpanel(m_pendingChannel);
+    OpenChatSubpanel(m_pendingChannel ? m_pendingChannel : ChatSubpanel::LeftChannel());
 }
 
 void CommunicationsPanel::Hide() {

@@ -114,7 +114,7 @@ void ClanChangeView::ChooseInvitePolicy() {
 void ClanChangeView::ChooseMinTrophies() {
     constexpr int32_t Step = 100;
     BXList<std::string> counts;
-    for (int32_t count = 0; count <= m_limits.MinTrophiesMaxCount; count += Step) counts.Add(base::ToText(count));
+    for (int32_t count = 0; count <= m_limits.MinTrophiesMaxCount; count += Step) counts.Add(Numbers::Grouped(count));
     if (counts.empty()) return;
     const int32_t now = *m_clan->MinTrophies;
     const int32_t chosen = now % Step == 0 && now / Step < counts.Count() ? now / Step : -1;

@@ -47,16 +47,12 @@ void FriendsPlayerScrollItem::SetInfo(const BXList<ContextItemType>& options, co
         (away > base::TimeSpan::Zero ? " " + StringUtils::ConvertTimeSpanMinimized(away) : std::string()));
 }
 
-static Duskel::Async::Task<> ShowFriendsStatistics(int32_t account, base::CancellationToken token) {
-    co_await VillageSubpanels::ShowStatisticsAsync(account, StatisticsOpenerType::Communication, std::move(token));
-    VillageSubpanels::Open(
-        [](VillageSubpanels& halves) { halves.SetClosedStatisticPanel(ClosedPanelType::CommunicationFriend); });
-}
-
 void FriendsPlayerScrollItem::ShowContextMenu() {
     const auto showStatistics = [this, id = m_player.AccountId] {
         EventShowStatistics.SafeInvoke();
-        PanelExtentions::ProcessTaskAsync(*Panel(), [id](auto token) { return ShowFriendsStatistics(id, token); });
+        PanelExtentions::ProcessTaskAsync(*Panel(), [id](auto token) {
+            return VillageSubpanels::ShowStatisticsAsync(id, StatisticsOpenerType::Communication, token);
+        });
     };
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
         return PlayerMenu::ShowAsync(

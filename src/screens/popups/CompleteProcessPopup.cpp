@@ -179,9 +179,9 @@ void CompleteProcessPopupFriend::Decline() {
 }
 
 static void Join(int32_t inviter, int32_t group) {
-    const VillageController& village = Village();
-    if (!village.IsInBattleGroup()) return Deeds::AcceptInviteInBattleGroup(inviter, group);
-    if (village.BattleGroupID == group) return;
+    if (Village().BattleGroupID == group) return;
+    const bool leavesSomebody = Village().IsInBattleGroup() && PlayersSession().BattleGroup.Players.Count() > 1;
+    if (!leavesSomebody) return Deeds::AcceptInviteInBattleGroup(inviter, group);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AcceptInviteInOtherBattleGroup, [=] {
         UIMessageBoard::Instance().HidePanel();
         if (!PlayersSession().IsHaveInviteInBattleGroup(inviter, group))

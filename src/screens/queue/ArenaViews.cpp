@@ -144,7 +144,7 @@ void ArenaViewBase::OnPlayClick() {
     const double now = engine::Time::SinceStart();
     if (MainManager::Inited() && IsBattleLoading(MainManager::Instance()->CurrentGameState())) return;
     if (Ask(&IBattleSearch::IsAnyControllerInProcess)) {
-        constexpr double DoubleClick = 0.5; // it is one wish
+        constexpr double DoubleClick = 1; // it is one wish, also where frames take long
         if (now - m_confirmedAt < DoubleClick) return;
         if (IsSelected() && IsReadyInGroup()) return Ask(&IBattleSearch::LeaveAnyBattleQueue);
         if (!IsInGroup()) return;

@@ -58,8 +58,7 @@ void LeagueInfo::SetInfo(const ILeagueSettings& league) {
     const auto* const regular = dynamic_cast<const LeagueSettingsDesc*>(&league);
     _trophiesIcon->SetActive(regular);
     _leagueMetascore->GetObject().SetActive(regular);
-    if (!regular)
-        return _leagueTrophies->SetText(Filled("lbl_league_novice_count", base::ToText(league.Value.MaxCount)));
+    if (!regular) return _leagueTrophies->SetText(Filled("lbl_league_novice_count", Grouped(league.Value.MaxCount)));
     _leagueTrophies->SetText(Filled("lbl_league_trophies", Grouped(league.Value.MinCount)));
     _leagueMetascore->SetText(Filled("lbl_league_metascore", Grouped(regular->Metascore.MinCount)));
 }
@@ -198,7 +197,7 @@ void LeagueBehaviour::RefreshCurrentValues() {
     show(_currentMetascore, metascore, metascore >= needed);
     if (league->Number != PlayersLeague().LeagueNumber()) return;
     _infoDummy->SetActive(metascore < needed);
-    _infocContextMenuOpener->Text() = Filled("lbl_trophies_warning", base::ToText(needed));
+    _infocContextMenuOpener->Text() = Filled("lbl_trophies_warning", Grouped(needed));
 }
 
 void LeagueBehaviour::ShowReset() {

@@ -162,7 +162,7 @@ void Results::ShowBattle() {
     SetActive(m_defeatLook, !isDraw && !result.IsWon);
     m_endReason->SetText(TextProvider::Get(result.BattleEndReason, result.IsWon));
     _medalRoot->SetActive(result.BattleReward.Medals > 0);
-    _medalCount->SetText(base::Format("+{0}", result.BattleReward.Medals));
+    _medalCount->SetText(StringUtils::ToSignedString(result.BattleReward.Medals));
 
     const Valor valor = Joined(result.CharactersValor, result.BurntValor);
     const bool hasHeroes = ContainsCharactersToDisaply(Village().Arsenal().DrakkarCharacters(), valor);

@@ -1,6 +1,7 @@
 #include "screens/results/TrophiesProgressAnimationController.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/texts/Numbers.h"
 #include "base/Describe.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/results/LevelLook.h"
@@ -33,7 +34,7 @@ void Trophies::ShowCount(int32_t count) {
     const std::string sign = count > 0 ? "+" : count < 0 ? "-" : "";
     _progressLabelText->SetText(StringExt::Translate("lbl_league_progress") + " " +
                                 LevelLook::Colored(UIManager::Instance().ColorSettings().ProgressTrophiesColor(),
-                                                   sign + base::ToText(std::abs(count))));
+                                                   sign + Numbers::Grouped(std::abs(count))));
 }
 
 void Trophies::ShowReason(const char* textID) { _progressLabelText->SetText(StringExt::Translate(textID)); }

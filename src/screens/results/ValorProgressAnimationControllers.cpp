@@ -87,11 +87,11 @@ void PlayersValor::SetLabelText(int32_t receivedValor, int32_t premiumBonusValor
                        LevelLook::Colored(ColorSettings->ProgressValorColor(), Numbers::Grouped(receivedValor));
     if (premiumBonusValor < 1)
         text += " " + LevelLook::Colored(ColorSettings->InactiveRewardColor(),
-                                         base::Format("(+{0})", Balance().GetPremiumBonusForValorValue(
-                                                                    receivedValor, Village().VIPPoints())));
+                                         base::Format("(+{0})", Numbers::Grouped(Balance().GetPremiumBonusForValorValue(
+                                                                    receivedValor, Village().VIPPoints()))));
     else
         text += " " + LevelLook::Colored(ColorSettings->PremiumProgressValorColor(),
-                                         base::Format("(+{0})", premiumBonusValor));
+                                         base::Format("(+{0})", Numbers::Grouped(premiumBonusValor)));
     ProgressLabelText->SetText(std::move(text));
 }
 
@@ -135,7 +135,7 @@ void HerosValor::SetInfo(int32_t currentValor, int32_t receivedValor, int32_t pr
     _characterDesc = std::move(character);
     _needUpgradeDrakkar = std::move(needUpgradeDrakkar);
     SetInfo(std::max(0, currentValor - receivedValor - premiumBonusValor), receivedValor, premiumBonusValor);
-    if (TotalValor() > 0) _deltaValor->SetText(base::Format("+{0}", TotalValor()));
+    if (TotalValor() > 0) _deltaValor->SetText(StringUtils::ToSignedString(TotalValor()));
     for (const auto& object : {_maxCharacterProgressObject, LevelUpEffect, _levelUpEffectNext})
         object->SetActive(false);
     UpdateDice();

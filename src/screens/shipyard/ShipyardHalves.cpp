@@ -151,7 +151,7 @@ BXList<ContextButtonSettings> ShipyardDrakkarStoreSubpanel::GetSpeedUps() const 
     if (!upgrade) return options;
     options.Add({.Name = StringExt::Translate("lbl_instantly"),
                  .Callback = Method<&UpgradeBuildingBehaviour::OnFinishUpgradeButtonClick>(m_upgrade.Get()),
-                 .Cost = base::ToText(upgrade->FinishCost()),
+                 .Cost = Numbers::Grouped(upgrade->FinishCost()),
                  .PriceType = ContextItemPriceType::Premium});
     if (PlayersSession().AdsController->ValidateSpeedUp() != AdsController::SpeedUpError::OutOfDailyAds)
         options.Add(ZR_Client::UI::ContextMenu::ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/texts/Numbers.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "screens/shared/items/Choosable.h"
@@ -22,7 +23,7 @@ public:
     const ZR_Core::GlyphDesc& Desc() const noexcept { return m_desc; }
     void ChangeGlyphsCount(int32_t count) {
         this->m_view->Show(m_desc.CharacterEffectType(),
-                           {.Count = base::ToText(count), .Rank = ::Village().Shrine().Level()});
+                           {.Count = Numbers::Grouped(count), .Rank = ::Village().Shrine().Level()});
     }
 
 private:

@@ -1,6 +1,7 @@
 #include "screens/smithy/CraftingMaterialSlots.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/texts/Numbers.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
@@ -31,7 +32,7 @@ void CraftingMaterialSlot::ShowCount() {
     const auto painted = [](const engine::Color& color, const std::string& text) {
         return Utils::StringUtils::GetStringColorRepresentationSdfText(color) + text + "</color>";
     };
-    const std::string count = base::ToText(m_need.Count);
+    const std::string count = Numbers::Grouped(m_need.Count);
     const bool isOpen = m_material.Quality == MaterialQuality::Any;
     const auto owned =
         isOpen ? nullptr : ::Village().InventoryJunk->TryGetMaterialByRef(m_material.Type, m_material.Quality);
@@ -41,7 +42,7 @@ void CraftingMaterialSlot::ShowCount() {
     if (isOpen) return m_countLabel->SetText(painted(m_undefinedColor, "? / " + count));
     const bool isCheaper = m_need.Count < m_need.CountWithoutDiscount;
     const engine::Color& color = !m_isSuccess ? m_errorColor : isCheaper ? m_discountColor : m_successColor;
-    m_countLabel->SetText(painted(color, base::ToText(has)) + " / " + count);
+    m_countLabel->SetText(painted(color, Numbers::Grouped(has)) + " / " + count);
 }
 
 // ---- The main one

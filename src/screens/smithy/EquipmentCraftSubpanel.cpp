@@ -331,7 +331,7 @@ ContextMenuOpener::Options EquipmentCraftSubpanel::FinishOptions() {
     ContextMenuOpener::Options options{
         ContextButtonSettings{.Name = StringExt::Translate("lbl_instantly"),
                               .Callback = Method<&EquipmentCraftSubpanel::FinishNow>(this),
-                              .Cost = base::ToText(m_process->FinishCost()),
+                              .Cost = Numbers::Grouped(m_process->FinishCost()),
                               .PriceType = ContextItemPriceType::Premium}};
     if (PlayersSession().AdsController->ValidateSpeedUp() != ::AdsController::SpeedUpError::OutOfDailyAds)
         options.Add(ContextMenu::ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/records/CardRecords.h"
 #include "screens/shared/Timers.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/items/EquipmentLook.h"

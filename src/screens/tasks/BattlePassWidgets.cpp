@@ -56,7 +56,8 @@ void Progress::UpdateInfo() {
     _nextLevelUnlockDummy->SetActive(isLocked);
     _completedDummy->SetActive(isDone);
     const int32_t cost = pass.OpenLevelMedalCost();
-    if (isOnTheWay) _progressText->SetText(base::Format("{0} / {1}", pass.Medals, cost));
+    if (isOnTheWay)
+        _progressText->SetText(base::Format("{0} / {1}", Numbers::Grouped(pass.Medals), Numbers::Grouped(cost)));
     _progressSlider->SetValue(isDone ? 1 : std::clamp(float(pass.Medals) / float(std::max(cost, 1)), 0.f, 1.f));
 }
 

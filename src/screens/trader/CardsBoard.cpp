@@ -394,7 +394,7 @@ BXList<ContextButtonSettings> Board::GetCurrencies() const {
             UIMessageBoard::Instance().HidePanel();
             BuyStoreCard(id, money);
         };
-        return ContextButtonSettings{.Callback = buy, .Cost = base::ToText(cost), .PriceType = price};
+        return ContextButtonSettings{.Callback = buy, .Cost = Numbers::Grouped(cost), .PriceType = price};
     };
     return {with(CardCostType::Silver, m_offer->SilverCost(), ContextItemPriceType::Silver),
             with(CardCostType::Premium, m_offer->PremiumCost(), ContextItemPriceType::Premium)};

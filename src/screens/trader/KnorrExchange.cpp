@@ -113,7 +113,8 @@ void Exchange::Fill(ZRScrollList& list, Items& items, void (Exchange::*select)(I
 
 void Exchange::ShowHoldings() {
     for (const auto& item : m_sourceItems)
-        item->SetData(item->CurrencyType(), base::ToText(PlayersSession().GetCraftingCurrency(item->CurrencyType())));
+        item->SetData(item->CurrencyType(),
+                      Numbers::Grouped(PlayersSession().GetCraftingCurrency(item->CurrencyType())));
     UpdateExchangeAmounts();
 }
 
@@ -157,8 +158,8 @@ void Exchange::UpdateExchangeAmounts() {
     const int32_t times = most > 0 ? int32_t(float(most - 1) * _exchangeSlider->Value()) + 1 : 1;
     m_sourceAmount = rate->FromCount * times;
     m_targetAmount = rate->ToCount * times;
-    m_sourceDisplay->Show(RewardLook::Of(*m_source, base::ToText(m_sourceAmount)));
-    m_targetDisplay->Show(RewardLook::Of(*m_target, base::ToText(m_targetAmount)));
+    m_sourceDisplay->Show(RewardLook::Of(*m_source, Numbers::Grouped(m_sourceAmount)));
+    m_targetDisplay->Show(RewardLook::Of(*m_target, Numbers::Grouped(m_targetAmount)));
     _exchangeSlider->Slider()->SetInteractable(most > 1);
 }
 

@@ -1,5 +1,6 @@
 #include "screens/village/KnorrSacksCounterBehaviour.h"
 
+#include "app/texts/Numbers.h"
 #include "base/Describe.h"
 #include "client/village/CardsControllerClient.h"
 #include "client/village/PlayersVillage.h"
@@ -46,7 +47,7 @@ void Counters::OnDeInit() {
 
 /// Whether it has grown.
 static bool Show(ZRText& label, int32_t& shown, int32_t count) {
-    label.SetText(base::ToText(count));
+    label.SetText(Numbers::Grouped(count));
     return std::exchange(shown, count) < count;
 }
 

@@ -282,9 +282,7 @@ void Header::HideButtonsWithoutScreen() {
 
 void Header::OnBackButtonClick() {
     IsBack = true;
-    SubpanelsContainer::Current()->Back([](const Screen& panel) {
-        if (auto* chats = dynamic_cast<ICommunicationsPanel*>(panel.Get())) chats->OpenChatSubpanel({});
-    });
+    SubpanelsContainer::Current()->Back();
 }
 
 void Header::OnCloseButtonClick() {

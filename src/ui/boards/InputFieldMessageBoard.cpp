@@ -1,6 +1,7 @@
 #include "ui/boards/InputFieldMessageBoard.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/texts/Numbers.h"
 #include "base/Describe.h"
 
 DESCRIBE(InputFieldMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, DefaultValue, Price, ResourceType)
@@ -20,6 +21,6 @@ void InputFieldMessageBoard::SetSettings(const MessageBoardPanelSettings& settin
     _inputField->SetText(own.DefaultValue);
     if (!_priceDummy) return;
     _priceDummy->SetActive(own.Price > 0);
-    _priceLabel.SetText(std::to_string(own.Price));
+    _priceLabel.SetText(Numbers::Grouped(own.Price));
     SetSprite(_priceCurrencyIcon, AssetPathProvider::MoneyIcon(own.ResourceType));
 }

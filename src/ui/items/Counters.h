@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/texts/Numbers.h"
 #include "engine/ui/Label.h"
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/TextAdapter.h"
@@ -13,8 +14,8 @@ public:
     RECORD(OnlinePlayersCounterBehaviour)
 
 private:
-    void OnTotalChanged(uint32_t count) { m_txtPlayersOnline.SetText(std::to_string(count)); }
-    void OnBattleChanged(uint32_t count) { m_txtPlayersInBattle.SetText(std::to_string(count)); }
+    void OnTotalChanged(uint32_t count) { m_txtPlayersOnline.SetText(Numbers::Grouped(count)); }
+    void OnBattleChanged(uint32_t count) { m_txtPlayersInBattle.SetText(Numbers::Grouped(count)); }
 
     TextAdapter m_lblPlayersOnline, m_lblPlayersInBattle; // what the numbers mean
     TextAdapter m_txtPlayersOnline, m_txtPlayersInBattle;

@@ -108,11 +108,13 @@ TEST_F(FriendsTest, APlayerFindsOthers) {
     EXPECT_EQ(search.GetAllBelow<FriendsPlayerScrollItem>().Count(), 2);
     TakePicture("FriendsFound");
 
-    search.GetAllBelow<FriendsPlayerScrollItem>()[0]->EventShowStatistics.SafeInvoke(); // and he comes back
-    HideAll();
+    search.GetAllBelow<FriendsPlayerScrollItem>()[0]->EventShowStatistics.SafeInvoke();
+    ShowSubpanel<ZRPanel>(PanelType::OptionsPanel);
     Host->Told();
-    Subpanels().ShowPanel(PanelType::CommunicationsPanel);
+    Subpanels().Back();
     StepUntil([&] { return testing::Matches(Contains(HasSubstr("[5,6]")))(Host->Told()); });
+    const auto& chats = *Subpanels().CurrentPanel()->GetObject().GetBelow<ChatSubpanel>();
+    EXPECT_EQ(chats.SelectedChannelItem()->Type(), ChatChannelType::FriendList);
 }
 
 TEST_F(FriendsTest, WhoHasNoSocialNetworkIsLedToThemBeforeHeInvites) {

@@ -67,7 +67,7 @@ void GoldScoreBehaviour::OnInit() {
     EventScoreChanged.SafeInvoke();
 }
 std::string GoldScoreBehaviour::GetScore() const {
-    return base::ToText(Main().BattleController()->LootController->GetCountTotalGold(m_accountID));
+    return Numbers::Grouped(Main().BattleController()->LootController->GetCountTotalGold(m_accountID));
 }
 
 int32_t KeyBehaviour::AccountID() { return Main().Session()->AccountID(); }

@@ -161,7 +161,7 @@ void ResultContainer::ShowTrophies() {
     const bool isNovice = ZR_Core::Managers::BalanceManager::Instance().IsPlayerNovice(
         Session().LocalPlayerGameplayInfo().PlayerTotalBattles);
     const auto& account = *Session().PlayersGameplayInfo[m_player->AccountID];
-    m_trophiesOnBattleStart->SetText(base::ToText(account.PlayerTrophies));
+    m_trophiesOnBattleStart->SetText(Numbers::Grouped(account.PlayerTrophies));
     const bool isKnown = account.PlayerTrophies != INT32_MIN; // hosts don't tell those of others
     m_trophiesOnBattleStart->GetObject().SetActive(IsRated() && IsFinished() && isKnown);
     m_gainedTrophies->SetResourceText(
@@ -176,13 +176,13 @@ static int32_t Added(const BXDictionary<ResourceType, int32_t>& resources, Resou
 }
 
 void ResultContainer::ShowGold() {
-    m_gold->SetResourceText(base::ToText(Battle().LootController->GetCountTotalGold(m_player->AccountID) +
-                                         Added(FakeResources, ResourceType::Premium)));
+    m_gold->SetResourceText(Numbers::Grouped(Battle().LootController->GetCountTotalGold(m_player->AccountID) +
+                                             Added(FakeResources, ResourceType::Premium)));
 }
 
 void ResultContainer::ShowSilverOfBattle() {
-    m_silver->SetResourceText(base::ToText(Battle().LootController->GetCountTotalSilver(m_player->AccountID) +
-                                           Added(FakeResources, ResourceType::Silver)));
+    m_silver->SetResourceText(Numbers::Grouped(Battle().LootController->GetCountTotalSilver(m_player->AccountID) +
+                                               Added(FakeResources, ResourceType::Silver)));
 }
 
 /// At the end the winners take a part of what the others have looted.
@@ -210,9 +210,10 @@ void ResultContainer::ShowLoot() {
 void ResultContainer::ShowDeeds() {
     const int32_t accountId = m_player->AccountID;
     const auto total = [accountId](StatisticsActionType type) {
-        return base::ToText(Battle().StatisticsController->GetTotalStatisticsForAllAccountCharacters(accountId, type));
+        return Numbers::Grouped(
+            Battle().StatisticsController->GetTotalStatisticsForAllAccountCharacters(accountId, type));
     };
-    m_valor->SetResourceText(base::ToText(Battle().ScoreController->GetTotalScoreByAccount(accountId)));
+    m_valor->SetResourceText(Numbers::Grouped(Battle().ScoreController->GetTotalScoreByAccount(accountId)));
     m_kills->SetResourceText(total(StatisticsActionType::TotalKills));
     m_deaths->SetResourceText(total(StatisticsActionType::TotalDeaths));
     m_drakkarsBurned->SetResourceText(total(StatisticsActionType::TotalDrakarsBurns));

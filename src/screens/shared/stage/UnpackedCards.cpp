@@ -66,7 +66,7 @@ void UnpackedResourceCard::RefreshCount() {
         m_look.Count += StringUtils::GetStringColorRepresentationSdfText(m_displayMode == ExtraCountDisplayMode::Active
                                                                              ? colors.ActiveRewardColor()
                                                                              : colors.InactiveRewardColor()) +
-                        "(+" + base::ToText(ExtraCount) + ")</color>";
+                        "(+" + Numbers::Grouped(ExtraCount) + ")</color>";
     m_view->Show(m_look);
 }
 
