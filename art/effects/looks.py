@@ -266,9 +266,10 @@ EFFECTS = dict(
                      firelight(9, 22, at=(0, 4, 1)),
                      stream("spark", "FFB53A", 22, 1.5, 4.6, .36, at=(0, 3, 0), EndSize=.2, EndColor=[1, .4, .2, .5],
                             Radius=1.8, Spread=16),
-                     stream("billow", "3A3032", 8, 5.5, 4.2, 1.7, .92, at=(0, 4.4, 0), Radius=.9, Spread=7, EndSize=3.8,
-                            EndColor=[1.6, 1.7, 1.8, .1], Spin=16) | dict(turn=(0, 0, 58)),  # along the beach
                      embers(26, 4.5, 2.4, at=(0, 2.4, 0)), count=6),
+    # Along the beach, and still for a while when the ship has sunk.
+    ship_smoke=effect(stream("billow", "3A3032", 8, 5.5, 4.2, 1.7, .92, at=(0, 4.4, 0), Radius=.9, Spread=7,
+                             EndSize=3.8, EndColor=[1.6, 1.7, 1.8, .1], Spin=16) | dict(turn=(0, 0, 58)), count=6),
 
     # On the screen, around a hero who can be sent now, around the score while it leads back into the fight, and around
     # heroes and places for them that wait for the player. What they look like stands in content/: they lie on a canvas.

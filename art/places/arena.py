@@ -195,7 +195,7 @@ class Arena(Place):
         for wall in self.list["Walls"]:
             for (x0, z0), (x1, z1) in zip(wall["Points"], wall["Points"][1:]):
                 length, turn = np.hypot(x1 - x0, z1 - z0), np.degrees(np.arctan2(-(x1 - x0), z1 - z0))
-                walls.append(self.land.put(box(.6, wall["Height"] + 1, length).move(y=-1), -(x0 + x1) / 2,
+                walls.append(self.land.put(box(1., wall["Height"] + 1, length).move(y=-1), -(x0 + x1) / 2,
                                            (z0 + z1) / 2, turn))
         for entry in self.list["Props"]:
             for x, z, _ in entry["Places"]:

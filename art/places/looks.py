@@ -192,7 +192,8 @@ def drakkar(level):
     return shown(
         "DrakarRenderer", f"drakkars/{model}", dict(
             m_tagDrakkarHead=f"@{ship}/tag_drakkar_head", m_tagHealth=f"@{model}/tag_health", m_blinkColor=FLASH,
-            m_animation=f"@{model}:Animation", m_burnEffect=effect("ship_fire", ship),
+            m_animation=f"@{model}:Animation",
+            m_burnEffect=effect("ship_fire", ship), m_smoke=effect("ship_smoke", ship),
             m_burnSound=sound("ship_burning", "BattleSoundsWaterLevel"),
             m_breakSound=sound("ship_sinking", "BattleAmbientLevel"),
             m_interactiveZone="@zone:SphereCollider", m_throwInMeOutlineAnimation=pair("@attack"),

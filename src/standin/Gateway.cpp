@@ -32,7 +32,7 @@ std::string BearerTokenOf(const base::HttpRequest& request) {
 class Gateway::Callers {
 public:
     /// His next turn begins.
-    void Begin(const Ref<TcpStream>& client) {
+    void Begin(const Ref<BufferedStream>& client) {
         End(client);
         m_all.push_back({client, base::Clock::Device().Elapsed()});
         SendAway();
@@ -40,7 +40,7 @@ public:
     /// He has begun a question, or ended it, and has all the time again for what comes next: a client that is cut off
     /// without an answer asks once more, and what he wished would be done twice. False when he had to go before: what
     /// he wished must not be done then.
-    bool Hear(const Ref<TcpStream>& client) {
+    bool Hear(const Ref<BufferedStream>& client) {
         const auto caller = Find(client);
         if (caller == m_all.end()) return false;
         caller->Since = base::Clock::Device().Elapsed();
@@ -48,14 +48,14 @@ public:
         return true;
     }
     /// What he sends, or gets, takes so much from now on. False when he had to go.
-    bool Hold(const Ref<TcpStream>& client, size_t size) {
+    bool Hold(const Ref<BufferedStream>& client, size_t size) {
         const auto caller = Find(client);
         if (caller == m_all.end()) return false;
         m_memory += size - std::exchange(caller->Memory, size);
         SendAway();
         return true;
     }
-    void End(const Ref<TcpStream>& client) {
+    void End(const Ref<BufferedStream>& client) {
         const auto caller = Find(client);
         if (caller == m_all.end()) return;
         m_memory -= caller->Memory;
@@ -68,6 +68,7 @@ public:
         };
         while (!m_all.empty() && hasToGo(m_all.front())) {
             m_all.front().Client->Abort();
+            m_all.front().Client->Outgoing = base::Bytes(); // before he notices, a hundred others may have their turn
             m_memory -= m_all.front().Memory;
             m_all.pop_front();
         }
@@ -75,11 +76,11 @@ public:
 
 private:
     struct Caller {
-        Ref<TcpStream> Client;
+        Ref<BufferedStream> Client;
         base::TimeSpan Since;
         size_t Memory = 0;
     };
-    std::deque<Caller>::iterator Find(const Ref<TcpStream>& client) {
+    std::deque<Caller>::iterator Find(const Ref<BufferedStream>& client) {
         return std::ranges::find(m_all, client, &Caller::Client);
     }
 
@@ -97,8 +98,8 @@ public:
     Task<> CloseAsync();
 
 private:
-    FireAndForget ServeAsync(Ref<TcpStream> client);
-    Task<bool> ServeNextAsync(Ref<TcpStream> client, Ref<BufferedStream> stream);
+    FireAndForget ServeAsync(Ref<TcpStream> connection);
+    Task<bool> ServeNextAsync(Ref<BufferedStream> client);
     bool MayAsk(const base::HttpRequest& request, bool isForService) const;
     int64_t RefuseAtOnce(const base::HttpRequest& head, bool isForService) const;
     Task<base::HttpResponse> AnswerTo(base::HttpRequest request, Ref<IService> service) const;
@@ -200,16 +201,6 @@ void Gateway::Door::Connect(IService& service, const Ref<BufferedStream>& stream
                                             service.LargestMessage()));
 }
 
-/// As it goes over the line. A large one is written in the thread pool, so that others needn't wait, and those who had
-/// to give way for it let go of what was theirs.
-static Task<base::Bytes> WriteAsync(base::HttpResponse answer) {
-    constexpr size_t Large = 64 << 10;
-    if (answer.Body.size() > Large) co_await Duskel::Async::Anywhere(Duskel::Async::Yield());
-    const std::string text = Handshake::BuildAnswer(answer);
-    const auto* const bytes = reinterpret_cast<const uint8_t*>(text.data());
-    co_return base::Bytes(bytes, bytes + text.size());
-}
-
 /// Why it isn't even read to its end: 0 for no reason.
 int64_t Gateway::Door::RefuseAtOnce(const base::HttpRequest& head, bool isForService) const {
     if (!MayAsk(head, isForService)) return 403;
@@ -217,9 +208,9 @@ int64_t Gateway::Door::RefuseAtOnce(const base::HttpRequest& head, bool isForSer
 }
 
 /// False when the connection serves no more questions.
-Task<bool> Gateway::Door::ServeNextAsync(Ref<TcpStream> client, Ref<BufferedStream> stream) {
+Task<bool> Gateway::Door::ServeNextAsync(Ref<BufferedStream> client) {
     m_callers.Begin(client);
-    base::HttpRequest request = co_await Handshake::ReadRequestHeadAsync(stream);
+    base::HttpRequest request = co_await Handshake::ReadRequestHeadAsync(client);
     if (!m_callers.Hear(client)) co_return false;
     const std::string url = request.Url;
     const std::string* const connection = request.Headers.Find("Connection");
@@ -231,24 +222,24 @@ Task<bool> Gateway::Door::ServeNextAsync(Ref<TcpStream> client, Ref<BufferedStre
         answer.Headers.Add("Connection", "close");
     } else {
         m_callers.Hold(client, Handshake::BodySizeOf(request));
-        request = co_await Handshake::ReadRequestBodyAsync(stream, std::move(request));
+        request = co_await Handshake::ReadRequestBodyAsync(client, std::move(request));
         if (!m_callers.Hear(client)) co_return false;
         answer = co_await AnswerTo(std::move(request), service);
     }
     if (!m_callers.Hold(client, answer.Body.size())) co_return false;
     const bool isGranted = service && answer.Code == 101;
-    stream->Outgoing = co_await WriteAsync(std::exchange(answer, {}));
-    co_await stream->FlushAsync();
-    if (isGranted) Connect(*service, stream, url);
+    client->Outgoing = Handshake::BuildAnswer(std::move(answer));
+    co_await client->FlushAsync();
+    if (isGranted) Connect(*service, client, url);
     co_return !isGranted && !isRefused && !isLast;
 }
 
-FireAndForget Gateway::Door::ServeAsync(Ref<TcpStream> client) {
+FireAndForget Gateway::Door::ServeAsync(Ref<TcpStream> connection) {
     const Track serving = m_atWork.Track();
-    const auto stopping = m_closed.Token().Register([client] { client->Abort(); });
+    const auto stopping = m_closed.Token().Register([connection] { connection->Abort(); });
+    const auto client = base::Make<BufferedStream>(connection);
     try {
-        const auto stream = base::Make<BufferedStream>(client);
-        while (!m_closed.IsCancellationRequested() && co_await ServeNextAsync(client, stream)) {
+        while (!m_closed.IsCancellationRequested() && co_await ServeNextAsync(client)) {
         }
     } catch (const base::IOException&) { // it has gone, or isn't one of ours
     }

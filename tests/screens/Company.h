@@ -20,7 +20,7 @@ struct Company : LivelyVillage {
         if (PlayersClans().InClan()) return;
         FoundClan(PlayersClans(), "Wolves of the Winter");
         const int32_t clan = PlayersClans().ClanID();
-        for (int32_t i = 10; i < 22; ++i) AsOther(i, [=](auto& other) { return other.JoinClan({.ClanId = clan}, {}); });
+        for (int32_t i = 10; i < 59; ++i) AsOther(i, [=](auto& other) { return other.JoinClan({.ClanId = clan}, {}); });
         Clans.EndSeason();
     }
 

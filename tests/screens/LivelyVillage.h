@@ -4,6 +4,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
+#include "client/village/VillageCompleteProcessClient.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/ItemCommands.h"
@@ -46,9 +47,9 @@ struct LivelyVillage : AnyScreen {
         Host->WhenTold = [] {};
     }
 
-    /// He has played for months: his buildings are as high as they get, he has money to spare, and is in the first
-    /// league.
-    void GrowOld() const {
+    /// He has played for months: his buildings are as high as they get, he has 40 heroes, money to spare, and is in the
+    /// first league.
+    void GrowOld() {
         auto& village = Village();
         const auto have = [&](ResourceType money, int32_t count) {
             village.ChangeResourceCount(money, count - village.GetResourceCount(money), ResourceChangeReason{});
@@ -59,12 +60,18 @@ struct LivelyVillage : AnyScreen {
                 building->StartUpgrade();
                 building->FinishUpgradeProcess();
             }
+        constexpr int32_t HeroCount = 40;
+        village.AdditionalRaidCharacterSlotCount = HeroCount;
+        for (int32_t id = 5000; village.Arsenal().TotalCharactersCount() < HeroCount; ++id)
+            BringHero(CharacterViewType(1 + id % 5), id);
         have(ResourceType::Silver, 8'771'282);
         have(ResourceType::Premium, 1'234'567);
         village.Knorr().SetMaterialsSackCount(345);
         village.Knorr().SetRunesSackCount(234);
+        village.AddBattlePoints(5'000'000);
         PlayersLeague().HackAddTrophies(6990 - PlayersLeague().Trophies());
         for (const int32_t hero : village.Arsenal().Characters().Keys()) village.Arsenal().AddValor(hero, 60'000);
+        ForgetNews();
         Host->Told();
     }
 
@@ -113,6 +120,14 @@ struct LivelyVillage : AnyScreen {
     }
 
 private:
+    /// Or they lie over each screen for a while.
+    void ForgetNews() const {
+        auto& news = *Session->VillageCompleteProcessClient;
+        const Handler<const CompleteProcessArgs::Popup&> forget = [&](const auto& popup) { news.Deregister(popup); };
+        news.StartCompleteProcessCollection(forget, nullptr);
+        news.StopCompleteProcessCollection(forget, nullptr);
+    }
+
     const TestContests m_contests{*Host, PlayersSession().AccountID, World->Clock.UtcNow()};
 
     /// Some are in their villages, some in battles, and some somewhere else.

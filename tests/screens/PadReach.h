@@ -81,8 +81,9 @@ private:
         step(dynamic_cast<const GamepadTabGroup*>(item.Get()));
         step(dynamic_cast<const GamepadToggleGroup*>(item.Get()));
     }
+    /// Only the way back has a button that everybody knows. Others are short cuts to what the cross reaches as well.
     static bool IsOnPad(std::string_view button) {
-        return button.starts_with("Button") || button == "Escape" || button == "BattleMenu";
+        return button == "ButtonB" || button == "Escape" || button == "BattleMenu";
     }
 
     std::set<const Control*> m_found;

@@ -60,10 +60,10 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
         return halves.GetPanel<T>(type, side);
     }
     /// The host's answer to who has hired him.
-    void BringHero(CharacterViewType type) {
-        Host->Say<ZR_MultiplayerCore::CmdBuyCharacterAnswerDesc>([type](auto& answer) {
+    void BringHero(CharacterViewType type, int32_t id = 4711) {
+        Host->Say<ZR_MultiplayerCore::CmdBuyCharacterAnswerDesc>([=](auto& answer) {
             auto& hero = answer.CharacterInfo;
-            hero.Character.DBID = hero.Equipment.CharacterID = hero.DefaultEquipment.CharacterID = 4711;
+            hero.Character.DBID = hero.Equipment.CharacterID = hero.DefaultEquipment.CharacterID = id;
             hero.Character.Type = type;
             hero.Character.Name = base::EnumText(type);
         });

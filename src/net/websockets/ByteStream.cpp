@@ -30,6 +30,8 @@ bool BufferedStream::TryFlush() {
         m_sent += *count;
         m_sentBytes += *count;
     }
+    constexpr size_t Usual = 64 << 10;
+    if (Outgoing.capacity() > Usual) Outgoing = base::Bytes(); // clients may stay for hours
     Outgoing.clear();
     m_sent = 0;
     return true;

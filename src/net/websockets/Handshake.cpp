@@ -263,11 +263,13 @@ bool AsksForWebSocket(const base::HttpRequest& request) {
     return upgrade && base::EqualsIgnoreCase(*upgrade, "websocket") && request.Headers.Find("Sec-WebSocket-Key");
 }
 
-std::string BuildAnswer(const base::HttpResponse& response) {
+base::Bytes BuildAnswer(base::HttpResponse response) {
     std::string text = "HTTP/1.1 " + std::to_string(response.Code) + " \r\n";
     for (const auto& [name, value] : response.Headers) text += name + ": " + value + "\r\n";
     if (response.Code != 101) text += "Content-Length: " + std::to_string(response.Body.size()) + "\r\n";
-    return ToLatin1(text + "\r\n").append(response.Text());
+    const std::string head = ToLatin1(text + "\r\n");
+    response.Body.insert(response.Body.begin(), head.begin(), head.end());
+    return std::move(response.Body);
 }
 
 base::HttpResponse Grant(const base::HttpRequest& request, const std::string& subprotocol) {

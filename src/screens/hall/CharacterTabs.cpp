@@ -129,12 +129,12 @@ void CharacterInfoTab::ShowBundle(ComicsBundleType bundle, const std::string& de
 
 void CharacterInfoTab::SetCharacterType(PremiumCharacterType type) {
     const std::string name = TextProvider::GetPremiumCharacterName(type);
-    if (!HasComics(type)) {
+    const auto episodes = Balance().GetComicsEpisodesByCharacter(type);
+    if (episodes.empty()) {
         const std::string key = StringExt::SetMessageArgs("lbl_character_desc_full_{0}", base::EnumText(type));
         return Show(StringExt::Translate("lbl_about_character"), name, StringExt::Translate(key));
     }
     const ComicsBundleType bundle = ToComicsBundleType(type);
-    const auto episodes = Balance().GetComicsEpisodesByCharacter(type);
     const std::string description =
         Village().GreatHall().IsPremiumCharacterBought(type)
             ? StringExt::Translate("lbl_comics_bundle_hint_" + base::EnumText(bundle))

@@ -90,7 +90,7 @@ FireAndForget ReturnPort::ServeAsync(Ref<TcpStream> client) {
             page.Headers.Add("Content-Type", "text/html; charset=utf-8");
             page.Body = base::ToBytes(base::AsBytes(m_farewell));
         }
-        stream->Outgoing = base::ToBytes(base::AsBytes(Handshake::BuildAnswer(page)));
+        stream->Outgoing = Handshake::BuildAnswer(std::move(page));
         co_await stream->FlushAsync();
         if (fields) m_answer.TrySetResult(*fields);
     } catch (const base::IOException&) { // it has gone, or is no browser

@@ -226,18 +226,24 @@ ChatMessageDto MessageOf(const Visit& at, int32_t channel, const std::string& te
         message.Sender.MessageFlags = message.Sender.MessageFlags | PlayerChatMessageFlags::PremiumBattlePass;
     return message;
 }
-/// Whom a moderator has forbidden it hears so.
-bool MayWrite(const Visit& at, int32_t channel) {
+/// Until when he has to be silent: a moderator wants it, or he has written too much at once. In the past when he
+/// hasn't, and then it counts as written.
+base::DateTime SilentUntil(const Visit& at) {
     const base::DateTime banEnds = at.Village.Notes.ChatBanned;
-    if (banEnds > GameTime())
-        at.Village.Tell<CmdProcessVillageActionDesc>([&](auto& message) {
-            auto ban = Make<VillageActionBanChatData>();
-            ban->BanEndDate = banEnds;
-            message.Actions.Add({at.Account, std::move(ban)});
-        });
+    return banEnds > GameTime() || at.Realm.Chats->TakeTurn(at.Account) ? banEnds : GameTime() + Limits::ChatPause;
+}
+/// He hears so when he has to be silent.
+bool MayWrite(const Visit& at, int32_t channel) {
     const bool isGrown = channel != Chats::Region || at.Owner.Level() >= Rules().MinLevelForRegionalChat;
-    return at.Realm.Channels->CanRead(at.Account, channel) && isGrown && banEnds <= GameTime() &&
-           at.Realm.Chats->TakeTurn(at.Account);
+    if (!isGrown || !at.Realm.Channels->CanRead(at.Account, channel)) return false;
+    const base::DateTime silentUntil = SilentUntil(at);
+    if (silentUntil <= GameTime()) return true;
+    at.Village.Tell<CmdProcessVillageActionDesc>([&](auto& message) {
+        auto ban = Make<VillageActionBanChatData>();
+        ban->BanEndDate = silentUntil;
+        message.Actions.Add({at.Account, std::move(ban)});
+    });
+    return false;
 }
 
 /// Clients don't name the channel of their group.

@@ -106,6 +106,11 @@ TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
     EXPECT_NEAR(hull->Position().Y, ship.Position().Y, 0.1);
     Run(0.4);
     EXPECT_LT(hull->Position().Y, ship.Position().Y - 3);
+    const auto plays = [](std::string_view name) {
+        return std::ranges::any_of(EffectManager::Instance().ActiveEffects().LinkedReferences(),
+                                   [&](const auto& link) { return link->Source()->EffectName() == name; });
+    };
+    EXPECT_TRUE(plays("ship_smoke") && !plays("ship_fire")) << "what has risen stays for a while";
 }
 
 /// What isn't there at the beginning, and the gate that its key opens.

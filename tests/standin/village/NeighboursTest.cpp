@@ -138,6 +138,11 @@ TEST_F(NeighboursTest, DontFillTheBoxOfWhoIsAway) {
 
 TEST_F(NeighboursTest, HaveTheirSayAlthoughOneNeverStops) {
     const int32_t channel = Chats::FirstOfClans + FoundClan();
+    int32_t lost = 0;
+    m_anns.On<CmdProcessVillageActionDesc>([&](auto& message) {
+        for (const VillageActionDesc& action : message.Actions)
+            lost += dynamic_cast<const VillageActionBanChatData*>(action.Data.Get()) != nullptr;
+    });
     for (int i = 0; i < 100; ++i)
         m_anns.Send<CmdSendChannelChatMessageDesc>([=](auto& wish) {
             wish.ChannelID = channel;
@@ -148,6 +153,7 @@ TEST_F(NeighboursTest, HaveTheirSayAlthoughOneNeverStops) {
     m_bobs.Sync();
     EXPECT_LT(std::ranges::count(*m_bobReads, "Hear me!"), 50) << "and one more now and then";
     EXPECT_THAT(*m_bobReads, Contains("Hear me!"));
+    EXPECT_EQ(lost + std::ranges::count(*m_bobReads, "Hear me!"), 100) << "she knows which ones are lost";
 }
 
 TEST_F(NeighboursTest, TalkInTheirClan) {

@@ -162,11 +162,11 @@ bool CharacterHealthBarBehaviour::IsPlayersTarget() const {
     const auto hero = PlayersHero();
     return hero && hero->Character().Target().Get() == m_character.Get();
 }
-/// There, only his target has a name.
+/// Also in the one in which he has fallen. There, only his target has a name.
 bool CharacterHealthBarBehaviour::IsInPlayersFight() const {
     constexpr float Around = 7; // metres
     const auto hero = PlayersHero();
-    return hero && hero->Character().IsFighting() && !IsPlayersTarget() &&
+    return hero && (hero->Character().IsFighting() || hero->Character().Dead()) && !IsPlayersTarget() &&
            Vector3f::Distance(hero->GetActualPosition(), m_characterRenderer->GetActualPosition()) < Around;
 }
 
@@ -213,6 +213,16 @@ void CharacterHealthBarBehaviour::MoveTo(const engine::Rect& place, const engine
 bool CharacterHealthBarBehaviour::IsInSight() const {
     const CameraManager& cameras = *CameraManager::Instance();
     if (!cameras.MainCamera || cameras.IsMain(CameraManager::CameraType::None)) return false;
-    return !engine::Physics::Ray(engine::Physics::Cast::Between(
-        GetObject().Position(), cameras.MainCamera->GetObject().Position(), m_visibleWallsLayers));
+    const Vector3f eye = cameras.MainCamera->GetObject().Position();
+    return !IsBeforePlayersHero(eye) &&
+           !engine::Physics::Ray(engine::Physics::Cast::Between(GetObject().Position(), eye, m_visibleWallsLayers));
+}
+
+/// It would be large, and hide him.
+bool CharacterHealthBarBehaviour::IsBeforePlayersHero(Vector3f eye) const {
+    constexpr float Before = 0.75f; // of the way to him
+    const auto hero = PlayersHero();
+    return hero && !m_character->IsLocalPlayer() && !IsPlayersTarget() &&
+           Vector3f::Distance(GetObject().Position(), eye) <
+               Before * Vector3f::Distance(hero->GetActualPosition(), eye);
 }

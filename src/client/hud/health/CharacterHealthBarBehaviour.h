@@ -65,6 +65,7 @@ private:
     void UpdateVisibility();
     bool IsVisible() const;
     bool IsInSight() const;
+    bool IsBeforePlayersHero(Vector3f eye) const;
     bool IsPlayersTarget() const;
     bool IsInPlayersFight() const;
     void LeaveEffects();

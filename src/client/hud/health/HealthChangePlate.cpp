@@ -10,14 +10,19 @@ void HealthChangePlate::OnInit() { m_currentlifeTime = m_lifeTime; }
 
 void HealthChangePlate::OnDeInit() { GetObject().SetParent(nullptr); }
 
-/// Before whoever stands around him. False while nobody looks.
+/// It is small and close to the eye, so that nothing hides it, and looks as if it stood over him. False while nobody
+/// looks.
 static bool TurnToCamera(engine::SceneObject& plate) {
-    constexpr float Before = 1.2f; // metres
+    constexpr float FromEye = 1, Size = 1.25f; // metres; what it is larger than over him
     const CameraManager& cameras = *CameraManager::Instance();
     if (!cameras.MainCamera || cameras.IsMain(CameraManager::CameraType::None)) return false;
-    const Vector3f back = -cameras.MainCamera->GetObject().Forward();
-    plate.SetRotation(Quaternion::LookRotation(back));
-    if (plate.Parent()) plate.SetPosition(plate.Parent()->Position() + back * Before);
+    const engine::SceneObject& eye = cameras.MainCamera->GetObject();
+    plate.SetRotation(Quaternion::LookRotation(-eye.Forward()));
+    if (!plate.Parent()) return true;
+    const Vector3f way = plate.Parent()->Position() - eye.Position();
+    const float share = FromEye / std::max(way.magnitude(), FromEye);
+    plate.SetPosition(eye.Position() + way * share);
+    plate.SetLocalScale(Vector3f(1, 1, 1) * (share * Size));
     return true;
 }
 

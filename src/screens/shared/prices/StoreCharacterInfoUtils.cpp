@@ -66,8 +66,10 @@ static void WhenHired(std::optional<CharacterType> type, const std::function<voi
 
 /// Some bring their story with them.
 static void TellOfStory(CharacterType type) {
-    if (!IsPremium(type) || !HasComics(ToPremiumCharacterType(type))) return;
-    const std::string story = TextProvider::GetComicsBundleName(ToComicsBundleType(ToPremiumCharacterType(type)));
+    if (!IsPremium(type)) return;
+    const PremiumCharacterType hero = ToPremiumCharacterType(type);
+    if (Balance().GetComicsEpisodesByCharacter(hero).empty()) return;
+    const std::string story = TextProvider::GetComicsBundleName(ToComicsBundleType(hero));
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ComicsBundleBought,
                                            {.Args = {story, TextProvider::GetCharacterName(type)}});
 }

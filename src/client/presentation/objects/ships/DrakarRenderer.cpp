@@ -13,7 +13,7 @@
 using BX::Core::Engine::InitUtils;
 
 DESCRIBE(DrakarRenderer, Base<ArenaObjectRenderer>, m_tagDrakkarHead, m_tagHealth, m_blinkColor, m_blinkTime,
-         m_animation, m_burnEffect, m_burnSound, m_breakSound, m_sinkingDelay, m_interactiveZone,
+         m_animation, m_burnEffect, m_smoke, m_burnSound, m_breakSound, m_sinkingDelay, m_interactiveZone,
          m_throwInMeOutlineAnimation, m_burnRenderer, m_burnSpeed, m_burnSail, m_burnSailSpeed, m_drakarFlagController)
 DESCRIBE(DrakarFlagController, Base<engine::Component>, m_drakarRenderer, m_playerTeamFlag, m_enemyTeamFlag,
          m_playerTeamSail, m_enemyTeamSail, m_flag, m_sail)
@@ -29,6 +29,7 @@ void DrakarRenderer::Init(ISceneObject& sceneObject) {
     m_subscriptions.Add(Drakar()->EventBreak, Method<&DrakarRenderer::OnBreak>(this));
     m_subscriptions.Add(Drakar()->EventStartBleeding, Method<&DrakarRenderer::OnStartBleeding>(this));
     m_burnEffect.Init();
+    m_smoke.Init();
     m_throwInMeOutlineAnimation.Init();
     m_drakarFlagController->Init();
     if (const auto sphere = engine::As<engine::SphereCollider>(m_interactiveZone))
@@ -42,6 +43,7 @@ void DrakarRenderer::DeInit() {
     m_drakarFlagController->DeInit();
     m_throwInMeOutlineAnimation.DeInit();
     m_burnEffect.DeInit();
+    m_smoke.DeInit();
     m_burnSound.Stop();
     m_subscriptions.Clear();
     ArenaObjectRenderer::DeInit();
@@ -75,6 +77,7 @@ void DrakarRenderer::LateTick() {
 
 void DrakarRenderer::OnStartBleeding(ZR_Core::World::Drakar&) {
     m_burnEffect.PlayEffect();
+    m_smokeNow = m_smoke.PlayEffect();
     m_burnSound.TryPlay(*this, GetObject());
     m_startBurning = true;
 }
@@ -94,6 +97,12 @@ void DrakarRenderer::Burn() {
     if (burn(*m_burnRenderer, m_burnSpeed) && isSailGone) m_startBurning = false;
 }
 
+/// What has risen already stays for a while.
+void DrakarRenderer::EndSmoke() const {
+    if (!m_smokeNow || !m_smokeNow->IsValid()) return;
+    for (const auto& billows : m_smokeNow->Source()->ParticleSystems()) billows->Stop();
+}
+
 void DrakarRenderer::Break(bool sync) {
     SetActiveInteractZone(false);
     BattleRenderer::Instance().DelayRendererController.AddAction(m_sinkingDelay,
@@ -107,7 +116,9 @@ void DrakarRenderer::Sink(bool isSunk) {
     sinking->Time = isSunk ? sinking->Length() : 0;
     BattleRenderer::Instance().DelayRendererController.AddAction(
         isSunk ? 0 : sinking->Length() / 2, [self = engine::Handle<DrakarRenderer>(*this)] {
-            if (self) self->m_burnEffect.StopEffects(); // the fire is under water
+            if (!self) return;
+            self->m_burnEffect.StopEffects(); // the fire is under water
+            self->EndSmoke();
         });
     m_burnSound.Stop();
     m_breakSound.TryPlay(*this, GetObject());

@@ -65,12 +65,14 @@ private:
     void Break(bool sync);
     void Sink(bool isSunk);
     void Burn();
+    void EndSmoke() const;
 
     engine::Handle<engine::SceneObject> m_tagDrakkarHead, m_tagHealth;
     engine::Color m_blinkColor{1, 0, 0, 1};
     float m_blinkTime = 1;
     engine::Handle<engine::Animation> m_animation;
-    GraphicEffect m_burnEffect;
+    GraphicEffect m_burnEffect, m_smoke;
+    GraphicEffect::Played m_smokeNow;
     SoundItem m_burnSound, m_breakSound;
     float m_sinkingDelay = 3;
     engine::Handle<engine::Collider> m_interactiveZone;
