@@ -43,6 +43,10 @@ float in_sun_map(int map, vec3 at) {
     return sum / sun_samples;
 }
 
+#ifdef IS_LIT_IN_CORNERS // where shadows lie is found later, for each pixel
+float is_sunny;
+float in_sun(vec3 place, vec3 normal) { return is_sunny; }
+#else
 float in_sun(vec3 place, vec3 normal) {
     float share = in_distant_sun(place);
     int map = 0;
@@ -54,6 +58,7 @@ float in_sun(vec3 place, vec3 normal) {
     } while (++map < sun_map_count && !is_found);
     return share;
 }
+#endif
 
 vec3 firelight(vec3 place, vec3 normal) {
     vec3 sum = vec3(0);
@@ -64,6 +69,12 @@ vec3 firelight(vec3 place, vec3 normal) {
         sum += fire_colours[i] * near * near * (max(dot(normal, normalize(way)), 0.0) * 0.8 + 0.2);
     } while (++i < fire_count);
     return sum;
+}
+
+// Those of grass and earth, on what is level.
+float patches(vec3 place, vec3 normal) {
+    float is_ground = smoothstep(0.75, 0.95, normal.y), value = noise(place.xz * 1.7) * 0.6 + noise(place.xz * 4.3 + 9.0) * 0.4;
+    return 1.0 + is_ground * 0.07 * (smoothstep(0.44, 0.48, value) - 0.5 + smoothstep(0.64, 0.67, value));
 }
 
 vec3 lit_place(vec3 albedo, vec3 place, vec3 normal, float open) {
@@ -95,9 +106,8 @@ vec3 lit_figure(vec3 albedo, vec3 place, vec3 normal, float open, float metal) {
 vec3 lit(vec3 albedo, vec3 place, vec3 normal, float open, vec2 surface) {
     if (surface.x > 1.5) return albedo * albedo * 3.2 + albedo * 0.9;
     if (surface.y > 0.5) return lit_figure(albedo, place, normal, open, surface.x);
-#ifndef HAS_NO_PATCHES
-    float is_ground = smoothstep(0.75, 0.95, normal.y), patches = noise(place.xz * 1.7) * 0.6 + noise(place.xz * 4.3 + 9.0) * 0.4;
-    albedo *= 1.0 + is_ground * 0.07 * (smoothstep(0.44, 0.48, patches) - 0.5 + smoothstep(0.64, 0.67, patches));
+#if !defined HAS_NO_PATCHES && !defined IS_LIT_IN_CORNERS
+    albedo *= patches(place, normal);
 #endif
 #ifndef HAS_NO_SNOW
     if (snow > 0.0) {

@@ -6,8 +6,9 @@ uniform sampler2D surroundings; // right, left, above; over them below, ahead, b
 uniform float surroundings_share;
 uniform bool is_last; // drawn over the finished picture, so it has to be developed at once
 flat in vec3 root;
-uniform bool is_thin; // it lets through what lies behind
+#ifdef IS_THIN // it lets through what lies behind
 uniform vec4 watched; // who has to stay in sight; whether it hides him here
+#endif
 out vec4 result;
 
 vec3 seen_around(vec3 way) {
@@ -30,6 +31,7 @@ vec3 seen_around(vec3 way) {
     return pow(shown, vec3(2.2)) / exposure; // as bright as it was before it was made ready for the screen
 }
 
+#ifdef IS_THIN
 // How much is left of what gives way: as a whole, near the eye, and where it hides who is watched.
 float left_in_sight() {
     float left = dissolved > 1.0 ? 2.0 - dissolved : 1.0;
@@ -38,12 +40,15 @@ float left_in_sight() {
     float before = length(whole) - dot(way, normalize(whole));
     return watched.w > 0.0 ? min(left, mix(1.0, 0.3, smoothstep(0.2, 0.6, before))) : left;
 }
+#endif
+
+bool is_hole = false;
 
 // Fire eats holes into it, with black edges that glow: how much this place does. `place` is seen from the thing's own.
 float burn(vec3 place, inout vec3 albedo) {
     vec2 at = place.xy + place.z * vec2(0.8, 0.3);
     float left = (noise(at * 1.3) * 0.7 + noise(at * 7.0) * 0.3 - dissolved) / (1.001 - dissolved);
-    if (left < 0.0) discard;
+    is_hole = left < 0.0;
     albedo *= smoothstep(0.0, 0.3, left) * 0.94 + 0.06;
     return smoothstep(0.07, 0.0, left);
 }
@@ -51,11 +56,16 @@ float burn(vec3 place, inout vec3 albedo) {
 void main() {
     vec3 place = shown_place, normal = normalize(shown_normal), albedo = shown_colour.rgb;
     float ember = dissolved > 0.0 && dissolved <= 1.0 ? burn(place - root, albedo) : 0.0;
+#ifndef IS_THIN // what draws with a processor runs a program that may discard also where something hides the thing
+    if (is_hole) discard;
+#endif
     vec3 colour = lit_thing(vec4(albedo, shown_colour.a), place, normal, shown_surface) + vec3(4.0, 1.1, 0.15) * ember;
     if (surroundings_share > 0.0 && shown_surface > 0.0 && shown_surface <= 1.0)
         colour += seen_around(reflect(normalize(place - eye), normal)) * albedo * shown_surface * surroundings_share;
     if (rim.a > 0.0) colour += rim.rgb * rim.a * pow(1.0 - max(dot(normal, normalize(eye - place)), 0.0), rim_power);
     result = vec4(in_fog(colour, place), 1);
-    if (is_thin) result.a = left_in_sight() * (shown_surface > 1.0 ? 0.3 : 1.0); // lamps would outshine who is behind
+#ifdef IS_THIN
+    result.a = is_hole ? 0.0 : left_in_sight() * (shown_surface > 1.0 ? 0.3 : 1.0); // lamps would outshine who is behind
+#endif
     if (is_last) result = vec4(developed(result.rgb, vec2(0.5)), 1) * tint.a;
 }

@@ -57,7 +57,7 @@ bool IsPublicV6(ByteView address) {
            std::ranges::none_of(PrivateV6, [=](const Prefix& known) { return known.Has(address); });
 }
 
-/// Of version 4 or 6; empty for any other.
+/// The bytes of an address of version 4 or 6; none for any other.
 ByteView BytesOf(const sockaddr* address) {
     if (address && address->sa_family == AF_INET)
         return {reinterpret_cast<const uint8_t*>(&reinterpret_cast<const sockaddr_in*>(address)->sin_addr), 4};

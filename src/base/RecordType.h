@@ -106,14 +106,14 @@ public:
     const RecordType* Base() const noexcept { return m_base; }
     bool Is(const RecordType& base) const noexcept;
 
-    /// Those of the class itself, then those of its bases.
+    /// The members of the class itself, then those of its bases.
     std::span<const Member> Members() const noexcept { return m_members; }
     const Member* FindMember(std::string_view name) const noexcept;
     /// Null when neither the class nor a base has it.
     const Operation* FindOperation(std::string_view name) const noexcept;
     /// The same for an event.
     const EventMember* FindEvent(std::string_view name) const noexcept;
-    /// Those that take part in JSON, in their order.
+    /// The members that take part in JSON, in their order.
     std::span<const Member* const> JsonMembers() const noexcept { return m_jsonMembers; }
 
     /// The table "schema.name" whose rows these records are, and the queries it allows; null for no table.

@@ -103,7 +103,7 @@ void HostedBattle::OnLevelLoaded(CmdLevelLoadedDesc& message) {
     if (SessionState() != BattleSessionState::WaitPlayers) Show(*seat);
 }
 
-/// He has the battle as it is now, and hears of all that follows.
+/// The player has the battle as it is now, and hears of all that follows.
 void HostedBattle::Show(Seat& seat) {
     m_audience->Flush();
     GetSessionInfoPlayerByAccount(seat.Account)->SetCurrentState(SessionInfoPlayer::State::Loaded);
@@ -154,7 +154,7 @@ void HostedBattle::InviteToTalk(const Seat& seat, CmdStartGameDesc& state) const
     state.VivoxJoinToken = Voice()->MakeJoinToken(VoiceNameOf(seat), state.VivoxSessionId);
 }
 
-// His token is used up, or his voice was gone for a while.
+// A player's token is used up, or his voice was gone for a while.
 void HostedBattle::OnVoiceLogin(CmdVivoxLoginTokenRequestDesc& request) {
     const auto seat = m_audience->SenderOf(request);
     if (!seat || !Voice()) return;
@@ -181,7 +181,7 @@ void HostedBattle::OnGone(Seat& seat) {
     LetBotPlay(seat.Account, true);
 }
 
-/// For good.
+/// A player has left the battle for good.
 void HostedBattle::OnLeft(int32_t account) {
     const auto seat = m_audience->Find(account);
     if (!seat) return;

@@ -44,12 +44,12 @@ public:
     base::Ptr<Seat> Find(int32_t account);
     /// Over which connection a message came; none for a stranger's.
     base::Ptr<Seat> SenderOf(const CmdDesc& message);
-    /// Another connection of his ends.
+    /// Gives the player's seat to this connection. Another one of his ends.
     void Sit(Seat& seat, base::Ref<Connection> client);
     bool AreAll(Stage stage) const;
     bool IsAny(Stage stage) const;
     ActionNative<Seat&> EventGone; ///< his connection has ended
-    /// Those who don't say in time who they are keep others out, and so do many of them.
+    /// Strangers who don't say in time who they are keep others out, and so do many of them.
     void SendStrangersAway() { m_strangers.SendAway(); }
 
     // ---- What they are told

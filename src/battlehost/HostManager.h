@@ -24,7 +24,7 @@ public:
     static constexpr double FrameTime = 1.0 / 30; ///< seconds
 
     const std::string& Url() const noexcept { return m_url; }
-    /// So many real seconds after the last one.
+    /// Lets the battle go on by so many real seconds.
     void Frame(double seconds);
     /// Some side has won, and no player knows it yet.
     ActionNative<const BattleReport&> EventDecided;

@@ -28,13 +28,13 @@ struct ITutorialFlow {
     virtual BXList<AvatarType> BotsAvatars() const { return {}; }
     /// The village goes, though the player plays on.
     virtual void UnsubscribeFromController() {}
-    /// Its screen goes, since a battle with others begins, or the game ends. The next login brings it again.
+    /// Ends the tutorial's screen, since a battle with others begins, or the game ends. The next login brings it again.
     virtual void UnloadTutorial() {}
 
     virtual bool IsPackagePlaying() const { return false; }
     /// In its battle nobody fights before it says so.
     virtual bool TutorialSpawnModeEnabled() const { return false; }
-    /// Its screen leads the player elsewhere: no building opens.
+    /// Whether the tutorial leads the player elsewhere: no building opens.
     virtual bool IsBlockingBuildingAccess() const { return false; }
     /// The shrine is open to the player, or he has no village yet.
     virtual bool IsRunesAvailable() const { return true; }

@@ -67,7 +67,7 @@ void WriteReport(int signal) noexcept {
             s_path);
 }
 
-/// Then the signal takes its usual way.
+/// Reports the crash. Then the signal takes its usual way.
 void OnSignal(int signal, siginfo_t* info, void*) noexcept {
     static std::atomic<bool> wasCalled = false; // by another thread, or by a fault in here
     sigaction(signal, &s_previous[signal], nullptr);

@@ -35,7 +35,7 @@ public:
     Duskel::Async::Task<> StopAsync() override;
 
 protected:
-    /// Of the store's thread.
+    /// Belongs to the store's thread.
     BX::Network::Strangers Strangers{base::Limits::Strangers, base::Limits::StrangersPatience};
 };
 

@@ -14,7 +14,7 @@ public:
     virtual Duskel::Async::Task<std::optional<base::HttpResponse>> Refuse(const base::HttpRequest& request) {
         return std::optional<base::HttpResponse>();
     }
-    /// That a client may send, in bytes.
+    /// How long a message of a client may be, in bytes.
     virtual size_t LargestMessage() const noexcept { return BX::Network::NetMessageRaw::MaxReceivedSize; }
     /// Takes over the connection of a client. On the network thread.
     virtual void Accept(base::Ref<BX::Network::INetTransport> client) = 0;

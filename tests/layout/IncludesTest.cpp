@@ -112,11 +112,12 @@ const std::set<std::string> SeesLaterRooms = {
 
 // What the sources of one folder share of a library. Nobody outside of the folder includes these.
 const std::set<std::string> InnerHeaders = {"engine/navigation/NavigationMesh.h", "engine/physics/Solid.h",
-                                            "engine/render/gl/GlObject.h", "engine/render/gl/GlProgram.h"};
+                                            "engine/render/gl/GlObject.h"};
 
 // Whoever wants something of the player's village calls a deed (client/village/deeds/). Only they know the session,
 // which tells the host.
 const std::string Session = "client/village/VillageSessionClient.h";
+const std::string WordToHost = "SendToHost(";
 
 size_t LayerOf(const std::string& folder) {
     return std::ranges::find_if(Layers, [&](auto& layer) { return std::ranges::count(layer, folder); }) -
@@ -184,6 +185,8 @@ std::vector<std::string> FaultsIn(const std::string& file, std::istream& text) {
     if (const std::string fault = FaultOfPlace(file); !fault.empty()) faults.push_back("src/" + file + ": " + fault);
     std::string line;
     for (int number = 1; std::getline(text, line); ++number) {
+        if (IsIn(file, "screens") && line.find(WordToHost) != std::string::npos)
+            faults.push_back("src/" + file + ":" + std::to_string(number) + ": a deed, for client/village/deeds/");
         const size_t opening = line.starts_with("#include") ? line.find_first_of("\"<") : std::string::npos;
         if (opening == std::string::npos) continue;
         const std::string included = line.substr(opening + 1, line.find_first_of("\">", opening + 1) - opening - 1);
@@ -225,6 +228,8 @@ TEST(Includes, OffencesAreFound) {
     EXPECT_THAT(
         faults("screens/chat/A.cpp", "#include \"client/village/VillageSessionClient.h\"\n"),
         ElementsAre("src/screens/chat/A.cpp:1: client/village/VillageSessionClient.h: is for client/village/deeds/"));
+    EXPECT_THAT(faults("screens/chat/A.cpp", "    PlayersSession().SendToHost(std::move(message));\n"),
+                ElementsAre("src/screens/chat/A.cpp:1: a deed, for client/village/deeds/"));
     EXPECT_THAT(faults("client/lobby/A.cpp", "#include \"client/B.h\"\n#include \"client/hud/C.h\"\n"),
                 ElementsAre("src/client/lobby/A.cpp:2: client/hud/C.h: client/lobby/ comes before client/hud/"));
     EXPECT_THAT(faults("village/items/A.h", "#include \"village/tasks/B.h\"\n"),

@@ -142,7 +142,7 @@ public:
             objects.Add(As<T>(object));
         co_return objects;
     }
-    /// Those of several archives, each of which fills its part of the progress bar.
+    /// Loads things of several archives, each of which fills its part of the progress bar.
     template <class T = engine::SceneObject>
     engine::Routine<BXList<engine::Handle<T>>>
     LoadSceneObjectsAsync(BXList<std::string> assetBundlesPaths, LoadingParams loadingParams = {},

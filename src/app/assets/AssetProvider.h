@@ -19,7 +19,7 @@ struct ProgressBarParams {
     float Min = 0, Max = 0;
     /// `progress` is that of the load, from 0 to 1.
     float GetProgress(float progress) const { return Min + (Max - Min) * progress; }
-    /// Those that are given.
+    /// A bound that isn't given stays as it is.
     void SetRange(std::optional<float> min, std::optional<float> max) {
         *this = {min.value_or(Min), max.value_or(Max)};
     }

@@ -12,7 +12,7 @@ public:
     /// Stops those that have finished.
     void Tick();
     void StopAll() { DeInit(); }
-    /// Those at or below `parent`.
+    /// Stops the effects at or below `parent`.
     void StopAllChildren(const engine::SceneObject& parent);
 
 private:

@@ -40,7 +40,7 @@ public:
         m_source = fromObj;
         TargetObjectBuildLink();
     }
-    /// Those who hold the link end it so.
+    /// Whoever holds the link ends it so.
     void Unlink() {
         TargetObjectDestroyLink();
         Delink(true);

@@ -24,7 +24,7 @@ struct SceneSlot {
     engine::Component& ServiceIn(const engine::SceneObject& object) const;
     /// Makes it the instance, under the object that holds all services.
     void Adopt(engine::Component& service);
-    /// That object. There is one for those that survive the loading of scenes, and one for the others.
+    /// The object that holds services: one for those that survive the loading of scenes, and one for the others.
     static engine::SceneObject& Holder(bool survivesScenes);
 
 private:

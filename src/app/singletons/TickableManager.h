@@ -5,7 +5,7 @@
 
 namespace BX::Core::Engine {
 
-/// Those who want one of the calls of a frame, in the order in which they came.
+/// Objects that want one of the calls of a frame, in the order in which they came.
 template <class I, void (I::*Tick)()> class TickList {
 public:
     void Add(I* target) {

@@ -29,7 +29,7 @@ public:
     void Fade(std::optional<FadeSettings> fadeSettings);
     /// The sound's own.
     void SetVolume(float volume);
-    /// That of all sounds of its kind.
+    /// The volume of all sounds of its kind.
     void SetSettingsVolume(float volume);
     void UpdateVolume();
     void Tick();

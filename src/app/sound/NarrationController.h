@@ -24,7 +24,7 @@ public:
 
     /// In every battle but a tutorial.
     static bool IsActiveFor(BattleMode battleMode) { return battleMode != BattleMode::Tutorial; }
-    /// That of the present language.
+    /// The scheme of the present language.
     std::string NarrationSoundScheme() const;
 
     void Init();

@@ -107,7 +107,7 @@ Task<> SoundManager::DisposeAsync() {
     co_await SingletonSceneObjectManual::DisposeAsync();
 }
 
-/// Of equal sounds that begin in one frame, only the nearest is heard: together they would just be louder.
+/// Keeps only the nearest of equal sounds that begin in one frame: together they would just be louder.
 static void DropDoubles(const BXList<SoundManager::SoundLevelCount>& levels) {
     const auto forEachNew = [&](auto deed) {
         for (const auto& level : levels)

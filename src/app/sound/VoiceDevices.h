@@ -10,7 +10,7 @@ struct VoiceDevice {
     bool operator==(const VoiceDevice& other) const { return Key == other.Key; }
 };
 
-/// Those of one kind that the service for voices knows.
+/// The microphones or speakers that the service for voices knows.
 struct IVoiceDevices {
     virtual ~IVoiceDevices() = default;
     ActionNative<> EventAvailableChanged; ///< some have come or gone

@@ -47,7 +47,7 @@ private:
 /// Comes over the web, in one attempt.
 class StreamAssetBundle final : public IStreamAssetBundle {
 public:
-    /// Otherwise a copy stays on the disk until the program gets another version.
+    /// Without `createFromMemory`, a copy stays on the disk until the program gets another version.
     StreamAssetBundle(std::string name, bool createFromMemory)
         : IStreamAssetBundle(std::move(name)), m_createFromMemory(createFromMemory) {}
     void LoadImmediate() override;

@@ -57,7 +57,7 @@ struct StringUtils {
 
     // ---- Characters
 
-    /// Those of `allowedChars`, or all when it is empty, without those of `notAllowedChars`.
+    /// The characters of `text` that are among `allowedChars`, or all when these are none, without `notAllowedChars`.
     static std::string GetAllowedString(std::string_view text, std::string_view allowedChars,
                                         std::string_view notAllowedChars);
     /// What the font can't show becomes `replace`. Empty when it can't show that either.

@@ -17,7 +17,7 @@ public:
     struct Match {
         size_t Begin, End;
     };
-    /// Those that aren't empty, from left to right.
+    /// The matches that aren't empty, from left to right.
     std::vector<Match> FindAll(std::string_view text) const;
 
 private:

@@ -17,7 +17,7 @@ struct InitUtils {
     static bool IsInited(const engine::Handle<engine::Component>& component);
 
     static const Components& InitedObjects();
-    /// Those that are destroyed.
+    /// Components that are destroyed, and were never ended.
     static BXList<engine::Handle<engine::Component>> NotDeinitedObjects();
 };
 

@@ -40,7 +40,7 @@ public:
         RECORD(PresetCustom)
     };
 
-    /// That for this arena and difficulty, else that for all, else the one for everybody.
+    /// The tree for this arena and difficulty, else that for all, else the one for everybody.
     Tree SelectBehaviour(ArenaType arena, BehaviourType behaviour, BotDifficultyType difficulty) const;
     RECORD(BehaviourSettings)
 

@@ -156,7 +156,7 @@ void CharacterResourceLoader::OnCharacterResourcesCompleted(CharacterResources& 
         pending(resources.RespawnData, resources.SuccessfullyCompleted);
 }
 
-/// Those who are told of it may prepare others.
+/// Whoever is told of it may prepare other fighters.
 void CharacterResourceLoader::Remove(size_t index) {
     const Prepared removed = std::move(m_preparedResources[index]);
     m_preparedResources.erase(m_preparedResources.begin() + ptrdiff_t(index));

@@ -52,7 +52,7 @@ public:
     CollisionFlags Move(Vector3f motion) override { return CollisionFlags(Controller->Move(motion)); }
     bool SimpleMove(Vector3f speed) override { return Controller->SimpleMove(speed); }
     void IgnoreCollision(ICharacterController& other, bool ignore) override;
-    /// That of who shows him, or else a place of the capsule.
+    /// The place as his picture has it, or else one of the capsule.
     Vector3f GetPositionByTag(CharacterTags tag) const override;
 
 private:

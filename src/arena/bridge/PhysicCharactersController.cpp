@@ -107,7 +107,7 @@ std::span<const RayHit> Cast(const Physics::Cast& cast) {
     return {hits.data(), size_t(Physics::RayInto(cast, hits))};
 }
 
-/// That stands there, or has stood there.
+/// The breakable thing that stands there, or has stood there.
 base::Ptr<BreakableBase> FindBreakable(const engine::Collider& collider) {
     auto& scene = static_cast<SceneController&>(*Main().SceneController());
     return scene.Breakables().GetItemByController(collider);

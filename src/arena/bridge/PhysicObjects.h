@@ -51,7 +51,7 @@ protected:
     Vector3f m_position;
 };
 
-/// Its collider is a box.
+/// A gate's collider is a box.
 class PhysicBreakableGateController final : public PhysicBreakableController {
 public:
     using PhysicBreakableController::FitsSector;

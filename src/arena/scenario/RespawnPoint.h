@@ -29,7 +29,7 @@ struct NPCRespawn {
     RECORD(NPCRespawn)
 };
 
-/// Whose heroes come in at a point of players.
+/// Tells whose heroes come in at a point of players.
 struct MPRespawn {
     TeamType m_teamType = TeamType::Neutral;
     RECORD(MPRespawn)

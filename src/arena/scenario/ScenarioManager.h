@@ -15,7 +15,7 @@ class BehaviourController;
 /// What designers have placed in the scene of a battle. The scenario's tree stands on the same object.
 class ScenarioSettings final : public engine::Component {
 public:
-    /// Those of the scene that is loaded; none outside of battles.
+    /// The settings of the scene that is loaded; none outside of battles.
     static engine::Handle<ScenarioSettings> Active;
 
     engine::Handle<ZonesCollector> _zoneCollector;

@@ -179,7 +179,7 @@ private:
 struct InteractiveObjectGroup {
     int32_t _countToEnable = 0;
     BXList<engine::Handle<InteractivObjectPoint>> _points;
-    /// Those that it has drawn.
+    /// The loot that it has drawn.
     BXList<base::Ref<LootRespawnData>> Spawn() const;
     RECORD(InteractiveObjectGroup)
 };

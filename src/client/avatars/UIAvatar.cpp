@@ -61,7 +61,7 @@ void UIAvatar::UpdateApplyButton() {
     if (m_buttonApply) m_buttonApply->SetActive(IsFirstSelected() && !isCurrent);
 }
 
-/// That of the player of this device.
+/// The avatar of the player of this device.
 static AvatarType CurrentAvatar() {
     const auto main = BX::Core::SingletonManual<IMainManager>::Instance();
     if (main && IsBattle(main->CurrentGameState())) return main->Session()->LocalPlayerGameplayInfo().Avatar.Type;

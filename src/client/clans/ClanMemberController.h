@@ -20,7 +20,7 @@ public:
 
     const ClanMemberModel& Model() const { return m_model; }
 
-    // They fail as those of the ClanController do.
+    // Requests fail as those of the ClanController do.
     Task ChangeClanMemberRank(ClanRankType rank, Token token);
     Task TransferClanLeader(Token token);
     Task RemovePlayerFromClan(Token token);

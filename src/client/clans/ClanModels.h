@@ -92,7 +92,7 @@ struct CurrentClanModel : ClanBaseModel {
     int32_t MinTrophiesMaxCount = 0; ///< that the editor offers
 };
 
-/// Another one, at which the player looks.
+/// Another clan, at which the player looks.
 struct SomeClanModel : ClanBaseModel {
     int32_t ClanId = 0;
     Property<bool> CanJoinClan{this, "CanJoinClan"};

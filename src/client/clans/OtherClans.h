@@ -46,7 +46,7 @@ public:
 
     ClanSearchModel& Model() { return m_model; }
 
-    /// Those that fit the model take the place of what was found before.
+    /// Clans that fit the model take the place of what was found before.
     Duskel::Async::Task<> SearchClan(base::CancellationToken token);
     /// From what was found.
     void DeleteClan(int32_t clanId);

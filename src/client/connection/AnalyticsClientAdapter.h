@@ -26,7 +26,7 @@ private:
     void OnAppLinkRecieved(const BX::Analytics::Client::IAppLinks::Link& link);
 
     base::Weak<BX::Network::ClientNetworkConnection> m_host;
-    // Those who wait for the player's link or token.
+    // Services that wait for the player's link or token.
     BXList<Handler<std::string>> m_callbacks;
     BXList<Handler<std::string, std::string>> m_appLinkCallbacks;
 };

@@ -20,7 +20,7 @@ std::filesystem::path LocalServers::Folder() {
     return folder += "-servers";
 }
 
-/// They were among the player's own files once.
+/// What the servers keep was among the player's own files once.
 static void BringFormerFiles() {
     std::error_code error;
     if (const auto folder = LocalServers::Folder(); !exists(folder, error))
@@ -41,7 +41,7 @@ Task<> LocalServers::StartAsync() {
         m_process = nullptr;
         m_url.clear();
     }
-    // Those of a game that has just ended may not have ended yet.
+    // The servers of a game that has just ended may not have ended yet.
     for (int tries = 3;; --tries) {
         Launch();
         std::string line = co_await m_process->ReadLineAsync(StartTime); // they have a log of their own
@@ -58,7 +58,7 @@ Task<> LocalServers::StartAsync() {
     }
 }
 
-/// They may have been killed, or hang.
+/// Whether the servers answer: they may have been killed, or hang.
 Task<bool> LocalServers::AnswerAsync() const {
     auto question = base::HttpRequest::Get(m_url);
     question.Timeout = AnswerTime;

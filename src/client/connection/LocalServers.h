@@ -11,7 +11,7 @@ public:
     /// his village again.
     static std::filesystem::path Folder();
 
-    /// They begin to start, and who needs them soon waits less. Does nothing while they run.
+    /// Lets the servers begin to start, so that who needs them soon waits less. Does nothing while they run.
     void Launch();
     /// Until they can be reached. Does nothing while they run and answer. Throws base::Exception with a sentence that
     /// says why they can't start.

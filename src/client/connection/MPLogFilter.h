@@ -74,7 +74,7 @@ private:
 
 }
 
-/// That of this game.
+/// The filter of this game.
 class ZRMPLogFilter final : public BX::Network::Engine::MPLogFilter {
 public:
     std::vector<std::string_view> GetSpamCommandsTypeName() const override;

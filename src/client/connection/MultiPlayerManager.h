@@ -135,7 +135,7 @@ public:
 
     // ---- Battles with others
 
-    /// His group has one, or had one.
+    /// Whether the player's group has a chat, or had one.
     static bool IsBattleGroupChatAvailable(const OnlineVillage& village);
     /// Clusters of battle hosts are measured once the first loading screen has gone.
     ::BattleHostsPings BattleHostsPings;

@@ -1,6 +1,7 @@
 #include "app/device/BXInfoHelperCombo.h"
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
+#include "base/ThreadPool.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/VillageHost.h"
@@ -62,9 +63,11 @@ FireAndForget MultiPlayerManager::SendOrKeepAsync(LogEventData event) {
     try {
         co_await SendToHostRequestAsync<CmdResponseDesc>(MessageOf(event), m_requests.Token());
         co_return;
-    } catch (const CommandRequestException& error) {
-        AotLog::Information(std::current_exception(),
-                            "Error on command SendLogEventToHost error = '{Error}'. Save to profile.", error.Message());
+    } catch (const CommandRequestException&) { // in each battle with others. The text of its stack takes some frames
+        base::ThreadPool::Post([error = std::current_exception()] {
+            AotLog::Information(error, "Error on command SendLogEventToHost error = '{Error}'. Save to profile.",
+                                base::ErrorMessage(error));
+        });
     } catch (const base::OperationCanceledException&) {
     }
     Profile::Instance().AuthenticationSettings.LogEventsToSend.Add(

@@ -27,7 +27,7 @@ public:
     /// What he says when there are enough players.
     void ReadyForBattle(bool isReady) const { m_search->ReadyForBattle(isReady); }
     void LeaveBattleQueue();
-    /// That of his group, or his own.
+    /// Leaves the queue of his group, or his own.
     void LeaveAnyBattleQueue() override;
     void StopSearchForBattle() override;
     void StartBattleLobby() override;

@@ -28,7 +28,7 @@ public:
 
     using CardsControllerBase::CanRefresh;
     RefreshKnorrAssortmentError CanRefresh() const { return CanRefresh(RefreshResourceType(), RefreshCost()); }
-    /// Other cards at once, for what the host says. They come with his next message.
+    /// Asks for other cards at once, for what the host says. They come with his next message.
     Duskel::Async::Task<> Refresh(base::CancellationToken token);
 
     /// Cards about which the host is asked, until he has answered.

@@ -21,7 +21,7 @@ public:
     Duskel::Async::Task<> GetAssortment(Token token);
     using KnorrEquipmentControllerBase::CanRefresh;
     RefreshKnorrAssortmentError CanRefresh() const { return CanRefresh(RefreshResourceType, RefreshCost); }
-    /// Other equipment at once.
+    /// Asks for other equipment at once.
     Duskel::Async::Task<> Refresh(Token token);
     Duskel::Async::Task<> Buy(Slot slot, Token token);
 

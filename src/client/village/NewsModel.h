@@ -22,7 +22,7 @@ public:
         return m_news.Count() - excludedNewsId.FindAll([this](int32_t id) { return m_news.ContainsKey(id); }).Count();
     }
 
-    /// Those that are there already stay as they are.
+    /// News that are there already stay as they are.
     void AddNews(const NewsList& news) {
         for (const auto& item : news)
             if (!m_news.ContainsKey(item.ID)) m_news.Add(item.ID, item);

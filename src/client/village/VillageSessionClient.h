@@ -74,7 +74,7 @@ public:
     void SetInvokeActionImplementation();
     void SetDoNothingImplementation();
     ActionNative<Ref<CmdDesc>> EventCmdDescSended; ///< to that step
-    /// Or nobody will answer.
+    /// Without a host who listens, nobody will answer.
     bool IsHostListening();
 
     /// Fills a message, and hands it to whoever takes what the player does.
@@ -140,7 +140,7 @@ public:
 
     std::deque<PlayerBattleRewardDesc> BattleResults; ///< of battles whose results nobody has shown yet
     Ref<ZR_MultiplayerCore::CmdUpdatePlayerStatisticAnswerDesc> LastPlayerStatisticAnswer;
-    /// That he has asked for, and the host hasn't accepted yet; the oldest first.
+    /// Passwords that he has asked for, and the host hasn't accepted yet; the oldest first.
     std::deque<std::string> NewPasswords, MailPasswords;
 
 private:

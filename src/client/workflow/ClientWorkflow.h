@@ -48,7 +48,7 @@ public:
     void LoadSingleBattle(ArenaType arenaType, BattleMode subType);
     /// From a village host. It was the battle of this player.
     void LoadReplayBattle(int32_t battleID, ZR_Core::ReplayData replay, int32_t accountID);
-    /// Its session has to be there. Fails while another level is being loaded.
+    /// The battle's session has to be there. Fails while another level is being loaded.
     FireAndForget BeginLoadBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
     void LoadMultiplayerBattle(ArenaType arena) override;
     /// The arena is loaded, and the battle has begun.

@@ -58,7 +58,7 @@ void LauncherClient::InitStaticSettings() {
     HTTPUtils::Install();
 }
 
-/// They need about as long as all that comes before the login, which tells when they can't start.
+/// The servers need about as long as all that comes before the login, which tells when they can't start.
 static void LaunchServers() {
     if (!ZR_Client::ClientWorkflow::NeedsLocalServers()) return;
     try {

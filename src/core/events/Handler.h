@@ -20,7 +20,7 @@ enum class Removal : uint8_t;
 /// Numbers and pointers are handed on as they are, everything else by reference.
 template <class A> using Passed = std::conditional_t<std::is_scalar_v<A>, A, const A&>;
 
-/// Its address tells methods apart, even where the linker keeps one copy of equal code.
+/// The address of a tag tells methods apart, even where the linker keeps one copy of equal code.
 template <auto M> inline char MethodTag = 0;
 
 template <auto M, class T> struct BoundMethod {

@@ -52,7 +52,7 @@ public:
     static inline CollectionTable Collections;
     static std::vector<int32_t> CollectionsShapshot();
 
-    /// So many lines, or all for -1. The largest counts come first, unless names decide.
+    /// At most `limit` lines, or all for -1. The largest counts come first, unless names decide.
     static std::string ToStringType(bool orderByName, int32_t limit);
     static std::string ToStringMethod(bool orderByName, int32_t limit);
     /// What has changed since the last snapshot, the fastest growth first.

@@ -68,7 +68,7 @@ public:
     void CrossFade(std::string_view name, float seconds = 0.3f);
     /// When those that play now have ended.
     void PlayQueued(std::string_view name) { CrossFadeQueued(name, 0); }
-    /// So that the fade ends together with them.
+    /// Begins shortly before those that play now end, so that the fade ends together with them.
     void CrossFadeQueued(std::string_view name, float seconds = 0.3f);
     void Stop();
     void Stop(std::string_view name);

@@ -29,14 +29,14 @@ public:
     /// takes a moment. Empty for a camera without a card.
     const engine::Picture& Picture() const;
     void SetPicture(engine::Picture picture);
-    /// Those of the picture, which stay when its pixels go.
+    /// Notes of the picture, which stay when its pixels go.
     const std::map<std::string, std::string>& Notes() const noexcept { return m_picture.Notes; }
     /// Brings the pixels to who needs them after ReleasePixels.
     void SetReader(std::function<engine::Picture()> read) { m_read = std::move(read); }
     /// Gives their memory back, if they can be read again: the graphics card has them, or nobody looks.
     void ReleasePixels() const;
     bool HasPixels() const noexcept { return !m_picture.Pixels.empty() || m_read; }
-    /// That of its pixels, wherever they are.
+    /// The size of its pixels, wherever they are.
     size_t MemorySize() const override { return size_t(m_size.X) * m_size.Y * sizeof(Picture::Pixel); }
 
     // ---- For the renderer

@@ -32,7 +32,7 @@ public:
     /// Ends what had to fade out. For the frame.
     void Advance(float seconds);
 
-    /// So many frames of what is heard: left and right in turn, 44,100 a second.
+    /// The next `frames` of what is heard: left and right in turn, 44,100 a second.
     std::vector<int16_t> Mix(int32_t frames);
 
 private:

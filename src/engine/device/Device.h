@@ -58,7 +58,7 @@ public:
     virtual void Vibrate() = 0;
 };
 
-/// That of a locale's name: "de_AT.UTF-8" gives German.
+/// The language of a locale's name: "de_AT.UTF-8" gives German.
 SystemLanguage LanguageOf(std::string_view locale);
 
 }

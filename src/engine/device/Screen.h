@@ -33,7 +33,7 @@ public:
     const std::string& Title() const noexcept { return m_title; }
     void SetTitle(std::string title);
 
-    /// That of the display, whatever part of it the game has.
+    /// The size of the display, whatever part of it the game has.
     Vector2i NativeSize() const;
     /// Sizes that the display can switch to, small ones first.
     BXList<Vector2i> Resolutions() const;

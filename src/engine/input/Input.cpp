@@ -14,13 +14,16 @@ void Input::BeginFrame(float seconds) {
     // What is too soon waits with all that comes after it. Keys alone wait only for themselves, or who types quickly on
     // a slow machine would have his clicks come seconds later.
     std::vector<KeyChange> waiting;
-    const auto mustWait = [&](const KeyChange& key) {
-        return IsTooSoon(key) || std::ranges::count(waiting, key.Key, &KeyChange::Key) > 0;
+    const auto wait = [&](const KeyChange& key) {
+        const auto isItsOwn = [&](const KeyChange& other) { return other.Key == key.Key; };
+        if (std::ranges::count_if(waiting, isItsOwn) < 2) return waiting.push_back(key);
+        // Pressed faster than frames follow: rather once less than later each time.
+        waiting.erase(std::find_if(waiting.rbegin(), waiting.rend(), isItsOwn).base() - 1);
     };
     for (; !m_events.empty(); m_events.pop_front()) {
         const auto* key = std::get_if<KeyChange>(&m_events.front());
-        if (key && mustWait(*key))
-            waiting.push_back(*key);
+        if (key && (IsTooSoon(*key) || std::ranges::count(waiting, key->Key, &KeyChange::Key) > 0))
+            wait(*key);
         else if (IsTooSoon(m_events.front()))
             break;
         else
@@ -30,12 +33,16 @@ void Input::BeginFrame(float seconds) {
     m_axes.Update(m_keys, m_mouse, m_turned, seconds);
 }
 
-/// True for the end of what has begun in this frame, and for a mouse that leaves the place where it was clicked.
+/// True for a second change in the same frame, which those who look once a frame would miss, and for a mouse that
+/// leaves the place where it was clicked.
 bool Input::IsTooSoon(const InputEvent& event) const {
     const bool isReleased = m_mouse.WentUp(MouseButton::Left);
     if (std::holds_alternative<MouseMove>(event)) return isReleased;
-    if (const auto* key = std::get_if<KeyChange>(&event)) return m_keys.IsTooSoon(key->Key, key->IsDown);
-    if (const auto* pad = std::get_if<PadChange>(&event)) return m_padButtons.IsTooSoon(pad->Part, pad->Value != 0);
+    const auto hasChanged = [](const auto& buttons, auto button, bool isDown) {
+        return isDown ? buttons.WentUp(button) : buttons.IsTooSoon(button, isDown);
+    };
+    if (const auto* key = std::get_if<KeyChange>(&event)) return hasChanged(m_keys, key->Key, key->IsDown);
+    if (const auto* pad = std::get_if<PadChange>(&event)) return hasChanged(m_padButtons, pad->Part, pad->Value != 0);
     if (const auto* click = std::get_if<MouseClick>(&event)) {
         const bool isFinger = m_isMouseFinger && click->Button == MouseButton::Left;
         if (isFinger) return !click->IsDown && HasJustBegun(MouseFinger);

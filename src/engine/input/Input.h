@@ -28,13 +28,13 @@ public:
     /// Where a mouse stands for a finger, the game can be tried as on a phone.
     explicit Input(bool isMouseFinger = false) : m_isMouseFinger(isMouseFinger) {}
     Input(const Input&) = delete;
-    /// That of the running program.
+    /// What the player does with the running program.
     static Input& Current() { return *BX::Core::SingletonManual<Input>::Instance(); }
 
     /// Whether the player has fingers and no mouse.
     bool IsMobile() const noexcept { return m_isMouseFinger; }
 
-    /// Those of this frame, the oldest first. One that has ended is still among them.
+    /// The fingers of this frame, the oldest first. One that has gone is still among them.
     const BXList<Touch>& Touches() const noexcept { return m_touches; }
 
     Vector2f MousePosition() const noexcept { return m_mousePosition; }

@@ -26,7 +26,8 @@ Collider* ColliderOf(const btCollisionObject* object) {
 template <class F> void RunSafely(F callback) { base::Unhandled::Run(base::UnhandledKind::Frame, callback); }
 }
 
-/// Those of the library have room for scenes of 4,096 contacts, which take 4 MB. What doesn't fit is found elsewhere.
+/// The library's usual pools have room for scenes of 4,096 contacts, which take 4 MB. What doesn't fit into these is
+/// found elsewhere.
 static btDefaultCollisionConstructionInfo Pools() {
     btDefaultCollisionConstructionInfo pools;
     pools.m_defaultMaxPersistentManifoldPoolSize = pools.m_defaultMaxCollisionAlgorithmPoolSize = 1024;

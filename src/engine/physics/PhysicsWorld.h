@@ -43,7 +43,7 @@ private:
         Handle<Collider> Other;
         std::pair<int32_t, int32_t> Ids;
     };
-    /// Those of this step and of the one before, each in order and once. They keep their memory.
+    /// Meetings of this step and of the one before, each in order and once. They keep their memory.
     struct Meetings {
         std::vector<Meeting> Now, Before;
         void Begin();

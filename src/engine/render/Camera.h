@@ -106,7 +106,7 @@ private:
     std::unique_ptr<DrawList> m_list; // what it drew last
 };
 
-/// Those of a box or pyramid that a matrix maps to the picture.
+/// The sides of a box or pyramid that a matrix maps to the picture.
 std::array<Plane, 6> PlanesOf(const Matrix& worldToPicture);
 /// Whether some of the box lies on the inner side of all planes, or may do so.
 bool CanSee(std::span<const Plane> planes, const Bounds& box);

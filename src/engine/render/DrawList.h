@@ -141,7 +141,7 @@ private:
             if (m_count + count > m_items.size()) m_items.resize(2 * (m_count + count));
             return &m_items[std::exchange(m_count, m_count + count)];
         }
-        /// So many that were there before the last Clear.
+        /// Keeps the next `count` items that were there before the last Clear.
         void Keep(size_t count) noexcept { m_count += count; }
         void Clear() noexcept { m_count = 0; }
         uint32_t Count() const noexcept { return uint32_t(m_count); }

@@ -37,7 +37,7 @@ void Drawing::DrawFrame() {
     const bool isNew = std::exchange(m_frame, Time::Frame()) != Time::Frame(); // or the same moment once more
     if (isNew)
         for (ParticleSystem* particles : m_particles) particles->Advance(Time::FrameTime());
-    // Those who are told of the drawing may change the cameras.
+    // Whoever is told of the drawing may change the cameras.
     std::vector<Handle<Camera>> cameras = std::exchange(m_drawnCameras, {});
     cameras.clear();
     const auto depthOf = [](const Handle<Camera>& camera) { return camera->Depth; };

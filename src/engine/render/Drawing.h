@@ -56,7 +56,7 @@ public:
     void Remove(ParticleSystem& particles) { std::erase(m_particles, &particles); }
 
     const std::vector<Camera*>& Cameras() const noexcept { return m_cameras; }
-    /// Those of all solid meshes that touch the box, in the world. What bends or has a Body moves on, and is left out.
+    /// Tells the triangles of all solid meshes that touch the box, in the world. What bends or has a Body is left out.
     using SeeTriangle = std::function<void(const std::array<Vector3f, 3>& triangle)>;
     void ForEachTriangle(const Bounds& box, const SeeTriangle& see) const;
 
@@ -73,7 +73,7 @@ public:
     void EndGui() const;
 
     GlyphSheet& Glyphs() noexcept { return m_glyphs; }
-    /// That of the scene.
+    /// The light and fog of the scene.
     const Atmosphere& Air() const;
     /// What the window shows, or a camera has drawn into its target. Empty without a window.
     Picture ReadScreen() const;

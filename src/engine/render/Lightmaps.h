@@ -19,7 +19,7 @@ struct Lightmap {
     static constexpr float Lowest = -2, Height = 24;
 };
 
-/// Those of the scene; the first one counts.
+/// The lightmaps of the scene; the first one counts.
 struct Lightmaps {
     static BXList<Lightmap>& Current() {
         static BXList<Lightmap>& current = *new BXList<Lightmap>;

@@ -29,7 +29,7 @@ public:
         base::Ref<const Texture> Texture;
         PictureSheets::Place Place;
     };
-    /// Those that came or changed since the last call.
+    /// Pictures that came or changed since the last call.
     std::vector<Arrival> TakeArrivals() { return std::exchange(m_arrivals, {}); }
 
 private:

@@ -17,7 +17,7 @@ enum class Sight : uint8_t {
     Thin     // all of it lets through what lies behind
 };
 
-/// Of a part of one that isn't watched itself. `bones` lead it to the world.
+/// How a part of a mesh stands to whoever is watched, when it is none of his. `bones` lead it to the world.
 Sight SightOf(const Mesh& mesh, size_t part, std::span<const Affine> bones, Vector3f eye, Vector3f watched);
 
 }

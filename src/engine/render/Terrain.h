@@ -16,7 +16,7 @@ public:
     bool HasDetails = true; ///< grass and flowers
     float WavingGrassAmount = 0.5f;
 
-    /// That of the scene; null when there is none.
+    /// The terrain of the scene; null when there is none.
     static Terrain* Active() noexcept { return s_active; }
     /// In the world, above or below a point. Beside the ground it is that of the object.
     float HeightAt(Vector3f point) const;

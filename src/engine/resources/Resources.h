@@ -61,7 +61,7 @@ struct Resources {
     template <class T> static LoadRequest<T> LoadAsync(std::string_view path) {
         return LoadRequest<T>(FindAsync(path, AssetClass::Of<T>()));
     }
-    /// Those of a folder and the folders in it.
+    /// Loads all of a type in a folder and the folders in it.
     template <class T> static BXList<base::Ref<T>> LoadAll(std::string_view folder) {
         BXList<base::Ref<T>> assets;
         for (const std::string& path : PathsIn(folder))

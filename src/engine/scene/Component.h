@@ -52,7 +52,7 @@ public:
 
     /// The scene object that has this component. Throws NullReferenceException in a constructor.
     SceneObject& GetObject() const;
-    /// That of the scene object.
+    /// The name of the scene object.
     const std::string& Name() const override;
 
     /// The component's own switch. Callbacks run inside the call.

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Those of a kind that are switched on, in no order. Each knows its place, so that it leaves as fast from among
+/// Objects of a kind that are switched on, in no order. Each knows its place, so that it leaves as fast from among
 /// thousands.
 template <class T> class Roster {
 public:

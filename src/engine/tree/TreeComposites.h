@@ -28,14 +28,14 @@ private:
     size_t m_current = 0; // that runs, or has ended the last run
 };
 
-/// Its steps one after the other, until one fails.
+/// Runs its steps one after the other, until one fails.
 class Sequence final : public TreeComposite {
 public:
     TreeStatus OnUpdate() override { return RunInOrder(TreeStatus::Success); }
     RECORD(Sequence)
 };
 
-/// Its steps one after the other, until one succeeds.
+/// Runs its steps one after the other, until one succeeds.
 class Selector final : public TreeComposite {
 public:
     TreeStatus OnUpdate() override { return RunInOrder(TreeStatus::Failure); }

@@ -19,7 +19,7 @@ ENUM(TreeStatus, int32_t, Inactive, Failure, Success, Running)
 ///     };
 class TreeTask : public Component {
 public:
-    /// That of its last update; Inactive before the first one of a run of the tree.
+    /// What its last update gave; Inactive before the first one of a run of the tree.
     TreeStatus Status() const noexcept { return m_status; }
     bool IsRunning() const noexcept { return m_isRunning; }
     BehaviourTree& Tree() const noexcept { return *m_tree; }

@@ -19,7 +19,7 @@ public:
     TextAnchor Align = TextAnchor::UpperLeft; // where they lie when room is left
     // Children get the size that they wish for, in place of the one that they have.
     bool SetsWidth = true, SetsHeight = true;
-    // They share the room that is left.
+    // Whether the things in it share the room that is left.
     bool FillsWidth = false, FillsHeight = false;
     // What a grid has besides:
     Vector2f CellSize{100, 100};

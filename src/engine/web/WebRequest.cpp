@@ -21,7 +21,7 @@ bool LiesIn(const std::filesystem::path& folder, const std::filesystem::path& fi
     return !relative.empty() && *relative.begin() != "..";
 }
 
-/// Otherwise it ends when the connection does, whether that was all or not.
+/// Whether the answer says how long it is. One that doesn't ends when the connection does, whether that was all or not.
 bool HasKnownEnd(const base::HttpResponse& answer) {
     return answer.Headers.Find("Content-Length") || answer.Headers.Find("Transfer-Encoding");
 }

@@ -37,7 +37,7 @@ public:
     /// don't fit together, what comes before it in the list of files is new already.
     void Load(const IGameSettingsLoader& loader, const std::filesystem::path& folder);
 
-    /// Those that Load reads, in their order.
+    /// The files that Load reads, in their order.
     static std::vector<BalanceKind> Kinds();
 
     static constexpr int32_t WaitTeamSurrenderTime = 15;
@@ -283,7 +283,7 @@ public:
     /// In the tutorial there is no waiting, unless `mods` says otherwise.
     base::Ref<const BattleSessionSettings> GetBattleSettingsModded(ArenaType arenaType, BattleMode battleMode,
                                                                    std::optional<BattleModsArenaDesc> mods = {}) const;
-    /// Those of the league's bots in the arena, or none.
+    /// The settings of the league's bots in the arena, or none.
     BalanceRecord<BotGenerationDifficultyDesc::GenerationSettings> GetBotGenerationSettings(int32_t battleLevel,
                                                                                             ArenaType arenaType) const;
     // Throw KeyNotFoundException for a number of bots that has none.
@@ -332,5 +332,5 @@ private:
 
 /// What everything costs, lasts and yields.
 inline const ZR_Core::Managers::BalanceManager& Balance() { return ZR_Core::Managers::BalanceManager::Instance(); }
-/// Its numbers that belong to no single thing.
+/// The numbers of the balance that belong to no single thing.
 inline const ZR_Core::GeneralSettingsDesc& Rules() { return *Balance().GeneralSettings; }

@@ -112,7 +112,7 @@ void Character::Init(IConfigurationPoint& config) {
     attach(rd.LeftWeaponInfo, EquipmentItemType::LeftWeapon, WeaponHandType::Left);
 
     const IMapZoneController& zones = Main().SceneController()->ScenarioManager()->Zones();
-    // That of his first place. Whoever joins a battle finds players' characters far from theirs, and awake.
+    // The zone of his first place. Whoever joins a battle finds players' characters far from theirs, and awake.
     m_battleZone = rd.IsSyncData && !IsNPC() ? BattleZone{} : zones.GetZoneInPoint(Position());
     m_enableTick = m_battleZone == BattleZone{} || ContainsAnyZone(zones.ActiveZones(), m_battleZone);
 

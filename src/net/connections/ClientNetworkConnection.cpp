@@ -204,7 +204,7 @@ Task<> ClientNetworkConnection::DisconnectAsync(NetTransportCloseStatus status,
     return {};
 }
 
-/// Or when the peer takes nothing any more.
+/// Ends when all has been sent, or when the peer takes nothing any more.
 Task<> ClientNetworkConnection::WhenSentAsync() {
     const Task<> sent = m_unsent.WhenCompleted();
     for (std::optional<uint64_t> before; !sent.IsCompleted();) {

@@ -16,7 +16,7 @@ using NetMessageHandleMiddleware =
 /// The steps that a received message still has before it. Its task never fails: an error is a result. Cheap to copy.
 class HandleNetMessage {
 public:
-    /// Those who know the message: the handler classes, who asked for it, and the handlers of its connection.
+    /// Who knows the message: the handler classes, who asked for it, and the handlers of its connection.
     HandleNetMessage() noexcept = default;
     HandleNetMessage(NetMessageHandleMiddleware middleware, HandleNetMessage next);
 

@@ -38,7 +38,7 @@ public:
     void Disconnect(NetTransportCloseStatus status, std::optional<std::string> description = {}) override;
 
     ServerNetworkStatus Status() const;
-    /// Those that have not ended yet.
+    /// Connections that have not ended yet.
     std::vector<base::Ref<ClientNetworkConnection>> ClientConnections() const;
     base::DateTime ConnectTimestamp() const override;
     const std::string& Url() const override;

@@ -42,7 +42,7 @@ public:
     }
     NetMessageHandleResult Handle(const base::Ref<CmdDesc>& message) const;
 
-    /// Those of the connections that this program opens.
+    /// The handlers of the connections that this program opens.
     static const base::Ref<CmdHandlerContainer>& OfProgram();
     template <class... H> static void RegisterHandlers() { OfProgram()->Register<H...>(); }
 

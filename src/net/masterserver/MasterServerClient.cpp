@@ -1,6 +1,7 @@
 #include "net/masterserver/MasterServerClient.h"
 
 #include "base/Format.h"
+#include "base/ThreadPool.h"
 #include "logging/Logger.h"
 #include "net/core/CmdHandler.h"
 #include "net/core/NetExceptions.h"
@@ -179,7 +180,9 @@ void MasterServerClient::Send(Ref<CmdDesc> message) {
 // ---- Players look for a host
 
 void MasterServerClient::FindGame(int32_t mpuID, std::string mpuToken) {
-    AotLog::Information("FindGame Status: {0} {1}", m_status, base::StackTrace::Capture().ToString());
+    base::ThreadPool::Post([status = m_status, stack = base::StackTrace::Capture()] { // the text takes some frames
+        AotLog::Information("FindGame Status: {0} {1}", status, stack.ToString());
+    });
     m_isFindingGame = true;
     switch (m_status) {
     case Status::None: return Logger::LogError(LogLayer, "Can't find host. Not connected to MasterServer");

@@ -16,7 +16,7 @@ public:
     Duskel::Async::Task<base::Ref<INetTransport>> ConnectAsync(base::CancellationToken token) override;
 
 private:
-    /// Those of IPv4 come first.
+    /// Addresses of IPv4 come first.
     Duskel::Async::Task<std::vector<IpAddress>> ResolveHostAsync(std::string host, base::CancellationToken token);
 
     const RudpConfiguration m_configuration;

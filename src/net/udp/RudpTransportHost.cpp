@@ -214,8 +214,8 @@ Task<> RudpTransportHost::Handle(const ENetEvent& event) {
     return {};
 }
 
-/// Those behind what was lost wait for it. The library would repeat it after the time that answers took last, which is
-/// long when an end was held up, and after twice as long each time.
+/// Packets behind what was lost wait for it. The library would repeat it after the time that answers took last, which
+/// is long when an end was held up, and after twice as long each time.
 static void RepeatSoon(ENetPeer& peer) {
     constexpr uint32_t Latest = 1000;
     ENetList& sent = peer.sentReliableCommands;

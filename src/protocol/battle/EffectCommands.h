@@ -23,7 +23,7 @@ struct CmdCharacterEffectDesc : CmdDesc {
     void Populate(const CharacterEffect& effect);
     /// The one who has the effect; none when he doesn't take part.
     base::Ptr<CharacterHuman> GetEffectTarget() const;
-    /// Those that he has of this category and type: one that runs before one that is over.
+    /// His effect of this category and type: one that runs before one that is over.
     base::Ptr<CharacterEffect> GetCharacterEffectTry() const;
     /// By its uid, else by who has it, which is reported once. None for an effect that is no T, a class or a
     /// capability.

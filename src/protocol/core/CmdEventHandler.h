@@ -6,8 +6,8 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Those who hear of messages and only show them, as the screens do. When one of them fails, the log has it, and
-/// the others hear it all the same; the error of anybody else ends the connection.
+/// Onlookers hear of messages and only show them, as the screens do. When one of them fails, the log has it, and the
+/// others hear it all the same; the error of anybody else ends the connection.
 struct Onlookers {
     /// Set by the program.
     static inline bool (*IsOne)(const BX::Core::AnyHandler& listener) = [](const BX::Core::AnyHandler&) {

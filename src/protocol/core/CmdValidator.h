@@ -31,7 +31,7 @@ struct CmdValidator {
     /// Called by a client for each connection it opens. It ignores what another kind of server should have sent.
     static void UseSourceValidationMiddleware(BX::Network::NetworkConnection& connection, NetworkNodeType server);
 
-    /// Those who may send a command.
+    /// Who may send a command.
     static NetworkNodeType AllowedSources(const BX::Network::NetMessageTypeInfo& type);
 };
 

@@ -17,7 +17,7 @@ struct CmdTakeDailyRewardDesc : CmdJsonRequestDesc<CmdTakeDailyRewardAnswerDesc>
     RECORD(CmdTakeDailyRewardDesc)
 };
 
-/// Those that the player has accepted.
+/// The player has accepted these.
 struct CmdAcceptBonusesDesc : CmdDesc {
     BXList<int32_t> Bonuses;
     WIRE_RECORD(CmdAcceptBonusesDesc)

@@ -5,7 +5,7 @@
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
-#include "client/connection/MultiPlayerManager.h"
+#include "client/village/deeds/AccountDeeds.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/Registration.h"
 #include "screens/shared/Refusals.h"
@@ -17,7 +17,6 @@ namespace ZR_Client::UI::Village {
 
 using namespace ZR_MultiplayerCore;
 using Aldermoor::Logging::AotLog;
-using BX::Network::CmdDesc;
 using enum UIMessageBoardType;
 
 DESCRIBE(SNStatusBehaviour, Base<UIBehaviourBase>, m_connectedStatus, m_disconnectedStatus)
@@ -139,10 +138,7 @@ void FacebookStatusBehaviour::SendLink(const SocialNetwork::Player& player) {
     m_linking.Add(CmdLinkFacebookAnswer::EventExecute, [this](const base::Ref<CmdLinkFacebookAnswerDesc>& answer) {
         OnLinked(answer->Error, answer->FacebookID);
     });
-    auto link = CmdDesc::Get<CmdLinkFacebookDesc>();
-    link->FacebookID = player.ID;
-    link->Token = player.Token;
-    MultiPlayerManager::Instance().SendToHost(std::move(link));
+    Deeds::LinkFacebook(player.ID, player.Token);
 }
 
 const NetworkStatusBehaviour::Service& GameCenterStatusBehaviour::Rules() const {
@@ -158,9 +154,7 @@ void GameCenterStatusBehaviour::SendLink(const SocialNetwork::Player& player) {
     m_linking.Add(CmdLinkGameCenterAnswer::EventExecute, [this](const base::Ref<CmdLinkGameCenterAnswerDesc>& answer) {
         OnLinked(answer->Error, answer->GameCenterID);
     });
-    auto link = CmdDesc::Get<CmdLinkGameCenterDesc>();
-    link->GameCenterData = player.GameCenter;
-    MultiPlayerManager::Instance().SendToHost(std::move(link));
+    Deeds::LinkGameCenter(player.GameCenter);
 }
 
 // ---- Sign in with Apple
@@ -185,9 +179,7 @@ void AppleSignInStatusBehaviour::Connect() {
     Apple()->Login(
         [](const ZR_Core::AppleCredentialsData& credentials) {
             AotLog::Warning("AppleSignInStatusBehaviour, sign in with Apple successful.");
-            auto link = CmdDesc::Get<CmdLinkAppleDesc>();
-            link->AppleCredentials = credentials;
-            MultiPlayerManager::Instance().SendToHost(std::move(link));
+            Deeds::LinkApple(credentials);
         },
         [](const IAppleAuthorization::Failure& failure) {
             UIManager::UnblockUI();

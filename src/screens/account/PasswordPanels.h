@@ -40,7 +40,7 @@ private:
     engine::Handle<ZRText> m_text;
 };
 
-/// Another mail address for his account.
+/// Where a player gives his account another mail address.
 class ChangeEmailPanel final : public Panel {
 public:
     void Show() override;

@@ -238,7 +238,7 @@ void ArsenalCharacterSubpanel::OnTabChanged(int32_t) {
     ShowTab();
 }
 
-/// His figures have a description of him beside them.
+/// The tab of a hero's figures has a description of him beside them.
 void ArsenalCharacterSubpanel::ShowTab() {
     if (!IsStatsTab()) return m_view->ShowCharacter(PanelSide());
     m_view->HideCharacter();
@@ -301,7 +301,7 @@ void ArsenalCharacterSubpanel::SetDefaultItem(CharacterSlotType slot) {
     if (IsOwn()) Wear(*Wardrobe().GetDefaultItem(m_character->DBID, slot), *SlotOf(slot));
 }
 
-/// Those who have come on trial keep their own things.
+/// Heroes who have come on trial keep their own things.
 bool ArsenalCharacterSubpanel::IsRefusedAsTrial(const Hired& hero) const {
     if (hero->IsTrial()) Boards().ShowMessage(UIMessageBoardType::CannotEquipTrialCharacter);
     return hero->IsTrial();

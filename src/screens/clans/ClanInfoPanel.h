@@ -37,7 +37,7 @@ public:
     /// Somebody has led the player to it, in place of the first page.
     void ShowSomeClan(int32_t clanId) override;
     void ShowSomeClan(int32_t clanId, Handler<> onBack);
-    /// That of the player's clan, if he has one.
+    /// Shows the player's clan, if he has one.
     void Refresh();
     /// From the editing back to the clan, or out.
     void OnCloseClick();

@@ -138,7 +138,7 @@ void Hall::ShowLastChampions() {
         [this](const Champions& champions) { FillLastChampions(champions); });
 }
 
-/// Those of a day first, then those of a week and of a month, and at last feasts.
+/// Champions of a day stand first, then those of a week and of a month, and at last those of feasts.
 static int32_t GroupOf(const ZR_Core::ZRChallengeLastChampionsLeadearboardDesc& champion) {
     const auto kind = BalanceManager::Instance().GetChallengeBalanceDesc(champion.ChallengeBalanceID);
     const auto* const regular = dynamic_cast<const ZR_Core::ChallengeRegularSettings*>(kind->RegularitySettings.Get());

@@ -34,7 +34,7 @@ private:
     engine::Handle<BattleHistoryBehaviour> _battleHistoryBehaviour;
 };
 
-/// Those of another player, for moderators.
+/// The battles of another player, for moderators.
 class BattleHistoryPanel final : public VillagePanel, public ZR_Client::UI::ContextMenu::IBattleHistoryPanel {
 public:
     void UpdateInfo(const ZR_Core::ExtendedPlayerInfo& player, const BattleHistoryBehaviour::Battles& battles) override;

@@ -66,7 +66,7 @@ private:
     void OnOptionSelected(OptionsScrollItem& tab);
     void ShowSubpanel(OptionsSubpanelType type);
     void ShowPage(const Page& page) { ShowSubPanel(*m_subpanelsHolder, *page); }
-    /// Those who have no browser read it here, and so does everybody while the game has no page in the web.
+    /// Who has no browser reads it here, and so does everybody while the game has no page in the web.
     void ShowLegal(const std::string& url, const Page& page);
     void ShowContacts();
 

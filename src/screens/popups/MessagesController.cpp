@@ -117,7 +117,7 @@ void MessagesController::OnContainerDeregistered(Container container) {
     container->EventOnActivityChanged -= Method<&MessagesController::TryShowAnyMessage>(this);
 }
 
-/// Its screen keeps the player from hearing of something.
+/// Whether a screen of this container keeps the player from hearing of something.
 static bool IsBusy(const PanelContainerRegistrator::Container& container) {
     if (const auto* screens = dynamic_cast<const PanelContainer*>(container.Get())) {
         if (screens->IsNextPanelLoading()) return true;

@@ -19,7 +19,7 @@ protected:
     void ShowValor(int32_t battlePoints);
     void ShowLikes(int32_t count);
     void ShowRing(VIPRingType ring);
-    /// That of the player of this device.
+    /// The ring of the player of this device.
     static VIPRingType OwnRing();
 
     engine::Handle<UIAvatar> m_avatar;

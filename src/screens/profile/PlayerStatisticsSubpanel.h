@@ -19,7 +19,7 @@ public:
     void SetStatistic(const std::string& key);
 
     void UpdateStatistic(int64_t value);
-    /// That of somebody.
+    /// Shows the counts of any player.
     void UpdateStatistic(const ShownStatistics& player);
     bool Shows(ZR_Core::VillageStatisticsActionType type) const {
         return m_statisticType == StatisticType::Village && m_villageStatisticType == type;

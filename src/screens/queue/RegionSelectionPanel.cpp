@@ -92,7 +92,7 @@ void RegionSelectionPanel::OnBestRegionToggled() {
     OnToggled();
 }
 
-/// Those that he has chosen can always be taken back.
+/// Regions that he has chosen can always be taken back.
 void RegionSelectionPanel::OnToggled() {
     const bool canChooseMore = !_useBestRegionToggle->Toggled() && ChosenCount() < Clusters::MaxSelectedBattleHosts;
     for (const auto& region : _availableRegionItems)

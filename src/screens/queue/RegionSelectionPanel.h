@@ -11,7 +11,7 @@ class RegionPingItem final : public UIBehaviourBase {
 public:
     void UpdateRegion(const std::string& cluster, bool isSelected);
     void UpdatePing();
-    /// Or it is grey, and can't be switched.
+    /// A region that is off is grey, and can't be switched.
     void ModifyInteractableState(bool isOn);
 
     ZR_Client::UI::Common::UISlideableToggleBehaviour& SelectionToggle() const { return *_selectionToggle; }

@@ -47,7 +47,7 @@ public:
     bool CanUpgrade() const override { return Next() && Current()->Level < HighestLevel(); }
     bool IsClampedInCurrentLevelRange() const override { return true; }
 
-    /// That the drakkar allows now.
+    /// The highest level that the drakkar allows now.
     static int32_t HighestLevel();
 
 private:

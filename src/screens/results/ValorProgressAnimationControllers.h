@@ -43,7 +43,7 @@ protected:
     int32_t BeforeBattle = 0, ReceivedValor = 0, PremiumBonusValor = 0;
 };
 
-/// That of the player's account.
+/// The progress of the player's account.
 class ValorProgressAnimationController final : public ValorProgressAnimationControllerBase {
 public:
     void SetInfo(int32_t beforeBattle, int32_t receivedValor, int32_t premiumBonusValor) override;
@@ -61,7 +61,7 @@ private:
     base::Ref<PlayerValorProgress> _data;
 };
 
-/// That of a hero. His drakkar holds him back at a level, until the player upgrades it.
+/// The progress of a hero. His drakkar holds him back at a level, until the player upgrades it.
 class CharacterValorProgressAnimationController final : public ValorProgressAnimationControllerBase {
 public:
     using ValorProgressAnimationControllerBase::SetInfo;

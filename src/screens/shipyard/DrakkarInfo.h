@@ -28,7 +28,7 @@ private:
 
 // ---- What stands beside the ship, in the room of its building
 
-/// Its level, and how many heroes it carries.
+/// The ship's level, and how many heroes it carries.
 class DrakkarInfo final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -40,7 +40,7 @@ private:
     engine::Handle<ZRText> m_level, m_capacityDesc, m_maxCharacterLevelDesc;
 };
 
-/// Its figurehead.
+/// The ship's figurehead.
 class HeadInfo final : public UIBehaviourBase {
 public:
     void OnInit() override { FollowPanel(); }
@@ -52,7 +52,7 @@ private:
     engine::Handle<ZRText> m_header, m_description;
 };
 
-/// Its crew, and how many of them have dice to throw.
+/// The ship's crew, and how many of them have dice to throw.
 class SquadInfo final : public UIBehaviourBase {
 public:
     void OnInit() override { FollowPanel(); }

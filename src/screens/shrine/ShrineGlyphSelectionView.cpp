@@ -53,7 +53,7 @@ void ShrineGlyphSelectionView::ShowGlyphs() {
     UpdateScrollRect();
 }
 
-/// Those for a low shrine come first.
+/// Glyphs for a low shrine come first.
 void ShrineGlyphSelectionView::UpdateScrollRect() {
     BXList<CharacterEffectType> glyphs = Balance().GlyphTypes[SelectedActivity()];
     std::ranges::stable_sort(glyphs, {}, [](auto glyph) { return Balance().GetGlyphType(glyph)->ShrineLevelNeeded; });

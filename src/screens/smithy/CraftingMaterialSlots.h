@@ -27,7 +27,7 @@ public:
     virtual void SetRecipe(const ZR_Core::MaterialDesc& material, const Need& need);
     const ZR_Core::MaterialDesc& Material() const noexcept { return m_material; }
     int32_t CountWithoutDiscount() const noexcept { return m_need.CountWithoutDiscount; }
-    /// That he has enough.
+    /// Whether he has enough.
     bool IsSuccess() const noexcept { return m_isSuccess; }
     RECORD(CraftingMaterialSlot)
 

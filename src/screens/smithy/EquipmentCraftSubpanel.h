@@ -46,7 +46,7 @@ public:
     RECORD(EquipmentCraftSubpanel)
 
 private:
-    /// Another item, or another quality.
+    /// The player has chosen another item, or another quality.
     void ShowAnew();
     void Refresh();
     void ShowItem();

@@ -93,7 +93,7 @@ engine::Handle<IArsenalCharacterSubpanel> EquipmentInfoSubpanel::Hero() const {
     return hero && HasAnyFlag(hero->OpenSource(), OpenSourceType::Arsenal) ? hero : nullptr;
 }
 
-/// Another hero may stand beside the one who does.
+/// Whether this hero wears the item. Another one may stand beside who does.
 bool EquipmentInfoSubpanel::IsWornBy(const engine::Handle<IArsenalCharacterSubpanel>& hero) const {
     const auto* const worn = hero ? Store().Equipment().Find(hero->CharacterInfo().Character->DBID) : nullptr;
     return worn && worn->GetEquipmentItemsIDs().Contains(m_item->DBID);

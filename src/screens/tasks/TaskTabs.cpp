@@ -135,7 +135,7 @@ int32_t GeneralTaskTab::GetIndex(const Tasks::Task& task) const {
     });
 }
 
-/// Its place is another one now.
+/// A completed task stands at another place of the list.
 void GeneralTaskTab::OnTaskCompleted(Tasks::Task& task) {
     if (!m_items.ContainsKey(task.ID())) return;
     TaskRemoved(task);

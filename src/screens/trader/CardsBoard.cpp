@@ -273,7 +273,7 @@ std::string Board::GetHint() const {
     }
 }
 
-/// Its end leads here again.
+/// The end of the timer leads here again.
 void Board::ShowTimer() {
     const auto active = ActiveCard();
     const base::DateTime next = PlayersCards().NextUpdateCardsStoreTime();

@@ -6,6 +6,6 @@
 struct Rings {
     static std::vector<Wearable> OfPlayer();
     static std::vector<Wearable> OfStore();
-    /// Those that the player has earned, and that he gets without a question.
+    /// Takes the rings that the player has earned, and that he gets without a question.
     static void TakeDefaultRings();
 };

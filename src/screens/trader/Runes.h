@@ -65,7 +65,7 @@ public:
     // Marks all, and those of a type.
     void SetSelected() const;
     void SetSelected(RuneType type) const;
-    /// Those that aren't among the allowed ones, which are bits here, turn grey.
+    /// Runes that aren't among the allowed ones, which are bits here, turn grey.
     void SetDesaturated(int32_t allowedRunes) const;
     void OnShopButtonClick();
     RECORD(KnorrRunesBehaviour)

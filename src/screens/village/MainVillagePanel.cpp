@@ -124,7 +124,7 @@ Screen::Bubble& Screen::BubbleOf(VillageBuildingType building) {
     return bubble;
 }
 
-/// Another one comes in its place, for the same sign.
+/// Another building comes in the place of this one, for the same sign.
 void Screen::OnBuildingExteriorWillBeDeregistered(VillageBuildingRenderer& exterior) {
     const VillageBuildingType type = exterior.VillageBuilding().BuildingType();
     if (VillageBuildingExtentions::IsBubbleDisabled(type)) return;

@@ -128,7 +128,7 @@ bool Switcher::BuildingSelected(VillageBuildingType type) {
     return true;
 }
 
-/// Another one may have come in the place of the one that had to go.
+/// Another screen may have come in the place of the one that had to go.
 void Switcher::OnPanelShown(const engine::Handle<::Panel>& panel, bool) {
     m_subpanel.Clear();
     if (!panel) return WaitClose(Method<&Switcher::ShowNext>(this));

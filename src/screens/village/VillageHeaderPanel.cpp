@@ -116,7 +116,8 @@ void Header::Show() {
 
 // ---- Where the player is
 
-/// Or will be in a moment. Then its way back is the only one, also when a building comes later than the screen.
+/// Whether the village lies under a screen, or will in a moment. Then the way back of that screen is the only one, also
+/// when a building comes later than the screen.
 static bool IsUnderScreen() {
     const auto* const screens = SubpanelsContainer::Current();
     return screens && (screens->CurrentPanel() || screens->IsNextPanelLoading());

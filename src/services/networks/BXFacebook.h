@@ -14,7 +14,7 @@ public:
     // ---- What else he has there. These throw base::Exception, and log it.
 
     Task<PlayerInfo> RequestPlayerInfo();
-    /// Those who play; at most as many as one answer has.
+    /// Friends who play; at most as many as one answer has.
     Task<BXList<uint64_t>> RequestFriendsIDs();
     struct LongLivedToken {
         std::string Token;

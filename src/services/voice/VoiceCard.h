@@ -8,7 +8,7 @@ struct ALCdevice_struct;
 /// The sound card, through OpenAL. The game's own sounds have a device of their own.
 class VoiceCard final : public IVoiceSound {
 public:
-    /// Those that there are, the usual one first. It takes a moment.
+    /// The microphones that there are, the usual one first. It takes a moment.
     static std::vector<std::string> Microphones();
     static std::vector<std::string> AllSpeakers();
 

@@ -126,7 +126,7 @@ private:
 };
 DESCRIBE(WaitSpawnBotsTutorialAction, Base<TutorialAction>, m_respawnContainers)
 
-/// Those for whom the list has nothing left keep their names.
+/// Gives bots their names. Who finds nothing left in the list keeps his own.
 class SetBotNamesTutorialAction final : public InstantStep {
     void Do() override {
         int32_t own = 0, others = 0;

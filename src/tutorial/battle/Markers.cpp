@@ -222,7 +222,7 @@ private:
 };
 DESCRIBE(ForceRenderVisibleTutorialAction, Base<InstantStep>, m_respawnContainer, m_visible)
 
-/// His body stays after his death.
+/// A fighter's body stays after his death.
 class NotHideRendererTutorialAction final : public InstantStep {
     void Do() override { m_respawnContainer->CharacterRenderer()->NotHideRendererAfterDead = true; }
     RECORD(NotHideRendererTutorialAction)

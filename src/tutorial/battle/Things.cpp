@@ -137,7 +137,7 @@ class CloseKeyGateTutorialAction final : public InstantStep {
 };
 DESCRIBE(CloseKeyGateTutorialAction, Base<InstantStep>)
 
-/// Those that can be broken: only their picture opens.
+/// Opens a gate that can be broken: only its picture changes.
 class OpenBreakableGateTutorialAction final : public InstantStep {
     void Do() override {
         for (const auto& renderer : BattleRenderer::Instance().BreakablesRenderer->Renderers()) {
@@ -337,7 +337,7 @@ private:
 };
 DESCRIBE(DisableBotInteractiveTargetingTutorialAction, Base<UnseenStep>, _disableInteractiveType)
 
-/// Those who die leave loot from now on, or none.
+/// Whoever dies leaves loot from now on, or none.
 class EnableDropLootTutorialAction final : public InstantStep {
     void Do() override { Battle().LootController->DropLootAfterDead = m_enable; }
     RECORD(EnableDropLootTutorialAction)

@@ -230,7 +230,7 @@ private:
 };
 DESCRIBE(SetAllNPCTutorialModeTutorialAction, Base<InstantStep>, m_inTutorialMode)
 
-/// Those who come from now on.
+/// Changes how bots play who come from now on.
 class SetBotTutorialModeTutorialAction final : public InstantStep {
     void Do() override {
         Main().SceneController()->BehaviourManager()->SetSessionVariableForAll(

@@ -60,7 +60,7 @@ void ComicsContainer::GiveCameraBack() {
     if (m_cameraBefore.IsKept) m_camera->GetObject().Get<WidthKeeper>()->SetOn(true);
 }
 
-/// That of the village and its buildings: stories have their own.
+/// Ends the music of the village and its buildings: stories have their own.
 void ComicsContainer::SilenceOtherMusic() {
     if (!SoundManager::Inited()) return;
     for (const SoundLevel level : {SoundLevel::MainThemeLevel, SoundLevel::BuildingThemeLevel})

@@ -27,7 +27,7 @@ public:
     void ShowComics(CharacterViewType characterType, int32_t episode, bool showAllComics);
     /// By its number among all.
     void ShowComicsEpisode(int32_t episodeNumber, bool showAllComics);
-    /// Those that the player has opened, from the first.
+    /// Shows the stories that the player has opened, from the first.
     void ShowAllComics();
     /// At the end of one. Without another one the player is back where he was.
     void ShowNextEpisode();

@@ -8,7 +8,7 @@
 /// Music that goes on over some pages.
 class ComicsThemeSoundItem final : public SoundItem {
 public:
-    /// That page is shown now. Inverse: the reader has turned back to it.
+    /// The page of that number is shown now. Inverse: the reader has turned back to it.
     void OnScreenChange(int32_t screenIndex, bool inverse);
     void OnComicsEnd() { StopWithFade(m_finishFadeTime, 1, 0); }
     RECORD(ComicsThemeSoundItem)

@@ -24,7 +24,7 @@ struct ITutorialManager {
     /// training battle has a result.
     virtual Duskel::Async::Task<> FinishTutorialScreenAsync(TutorialScreenPlayer& screen, bool force,
                                                             std::optional<ZR_Core::TutorialBattleData> battle = {}) = 0;
-    /// That plays now; none between two of them.
+    /// The screen that plays now; none between two of them.
     virtual engine::Handle<TutorialScreenPlayer> CurrentScreen() const = 0;
     // The numbers of the screen that plays now; -1 for none.
     virtual int32_t CurrentPackageID() const { return -1; }

@@ -36,7 +36,7 @@ public:
                 if (other == key) go.SafeInvoke();
             });
     }
-    /// Those that are still there go.
+    /// Forgets all widgets that are still there.
     void Stop();
 
 private:

@@ -113,7 +113,7 @@ private:
         if (!engine::As<GamepadPanelBehaviour>(owner)) Choose(owner->GetObject());
         owner->SelectItem(item);
     }
-    /// That of its part of the screen, or else of the screen, which may have it beside its parts.
+    /// The gamepad of the widget's part of the screen, or else of the screen, which may have it beside its parts.
     static engine::Handle<GamepadBase> GamepadOf(const engine::SceneObject& widget) {
         if (const auto part = widget.Parent() ? widget.Parent()->GetAbove<GamepadBase>() : nullptr) return part;
         for (auto above = widget.Parent(); above; above = above->Parent())

@@ -100,7 +100,7 @@ protected:
         Change(object, object.IsActive(), isActive, &engine::SceneObject::SetActive);
     }
 
-    // They end before Release.
+    // Subscriptions of the time in which the step is shown. They end before Release.
     Subscriptions m_shownSubscriptions;
     KeyWatch m_shownKeys;
 

@@ -13,7 +13,7 @@ ENUM(TutorialSceneType, int32_t, None, Village, TutorialBattle, Benchmark)
 /// has hidden itself.
 class TutorialScreenPlayer : public engine::Component {
 public:
-    /// Or leaves the screen out, when a step knows that the player needn't see it. Nothing while it plays.
+    /// Begins the screen, or leaves it out when a step knows that the player needn't see it. Nothing while it plays.
     void Play();
     void Tick();
     void Stop();

@@ -75,7 +75,7 @@ private:
 };
 DESCRIBE(OpenPanelTutorialAction, Base<EnterStep>, m_buildingType)
 
-/// And to the trader's materials.
+/// Opens a half of a building's screen, or the trader's materials.
 class ShowVillageSubpanelsTutorialAction : public OpenPanelTutorialAction {
 public:
     RECORD(ShowVillageSubpanelsTutorialAction)
@@ -252,7 +252,7 @@ DESCRIBE(ForceLeaveBattleGroupTutorialAction, Base<InstantStep>)
 
 // ---- What he isn't told meanwhile
 
-/// That something is done.
+/// Hides the pop-ups that tell that something is done.
 class HideCompletedProcessPopupTutorialAction final : public HoldStep {
     void Hold() override {
         PlayersPopups().IsNeedCreatePopup = false;

@@ -29,7 +29,7 @@ CharacterDesc& BestHero() {
 
 static bool IsBetween(int32_t count, int32_t least, int32_t most) { return least <= count && count <= most; }
 
-/// That he could still use for something: those in the locket have found their place.
+/// Counts the glyphs that he could still use for something: those in the locket have found their place.
 static int32_t CountFreeGlyphs(GlyphActivity activity) {
     int32_t count = 0;
     for (const auto& glyph : Village().InventoryJunk->GetGlyphsList())

@@ -25,7 +25,7 @@ struct EmblemPack {
 /// The pictures that there are. Clans keep their places: new ones come last.
 class ClanEmblemSettings final : public engine::Asset {
 public:
-    /// Those of the game: content/resources/settings/ClanEmblems.json.
+    /// The emblems of the game: content/resources/settings/ClanEmblems.json.
     static base::Ref<ClanEmblemSettings> Current();
 
     using Sprites = BXList<base::Ref<engine::Sprite>>;

@@ -13,7 +13,7 @@ struct IVillageForBoards {
     virtual ~IVillageForBoards() = default;
     virtual std::string PlayerName() const = 0;
     virtual int32_t GetResourceCount(ResourceType type) const = 0;
-    /// Or enough gold to change it into what is missing.
+    /// Whether he has so much, or enough gold to change it into what is missing.
     virtual bool HasEnoughtResourceOrEquivalentPremium(ResourceType type, int32_t count) const = 0;
     /// Buys so much of the pair's second resource. `sourceID` tells what it is for. `onAnswer` runs when it is there.
     virtual void ConvertResource(ResourceConversionPair pair, int32_t amount, const std::string& sourceID,

@@ -25,7 +25,7 @@ private:
     engine::Color m_blinkingColorFrom{0, 0, 0, 1}, m_blinkingColorTo;
 };
 
-/// Those of all screens. No template has one yet.
+/// Blinks in time with all others of its kind, on all screens. No template has one yet.
 class BlinkingColorShared final : public BlinkingColorBase {
 public:
     engine::Color GetBlinkingColorFrom() const override;

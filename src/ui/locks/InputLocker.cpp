@@ -112,7 +112,7 @@ void InputLocker::OnPanelHide(IPanelContainer& container, Panel& panel) {
                                   Method<&InputLocker::OnBehaviourDeregistered>(this));
 }
 
-/// Those that designers have named, or else the panel's own.
+/// The groups that designers have named, or else the panel's own.
 static BXList<engine::Handle<engine::CanvasGroup>> GroupsOf(const Panel& panel) {
     const auto* screen = dynamic_cast<const ZRPanel*>(&panel);
     if (screen && !screen->ParentCanvasGroups().empty()) return screen->ParentCanvasGroups();

@@ -207,7 +207,7 @@ void UIManager::StopAllEffects() {
     if (m_effectManager) m_effectManager->StopAllEffects();
 }
 
-/// Those who blocked it for a screen that goes may never come back to it.
+/// Whoever blocked it for a screen that goes may never come back to it.
 void UIManager::FreeInput() {
     UISpin::Instance().ForgetCountedBlocks();
     UnblockUI();

@@ -95,7 +95,7 @@ public:
     // ---- Others
 
     const Common::ColorSettings& ColorSettings() const noexcept { return m_colorSettings; }
-    // Those of the template, or none.
+    // The settings of the template, or none.
     const base::Ref<::ExperimentalUIConfig>& ExperimentalUIConfig() const noexcept { return _experimentalUIConfig; }
     const base::Ref<::NewsAnnouncerSettings>& NewsAnnouncerSettings() const noexcept { return _newsAnnouncerSettings; }
     const engine::Handle<Common::GamepadHelp>& GamepadHelp() const noexcept { return m_gamepadHelp; }

@@ -52,7 +52,7 @@ struct IVillageHeaderPanel {
     virtual bool IsChangingInProgress() const = 0;
 };
 
-/// Those of the village's scene.
+/// The buildings of the village's scene.
 struct IVillageBuildings {
     virtual ~IVillageBuildings() = default;
     /// Loads what is seen there. Who holds the request until he enters it makes no frame wait for that.

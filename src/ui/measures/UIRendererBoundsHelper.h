@@ -13,7 +13,7 @@ struct UIRendererBoundsHelper {
     static engine::Bounds GetBounds(const engine::SceneObject& object, bool includeInactive = true,
                                     bool includeColliders = false);
 
-    // Those below the object come behind what the list has, children before their parents.
+    // Things below the object come behind what the list has, children before their parents.
     static void CollectAllRenderersInChildren(const engine::SceneObject& object,
                                               BXList<engine::Handle<engine::Renderer>>& renderers);
     static void CollectAllCollider2DInChildren(const engine::SceneObject& object,

@@ -59,7 +59,7 @@ public:
 protected:
     void OnAppearStart() override;
     void OnHideStart() override;
-    /// That of the village header; none where there is none.
+    /// The button of the village header; none where there is no header.
     static Selectable GetMenuButton();
 
 private:

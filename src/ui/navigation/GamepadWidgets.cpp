@@ -35,7 +35,7 @@ void GamepadTabContent::OnToggle(UIToggleBehaviour& tab) {
     if (!isOn) m_selectable->SetIsActive(false);
 }
 
-/// That which has this part beside others.
+/// What the gamepad has chosen is kept by the screen that has this part beside others.
 void GamepadTabContent::SelectOnScreen(const Selectable& item) const {
     const auto subpanel = engine::As<Subpanel>(Panel());
     if (!subpanel || !subpanel->Parent) return;

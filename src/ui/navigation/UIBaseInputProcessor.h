@@ -25,7 +25,7 @@ public:
 
     /// None when nothing is chosen.
     const Selectable& CurrentItem() const noexcept { return m_currentItem; }
-    /// Those that are shown, the top last.
+    /// The panels that are shown, the top last.
     const BXList<NavigablePanel>& PanelStack() const noexcept { return m_panelStack; }
 
 protected:

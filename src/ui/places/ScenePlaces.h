@@ -76,7 +76,7 @@ public:
     RECORD(DistanceBehaviour)
 
 protected:
-    /// That of the battle; none when it isn't asked for, or not there.
+    /// The camera of the battle; none when it isn't asked for, or not there.
     engine::Handle<engine::Camera> GetCamera() const;
 
 private:
@@ -84,7 +84,7 @@ private:
     float m_disableDistance = 15;
 };
 
-/// And only when nothing stands between it and the camera.
+/// Shows something only while it is near and nothing stands between it and the camera.
 class VisibilityByPhysicBehaviour final : public DistanceBehaviour {
 public:
     void Tick() override;

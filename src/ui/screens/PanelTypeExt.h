@@ -15,8 +15,8 @@ struct PanelTypeExt {
     static std::string GetFolder(std::string_view containerName) {
         return "templates/scripts/ui/panels/" + std::string(containerName);
     }
-    /// Of the template that a container shows for it. Designers may have put another in its place, and the player
-    /// chooses between those of the joystick panel.
+    /// The path of the template that a container shows for a panel. Designers may have put another in its place, and
+    /// the player chooses between those of the joystick panel.
     static std::string GetPanelPath(PanelType type, std::string_view containerName);
     /// The name of the one that the player uses. Throws when there is only one.
     static std::string GetCurrentVariant(PanelType type);

@@ -7,7 +7,7 @@ class Subpanel : public ZRPanel {
 public:
     engine::Handle<ZRPanel> Parent; ///< the container, from Init to DeInit
 
-    /// That was last shown beside it.
+    /// The half that was last shown beside it.
     const engine::Handle<Subpanel>& OtherSubpanel() const noexcept { return m_otherSubpanel; }
     void OtherSubpanelShown(Subpanel& other) {
         m_otherSubpanel = other;
@@ -18,7 +18,7 @@ public:
     RECORD(Subpanel)
 
 protected:
-    /// Those that are switched off, too.
+    /// Widgets that are switched off belong to it, too.
     void CollectAndAddBehaviours() override { AddBehaviours(GetObject()); }
     virtual void OnOtherSubpanelShown(Subpanel& other) {}
 

@@ -45,7 +45,7 @@ public:
 
     /// The height is negative.
     Vector2f GetMeshDimensionsForString(std::string_view text) const;
-    /// Those that take a place in the mesh. A line break counts in fonts that have nothing for it.
+    /// How many letters take a place in the mesh. A line break counts in fonts that have nothing for it.
     int32_t CountLetters(std::string_view text) const;
     /// Where the first line stands.
     float GetYAnchorForHeight(float height) const;

@@ -206,7 +206,7 @@ void ControlInput::SetControlDownOnHoverIn(Finger& finger, Vector3f position) {
     EventControlDown.SafeInvoke(*control);
 }
 
-/// So that a finger that trembles doesn't drag.
+/// Whether the finger has hardly moved: one that trembles doesn't drag.
 bool ControlInput::IsTooNear(const Finger& finger, Vector3f position) const {
     if (finger.HasMoved || !SensabilityEnabled) return false;
     const float way = m_correctedSensibility * std::max(Screen::Width(), Screen::Height());

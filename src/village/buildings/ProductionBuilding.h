@@ -15,7 +15,7 @@ public:
 
     int32_t MaxProcessesCount = 0; ///< the workers, each with a place from 0 on
     const BXDictionary<int32_t, base::Ref<Process>>& Processes() const { return m_processes; }
-    /// Those that are done and wait for room.
+    /// How many works are done and wait for room.
     int32_t NotFinishedBecauseOfSlots() const {
         return static_cast<int32_t>(
             std::ranges::count_if(m_processes, [](const auto& process) { return !process.Value->IsRunning(); }));

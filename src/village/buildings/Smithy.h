@@ -23,7 +23,7 @@ public:
     void DeInit() override;
     void Pack(VillageBuildingDesc& desc) const override;
 
-    /// Those for the level of the smithy, in the order of the balance.
+    /// The recipes for the level of the smithy, in the order of the balance.
     const BalanceList<RecipeDesc>& Recipes() const { return m_recipes; }
 
     // ---- Smiths

@@ -62,7 +62,7 @@ public:
 
     int32_t GetResourceCount(ResourceType type) const;
     bool HasResourceCount(ResourceType type, int32_t count) const;
-    /// Or gold for the whole price in silver.
+    /// Whether he has so much, or gold for the whole price in silver.
     bool HasEnoughtResourceOrEquivalentPremium(ResourceType type, int32_t count) const;
     /// False for a currency that there isn't.
     bool ChangeResourceCount(ResourceType type, int32_t delta, ResourceChangeReason reason, std::string sourceId = {},
@@ -81,7 +81,7 @@ public:
     void AddBattlePoints(int32_t count);
 
     int32_t VIPPoints() const { return m_vipPoints; }
-    /// Those that he has been told of.
+    /// The points that he has been told of.
     int32_t PrevVIPPoints() const { return m_prevVIPPoints; }
     ActionNative<int32_t> EventVIPPointsChanged; ///< by how many
     void AddVIPPoints(int32_t count);

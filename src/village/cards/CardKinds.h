@@ -13,5 +13,5 @@ struct CardKind {
     void (*Apply)(CardsControllerBase& cards, const base::Ref<ZR_Core::InventoryCardBase>& card,
                   const ZR_Core::CardBonusData* bonus, const ZR_Core::CardDataForApply* choice);
 };
-/// Or null.
+/// Null for a type that has no row.
 const CardKind* FindCardKind(CardType type);

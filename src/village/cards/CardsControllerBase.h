@@ -56,7 +56,7 @@ public:
     /// Pays for `card`, which the host has made. Throws an exception, and takes nothing, when none is left.
     virtual void BuyCard(int32_t storeCardID, const CardDesc& card, CardCostType costMode);
 
-    /// Other cards at once.
+    /// Whether the player may get other cards at once.
     RefreshKnorrAssortmentError CanRefresh(ResourceType refreshResourceType, int32_t refreshCost) const;
     static const KnorrCardsBalanceDesc& BalanceDesc();
     static ResourceType RefreshResourceType() { return BalanceDesc().RefreshResourceType; }

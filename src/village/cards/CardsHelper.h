@@ -21,8 +21,8 @@ struct CardsHelper {
     /// The share of the main material that smiths spare with it. Without a card, nothing.
     static float GetForgingDiscount(const ZR_Core::InventoryCardBase* card);
 
-    /// So many of each quality, at most so many of one type. Each type has the same chance, however many cards it has.
-    /// There may be fewer when types run out.
+    /// Draws cards of each quality, at most so many of one type. Each type has the same chance, however many cards it
+    /// has. There may be fewer when types run out.
     static BXList<ZR_Core::AddingCardSettings> GetRandomCards(const BXDictionary<CardQuality, int32_t>& cardsByQuality,
                                                               int32_t maxCountOfOneType);
 
@@ -32,7 +32,7 @@ struct CardsHelper {
     static ApplyCardError GetApplyError(const VillageSessionBase& session, const ZR_Core::CardDataForApply* choice);
     /// What the card gives. The village host draws it, once. Dice are still to be thrown.
     static base::Ref<ZR_Core::CardBonusData> GenerateBonus(const ZR_Core::CardDesc& card);
-    /// Those that the player has chosen.
+    /// Throws the dice that the player has chosen.
     static void ThrowDice(ZR_Core::RethrowDiceCardBonusData& bonus, ThrowMode mode);
     static ZR_Core::EquipmentItemDesc GetEquipmentItemDesc(const ZR_Core::EquipmentCardSettings& settings,
                                                            CardQuality quality);

@@ -10,7 +10,7 @@ using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(ChallengeSeasonDesc, SeasonType, Start, Finish)
 
-/// So many seasons later.
+/// The season that comes so many seasons later.
 static ChallengeSeasonType After(ChallengeSeasonType type, int32_t seasons) {
     const auto first = static_cast<int32_t>(ChallengeSeasonType::Autumn);
     const auto number = static_cast<int32_t>(type) - first;

@@ -85,7 +85,7 @@ public:
     void AddCharacterLevelUp(const CharacterLevelUpDesc& levelUp);
     /// The last one's number, or 0.
     int32_t GetCharacterLevelUpLevel(int32_t characterID) const;
-    /// Or null.
+    /// Null when he hasn't risen to that level.
     const CharacterLevelUpDesc* TryGetCharacterLevelUp(int32_t characterID, int32_t level) const;
     /// Somebody has dice to throw.
     bool HasCharactersWithLevelUp() const;

@@ -77,7 +77,7 @@ private:
     RunescriptChanceDesc m_desc;
 };
 
-/// So much of one of the goods that players exchange.
+/// An amount of one of the goods that players exchange.
 struct CurrencyExhangeInfo {
     CraftingCurrencyType CurrencyType{};
     float Amount = 0;

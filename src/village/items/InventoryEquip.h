@@ -68,7 +68,7 @@ public:
 
     // ---- Changes
 
-    /// His default item takes off what he wears.
+    /// Puts the item on. A hero's default item takes off what he wears.
     void EquipItem(CharacterDesc& character, const EquipmentItemDesc& item, CharacterSlotType slot, bool needSave);
     /// Exchanges two items of one hero or of two. Default items stay with their owners.
     void SwapItems(CharacterDesc& firstCharacter, CharacterDesc& secondCharacter, CharacterSlotType firstSlot,

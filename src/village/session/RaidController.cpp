@@ -30,17 +30,17 @@ const RaidProgressDesc& RaidController::GetProgressByDescID(int32_t raidProgress
 namespace {
 using Squad = std::span<const float>;
 
-/// That the first wins.
+/// The chance that the first wins.
 float ChanceOfDuel(float first, float second) { return first + second > 0 ? first / (first + second) : 0.5f; }
 
-/// That the one beats all others.
+/// The chance that the one beats all others.
 float ChanceAgainstAll(float one, Squad others) {
     float chance = 1;
     for (const float other : others) chance *= ChanceOfDuel(one, other);
     return chance;
 }
 
-/// Those who are left of a round's fighters, and those who had no opponent.
+/// Who is left of a round's fighters, and who had no opponent.
 struct Survivors {
     std::array<float, RaidController::MaxFighters> Fighters;
     size_t Count = 0;

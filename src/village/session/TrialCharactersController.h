@@ -11,7 +11,7 @@ class TrialCharactersController : public base::Object {
 public:
     static constexpr int32_t CheckPeriod = 60; ///< seconds, by the clock of the device
 
-    /// Those to add, by the share that offers them, and those to remove, by their ids.
+    /// Heroes to add, by the share that offers them, and heroes to remove, by their ids.
     ActionNative<const BXDictionary<int32_t, BXList<TrialCharacterSettingsDesc>>&, const BXList<int32_t>&>
         EventNeedUpdateTrialCharacters;
 

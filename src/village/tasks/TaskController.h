@@ -33,8 +33,8 @@ public:
     ActionNative<int32_t> EventChangeTask;                                      ///< how many he may still exchange
     ActionNative<> EventUpdateAllDailyTasks;
     ActionNative<int32_t> EventRepeatableTaskUpdated;
-    /// A battle is over. The client pays for it when the player has seen the results, and new tasks may have come by then
-    /// for which it doesn't count; so tasks follow this, and not VillageController::EventBattleEnded.
+    /// A battle is over. The client pays for it when the player has seen the results, and new tasks may have come by
+    /// then for which it doesn't count; so tasks follow this, and not VillageController::EventBattleEnded.
     ActionNative<const ZR_Core::PlayerBattleRewardDesc&> EventBattleBooked;
     /// Tells the host which go, which come, and whether the player may exchange as many as before.
     ActionNative<const BXList<int32_t>&, const BXList<TaskProgressDesc>&, bool> EventDailyTasksUpdate;
@@ -150,7 +150,7 @@ private:
     TasksById m_generalTasks;
     TasksById m_notificationTasks;
     TasksById m_dailyTasks;
-    // Those whose rewards have been taken, for ever.
+    // Tasks whose rewards have been taken, for ever.
     BXDictionary<int32_t, TaskProgressDesc> m_takenGeneralTasks;
     BXDictionary<int32_t, TaskProgressDesc> m_takenNotificationTasks;
     BXList<TaskProgressDesc> m_lostTasks; // the balance has no such tasks now, but may have them again

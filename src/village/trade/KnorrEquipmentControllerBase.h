@@ -17,7 +17,7 @@ public:
     virtual void Pack(KnorrEquipmentDesc& desc) const { desc = m_desc; }
 
     BuyFromKnorrError CanBuy(const KnorrStoreSectionSlotDesc<>& offer) const;
-    /// Other equipment at once.
+    /// Whether the player may get other equipment at once.
     RefreshKnorrAssortmentError CanRefresh(ResourceType refreshResourceType, int32_t refreshCost) const {
         return CanRefreshAssortment(Village(), refreshResourceType, refreshCost);
     }

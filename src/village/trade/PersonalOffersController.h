@@ -35,7 +35,7 @@ public:
     // The first one, or none.
     base::Ref<Offer> TryGetPersonalOffer(PersonalOfferType type) const;
     base::Ref<Offer> TryGetPersonalOffer(PersonalOfferType type, bool isViewedByPlayer) const;
-    /// That hasn't run out.
+    /// An offer that hasn't run out.
     base::Ref<Offer> TryGetPersonalOffer(bool isViewedByPlayer) const;
     bool IsPersonalOfferExists(PersonalOfferType type) const { return bool(TryGetPersonalOffer(type)); }
     bool IsPersonalOfferExists(PersonalOfferType type, bool isViewedByPlayer) const {

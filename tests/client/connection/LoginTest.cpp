@@ -11,6 +11,8 @@ TEST_F(LoginTest, TellsWhyItFailed) {
          std::initializer_list<std::pair<MultiPlayerAsync::NetworkConnectionResult, UIMessageBoardType>>{
              {HostsNotFound, UIMessageBoardType::MainHostNotFound},
              {HostsBusy, UIMessageBoardType::MainHostBusy},
+             {PingedHostsEmpty, UIMessageBoardType::PingedMainHostEmpty},
+             {PingedHostsNotFound, UIMessageBoardType::PingedMainHostsNotFound},
              {MultiPlayerAsync::NetworkConnectionResult::WaitForServerUpdate,
               UIMessageBoardType::WaitForServerUpdate}}) {
         LogIn(result);

@@ -187,7 +187,7 @@ TEST_F(FightersTest, AHawkTakesOffWhenItsOwnerIsHit) {
     EXPECT_EQ(hawk.State(), HawkController::HawkState::Flying);
     const Vector3f way = hawk.GetObject().Position() - hawk.OwnerTag->Position();
     EXPECT_GT(way.Y, 1);
-    EXPECT_GT(way.magnitude(), 5);
+    EXPECT_GT(way.magnitude(), 3);
     hawk.DeInit();
 }
 

@@ -40,9 +40,22 @@ TEST_F(InputTest, EveryTapIsSeenHoweverShort) {
     EXPECT_TRUE(Devices.Keys().IsHeld(Key::A));
     EXPECT_TRUE(Devices.Mouse().WentDown(MouseButton::Right)) << "it needn't wait for a key";
     Frame(KeyChange{Key::A, true}, KeyChange{Key::A, false});
-    EXPECT_TRUE(Devices.Keys().WentUp(Key::A));
+    EXPECT_FALSE(Devices.Keys().IsHeld(Key::A)) << "a button that looks once a frame sees the end of the first press";
     Frame();
-    EXPECT_TRUE(Devices.Keys().WentUp(Key::A)) << "each press is seen";
+    EXPECT_TRUE(Devices.Keys().WentDown(Key::A));
+    Frame();
+    EXPECT_TRUE(Devices.Keys().WentUp(Key::A));
+    for (const bool isHeld : {true, false, true, false, true, false}) {
+        for (int press = 0; press < 3; ++press)
+            for (const bool isDown : {true, false}) Devices.Report(KeyChange{Key::A, isDown});
+        Frame();
+        EXPECT_EQ(Devices.Keys().IsHeld(Key::A), isHeld) << "faster than frames follow";
+    }
+    Frame();
+    Frame();
+    Frame();
+    EXPECT_FALSE(Devices.Keys().IsHeld(Key::A)) << "nothing comes seconds later";
+    EXPECT_FALSE(Devices.Keys().WentUp(Key::A));
     Frame(PadChange{PadPart::RightStick, 1}, PadChange{PadPart::A, 1}, PadChange{PadPart::A, 0});
     EXPECT_EQ(Devices.RawAxis("ButtonA"), 1);
     Frame();

@@ -175,6 +175,7 @@ TEST_F(AccountPageTest, AnotherServiceIsLinkedWhereThereIsOne) {
     };
     auto& account = Profile::Instance().AuthenticationSettings;
     click();
+    EXPECT_THAT(Host->Told(), testing::Contains(HasSubstr("CmdLinkFacebookDesc")));
     answer(TextMessage::FacebookIDAlreadyUsed);
     EXPECT_EQ(Read(), FacebookIDAlreadyUsed);
     EXPECT_FALSE(network->IsLoggedIn()) << "it is somebody else's account";

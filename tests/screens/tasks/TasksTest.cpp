@@ -58,8 +58,8 @@ struct TasksTest : VillageScreensTest {
     }
 };
 
-constexpr int32_t FirstVictories = 2, WinTen = 1060, ForgeFive = 1120, Name = 1266, Drakkar = 1040, Fight = 101,
-                  Kill = 103, Silver = 204, Torches = 308;
+constexpr int32_t FirstVictories = 2, WinTen = 1060, ForgeFive = 1120, Name = 1266, Drakkar = 1040, LinkMail = 1262,
+                  Fight = 101, Kill = 103, Silver = 204, Torches = 308;
 
 TEST_F(TasksTest, NewAndCompletedTasksStandFirst) {
     Give(WinTen);
@@ -162,6 +162,19 @@ TEST_F(TasksTest, ATaskLeadsToItsPlace) {
     TapOn(screen, Part(*Rows(screen, "general")[0], "go"));
     EXPECT_EQ(header.Building, VillageBuildingType::Shipyard);
     BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr);
+}
+
+TEST_F(TasksTest, WhoShallLinkHisMailSeesWhere) {
+    const Tasks::Task& task = Give(LinkMail);
+    for (const auto from : {TaskWays::From::Line, TaskWays::From::List}) {
+        TaskWays::Go(task, from);
+        WaitForScreens();
+        const auto arrow = Halves().GetCurrentSubpanel(PanelSide::Right)->GetObject().Find("content/ready/arrow");
+        ASSERT_TRUE(arrow);
+        EXPECT_EQ(arrow->IsActive(), from == TaskWays::From::Line);
+        Subpanels().HideAllPanels();
+        WaitForScreens();
+    }
 }
 
 /// All but these: on another day he only has to come, nobody shows adverts here, and who gathers tasks has their ways.

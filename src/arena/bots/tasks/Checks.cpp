@@ -32,7 +32,7 @@ CHECK(HasControl, Session().SessionState() != BattleSessionState::BattlePaused &
 CHECK(IsRestrictedToPassiveTargeting,
       Battle().Distributor->GetCharacterRole(Character()) == ZR_Core::Targeting::Distributor::Role::Passive)
 
-// His master, focus and command.
+// Conditions on the bot's master, his focus and his command.
 CHECK(HasAliveMaster, Master() && Master()->IsRegistered() && Master()->IsAliveHuman())
 CHECK(HasValidMaster, Master() && Master()->IsValid())
 CHECK(IsMasterRobbing, Master() && Master()->StateIsRobbing())
@@ -48,7 +48,7 @@ static bool IsBarredGate(const base::Ref<InteractiveObject>& object) {
 }
 CHECK(IsGateBarred, Battle().InteractivObjectManager->Objects.Exists(IsBarredGate))
 
-// His target.
+// Conditions on the bot's target.
 CHECK(CanAttackTarget, Target() && Character().IsCanAttack(Target()))
 CHECK(HasHumanTarget, TargetAs<CharacterHuman>())
 CHECK(HasValidTerrainTarget, TargetAs<TargetTerrain>())

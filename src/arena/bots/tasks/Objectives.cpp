@@ -155,7 +155,7 @@ private:
     void HandleCharacterRegistration(bool registered) override {
         _closestFireplace = registered ? ChooseFireplace() : nullptr;
     }
-    /// That before the enemy's ships.
+    /// The fire before the enemy's ships.
     base::Ptr<Fireplace> ChooseFireplace() const {
         if (!HasAnyFlag(Session().BattleSettings().WinCondition, ZR_Core::WinCondition::AllDrakkarsDead))
             return nullptr;

@@ -40,7 +40,7 @@ protected:
         return IsLocalTeam(team) ? ally : enemy;
     }
     static bool IsGore(const PunchInfo& punch) { return !punch.m_goreName.empty(); }
-    /// Those who chase `target` and are near him.
+    /// Whether somebody chases `target` and is near him.
     static bool HasPursuer(const Character& target, float maxRange,
                            const std::function<bool(const Character& pursuer)>& counts);
 

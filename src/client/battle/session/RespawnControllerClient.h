@@ -11,7 +11,7 @@ public:
               SessionInfoPlayer& localSessionInfo);
     void DeInit() override;
     void Tick();
-    /// Its time hasn't run out yet.
+    /// Whether the time of the player's choice for this place hasn't run out yet.
     bool IsSlotReserved(int32_t slotIndex) const { return _reservedLocalSlots.Contains(slotIndex); }
 
 protected:

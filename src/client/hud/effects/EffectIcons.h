@@ -83,7 +83,7 @@ private:
     Subscriptions m_characterEvents;
 };
 
-/// That of whom the player steers.
+/// The effects on the hero whom the player steers.
 class ActiveEffectsDisplay final : public BaseEffectsDisplay {
 public:
     void OnInit() override;

@@ -59,7 +59,7 @@ void HUDMessage::ShowAnim() {
     m_anim->Play();
 }
 
-/// So that it looks settled when it is used again.
+/// A message that is used again has to look settled.
 void HUDMessage::OnDisabled() {
     if (!m_settings || !m_settings->ShowAnim() || !m_anim || !m_anim->Clip) return;
     m_anim->Play();

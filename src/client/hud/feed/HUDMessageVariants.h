@@ -28,7 +28,7 @@ public:
     RECORD(HUDMessageWithTimer)
 };
 
-/// Its last seconds have another colour, and it stays for a while after them.
+/// A countdown whose last seconds have another colour. It stays for a while after them.
 class HUDMessageWithTimerExtended final : public HUDMessageWithTimerBase {
 public:
     void SetInfo(const HUDMessageSettings& settings, base::Ref<const HUDMessageArgs> args) override;

@@ -43,7 +43,7 @@ void HUDMessagesController::OnDeInit() {
     m_messageSettings.Clear();
 }
 
-/// So that none of them is loaded in the middle of a fight.
+/// Loads all pictures that messages may show, so that none is loaded in the middle of a fight.
 void HUDMessagesController::PreloadResources() const {
     const auto preload = [](const std::string& icon) {
         if (!icon.empty()) SpriteLoading::LoadSprite(icon);

@@ -17,9 +17,9 @@ public:
 
     /// False for a kind that designers have left out.
     bool ShowMessage(HUDMessageType type, base::Ref<HUDMessageArgs> args);
-    /// That kind: the one that shows fades out.
+    /// Takes back all messages of a kind. The one that shows fades out.
     void RemoveMessage(HUDMessageType type);
-    /// Else all messages pass unseen.
+    /// While this is off, all messages pass unseen.
     void SetActiveMessages(bool state);
 
     /// Says how much time is left.

@@ -162,11 +162,11 @@ bool CharacterHealthBarBehaviour::IsPlayersTarget() const {
     const auto hero = PlayersHero();
     return hero && hero->Character().Target().Get() == m_character.Get();
 }
-/// There, only his target has a name.
+/// Also in the one in which he has fallen. There, only his target has a name.
 bool CharacterHealthBarBehaviour::IsInPlayersFight() const {
     constexpr float Around = 7; // metres
     const auto hero = PlayersHero();
-    return hero && hero->Character().IsFighting() && !IsPlayersTarget() &&
+    return hero && (hero->Character().IsFighting() || hero->Character().Dead()) && !IsPlayersTarget() &&
            Vector3f::Distance(hero->GetActualPosition(), m_characterRenderer->GetActualPosition()) < Around;
 }
 

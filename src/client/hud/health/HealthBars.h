@@ -22,7 +22,7 @@ private:
     Subscriptions m_healthSubscriptions;
 };
 
-/// That of one of the player's heroes, with his class and level while he lives.
+/// The health of one of the player's heroes, with his class and level while he lives.
 class CharacterHealthControllerBar final : public HealthControllerBar {
 public:
     void SetHealthController(base::Ptr<HealthController> controller) override;

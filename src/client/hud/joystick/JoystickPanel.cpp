@@ -84,7 +84,7 @@ void JoystickPanel::Show() {
     m_registered.emplace(*this);
 }
 
-/// His hero may have fallen while the menu lay over the battle.
+/// The player's hero may have fallen while the menu lay over the battle.
 void JoystickPanel::ShowFinish() {
     ZRPanel::ShowFinish();
     if (m_choiceListShownAtBattleStart || m_playerSpawnedAtLeastOnce) OfferHeroes();

@@ -91,7 +91,7 @@ private:
     engine::Handle<engine::Image> m_sprite;
 };
 
-/// His finishing move, in battles against other players.
+/// The button for the hero's finishing move, in battles against other players.
 class FatalityBehaviour final : public PowerButton {
 public:
     RECORD(FatalityBehaviour)

@@ -4,7 +4,7 @@
 #include "client/hud/lineup/SlotPopUp.h"
 #include "ui/lists/UIScrollList.h"
 
-/// Those who can come stand first, then the strongest.
+/// Heroes who can come stand first, then the strongest.
 struct CharacterComparer {
     bool operator()(const base::Ptr<DrakarCharacter>& a, const base::Ptr<DrakarCharacter>& b) const;
 };

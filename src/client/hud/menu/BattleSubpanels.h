@@ -34,7 +34,7 @@ public:
     bool IsMapShown() const { return m_toggleGroup->SelectedIndex() == MapTabIndex; }
     void SpawnCharacterFromGamepad() { OnToBattleButtonClick(); }
     const engine::Handle<GamepadPanelBehaviour>& Gamepad() const noexcept { return m_gamepad; }
-    /// They lose their colours while the player can't surrender.
+    /// Pictures that lose their colours while the player can't surrender.
     const BXList<engine::Handle<engine::Image>>& SurrenderButtonRenderers() const noexcept {
         return m_surrenderButtonRenderers;
     }

@@ -146,7 +146,7 @@ void UIMinimap::PlaceCamera(Vector3f position, Vector3f rotation, float size) co
     MinimapCamera().Depth = m_cameraDepth;
 }
 
-/// Its page may be shown smaller: then it lies in the middle.
+/// The map's page may be shown smaller: then the map lies in the middle.
 void UIMinimap::PlaceFullMap() const {
     const auto keeper = Panel()->Camera()->GetObject().Get<WidthKeeper>();
     const float share = keeper ? keeper->Share() : 1;

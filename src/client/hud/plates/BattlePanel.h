@@ -32,7 +32,7 @@ private:
     void AddCharacter(CharacterRenderer& renderer);
     void RemoveCharacter(CharacterRenderer& renderer);
     void MakeHealthBar(CharacterRenderer& renderer);
-    /// So that all can be read in a melee.
+    /// Moves health bars apart, so that all can be read in a melee.
     void SpaceHealthBars();
     void OnHealthChanged(CharacterRenderer& renderer, float change, base::Ptr<const PunchInfo> punch);
     void OnTakeHit(CharacterRenderer& renderer, const PunchInfo& punch);

@@ -19,7 +19,7 @@ class StatisticsSubpanel;
 class StatisticsResourceBehaviour final : public UIBehaviourBase {
 public:
     void SetResourceText(std::string text) { m_resourceText->SetText(std::move(text)); }
-    /// Otherwise another icon stands in its place.
+    /// A figure that isn't active has another icon.
     void SetActive(bool isActive);
     // For rows that colour their figures. None does.
     void SetColors(engine::Color color);

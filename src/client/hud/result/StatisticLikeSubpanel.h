@@ -13,7 +13,7 @@ public:
     ActionNative<LikeControl&> EventClickWithSender;
 
     void OnInit() override;
-    /// Another one was chosen.
+    /// Hides this one, since another was chosen.
     void Hide();
     const engine::Handle<BX::Core::Engine::UILegacy::Control>& Control() const noexcept { return m_control; }
     ZR_Core::RateAccountType Type() const noexcept { return m_type; }

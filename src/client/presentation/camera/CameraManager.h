@@ -45,7 +45,7 @@ public:
 
     ActionNative<engine::Handle<engine::Camera>> EventMainCameraChanged;
     std::optional<int32_t> StickTouchFingerId; ///< the finger that steers in this frame
-    /// Those that the main camera is in. They come and go by themselves.
+    /// Houses that the main camera is in. They come and go by themselves.
     BXList<engine::Handle<engine::ITriggerListener>> CollidedVisibleObjectHouses;
     BXList<engine::Handle<ICameraLock>> CameraLockers; ///< the same
     engine::Handle<engine::Camera> MainCamera;

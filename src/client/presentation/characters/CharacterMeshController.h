@@ -139,7 +139,7 @@ public:
 
     /// Puts other meshes on him.
     void ApplyChest(const Chest& chest, bool loadGore);
-    /// His whole body.
+    /// What his whole body needs.
     ICharacterRenderer::Resources GetResourcesForPreload() const;
 
     /// The whole body: with all its details first, then simpler ones.

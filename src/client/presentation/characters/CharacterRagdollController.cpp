@@ -20,7 +20,7 @@ void CharacterRagdollController::SetFalling(bool isFalling) {
     m_isEnabled = isFalling;
 }
 
-/// Of his bones, as his clips move them.
+/// The speed of each of his bones, as his clips move them.
 std::vector<Vector3f> CharacterRagdollController::Speeds() const {
     constexpr float Step = 1.0f / 30;
     std::vector<Vector3f> speeds;

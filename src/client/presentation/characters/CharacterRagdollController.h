@@ -11,7 +11,7 @@ public:
     /// Finds the bodies of his bones. They follow his clips.
     void Init(CharacterRenderer& renderer);
     void DeInit() { m_rigidbodies.Clear(); }
-    /// They go on as fast as his clips have moved them.
+    /// The limbs go on as fast as his clips have moved them.
     void EnableRagdoll();
     void DisableRagdoll();
     bool IsEnabled() const noexcept { return m_isEnabled; }

@@ -63,7 +63,7 @@ public:
 
     // ---- Where he is
 
-    /// Those who are drawn stand where their logic is; the dead stay where they lie.
+    /// Fighters who are drawn stand where their logic is; the dead stay where they lie.
     Vector3f GetActualPosition() const override;
     Quaternion GetRotation() const override { return m_transformRotation->Rotation(); }
     Vector3f GetDirection() const { return m_transformRotation->Forward(); }
@@ -78,7 +78,7 @@ public:
     void SetRenderVisible(bool isVisible);
     /// Winners cheer.
     void OnBattleDecided();
-    /// That of his present task. Clips don't move those who are out of sight.
+    /// Takes the pose of his present task. Clips don't move who is out of sight.
     void TakePose();
     /// All that fades and flashes with him.
     virtual BXList<engine::Handle<engine::Renderer>> GetRenderers() const;

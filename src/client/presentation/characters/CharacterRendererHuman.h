@@ -94,12 +94,12 @@ private:
     void UpdateLine();
     bool IsCovered() const;
     void DrawLine(std::optional<engine::Renderer::Line> line);
-    /// Of his body and his weapons.
+    /// Does it with each part of his body and his weapons.
     template <class F> void ForEachPart(F action);
     /// While the camera follows him, he is seen through whoever stands before him.
     void StayInSight();
 
-    /// His body gives way to a blow at once: clips of hits are faded in, if there is one at all.
+    /// A blow moves his body at once: clips of hits are faded in, if there is one at all.
     void OnStruck(Punchable&, base::Ptr<const PunchInfo> punch);
     void GiveWay();
 

@@ -6,7 +6,7 @@
 /// has won, so do his comrades, and there are rays behind him.
 class FinalPicture {
 public:
-    /// For the frame, before fighters are placed.
+    /// Is called in each frame, before fighters are placed.
     void Update();
     void End();
     Quaternion RotationOf(const CharacterRenderer& one) const;

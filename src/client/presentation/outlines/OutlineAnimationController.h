@@ -39,7 +39,7 @@ public:
     void ResetAnimation(bool startPlay);
     void Pause();
     void Resume();
-    /// Then the outline goes on as before, or fades away.
+    /// Shows the beginning once; then the outline goes on as before, or fades away.
     void PlayStartAnimationOnce() { PlayOnce(true); }
     void PlayPeriodicAnimationOnce() { PlayOnce(false); }
     RECORD(OutlineAnimationControllerBase)

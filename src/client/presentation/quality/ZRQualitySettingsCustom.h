@@ -24,7 +24,7 @@ public:
     /// What he edits.
     const QualityValues& PendingQualitySettings() const noexcept { return m_pending; }
     const BattleLocationSharedSettings& SharedLocationSettings() const noexcept { return m_shared; }
-    /// That of the preset which it was copied from.
+    /// The id of the preset which it was copied from.
     int32_t BaseSettingsId() const noexcept { return m_baseSettingsId; }
 
     /// The player goes on from these settings.

@@ -42,7 +42,7 @@ public:
     void Init();
     void DeInit();
     void ReInit();
-    /// That it mirrors.
+    /// What it mirrors.
     engine::LayerMask ReflectionLayers() const noexcept { return m_reflection.layer; }
     void SetReflectionLayers(engine::LayerMask layers);
     /// Leaves only these of the layers that the water mirrors.

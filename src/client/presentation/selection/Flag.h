@@ -11,7 +11,7 @@ public:
 
     void Init(BattleController& battleController);
     void DeInit();
-    /// Whose targets count.
+    /// Tells whose targets count.
     void SetPlayer(base::Ptr<CharacterHuman> player);
 
     void Spawn(Vector3f position);

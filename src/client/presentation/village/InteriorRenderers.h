@@ -68,7 +68,7 @@ public:
     void Hide(VillageBuildingRenderer& exterior) override;
     void DeInit() override;
 
-    // Those over whom a bubble floats: heroes who stand there to be hired.
+    // People over whom a bubble floats: heroes who stand there to be hired.
     ActionNative<VillageCharacterSlot&> EventCharacterWithBubbleAppeared, EventCharacterWithBubbleDisappeared;
     void StartCharactersCollection(const Handler<VillageCharacterSlot&>& add,
                                    const Handler<VillageCharacterSlot&>& remove);

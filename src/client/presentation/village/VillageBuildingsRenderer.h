@@ -41,7 +41,7 @@ public:
     void StopCollectionBuildingExteriorRenderer(const Handler<VillageBuildingRenderer&>& add,
                                                 const Handler<VillageBuildingRenderer&>& willBeRemoved,
                                                 const Handler<VillageBuildingRenderer&>& removed);
-    /// Those that the tutorial has locked for now.
+    /// Buildings that the tutorial has locked for now.
     BXList<VillageBuildingType> DisableBuildingTypes;
     bool IsDisabled(VillageBuildingType building) const override { return DisableBuildingTypes.Contains(building); }
 

@@ -62,7 +62,7 @@ public:
     void SetCharacter(VillageCharacterType type, base::Ref<ZR_Core::CharacterDesc> hero);
     /// Shows whom it is for, in place of whom it shows.
     void CreateCharacterRenderer();
-    /// So that this needn't wait: as long as somebody holds what has come.
+    /// Loads his looks ahead: CreateCharacterRenderer needn't wait for them as long as somebody holds what has come.
     engine::LoadRequest<engine::SceneObject> LoadAsync() const {
         return engine::Resources::LoadAsync<engine::SceneObject>(TemplatePath());
     }
@@ -94,7 +94,7 @@ public:
     void PlayIdleAnimation();
     void PlayWorkingAnimation(bool randomStartTime);
     void PlayStopWorkingAnimation();
-    /// His clips call it at each stroke.
+    /// The smith's clips call it at each stroke.
     void PlayHammerSparksEffect();
     RECORD(SmithRenderer)
 

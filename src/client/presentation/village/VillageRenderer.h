@@ -27,7 +27,7 @@ public:
     const base::Ref<::VillageBuildingsRenderer> VillageBuildingsRenderer;
     ::VillageSettings& VillageSettings() const { return *m_settings; }
 
-    /// Those that rooms switch off.
+    /// Switches the lights of the village, which rooms do without.
     void SetVillageLightsActivity(bool areOn) const;
     /// In a closed room no snow falls.
     void SetOutside(bool isOutside);

@@ -81,6 +81,21 @@ struct CmdForgotPasswordAnswerClient : CmdForgotPasswordAnswer {
     }
 };
 
+// ---- Accounts at other services
+
+void LinkFacebook(std::string id, std::string token) {
+    PlayersVillage().Tell<CmdLinkFacebookDesc>([&](auto& message) {
+        message.FacebookID = std::move(id);
+        message.Token = std::move(token);
+    });
+}
+void LinkGameCenter(ZR_Core::GameCenterData player) {
+    PlayersVillage().Tell<CmdLinkGameCenterDesc>([&](auto& message) { message.GameCenterData = std::move(player); });
+}
+void LinkApple(ZR_Core::AppleCredentialsData credentials) {
+    PlayersVillage().Tell<CmdLinkAppleDesc>([&](auto& message) { message.AppleCredentials = std::move(credentials); });
+}
+
 // ---- The end of an account
 
 void DeleteAccount(AccountDeletionReason reason) {

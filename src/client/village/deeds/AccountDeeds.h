@@ -5,12 +5,21 @@
 #include "game/data/kinds/States.h"
 #include "protocol/metagame/Account.h"
 
+namespace ZR_Core {
+struct AppleCredentialsData;
+struct GameCenterData;
+}
+
 // The player's name, looks and habits, and how he logs in. The host's answers come with VillageEvents.
 namespace Deeds {
 
 void ChangePassword(std::string_view oldPassword, std::string newPassword, std::string_view confirmation);
 void LinkMail(std::string mail, std::string password);
 void ForgotPassword(std::string mail);
+/// His account at another service, to which he has signed in on this device, leads to this one from now on.
+void LinkFacebook(std::string id, std::string token);
+void LinkGameCenter(ZR_Core::GameCenterData player);
+void LinkApple(ZR_Core::AppleCredentialsData credentials);
 void DeleteAccount(ZR_MultiplayerCore::AccountDeletionReason reason);
 
 void ChangeName(std::string newName);

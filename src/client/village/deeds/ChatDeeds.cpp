@@ -34,6 +34,13 @@ Task<> SharedReplay(std::string message, int32_t battleID) {
                                       GameTime().AddMinutes(Balance().Replays->ReplayRegionChatTimeout));
                               });
 }
+void ShareReplayWithGroup(std::string message, int32_t battleID) {
+    PlayersVillage().Tell<CmdShareReplayChannelChatDesc>([&](auto& share) {
+        share.Message = std::move(message);
+        share.BattleID = battleID;
+        share.ChannelID = PlayersVillage().BattleGroup.ChannelID;
+    });
+}
 
 // ---- Moderators
 

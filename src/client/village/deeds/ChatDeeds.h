@@ -11,6 +11,8 @@ namespace Deeds {
 void SendChatMessage(ChatChannelType channelType, int32_t channelID, std::string text);
 /// In the region's chat.
 Task<> SharedReplay(std::string message, int32_t battleID);
+/// In the chat of his battle group.
+void ShareReplayWithGroup(std::string message, int32_t battleID);
 
 void BanPlayerChat(int32_t accountID, base::DateTime banEndDate);
 void BanRegionalChatMessage(int32_t messageID);

@@ -21,7 +21,7 @@ void LeaveFromBattleGroupQueue(int32_t accountID, int32_t battleGroupID);
 Task<> ExpelBattleGroupMember(int32_t accountID, base::CancellationToken token);
 Task<> SetBattleGroupAdmin(int32_t accountID, base::CancellationToken token);
 
-// Those that he sends, and those that he gets.
+// Invitations that he sends, and those that he gets.
 void InviteToBattleGroup(int32_t accountID, std::string playerName);
 void CancelInviteInBattleGroup(int32_t invitedAccountID);
 void AcceptInviteInBattleGroup(int32_t initiatorAccountID, int32_t battleGroupID);

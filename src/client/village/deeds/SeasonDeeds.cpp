@@ -11,7 +11,7 @@ namespace Deeds {
 
 // ---- Rewards
 
-/// Or another one lies there by now.
+/// Whether the player has chosen where the reward leaves him a choice: another reward may lie there by now.
 static bool FitsTo(const RewardDesc& reward, std::optional<int32_t> choice) {
     return choice.has_value() == (reward.Type() == RewardType::Choice);
 }

@@ -6,10 +6,10 @@
 namespace Deeds {
 
 void TakeTaskReward(int32_t taskID);
-/// Another one comes with the host's answer.
+/// Gives a daily task up. Another one comes with the host's answer.
 void ChangeDailyTask(int32_t taskID);
 
-/// He has fought a training battle to its end.
+/// The player has fought a training battle to its end.
 void FinishTraining();
 
 /// The player knows of the title that he has now.

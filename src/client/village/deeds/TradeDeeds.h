@@ -21,7 +21,7 @@ void UnpackResourcesSacks(CraftingResourceType resource, int32_t count);
 
 void BuyDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
 void SetupDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
-/// They are sold by titles.
+/// Rings are sold by titles.
 void BuyRing(VIPStatus title, const VIPRingDesc& ring);
 /// The default one is none.
 void SetupRing(const VIPRingDesc& ring);

@@ -21,6 +21,7 @@ void main() {
     kind = look;
 })";
 
+// What draws with a processor works through all that a program could do, for each pixel.
 static constexpr const char* FragmentSource = R"(
 in vec2 textureAt;
 in vec4 tint;
@@ -49,7 +50,10 @@ void main() {
     if (kind.x == 1u) {
         color = tint * letter();
     } else {
-        color = kind.x == 0u ? texture(pictures, textureAt) : texture(own, textureAt);
+        color = texture(pictures, textureAt);
+#ifdef HAS_ALL
+        if (kind.x == 2u) color = texture(own, textureAt);
+#endif
         if (kind.w > 0u) { // cut out, and solid where it is there
             if (color.a * 254 < float(kind.w - 1u) || color.a == 0) discard;
             color /= color.a;
@@ -57,21 +61,25 @@ void main() {
         if ((kind.y & 2u) != 0u) color = vec4(color.a);
         color *= tint;
     }
+#ifdef HAS_ALL
     if ((kind.y & 1u) != 0u && depth_scale.x != 0) {
         float behind = away(texelFetch(depths, ivec2(gl_FragCoord.xy), 0).r);
         color *= clamp((behind - away(gl_FragCoord.z)) * 2, 0, 1); // over half a metre
     }
+#endif
     color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), float(kind.z) / 255);
 })";
 
-FlatPainter::FlatPainter() : m_program(VertexSource, FragmentSource) {
-    m_program.Use();
-    m_program.Set("pictures", FlatTextures::PictureUnit);
-    m_program.Set("glyphs", FlatTextures::GlyphUnit);
-    m_program.Set("own", FlatTextures::OwnUnit);
-    m_program.Set("spread", float(GlyphSheet::Spread));
-    m_program.Set("depths", FlatTextures::DepthUnit);
+FlatPainter::Program::Program(const std::string& fragmentSource) : GlProgram(VertexSource, fragmentSource) {
+    Use();
+    Set("pictures", FlatTextures::PictureUnit);
+    Set("glyphs", FlatTextures::GlyphUnit);
+    Set("own", FlatTextures::OwnUnit);
+    Set("spread", float(GlyphSheet::Spread));
+    Set("depths", FlatTextures::DepthUnit);
+}
 
+FlatPainter::FlatPainter() : m_usual(FragmentSource), m_all(std::string("#define HAS_ALL\n") + FragmentSource) {
     using Vertex = FlatVertex;
     glBindVertexArray(m_layout);
     glBindBuffer(GL_ARRAY_BUFFER, m_vertices.Buffer);
@@ -105,9 +113,8 @@ void FlatPainter::Upload(const DrawList& list) {
 
 void FlatPainter::SetDepths(const DepthPicture* depths, const Matrix& projection) const {
     const bool isFlat = projection.At(3, 3) != 0;
-    m_program.Use();
-    m_program.Set("depth_scale",
-                  depths ? Vector3f(projection.At(2, 2), projection.At(2, 3), isFlat ? 1 : 0) : Vector3f());
+    m_all.Use();
+    m_all.Set("depth_scale", depths ? Vector3f(projection.At(2, 2), projection.At(2, 3), isFlat ? 1 : 0) : Vector3f());
     glActiveTexture(GL_TEXTURE0 + FlatTextures::DepthUnit);
     if (depths) glBindTexture(GL_TEXTURE_2D, depths->Texture());
 }
@@ -115,14 +122,17 @@ void FlatPainter::SetDepths(const DepthPicture* depths, const Matrix& projection
 void FlatPainter::Draw(const DrawList& list, size_t first, size_t end, const Matrix& worldToPicture,
                        FlatTextures& textures) const {
     if (first >= end) return;
-    m_program.Use();
-    m_program.Set("worldToPicture", worldToPicture);
+    for (const Program* program : {&m_usual, &m_all}) {
+        program->Use();
+        program->Set("worldToPicture", worldToPicture);
+    }
     glBindVertexArray(m_layout);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDepthMask(GL_FALSE);
     for (const DrawList::Run& run : std::span(list.Runs()).subspan(first, end - first)) {
         textures.Bind(run);
+        (run.Own || list.HasSoft() ? m_all : m_usual).Use();
         glDrawElements(GL_TRIANGLES, GLsizei(run.EndIndex - run.FirstIndex), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(run.FirstIndex * sizeof(uint32_t)));
     }

@@ -17,7 +17,10 @@ public:
               FlatTextures& textures) const;
 
 private:
-    const GlProgram m_program;
+    struct Program : GlProgram {
+        explicit Program(const std::string& fragmentSource);
+    };
+    const Program m_usual, m_all; // what has textures of its own, or is soft, takes more work
     const GlVertexArray m_layout = GlVertexArray::New();
     /// On the card. What it has already isn't sent again: most interfaces stand still.
     template <class T> struct Sent {

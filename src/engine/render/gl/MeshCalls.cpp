@@ -31,14 +31,22 @@ bool CanShareCall(const DrawList::MeshPart& part) {
     return part.IsInstanced && !part.IsClear && part.Kind != ShaderKind::Water && !part.Look.IsOutlined() &&
            part.Sight == Sight::Free;
 }
-/// Whether edges of that length are short on the screen.
-bool AreSmall(float length, const DrawList& list, const DrawList::MeshPart& part) {
-    constexpr float Most = 8; // pixels of a picture that is 720 high
+/// Whether nobody can tell how light changes along edges of that length: they are short on the screen, or as short as
+/// land is made of, and no fire is so small. But figures shine, and snow ends where it likes.
+bool IsEven(float length, const DrawList& list, const DrawList::MeshPart& part, const SceneView& view) {
+    constexpr float MostPixels = 8; // of a picture that is 720 high
+    constexpr float MostMetres = 4, MostOfFire = 0.5f;
     const Affine& bone = list.Bones()[part.FirstBone];
     const DrawList::Pixels& pixels = list.PixelsOfPicture();
-    const Vector3f nearest =
-        part.BoneCount > 1 ? bone.Origin : Transformed(part.Mesh->Box(), bone).ClosestPoint(pixels.Eye);
-    return length * bone.X.magnitude() < Most * pixels.SizeAt(nearest);
+    const bool isFigure = part.BoneCount > 1;
+    const Bounds box = isFigure ? Bounds{bone.Origin, {}} : Transformed(part.Mesh->Box(), bone);
+    length *= bone.X.magnitude();
+    if (length < MostPixels * pixels.SizeAt(box.ClosestPoint(pixels.Eye))) return true;
+    if (isFigure || length > MostMetres || view.Atmosphere->Snow > 0) return false;
+    return std::ranges::none_of(view.Fires, [&](const SceneView::Fire& fire) {
+        return length > fire.Range * MostOfFire &&
+               (box.ClosestPoint(fire.Place) - fire.Place).sqrMagnitude() < fire.Range * fire.Range;
+    });
 }
 bool AreAtOnePlace(const DrawList& list, const DrawList::MeshPart& a, const DrawList::MeshPart& b) {
     const Affine *first = &list.Bones()[a.FirstBone], *second = &list.Bones()[b.FirstBone];
@@ -51,35 +59,35 @@ void MeshCalls::BindBlocks(const GlProgram& program) {
     program.BindBlock("Places", PlacesBlock);
 }
 
-void MeshCalls::Prepare(const DrawList& list, Wanted wanted) {
+void MeshCalls::Prepare(const DrawList& list, const SceneView* view) {
     m_buffers.Tidy();
     m_parts.clear();
     m_calls.clear();
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
         const MeshBuffers::OnCard& mesh = m_buffers.Find(*list.Meshes()[i].Mesh);
-        m_parts.push_back({&mesh, wanted == Wanted::Looks && AreSmall(mesh.EdgeLength, list, list.Meshes()[i])});
-        m_parts[i].Call = CallFor(list, i, wanted);
+        m_parts.push_back({&mesh, view && IsEven(mesh.EdgeLength, list, list.Meshes()[i], *view)});
+        m_parts[i].Call = CallFor(list, i, !view);
     }
     m_firsts.clear();
     for (const bool isLand : {false, true})
         for (const Call& call : m_calls)
             if (call.HasManyMeshes == isLand) m_firsts.push_back(call.First);
     Arrange(list);
-    for (size_t i = 0; i < list.Meshes().size(); ++i) Write(list, i, wanted);
+    for (size_t i = 0; i < list.Meshes().size(); ++i) Write(list, i, !view);
     glBindBuffer(GL_UNIFORM_BUFFER, m_blocksOnCard);
     glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(m_blocks.size()), m_blocks.data(), GL_STREAM_DRAW);
 }
 
 /// One of the last ones, so that what is near still comes before what is far.
-size_t MeshCalls::CallFor(const DrawList& list, size_t number, Wanted wanted) {
+size_t MeshCalls::CallFor(const DrawList& list, size_t number, bool isShape) {
     constexpr size_t Remembered = 64;
     const DrawList::MeshPart& part = list.Meshes()[number];
     const MeshBuffers::Page* const page = m_parts[number].Mesh->Page;
     const auto takes = [&](const Call& call) {
         const DrawList::MeshPart& first = list.Meshes()[call.First];
         if (call.Page != page || !CanShareCall(first)) return false;
-        if (wanted == Wanted::Looks && first.Look != part.Look) return false;
-        if (m_parts[call.First].HasSmallTriangles != m_parts[number].HasSmallTriangles) return false;
+        if (!isShape && first.Look != part.Look) return false;
+        if (m_parts[call.First].IsLitEvenly != m_parts[number].IsLitEvenly) return false;
         const bool isSameMesh = first.Mesh == part.Mesh && first.Part == part.Part && first.BoneCount == part.BoneCount;
         if (isSameMesh && !call.HasManyMeshes) return (call.Count + 1) * part.BoneCount <= MostBones;
         return (call.HasManyMeshes || call.Count == 1) && AreAtOnePlace(list, first, part);
@@ -116,7 +124,7 @@ void MeshCalls::Arrange(const DrawList& list) {
     m_starts.resize(pieces);
 }
 
-void MeshCalls::Write(const DrawList& list, size_t number, Wanted wanted) {
+void MeshCalls::Write(const DrawList& list, size_t number, bool isShape) {
     const DrawList::MeshPart& part = list.Meshes()[number];
     Call& call = m_calls[m_parts[number].Call];
     const size_t place = call.Count++;
@@ -127,7 +135,7 @@ void MeshCalls::Write(const DrawList& list, size_t number, Wanted wanted) {
     }
     if (place == 0 || call.HasManyMeshes) {
         const MeshBuffers::OnCard& mesh = *m_parts[number].Mesh;
-        const auto [count, start] = (wanted == Wanted::Shapes ? mesh.Shapes : mesh.Parts)[part.Part];
+        const auto [count, start] = (isShape ? mesh.Shapes : mesh.Parts)[part.Part];
         m_counts[call.FirstPiece + place] = count;
         m_starts[call.FirstPiece + place] = start;
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/render/DrawList.h"
+#include "engine/render/SceneView.h"
 #include "engine/render/gl/GlProgram.h"
 #include "engine/render/gl/MeshBuffers.h"
 
@@ -10,16 +11,16 @@ namespace engine {
 /// at several places, as fighters of one kind, or several meshes at one place, as the pieces of a land.
 class MeshCalls {
 public:
-    enum class Wanted { Shapes, Looks };
     /// Brings it to the card before it is drawn.
     void Upload(const Mesh& mesh) { m_buffers.Find(mesh); }
-    /// Once for each list that is drawn. Where only shapes are wanted, all look alike.
-    void Prepare(const DrawList& list, Wanted wanted);
+    /// Once for each list that is drawn. Without the view whose light falls on them only shapes are wanted, so all look
+    /// alike.
+    void Prepare(const DrawList& list, const SceneView* view = nullptr);
     /// The parts of the list that begin a call; all others are drawn together with one of these. They are in its order,
     /// but the land comes last: most things stand before it, and so it isn't worked out where they hide it.
     std::span<const size_t> Firsts() const noexcept { return m_firsts; }
-    /// Nobody can tell how light changes within one. Where only shapes are wanted, none has.
-    bool HasSmallTriangles(size_t first) const { return m_parts[first].HasSmallTriangles; }
+    /// Whether light, but for shadows, changes so evenly across its triangles that their corners tell all.
+    bool IsLitEvenly(size_t first) const { return m_parts[first].IsLitEvenly; }
     void Draw(size_t first) const;
     /// The same, with attribute 6 of the MeshBuffers.
     void DrawOutline(const DrawList& list, size_t first);
@@ -37,12 +38,12 @@ private:
     };
     struct Part {
         const MeshBuffers::OnCard* Mesh;
-        bool HasSmallTriangles;
+        bool IsLitEvenly;
         size_t Call = 0;
     };
-    size_t CallFor(const DrawList& list, size_t number, Wanted wanted);
+    size_t CallFor(const DrawList& list, size_t number, bool isShape);
     void Arrange(const DrawList& list);
-    void Write(const DrawList& list, size_t number, Wanted wanted);
+    void Write(const DrawList& list, size_t number, bool isShape);
 
     MeshBuffers m_buffers;
     std::vector<Part> m_parts;

@@ -40,22 +40,24 @@ ScenePainter::ThingPrograms::ThingPrograms(const std::string& fragmentSource, co
 
 ScenePainter::PlainPrograms::PlainPrograms(const std::string& choices)
     : InPixels(choices + OfMeshes(SceneShaders::PlaceThing), choices + OfThings(SceneShaders::Plain)),
-      InCorners(choices + "#define IS_LIT\n" + OfThings(std::string(SceneShaders::Places) + SceneShaders::PlaceThing),
-                SceneShaders::LitBefore) {
+      InCorners(choices + "#define IS_LIT_IN_CORNERS\n" +
+                    OfThings(std::string(SceneShaders::Places) + SceneShaders::PlaceThing),
+                choices + InLight(SceneShaders::LitInCorners)) {
     MeshCalls::BindBlocks(InPixels);
     MeshCalls::BindBlocks(InCorners);
 }
 
 ScenePainter::ScenePainter()
-    : m_depth("void main() {}"), m_things(OfThings(ReadShader("things.glsl"))), m_figures(HasBones),
+    : m_depth("void main() {}"), m_things(OfThings(ReadShader("things.glsl"))),
+      m_thin("#define IS_THIN\n" + OfThings(ReadShader("things.glsl"))), m_figures(HasBones),
       m_outline(SceneShaders::OneColour, "#define IS_OUTLINE\n"),
       m_water(OfMeshes(SceneShaders::PlaceWater), InLight(ReadShader("water.glsl"))),
       m_simpleWater(OfMeshes(SceneShaders::PlaceWater), "#define IS_SIMPLE\n" + InLight(ReadShader("water.glsl"))),
       m_sky(InLight(SceneShaders::Sky)), m_bright(SceneShaders::Bright), m_blur(SceneShaders::Blurred),
       m_develop(InLight(SceneShaders::Developed)),
       m_developWithGlow("#define HAS_GLOW\n" + InLight(SceneShaders::Developed)), m_smooth(SceneShaders::Smoothed) {
-    for (const GlProgram* program : {&m_depth.Still, &m_depth.Boned, &m_things.Still, &m_things.Boned, &m_outline.Still,
-                                     &m_outline.Boned, &m_water, &m_simpleWater})
+    for (const GlProgram* program : {&m_depth.Still, &m_depth.Boned, &m_things.Still, &m_things.Boned, &m_thin.Still,
+                                     &m_thin.Boned, &m_outline.Still, &m_outline.Boned, &m_water, &m_simpleWater})
         MeshCalls::BindBlocks(*program);
 }
 
@@ -268,7 +270,7 @@ void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> cast
     glClear(GL_DEPTH_BUFFER_BIT);
     for (size_t map = 0; map < casters.size(); ++map) {
         const DrawList& seen = casters[map];
-        m_meshes.Prepare(seen, MeshCalls::Wanted::Shapes);
+        m_meshes.Prepare(seen);
         glViewport(int(map) * m_sunSize.Y, 0, m_sunSize.Y, m_sunSize.Y);
         for (const GlProgram* program : {&m_depth.Still, &m_depth.Boned}) {
             program->Use();
@@ -283,18 +285,21 @@ void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> cast
     glEnable(GL_SCISSOR_TEST);
 }
 
-void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures) {
-    m_meshes.Prepare(list, MeshCalls::Wanted::Looks);
-    const PlainPrograms& still = ProgramsForStill(view);
-    for (const PlainPrograms* programs : {&still, &m_figures})
-        for (const bool hasSmallTriangles : {false, true}) SetView(programs->For(hasSmallTriangles), view);
-    for (const GlProgram* program : {&m_things.Still, &m_things.Boned}) {
+void ScenePainter::SetView(const ThingPrograms& programs, const SceneView& view) const {
+    for (const GlProgram* program : {&programs.Still, &programs.Boned}) {
         SetView(*program, view);
         program->Set("is_last", 0);
-        program->Set("is_thin", 0);
         program->Set("surroundings", SurroundingsUnit);
         program->Set("surroundings_share", view.Surroundings ? view.SurroundingsShare : 0.0f);
     }
+}
+
+void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures) {
+    m_meshes.Prepare(list, &view);
+    const PlainPrograms& still = ProgramsForStill(view);
+    for (const PlainPrograms* programs : {&still, &m_figures})
+        for (const bool isLitEvenly : {false, true}) SetView(programs->For(isLitEvenly), view);
+    SetView(m_things, view);
     if (view.Surroundings) {
         glActiveTexture(GL_TEXTURE0 + SurroundingsUnit);
         glBindTexture(GL_TEXTURE_2D, textures.NameOf(*view.Surroundings));
@@ -305,7 +310,7 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
             if (part.Sight != sight || part.IsClear || part.Kind == ShaderKind::Water) continue;
             const bool isPlain = part.Look.Dissolved <= 0 && part.Look.Rim.Opacity <= 0 && !view.Surroundings;
             const PlainPrograms& plain = part.BoneCount > 1 ? m_figures : still;
-            (isPlain ? plain.For(m_meshes.HasSmallTriangles(first)) : m_things.For(part)).Use();
+            (isPlain ? plain.For(m_meshes.IsLitEvenly(first)) : m_things.For(part)).Use();
             m_meshes.Draw(first);
         }
     };

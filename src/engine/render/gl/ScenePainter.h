@@ -67,7 +67,6 @@ private:
     void MakeGlow();
     void Develop(const SceneView& view, const GlTarget& target);
     void Finish(const SceneView& view, const GlTarget& target);
-    void SetView(const GlProgram& program, const SceneView& view) const;
     void SetSun(const GlProgram& program, const SceneView& view) const;
     static void SetWind(const GlProgram& program, const SceneView& view);
     void Blur(const Bright& from, const Bright& to, float width);
@@ -78,17 +77,20 @@ private:
         const GlProgram& For(const DrawList::MeshPart& part) const { return part.BoneCount > 1 ? Boned : Still; }
         const GlProgram Still, Boned;
     };
+    void SetView(const GlProgram& program, const SceneView& view) const;
+    void SetView(const ThingPrograms& programs, const SceneView& view) const;
+
     /// What most things are drawn with: nothing happens to them. Light is worked out for each pixel, or in the corners
-    /// of triangles that are seen so small that nobody can tell.
+    /// of triangles where nobody can tell; then only shadows are looked up for each pixel.
     struct PlainPrograms {
         explicit PlainPrograms(const std::string& choices);
-        const GlProgram& For(bool hasSmallTriangles) const { return hasSmallTriangles ? InCorners : InPixels; }
+        const GlProgram& For(bool isLitEvenly) const { return isLitEvenly ? InCorners : InPixels; }
         const GlProgram InPixels, InCorners;
     };
     const PlainPrograms& ProgramsForStill(bool hasSnow, bool hasPatches);
     const PlainPrograms& ProgramsForStill(const SceneView& view);
 
-    const ThingPrograms m_depth, m_things;
+    const ThingPrograms m_depth, m_things, m_thin;
     const PlainPrograms m_figures;
     const ThingPrograms m_outline;
     std::optional<PlainPrograms> m_still[2][2]; // with snow or not, with patches or not

@@ -39,22 +39,18 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
     glDisable(GL_POLYGON_OFFSET_FILL);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 
+    SetView(m_thin, view);
     glEnable(GL_BLEND);
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glEnable(GL_STENCIL_TEST);
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
     for (const Where where : {Where::Beside, Where::OnWatched}) {
-        for (const GlProgram* program : {&m_things.Still, &m_things.Boned}) {
+        for (const GlProgram* program : {&m_thin.Still, &m_thin.Boned}) {
             program->Use();
-            program->Set("is_thin", 1);
             program->Set("watched", view.Watched.value_or(Vector3f()), where == Where::OnWatched ? 1.0f : 0.0f);
         }
         glStencilFunc(GL_EQUAL, where == Where::OnWatched, 1);
-        draw(where, m_things);
-    }
-    for (const GlProgram* program : {&m_things.Still, &m_things.Boned}) {
-        program->Use();
-        program->Set("is_thin", 0);
+        draw(where, m_thin);
     }
     glDisable(GL_STENCIL_TEST);
     glDisable(GL_BLEND);

@@ -24,8 +24,8 @@ layout(location = 4) in uvec4 bones;
 layout(location = 5) in vec4 weights;
 uniform mat4 view;
 uniform vec4 wind; // how far it bends leaves, and the share of that for grass
-#ifdef IS_LIT // here, and not in each pixel
-out vec3 shown;
+#ifdef IS_LIT_IN_CORNERS
+out vec3 in_sunlight, in_shadow;
 #else
 uniform float time;
 #endif
@@ -69,8 +69,12 @@ void main() {
     root = vec3(x.w, y.w, z.w);
 #endif
     gl_Position = view * vec4(shown_place, 1);
-#ifdef IS_LIT
-    shown = in_fog(lit_thing(shown_colour, shown_place, normalize(shown_normal), shown_surface), shown_place);
+#ifdef IS_LIT_IN_CORNERS
+    shown_normal = normalize(shown_normal);
+    is_sunny = 1.0;
+    in_sunlight = in_fog(lit_thing(shown_colour, shown_place, shown_normal, shown_surface), shown_place);
+    is_sunny = 0.0;
+    in_shadow = in_fog(lit_thing(shown_colour, shown_place, shown_normal, shown_surface), shown_place);
 #endif
 #ifdef IS_OUTLINE
     if (outline_width.x > 0.0) {
@@ -89,10 +93,16 @@ void main() {
     vec3 colour = lit_thing(shown_colour, shown_place, normalize(shown_normal), shown_surface);
     result = vec4(in_fog(colour, shown_place), 1);
 })";
-inline constexpr const char* LitBefore = R"(
-in vec3 shown;
+inline constexpr const char* LitInCorners = R"(
+in vec3 in_sunlight, in_shadow, shown_place, shown_normal;
 out vec4 result;
-void main() { result = vec4(shown, 1); })";
+void main() {
+    vec3 colour = mix(in_shadow, in_sunlight, in_sun(shown_place, shown_normal));
+#if !defined HAS_NO_PATCHES && !defined HAS_BONES
+    colour *= patches(shown_place, shown_normal);
+#endif
+    result = vec4(colour, 1);
+})";
 inline constexpr const char* OneColour = R"(
 uniform vec4 outline_colour;
 out vec4 result;

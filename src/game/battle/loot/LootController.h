@@ -54,7 +54,7 @@ public:
     int32_t GetPlayerDroppedSilverCount(int32_t accountID) const;
 
     int32_t GetTotalLootedSilverByTeam(const Team& team) const;
-    /// Those who may carry silver.
+    /// How many there are who may carry silver.
     int32_t GetTotalNPCCount() const;
     /// Draws what each NPC of the battle will drop.
     void RandomizeNPCLoot(ArenaType arena, int32_t battleLevel, int32_t botsCount);

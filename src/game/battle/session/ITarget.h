@@ -61,7 +61,7 @@ public:
     virtual std::string ToString() const = 0;
 };
 
-/// Its group comes to its defence.
+/// A target whose group comes to its defence.
 struct ITargetGroupDefend {
     virtual ~ITargetGroupDefend() = default;
     ActionNative<ITargetGroupDefend&> EventDefenseTriggered;

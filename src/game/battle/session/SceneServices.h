@@ -116,7 +116,7 @@ struct IBehaviourManager {
     /// Sets a variable of all trees that decide for a player, or for a bot in his place.
     virtual void SetSessionVariableForAll(std::string_view name, const BehaviourValue& value) = 0;
     virtual void SetNpcVariableForAll(std::string_view name, const BehaviourValue& value) = 0;
-    /// Those of the group go there, once in a battle.
+    /// The defenders of the group go there, once in a battle.
     virtual void ChangeDefenseTarget(int32_t defenseGroupId, Vector3f position) = 0;
     /// A bot takes over for the player, or gives him back his character.
     virtual void ForceSwitchBotBehaviour(int32_t accountID) = 0;

@@ -21,7 +21,7 @@ public:
     INNER_ENUM(State, int32_t, Initial, AttachedToPriest, Dropped, GrailReceive)
 
     Grail();
-    /// That of the battle; null where there is none.
+    /// The grail of the battle; null where there is none.
     static base::Ptr<Grail> OfBattle();
 
     ActionNative<Grail&> EventChangeStatus;

@@ -77,7 +77,7 @@ private:
     bool IsMarker(int32_t id) const { return m_markers && id >= 0 && id < m_markers->Count(); }
     void Sort(const std::string& name, float frame);
     void AddSyncPoint(std::string_view name, float frame);
-    /// Or the number of points.
+    /// The first of the points behind `frame`, or their number.
     static int32_t FirstBehind(const BXList<SyncPoint>& points, float frame);
 
     const AnimInfoStorage::Markers* m_markers = nullptr;

@@ -78,7 +78,7 @@ public:
     /// How many frames may pass until the way is sent again, by the distance.
     static int32_t GetEveryFrameBySqrDistance(float sqrDist);
     using Targets = BXList<base::Ptr<ITarget>>;
-    /// Those in reach that he may attack and sees. The nearest by the way there, if it is asked for.
+    /// Enemies in reach that he may attack and sees. The nearest by the way there, if it is asked for.
     void FindTargets(const Targets& objects, Targets& found, base::Ptr<ITarget>* nearestEnemy = nullptr) const;
     /// The best mixture of near and straight ahead.
     base::Ptr<ITarget> GetMinAngleTarget(const Targets& targets, Vector3f targetDirection) const;

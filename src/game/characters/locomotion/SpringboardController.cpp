@@ -69,7 +69,7 @@ void SpringboardController::SlideForward(float distance, float minBlinkTime, flo
             if (m_character != other) body.IgnoreCollision(*other->CharacterController, ignore);
     };
 
-    // He tries the way, so that walls stop him.
+    // The fighter tries the way, so that walls stop him.
     ignoreOthers(true);
     m_character->Teleport(start, m_character->Rotation());
     for (float left = distance; left > 0 && !Mathf::IsNearZero(left); left -= SlideStep)

@@ -6,7 +6,7 @@
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/Metagame.h"
 
-// Those who play in place of players and villagers, and how strong they are.
+// Who plays in place of players and villagers, and how strong they are.
 
 namespace ZR_Core {
 
@@ -52,7 +52,7 @@ public:
     BXList<ArenaSettings> ArenaSpecificSettings;
     RECORD(BotGenerationDifficultyDesc)
 
-    /// Those of the arena, or the default ones.
+    /// The settings of the arena, or the default ones.
     const GenerationSettings& FindGenerationSettings(ArenaType arenaType) const;
 };
 

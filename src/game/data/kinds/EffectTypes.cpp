@@ -8,6 +8,9 @@ namespace {
 bool IsBetween(CharacterEffectType type, CharacterEffectType first, CharacterEffectType last) {
     return first <= type && type <= last;
 }
+
+// Where the numbers of glyphs end: those that players use, and those in equipment. New ones stand behind the others.
+constexpr CharacterEffectType LastActive{199}, LastPassive{299};
 }
 
 bool IsActiveGlyph(CharacterEffectType type) {
@@ -15,13 +18,13 @@ bool IsActiveGlyph(CharacterEffectType type) {
     case CharacterEffectType::StunStun01:
     case CharacterEffectType::DoctorAreaHeal:
     case CharacterEffectType::LightningAreaStrike01: return false;
-    default: return IsBetween(type, CharacterEffectType::Life01, CharacterEffectType::SilenceArea01);
+    default: return IsBetween(type, CharacterEffectType::Life01, LastActive);
     }
 }
 
 bool IsPassiveGlyph(CharacterEffectType type) {
     return type != CharacterEffectType::StunStone01 &&
-           IsBetween(type, CharacterEffectType::Lion01, CharacterEffectType::Shield);
+           IsBetween(type, CharacterEffectType::Lion01, LastPassive);
 }
 
 bool IsGlyph(CharacterEffectType type) { return IsActiveGlyph(type) || IsPassiveGlyph(type); }

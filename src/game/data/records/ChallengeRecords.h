@@ -54,7 +54,7 @@ struct PersonalChallengeResultDesc {
 
     /// The guaranteed rewards first.
     BXList<int32_t> GetReward() const;
-    /// Those that haven't been taken yet. They count as taken then.
+    /// Rewards that haven't been taken yet. They count as taken then.
     BXList<int32_t> TakeReward();
     bool RewardTaken() const { return ChampionRewardTaken && GuaranteedRewardTaken; }
     void SetRewardTaken(bool taken) { ChampionRewardTaken = GuaranteedRewardTaken = taken; }

@@ -169,7 +169,7 @@ struct ChoiceRewardApplyDesc : RewardBaseApplyDesc {
     RECORD(ChoiceRewardApplyDesc)
 };
 
-/// So many of what the type of the reward says.
+/// The player gets `Count` of what the type of the reward says.
 struct CountRewardApplyDesc : RewardBaseApplyDesc {
     int32_t Count = 0;
     RECORD(CountRewardApplyDesc)

@@ -58,7 +58,7 @@ struct ZRRandomUtils {
     static BXList<base::Ref<AdDesc>> GenerateStreakAds(const ILeagueSettings& league);
     static AdDesc GenerateOfferAd(const ILeagueSettings& league);
 
-    /// So many items from different places, in the order drawn. Throws AssertionException when there are fewer.
+    /// Draws items from different places, in the order drawn. Throws AssertionException when there are fewer.
     template <class T> static BXList<T> GetRandomElements(BXList<T> source, int32_t count) {
         BX::Core::BooleanGuard::ShouldBeTrue(source.Count() >= count);
         BXList<T> drawn;

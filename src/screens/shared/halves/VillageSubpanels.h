@@ -153,7 +153,7 @@ public:
     void Show() override;
     void Hide() override;
     void Tick() override;
-    /// Those above the halves.
+    /// Hides the tabs above the halves.
     void HideAllTabs();
     /// The whole screen goes.
     void ExternalHide();

@@ -36,7 +36,7 @@ public:
     void ResetSelected();
     /// What is made beside it can be made of this.
     void SetSelectableAsMainMaterial(bool isSelectable);
-    /// That takes none of it.
+    /// Grey stands for a material of which nothing is taken.
     void SetDesaturation(bool isGrey);
 
     void OnDragStarted() override;

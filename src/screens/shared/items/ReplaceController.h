@@ -75,7 +75,7 @@ public:
     /// A finger is on it. Its picture follows the finger once that has stayed for a while, or has moved sideways. Where
     /// the finger goes, the thing is dropped; so it is in a pause of the game, which takes all fingers away.
     void StartDrag(const DragObject& object, const DragPrimitiveSettings& settings, Panel& initiator);
-    /// That panel must do so before it has hidden itself.
+    /// The panel from which he drags calls it before it has hidden itself.
     void TryStopDrag(Panel& initiator) override;
     /// As if the finger had gone.
     void StopDrag();

@@ -14,7 +14,6 @@ public:
 
     /// Asks the player first.
     void OnConvertClick();
-    /// For as much gold as the host says.
     RECORD(DiscreteConvertButton)
 
 private:

@@ -156,13 +156,7 @@ static void WriteAndSend(std::function<void(std::string)> send) {
 void ShareableReplayBehaviour::ShowShareContextMenu() {
     const int32_t battle = _replayBehaviour->Desc().BattleId;
     const auto withRegion = [battle](std::string text) { (void)Deeds::SharedReplay(std::move(text), battle); };
-    const auto withGroup = [battle](std::string text) {
-        auto message = CmdDesc::Get<CmdShareReplayChannelChatDesc>();
-        message->Message = std::move(text);
-        message->BattleID = battle;
-        message->ChannelID = PlayersSession().BattleGroup.ChannelID;
-        PlayersSession().SendToHost(std::move(message));
-    };
+    const auto withGroup = [battle](std::string text) { Deeds::ShareReplayWithGroup(std::move(text), battle); };
     _shareContextMenuOpener->CreateContextMenu({{.Name = StringExt::Translate("lbl_share_to_general_chat"),
                                                  .Callback = [=] { WriteAndSend(withRegion); },
                                                  .UnlockTimeGetter = [] { return Village().ReplayRegionChatTimeout; }},

@@ -7,6 +7,6 @@
 struct Openings {
     /// "Your village reaches level 2. New arena: Lindisfarne."
     static std::string OfLevel(int32_t level, int32_t before);
-    /// Of the level that so much more fame brings. Empty when it brings none.
+    /// What the level opens that so much more fame brings. Empty when it brings none.
     static std::string OfFame(int32_t fame);
 };

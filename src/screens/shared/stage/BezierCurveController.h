@@ -97,7 +97,7 @@ private:
     int32_t SlotsCount() const noexcept { return m_elementsCount + 2 * Half(); }
     int32_t CenteredSlotIndex() const noexcept { return SlotsCount() / 2; }
     float ScaleAt(int32_t slot) const { return _chestScaling.At(NormalizedSlotPosition(slot)); }
-    /// So that no item leaves the slots.
+    /// Keeps the offset so that no item leaves the slots.
     template <class N> N ClampOffset(N offset) const {
         return std::max(std::min(offset, N(Half())), N(m_elementsCount % 2 == 0 ? 1 - Half() : -Half()));
     }

@@ -73,6 +73,8 @@ TEST_F(FeedTest, TellsThePlayerThatABlowTookHisTorch) {
     PunchInfo punch;
     punch.m_damageDone = 1;
     punch.m_valid = true;
+    for (int i = 0; i < 5; ++i) // more than can wait: one of these gives way to it
+        At<HUDMessagesController>("feed").ShowMessage(HUDMessageType::ThorHammerAppeared, base::Make<HUDMessageArgs>());
     hero.TakeHit(punch);
     EXPECT_TRUE(FramesUntil(10, [&] { return Shown("news").starts_with("PlayerLostTorch"); }));
 }

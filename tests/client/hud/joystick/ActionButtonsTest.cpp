@@ -134,4 +134,33 @@ TEST_F(ActionButtonsTest, ATorchBearerHasOtherButtons) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(ActionButtonsTest, OfTwoTorchesHeTakesTheNearer) {
+    using ZR_Core::Interactive::Torch;
+    const auto torches = [] { return Main().BattleController()->InteractivObjectManager->GetObjects<Torch>(); };
+    const auto drop = [&](float distance) {
+        TorchRespawnData torch;
+        torch.UID = Main().BattleController()->TargetController->ReserveTargetUID();
+        torch.Position = Hero().Position() + Vector3f{distance, 0, 0};
+        torch.ScenarioInteractivePointId = NoUID;
+        torch.Name = "torch";
+        torch.AliveTime = 60;
+        Main().SceneController()->ScenarioManager()->Listener->OnRespawnInteractivObject(torch);
+    };
+    for (const auto& [first, second] : {std::pair(0.3f, -0.8f), std::pair(-0.8f, 0.3f)}) {
+        drop(first);
+        drop(second);
+        EXPECT_TRUE(RunUntil(3, [&] { return IsShown("context/fire"); }));
+        const Vector3f place = Hero().Position();
+        Press(Key::F);
+        EXPECT_TRUE(RunUntil(10, [&] { return Hero().HasTorch(); }));
+        Step();
+        ASSERT_EQ(torches().Count(), 1);
+        EXPECT_LT(torches()[0]->Position().X, place.X) << "the farther one lies there still";
+        torches()[0]->AliveTimeLeft = 0;
+        Hero().TryDropFire(false);
+        EXPECT_TRUE(RunUntil(5, [&] { return torches().empty(); }));
+    }
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 }

@@ -59,7 +59,7 @@ public:
     void Init(CameraInput& input) override;
     void Tick() override { UpdateLookPoint(); }
     void UpdateLookPoint() { m_lookPoint = GetLookPoint(Eye().Position(), Eye().Rotation()); }
-    /// That of a camera which stood there.
+    /// What a camera that stood there would look at.
     Vector3f GetLookPoint(Vector3f cameraPos, Quaternion cameraRot) const;
     /// Back to where it began.
     void SetDefault();

@@ -84,7 +84,7 @@ private:
     void InitCameraBehaviours(LoadedCamera& loadedCamera);
     void DeInitCameraBehaviours(LoadedCamera& loadedCamera);
     void LeaveMainCamera();
-    /// Those of the main camera that are on.
+    /// The behaviours of the main camera that are on.
     const Behaviours& MainBehaviours() const;
     engine::Handle<CameraMoveLookPointBehaviour> Mover() const;
     engine::Routine<> PlayAnimAsync(std::string animationName, FinishCallback finishCallback,

@@ -94,7 +94,7 @@ private:
     std::vector<GraphicEffect::Played> _visualSpirits; // one for each target, none before it begins
 };
 
-/// Those that somebody sends again and again while he keeps quiet.
+/// Spirits that somebody sends again and again while he keeps quiet.
 class CharacterEffectRendererSpirit final : public SpiritFlights<CharacterEffectRenderer> {
     GraphicEffect _activationEffect;
 
@@ -126,7 +126,7 @@ public:
 DESCRIBE(CharacterEffectRendererSpirit, Base<CharacterEffectRenderer>, _spiritEffect, _activationEffect,
          _spiritFlyHeight, _spiritDeviation, _deviationLoopCount)
 
-/// Those that an ability sends. They reach their targets though it has ended.
+/// Spirits that an ability sends. They reach their targets though it has ended.
 class CharacterEffectRendererValiantSpirit final : public SpiritFlights<CharacterEffectRendererAnimated> {
     GraphicEffect _castEffect;
 

@@ -6,7 +6,7 @@
 
 using TrailSettings = CharacterAttackTrailController::TrailSettings;
 
-/// Other trails follow his attacks, and his weapons sound otherwise.
+/// The hero's attacks have other trails, and his weapons sound otherwise.
 class CharacterEffectRendererAttackTrailReplacement final : public CharacterEffectRenderer,
                                                             public CharacterAttackTrailController::IAttackTrailSet {
     BXList<TrailSettings> _trailAnimationSettings;

@@ -19,7 +19,7 @@ public:
     void Init(ISceneObject& sceneObject) override;
     void DeInit() override;
 
-    /// Those of the model that is shown now.
+    /// The renderers of the model that is shown now.
     const BXList<engine::Handle<engine::Renderer>>& Renderers() const override { return RendererObject::Renderers(); }
     engine::Color BlinkColor() const override { return m_blinkColor; }
     float InvertBlinkTime() const override { return 1 / m_blinkTime; }

@@ -12,7 +12,7 @@ public:
     const Vevozu::Engine::ControlPoint& Point() const { return *_controlPoint; }
     bool IsAllyTeamCapturing() const;
     bool IsAllyTeamControlling() const;
-    /// That of its circle.
+    /// The colour of its circle.
     engine::Color CurrentColor() const { return _captureIndicator->StartColor; }
 
     void Init();

@@ -129,7 +129,7 @@ private:
     void OnChangeBurningState(ZR_Core::Interactive::Fireplace&, bool isBurning);
     void OnChangeRespawnState(bool isRespawning) { ShowFire(!isRespawning); }
     void UpdateFireState();
-    /// That, or only its embers.
+    /// Shows the fire, or only its embers.
     void ShowFire(bool hasFire);
 
     GraphicEffect m_fireEffect, m_firelessEffect;

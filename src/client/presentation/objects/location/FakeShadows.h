@@ -13,7 +13,7 @@ public:
     bool Active() const noexcept { return m_isActive; }
     void SetActive(bool isActive);
 
-    /// His body stands on the ground now.
+    /// Gives a shadow to a fighter, whose body stands on the ground now.
     void Init(CharacterRenderer& fighter);
     void Tick();
     /// Whether the fighter has a shadow: one who can hardly be seen has none.

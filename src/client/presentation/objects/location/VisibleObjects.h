@@ -12,7 +12,7 @@ class KeyGateRenderer;
 
 using VisibleParts = BXList<engine::Handle<engine::SceneObject>>;
 
-/// Its collider is there for the camera alone.
+/// A thing whose collider is there for the camera alone.
 class VisibleObject : public engine::Component {
 public:
     virtual void SwitchGeometry(bool visible);

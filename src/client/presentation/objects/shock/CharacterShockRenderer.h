@@ -64,7 +64,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// Those of all heroes of a battle. Villagers have none.
+/// The shocks of all heroes of a battle. Villagers have none.
 class CharacterShockRendererController final : public base::Object {
 public:
     static constexpr const char* PrototypePath = "templates/character_effects/shock_renderer";

@@ -123,7 +123,7 @@ struct BreakGateTask final : MinimapTaskBase {
     Followed<BreakableBase> m_breakables;
 };
 
-/// Or there is none.
+/// Whether nothing bars the way any more. An arena may have no gate at all.
 bool IsKeygateOpen(const BattleController& battle) {
     const auto gates = battle.InteractivObjectManager->GetObjects<KeyGate>();
     return gates.empty() || gates.Exists([](const auto& gate) { return gate->IsOpened; });
