@@ -77,6 +77,7 @@ inline constexpr uint32_t ArchiveFiles = 10'000;         ///< the game itself ha
 inline constexpr int64_t ArchiveMemory = 512 * Megabyte; ///< for what is made of its files; all pictures take less
 inline constexpr int32_t TemplateObjects = 5'000;        ///< with those of the templates in it; the village has 1,600
 inline constexpr int32_t TemplateDepth = 100;            ///< 18
+inline constexpr size_t ObjectComponents = 50;           ///< 6
 
 /// As much of a text as fits, in whole characters.
 std::string Shortened(std::string text, size_t size);

@@ -69,7 +69,8 @@ template <class F> void Run(HostManager& host, const base::CancellationToken& en
 /// as long as there is a place to say so.
 void FightOn(HostManager& host) {
     const base::Clock& clock = base::Clock::Device();
-    for (const base::TimeSpan latest = clock.Elapsed() + std::chrono::minutes(1);
+    constexpr std::chrono::minutes Patience(5); // a busy machine may be no faster than the battle itself
+    for (const base::TimeSpan latest = clock.Elapsed() + Patience;
          !host.IsOver() && clock.Elapsed() < latest && std::filesystem::exists(engine::Folders::PersistentData);)
         host.Frame(HostManager::FrameTime);
 }

@@ -55,13 +55,8 @@ Task<NetMessageHandleResult> HandleLater(Ref<Store> store, Ref<Work> work, Ref<C
 }
 }
 
-static base::TimeSpan PatienceWithStrangers(NetworkNodeType kind) {
-    return kind == NetworkNodeType::MasterServer ? base::TimeSpan(base::Limits::LoginPatience)
-                                                 : base::TimeSpan(base::Limits::StrangersPatience);
-}
-
 GameServer::GameServer(NetworkNodeType kind, Ref<StandIn::Store> store)
-    : Store(std::move(store)), Strangers(base::Limits::Strangers, PatienceWithStrangers(kind)) {
+    : Store(std::move(store)) {
     Connection->UseMiddleware([this, store = Store](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
         Strangers.SendAway();
         RequireAllowance(*message);

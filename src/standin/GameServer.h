@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Limits.h"
 #include "net/connections/ServerNetworkConnection.h"
 #include "net/connections/Strangers.h"
 #include "protocol/core/NetworkNodeType.h"
@@ -35,7 +36,7 @@ public:
 
 protected:
     /// Belongs to the store's thread.
-    BX::Network::Strangers Strangers;
+    BX::Network::Strangers Strangers{base::Limits::Strangers, base::Limits::StrangersPatience};
 };
 
 }

@@ -68,7 +68,7 @@ public:
         };
         while (!m_all.empty() && hasToGo(m_all.front())) {
             m_all.front().Client->Abort();
-            m_all.front().Client->Outgoing = base::Bytes(); // now: a hundred others may have their turn before he notices
+            m_all.front().Client->Outgoing = base::Bytes(); // before he notices, a hundred others may have their turn
             m_memory -= m_all.front().Memory;
             m_all.pop_front();
         }

@@ -73,20 +73,23 @@ void SoundItem::StopWithFade(float fadeLength, float startVolume, float finishVo
 }
 
 /// One out of that half which was heard the longest ago, whoever played it.
-static std::string ChooseVariant(BXList<std::string> names) {
+static const std::string& ChooseVariant(const BXList<std::string>& names) {
     static std::unordered_map<std::string, int64_t> lastPlays; // the higher, the later
     static int64_t playCount = 0;
-    std::ranges::stable_sort(names, {}, [](const std::string& name) { return lastPlays[name]; });
-    std::string chosen = names[RandomUtils::GetRandomNumber(0, std::max(names.Count() / 2, 1))];
+    static std::vector<std::pair<int64_t, const std::string*>> byAge; // keeps its memory: fighters sound in each frame
+    byAge.clear();
+    for (const std::string& name : names) byAge.emplace_back(lastPlays[name], &name);
+    std::ranges::sort(byAge);
+    const std::string& chosen = *byAge[RandomUtils::GetRandomNumber(0, std::max(names.Count() / 2, 1))].second;
     lastPlays[chosen] = ++playCount;
     return chosen;
 }
 
-std::string SoundItem::GetSoundName() {
+const std::string& SoundItem::GetSoundName() {
     return m_listSoundNames.empty() ? m_soundName : ChooseVariant(m_listSoundNames);
 }
 
-std::string SoundItemLocalized::GetSoundName() {
+const std::string& SoundItemLocalized::GetSoundName() {
     const std::string& language = BX::Core::Engine::TextManager::Instance().CurrentLanguage();
     const auto entry = std::ranges::find(_languageEntries, language, &LanguageEntry::Language);
     return entry == _languageEntries.end() || entry->SoundName.empty() ? SoundItem::GetSoundName() : entry->SoundName;

@@ -36,7 +36,7 @@ public:
 
 protected:
     /// The sound to play now: of several, never the same one twice in a row.
-    virtual std::string GetSoundName();
+    virtual const std::string& GetSoundName();
 
 private:
     void OnFadeFinished();
@@ -62,7 +62,7 @@ public:
     RECORD(SoundItemLocalized)
 
 protected:
-    std::string GetSoundName() override;
+    const std::string& GetSoundName() override;
 
 private:
     BXList<LanguageEntry> _languageEntries;

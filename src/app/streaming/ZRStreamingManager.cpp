@@ -17,7 +17,7 @@ DESCRIBE(ZRStreamingManager, Base<engine::Component>, UseWebBundles)
 
 void ZRStreamingManager::Init() {
     SingletonSceneObject::Init();
-    const auto& settings = ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+    const auto& settings = Balance().GeneralSettings; // none before the first login
     UseWebBundles = settings && settings->UseLegacyLoadTypeForCharacterAnimationBundles;
 }
 

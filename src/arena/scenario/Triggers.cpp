@@ -74,7 +74,7 @@ void SpringboardTrigger::Jump(CharacterHuman& character) const {
         if (distance < nearestDistance) std::tie(nearest, nearestDistance) = std::pair(&*link, distance);
     }
     if (!nearest) return;
-    const auto& settings = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+    const auto& settings = Rules();
     character.Locomotion().ModeNormal->SpringboardController().StartMovement(
         nearest->End->Position(), settings.MinSpringboardTime, settings.BaseSpringboardTime,
         settings.SpringboardJumpHeight, false);

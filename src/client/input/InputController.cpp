@@ -22,7 +22,6 @@
 #include "ui/devices/InputUtils.h"
 
 using BX::Core::Logger;
-using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::DistanceHelper;
 
 static RespawnControllerClient& Slots() {
@@ -292,8 +291,7 @@ void InputController::OnUnLockFinished(CharacterHuman& human, base::Ptr<ITarget>
     if (!wasRunningToTarget || LockMove || !target) return;
     const auto* victim = dynamic_cast<const CharacterHuman*>(target.Get());
     const bool isGone = victim ? victim->Dead() : target->TargetType() == TargetType::Breakable && !target->IsValid();
-    if (isGone &&
-        DistanceHelper::Distance(human, *target) > BalanceManager::Instance().GeneralSettings->FightModeDistanceEnter)
+    if (isGone && DistanceHelper::Distance(human, *target) > Rules().FightModeDistanceEnter)
         SetPointTarget(target->Position(), false);
 }
 
@@ -380,7 +378,7 @@ void InputController::SetKeyboardGamepadLockActive(bool isActive) {
 
 base::Ptr<CharacterHuman> InputController::FindNearestLockTarget() const {
     base::Ptr<CharacterHuman> nearest;
-    float bound = BalanceManager::Instance().GeneralSettings->FightModeDistanceLeave;
+    float bound = Rules().FightModeDistanceLeave;
     for (const auto& human : m_battleController->CharacterManager->Humans()) {
         if (!CheckCanLockOnTarget(*human) || CharacterHelper::CharactersAreAlly(*m_player, *human)) continue;
         const float distance = DistanceHelper::Distance(*m_player, *human);

@@ -9,8 +9,6 @@
 #include "village/session/GameTime.h"
 #include "village/session/SeasonControllers.h"
 
-using ZR_Core::Managers::BalanceManager;
-
 bool BattleQueueController::IsPenaltyActive() const {
     return PenaltyEndTime != base::DateTime::MinValue && GameTime() < PenaltyEndTime;
 }
@@ -20,9 +18,7 @@ void BattleQueueController::Tick() {
     if (PenaltyEndTime != base::DateTime::MinValue && !IsPenaltyActive()) SetPenalty(base::DateTime::MinValue);
 }
 
-void BattleQueueController::ApplyPenalty() {
-    SetPenalty(GameTime().AddSeconds(BalanceManager::Instance().GeneralSettings->LobbyPunishmentForCancelGame));
-}
+void BattleQueueController::ApplyPenalty() { SetPenalty(GameTime().AddSeconds(Rules().LobbyPunishmentForCancelGame)); }
 
 void BattleQueueController::SyncPenalty(base::DateTime endTime) {
     const base::DateTime now = GameTime();

@@ -124,7 +124,7 @@ bool BattleSearch::IsAnyControllerInProcess() const {
 }
 
 bool BattleSearch::ShouldApplyBattleQueuePunishment() const {
-    const auto& rules = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+    const auto& rules = Rules();
     if (rules.LobbyPunishmentForCancelGame <= 0 || !m_search) return false;
     ptrdiff_t people = 0;
     for (const auto& team : m_search->BattleQueueTeams())

@@ -118,7 +118,7 @@ void FindBattleController::OnBattleHostsPinged() {
     if (!Complete) SendStartBattle();
 }
 
-/// Those who wanted to come along don't wait for him any more.
+/// Friends who wanted to come along don't wait for him any more.
 void FindBattleController::FailForGroup() {
     PlayersSession().SetBattleGroupReadyForBattle(
         ZR::MetagameService::BattleGroupReadyState::SomeoneNotEligibleToStart);
@@ -168,7 +168,7 @@ void FindBattleController::OnPlayerReadyForBattle(CmdPlayerReadyForBattleDesc& p
 }
 
 void FindBattleController::OnTeamsReadyForBattle(CmdTeamsReadyForBattleDesc& teams) {
-    const auto& rules = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+    const auto& rules = Rules();
     BattlePostPrepareTimeEnd = TimeManager::Time + float(rules.BattlePostPrepareTime) / 1000;
     Team1WinChance = teams.Team1WinChance;
     Team2WinChance = teams.Team2WinChance;

@@ -41,7 +41,6 @@ namespace ZR_Client {
 using Aldermoor::Logging::AotLog;
 using Duskel::Async::Task;
 using Notifications::LocalNotificationManager;
-using ZR_Core::Managers::BalanceManager;
 
 Task<> ClientWorkflow::HandlePreloadedState() {
     using BX::Network::Engine::MPLogFilter;
@@ -100,7 +99,7 @@ Task<> ClientWorkflow::InitClientAsync() {
 
 bool ClientWorkflow::NeedsLocalServers() { return !LogIn && ApiGateway::IsLocal(); }
 
-/// Those on this machine may have ended since the last time.
+/// The servers on this machine may have ended since the last time.
 Task<> ClientWorkflow::StartServersAsync() {
     return NeedsLocalServers() ? LocalServers::Instance().StartAsync() : Task();
 }
@@ -146,7 +145,7 @@ bool ClientWorkflow::CanHiddenDisconnectFromHost() const {
     if (m_gameState == GameState::MPBattleLoading || m_gameState == GameState::MPBattle) return true;
     if (m_gameState < GameState::TutorialBattleLoading) return false;
     if (TutorialSession && TutorialSession->BattleMode() == BattleMode::Benchmark) return false;
-    return BalanceManager::Instance().GeneralSettings->CanHiddenDisconnectFromHostInSingleBattle;
+    return Rules().CanHiddenDisconnectFromHostInSingleBattle;
 }
 
 }

@@ -49,6 +49,9 @@ Affine Projector::BoxToWorld() const {
 
 Bounds Projector::Box() const { return Transformed({{}, {0.5f, 0.5f, 0.5f}}, BoxToWorld()); }
 
+/// So many triangles find room at once: each fighter who comes has marks on the ground.
+constexpr size_t Usual = 64;
+
 /// What has moved will move on, and so finds more than it needs now.
 void Projector::FindGround() const {
     constexpr float Around = 1;
@@ -56,6 +59,7 @@ void Projector::FindGround() const {
     if (m_groundBox.Contains(box.Min()) && m_groundBox.Contains(box.Max())) return;
     m_groundBox = {box.Center, box.Extents + (m_laidFor ? Vector3f{Around, Around, Around} : Vector3f{})};
     m_ground.clear();
+    m_ground.reserve(Usual);
     const auto add = [&](const Triangle& triangle) { m_ground.push_back(triangle); };
     Drawing::Current().ForEachTriangle(m_groundBox, add);
 }
@@ -63,9 +67,11 @@ void Projector::FindGround() const {
 void Projector::Lay(const Affine& boxToWorld) const {
     if (!m_mesh) m_mesh = base::Make<Mesh>();
     m_mesh->Vertices.clear();
+    m_mesh->Vertices.reserve(Usual);
     m_mesh->Parts.resize(1);
     std::vector<uint32_t>& corners = m_mesh->Parts[0];
     corners.clear();
+    corners.reserve(3 * Usual);
     const Affine toBox = boxToWorld.Inverse();
     const Vector3f up = boxToWorld.Y.normalized();
     const float leastRise = std::cos(CullingAngle / Mathf::Rad2Deg);

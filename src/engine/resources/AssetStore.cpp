@@ -206,9 +206,9 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     return nullptr;
 }
 
-/// An object takes some kilobytes with its components.
+/// An object takes some kilobytes, and each component one more.
 static size_t MemoryOf(const SceneObject& object) {
-    size_t size = 4 << 10;
+    size_t size = (4 + object.Components().size()) << 10;
     for (int32_t i = 0; i < object.ChildCount(); ++i) size += MemoryOf(object.Child(i));
     return size;
 }

@@ -107,15 +107,18 @@ private:
         const bool isCopy = !design["template"].IsNull();
         const auto source = isCopy ? FindTemplate(design, path) : nullptr;
         if (!HasRoomFor(source.Get(), m_depth)) {
-            m_isTooLarge = true;
-            m_wanted.clear();
-            m_made.clear();
-            m_file.Mistakes.Add(m_file.Path + ": " + path + ": There are too many objects, or they lie too deep.");
+            GiveUp(path, "There are too many objects, or they lie too deep.");
             return base::Make<SceneObject>();
         }
         const auto object = source ? CopyTree(*source) : base::Make<SceneObject>();
         Apply(*object, design, path, isCopy);
         return object;
+    }
+    void GiveUp(const std::string& path, const std::string& reason) {
+        m_isTooLarge = true;
+        m_wanted.clear();
+        m_made.clear();
+        m_file.Mistakes.Add(m_file.Path + ": " + path + ": " + reason);
     }
     /// Ten templates that name each other ten times would be more than any memory holds, and files come from anybody.
     bool HasRoomFor(const SceneObject* copied, int32_t depth) {
@@ -126,9 +129,12 @@ private:
     }
     /// What the design has comes on top of what a copy has already.
     void Apply(SceneObject& object, const Json& design, const std::string& path, bool isCopy) {
+        const Json::Array& components = ListIn(design, "components", path);
+        if (components.size() + object.Components().size() > base::Limits::ObjectComponents)
+            return GiveUp(path, "There are too many components.");
         Fill(object, design, {"template", "components", "children"}, path.empty() ? "" : path + ".");
         std::vector<const Component*> taken;
-        for (const Json& component : ListIn(design, "components", path))
+        for (const Json& component : components)
             MakeComponent(object, component, path.empty() ? "" : path + "/", taken);
         WantChildren(object, ListIn(design, "children", path), path, isCopy);
     }

@@ -12,7 +12,6 @@
 #include "game/data/balance/BattleBalance.h"
 #include "game/effects/CharacterEffect.h"
 
-using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::DistanceHelper;
 
 namespace {
@@ -30,7 +29,7 @@ bool CharacterHelper::CharactersAreAlly(const SessionInfo& a, const SessionInfo&
 
 float CharacterHelper::GetInteractInteractivObjectDistance(InteractiveType type) {
     const ZR_Core::InteractDistances& reach = Main().BattleSettings()->InteractDistances;
-    const auto& settings = *BalanceManager::Instance().GeneralSettings;
+    const auto& settings = Rules();
     switch (type) {
     case InteractiveType::Key: return reach.CharacterKey;
     case InteractiveType::Keygate: return reach.CharacterKeygate;

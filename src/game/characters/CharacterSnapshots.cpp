@@ -15,7 +15,6 @@
 // A character as others who join his battle are told of him, and as he comes back from that.
 
 using BX::Core::Logger;
-using ZR_Core::Managers::BalanceManager;
 
 // ---- All characters
 
@@ -89,7 +88,7 @@ void Character::ApplyRespawnData(const CharacterRespawnData& rd) {
     if (rd.IsHiddenSecondaryWeaponValid)
         addHidden(rd.HiddenSecondaryWeaponInfo, EquipmentItemType::LeftWeapon, WeaponHandType::HiddenSecondary,
                   rd.IsHiddenSecondaryWeaponRightHand);
-    const auto torchDamage = static_cast<float>(BalanceManager::Instance().GeneralSettings->TorchDamage);
+    const auto torchDamage = static_cast<float>(Rules().TorchDamage);
     for (const auto& weapon : {RightWeapon, LeftWeapon, HidenWeapon, HiddenSecondaryWeapon})
         if (weapon) weapon->SetDamage(weapon->IsTorch() ? torchDamage : rd.TotalDamage);
     RPGDamage = rd.RPGDamage;

@@ -12,7 +12,6 @@
 // What a character has in his hands and behind his back.
 
 using BX::Core::Assert;
-using ZR_Core::Managers::BalanceManager;
 
 CharacterHuman::ArmingType CharacterHuman::GetArmingType(WeaponType left, WeaponType right) {
     const auto wrong = [](const std::string& message, ArmingType fallback) {
@@ -168,7 +167,7 @@ void CharacterHuman::AttachThrowable(Weapon& weapon) {
 }
 
 void CharacterHuman::AttachTorch(Weapon& torch) {
-    torch.SetDamage(BalanceManager::Instance().GeneralSettings->TorchDamage);
+    torch.SetDamage(Rules().TorchDamage);
     AttachThrowable(torch);
 }
 
@@ -183,14 +182,13 @@ void CharacterHuman::TryDropFire(bool createTorch) {
     DropWeapon();
     const auto listener = Main().SceneController()->ScenarioManager()->Listener;
     if (!createTorch || !Main().IsLocalBattleLogic() || !listener) return;
-    const auto settings = BalanceManager::Instance().GeneralSettings;
     TorchRespawnData torch;
     torch.UID = Battle().TargetController->ReserveTargetUID();
     torch.Position = DropLootPosition();
     torch.Rotation = Rotation();
     torch.ScenarioInteractivePointId = NoUID;
     torch.Name = "torch";
-    torch.CooldownTime = settings->TorchCooldownTime;
-    torch.AliveTime = settings->TorchAliveTime;
+    torch.CooldownTime = Rules().TorchCooldownTime;
+    torch.AliveTime = Rules().TorchAliveTime;
     listener->OnRespawnInteractivObject(torch);
 }

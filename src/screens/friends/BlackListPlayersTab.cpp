@@ -19,9 +19,7 @@ DESCRIBE(BlackListPlayersTab, Base<UIBehaviourBase>, _scrollList, _scrollItemPro
 
 // ---- The list
 
-int32_t BlackListPlayersTab::ItemCount() {
-    return ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->BlackListCapacity;
-}
+int32_t BlackListPlayersTab::ItemCount() { return Rules().BlackListCapacity; }
 
 void BlackListPlayersTab::OnInit() {
     m_subscriptions.Add(_backToTopButton->EventClick, [this] { _scrollList->SetValue(0); });

@@ -181,7 +181,7 @@ void SearchFriendsTab::OnShowPanel() {
 }
 
 void SearchFriendsTab::OnButtonFindNameClick() {
-    const auto& settings = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+    const auto& settings = Rules();
     const auto length = int32_t(base::Utf16Length(m_friendName->Text()));
     if (length < settings.MinAccountNameLength || length > settings.MaxAccountNameLength)
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::SearchFriendIncorrect);

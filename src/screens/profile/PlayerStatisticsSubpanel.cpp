@@ -155,7 +155,8 @@ int64_t PlayerStatisticsSubpanel::BestRankOf(const ShownStatistics& player) cons
     const auto& answer = Deeds::LastPlayerStatisticAnswer();
     if (!answer || answer->GlobalPlayerLeaderboardPosition.ID != player.Player.AccountID) return -1;
     const auto& position = answer->GlobalPlayerLeaderboardPosition;
-    return std::min(position.CurPosition, position.LastPosition);
+    const auto [best, worst] = std::minmax(position.CurPosition, position.LastPosition);
+    return best >= 1 ? best : worst >= 1 ? worst : -1; // he may have been in none of the two rankings
 }
 
 void PlayerStatisticsSubpanel::UpdateTrophies(int32_t count) {

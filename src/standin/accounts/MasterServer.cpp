@@ -28,6 +28,11 @@ MasterServer::MasterServer(base::Ref<Accounts> accounts)
 
 void MasterServer::OnHello(CmdConnectToMasterServerDesc& hello) {
     using enum CmdConnectedToMasterServerDesc::ResultType;
+    if (const auto client = base::As<ClientNetworkConnection>(hello.ReceiveInfo().Connection.Lock())) {
+        Strangers.Remove(*client);
+        m_guests.Remove(*client); // said twice
+        m_guests.Add(client);
+    }
     auto answer = CmdDesc::Get<CmdConnectedToMasterServerDesc>();
     answer->ServerProtocolVersion = CmdDesc::Version;
     if (hello.ClientProtocolVersion < CmdDesc::Version) answer->Result = NeedUpdate;
@@ -148,6 +153,7 @@ int32_t MasterServer::AccountOf(const CmdDesc& message) const {
 }
 
 void MasterServer::OnGone(const NetworkDisconnectInfo& info) {
+    m_guests.Remove(*info.Connection);
     m_players.erase(info.Connection->Id);
     m_hosts.erase(info.Connection->Id);
 }

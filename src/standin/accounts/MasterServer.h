@@ -54,9 +54,10 @@ private:
     int32_t AccountOf(const BX::Network::CmdDesc& message) const;
 
     const base::Ref<Accounts> m_accounts;
-    std::map<int64_t, BX::MasterServer::HostInfo> m_hosts; // by their connections
-    std::map<int64_t, int32_t> m_players;                  // accounts by their connections
-    std::set<int32_t> m_waitForBattle;                     // though they have left the lobby
+    BX::Network::Strangers m_guests{base::Limits::Strangers, base::Limits::LoginPatience}; // who have said hello
+    std::map<int64_t, BX::MasterServer::HostInfo> m_hosts;                                 // by their connections
+    std::map<int64_t, int32_t> m_players; // accounts by their connections
+    std::set<int32_t> m_waitForBattle;    // though they have left the lobby
     struct Guesses {
         int32_t Count = 0;
         base::TimeSpan Next; // when another one is looked at

@@ -78,8 +78,14 @@ Lobby::Lobby(Ref<StandIn::Realm> realm, Ref<StandIn::Battles> battles, Settings 
         for (auto& [account, player] : m_players) // his game knows, and leaves the lobby in a moment
             if (group.Players.ContainsKey(account)) player.Since.reset();
     });
+    if (!m_battles->IsEmpty()) StartClock(); // they go on from the servers' last run
 }
 Lobby::~Lobby() = default;
+
+void Lobby::StartClock() {
+    constexpr auto Pace = std::chrono::milliseconds(200);
+    m_clock.Start(Pace, Pace);
+}
 
 Duskel::Async::Task<std::optional<base::HttpResponse>> Lobby::Refuse(const base::HttpRequest& request) {
     return Store->AskAsync([accounts = m_realm->Accounts, token = BearerTokenOf(request)] {
@@ -109,8 +115,7 @@ void Lobby::LetIn(int32_t account, ClientNetworkConnection& client) {
     Leave(account, GroupState::SomeoneDisconnected);
     const auto former = std::exchange(m_players[account].Client, base::Weak(&client)).Lock();
     if (former && former != &client) former->Disconnect(NetTransportCloseStatus::NormalClosure, "He came back.");
-    constexpr auto Pace = std::chrono::milliseconds(200);
-    m_clock.Start(Pace, Pace);
+    StartClock();
 }
 
 int32_t Lobby::PlayerOf(const CmdDesc& message) const {

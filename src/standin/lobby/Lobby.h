@@ -46,7 +46,8 @@ private:
     int32_t PlayerOf(const BX::Network::CmdDesc& message) const;
     template <class M, class F> void Tell(int32_t account, F fill) const;
 
-    // The queue. It moves a few times a second.
+    // The queue. It moves a few times a second, while anybody is here or a battle runs.
+    void StartClock();
     void Tick();
     std::vector<Party> Waiting();
     void TellQueueSize(int32_t account, Player& player) const;

@@ -226,8 +226,8 @@ ChatMessageDto MessageOf(const Visit& at, int32_t channel, const std::string& te
         message.Sender.MessageFlags = message.Sender.MessageFlags | PlayerChatMessageFlags::PremiumBattlePass;
     return message;
 }
-/// Until when he has to be silent: a moderator wants it, or he has written too much at once. In the past when he hasn't,
-/// and then it counts as written.
+/// Until when he has to be silent: a moderator wants it, or he has written too much at once. In the past when he
+/// hasn't, and then it counts as written.
 base::DateTime SilentUntil(const Visit& at) {
     const base::DateTime banEnds = at.Village.Notes.ChatBanned;
     return banEnds > GameTime() || at.Realm.Chats->TakeTurn(at.Account) ? banEnds : GameTime() + Limits::ChatPause;

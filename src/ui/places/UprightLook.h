@@ -6,7 +6,8 @@
 namespace BX::Core::Engine {
 
 /// On a display that is much higher than wide screens are shown small, and much room is left above and below. There its
-/// object is larger, so that fingers hit it, and stands where it has that room.
+/// object is larger, so that fingers hit it, and stands where it has that room. It is a widget, or something before the
+/// screens, such as a hero.
 class UprightLook final : public engine::Component {
 public:
     RECORD(UprightLook)
@@ -15,7 +16,7 @@ private:
     void OnFrame() override;
 
     float _scale = 1.6f;
-    Vector2f _shift; // from its place on other displays
+    Vector2f _shift; // from its place on other displays, in its own units
     bool m_isUpright = false;
 };
 

@@ -18,7 +18,7 @@ using BX::Core::RandomUtils;
 using ZR::MetagameService::IsVIPRing;
 using ZR_Core::Managers::BalanceManager;
 
-static const StoreSettingsDesc& Store() { return BalanceManager::Instance().GeneralSettings->StoreSettings; }
+static const StoreSettingsDesc& Store() { return Rules().StoreSettings; }
 
 void Knorr::Init(const VillageBuildingDesc& desc, ::VillageController& controller) {
     VillageBuilding::Init(desc, controller);

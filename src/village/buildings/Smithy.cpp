@@ -99,7 +99,7 @@ bool Smithy::MaterialsAvailableForCrafting(const RecipeDesc& recipe, float disco
 }
 
 bool Smithy::IsMaterialQualityAvailable(MaterialQuality quality) const {
-    const int32_t* level = BalanceManager::Instance().GeneralSettings->SmithyLevelsForMaterialQualities.Find(quality);
+    const int32_t* level = Rules().SmithyLevelsForMaterialQualities.Find(quality);
     return level && Level() >= *level;
 }
 

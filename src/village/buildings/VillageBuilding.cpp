@@ -66,9 +66,7 @@ void VillageBuilding::ReduceUpgradeTime(int32_t seconds) { m_upgradeProcess->Red
 void VillageBuilding::CancelUpgrade(bool changeResources) {
     if (changeResources) {
         const auto upgrade = UpgradeFrom(*this);
-        const float share =
-            static_cast<float>(BalanceManager::Instance().GeneralSettings->UpgradeCancelReturningResourcesPercent) /
-            100;
+        const float share = static_cast<float>(Rules().UpgradeCancelReturningResourcesPercent) / 100;
         VillageController().ChangeResourceCount(
             upgrade->CostResourceType, base::Rounded(share * static_cast<float>(upgrade->Cost)),
             ResourceChangeReason::BuildingUpgradeCancel, base::EnumText(upgrade->BuildingType));

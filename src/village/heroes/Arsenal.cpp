@@ -125,12 +125,10 @@ void Arsenal::StopCollection(const Handler<CharacterDesc&, const Analytics::AddC
 // ---- Room
 
 int32_t Arsenal::DrakkarCharacterSlotsCount() const {
-    return BalanceManager::Instance().GeneralSettings->BaseDrakkarSlotCount +
-           VillageController().AdditionalDrakkarCharacterSlotCount;
+    return Rules().BaseDrakkarSlotCount + VillageController().AdditionalDrakkarCharacterSlotCount;
 }
 int32_t Arsenal::RaidCharacterSlotsCount() const {
-    return BalanceManager::Instance().GeneralSettings->BaseRaidSlotCount +
-           VillageController().AdditionalRaidCharacterSlotCount;
+    return Rules().BaseRaidSlotCount + VillageController().AdditionalRaidCharacterSlotCount;
 }
 int32_t Arsenal::CurrentSlotsCount() const {
     return VillageController().IsRaidAvalible() ? TotalCharacterSlotsCount() : DrakkarCharacterSlotsCount();

@@ -106,9 +106,7 @@ void InventoryEquip::UpdateCharacterMetascore(CharacterDesc& character) const {
 
 // ---- Room
 
-int32_t InventoryEquip::AvailableSlots() const {
-    return BalanceManager::Instance().GeneralSettings->EquipmentSlotsCount - UnequippedItemsCount();
-}
+int32_t InventoryEquip::AvailableSlots() const { return Rules().EquipmentSlotsCount - UnequippedItemsCount(); }
 void InventoryEquip::ReserveSlot() {
     if (EnableSlotReservation) m_reservedSlots++;
 }

@@ -12,7 +12,7 @@ BalanceRecord<ILeagueSettings> LeagueControllerBase::League() const {
     return BalanceManager::Instance().GetLeagueSettings(TotalBattles(), Trophies());
 }
 void LeagueControllerBase::AddTrophies(int32_t count) {
-    const int32_t most = base::TowardZero(BalanceManager::Instance().GeneralSettings->TrophiesCalculator.T3);
+    const int32_t most = base::TowardZero(Rules().TrophiesCalculator.T3);
     SetTrophies(static_cast<int32_t>(std::clamp<int64_t>(int64_t{Trophies()} + count, 0, most)));
 }
 

@@ -149,8 +149,7 @@ bool VillageSessionBase::CanInfinitelyChangeTasks() const {
 }
 
 TextMessage VillageSessionBase::ValidateChangeName(const std::string& name) const {
-    if (!ZRStringUtils::IsGoodAccountName(name, *BalanceManager::Instance().GeneralSettings))
-        return TextMessage::WrongPlayerName;
+    if (!ZRStringUtils::IsGoodAccountName(name, Rules())) return TextMessage::WrongPlayerName;
     return name == "Player" ? TextMessage::CannotSetDefaultName : TextMessage::None;
 }
 

@@ -287,7 +287,7 @@ void TaskController::AddDailyTask(const TaskProgressDesc& progressAdd) {
 
 void TaskController::UpdateAllDailyTasks(const BXList<int32_t>& tasksForDelete,
                                          const BXList<TaskProgressDesc>& tasksForAdd, bool updateChangeCounter) {
-    const GeneralSettingsDesc& settings = *BalanceManager::Instance().GeneralSettings;
+    const GeneralSettingsDesc& settings = Rules();
     const base::DateTime now = GameTime();
     base::DateTime finish = now.Date().AddMinutes(settings.DailyTaskTimeToExecute);
     if (finish <= now) finish = finish.AddDays(1);

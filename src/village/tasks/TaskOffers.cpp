@@ -145,7 +145,7 @@ void TaskController::TickDailyTasks() {
 }
 
 const DailyTaskQualityDesc& TaskController::GetTaskQualityDesc(int32_t villageLevel, bool premium) {
-    const GeneralSettingsDesc& settings = *BalanceManager::Instance().GeneralSettings;
+    const GeneralSettingsDesc& settings = Rules();
     const auto& rows = premium ? settings.PremiumBattlePassTaskQuality : settings.DailyTaskQuality;
     for (size_t i = 0; i + 1 < rows.size(); ++i)
         if (rows[i + 1].VillageLevel > villageLevel) return rows[i];

@@ -6,8 +6,6 @@
 #include "village/items/InventoryJunk.h"
 #include "village/session/VillageSessionBase.h"
 
-using ZR_Core::Managers::BalanceManager;
-
 namespace {
 
 /// The order of the currencies: runes, then each material, and of each the three qualities.
@@ -28,7 +26,7 @@ constexpr bool IsMaterial(CraftingCurrencyType type) {
 const ExchangePair* RateOf(CraftingCurrencyType from, CraftingCurrencyType to) {
     const auto isWanted = [from = ToExchangeResourceType(from), to = ToExchangeResourceType(to)](
                               const ExchangePair& pair) { return pair.From == from && pair.To == to; };
-    const auto& rates = BalanceManager::Instance().GeneralSettings->ExchangeRates;
+    const auto& rates = Rules().ExchangeRates;
     if (std::ranges::count_if(rates, isWanted) > 1)
         throw base::InvalidOperationException("Sequence contains more than one matching element");
     return rates.Find(isWanted);

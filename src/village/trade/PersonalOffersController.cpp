@@ -117,7 +117,7 @@ base::DateTime PersonalOffersController::GetFinishOfferTime(PersonalOfferType ty
 }
 
 void PersonalOffersController::UpdateNextWeekendOfferStartTime(base::DateTime minStartTime) {
-    const auto& settings = *BalanceManager::Instance().GeneralSettings;
+    const auto& settings = Rules();
     const base::TimeSpan offset = m_controller->Session.PlayerDesc.TimeZoneOffset;
     const int32_t today = static_cast<int32_t>(minStartTime.DayOfWeek());
     const int32_t daysLeft = (static_cast<int32_t>(settings.WeekendOfferDayOfWeek) + 7 - today) % 7;
@@ -138,7 +138,7 @@ void PersonalOffersController::SetPersonalOfferViewed(Offer& offer) {
     offer.IsViewedByPlayer = true;
     if (offer.OfferType == PersonalOfferType::IAPEarlyAccessCharacter ||
         offer.OfferType == PersonalOfferType::IAPEarlyAccessCharacterAndSlot)
-        for (const PremiumCharacterType hero : BalanceManager::Instance().GeneralSettings->EarlyAccessPackCharacters)
+        for (const PremiumCharacterType hero : Rules().EarlyAccessPackCharacters)
             AddOnce(m_desc.EarlyAccessCharacterTypesViewed, hero);
     EventOfferViewed.SafeInvoke(offer);
 }

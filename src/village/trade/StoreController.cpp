@@ -10,7 +10,7 @@ using ZR_Core::Managers::BalanceManager;
 
 void StoreController::Init(::VillageController& controller) {
     m_controller = &controller;
-    const StoreSettingsDesc& settings = BalanceManager::Instance().GeneralSettings->StoreSettings;
+    const StoreSettingsDesc& settings = Rules().StoreSettings;
     for (const auto& [resource, sacks] : {std::pair(CraftingResourceType::Material, &settings.MaterialSacks),
                                           std::pair(CraftingResourceType::Rune, &settings.RuneSacks)}) {
         auto& bySize = m_sackDescs.Add(resource, {});

@@ -362,6 +362,11 @@ TEST_F(ResourcesTest, TemplatesOfAnArchiveTakeOnlySoMuchMemoryToo) {
     };
     EXPECT_TRUE(find("a") && find("b"));
     EXPECT_FALSE(find("c"));
+    std::string components = R"({ "type": "Torch" })";
+    for (int i = 0; i < 12; ++i) components += "," + components;
+    store->LimitMemory(1 << 30);
+    store->Add("d.json", [=] { return base::ToBytes(base::AsBytes("{ \"components\": [" + components + "] }")); });
+    EXPECT_FALSE(find("d")) << "an object of 4,096 components";
 
     std::vector<base::PackedFile> files;
     for (int i = 0; i < 12; ++i)

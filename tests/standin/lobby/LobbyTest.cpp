@@ -173,6 +173,20 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
     EXPECT_TRUE(std::filesystem::is_empty(Battles()));
 }
 
+TEST_F(LobbyTest, ABattleOfTheServersLastRunIsBookedWhenItEnds) {
+    std::filesystem::create_directories(Of(9));
+    std::optional<BattleAtWork> host(std::in_place, Of(9));
+    const auto battles = base::Make<StandIn::Battles>(Servers->Realm, StandIn::Battles::Settings{.Folder = Battles()});
+    const auto lobby = base::Make<StandIn::Lobby>(Servers->Realm, battles, StandIn::Lobby::Settings());
+    Report(9, m_ann.Info.ID, 70);
+    std::filesystem::copy(Folder / "report", Of(9) / "report");
+    host.reset();
+    Until([&] { return !std::filesystem::exists(Of(9)); }); // while nobody looks for another one
+    Line village(*this, m_ann);
+    village.Sync();
+    EXPECT_EQ(*village.SilverWon, 70);
+}
+
 /// The machine has slept, or somebody has set its date.
 struct HoursLater final : ITimeController {
     using GameClock = BX::Core::SingletonManual<ITimeController>;

@@ -87,7 +87,7 @@ void MultiPlayerSessionClient::OnSessionStateChanged() {
 
 float MultiPlayerSessionClient::CalculateProjectileFlyTime(Vector3f target, Vector3f source,
                                                            float flyTimeModifier) const {
-    const auto& settings = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+    const auto& settings = Rules();
     const float time = MultiPlayerSessionBase::CalculateProjectileFlyTime(target, source, flyTimeModifier);
     const int32_t ping = std::clamp(m_host.Ping().value_or(0), 0, settings.MaxPingValueCorrectionForThrowing);
     return std::max(time * settings.MaxFlyTimeRatioCorrectionForThrowing, time - float(ping) / 1000);

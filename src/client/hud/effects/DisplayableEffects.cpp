@@ -80,7 +80,7 @@ float DisplayableHitImmuneIcon::RemaningTimePercent() const {
     case State::Immunity: return ShareLeft(mode.HitImmuneTimeStart(), mode.HitImmuneTimeEnd(), now);
     case State::Shock: return ShareLeft(mode.HitShockTimeStart(), mode.HitShockTimeEnd(), now);
     case State::Blockable: {
-        const auto& settings = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+        const auto& settings = Rules();
         const float start = mode.HitShockTimeStart() + settings.CharacterShockedUnblockableTime;
         if (now >= mode.HitShockTimeEnd() || now <= start) return 1;
         return ShareLeft(start, start + settings.CharacterHitBlockableTime, now);

@@ -357,7 +357,7 @@ void HUDMessagesController::OnRobbingHouseEnter(RobBuilding& building) {
 
 engine::Routine<> HUDMessagesController::ShowRobberyLater(base::Ref<RobBuilding> building,
                                                           base::Ref<CharacterHuman> robber) {
-    const auto& settings = *BalanceManager::Instance().GeneralSettings;
+    const auto& settings = Rules();
     const int32_t percent = RandomUtils::GetRandomNumber(settings.MinRobbingProgressLootAppearenceTime,
                                                          settings.MaxRobbingProgressLootAppearenceTime + 1);
     co_await engine::Seconds(building->RobbingTime * float(percent) / 100);

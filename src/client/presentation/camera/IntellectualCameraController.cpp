@@ -167,7 +167,7 @@ void IntellectualCameraController::UpdateFightingCharacters() {
         m_mode = CharacterMode::Normal;
         return;
     }
-    const auto& settings = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+    const auto& settings = Rules();
     // A fight ends for the camera a little further off than it began.
     const float radius =
         m_mode == CharacterMode::Fight ? settings.FightModeDistanceLeave : settings.FightModeDistanceEnter;
@@ -203,7 +203,7 @@ void IntellectualCameraController::HideBetween(const ICharacterView& fighter, Ve
 bool IntellectualCameraController::IsBattleDecided() {
     return Main().Session()->SessionState() == BattleSessionState::BattleFinishing;
 }
-/// Then the player's hero turns to the camera: his face is the picture.
+/// Whether the player's hero turns to the camera, since his face is the picture.
 bool IntellectualCameraController::IsFaceShown() const {
     return IsBattleDecided() && IsCoreValid() && m_cameraTarget->IsValid();
 }

@@ -61,7 +61,7 @@ void HawkController::OnOwnerEffectChanged(Punchable&, CharacterEffect& effect, b
 bool HawkController::IsEnemyInRange(bool known) {
     if (Time::Game() < m_nextEnemyCheck || !Owner().IsRegistered()) return known; // he may lie there dead
     m_nextEnemyCheck = Time::Game() + m_enemyCheckTime;
-    const float range = ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->FightModeDistanceEnter;
+    const float range = Rules().FightModeDistanceEnter;
     const CharacterHuman& owner = Owner();
     return std::ranges::any_of(Main().BattleController()->CharacterManager->Objects, [&](const auto& other) {
         return other->Alive && other->TeamUID() != owner.TeamUID() &&

@@ -34,7 +34,6 @@ bool VillageBuildingExtentions::IsBuildingAvailable(const VillageBuilding& build
 }
 
 int32_t VillageBuildingExtentions::GetGreatHallLevel(int32_t villageLevel) {
-    const auto& required =
-        ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->GreatHallVillageLevelRequirements;
+    const auto& required = Rules().GreatHallVillageLevelRequirements;
     return std::clamp<int32_t>(int32_t(std::ranges::upper_bound(required, villageLevel) - required.begin()), 1, 10);
 }

@@ -34,7 +34,7 @@ bool IsFatality(const CharacterEffect& effect) {
 
 }
 
-float Weapon::TorchThrowDistance() { return BalanceManager::Instance().GeneralSettings->TorchThrowDistance; }
+float Weapon::TorchThrowDistance() { return Rules().TorchThrowDistance; }
 
 // ---- In somebody's hands
 

@@ -46,7 +46,7 @@ base::Ptr<Weapon> WeaponManager::CreateWeapon(EquipmentItemType hand, const Weap
     weapon->Name = base::EnumText(type) + "_" + base::ToText(weapon->UID());
     weapon->CharacterViewType = forCharacterViewType;
     weapon->Hand = hand;
-    const auto& settings = *BalanceManager::Instance().GeneralSettings;
+    const auto& settings = Rules();
     weapon->SetSectorAngle(weapon->IsThrowable() ? settings.TorchSectorAngle : settings.WeaponSectorAngle);
     weapon->SetSectorRange(weapon->IsThrowable() ? settings.TorchSectorRange : settings.WeaponSectorRange);
     Register(weapon);

@@ -218,7 +218,7 @@ void LootController::DropThorHammer(Character& character) {
     if (!aura) return;
     const auto hammer = DropOf<ThorHammerRespawnData>(character, "thor_hammer");
     hammer->CharacterEffects.Add((*aura)->CurActivateDesc().DirectBalanceDesc());
-    hammer->CooldownTime = Managers::BalanceManager::Instance().GeneralSettings->ThorHammerCooldownTime;
+    hammer->CooldownTime = Rules().ThorHammerCooldownTime;
     hammer->DroppedByAccountId = character.AccountID();
     EventThorHammerDropped.SafeInvoke(*hammer);
 }

@@ -172,7 +172,7 @@ void ScoreController::OnScoreChanged(int32_t accountID, int32_t score, ActionTyp
 
 /// Whether one team has lately won far more than the other.
 void ScoreController::CheckDomination() {
-    const auto& settings = *Managers::BalanceManager::Instance().GeneralSettings;
+    const auto& settings = Rules();
     const float since = m_battleController->CurrBattleTime() - settings.TeamDominationTimeRange;
     const int32_t team1 = GetTotalScoreByTeamAfterBattleTime(TeamType::Team1, since);
     const int32_t team2 = GetTotalScoreByTeamAfterBattleTime(TeamType::Team2, since);

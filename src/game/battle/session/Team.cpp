@@ -96,7 +96,7 @@ int64_t Team::GetBurnedDrakarsCount(const BattleController& battle) const {
 
 namespace {
 
-float WinnerProfitCoeff() { return Managers::BalanceManager::Instance().GeneralSettings->WinnerProfitCoeff; }
+float WinnerProfitCoeff() { return Rules().WinnerProfitCoeff; }
 
 }
 
@@ -115,7 +115,7 @@ int32_t Team::CalcWinLoot(const BattleController& battle, int32_t accountID, int
            GetWinSilverBonus(battle, accountID, anotherTeamLooted);
 }
 
-/// His share of it is that of his score in the team's.
+/// A player's share of the silver is that of his score in the team's.
 int32_t Team::GetWinSilverBonus(const BattleController& battle, int32_t accountID, int32_t anotherTeamLooted) const {
     const auto score = static_cast<float>(battle.ScoreController->GetTotalScoreByAccount(accountID));
     const auto teamScore = static_cast<float>(std::max(battle.ScoreController->GetScoresByTeam(TeamUID), 1));

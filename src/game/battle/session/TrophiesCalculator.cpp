@@ -12,7 +12,7 @@ using Managers::BalanceManager;
 
 namespace {
 
-const TrophiesBalanceDesc& Settings() { return BalanceManager::Instance().GeneralSettings->TrophiesCalculator; }
+const TrophiesBalanceDesc& Settings() { return Rules().TrophiesCalculator; }
 
 /// From 0 to 1: how likely the strongest enemy was to lose.
 float Expected(int32_t trophies, const BXList<float>& enemies) {

@@ -29,12 +29,8 @@ void ActionCooldownController::Tick(float deltaTime) {
 
 namespace ZR_Core::Controllers {
 
-int32_t MapActionController::MaxActions() {
-    return Managers::BalanceManager::Instance().GeneralSettings->SmileCountOfPunchs;
-}
-int32_t MapActionController::ActionsCooldownTime() {
-    return Managers::BalanceManager::Instance().GeneralSettings->SmileCooldownTime;
-}
+int32_t MapActionController::MaxActions() { return Rules().SmileCountOfPunchs; }
+int32_t MapActionController::ActionsCooldownTime() { return Rules().SmileCooldownTime; }
 
 void MapActionController::Init(BattleController& battleController) {
     m_battleController = &battleController;

@@ -27,7 +27,7 @@ bool IsRunningToTarget(const Character& character) {
 }
 
 void LockManager::Init() {
-    const auto& settings = *Managers::BalanceManager::Instance().GeneralSettings;
+    const auto& settings = Rules();
     Main().BattleController()->CharacterManager->StartObjectCollection(
         Method<&LockManager::OnCharacterRegistered>(this), Method<&LockManager::OnCharacterDeregistered>(this));
     SqrFightModeDistanceLeave = settings.FightModeDistanceLeave * settings.FightModeDistanceLeave;

@@ -109,7 +109,7 @@ void Fireplace::ApplySyncData(const InteractiveObjectInfo& info) {
 void Torch::Init(IConfigurationPoint& configPoint) {
     InteractiveObject::Init(configPoint);
     const auto& point = PointAs<TorchRespawnData>(configPoint);
-    const auto& settings = *Managers::BalanceManager::Instance().GeneralSettings;
+    const auto& settings = Rules();
     m_cooldownTimeTotal = settings.TorchCooldownTime;
     AliveTimeTotal = settings.TorchAliveTime;
     AliveTimeLeft = point.AliveTime;

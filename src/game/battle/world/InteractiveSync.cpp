@@ -5,7 +5,6 @@
 #include "game/battle/world/ThorHammer.h"
 
 using namespace ZR_Core::Interactive;
-using ZR_Core::Managers::BalanceManager;
 
 namespace {
 
@@ -39,7 +38,7 @@ base::Ref<InteractiveObjectRespawnData> ToRespawnData(const InteractiveObjectInf
     if (const auto* torch = dynamic_cast<const TorchSyncData*>(&info)) {
         const auto data = make(*torch, base::Make<TorchRespawnData>(), "torch");
         data->CooldownTime = torch->CooldownTime;
-        data->AliveTime = BalanceManager::Instance().GeneralSettings->TorchAliveTime; // the host says when it is over
+        data->AliveTime = Rules().TorchAliveTime; // the host says when it is over
         return data;
     }
     return nullptr;

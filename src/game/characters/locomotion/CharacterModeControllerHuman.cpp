@@ -137,7 +137,7 @@ bool CharacterModeControllerHuman::IsHitShockTimeActive() const {
 }
 bool CharacterModeControllerHuman::IsHitImmuneBlockableTimeActive() const {
     if (!CombatRules().ShockBlockTimeEnabled() || IsHitImmuneTimeActive() || !IsHitShockTimeActive()) return false;
-    const auto& settings = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+    const auto& settings = Rules();
     const float start = m_ls->m_shockTimeStart + settings.CharacterShockedUnblockableTime;
     const float now = TimeManager::BattleHostTime();
     return start < now && now < start + settings.CharacterHitBlockableTime;

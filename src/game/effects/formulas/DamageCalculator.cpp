@@ -136,7 +136,7 @@ float CharacterDamageCalculator::NonBlockedDamage() const {
 }
 
 float CharacterDamageCalculator::BlockedDamage() const {
-    float passes = static_cast<float>(BalanceManager::Instance().GeneralSettings->BlockDamagePercentage) / 100;
+    float passes = static_cast<float>(Rules().BlockDamagePercentage) / 100;
     ForEach<ICharacterEffectIgnoreBlock>(m_attacker, OfAnyCategory, [&](const auto& effect) {
         passes = Mathf::Max(passes, effect.IgnoreBlockFraction());
     });

@@ -33,8 +33,7 @@ void DrakarRenderer::Init(ISceneObject& sceneObject) {
     m_throwInMeOutlineAnimation.Init();
     m_drakarFlagController->Init();
     if (const auto sphere = engine::As<engine::SphereCollider>(m_interactiveZone))
-        sphere->SetRadius(Main().BattleSettings()->InteractDistances.CharacterDrakar +
-                          ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->TorchThrowDistance);
+        sphere->SetRadius(Main().BattleSettings()->InteractDistances.CharacterDrakar + Rules().TorchThrowDistance);
     SetActiveInteractZone(true);
     if (Drakar()->IsDestroyed) Break(true); // before we came
 }
