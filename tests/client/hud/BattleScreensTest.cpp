@@ -250,6 +250,19 @@ TEST_F(BattleScreensTest, AfterAVictoryTheWinnersFaceIsThePicture) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(BattleScreensTest, WhoHasFallenSeesHowTheBattleEnds) {
+    const base::Ptr<CharacterHuman> hero = BeginToPlay().Player();
+    PunchInfo deadly;
+    deadly.m_valid = true;
+    deadly.m_damageDone = 1e6f;
+    hero->TakeHit(deadly);
+    ASSERT_TRUE(RunUntil(60, [&] { return !hero->IsRegistered(); }));
+    auto& session = *Main().Session();
+    session.SessionController->SetTeamWin(session.GetEnemyTeam(), BattleEndReason::AllDrakarsDead);
+    EXPECT_EQ(Shown<JoystickPanel>()->GetObject().Get<engine::CanvasGroup>()->Opacity, 0) << "no heroes to choose";
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(BattleScreensTest, ATreeBeforeTheHeroGivesWay) {
     CharacterHuman& hero = *BeginToPlay().Player();
     const auto crown = engine::Scene::Find("/land/crown_8");

@@ -199,6 +199,7 @@ void CharacterRenderer::OnBattleDecided() {
 }
 
 void CharacterRenderer::ShowTask(float switchingTime) {
+    if (!m_character->IsRegistered()) return; // his body lies there still, but does nothing any more
     if (const auto task = m_character->Locomotion().TaskDispatcher().GetCurrentTask())
         AnimationCrossFade(*task, switchingTime);
 }

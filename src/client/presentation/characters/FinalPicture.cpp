@@ -7,8 +7,9 @@
 
 bool FinalPicture::IsWinner(const ::Character& one) {
     BattleSessionBase& session = *Main().Session();
-    if (!IsAnyFinish(session.SessionState()) || session.IsDraw() || one.Dead()) return false;
-    return (session.Team1->TeamUID == one.TeamUID() ? session.Team1 : session.Team2)->IsTeamWin;
+    const bool isDecided = IsAnyFinish(session.SessionState()) && !session.IsDraw();
+    const bool hasTeam = one.TeamUID() != TeamType::Neutral; // villagers have none
+    return isDecided && hasTeam && !one.Dead() && session.GetTeam(one.TeamUID()).IsTeamWin;
 }
 
 void FinalPicture::Update() {
