@@ -200,8 +200,7 @@ static bool IsSearchOrBattle() {
 void ZRDebugMenu::AddBattleStartMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Battle Start", &ZRDebugMenu::InVillageValidator);
     menu.Add("Battle without Lobby", [] {
-        if (Village().Arsenal().DrakkarCharactersCount() <
-            ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->MinCharactersCountToFire)
+        if (Village().Arsenal().DrakkarCharactersCount() < Rules().MinCharactersCountToFire)
             return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
         const auto& servers = MultiPlayerManager::Instance();
         if (servers.HostConnection() && servers.LobbyServerAvailable && !IsSearchOrBattle())

@@ -152,7 +152,7 @@ void BattleQueuePanel::OnAcceptButtonClick() {
 /// How long he may not fight when he spoils the battle; nothing where he may.
 static std::optional<std::string> Punishment() {
     if (!Search().ShouldApplyBattleQueuePunishment()) return {};
-    const auto& rules = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+    const auto& rules = Rules();
     return StringUtils::Duration(std::chrono::seconds(rules.LobbyPunishmentForCancelGame));
 }
 

@@ -90,8 +90,7 @@ void RaidSettingsView::OnInit() {
 }
 
 void RaidSettingsView::UpdateEnoughWarriors() {
-    const bool isEnough = Village().Arsenal().RaidCharactersCount() >=
-                          BalanceManager::Instance().GeneralSettings->MinCharactersCountForRaid;
+    const bool isEnough = Village().Arsenal().RaidCharactersCount() >= Rules().MinCharactersCountForRaid;
     _buttonsHolder->SetActive(isEnough);
     _rewardHolder->SetActive(isEnough);
     _notEnoughtCharactersLabel->GetObject().SetActive(!isEnough);

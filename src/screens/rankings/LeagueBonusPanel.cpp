@@ -40,7 +40,7 @@ void LeagueBonusPanel::ShowVictories(const ZR_Core::ILeagueSettings& league) {
 
 void LeagueBonusPanel::ShowChests(int32_t league) {
     _chestRewardsDummy->SetActive(true);
-    const auto* const chests = ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->ChestsDesc.Find(league);
+    const auto* const chests = Rules().ChestsDesc.Find(league);
     for (int32_t i = 0; chests && i < chests->Count(); ++i) {
         const auto& holder = _chestRewardHolders[std::min(i, _chestRewardHolders.Count() - 1)];
         BattleRewardsUtls::UpdateChestsReward((*chests)[i], {*holder, *_rewardItemTemplate});

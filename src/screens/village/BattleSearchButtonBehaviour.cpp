@@ -149,7 +149,7 @@ void SearchButton::OnMatchNotAccepted(bool wasReady) {
     if (wasReady || !Search().ShouldApplyBattleQueuePunishment())
         return Tell(UIMessageBoardType::BattleGroupSomeoneNotAcceptBattle);
     Search().Queue.ApplyPenalty();
-    const auto& settings = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+    const auto& settings = Rules();
     const auto length = std::chrono::seconds(settings.LobbyPunishmentForCancelGame);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::MatchIsCanceledByPlayerNotConfirmedReadiness,
                                            {.Args = {ZR_Client::Utils::StringUtils::Duration(length)}});

@@ -116,7 +116,7 @@ DESCRIBE(NotificationComeBackTasks, Base<NotificationItem>)
 /// Tells a player who stays away for long that he is blessed when he comes.
 class NotificationBlessingAction final : public Reminder {
     void ScheduleLocal() override {
-        const auto& settings = *BalanceManager::Instance().GeneralSettings;
+        const auto& settings = Rules();
         const DateTime time = Now().AddDays(settings.FreeBlessingStartDay);
         if (settings.FreeBlessingCountDays == 1)
             RemindWith(time, "notification_task_stimulation_one_day");

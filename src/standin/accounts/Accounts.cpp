@@ -12,7 +12,6 @@
 namespace StandIn {
 
 using ZR_Core::ZRCryptoUtils;
-using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::ZRStringUtils;
 using ZR_MultiplayerCore::AuthorizeType;
 using enum TextMessage;
@@ -83,8 +82,7 @@ void Accounts::SetPassword(Account& account, ZR_Core::AccountPasswordDesc hash) 
 Accounts::Login Accounts::Register(const Newcomer& newcomer) {
     const bool isNameless = newcomer.Name.empty() || newcomer.Name == "Player"; // others have to tell him apart
     const std::string name = isNameless ? ZRStringUtils::DefaultPlayerNameWithRandomPostfix() : newcomer.Name;
-    if (!ZRStringUtils::IsGoodAccountName(name, *BalanceManager::Instance().GeneralSettings))
-        return Fail(WrongPlayerName);
+    if (!ZRStringUtils::IsGoodAccountName(name, Rules())) return Fail(WrongPlayerName);
     if (!ZRStringUtils::IsGoodPassword(newcomer.Password)) return Fail(WrongPasswordFormat);
     if (const Identity& who = newcomer.Who; who.Network) {
         if (const TextMessage error = ErrorOf(who); error != None) return Fail(error);
@@ -239,7 +237,7 @@ TextMessage Accounts::TakeMail(const std::string& mail, std::string& address) co
 }
 
 TextMessage Accounts::ChangeName(int32_t id, const std::string& name) {
-    if (!ZRStringUtils::IsGoodAccountName(name, *BalanceManager::Instance().GeneralSettings)) return WrongPlayerName;
+    if (!ZRStringUtils::IsGoodAccountName(name, Rules())) return WrongPlayerName;
     return Change(id, [&](Account& account) { account.Player.Name = name; }) ? None : NoSuchPlayerID;
 }
 

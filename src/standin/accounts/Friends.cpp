@@ -7,7 +7,6 @@
 namespace StandIn {
 
 using ZR_Core::GeneralSettingsDesc;
-using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(SentInvitation, AccountId, Time)
 DESCRIBE(Friendships, Friends, Invites, Sent)
@@ -35,7 +34,7 @@ Friends::Result Friends::Invite(int32_t account, int32_t invited) {
     if (mine.Invites.Invites.ContainsKey(invited)) return Accept(account, invited); // he was faster
     if (const Result reason = WhyNot(mine, theirs); reason != Result::Success) return reason;
 
-    const GeneralSettingsDesc& limits = *BalanceManager::Instance().GeneralSettings;
+    const GeneralSettingsDesc& limits = Rules();
     const base::DateTime now = base::Clock::Device().UtcNow();
     mine.Sent.RemoveAll([&](const SentInvitation& sent) { return sent.Time + std::chrono::days(1) < now; });
     if (mine.Sent.Count() >= limits.InviteFriendDayCount) return Result::TooManyInvites;

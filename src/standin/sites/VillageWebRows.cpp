@@ -73,7 +73,7 @@ static GlyphSlotResponse StartEnchantment(const HostVillage& village, Q q) {
 
 /// An item with few places may get another one. The chance grows with the tries, up to a limit.
 static bool DrawsAnotherSlot(ZR_Core::EquipmentItemDesc& item) {
-    const auto& chances = BalanceManager::Instance().GeneralSettings->EquipmentGlyphExtraSlotChance;
+    const auto& chances = Rules().EquipmentGlyphExtraSlotChance;
     const int32_t extra = item.GlyphSlots.Count() - 1;
     if (extra >= chances.Count()) return false;
     float& chance = item.EnchantInfo->NextSlotChance;

@@ -21,10 +21,7 @@ std::optional<BattleGroup> BattleGroups::FindLedBy(int32_t account) const {
     return group && group->Desc.AdminPlayerID == account ? group : std::nullopt;
 }
 
-static bool IsFull(const BattleGroup& group) {
-    return group.Desc.Players.Count() >=
-           ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->MaxBattleGroupSize;
-}
+static bool IsFull(const BattleGroup& group) { return group.Desc.Players.Count() >= Rules().MaxBattleGroupSize; }
 
 BattleGroup BattleGroups::Create(int32_t account, const BXList<ArenaType>& arenas, BattleMode mode) {
     BattleGroup group;

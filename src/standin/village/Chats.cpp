@@ -55,7 +55,7 @@ void Chats::Write(ChatMessageDto message) {
     message.Sender.AccountExtra = ExtraOfAll;
     Put(message);
     const BXList<ChatMessageDto> last = Last(message.ChannelId);
-    const int32_t kept = ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->StartChannelChatMessagesCount;
+    const int32_t kept = Rules().StartChannelChatMessagesCount;
     for (int32_t i = 0; i < last.Count() - kept; ++i) m_messages.Remove(last[i].Id);
     EventWritten.SafeInvoke(message);
 }

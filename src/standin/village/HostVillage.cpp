@@ -24,6 +24,7 @@
 #include "village/contests/ChallengeSessionAdapter.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/GreatHall.h"
+#include "village/heroes/NewHero.h"
 #include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
 #include "village/session/CommunicationController.h"
@@ -294,34 +295,18 @@ void HostVillage::TellCounts() {
 }
 
 CharacterInfoDesc HostVillage::AddHero(const NewHero& hero) {
-    const auto& balance = BalanceManager::Instance();
-    CharacterInfoDesc info;
+    CharacterInfoDesc info = MakeNewHero(hero.Type, NewId);
     CharacterDesc& desc = info.Character;
-    desc.DBID = info.DefaultEquipment.CharacterID = NewId();
-    desc.Type = ToCharacterViewType(hero.Type);
     desc.Name = hero.Name.empty() ? VillageController->GreatHall().DrawName(hero.Type) : hero.Name;
     desc.OnDrakkar = hero.OnDrakkar;
     desc.CurThrowDicesAttemptsCount = VillageController->Arsenal().GetMaxThrowDicesAttemptsCount(desc.Type);
     desc.SetTrialShareID(hero.TrialShare);
-    desc.AddValor(hero.Peer ? hero.Peer->Valor : balance.GetCharacterValorByLevel(hero.Level));
+    desc.AddValor(hero.Peer ? hero.Peer->Valor : Balance().GetCharacterValorByLevel(hero.Level));
     if (hero.Peer)
         for (const auto skill :
              {&CharacterDesc::HealthIncrement, &CharacterDesc::DamageIncrement, &CharacterDesc::Ability1Level,
               &CharacterDesc::Ability2Level, &CharacterDesc::CanIncreaseParamsCount})
             desc.*skill = hero.Peer->*skill;
-    for (const auto slot : base::EnumValues<CharacterSlotType>()) {
-        if (IsWeapon(slot) && !balance.IsCharacterHasWeaponSlot(desc.Type, slot)) continue;
-        const auto item = balance.GenerateDefaultEquipmentItem(desc.Type, slot, {});
-        item->DBID = NewId();
-        info.EquipmentsItems.Add(item);
-        info.DefaultEquipment.SetSlotItemDBID(slot, item->DBID);
-    }
-    // A weapon for both hands is in both.
-    int32_t& left = info.DefaultEquipment.LeftWeaponID;
-    int32_t& right = info.DefaultEquipment.RightWeaponID;
-    if (left == 0) left = right;
-    if (right == 0) right = left;
-    static_cast<CharacterEquipmentDesc&>(info.Equipment) = info.DefaultEquipment;
     AddCharacter(info, {});
     VillageController->InventoryEquip->UpdateCharacterMetascore(*VillageController->Arsenal().Characters()[desc.DBID]);
     info.Character = *VillageController->Arsenal().Characters()[desc.DBID];

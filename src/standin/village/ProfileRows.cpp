@@ -25,7 +25,6 @@ DESCRIBE(Replay, Data, Views)
 namespace {
 
 using ZR::MetagameService::RateInfo;
-using ZR_Core::Managers::BalanceManager;
 
 // ---- His account. Passwords are never kept in the clear.
 
@@ -89,7 +88,7 @@ void DeleteAccount(const Visit& at, const CmdDeleteAccountDesc&) {
 // ---- His name and looks
 
 void ChangeName(const Visit& at, const CmdChangeNameDesc& wish) {
-    const auto& rules = *BalanceManager::Instance().GeneralSettings;
+    const auto& rules = Rules();
     const ResourceType currency = rules.RenameAccountCostResourceType;
     const bool isFree =
         at.Owner.FreeRenameCount() > 0 || at.Village.PlayerName() == "Player"; // as nobody has called him
@@ -301,7 +300,7 @@ void ShowViews(const Visit& at, const CmdGetReplayViewsRequestDesc& wish) {
 
 void InviteOutside(const Visit& at, const CmdInvitedSocialFriendsDesc& wish) {
     BXList<base::Decimal>& known = at.Village.Notes.InvitedOutside;
-    const int32_t most = BalanceManager::Instance().GeneralSettings->MaxCountInvitedSocialFriends;
+    const int32_t most = Rules().MaxCountInvitedSocialFriends;
     for (const auto* friends : {&wish.InvitesFacebook, &wish.InvitesVK})
         for (const base::Decimal& id : *friends)
             if (known.Count() < most && !known.Contains(id)) known.Add(id);

@@ -47,7 +47,7 @@ static void CountDay(DailyRewardsDesc& daily, base::DateTime now) {
 
 /// Whether the player was away for long.
 static bool IsBlessingDue(const HostVillage& village) {
-    const int32_t days = ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->FreeBlessingStartDay;
+    const int32_t days = Rules().FreeBlessingStartDay;
     return (GameTime() - village.PrevLastLogin).Days() >= days;
 }
 

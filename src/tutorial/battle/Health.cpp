@@ -185,7 +185,7 @@ DESCRIBE(CharacterShockStateThresholdTutorialAction, Base<UntilStep>, _targetCon
 /// Waits for a share of the time in which a shocked fighter can block already.
 class CharacterShockBlockStateThresholdTutorialAction final : public UntilStep {
     bool IsDone() override {
-        const auto& rules = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+        const auto& rules = Rules();
         const auto& state = StateOf(_targetContainer);
         const float start = state.m_shockTimeStart + rules.CharacterShockedUnblockableTime;
         return !IsOver(state.m_shockTimeEnd) &&

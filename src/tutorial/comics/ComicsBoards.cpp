@@ -52,8 +52,7 @@ void ZRComicsEpisodeMessageBoardPanel::SetSettings(const MessageBoardPanelSettin
 void ZRComicsEpisodeMessageBoardPanel::ShowAll(int32_t cost) {
     ShowCanBuy(true);
     SetCostLabel(*m_cost, cost);
-    m_discountText->SetText(
-        base::ToText(BalanceManager::Instance().GeneralSettings->AllCharactersComicsBundleDiscount) + "%");
+    m_discountText->SetText(base::ToText(Rules().AllCharactersComicsBundleDiscount) + "%");
     SetMessage(StringExt::Translate("lbl_comics_bundle_hint_AllCharacters"));
 }
 

@@ -364,7 +364,7 @@ TutorialManager::Task<bool> TutorialManager::SendSavedFinishAsync() {
     const auto finished = ReadFinished(saved()[0]);
     const bool isPresent = finished && finished->PackageID == progress->CurrentPackageID() &&
                            finished->ScreenID == progress->CurrentScreenID() && progress->CanStartNextScreen() &&
-                           BalanceManager::Instance().GeneralSettings->CanHiddenDisconnectFromHostInSingleBattle;
+                           Rules().CanHiddenDisconnectFromHostInSingleBattle;
     if (isPresent && co_await SendFinishTutorialScreenAsync(*finished)) co_return true; // it stays for the next time
     saved().Clear();
     Profile::Instance().SaveAuthenticationSettings();

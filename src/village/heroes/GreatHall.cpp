@@ -87,7 +87,6 @@ int32_t GreatHall::GetAllCharactersBundlePrice() const {
     int32_t sum = 0;
     for (const PremiumCharacterType type : missing) sum += GetPrice(ToCharacterType(type), 1, true, false);
     if (missing.Count() < 2) return sum;
-    const auto discount =
-        static_cast<float>(BalanceManager::Instance().GeneralSettings->AllCharactersComicsBundleDiscount);
+    const auto discount = static_cast<float>(Rules().AllCharactersComicsBundleDiscount);
     return base::Rounded((1 - discount / 100) * static_cast<float>(sum));
 }

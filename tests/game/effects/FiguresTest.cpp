@@ -72,7 +72,7 @@ const WorkedFigure Figures[] = {
     {"a blocked hit, which a shell stops", 0,
      [](EffectField& f) {
          const CharacterDamageCalculator hit(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get());
-         const auto passes = ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->BlockDamagePercentage;
+         const auto passes = Rules().BlockDamagePercentage;
          EXPECT_FLOAT_EQ(hit.BlockedDamage(), static_cast<float>(passes));
          f.Start(Shell01, R"({"Duration":9})");
          return hit.BlockedDamage();

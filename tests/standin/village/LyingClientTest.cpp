@@ -130,7 +130,7 @@ TEST_F(LyingClientTest, IsNobodyWhoseClockIsALittleAhead) {
 /// The day changes while his word is on its way. He gets what was his, once. EACH=1 in the environment tries all words,
 /// not only those that speak of what ends.
 TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentTooLate) {
-    const auto& rules = *ZR_Core::Managers::BalanceManager::Instance().GeneralSettings;
+    const auto& rules = Rules();
     const auto& trader = *ZR_Core::Managers::BalanceManager::Instance().KnorrStoreBalanceDesc;
     const std::set<std::string_view> Ending{"CmdCollectVidezevudOfferingsDesc",
                                             "CmdTakeTaskRewardDesc",

@@ -12,6 +12,7 @@
 #include "village/contests/ChallengeController.h"
 #include "village/contests/ChallengePeriods.h"
 #include "village/heroes/Arsenal.h"
+#include "village/heroes/NewHero.h"
 #include "village/items/InventoryEquip.h"
 #include "village/player/RandomBattle.h"
 #include "village/session/GameTime.h"
@@ -112,29 +113,13 @@ void TestHost::AddItem(const EquipmentItemDesc& item, bool isPlaceKept) {
 }
 
 void TestHost::AddHero(CharacterType type, int32_t level, const std::string& name, bool onDrakkar, int32_t trialShare) {
-    const auto& balance = BalanceManager::Instance();
-    CharacterInfoDesc info;
+    CharacterInfoDesc info = MakeNewHero(type, [this] { return ++m_lastID; });
     CharacterDesc& hero = info.Character;
-    hero.DBID = info.DefaultEquipment.CharacterID = ++m_lastID;
-    hero.Type = ToCharacterViewType(type);
     hero.Name = name;
     hero.OnDrakkar = onDrakkar;
     hero.SetTrialShareID(trialShare);
-    for (const auto slot : base::EnumValues<CharacterSlotType>()) {
-        if (IsWeapon(slot) && !balance.IsCharacterHasWeaponSlot(hero.Type, slot)) continue;
-        const auto item = balance.GenerateDefaultEquipmentItem(hero.Type, slot, {});
-        item->DBID = ++m_lastID;
-        info.EquipmentsItems.Add(item);
-        info.DefaultEquipment.SetSlotItemDBID(slot, item->DBID);
-    }
-    // A weapon for both hands is in both.
-    int32_t& left = info.DefaultEquipment.LeftWeaponID;
-    int32_t& right = info.DefaultEquipment.RightWeaponID;
-    if (left == 0) left = right;
-    if (right == 0) right = left;
-    static_cast<CharacterEquipmentDesc&>(info.Equipment) = info.DefaultEquipment;
     m_village.AddCharacter(info, {});
-    m_owner.Arsenal().AddValor(hero.DBID, balance.GetCharacterValorByLevel(level));
+    m_owner.Arsenal().AddValor(hero.DBID, Balance().GetCharacterValorByLevel(level));
 }
 
 void TestHost::Hire(const StoreCharacterInfo& hero) {

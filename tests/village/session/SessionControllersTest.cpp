@@ -125,7 +125,7 @@ TEST(TrialCharacters, ComeAndGoWithTheirShare) {
 TEST(League, NobodyHasMoreTrophiesThanThereAre) {
     TestVillage village;
     LeagueControllerBase& league = village.LeagueController();
-    const auto most = static_cast<int32_t>(BalanceManager::Instance().GeneralSettings->TrophiesCalculator.T3);
+    const auto most = static_cast<int32_t>(Rules().TrophiesCalculator.T3);
     league.AddTrophies(INT32_MAX);
     EXPECT_EQ(league.Trophies(), most);
     EXPECT_EQ(league.League()->Number, league.LeagueNumber());

@@ -61,12 +61,11 @@ void UILeaderboardPlace::SetInfo(int32_t place, int32_t change) {
 // ---- His menu
 
 static bool CanBeBlacklisted(int32_t account) {
-    return ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->BlackListEnabled &&
-           account != PlayersSession().AccountID &&
+    return Rules().BlackListEnabled && account != PlayersSession().AccountID &&
            !PlayersSession().PlayerDesc.BlackListedAccountIds.Contains(account);
 }
 static void AddToBlackList(int32_t account) {
-    const int32_t capacity = ZR_Core::Managers::BalanceManager::Instance().GeneralSettings->BlackListCapacity;
+    const int32_t capacity = Rules().BlackListCapacity;
     if (PlayersSession().PlayerDesc.BlackListedAccountIds.Count() < capacity) return Deeds::AddToBlackList(account);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BlackListAlreadyFull);
 }
