@@ -5,19 +5,15 @@
 namespace {
 std::atomic<uint64_t> s_count = 0;
 
-std::atomic<bool> s_isWatched = false;
-std::mutex s_mutex;
+thread_local uint64_t t_count = 0;
+thread_local bool t_isWatched = false;
 std::vector<base::StackTrace> s_stacks;
 
 void Remember() {
-    thread_local bool isBusy = false; // with one that remembering takes itself
-    if (!s_isWatched || isBusy) return;
-    isBusy = true;
-    {
-        std::lock_guard guard(s_mutex);
-        s_stacks.push_back(base::StackTrace::Capture(2));
-    }
-    isBusy = false;
+    if (!t_isWatched) return;
+    t_isWatched = false; // remembering takes some itself
+    s_stacks.push_back(base::StackTrace::Capture(2));
+    t_isWatched = true;
 }
 
 /// The innermost of our own lines.
@@ -33,10 +29,11 @@ std::string PlaceOf(const base::StackTrace& stack) {
 }
 
 uint64_t Allocations() noexcept { return s_count.load(std::memory_order_relaxed); }
+uint64_t OwnAllocations() noexcept { return t_count; }
 
-AllocationPlaces::AllocationPlaces() { s_isWatched = true; }
+AllocationPlaces::AllocationPlaces() { t_isWatched = true; }
 AllocationPlaces::~AllocationPlaces() {
-    s_isWatched = false;
+    t_isWatched = false;
     std::map<std::string, int> counts;
     for (const base::StackTrace& stack : s_stacks) ++counts[PlaceOf(stack)];
     std::vector<std::pair<int, std::string>> places;
@@ -47,6 +44,7 @@ AllocationPlaces::~AllocationPlaces() {
 
 void* operator new(size_t size) {
     s_count.fetch_add(1, std::memory_order_relaxed);
+    ++t_count;
     Remember();
     if (void* memory = std::malloc(size)) return memory;
     throw std::bad_alloc();

@@ -65,9 +65,9 @@ template <class Ask> void BalanceLookup(benchmark::State& state, Ask ask) {
     BalanceManager& balance = BalanceManager::Instance();
     balance.Load(ScaledBalance(1), "");
     benchmark::DoNotOptimize(ask(balance)); // works out what is kept
-    const uint64_t allocations = Allocations();
+    const uint64_t allocations = OwnAllocations();
     for (auto _ : state) benchmark::DoNotOptimize(ask(balance));
-    if (Allocations() != allocations) state.SkipWithError("The lookup allocates.");
+    if (OwnAllocations() != allocations) state.SkipWithError("The lookup allocates.");
 }
 #define LOOKUP(Kind, Question)                                                                                         \
     BENCHMARK_CAPTURE(BalanceLookup, Kind, [](const BalanceManager& balance) { return balance.Question; })

@@ -53,6 +53,7 @@ void ChatHears(benchmark::State& state, int32_t count, const std::string& text) 
         double longest = heard + chat.Frame();
         for (int i = 0; i < BusyChat::FramesToShow; ++i) longest = std::max(longest, chat.Frame());
         state.SetIterationTime(longest);
+        std::printf("Heard after %.1f ms, the longest frame takes %.1f ms\n", heard * 1000, longest * 1000);
         if (longest > 0.008) state.SkipWithError("A frame takes too long.");
     }
 }

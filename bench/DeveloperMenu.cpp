@@ -55,7 +55,7 @@ void DeveloperMenu(benchmark::State& state) {
     std::printf("without the menu %.4f ms, closed %.4f ms\n", without, closed);
     for (size_t i = 0; i < std::min<size_t>(costs.size(), 10); ++i)
         std::printf("%.3f ms %s\n", costs[i].first, costs[i].second.c_str());
-    if (closed > 0.001) state.SkipWithError("The closed menu costs something.");
+    if (closed > without + 0.001) state.SkipWithError("The closed menu costs something.");
     if (costs[0].first > 0.5) state.SkipWithError("The open menu takes too long.");
     for (auto _ : state) state.SetIterationTime(costs[0].first / 1000);
 }

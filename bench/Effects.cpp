@@ -16,9 +16,9 @@ template <class Ask> void Asked(benchmark::State& state, Ask ask) {
           Might,     Concentration, Stone01,    Regeneration01, Shield,     Athleticism01})
         field.Start(type);
     if (field.Hero->CharacterEffects.Count() < 20) return state.SkipWithError("Not all effects run.");
-    const uint64_t before = Allocations();
+    const uint64_t before = OwnAllocations();
     for (auto _ : state) benchmark::DoNotOptimize(ask(*field.Hero));
-    if (Allocations() != before) state.SkipWithError("It takes memory.");
+    if (OwnAllocations() != before) state.SkipWithError("It takes memory.");
 }
 
 BENCHMARK_CAPTURE(Asked, Ability, [](CharacterHuman& hero) { return hero.CharacterEffects[0]->GetBonusPower(); });

@@ -22,9 +22,9 @@ void FightTick(benchmark::State& state) {
         fight.Run(Fight::Step);
     };
     for (int i = 0; i < 300; ++i) tick();
-    const uint64_t before = Allocations();
+    const uint64_t before = OwnAllocations();
     for (int i = 0; i < 300; ++i) tick();
-    if (Allocations() != before) state.SkipWithError("A tick takes memory.");
+    if (OwnAllocations() != before) state.SkipWithError("A tick takes memory.");
     for (auto _ : state) tick();
 }
 

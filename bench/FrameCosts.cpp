@@ -75,10 +75,10 @@ void FrameCosts::Measure(benchmark::State& state, const std::function<void()>& r
     if (std::getenv("ALLOCATIONS")) places.emplace();
     for (auto _ : state) {
         const double start = OwnSeconds();
-        const uint64_t allocated = Allocations();
+        const uint64_t allocated = OwnAllocations();
         const int64_t drawn = DrawCalls;
         runFrame();
-        allocations.push_back(Allocations() - allocated);
+        allocations.push_back(OwnAllocations() - allocated);
         times.push_back((OwnSeconds() - start) * 1000);
         draws.push_back(DrawCalls - drawn);
     }

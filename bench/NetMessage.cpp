@@ -38,9 +38,9 @@ base::Ref<CmdDesc> Trip() {
 
 void MessageTrip(benchmark::State& state) {
     Trip(); // fills the pools
-    const uint64_t allocations = Allocations();
+    const uint64_t allocations = OwnAllocations();
     for (auto _ : state) benchmark::DoNotOptimize(Trip());
-    if (Allocations() != allocations) state.SkipWithError("Messages allocate.");
+    if (OwnAllocations() != allocations) state.SkipWithError("Messages allocate.");
 }
 /// The same fields in objects and a buffer that are used again and again.
 void MessageTrip_vs_protobuf(benchmark::State& state) {

@@ -28,7 +28,7 @@ void Run(benchmark::State& state, Task<> (*loop)(benchmark::State*, uint64_t*)) 
     uint64_t allocations = 0;
     const Task<> task = loop(&state, &allocations);
     while (!task.IsCompleted()) context->Tick();
-    if (Allocations() != allocations) state.SkipWithError("Waiting allocates.");
+    if (OwnAllocations() != allocations) state.SkipWithError("Waiting allocates.");
 }
 void Run(benchmark::State& state, asio::awaitable<void> (*loop)(benchmark::State*)) {
     asio::io_context context;
@@ -42,7 +42,7 @@ void Run(benchmark::State& state, asio::awaitable<void> (*loop)(benchmark::State
 void TaskAwaitKnown(benchmark::State& state) {
     Run(state, [](benchmark::State* state, uint64_t* allocations) -> Task<> {
         benchmark::DoNotOptimize(co_await Known(1));
-        *allocations = Allocations();
+        *allocations = OwnAllocations();
         for (auto _ : *state) benchmark::DoNotOptimize(co_await Known(1));
     });
 }
@@ -54,7 +54,7 @@ BENCHMARK(TaskAwaitKnown);
 void TaskAwaitFinished(benchmark::State& state) {
     Run(state, [](benchmark::State* state, uint64_t* allocations) -> Task<> {
         benchmark::DoNotOptimize(co_await Finished(1));
-        *allocations = Allocations();
+        *allocations = OwnAllocations();
         for (auto _ : *state) benchmark::DoNotOptimize(co_await Finished(1));
     });
 }
@@ -74,7 +74,7 @@ void TaskAwaitFinishedMember(benchmark::State& state) {
     Run(state, [](benchmark::State* state, uint64_t* allocations) -> Task<> {
         const auto object = base::Make<Object>();
         benchmark::DoNotOptimize(co_await object->Finished(1));
-        *allocations = Allocations();
+        *allocations = OwnAllocations();
         for (auto _ : *state) benchmark::DoNotOptimize(co_await object->Finished(1));
     });
 }
@@ -89,7 +89,7 @@ BENCHMARK(TaskAwaitFinishedMember);
 void TaskAwaitPending(benchmark::State& state) {
     Run(state, [](benchmark::State* state, uint64_t* allocations) -> Task<> {
         benchmark::DoNotOptimize(co_await Pending(1));
-        *allocations = Allocations();
+        *allocations = OwnAllocations();
         for (auto _ : *state) benchmark::DoNotOptimize(co_await Pending(1));
     });
 }
@@ -118,7 +118,7 @@ void TaskAwaitReusable(benchmark::State& state) {
             return waiting;
         };
         co_await once();
-        *allocations = Allocations();
+        *allocations = OwnAllocations();
         for (auto _ : *state) co_await once();
     });
 }

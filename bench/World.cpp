@@ -158,10 +158,10 @@ void Trees(benchmark::State& state) {
         trees.back()->Enable();
         trees.back()->Update();
     }
-    const uint64_t before = Allocations();
+    const uint64_t before = OwnAllocations();
     for (auto _ : state)
         for (BehaviourTree* tree : trees) tree->Update();
-    if (Allocations() != before) state.SkipWithError("Trees allocate.");
+    if (OwnAllocations() != before) state.SkipWithError("Trees allocate.");
 }
 
 BENCHMARK(Walkers)->Arg(40);

@@ -8,7 +8,7 @@ from places.battle import write
 from kit.mesh import rotation
 from places.buildings import AFLOAT, LEVELS, LOOSE_PARTS, building, look_of
 from places.looks import FLASH
-from places.village import PLACES, TORCHES
+from places.village import PEOPLE, PLACES, TORCHES
 from sounds.names import sound
 
 SCENE = "player_village_optimized"
@@ -75,12 +75,6 @@ class Home:
             inside.standing(name, self.on_ground(x, z, above), -turn, clip)
             for name, x, z, above, turn, clip in PEOPLE])
 
-
-# Who is about: x, z and height of the models, the way that he looks, and what he does.
-PEOPLE = [("peasant", 23.6, 22.8, 0, 20, "p_watch"), ("peasant", 23.4, -4.4, 0, 185, "p_greathall_idle"),
-          ("militiaman", 3.1, 15.6, 0, 190, "m_watch"), ("militiaman", -4.3, -7.6, 1., 160, "m_greathall_idle"),
-          ("peasant", -11.2, 15.2, 0, 250, "p_talk"), ("skald", 7.4, -1.6, 0, 240, "sk_play"),
-          ("peasant", 5.9, -2.3, 0, 60, "p_talk")]
 
 # What is heard around: its sound, and where it comes from.
 AMBIENT = dict(sea=("village_sea", "VillageSeaAmbientLevel", 0, -22), birds=("village_birds", "VillageAmbientLevel",

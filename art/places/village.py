@@ -28,6 +28,11 @@ FIELDS = ((20.8, 27), (27, 27))  # where something is grown
 HAY = (9, 21), (-10.5, 23), (20.5, 14.5), (-13.5, 12.4)
 FENCES = (((17.8, 24.2), (17.8, 29.8)), ((17.8, 29.8), (30, 29.8)), ((30, 29.8), (30, 24.2)), ((30, 24.2), (21, 24.2)))
 PASTURE = (-14, 17, 5.5)
+# Who is about: x, z and height of the models, the way that he looks, and what he does.
+PEOPLE = [("peasant", 23.6, 22.8, 0, 20, "p_watch"), ("peasant", 23.4, -4.4, 0, 185, "p_greathall_idle"),
+          ("militiaman", 3.1, 15.6, 0, 190, "m_watch"), ("militiaman", -4.3, -7.6, 1., 160, "m_greathall_idle"),
+          ("peasant", -11.2, 15.2, 0, 250, "p_talk"), ("skald", 7.4, -1.6, 0, 240, "sk_play"),
+          ("peasant", 5.9, -2.3, 0, 60, "p_talk")]
 
 
 def sheep():
@@ -162,6 +167,10 @@ class Village(Place):
         return np.min([np.hypot(x - place_x, z - place_z) - room for place_x, place_z, _, room in PLACES.values()], 0)
 
     @staticmethod
+    def _from_people(x, z):
+        return np.min([np.hypot(x - place_x, z - place_z) for _, place_x, place_z, *_ in PEOPLE], 0)
+
+    @staticmethod
     def _from_farm(x, z):
         pasture_x, pasture_z, radius = PASTURE
         return np.minimum(np.maximum(np.abs(x - 24) - 7.5, np.abs(z - 27) - 4),
@@ -228,7 +237,7 @@ class Village(Place):
 
         def is_bushy(x, z):
             return is_meadow(x, z) & (self._from_buildings(x, z) > .8) & (noise(x * .2, z * .2, 2, 9) > .25) & \
-                (self._from_farm(x, z) > 0)
+                (self._from_farm(x, z) > 0) & (self._from_people(x, z) > 1.5)
         return self.scattered(bushes, 60, is_bushy, (.7, 1.2), .05, -46, 46, 4, 43) + \
             self.scattered(blades, 1700, is_meadow, (.7, 1.25), 0, -46, 46, -14, 43) + \
             self.scattered(flowers, 180, is_meadow, (.7, 1.25), 0, -46, 46, -14, 43)

@@ -3,10 +3,13 @@
 #include "../net/connections/MainThread.h"
 #include "../net/connections/TestTransport.h"
 #include "base/Describe.h"
+#include "core/utils/DefaultCrypter.h"
 #include "net/core/BuiltInMessages.h"
 #include "protocol/login/Authorization.h"
 #include "protocol/login/Handshakes.h"
 #include "protocol/metagame/Account.h"
+#include "protocol/metagame/Registration.h"
+#include "standin/accounts/MasterServer.h"
 
 #include <gmock/gmock.h>
 
@@ -71,6 +74,23 @@ TEST_F(GameServerTest, TakesBackWhatAFailedHandlerChanged) {
     RunUntil(server->StopAsync());
     EXPECT_EQ(visits.Find(1)->Count, 1);
     EXPECT_EQ(answers, 1);
+}
+
+/// Their passwords are hashed, which takes long, and whoever logs in waits for it.
+TEST_F(GameServerTest, WhoWantsManyAccountsIsThrownOut) {
+    BX::Core::DefaultCrypter::Install();
+    const auto master = base::Make<MasterServer>();
+    const BX::Network::test::TestLine line;
+    const auto peer = base::Make<ClientNetworkConnection>(line.Client);
+    int32_t answers = 0;
+    peer->AddHandler<CmdRegisterAccountAnswerDesc>([&](auto&) { ++answers; });
+    RunUntil(peer->ConnectAsync());
+    master->Accept(line.Ends.second);
+    for (int i = 0; i < 30; ++i) peer->Send(CmdDesc::Get<CmdRegisterAccountDesc>());
+    RunUntil([&] { return peer->TransportState()->IsClosedOrAborted(); });
+    EXPECT_LT(answers, 20);
+    peer->Dispose();
+    RunUntil(master->StopAsync());
 }
 
 }

@@ -25,6 +25,10 @@ using enum TextMessage;
 
 /// Players who sign in at the services that the servers play, with a browser that follows each page by itself.
 struct SignInTest : testing::Test {
+    SignInTest() { // or the master server would send him away after a minute
+        using namespace BX::MasterServer;
+        AskMaster<CmdConnectedToMasterServerDesc, CmdConnectToMasterServerDesc>([](auto&) {});
+    }
     static constexpr char Astrid[] = "100200300400501", Erik[] = "100200300400502";
     static constexpr char Verifier[] = "dBjftJeZ4CVP-mB92K27uhbUJU1p1r_wW1gFWFOEjXk";
     static constexpr char Game[] = "http://127.0.0.1:4711/signed-in";

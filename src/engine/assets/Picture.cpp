@@ -105,6 +105,7 @@ Picture Picture::FromFile(base::ByteView content) { return ReadPicture(content, 
 
 Picture ReadThumbnail(base::ByteView content, int32_t side, int32_t longest) {
     Picture picture = ReadPicture(content, longest);
+    picture.Notes.clear(); // they would stay in memory, and a small file has a quarter of a million
     while (std::max(picture.Size.X, picture.Size.Y) > side) picture = Halved(picture);
     return picture;
 }

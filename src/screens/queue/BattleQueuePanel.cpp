@@ -49,7 +49,7 @@ void BattleQueuePanel::Show() {
     m_exceptedRewardContainer->SetActive(false);
     SetTeamsCreated(Search().Current()->BattleQueueTeams());
     Follow();
-    if (Search().IsSearchingForBattle()) ReplayReadiness();
+    if (Search().IsSearchingForBattle() || Search().Current()->TeamsReady) ReplayReadiness();
     for (SoundItem& sound : _battleFoundSounds) sound.TryPlay(*this);
     StartRoutine(VibrateTwice());
 }

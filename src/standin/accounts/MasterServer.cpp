@@ -1,6 +1,7 @@
 #include "standin/accounts/MasterServer.h"
 
 #include "base/Clock.h"
+#include "protocol/core/Allowance.h"
 #include "protocol/core/ValidateException.h"
 
 namespace StandIn {
@@ -47,16 +48,18 @@ void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
     if (login.UpdateVersion != Configuration.UpdateVersion)
         return AnswerLogin(login, {.Error = TextMessage::InvalidUpdateVersion});
     if (const Identity who = IdentityOfSender(login); who.Network) return AnswerLogin(login, m_accounts->LogIn(who));
-    if (const auto hash = m_accounts->HashFor(login))
-        CheckPasswordAsync(base::Ref(&login), *hash);
-    else
-        AnswerLogin(login, m_accounts->LogIn(login));
+    const auto hash = m_accounts->HashFor(login);
+    if (!hash) return AnswerLogin(login, m_accounts->LogIn(login));
+    RequireAllowance(login, PasswordCost);
+    CheckPasswordAsync(base::Ref(&login), *hash);
 }
 
 Duskel::Async::FireAndForget MasterServer::CheckPasswordAsync(base::Ref<CmdAuthorizeDesc> login,
                                                               ZR_Core::AccountPasswordDesc hash) {
-    co_await Duskel::Async::Delay(PauseFor(hash.ID));
+    const base::CancellationToken hasGone = login->ReceiveInfo().OnAborted;
+    co_await Duskel::Async::WhenAny({Duskel::Async::Delay(PauseFor(hash.ID), hasGone)}); // which throws when he has
     co_await Duskel::Async::Anywhere(Duskel::Async::Yield());
+    if (hasGone.IsCancellationRequested()) co_return;
     const bool isRight = Accounts::IsRight(login->Password, hash);
     const auto answer = [=, this] {
         if (isRight) m_guesses.erase(hash.ID);
@@ -95,6 +98,7 @@ void MasterServer::AnswerLogin(CmdAuthorizeDesc& login, Accounts::Login result) 
 }
 
 void MasterServer::OnRegisterAccount(CmdRegisterAccountDesc& newcomer) {
+    RequireAllowance(newcomer, PasswordCost);
     const bool hasMail = newcomer.RegisterType == RegisterType::Email;
     if (hasMail && newcomer.Email.empty()) return AnswerNewcomer(newcomer, {.Error = TextMessage::WrongEmailFormat});
     RegisterAsync(base::Ref(&newcomer), {.Name = newcomer.UserName,
@@ -108,6 +112,7 @@ void MasterServer::OnRegisterAccount(CmdRegisterAccountDesc& newcomer) {
 Duskel::Async::FireAndForget MasterServer::RegisterAsync(base::Ref<CmdRegisterAccountDesc> message,
                                                          Accounts::Newcomer newcomer) {
     co_await Duskel::Async::Anywhere(Duskel::Async::Yield());
+    if (message->ReceiveInfo().OnAborted.IsCancellationRequested()) co_return;
     newcomer.Hash = m_accounts->HashOf(newcomer.Password);
     const auto answer = [=, this] { return AnswerNewcomer(*message, m_accounts->Register(newcomer)), true; };
     co_await Store->AskAsync(answer);
@@ -131,6 +136,7 @@ void MasterServer::OnForgotPassword(CmdForgotPasswordDesc& question) {
 }
 
 void MasterServer::OnChangeEmail(CmdChangeEmailDesc& change) {
+    RequireAllowance(change, PasswordCost);
     auto answer = CmdDesc::Get<CmdChangeEmailAnswerDesc>();
     answer->Error = m_accounts->ChangeMail(AccountOf(change), change.Mail, DecryptedPassword(change.Password));
     answer->Mail = change.Mail;

@@ -32,8 +32,10 @@ TEST_F(PlayersHeroTest, SeesTheWayToWhatHeHasToDo) {
     EXPECT_FALSE(pointer->IsActive());
 
     auto& quality = QualityManager::Instance();
-    quality.SetPendingSettings(
-        *quality.AvailableSettings().Find([](const auto& preset) { return !preset->EnablePathDrawer; }));
+    const auto plain = base::Make<ZRQualitySettings>();
+    plain->CopyFrom(*quality.AvailableSettings()[0]);
+    plain->EnablePathDrawer = false;
+    quality.SetPendingSettings(plain);
     quality.ApplyPendingSettings();
     Step();
     EXPECT_EQ(shown().Count(), 0) << "none stays when the player's settings end it";

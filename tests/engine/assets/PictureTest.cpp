@@ -52,6 +52,13 @@ TEST(Picture, IsMadeSmallForWhoShowsItSmall) {
     EXPECT_EQ(half.Pixels, (std::vector<Picture::Pixel>{{128, 128, 128, 223}}));
     EXPECT_EQ(ReadThumbnail(MakeJpeg(301, 99), 100, 400).Size, (Vector2i{76, 25}));
     EXPECT_THROW(ReadThumbnail(MakeJpeg(401, 99), 100, 400), base::FormatException);
+
+    base::Bytes noted = MakePng();
+    constexpr size_t HeadEnd = 33;
+    constexpr std::string_view Note("\0\0\0\3tEXta\0b\xDC\x49\xA2\x3B", 15);
+    noted.insert(noted.begin() + HeadEnd, Note.begin(), Note.end());
+    EXPECT_EQ(Picture::FromFile(noted).Notes.size(), 1);
+    EXPECT_TRUE(ReadThumbnail(noted, 1, 100).Notes.empty()) << "whoever sent it could fill the memory with them";
 }
 
 TEST(Picture, RefusesWhatItCannotRead) {

@@ -3,6 +3,7 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/SpriteRenderer.h"
+#include "engine/template/Instantiate.h"
 #include "engine/text/TextMesh.h"
 #include "engine/text/TextStyle.h"
 
@@ -140,6 +141,21 @@ TEST_F(Drawn, Texts) {
     const Picture after = DrawFrame();
     EXPECT_NE(before.Pixels, after.Pixels);
     ExpectPicture(after, "texts");
+}
+
+TEST_F(Drawn, APictureStaysUntilThereIsAnother) {
+    const auto middle = [this] { return DrawFrame().Pixels[size_t(Size.Y / 2) * Size.X + Size.X / 2]; };
+    Camera& battle = AddCamera(2);
+    battle.Background = {1, 0, 0, 1};
+    EXPECT_GT(middle().Red, 200);
+
+    AddCamera(2).Layers = {}; // it only clears for others
+    AddCamera(2).Clear = CameraClear::Depth;
+    DestroyNow(battle.GetObject());
+    EXPECT_GT(middle().Red, 200) << "nothing else is there yet";
+    AddCamera(2).Background = {0, 0, 1, 1};
+    EXPECT_LT(middle().Red, 50);
+    EXPECT_GT(middle().Blue, 200);
 }
 
 TEST_F(Drawn, WhatACameraSeesIsATexture) {

@@ -16,20 +16,21 @@ template <class Get, class GetLog> static void Check(GLuint name, GLenum what, G
 }
 
 GlProgram::GlProgram(const std::string& vertexSource, const std::string& fragmentSource) {
-    Attach(GL_VERTEX_SHADER, vertexSource);
-    Attach(GL_FRAGMENT_SHADER, fragmentSource);
+    const GLuint shaders[] = {Attach(GL_VERTEX_SHADER, vertexSource), Attach(GL_FRAGMENT_SHADER, fragmentSource)};
     glLinkProgram(m_name);
     Check(m_name, GL_LINK_STATUS, glGetProgramiv, glGetProgramInfoLog);
+    for (const GLuint shader : shaders) glDetachShader(m_name, shader); // the program runs without, and they are large
 }
 
-void GlProgram::Attach(GLenum kind, const std::string& source) const {
+GLuint GlProgram::Attach(GLenum kind, const std::string& source) const {
     const GLuint shader = glCreateShader(kind);
     const char* const parts[] = {"#version 330 core\n", source.c_str()};
     glShaderSource(shader, 2, parts, nullptr);
     glCompileShader(shader);
     glAttachShader(m_name, shader);
-    glDeleteShader(shader); // goes with the program
+    glDeleteShader(shader); // goes once it is detached
     Check(shader, GL_COMPILE_STATUS, glGetShaderiv, glGetShaderInfoLog);
+    return shader;
 }
 
 // A triangle that covers everything.

@@ -30,7 +30,7 @@ public:
 
 private:
     GLint At(const char* name) const { return glGetUniformLocation(m_name, name); }
-    void Attach(GLenum kind, const std::string& source) const;
+    GLuint Attach(GLenum kind, const std::string& source) const;
 
     const GLuint m_name = glCreateProgram();
 };

@@ -31,6 +31,14 @@ struct GraphicsCard::State {
     const GlTarget& TargetOf(const Camera& camera) {
         return camera.Target ? Textures.TargetOf(*camera.Target) : Screen;
     }
+
+    bool IsBegun = false; // the picture of this frame
+    void Begin() {
+        Screen.Use();
+        glClearColor(0, 0, 0, 1);
+        glClear(GL_COLOR_BUFFER_BIT);
+        IsBegun = true;
+    }
 };
 
 GraphicsCard::GraphicsCard(SDL_Window* window) : m_state(std::make_unique<State>(window)) {
@@ -43,10 +51,16 @@ GraphicsCard::~GraphicsCard() = default;
 
 void GraphicsCard::BeginFrame() {
     const Vector2i size = Screen::Current().Size();
-    if (m_state->Screen.Size() != size) m_state->Screen = GlTarget(size);
-    m_state->Screen.Use();
-    glClearColor(0, 0, 0, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
+    m_state->IsBegun = false;
+    if (m_state->Screen.Size() == size) return;
+    m_state->Screen = GlTarget(size);
+    m_state->Begin();
+}
+
+/// Otherwise the window goes on showing what it has, as between a battle and the picture of the way home.
+static bool ShowsAnything(const Camera& camera, const DrawList& seen) {
+    const bool isFilled = camera.Clear == CameraClear::Color || camera.Clear == CameraClear::Sky;
+    return !seen.Runs().empty() || !seen.Meshes().empty() || (isFilled && camera.Layers.Bits != 0);
 }
 
 void GraphicsCard::WarmUpShaders(std::string_view variant) {
@@ -73,6 +87,10 @@ static void Clear(const Camera& camera) {
 
 void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Content& content) {
     const DrawList& list = content.Seen;
+    if (!camera.Target && !m_state->IsBegun) {
+        if (!ShowsAnything(camera, list)) return;
+        m_state->Begin();
+    }
     m_state->Textures.Update(content.Pictures, content.Glyphs);
     const GlTarget& target = m_state->TargetOf(camera);
     target.Use();

@@ -77,7 +77,8 @@ void ScenePainter::PrepareSun(int mapCount) {
     if (mapCount == 0 && m_sunSize != Vector2i()) return;
     constexpr int MostWidth = 8192;
     const int count = std::max(mapCount, 1);
-    const int side = std::min(1024 << std::clamp(Quality::Current().ShadowResolution - 1, 0, 2), MostWidth / count);
+    const int wanted = 1024 << std::clamp(Quality::Current().ShadowResolution - 1, 0, 2);
+    const int side = mapCount == 0 ? 1 : std::min(wanted, MostWidth / count);
     const Vector2i size{side * count, side};
     if (std::exchange(m_sunSize, size) == size) return;
     m_sunDepth = GlTexture::New();
@@ -94,9 +95,6 @@ void ScenePainter::PrepareSun(int mapCount) {
 }
 
 static Vector2i HalfOf(Vector2i size) { return {std::max(size.X / 2, 1), std::max(size.Y / 2, 1)}; }
-
-ScenePainter::Buffers::Buffers(Vector2i size)
-    : Picture(size), NearGlow(HalfOf(size)), FarGlow(HalfOf(size)), Between(HalfOf(size)) {}
 
 /// A picture for the target may be smaller than that is.
 static Vector2i DrawnSizeFor(const GlTarget& target) {
@@ -392,7 +390,7 @@ void ScenePainter::DrawClear(const DrawList& list, size_t part) {
 
 // ---- What is done to the whole picture
 
-void ScenePainter::Blur(const Bright& from, const Bright& to, float width) {
+void ScenePainter::Blur(const Bright& from, const Bright& between, const Bright& to, float width) {
     m_blur.Use();
     m_blur.Set("picture", PictureUnit);
     const auto blur = [&](const Bright& source, const Bright& result, Vector3f way) {
@@ -401,33 +399,39 @@ void ScenePainter::Blur(const Bright& from, const Bright& to, float width) {
         m_blur.Set("way", way);
         m_blur.Fill();
     };
-    blur(from, Now().Between, {width / from.Size.X, 0, 0});
-    blur(Now().Between, to, {0, width / from.Size.Y, 0});
+    blur(from, between, {width / from.Size.X, 0, 0});
+    blur(between, to, {0, width / from.Size.Y, 0});
 }
 
 /// What is brighter than white shines on its surroundings.
 void ScenePainter::MakeGlow() {
+    if (!Now().Glow) Now().Glow.emplace(HalfOf(Now().Picture.Size));
+    const auto& [near, far, between] = *Now().Glow;
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
-    glBindFramebuffer(GL_FRAMEBUFFER, Now().NearGlow.Frame);
-    glViewport(0, 0, Now().NearGlow.Size.X, Now().NearGlow.Size.Y);
+    glBindFramebuffer(GL_FRAMEBUFFER, near.Frame);
+    glViewport(0, 0, near.Size.X, near.Size.Y);
     glBindTexture(GL_TEXTURE_2D, Now().Picture.Picture);
     m_bright.Use();
     m_bright.Set("picture", PictureUnit);
     m_bright.Fill();
-    Blur(Now().NearGlow, Now().NearGlow, 0.8f);
-    Blur(Now().NearGlow, Now().FarGlow, 4);
+    Blur(near, between, near, 0.8f);
+    Blur(near, between, far, 4);
 }
 
 void ScenePainter::Develop(const SceneView& view, const GlTarget& target) {
     target.UseWhole();
-    const PictureProgram& program = Quality::Current().HasGlow ? m_developWithGlow : m_develop;
+    const bool hasGlow = Quality::Current().HasGlow;
+    const PictureProgram& program = hasGlow ? m_developWithGlow : m_develop;
     SetView(program, view);
-    for (const auto& [name, unit, texture] : {std::tuple("picture", PictureUnit, &Now().Picture),
-                                              {"near_glow", NearGlowUnit, &Now().NearGlow},
-                                              {"far_glow", FarGlowUnit, &Now().FarGlow}}) {
+    const auto show = [&](const char* name, int unit, const Bright& picture) {
         program.Set(name, unit);
         glActiveTexture(GL_TEXTURE0 + unit);
-        glBindTexture(GL_TEXTURE_2D, texture->Picture);
+        glBindTexture(GL_TEXTURE_2D, picture.Picture);
+    };
+    show("picture", PictureUnit, Now().Picture);
+    if (hasGlow) {
+        show("near_glow", NearGlowUnit, Now().Glow->Near);
+        show("far_glow", FarGlowUnit, Now().Glow->Far);
     }
     program.Fill();
 }

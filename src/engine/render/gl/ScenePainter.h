@@ -42,10 +42,15 @@ private:
         GlRenderbuffer Colors = GlRenderbuffer::New(), Depths = GlRenderbuffer::New();
         GlFramebuffer Frame = GlFramebuffer::New();
     };
+    struct Glow { // around what is very bright, each half as large as the picture
+        explicit Glow(Vector2i size) : Near(size), Far(size), Between(size) {}
+        Bright Near, Far, Between;
+    };
     /// What a target needs beside itself.
     struct Buffers {
-        explicit Buffers(Vector2i size);
-        Bright Picture, NearGlow, FarGlow, Between;
+        explicit Buffers(Vector2i size) : Picture(size) {}
+        Bright Picture;
+        std::optional<ScenePainter::Glow> Glow;       // none as long as nobody wants it
         std::optional<GlRenderbuffer> Depths;         // none as long as those of the target do
         bool HasOwnDepths = false;                    // for the present picture
         bool IsStretched = false;                     // for the present target
@@ -69,7 +74,7 @@ private:
     void Finish(const SceneView& view, const GlTarget& target);
     void SetSun(const GlProgram& program, const SceneView& view) const;
     static void SetWind(const GlProgram& program, const SceneView& view);
-    void Blur(const Bright& from, const Bright& to, float width);
+    void Blur(const Bright& from, const Bright& between, const Bright& to, float width);
 
     /// What draws with a processor works through all that a program could do. So what has no bones has its own.
     struct ThingPrograms {

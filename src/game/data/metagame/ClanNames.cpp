@@ -9,12 +9,14 @@ bool ContainsForbiddenSymbols(std::string_view text) {
     return std::ranges::any_of(Forbidden, [&](std::string_view symbol) { return text.find(symbol) != text.npos; });
 }
 
-/// Characters without a picture, and those that turn or break the line. A clan could look like another by them.
+/// Characters without a picture, those that turn or break the line, and all spaces but the usual one. A clan could look
+/// like another by them.
 static bool IsInvisible(char32_t character) {
     constexpr std::pair<char32_t, char32_t> Ranges[] = {
-        {0x00, 0x1F},     {0x7F, 0x9F},     {0xAD, 0xAD},     {0x34F, 0x34F},   {0x61C, 0x61C},   {0x115F, 0x1160},
-        {0x17B4, 0x17B5}, {0x180B, 0x180F}, {0x200B, 0x200F}, {0x2028, 0x202E}, {0x2060, 0x206F}, {0x2800, 0x2800},
-        {0x3164, 0x3164}, {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFB}, {0xE0000, 0xE0FFF}};
+        {0x00, 0x1F},     {0x7F, 0xA0},       {0xAD, 0xAD},       {0x34F, 0x34F},    {0x61C, 0x61C},   {0x115F, 0x1160},
+        {0x1680, 0x1680}, {0x17B4, 0x17B5},   {0x180B, 0x180F},   {0x2000, 0x200F},  {0x2028, 0x202F}, {0x205F, 0x206F},
+        {0x2800, 0x2800}, {0x3000, 0x3000},   {0x3164, 0x3164},   {0xFE00, 0xFE0F},  {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0},
+        {0xFFF0, 0xFFFB}, {0x1BCA0, 0x1BCA3}, {0x1D173, 0x1D17A}, {0xE0000, 0xE0FFF}};
     return std::ranges::any_of(
         Ranges, [=](const auto& range) { return character >= range.first && character <= range.second; });
 }
@@ -28,7 +30,7 @@ static bool HoldsInvisible(std::string_view text) {
 bool ClanNameInvalid(std::string_view name) {
     const auto length = static_cast<int32_t>(base::Utf16Length(name));
     return base::Trim(name).empty() || length < ClanNameMinLength || length > ClanNameMaxLength ||
-           ContainsForbiddenSymbols(name) || HoldsInvisible(name);
+           ContainsForbiddenSymbols(name) || HoldsInvisible(name) || name.find("  ") != name.npos;
 }
 
 }

@@ -81,7 +81,7 @@ bool TouchesBox(const ArenaObject& object, float width, float length, ArenaPoint
            radius;
 }
 
-constexpr float WallHalfWidth = 0.3f, DrakkarWidth = 3.6f, DrakkarLength = 12;
+constexpr float WallHalfWidth = 0.5f, DrakkarWidth = 3.6f, DrakkarLength = 12;
 
 struct Mistakes : base::IDesign {
     void Refer(const base::ReferenceAccess&, void*, std::string_view name) override {
