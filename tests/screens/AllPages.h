@@ -391,7 +391,6 @@ inline std::span<const AllPages::Way> AllPages::WaysToOthers() {
              at.HearAll();
              at.ReopenChats(ChatChannelType::Region);
          }},
-        {"CommunicationsPanel", "ignored", [](AllPages& at) { at.ReopenChats(ChatChannelType::BlackList); }},
         {"CommunicationsPanel", "battles",
          [](AllPages& at) {
              at.RememberBattles();
@@ -405,6 +404,8 @@ inline std::span<const AllPages::Way> AllPages::WaysToOthers() {
              at.ReopenChats(ChatChannelType::FriendList);
              at.Run(30); // they come one a frame
          }},
+        // The last one: whoever comes back to it asks the host at once, who only answers while frames run.
+        {"CommunicationsPanel", "ignored", [](AllPages& at) { at.ReopenChats(ChatChannelType::BlackList); }},
     };
     return All;
 }

@@ -33,8 +33,10 @@ struct FreeCameraPanelTest : ScreenTest, ZR_Client::UI::IVillageCamera {
         Eye->GetObject().SetPosition({});
         for (const auto key : keys) engine::Input::Current().Report(engine::KeyChange{key, true});
         App->Step(0.02);
+        const Vector3f place = Eye->GetObject().Position();
         for (const auto key : keys) engine::Input::Current().Report(engine::KeyChange{key, false});
-        return Eye->GetObject().Position();
+        App->Step(0.02); // pressed again in the same frame, they would come later
+        return place;
     }
     void ExpectAt(Vector3f place, Vector3f expected) { EXPECT_LT(Vector3f::Distance(place, expected), 0.001f); }
 
