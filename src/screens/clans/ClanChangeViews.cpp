@@ -18,7 +18,7 @@ using Board = UIMessageBoardType;
 DESCRIBE(ClanChangeView, Base<ClanBaseView>, _clanName, _changeClanName, _changeClanWelcomeMessage, _clanLocation,
          _selectClanLocation, _clanInvitePolicy, _changeClanInvitePolicy, _clanMinTrophies, _changeClanMinTrophies,
          _clanEmblem, _changeClanImage)
-DESCRIBE(ClanCreateView, Base<ClanChangeView>, _createClan, _price)
+DESCRIBE(ClanCreateView, Base<ClanChangeView>, _createClan, _price, _nameNeeded)
 DESCRIBE(ClanEditView, Base<ClanChangeView>)
 
 static void SetUsable(const engine::Handle<BX::Core::Engine::UILegacy::Control>& button, bool isUsable) {
@@ -145,7 +145,11 @@ void ClanCreateView::Show(ClanCreateController& clan, Handler<> onCreated) {
     ClanChangeView::Show(clan.Model(), {.MinTrophiesMaxCount = model.MinTrophiesMaxCount});
 }
 
-void ClanCreateView::OnNameShown() { SetUsable(_createClan, base::Utf16Length(*m_controller->Model().Name) > 2); }
+void ClanCreateView::OnNameShown() {
+    const bool hasName = base::Utf16Length(*m_controller->Model().Name) > 2;
+    SetUsable(_createClan, hasName);
+    _nameNeeded->SetActive(!hasName);
+}
 
 void ClanCreateView::Create() {
     const auto& model = m_controller->Model();

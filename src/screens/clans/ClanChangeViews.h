@@ -60,6 +60,7 @@ private:
 
     Touched _createClan;
     engine::Handle<PriceBehaviour> _price;
+    engine::Handle<engine::SceneObject> _nameNeeded; // says why it is locked
 
     base::Ref<ClanCreateController> m_controller;
     Handler<> m_onCreated;

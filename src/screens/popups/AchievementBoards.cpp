@@ -9,7 +9,6 @@
 #include "client/village/VillageControllerClient.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
-#include "screens/shared/rewards/Openings.h"
 #include "village/rewards/RewardFacade.h"
 #include "village/tasks/Task.h"
 
@@ -71,9 +70,9 @@ void ZRUniqueRewardMessageBoard::Show(RewardType type, const MessageBoardArgs& a
 void ZRLevelUpMessageBoard::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
     const Tasks::Task& task = *dynamic_cast<const ZRLevelUpMessageBoardSettings&>(settings).Task;
-    const int32_t level = task.GoalScore();
+    // What it opens was told with the reward that brought it.
     m_experience->SetText(
-        StringExt::SetMessageArgs(StringExt::Translate("lbl_account_experience"), Openings::OfLevel(level, level - 1)));
+        StringExt::SetMessageArgs(StringExt::Translate("lbl_account_experience"), task.GoalScore()));
     for (const ZR_Core::RewardDesc& reward : task.Rewards())
         if (RewardFacade::IsCanApply(PlayersSession(), reward))
             RewardItemDesc::Create(m_rewardsItems, reward.Type(), *m_rewardGroupRootObject).SetInfo(reward);

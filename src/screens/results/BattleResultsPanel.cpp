@@ -227,10 +227,12 @@ constexpr struct {
 
 std::string Results::Opened() const {
     const int64_t battles = PlayersLeague().TotalBattles();
+    const std::string level = Openings::OfFame(PlayerBattleRewardDesc->BattleReward.BattlePoints +
+                                               PlayerBattleRewardDesc->RaidReward.BattleReward.BattlePoints);
     for (const auto& [isOpen, text] : OpenedByBattles)
-        if (isOpen(battles) && !isOpen(battles - 1)) return StringExt::Translate(text);
-    return Openings::OfFame(PlayerBattleRewardDesc->BattleReward.BattlePoints +
-                            PlayerBattleRewardDesc->RaidReward.BattleReward.BattlePoints);
+        if (isOpen(battles) && !isOpen(battles - 1))
+            return level + (level.empty() ? "" : " ") + StringExt::Translate(text);
+    return level;
 }
 
 /// His trophies are still those from before the battle, his battles aren't.

@@ -65,7 +65,9 @@ void SearchButton::OnInit() {
 }
 
 void SearchButton::Tick() {
-    if (Search().IsSearchingForBattle()) UpdateCancelButton();
+    if (!Search().IsSearchingForBattle()) return;
+    if (_battleButton->IsActive()) return OnSearchStarted(); // the lobby may let him wait before it answers
+    UpdateCancelButton();
 }
 
 // ---- What it shows

@@ -30,9 +30,11 @@ TEST_F(ClanInfoPanelTest, APlayerFoundsAClanAndLeadsIt) {
     const Vector3f place = search->Position();
     Tap(screen, "window/create/found");
     EXPECT_EQ(Village().Gold(), 2000) << "it has no name yet";
+    EXPECT_TRUE(IsSeen(screen, "window/create/rows/name/needed"));
 
     Tap(screen, "window/create/rows/name/change");
     Answer("Wolves");
+    EXPECT_FALSE(IsSeen(screen, "window/create/rows/name/needed"));
     Tap(screen, "window/create/rows/policy/change");
     SayYes();
     Tap(screen, "window/create/rows/trophies/change");

@@ -52,6 +52,14 @@ TEST_F(BattleSearchButtonTest, TellsWhatBecomesOfASearch) {
     EXPECT_EQ(Shown(), "play/fight");
 }
 
+TEST_F(BattleSearchButtonTest, ShowsTheSearchBeforeTheLobbyAnswers) {
+    Servers().BattleSearch().StartFindBattle({ArenaType::Lindisfarne}, BattleMode::RealtimeMultiplayer);
+    Frames(3);
+    EXPECT_EQ(Shown(), "cancel/searches");
+    Servers().BattleSearch().LeaveBattleQueue();
+    EXPECT_EQ(Shown(), "play/fight");
+}
+
 TEST_F(BattleSearchButtonTest, TellsWhyTheGroupDoesntFight) {
     const TestBattleSearch search;
     const auto nothing = BoardTest::Shown();
