@@ -122,7 +122,7 @@ TEST_F(QualityTest, WhatThePlayerSwitchesReachesTheEngine) {
     }
     Pick(0);
     Manager().ApplyPendingSettings();
-    EXPECT_FALSE(engine::Quality::Current().HasMovingProjectors) << "fast";
+    EXPECT_TRUE(engine::Quality::Current().HasMovingProjectors) << "the trail to the goal is seen on fast, too";
     EXPECT_EQ(UIMessageBoard::BlurIterations, 0);
     Pick(2);
     Manager().ApplyPendingSettings();
