@@ -40,6 +40,11 @@ inline constexpr size_t Deed = CrashReport + Greeting; ///< to the host of the v
 inline constexpr int32_t MessagesPerSecond = 300;      ///< of one client; a battle has some 60
 inline constexpr int32_t MessagesAtOnce = 3000;        ///< a network that was stuck for some seconds brings them
 
+// What costs a server as much as so many messages.
+inline constexpr int32_t PasswordCost = 300; ///< checked or chosen: it is hashed, and others who log in wait
+inline constexpr int32_t VillageCost = 300;  ///< all of it, which the game wants once
+inline constexpr int32_t IdentityCost = 20;  ///< at another service, which has work with it too
+
 // ---- Texts of players
 
 inline constexpr size_t ChatText = 500; ///< 160 letters

@@ -1,6 +1,7 @@
 #include "standin/accounts/MasterServer.h"
 
 #include "base/Clock.h"
+#include "base/Limits.h"
 #include "protocol/core/Allowance.h"
 #include "protocol/core/ValidateException.h"
 
@@ -50,7 +51,7 @@ void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
     if (const Identity who = IdentityOfSender(login); who.Network) return AnswerLogin(login, m_accounts->LogIn(who));
     const auto hash = m_accounts->HashFor(login);
     if (!hash) return AnswerLogin(login, m_accounts->LogIn(login));
-    RequireAllowance(login, PasswordCost);
+    RequireAllowance(login, base::Limits::PasswordCost);
     CheckPasswordAsync(base::Ref(&login), *hash);
 }
 
@@ -98,7 +99,7 @@ void MasterServer::AnswerLogin(CmdAuthorizeDesc& login, Accounts::Login result) 
 }
 
 void MasterServer::OnRegisterAccount(CmdRegisterAccountDesc& newcomer) {
-    RequireAllowance(newcomer, PasswordCost);
+    RequireAllowance(newcomer, base::Limits::PasswordCost);
     const bool hasMail = newcomer.RegisterType == RegisterType::Email;
     if (hasMail && newcomer.Email.empty()) return AnswerNewcomer(newcomer, {.Error = TextMessage::WrongEmailFormat});
     RegisterAsync(base::Ref(&newcomer), {.Name = newcomer.UserName,
@@ -136,7 +137,7 @@ void MasterServer::OnForgotPassword(CmdForgotPasswordDesc& question) {
 }
 
 void MasterServer::OnChangeEmail(CmdChangeEmailDesc& change) {
-    RequireAllowance(change, PasswordCost);
+    RequireAllowance(change, base::Limits::PasswordCost);
     auto answer = CmdDesc::Get<CmdChangeEmailAnswerDesc>();
     answer->Error = m_accounts->ChangeMail(AccountOf(change), change.Mail, DecryptedPassword(change.Password));
     answer->Mail = change.Mail;

@@ -2,6 +2,7 @@
 
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
+#include "base/Limits.h"
 #include "game/servers/SocialVerificators.h"
 #include "protocol/core/Allowance.h"
 #include "protocol/login/Authorization.h"
@@ -161,8 +162,7 @@ void ConfirmIdentities(NetworkConnection& server) {
     server.UseMiddleware([](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
         const Claim claim = ClaimIn(*message);
         if (claim.Network == AuthorizeType()) return next(message);
-        constexpr int32_t Cost = 20; // others have work with it too
-        RequireAllowance(*message, Cost);
+        RequireAllowance(*message, base::Limits::IdentityCost);
         return ConfirmFirst(message, claim, next);
     });
 }

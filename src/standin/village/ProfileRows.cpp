@@ -30,14 +30,14 @@ using ZR::MetagameService::RateInfo;
 // ---- His account. Passwords are never kept in the clear.
 
 void ChangePassword(const Visit& at, const CmdChangePasswordDesc& wish) {
-    RequireAllowance(wish, PasswordCost);
+    RequireAllowance(wish, base::Limits::PasswordCost);
     const TextMessage result = at.Realm.Accounts->ChangePassword(at.Account, DecryptedPassword(wish.OldPassword),
                                                                  DecryptedPassword(wish.NewPassword),
                                                                  DecryptedPassword(wish.ConfirmNewPassword));
     at.Answer<CmdChangePasswordAnswerDesc>([&](auto& answer) { answer.Answer = result; });
 }
 void LinkMail(const Visit& at, const CmdLinkMailDesc& wish) {
-    RequireAllowance(wish, PasswordCost);
+    RequireAllowance(wish, base::Limits::PasswordCost);
     const TextMessage error = at.Realm.Accounts->LinkMail(at.Account, wish.Mail, DecryptedPassword(wish.NewPassword));
     if (error == TextMessage::None) at.Owner.ConfirmEmail();
     at.Answer<CmdLinkMailAnswerDesc>([&](auto& answer) {

@@ -100,7 +100,7 @@ int32_t VillageServer::PlayerOf(const CmdDesc& message) const {
 
 void VillageServer::OnGetVillage(CmdGetVillageDesc& question) {
     const int32_t player = PlayerOf(question);
-    RequireAllowance(question, 300);
+    RequireAllowance(question, base::Limits::VillageCost);
     m_accounts->Change(player, [&](Account& account) {
         account.Player.Language = question.Language;
         account.Player.TimeZoneOffset = question.TimeZoneOffset;
