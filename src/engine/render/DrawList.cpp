@@ -66,17 +66,18 @@ DrawList::Source DrawList::SourceOf(const Texture& texture) {
     const PictureSheets::Place* onSheet = m_pictures.Find(texture);
     if (m_runs.empty()) m_runs.emplace_back();
     const Run& last = m_runs.back();
-    const bool isOther = onSheet ? last.Sheet >= 0 && last.Sheet != onSheet->Sheet : last.Own && last.Own != &texture;
-    if (isOther) m_runs.push_back({.FirstIndex = last.EndIndex, .EndIndex = last.EndIndex});
+    const bool hasPictures = last.Sheet >= 0 || last.Own;
+    if (hasPictures && (onSheet ? last.Sheet != onSheet->Sheet : last.Own != &texture))
+        m_runs.push_back({.FirstIndex = last.EndIndex, .EndIndex = last.EndIndex});
     if (!onSheet) {
         m_runs.back().Own = base::Ref<const Texture>(&texture);
-        return {FlatKind::OwnPicture, {{0, 0}, {1, 1}}};
+        return {FlatKind::Picture, {{0, 0}, {1, 1}}};
     }
     m_runs.back().Sheet = onSheet->Sheet;
     const Vector2f sheet{PictureSheets::Width, float(PictureSheets::HeightOf(onSheet->Sheet))};
     const auto shareAt = [&](int32_t x, int32_t y) { return Vector2f(float(x) / sheet.X, float(y) / sheet.Y); };
     const auto [x, y] = onSheet->Corner;
-    return {FlatKind::SheetPicture, {shareAt(x, y), shareAt(x + texture.Size().X, y + texture.Size().Y)}};
+    return {FlatKind::Picture, {shareAt(x, y), shareAt(x + texture.Size().X, y + texture.Size().Y)}};
 }
 
 static uint8_t EdgeOf(const Tint& tint) {
