@@ -210,13 +210,13 @@ void Lobby::OnLeaveQueue(CmdLeaveBattleQueueDesc& message) {
 }
 
 void Lobby::OnGone(const NetworkDisconnectInfo& info) {
-    for (const auto& [account, player] : m_players)
-        if (player.Client == info.Connection.Get()) {
-            Store::Turn turn(*Store);
-            Leave(account, GroupState::SomeoneDisconnected);
-            m_players.erase(int32_t(account));
-            return turn.Keep();
-        }
+    Store::Turn turn(*Store);
+    std::erase_if(m_players, [&](const auto& player) { // of one connection there may be several
+        const bool isGone = player.second.Client == info.Connection.Get();
+        if (isGone) Leave(player.first, GroupState::SomeoneDisconnected);
+        return isGone;
+    });
+    turn.Keep();
 }
 
 /// Before his battle has a host, it can't begin without him.
