@@ -347,7 +347,7 @@ void ScenePainter::WarmUp(std::string_view variant) {
                 ProgramsForStill(hasSnow, hasPatches);
 }
 
-/// Where nothing hides it.
+/// Draws the sky where nothing hides it.
 void ScenePainter::DrawSky(const SceneView& view) const {
     glDisable(GL_CULL_FACE);
     SetView(m_sky, view);
