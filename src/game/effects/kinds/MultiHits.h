@@ -52,7 +52,7 @@ protected:
     // Whether a hit ends it.
     virtual bool BreakedOnAnyTask() const { return false; }
     virtual bool IsBreakableOnStartTask() const { return false; }
-    /// It waits for the owner's present attack.
+    /// Whether it waits for the owner's present attack.
     virtual bool StartAfterCurrentAttackTask() const { return false; }
     virtual bool ShouldSyncRotation() const { return true; }
     /// The loop plays once.
