@@ -114,7 +114,7 @@ void DrawList::AddPicture(const Affine& toWorld, const PictureLook& look, std::s
     AddGrid(uint32_t(columns.size()), uint32_t(rows.size()), first);
 }
 
-/// Its pieces share their corners, unless they are cut off one by one.
+/// The pieces of a picture share their corners, unless they are cut off one by one.
 void DrawList::AddGrid(uint32_t columns, uint32_t rows, uint32_t first) {
     uint32_t* index = m_clips.empty() ? m_indices.Add(size_t(6) * (columns - 1) * (rows - 1)) : nullptr;
     for (uint32_t row = 0; row + 1 < rows; ++row) {

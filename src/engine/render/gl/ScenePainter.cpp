@@ -348,7 +348,7 @@ void ScenePainter::WarmUp(std::string_view variant) {
                 for (const bool hasOneSunMap : {false, true}) ProgramsForStill(hasSnow, hasPatches, hasOneSunMap);
 }
 
-/// Where nothing hides it.
+/// Draws the sky where nothing hides it.
 void ScenePainter::DrawSky(const SceneView& view) const {
     glDisable(GL_CULL_FACE);
     SetView(m_sky, view);
