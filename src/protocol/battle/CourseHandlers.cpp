@@ -18,7 +18,7 @@ void CmdBattleStateChanged(const CmdBattleStateChangedDesc& command) { Session()
 
 // ---- Who takes part
 
-/// Where he is now, and whether his character has a player any more.
+/// Notes where a player is now, and tells his character whether it has a player any more.
 void ChangePresence(SessionInfoPlayer& player, SessionInfoPlayer::State state, void (Character::*tell)()) {
     player.SetCurrentState(state);
     const auto human = player.CharacterSpawned() ? TryHuman(player.CharacterUID()) : nullptr;
