@@ -170,6 +170,21 @@ TEST_F(BattleScreensTest, NoTabOpensInAMenuThatIsLeaving) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(BattleScreensTest, TheKeyThatOpensTheMapClosesItWhileItStillComes) {
+    BeginToPlay();
+    const auto press = [&](engine::Key key) {
+        Report(engine::KeyChange{key, true});
+        Report(engine::KeyChange{key, false});
+    };
+    for (const engine::Key back : {engine::Key::M, engine::Key::Escape}) {
+        press(engine::Key::M);
+        ASSERT_TRUE(RunUntil(5, [] { return Shown<BattleSubpanels>(); }));
+        press(back);
+        EXPECT_FALSE(UIMessageBoard::Instance().CurrentMessage());
+        EXPECT_TRUE(RunUntil(5, [] { return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()); }));
+    }
+}
+
 TEST_F(BattleScreensTest, TheMenuComesWhenNobodyIsLeft) {
     CharacterHuman& hero = *BeginToPlay().Player();
     const int32_t account = hero.AccountID();

@@ -139,7 +139,12 @@ void BattleHeaderPanel::GiveSpeechIndicators() {
 
 // ---- The way into the menu and out
 
-bool BattleHeaderPanel::IsMenuShown() const { return Frontend() && Frontend()->IsMenuShown(); }
+/// Who has changed his mind needn't wait for it. But he has to see it once nobody is left to him.
+bool BattleHeaderPanel::IsMenuShown() const {
+    const auto* const menu = Frontend() ? dynamic_cast<BattleSubpanels*>(Frontend()->CurrentPanel().Get()) : nullptr;
+    return menu &&
+           (Frontend()->IsMenuShown() || (IsShowing(menu->State()) && !PlayersHero::AreAllDead(LocalAccount())));
+}
 
 void BattleHeaderPanel::OnShowStatisticsButtonClick() {
     if (!IsBattle(Main().CurrentGameState()) || UIMessageBoard::Instance().CurrentMessage()) return;
@@ -147,7 +152,7 @@ void BattleHeaderPanel::OnShowStatisticsButtonClick() {
         if (auto* header = UIManager::UIBattleHeader.As<UIBattleHeader>())
             header->EventDrakkarButtonClicked.SafeInvoke();
     } else if (IsMenuShown()) {
-        Frontend()->ShowMainHUD();
+        Frontend()->BackToFirstPanel();
     } else if (Frontend()) {
         Frontend()->ShowBattleMenu();
     }
@@ -164,7 +169,7 @@ void BattleHeaderPanel::OnMapButtonClick() {
     else if (menu->IsMapShown() && CursorController::Instance().IsGamepadPresent())
         Frontend()->ShowStatistics(false);
     else
-        Frontend()->ShowMainHUD();
+        Frontend()->BackToFirstPanel();
 }
 
 void BattleHeaderPanel::OnEscapeButtonClick() {
@@ -174,7 +179,7 @@ void BattleHeaderPanel::OnEscapeButtonClick() {
     if (m_smileyBoard && m_smileyBoard->IsShown())
         m_smileyBoard->HideSmileyBoard();
     else if (IsMenuShown())
-        Frontend()->ShowMainHUD();
+        Frontend()->BackToFirstPanel();
     else
         boards.ShowMessage(UIMessageBoardType::QuitGame, [] { engine::Application::Quit(); });
 }

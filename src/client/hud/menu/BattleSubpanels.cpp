@@ -50,13 +50,14 @@ base::Ptr<SessionInfoAI> CompanionOf(int32_t characterId) {
 /// Once in a battle the menu comes by itself, and lets the player see first what has happened.
 void BattleSubpanels::CreateShowAsyncWaiters() {
     UIFrontend* frontend = Frontend();
-    if (!frontend || frontend->BattleSubpanelsSubpanelShownWithDelay) return;
+    if (!frontend) return;
+    frontend->ReleaseBlock(); // what has opened it closes it, too
+    if (frontend->BattleSubpanelsSubpanelShownWithDelay) return;
     const float delay = IsAnyFinish()           ? m_appearDelayOnBattleEnd
                         : IsAllCharactersDead() ? m_appearDelayOnAllCharactersDead
                                                 : 0;
     if (delay <= 0) return;
     Waiters.Add(base::Make<TimerWaiter>(delay));
-    frontend->ReleaseBlock();
     frontend->BattleSubpanelsSubpanelShownWithDelay = true;
 }
 
