@@ -131,6 +131,8 @@ public:
     /// The secret is good no longer then.
     TextMessage ReplacePassword(std::string_view secret, std::string_view next, std::string_view confirmation);
 
+    /// Others read since when he is away.
+    void NoteLeft(int32_t id);
     /// The players who are in their villages now.
     std::set<int32_t> Online;
     /// Who fights, and where.

@@ -84,6 +84,8 @@ void InputFieldAdapter::OnFieldCommitted(const std::string& text) {
                            (keyboard && keyboard->Status == engine::KeyboardStatus::Done);
     if (isEntered || !m_useEnterCommit) OnTextCommitted(text);
     if (isEntered && isAlone) GoOn(*m_inputField, screen);
+    const bool isSent = isEntered && !isAlone && m_clearTextOnCommit; // and he has more to say
+    if (isSent && !keyboard) engine::CanvasEvents::Current().Select(m_inputField->GetObject());
 }
 
 void InputFieldAdapter::OnTextCommitted(const std::string& text) {
