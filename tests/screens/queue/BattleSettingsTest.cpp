@@ -193,9 +193,7 @@ TEST_F(BattleSettingsTest, AGroupGoesWhereItsLeaderWants) {
     PlayersSession().ReadyForBattleInBattleGroup(other, Leave);
     PlayersSession().ReadyForBattleInBattleGroup(me, Ready);
     EXPECT_EQ(Cards(), "Any arena*, (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
-    Subpanels().HidePanel(); // as a search does, which the leader ends
-    WaitForScreens();
-    Open();
+    World->Clock.Advance(base::TimeSpan::FromSeconds(2)); // else it is a double click
     Look("SettingsWaiting");
     const TestBattleSearch search;
     Play("Any arena");
