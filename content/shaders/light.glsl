@@ -4,7 +4,12 @@ uniform vec3 eye, sun_direction, sun, sky_top, sky_horizon, glow, light_above, l
 uniform float fog_density, fog_height, fog_start, fog_end, exposure, saturation, night, snow, time, texel;
 uniform mat4 sun_views[4]; // to each map of what the sun sees; the first is the most exact and the smallest
 uniform vec4 sun_margins;  // how far off a surface shadows are looked up in each, or it would lie in its own
-uniform int sun_map_count, sun_samples; // four for soft edges, a texel apart, or one
+#ifdef HAS_ONE_SUN_MAP
+const int sun_map_count = 1;
+#else
+uniform int sun_map_count;
+#endif
+uniform int sun_samples; // four for soft edges, a texel apart, or one
 uniform int fire_count;      // 1 at the least, which may be dark
 uniform vec4 fire_places[8]; // with their reach
 uniform vec3 fire_colours[8];

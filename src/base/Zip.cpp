@@ -33,7 +33,7 @@ Archive Open(Source source, int flags) {
     return archive;
 }
 
-/// By the table at its end. The library would read about each of them before it could be asked.
+/// The table at the end of the archive tells. The library would read about each file before it could be asked.
 bool HasTooManyFiles(ByteView bytes) {
     constexpr std::string_view Table = "PK\5\6";
     constexpr size_t CountAt = 10, Size = 22;
@@ -47,7 +47,7 @@ bool LeadsOutside(std::string_view name) {
            std::ranges::count(Split(name, "/"), "..") > 0;
 }
 
-/// In growing pieces, since an archive may promise more than it holds.
+/// Reads in growing pieces, since an archive may promise more than it holds.
 Bytes ReadContent(zip_t* archive, const zip_stat_t& about) {
     const OpenFile file(zip_fopen_index(archive, about.index, 0));
     Bytes content;

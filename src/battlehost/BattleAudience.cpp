@@ -46,7 +46,7 @@ static bool HasEffect(const CmdDesc& message) {
     return !human || human->CanSetState(input->Action, input->Value);
 }
 
-/// It was told before all that comes of it.
+/// A command that concerns all is told to them before all that comes of it.
 NetMessageHandleResult BattleAudience::Handle(const Ref<CmdDesc>& message, const HandleNetMessage& next) {
     RequireAllowance(*message);
     const size_t place = m_letters.size();

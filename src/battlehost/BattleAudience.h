@@ -54,18 +54,18 @@ public:
 
     // ---- What they are told
 
-    /// Only who follows the battle. Nobody listens before it begins.
+    /// Tells only who follows the battle. Nobody listens before it begins.
     void Tell(base::Ref<CmdDesc> message) { Post({std::move(message)}); }
     void TellTeam(TeamType team, base::Ref<CmdDesc> message) { Post({std::move(message), team}); }
     void TellPlayer(int32_t account, base::Ref<CmdDesc> message) { Post({std::move(message), {}, account}); }
-    /// Also those who still load.
+    /// Tells those too who still load.
     void TellEverybody(base::Ref<CmdDesc> message) { Post({std::move(message), {}, 0, true}); }
     /// Nobody hears it now, but who sees the replay.
     void Keep(base::Ref<CmdDesc> message) { Post({std::move(message), {}, ForReplay}); }
     bool IsListening() const noexcept { return m_isListening; }
     /// Sends all that was told.
     void Flush();
-    /// Before and beside all that is told.
+    /// Sends something before and beside all that is told.
     static void Send(const Seat& seat, base::Ref<CmdDesc> message) { seat.Client->Send(std::move(message)); }
 
     // ---- What is kept of it

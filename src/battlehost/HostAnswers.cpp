@@ -302,7 +302,7 @@ void HostedBattle::OnAttackMissed(Character& attacker, Character& target, MissTy
 
 // ---- Controllers of the battle
 
-/// To those for whom it is.
+/// Passes what a player says on to those for whom it is.
 template <class M> void HostedBattle::PassOn(const ZR_Core::BattleMessageDesc& message, base::Ref<M> command) {
     using ZR_Core::MessageRecipientType;
     const auto sender = GetSessionInfoPlayerByAccount(message.SenderAccountID);
@@ -336,7 +336,7 @@ void HostedBattle::OnAutoUnLock(Character& character) {
     Tell<CmdAutoUnLockDesc>([&](auto& message) { message.CharacterUID = character.UID(); });
     Local::OnAutoUnLock(character);
 }
-/// It is there already.
+/// Tells of a sign on the map. It is there already.
 void HostedBattle::OnMapActionRegister(MapAction& mapAction) {
     const auto sender = GetSessionInfoPlayerByAccount(mapAction.AccountID);
     if (!sender) return;
@@ -435,7 +435,7 @@ void HostedBattle::OnThorHammerPickedUp(CharacterHuman& human, ThorHammer& hamme
     });
     Local::OnThorHammerPickedUp(human, hammer);
 }
-/// It may get its uid only now.
+/// The thing may get its uid only now.
 void HostedBattle::OnRespawnInteractivObject(ZR_Core::Interactive::InteractiveObjectRespawnData& data) {
     if (data.UID == NoUID) data.UID = BattleController->TargetController->ReserveTargetUID();
     if (m_audience->IsListening()) {

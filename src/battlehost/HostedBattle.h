@@ -22,13 +22,13 @@ public:
     HostedBattle(const BattleOrder& order, base::Ref<BattleAudience> audience);
 
     const int32_t BattleID;
-    /// Without any player the battle comes to nothing.
+    /// The seconds after which a battle without any player comes to nothing.
     static constexpr float LongestWait = 60;
-    /// Once somebody is ready. Who hasn't come by then comes later, if at all.
+    /// The same once somebody is ready. Who hasn't come by then comes later, if at all.
     static constexpr float Patience = 20;
 
     void Init() override;
-    /// By who has loaded the arena. The battle waits for its players.
+    /// Called by who has loaded the arena. The battle waits for its players.
     void GameBegin() override;
     void GameEnd() override;
     void Tick() override;

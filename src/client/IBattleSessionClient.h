@@ -11,7 +11,7 @@ class MapAction;
 /// What screens ask of a battle, whether it runs here or on a host.
 struct IBattleSessionClient {
     virtual ~IBattleSessionClient() = default;
-    /// On its host; -1 on this device.
+    /// The battle's number on its host; -1 on this device.
     virtual int32_t BattleID() const { return -1; }
     virtual ::RespawnControllerClient& RespawnControllerClient() const = 0;
     /// None before the battle has begun.

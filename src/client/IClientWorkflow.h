@@ -22,7 +22,7 @@ struct IClientWorkflow {
 
     // A battle with others.
 
-    /// With his group, if he has one, or else alone, as he has chosen last.
+    /// Starts a battle with his group, if he has one, or else alone, as he has chosen last.
     virtual void StartBattleLobby() {}
     virtual void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {}
     /// The host has let the player in.

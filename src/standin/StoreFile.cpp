@@ -20,7 +20,7 @@ static Database OpenWhole(const std::filesystem::path& file) {
 }
 
 /// Mostly a page is bad, and some records with it. They are read one by one, since a search ends at the first bad one.
-/// Without the numbers it is no use: new things would get those that others have.
+/// Without the numbers the rescue is no use: new things would get those that others have.
 static void Rescue(const std::string& damaged, Database& into) {
     Database from(damaged, false);
     into.Run("BEGIN");

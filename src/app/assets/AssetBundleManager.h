@@ -196,7 +196,7 @@ private:
     class Running;
 
     void DeInit() override;
-    /// With all that it needs.
+    /// Loads an archive, with all that it needs.
     engine::Routine<Bundle> LoadBundle(Wish wish);
     engine::Routine<Bundle> LoadShared(std::string path, ProgressBarParams progress, int32_t attemptCount);
     engine::Routine<std::string> LoadDependecies(std::string path, ProgressBarParams progress);

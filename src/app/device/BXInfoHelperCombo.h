@@ -26,7 +26,7 @@ struct BXInfoHelperCombo {
     static int32_t SystemMemory() { return Facts().MemoryMb; }
     static int64_t FreeSystemMemorySize() { return engine::Device::Current().FreeMemory(); }
     static int64_t FreeInternalMemory() { return engine::Device::Current().FreeStorage(); }
-    /// In the network.
+    /// The name of the device in the network.
     static std::string MachineName();
 
     // What names this very machine, or its user to advertisers. Phones tell it; here nobody asks.

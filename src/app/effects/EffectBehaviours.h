@@ -74,7 +74,7 @@ private:
 /// Can fade an effect out: the last particles go just when its object is switched off.
 class ParticleEffectColorSetter final : public engine::Component {
 public:
-    /// In seconds, of which some may have passed.
+    /// `duration` is in seconds, of which some may have passed.
     void FadeOut(float duration, float elapsedFadeTime);
     RECORD(ParticleEffectColorSetter)
 

@@ -116,7 +116,7 @@ void EffectInfo::StopParticles() {
     for (const auto& system : m_particleSystems) system->Stop();
 }
 
-/// Its caller may have moved the reference on to another effect, which isn't ours to stop.
+/// Whoever plays the effect may have moved the reference on to another one, which isn't ours to stop.
 void EffectInfo::UnlinkOwnReference() {
     const base::Ref<Reference> reference = m_effectReference;
     if (reference && reference->IsValid() && reference->Source() == engine::Handle<EffectInfo>(*this))
@@ -129,7 +129,7 @@ bool EffectInfo::IsEffectFinished() const {
     return std::ranges::none_of(m_particleSystems, [](const auto& system) { return system->IsAlive(false); });
 }
 
-/// With its parent, for example.
+/// The effect may be destroyed with its parent, for example.
 void EffectInfo::OnDestroyed() {
     m_isDestroyed = true;
     if (engine::Application::IsQuitting()) return;

@@ -62,11 +62,11 @@ public:
 
     /// -1 when there is none; playing that does nothing.
     int32_t GetEffectId(std::string_view effectName) const;
-    /// At the origin of `parent`.
+    /// Plays an effect at the origin of `parent`.
     Reference PlayEffect(int32_t id, engine::Handle<engine::SceneObject> parent, Reference reference);
     /// `reference`, or a new one without it; when nothing was played, `reference` as it was.
     Reference PlayEffect(int32_t id, const EffectPlace& place, int32_t priority, Reference reference);
-    /// By these rules in place of the effect's own.
+    /// Plays an effect by these rules in place of its own.
     Reference PlayWithPriority(int32_t id, const EffectPlace& place, int32_t priority, bool distanceEnable,
                                bool priorityEnable, Reference reference);
 

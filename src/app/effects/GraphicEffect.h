@@ -51,7 +51,7 @@ public:
     Played PlayEffectInPos(const Selector& selector = {});
     void TryPlayEffectInPos(const Selector& selector = {});
     Played PlayEffectInPos(Vector3f pos, Quaternion rot);
-    /// Once at each tag.
+    /// Plays it once at each tag.
     void PlayAllEffects();
     void StopEffects();
 

@@ -40,7 +40,7 @@ protected:
 
     /// The launcher has come into the scene.
     virtual void HandleAwake() {}
-    /// Before everybody else has the frame.
+    /// Called before everybody else has the frame.
     virtual void HandleUpdate() {}
     // Not while the application is launched or restarted.
     virtual void HandlePause(bool isPaused) {}

@@ -13,7 +13,7 @@ struct IApplication {
     /// Off while frames don't come as they should, as during the load of a level: nobody then takes a long one for a
     /// hang.
     virtual void SetTickingRunModeEnabled(bool isEnabled) = 0;
-    /// From the moment that the program ends.
+    /// True from the moment that the program ends.
     virtual bool IsQuitting() const = 0;
     /// Whether everything has been started, and nothing is being restarted.
     virtual bool Launched() const = 0;

@@ -25,7 +25,7 @@ public:
     static ViewType GetGroup(ViewType viewType) { return GroupOf(viewType); }
     bool IsVillageView() const { return GetGroup(CurrentViewType) == ViewType::Village; }
     void ShowLoadingScreenView() const;
-    /// In place of what is being loaded, until the view is shown anew.
+    /// Shows this text in place of what is being loaded, until the view is shown anew.
     void Tell(const std::string& text) const;
     void HideLoadingScreenView() const;
     /// Lets go of the pictures, once the view is hidden.

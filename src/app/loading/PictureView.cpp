@@ -83,7 +83,7 @@ DESCRIBE(PictureView, Base<engine::Component>, _screen, _camera, m_splashScreen,
          m_loadingAdvice, m_advice, _loadingLabel, m_loadingHorizontalGroup, _light, _seconds, _distance, _updateLabel,
          m_downloadProgressBar, _downloaded, _percentageLabel)
 
-/// Without it, the view does with what it has.
+/// None when there is no such picture: the view does with what it has.
 static base::Ref<engine::Sprite> LoadPicture(const std::string& path) {
     return AssetProvider::Instance().LoadAsset<engine::Sprite>(path, LoadingParams::DefaultUnimportant);
 }
@@ -142,7 +142,7 @@ void PictureView::ShowArena(bool isShown) {
     _arenaView._arenaTips->SetText(StringExt::Translate("loading_screen_tips_" + base::ToLower(name)));
 }
 
-/// It stays as long as the player waits for the same.
+/// The advice stays as long as the player waits for the same.
 void PictureView::ShowAdvice() {
     const LoadingScreen& screen = LoadingScreen::Instance();
     m_currentAdviceViewType = screen.CurrentViewType;

@@ -14,7 +14,7 @@ struct SceneTypeUtils {
     static bool IsBattleScene(SceneType sceneType);
     /// All arenas.
     static BXList<SceneType> BattleSceneTypes();
-    /// Only developers see it, and players can't go there.
+    /// Whether only developers see the scene, and players can't go there.
     static bool IsDevelopmentScene(SceneType sceneType) {
         return sceneType == SceneType::TestingRoom || sceneType == SceneType::Ting;
     }
@@ -29,7 +29,7 @@ struct SceneTypeUtils {
     static std::optional<SceneType> TryGetSceneTypeBySourceSceneName(std::string_view name);
     static std::optional<SceneType> TryGetSceneTypeByOptimizedSceneName(std::string_view name);
     static std::optional<SceneType> TryGetSceneTypeByHostSceneName(std::string_view name);
-    /// By what ToSceneName gives.
+    /// Finds a type by what ToSceneName gives.
     static std::optional<SceneType> TryGetSceneTypeByName(std::string_view name) {
         return TryGetSceneTypeByOptimizedSceneName(name);
     }

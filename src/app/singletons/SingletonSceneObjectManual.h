@@ -37,7 +37,7 @@ public:
     /// True as soon as there is one, also before its InitAsync has ended.
     static bool Inited() noexcept { return bool(ClassSlot().Instance); }
 
-    /// It ticks once its InitAsync has succeeded.
+    /// The instance ticks once its InitAsync has succeeded.
     static Duskel::Async::Task<> CreateInstanceAsync(Data... data) {
         co_await MakeInstanceAsync(&ClassSlot());
         co_await static_cast<SingletonSceneObjectManual&>(Instance()).InitAsync(std::move(data)...);

@@ -22,7 +22,7 @@ public:
         BXList<base::Ref<NarrationItem>> m_queuedNarrations;
     };
 
-    /// In every battle but a tutorial.
+    /// True in every battle but a tutorial.
     static bool IsActiveFor(BattleMode battleMode) { return battleMode != BattleMode::Tutorial; }
     /// The scheme of the present language.
     std::string NarrationSoundScheme() const;

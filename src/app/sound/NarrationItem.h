@@ -30,7 +30,7 @@ public:
     State NarrationState() const noexcept { return m_narrationState; }
     bool HasExpired() const noexcept { return _canExpire && m_expirationTimeLeft <= 0; }
     bool HasCooldown() const noexcept { return _hasCooldown && m_cooldownTimeLeft > 0; }
-    /// In this battle.
+    /// Whether it was heard in this battle.
     bool AlreadyStarted = false;
 
     virtual std::string SoundName() const;

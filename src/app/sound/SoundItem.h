@@ -25,7 +25,7 @@ public:
                  bool followTransform = false);
     void PlayWithFade(engine::Handle<engine::Object> item, engine::Handle<engine::SceneObject> transform,
                       bool followTransform, float fadeLength, float startVolume, float finishVolume);
-    /// Once the other one stops the next time. It must not end before.
+    /// Plays once the other one stops the next time. That one must not end before.
     void PlayQueued(SoundItem& itemPrev);
     void Fade(float fadeLength, float startVolume, float finishVolume);
     void Stop();

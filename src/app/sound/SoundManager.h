@@ -57,7 +57,7 @@ public:
                                                        engine::Handle<engine::SceneObject> parentTransform,
                                                        bool followTransform);
         base::Ref<AudioSourceController> GetAudioSourceController();
-        /// From the player's ears, squared.
+        /// How far the sound is from the player's ears, squared.
         static float GetDistance(const engine::AudioSource& source);
 
         BXList<base::Ref<AudioSourceController>> AudioSourceControllers;
@@ -104,7 +104,7 @@ public:
     ActionNative<bool> EventVoiceIncomingEnabledChanged, EventVoiceOutcomingEnabledChanged;
     ActionNative<float> EventVoiceIncomingVolumeChanged, EventVoiceOutcomingVolumeChanged;
 
-    /// By the device.
+    /// Whether the device has muted the game.
     bool IsMutedNatively() const;
     /// Silences all for a while; what the player has set stays.
     void MuteAll();
@@ -114,10 +114,10 @@ public:
 
     Duskel::Async::Task<> LoadInterfaceSounds();
     Duskel::Async::Task<> UnloadInterfaceSounds();
-    /// With the village's music.
+    /// Loads them with the village's music.
     Duskel::Async::Task<> LoadVillageSounds();
     Duskel::Async::Task<> UnloadVillageSounds();
-    /// With the arena's music.
+    /// Loads them with the arena's music.
     Duskel::Async::Task<> LoadBattleSounds(BattleMode battleMode, std::string arenaName);
     Duskel::Async::Task<> UnloadBattleSounds();
     Duskel::Async::Task<> LoadScheme(std::string path);
@@ -127,7 +127,7 @@ public:
 
     // ---- Sounds
 
-    /// At the parent's place, or at the manager's own.
+    /// Plays a clip at the parent's place, or at the manager's own.
     base::Ref<AudioSourceController> PlayAudioClip(SoundLevel soundLevel, std::string soundName,
                                                    engine::Handle<engine::SceneObject> parentTransform,
                                                    bool followTransform, engine::Handle<engine::Object> item);
@@ -171,7 +171,7 @@ private:
     void OnNativeVolumeObserverMuteWithVolumeChanged(bool isMuted);
     void OnMuteSwitchDetectorMuteSwitchChanged(bool isMuted);
     void UpdateVolume(AudioType type, float volume);
-    /// As the player has set it.
+    /// Sets the volume that the player has chosen.
     void ApplyVolume(AudioType type);
 
     engine::Handle<engine::AudioListener> m_listener;

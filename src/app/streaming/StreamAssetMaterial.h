@@ -6,7 +6,7 @@
 /// A material that shares its textures with others: while it is loaded it counts on them.
 class StreamAssetMaterial final : public StreamAssetFromResources<engine::Material> {
 public:
-    /// Before one is unloaded.
+    /// Raised before one is unloaded.
     static inline ActionNative<const base::Ref<engine::Material>&> EventUnload;
 
     using StreamAssetFromResources::StreamAssetFromResources;

@@ -26,7 +26,7 @@ public:
     Asset<engine::Material> GetMaterial(const std::string& path, bool autoCreate);
     /// Always a StreamAsset<SceneObject>.
     base::Ref<ZR_Core::IStreamAsset> GetTemplate(const std::string& path, bool autoCreate) override;
-    /// From the archive of a kind of characters, which must be loaded before its clips.
+    /// The clip is in the archive of a kind of characters, which must be loaded before its clips.
     Asset<engine::AnimationClip> GetAnimationClip(const std::string& path, bool autoCreate,
                                                   const base::Ref<IStreamAssetBundle>& assetArchive);
     /// Always an IStreamAssetBundle.

@@ -16,7 +16,7 @@ public:
     explicit WordFilter(const ZR_Core::ObsceneCensorDesc& words);
 
     bool HasBadWords(std::string_view text) const;
-    /// With a "*" for each character of those words.
+    /// The text with a "*" for each character of those words.
     std::string FilterText(std::string_view text) const;
 
 private:

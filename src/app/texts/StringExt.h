@@ -39,7 +39,7 @@ struct StringExt {
     static std::string_view DeletePrefix(std::string_view text, std::string_view prefix);
     static std::string_view DeleteSuffix(std::string_view text, std::string_view suffix);
     static std::string_view GetFirstLine(std::string_view text) { return text.substr(0, text.find('\n')); }
-    /// Without the characters that need two units in UTF-16: emoji, for example.
+    /// The text without the characters that need two units in UTF-16: emoji, for example.
     static std::string RemoveSurrogatePairs(std::string_view text);
 };
 

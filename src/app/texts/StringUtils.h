@@ -22,11 +22,11 @@ struct StringUtils {
     /// With that many decimals. A fraction that has fewer is left out: "12", but "12.25".
     static std::string FormatNumberByDigitNumber(float number, int32_t digitNumber, int32_t floatPartCount);
     static std::string FormatNumberByDigitNumber3(int32_t number) { return FormatNumberByDigitNumber(number, 3); }
-    /// With that many decimals, unless they are all 0: "12", but "12.50".
+    /// The number with that many decimals, unless they are all 0: "12", but "12.50".
     static std::string FormatNumberByDigitNumber3(float number, int32_t countOfCharsAfterPoint);
     /// "+5" for more than nothing.
     static std::string ToSignedString(int32_t value);
-    /// From "i" to "xx"; empty for all others.
+    /// A number from "i" to "xx"; empty for all others.
     static std::string ConvertToRomeDigit(int32_t value);
 
     // ---- Durations
@@ -48,7 +48,7 @@ struct StringUtils {
 
     // ---- Names and places
 
-    /// In the village or a battle, alone or with a group.
+    /// Where he is: in the village or a battle, alone or with a group.
     static std::string ConvertToLocation(const ZR_Core::ExtendedPlayerInfo& playerInfo);
     /// What the names of his animations begin with. Throws for those who have none.
     static std::string GetAnimationPrefix(CharacterViewType type);
@@ -63,7 +63,7 @@ struct StringUtils {
     /// What the font can't show becomes `replace`. Empty when it can't show that either.
     static std::string ReplaceUnsupportedCharacters(std::string_view text, const engine::Font& font,
                                                     std::string_view replace);
-    /// With a capital at its start.
+    /// The text with a capital at its start.
     static std::string TitleUpper(std::string_view text);
     /// Letters of the Latin alphabet, large and small.
     static std::string RandomString(int32_t size);

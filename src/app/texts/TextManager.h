@@ -36,7 +36,7 @@ protected:
     virtual std::string GetCurrentLanguage() const;
 
 private:
-    /// Their paths.
+    /// The paths of a language's files.
     BXList<std::string> FilesOf(const std::string& language) const;
     std::string Read(const std::string& file) const;
 

@@ -155,7 +155,7 @@ std::string TextProvider::Get(const ZR_Core::GlyphDesc& glyphDesc, const ColorSe
 
 // ---- Tasks
 
-/// With the one that the player finishes now.
+/// How often he has done the task, with the one that he finishes now.
 static int32_t RepeatsOf(const ZR_Core::TaskDesc& task, const TextProvider::TaskState& state) {
     const auto repeats = BX::Core::SingletonManual<ITaskRepeats>::Instance();
     const bool isOneMore = task.TaskType() == ZR_Core::TaskType::RepeatableTaskAdvertisementView && state.IsCompleted &&

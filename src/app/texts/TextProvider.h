@@ -100,7 +100,7 @@ struct TextProvider {
     }
     static Text GetDrakkarHeadFullDescription(const ZR_Core::DrakkarHeadBalanceDesc& headDesc);
 
-    /// By its recipe.
+    /// The name of an item, by its recipe.
     static Text GetEquipmentItem(int32_t type, bool isUnique);
     static Text GetEquipmentItem(const EquipmentItemDesc& equipmentItem) {
         return GetEquipmentItem(equipmentItem.BalanceID, equipmentItem.IsUnique);
@@ -175,7 +175,7 @@ struct TextProvider {
 
     // ---- Values that only one screen has
 
-    /// By a key such as "vip_bonus_RethrowDices_description".
+    /// The text of a key such as "vip_bonus_RethrowDices_description".
     template <class E> static Text Named(const char* prefix, E value, const Text& suffix = "") {
         return Translate(prefix + base::EnumText(value) + suffix);
     }

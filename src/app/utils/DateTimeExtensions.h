@@ -15,8 +15,8 @@ struct DateTimeExtensions {
     /// Whether the time lies between the two, or has a time of day between theirs. The end doesn't count.
     static bool InRangeDaily(base::DateTime time, base::DateTime begin, base::DateTime end);
 
-    /// To the second.
+    /// A time between the two, to the second.
     static base::DateTime GetRandomTimeInRange(base::DateTime begin, base::DateTime end);
-    /// At most so many minutes before or after.
+    /// A time at most so many minutes before or after.
     static base::DateTime GetRandomTimeInRange(base::DateTime time, int32_t minutes);
 };

@@ -29,14 +29,14 @@ struct Utils {
     /// All objects below with that name, depth first.
     static BXList<engine::Handle<engine::SceneObject>> FindChildsRecursive(const engine::SceneObject& parent,
                                                                            std::string_view childName);
-    /// From -180 to 180 degrees, above 0 for a turn to the right.
+    /// The angle between the two, from -180 to 180 degrees, above 0 for a turn to the right.
     static float Angle360(BX::Core::Vector2f from, BX::Core::Vector2f to);
 
     /// Goes from one colour to the other in half a unit of time, and back in the next half.
     static engine::Color PingPong(const engine::Color& from, const engine::Color& to, float time);
     /// Scales a picture to 16:9, whatever its shape, as high as the camera sees, or more so that it fills a wider screen.
     static void AdjustToScreenSize(engine::SpriteRenderer& splashScreen, const engine::Camera& camera);
-    /// By the calendar of the device: 10 December to 15 January.
+    /// Whether the calendar of the device says so: 10 December to 15 January.
     static bool IsChristmas();
 };
 

@@ -59,7 +59,7 @@ struct BehaviourUtils {
     static constexpr const char* DefensePoint = "Defense Point";
     static constexpr const char* CommandResponseCooldownLeft = "Response Cooldown Left";
 
-    /// By the tree of the character. All others are for that of the participant.
+    /// Whether the tree of the character does it. All others are for that of the participant.
     static bool IsExecutedDirectlyByPlayer(BattleCommandType type);
     /// Nothing happens when the tree has no such variable of that kind.
     static void SetVariable(engine::BehaviourTree& tree, std::string_view name,

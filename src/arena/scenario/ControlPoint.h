@@ -59,7 +59,7 @@ public:
     ActionNative<ControlPoint&> EventControllingTeamChanged;
 
     void Tick();
-    /// At once; neutral frees it.
+    /// Gives the point to a team at once; neutral frees it.
     void Capture(TeamType team);
     /// A state from where the logic runs; `initialized` for the one at the start.
     void Sync(const ZR_Core::ControlPointSyncData& data, bool initialized);

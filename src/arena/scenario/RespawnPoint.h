@@ -24,7 +24,7 @@ struct NPCRespawn {
     engine::Handle<::WayPoints> m_wayPoints;
     engine::Handle<RespawnPoint> m_owner; ///< whose NPC he protects
 
-    /// With the strength that the balance gives him in this battle.
+    /// He has the strength that the balance gives him in this battle.
     CharacterRespawnData ToRespawnData(Vector3f position, Quaternion rotation) const;
     RECORD(NPCRespawn)
 };

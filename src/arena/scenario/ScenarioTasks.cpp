@@ -338,7 +338,7 @@ TreeStatus IsControlPointCapturedByTeam::OnUpdate() {
 TreeStatus IsItTime::OnUpdate() {
     return SuccessIf(TimeManager::BattleHostTime() >= _startTime.Get() + _duration.Get());
 }
-/// Also one that was there before the scenario began.
+/// Counts a gate too that was there before the scenario began.
 TreeStatus IsKeyGateOpened::OnUpdate() {
     const auto& objects = Main().BattleController()->InteractivObjectManager->Objects;
     return SuccessIf(std::ranges::any_of(objects, [&](const auto& object) {

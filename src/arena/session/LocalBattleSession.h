@@ -27,7 +27,7 @@ public:
     void DeInit() override;
     void GameBegin() override;
     void GameEnd() override;
-    /// By who has loaded the arena.
+    /// Called by who has loaded the arena.
     void BattleLevelLoaded() { GameBegin(); }
     void BattleFinishing() override { SetSessionState(BattleSessionState::BattleFinishing); }
 

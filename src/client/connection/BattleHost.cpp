@@ -168,7 +168,7 @@ void BattleHost::Send(base::Ref<CmdDesc> message, DeliveryMethod deliveryMethod)
 
 void BattleHost::SendCmd(base::Ref<CmdDesc> command) { Send(std::move(command), DeliveryMethod::ReliableOrdered); }
 
-/// Also that of a replay, which nobody is connected for.
+/// The session of a replay too, which nobody is connected for.
 base::Ptr<MultiPlayerSessionBase> BattleHost::MPSession() const {
     return dynamic_cast<MultiPlayerSessionBase*>(Main().Session().Get());
 }

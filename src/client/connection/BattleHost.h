@@ -25,7 +25,7 @@ public:
     ~BattleHost() override;
 
     void StartBattle(const ZR_Core::ClientBattleInfo& battle, bool updateBattleInfo) override;
-    /// By who has loaded the arena: the player may fight.
+    /// Called by who has loaded the arena: the player may fight.
     void BattleLevelLoaded();
     void StopBattle() override { StopBattleAsync(); }
 

@@ -114,7 +114,7 @@ public:
 
     ActionNative<const ZR_MultiplayerCore::CmdGetVillageAnswerDesc&> EventVillageReceived; ///< and it is filled
     ActionNative<bool> EventLobbyServerAvailable, EventCommunicationServerAvailable;
-    /// Once for each connection, whatever has ended it, or kept it from being opened.
+    /// Raised once for each connection, whatever has ended it, or kept it from being opened.
     ActionNative<> EventDisconnectedFromHost;
     /// Called by whoever finds that the host is gone. Does nothing when he isn't connected.
     void DisconnectFromHost();

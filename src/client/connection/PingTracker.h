@@ -9,7 +9,7 @@ public:
     /// Between two questions.
     static inline base::TimeSpan PingUpdateInterval = std::chrono::seconds(10);
 
-    /// It calls `onTimeout` once, and then asks no more.
+    /// The tracker calls `onTimeout` once, and then asks no more.
     PingTracker(base::Ref<BX::Network::ClientNetworkConnection> connection, base::TimeSpan timeout, Handler<> onTimeout)
         : m_connection(std::move(connection)), m_timeout(timeout), m_onTimeout(std::move(onTimeout)) {}
     void Start() { MeasureAsync(m_stop.Token()); }

@@ -21,7 +21,7 @@ public:
     int64_t PingTime() const { return m_pings->Time(); }
 
     void Open();
-    /// Also while it still opens. Ends when nothing of the connection is left, and never fails.
+    /// May be called while it still opens. Ends when nothing of the connection is left, and never fails.
     Duskel::Async::Task<> StopAsync();
     /// Ends it as if the server had.
     void Fail(End end);

@@ -11,7 +11,7 @@ class VillageHost final : public ServerLink {
 public:
     static constexpr const char* Path = "metagame/sessions/client-session";
 
-    /// To that of the profile's server, with the account of the profile.
+    /// Connects to that of the profile's server, with the account of the profile.
     VillageHost();
 
     // In this order. What a handler throws ends the connection.

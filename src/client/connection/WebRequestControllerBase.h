@@ -27,7 +27,7 @@ public:
 
     /// Where that part begins.
     virtual std::string Url() const = 0;
-    /// Not for answers with secrets.
+    /// False for answers with secrets.
     virtual bool LogResponses() const { return true; }
 
     /// Gives the answer as a record or a list.

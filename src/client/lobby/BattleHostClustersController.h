@@ -29,7 +29,7 @@ public:
     static void ModifyBestAvailableCluster(bool isSelected);
     static void DeselectAllClusters();
 
-    /// As it was last measured, in milliseconds.
+    /// The ping as it was last measured, in milliseconds.
     static int32_t GetCachedPing(const std::string& cluster);
     ActionNative<> EventPingsRefreshed;
 

@@ -21,7 +21,7 @@ public:
     void Tick();
     void StartQueue();
     void ApplyPenalty();
-    /// As the village's host remembers it. One that is over changes nothing.
+    /// Takes the penalty that the village's host remembers. One that is over changes nothing.
     void SyncPenalty(base::DateTime endTime);
 
 private:

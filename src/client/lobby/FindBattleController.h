@@ -41,7 +41,7 @@ public:
 
     /// The player leaves. The lobby hears of it if he stood in its queue.
     void Cancel();
-    /// It ends without a word to the lobby.
+    /// Ends the search without a word to the lobby.
     void ForceCancel();
 
     // ---- The teams, and whether all want to play

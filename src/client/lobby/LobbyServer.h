@@ -8,7 +8,7 @@ class LobbyServer final : public ServerLink {
 public:
     static constexpr const char* Path = "lobby/sessions/client-session";
 
-    /// To that of the profile's server, with the account of the profile.
+    /// Connects to that of the profile's server, with the account of the profile.
     LobbyServer();
 
     // In this order.

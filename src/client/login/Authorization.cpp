@@ -77,7 +77,7 @@ void FindHostController::LogInByItself() {
         RegisterAccount();
 }
 
-/// At once, when the other service still knows him.
+/// Logs the player in at once when the other service still knows him.
 void FindHostController::LogInWith(AuthorizeType type, const std::string& knownPlayer) {
     ShowAuthorization();
     const auto network = SocialNetwork::Find(type);

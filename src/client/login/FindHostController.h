@@ -59,7 +59,7 @@ public:
 
     // ---- A new account, and then a login with it
 
-    /// By itself: with a password that nobody but the profile knows.
+    /// Makes an account without asking, with a password that nobody but the profile knows.
     void RegisterAccount();
     void RegisterAccountEmail(const std::string& playerName, const std::string& playerPassword,
                               const std::string& email);

@@ -10,7 +10,7 @@ struct IAuthorizationScreen {
     virtual ~IAuthorizationScreen() = default;
     /// The profile can't log in. With another service, the player is led there at once.
     virtual void OnLoginNeeded(AuthorizeType type) = 0;
-    /// To the service, and then here with what it says.
+    /// Logs in to the service, and then here with what it says.
     virtual void Login(AuthorizeType type) = 0;
     /// The screen with mail address and password is open, and repeats its login by itself.
     virtual bool IsLogInPanelShown() const = 0;

@@ -40,7 +40,7 @@ public:
 
     int32_t SeasonNumber() const;
     base::DateTime FinishSeasonTime() const;
-    /// From then on the season counts as ending.
+    /// The time from which on the season counts as ending.
     base::DateTime SafeFinishSeasonTime() const;
     bool IsSafeEndSeasonTime() const;
     base::TimeSpan TimeToSeasonEnd() const; ///< until it counts as ending, and then until it ends
@@ -79,7 +79,7 @@ public:
     Task<RewardApplyDesc> TakeReward(int32_t level, bool isPremiumReward, bool applyInstantly,
                                      RewardActivateDesc activation, Token token);
     Task<> TakePrevSeasonCaches(Token token);
-    /// At once; the host then tells what they have opened.
+    /// Adds them at once; the host then tells what they have opened.
     void AddMedals(int32_t count, MedalsGainReason reason) override;
 
     void Refresh(const ZR_Core::BattlePassCommandDesc& desc) override;

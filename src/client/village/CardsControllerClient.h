@@ -21,7 +21,7 @@ public:
     void DeInit() override;
 
     ActionNative<const CardDesc&> EventCardActivate; ///< he has used it
-    /// When the host has other cards for sale.
+    /// The time at which the host has other cards for sale.
     base::DateTime NextUpdateCardsStoreTime() const { return NextRefreshTime(); }
     /// The last one is the newest.
     BXList<base::Ref<VillageStoreCard>> TryGetStoreCardByCategory(CardCategory category) const;

@@ -21,9 +21,9 @@ public:
     int32_t GetValue(const ILeagueSettings& league) const;
     int32_t GetMaxValue(const ILeagueSettings& league) const;
 
-    /// At once; the host then tells the rewards, and only with them screens hear of it.
+    /// Adds them at once; the host then tells the rewards, and only with them screens hear of it.
     void AddTrophies(int32_t count) override;
-    /// Only here, so that a screen can count them up again.
+    /// Adds them only here, so that a screen can count them up again.
     void HackAddTrophies(int32_t count);
 
     // ---- Rewards, by their place in their league. Those that aren't there throw an exception.

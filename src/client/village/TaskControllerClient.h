@@ -29,6 +29,6 @@ private:
 };
 
 struct TaskExtensions {
-    /// It needs social networks, and the game has none.
+    /// True for a task that needs social networks: the game has none.
     static bool IsHidden(const Tasks::Task& task);
 };

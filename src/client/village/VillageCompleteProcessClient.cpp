@@ -95,7 +95,7 @@ static bool Tells(const VillageCompleteProcessClient::Popup& popup, int32_t valu
     return static_cast<int32_t>(args.Count()) > argumentNumber && args.At<int32_t>(argumentNumber) == value;
 }
 
-/// Only the newest one of a friend counts.
+/// Only the newest word of a friend counts.
 void VillageCompleteProcessClient::ReplaceReadyState(const Popup& popup) {
     constexpr int32_t Friend = 1;
     const auto opposite = popup->Type == FriendReadyToBattle ? FriendNotReadyToBattle : FriendReadyToBattle;
@@ -305,7 +305,7 @@ void VillageCompleteProcessClient::FollowServers() {
     m_subscriptions.Add(servers.EventFindBattleHost, [this](const auto&) { OnBattleFound(); });
 }
 
-/// Nothing of it is told in the battle, or after it.
+/// What still waits isn't told in the battle, or after it.
 void VillageCompleteProcessClient::OnBattleFound() {
     m_queue.Clear();
     ForceQuitPopups();

@@ -46,7 +46,7 @@ public:
     void StartBattleWithoutLobby();
     void LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType);
     void LoadSingleBattle(ArenaType arenaType, BattleMode subType);
-    /// From a village host. It was the battle of this player.
+    /// Shows a recorded battle of this player, which came from a village host.
     void LoadReplayBattle(int32_t battleID, ZR_Core::ReplayData replay, int32_t accountID);
     /// The battle's session has to be there. Fails while another level is being loaded.
     FireAndForget BeginLoadBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
@@ -61,10 +61,10 @@ public:
     FireAndForget BeginLoadVillage(bool afterBattle) override;
     /// Does nothing while it isn't shown.
     Task DisposeVillage();
-    /// As soon as the tutorial lets him go.
+    /// Loads the village as soon as the tutorial lets him go.
     void LoadVillageAfterTutorial();
     FireAndForget LoadVillageAfterSinglePlayerBattle();
-    /// Before the end of a recorded battle, which so hears nothing any more.
+    /// Called before the end of a recorded battle, which so hears nothing any more.
     Task StopReplay();
     /// Does nothing when there is none.
     void EndBattle();

@@ -82,7 +82,7 @@ void ClientWorkflow::LoadSingleBattle(ArenaType arenaType, BattleMode subType) {
     DelayLocalBattle(subType, arenaType, GameState::SingleBattleLoading);
 }
 
-/// As soon as the tutorial has time for it.
+/// Loads the battle as soon as the tutorial has time for it.
 static void DelayBattle(BattleMode battleMode, const std::function<void()>& load) {
     if (const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance())
         tutorial->DelayLoadBattle(battleMode, load);
@@ -118,7 +118,7 @@ FireAndForget ClientWorkflow::LoadLocalBattle(BattleMode battleMode, ArenaType a
     co_await LoadBattleAsync(battleMode, arenaType);
 }
 
-/// Without an answer he has those of before.
+/// Without an answer the player has the emotes of before.
 Task<> ClientWorkflow::LoadSmileysAsync() {
     try {
         if (HasVillage()) co_await PlayersEmotes().GetSmileysAsync({});
@@ -271,7 +271,7 @@ void ClientWorkflow::GameShow() {
     Ask(&ITutorialFlow::OnLoadingScreenHidden);
 }
 
-/// With others, or for training where nobody can be found.
+/// The next battle is one with others, or training where nobody can be found.
 void ClientWorkflow::StartNextBattle() {
     const auto train = [this] {
         m_nextBattle.Clear();

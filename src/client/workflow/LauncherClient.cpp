@@ -78,7 +78,7 @@ Task<> LauncherClient::HandleLaunch() {
     LaunchServers();
 }
 
-/// In the web, or else on the board that asks.
+/// The player reads it in the web, or else on the board that asks.
 static void ShowPrivacyPolicy() {
     using ZR_Client::LegalShortcutsSettings;
     const auto links = engine::Resources::Load<LegalShortcutsSettings>(LegalShortcutsSettings::Path);

@@ -133,7 +133,7 @@ Vector3f CapsuleMover::Lower(Vector3f from, float by, float highestStep) {
     return from + Sunken + along * (next ? next->Share : 1);
 }
 
-/// On the ground it may first rise, as onto a step.
+/// Whoever walks may first rise, as onto a step.
 Vector3f CapsuleMover::Walk(Vector3f start, Vector3f by, float rise) {
     m_sides = CollisionSides::None;
     const float highestStep = start.Y - Height() / 2 + StepHeight;

@@ -66,17 +66,18 @@ DrawList::Source DrawList::SourceOf(const Texture& texture) {
     const PictureSheets::Place* onSheet = m_pictures.Find(texture);
     if (m_runs.empty()) m_runs.emplace_back();
     const Run& last = m_runs.back();
-    const bool isOther = onSheet ? last.Sheet >= 0 && last.Sheet != onSheet->Sheet : last.Own && last.Own != &texture;
-    if (isOther) m_runs.push_back({.FirstIndex = last.EndIndex, .EndIndex = last.EndIndex});
+    const bool hasPictures = last.Sheet >= 0 || last.Own;
+    if (hasPictures && (onSheet ? last.Sheet != onSheet->Sheet : last.Own != &texture))
+        m_runs.push_back({.FirstIndex = last.EndIndex, .EndIndex = last.EndIndex});
     if (!onSheet) {
         m_runs.back().Own = base::Ref<const Texture>(&texture);
-        return {FlatKind::OwnPicture, {{0, 0}, {1, 1}}};
+        return {FlatKind::Picture, {{0, 0}, {1, 1}}};
     }
     m_runs.back().Sheet = onSheet->Sheet;
     const Vector2f sheet{PictureSheets::Width, float(PictureSheets::HeightOf(onSheet->Sheet))};
     const auto shareAt = [&](int32_t x, int32_t y) { return Vector2f(float(x) / sheet.X, float(y) / sheet.Y); };
     const auto [x, y] = onSheet->Corner;
-    return {FlatKind::SheetPicture, {shareAt(x, y), shareAt(x + texture.Size().X, y + texture.Size().Y)}};
+    return {FlatKind::Picture, {shareAt(x, y), shareAt(x + texture.Size().X, y + texture.Size().Y)}};
 }
 
 static uint8_t EdgeOf(const Tint& tint) {
@@ -113,7 +114,7 @@ void DrawList::AddPicture(const Affine& toWorld, const PictureLook& look, std::s
     AddGrid(uint32_t(columns.size()), uint32_t(rows.size()), first);
 }
 
-/// Its pieces share their corners, unless they are cut off one by one.
+/// The pieces of a picture share their corners, unless they are cut off one by one.
 void DrawList::AddGrid(uint32_t columns, uint32_t rows, uint32_t first) {
     uint32_t* index = m_clips.empty() ? m_indices.Add(size_t(6) * (columns - 1) * (rows - 1)) : nullptr;
     for (uint32_t row = 0; row + 1 < rows; ++row) {

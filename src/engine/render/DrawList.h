@@ -16,10 +16,10 @@ class GlyphSheet;
 class DrawList {
 public:
     static constexpr uint8_t SoftBit = 1, FlatBit = 2;
-    /// Triangles with the same textures.
+    /// Triangles with the same texture for all that are pictures.
     struct Run {
         int32_t Sheet = -1;           // of pictures; -1: it uses none
-        base::Ref<const Texture> Own; // none: it uses none
+        base::Ref<const Texture> Own; // or a texture that lies on no sheet
         uint32_t FirstIndex = 0, EndIndex = 0;
     };
 

@@ -316,7 +316,7 @@ static bool MayShade(std::span<const Plane> planes, const Bounds& box, Vector3f 
     });
 }
 
-/// By a metre at least.
+/// Whether the box lies within all planes, by a metre at least.
 static bool LiesBetween(std::span<const Plane> planes, const Bounds& box) {
     return std::ranges::none_of(planes, [&](const Plane& plane) {
         const Plane outside{-plane.Normal, 1 - plane.Distance};

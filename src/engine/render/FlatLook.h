@@ -8,7 +8,7 @@
 namespace engine {
 
 /// What a vertex of something flat takes its colour from.
-enum class FlatKind : uint8_t { SheetPicture, Glyph, OwnPicture };
+enum class FlatKind : uint8_t { Picture, Glyph };
 
 /// What changes the colours of something flat.
 struct Tint {

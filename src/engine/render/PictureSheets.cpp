@@ -30,7 +30,7 @@ static FreeRoom EmptySheet(size_t number) {
                      PictureSheets::HeightOf(int32_t(number)) / PictureSheets::Border});
 }
 
-/// With the border around it.
+/// The room that a picture takes, with the border around it.
 static FreeRoom::Box BoxAt(Vector2i corner, Vector2i size) {
     constexpr int32_t Border = PictureSheets::Border;
     const auto steps = [](int32_t pixels) { return (pixels + Border - 1) / Border + 2; };

@@ -4,7 +4,8 @@
 
 namespace engine {
 
-/// From the way that the camera looks. Whoever is watched is as wide, with what he holds.
+/// How far aside of the camera's way something may lie and still hide whoever is watched, in metres: he is as wide,
+/// with what he holds.
 constexpr float Aside = 1.2f;
 
 static Sight SightOfFigure(Vector3f breast, Vector3f eye, Vector3f watched) {

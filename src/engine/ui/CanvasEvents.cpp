@@ -99,7 +99,7 @@ void CanvasEvents::LoseMouse() {
     Hover(pointer, nullptr);
 }
 
-/// On the canvas that lies topmost there.
+/// Looks for what the pointer touches on the canvas that lies topmost there.
 void CanvasEvents::FindHit(Pointer& pointer) {
     m_candidates.clear();
     for (const Canvas* canvas : Canvas::All()) {

@@ -169,7 +169,7 @@ void InputField::Show() {
     if (CaretArea) ShowCaret();
 }
 
-/// It lies over all that is selected.
+/// The caret lies over all that is selected.
 void InputField::ShowCaret() {
     constexpr double BlinkTime = 0.53;
     constexpr float SelectionOpacity = 0.4f;

@@ -150,7 +150,7 @@ public:
 
     int32_t GetCharacterMaxLevelToHire(int32_t drakkarLevel) const;
     int32_t GetCharacterMaxLevelByDrakar(int32_t drakkarLevel) const;
-    /// With the best drakkar. Throws InvalidOperationException when there are none.
+    /// The highest level, with the best drakkar. Throws InvalidOperationException when there are none.
     int32_t CharacterMaxLevel() const;
     /// The first drakkar that can have a figurehead. Throws InvalidOperationException when there are none.
     int32_t MinDrakkarGenerationLevel() const;

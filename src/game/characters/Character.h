@@ -230,7 +230,7 @@ public:
     void OnAttackMissed(MissType type) { EventAttackMissed.SafeInvoke(*this, type); }
     void EnteredBuilding(RobBuilding& building) { EventEnteredBuilding.SafeInvoke(*this, building); }
     void RobbedBuilding(RobBuilding& building) { EventRobbedBuilding.SafeInvoke(*this, building); }
-    /// With the first key of his account that fits.
+    /// Opens it with the first key of his account that fits.
     void OpenGate(KeyGate& gate);
     void DisconnectedPlayer() { EventPlayerDisconnected.SafeInvoke(); }
     void ReconnectedPlayer() { EventPlayerReconnected.SafeInvoke(); }

@@ -135,7 +135,7 @@ public:
     void SwitchHiddenWeapons();
     void AttachThrowable(Weapon& weapon);
     void AttachTorch(Weapon& torch);
-    /// It has been thrown.
+    /// Called when it has been thrown.
     void DropWeapon();
     void TryDropFire(bool createTorch);
     void UpdateArmingType();

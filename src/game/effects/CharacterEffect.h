@@ -81,7 +81,7 @@ public:
     /// An effect that is made from it goes on where this one is: Init, then ApplySyncData.
     virtual base::Ref<SyncData> ToSyncData();
     virtual void ApplySyncData(SyncData& rd) {}
-    /// It has joined or left the effects of its target.
+    /// Called when it has joined or left the effects of its target.
     virtual void HandleEffectChange(bool added);
 
     /// Ends it, or proposes that.

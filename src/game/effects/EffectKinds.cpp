@@ -17,6 +17,7 @@
 #include "game/effects/kinds/Stances.h"
 #include "game/effects/kinds/Strikes.h"
 #include "game/effects/kinds/ThorHammerAura.h"
+#include "game/effects/kinds/TrippleHit.h"
 
 namespace ZR_Core {
 
@@ -37,7 +38,7 @@ constexpr EffectRules Usual =
 constexpr EffectRules Quick = Usual | CanActivateInHit | CanActivateInInteraction;
 constexpr EffectRules AnyTime = Usual | CanActivateInStun | CanActivateInHit;
 constexpr EffectRules NotRobbing = AnyTime & ~CanActivateWhileRobbing;
-/// With an animation of their own.
+/// The rules of effects with an animation of their own.
 constexpr EffectRules Attack = CanActivateWhileRobbing | CanActivateInAttack | CanActivateInHit;
 constexpr EffectRules Cast = CanActivateWhileRobbing | CanActivateInAttack | CanActivateInHitDrop;
 
@@ -65,7 +66,7 @@ constexpr EffectKind Dispelled(EffectKind kind, DispelCategory category, DispelT
     return kind;
 }
 
-/// Its figure counts as each of these.
+/// The figure of the effect counts as each of these.
 template <class... I> constexpr EffectKind Offering(EffectKind kind) {
     kind.Offers = (effects::Capabilities::Bit<I> | ...);
     return kind;
@@ -103,7 +104,7 @@ constexpr EffectKind Buff(EffectKind kind) { return Dispelled(kind, Positive, Di
 constexpr EffectKind Debuff(EffectKind kind) { return Dispelled(kind, Negative, DispelType::Debuff); }
 constexpr EffectKind Healing(EffectKind kind) { return Dispelled(kind, Positive, DispelType::Regeneration); }
 
-/// As long as its owner has the thing that brings it.
+/// Lasts as long as its owner has the thing that brings it.
 template <class Effect>
 constexpr EffectKind Passive(CharacterEffectType type, Category category, EffectRules rules = Usual) {
     return Kind<Effect>(type, category, Owner, rules);

@@ -49,7 +49,7 @@ protected:
     // call; those after it are then told nothing of the connect.
 
     void SetConnected();
-    /// Also fails the requests that still wait.
+    /// Fails the requests too that still wait.
     void SetDisconnected(const std::string& reason);
 
     /// Runs the code of others. Its error goes where the policy says: to the log, or to the caller.

@@ -88,7 +88,7 @@ public:
 
 protected:
     CmdDesc() noexcept = default;
-    /// Before the message goes back to its pool. What DESCRIBE lists is cleared already.
+    /// Called before the message goes back to its pool. What DESCRIBE lists is cleared already.
     virtual void Clear() {}
 
 private:

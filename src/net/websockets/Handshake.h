@@ -35,7 +35,7 @@ bool AsksForWebSocket(const base::HttpRequest& request);
 /// The answer to a request that asks for it.
 base::HttpResponse Grant(const base::HttpRequest& request, const std::string& subprotocol);
 
-/// As it goes over the line.
+/// The answer as it goes over the line.
 base::Bytes BuildAnswer(base::HttpResponse response);
 
 }

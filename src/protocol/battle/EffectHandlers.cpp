@@ -31,7 +31,7 @@ void CmdCharacterEffectSecondaryEffectTriggered(const CmdCharacterEffectSecondar
         effect->OnSecondaryEffectTriggered();
 }
 
-/// Also when the effect has ended meanwhile: the ability cools down.
+/// The ability cools down also when its effect has ended meanwhile.
 void CmdCharacterEffectLateCooldownStarted(const CmdCharacterEffectLateCooldownStartedDesc& command) {
     const auto effect = command.TryGetCharacterEffect<CharacterEffect>();
     if (effect && effect->Offers<ICharacterEffectLateCooldown>())

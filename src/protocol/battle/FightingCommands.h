@@ -17,7 +17,7 @@ struct CmdChangeHealthDesc : CmdDesc {
     std::string Callstack;
     WIRE_RECORD(CmdChangeHealthDesc)
 
-    /// On the battle host, before the change.
+    /// Called on the battle host, before the change.
     void FillFrom(const Punchable& punchable);
     /// On a client, before the change. Throws Exception with all that is known when the two differ.
     void ValidateHealth(const Punchable& punchable) const;

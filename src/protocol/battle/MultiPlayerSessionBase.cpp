@@ -48,7 +48,7 @@ void ResourcesPreparingController::Init() {
     Prepare();
 }
 
-/// His place may still have who was there before him.
+/// The place of a new character may still have who was there before him.
 void ResourcesPreparingController::FreePlace() {
     const int32_t account = RespawnData.AccountID;
     base::Ptr<SessionInfo> place;

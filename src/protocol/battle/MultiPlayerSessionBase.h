@@ -26,7 +26,7 @@ public:
     void DeInit() override;
     void Tick() override;
     void BattleFinishing() override { SetSessionState(BattleSessionState::BattleFinishing); }
-    /// At once.
+    /// Ends the battle at once.
     void BattleFinish();
 
 protected:
@@ -39,7 +39,7 @@ private:
 /// What battles over the network ask of who connects them. The client and the battle host have one each.
 struct IMultiplayerManager {
     virtual ~IMultiplayerManager() = default;
-    /// To the battle host, or to all its clients.
+    /// Sends it to the battle host, or to all its clients.
     virtual void SendCmd(base::Ref<BX::Network::CmdDesc> command) = 0;
     /// None outside of a battle.
     virtual base::Ptr<MultiPlayerSessionBase> MPSession() const = 0;

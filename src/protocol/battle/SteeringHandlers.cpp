@@ -75,7 +75,8 @@ void CmdWantMove(const CmdWantMoveDesc& command) {
         human->StateController().SetNextMove(command.MoveX, command.MoveY, true, false, -1);
 }
 
-/// It may come when he has gone. To the player himself it may be the echo of what he did before, which would stop him.
+/// The command may come when the fighter has gone. To his own player it may be the echo of what he did before, which
+/// would stop him.
 void CmdSignificantChangeMove(const CmdSignificantChangeMoveDesc& command) {
     const auto human = TryHuman(command.CharacterUID);
     const bool isEcho = human && human->IsLocalPlayer() && command.MoveByStick && !command.NeedResetRunToTarget;

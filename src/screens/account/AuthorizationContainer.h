@@ -27,7 +27,7 @@ public:
     void Tick() override;
 
     using ZRPanelContainer::ShowPanel;
-    /// By the name of its class.
+    /// Shows a panel by the name of its class.
     void ShowPanel(std::string_view panelName);
     AuthorizationAnimatedScreen& AnimatedScreen() const { return *m_authorizationAnimatedScreen; }
 

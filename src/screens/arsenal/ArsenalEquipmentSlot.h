@@ -22,7 +22,7 @@ public:
     const Equipment& Item() const override { return m_item; }
 
     void Refresh();
-    /// Before the hero puts it on.
+    /// Called before the hero puts the item on.
     void ShowChange(const ZR_Core::EquipmentItemDesc& item) const;
     void HideChange() const { m_change->GetObject().SetActive(false); }
 

@@ -57,7 +57,7 @@ void VidezevudChestScreen::OnHideStart() {
     m_chestController->RemoveAllItems();
 }
 
-/// With the next one that can be opened in the middle.
+/// Shows the chests with the next one that can be opened in the middle.
 void VidezevudChestScreen::ShowChests() {
     const Videzevud& offerings = Village().Videzevud();
     const BXList<VidezevudChest>& chests = Chests ? *Chests : offerings.AllChests();

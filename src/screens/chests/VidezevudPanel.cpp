@@ -93,7 +93,7 @@ void ChestsPanelOpenButton::OnOpenButtonClick() const {
     PanelExtentions::RunQuietly([self = engine::Handle(*this)] { return OpenFirstChest(self); });
 }
 
-/// It flies to the player's counters, unless he has come too late for it.
+/// What was in the chest flies to the player's counters, unless he has come too late for it.
 void ChestsPanelOpenButton::ShowGain(const VidezevudChest& chest) const {
     HeaderPanel* const header = HeaderPanel::Current();
     const auto isTaken = [&](const VidezevudChest& one) { return one.Level == chest.Level && IsOpened(one); };

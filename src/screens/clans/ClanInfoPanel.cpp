@@ -109,7 +109,7 @@ void ClanInfoPanel::HideAllViews() {
 
 void ClanInfoPanel::Refresh() { *m_clan->Model().ClanExist ? ShowCurrentClan() : ShowCreating(); }
 
-/// On each page about the player's own.
+/// Shows what each page about the player's own clan has.
 void ClanInfoPanel::ShowAboutClan() {
     HideAllViews();
     _clanMainInfoView->Show(m_clan->Model());

@@ -57,7 +57,7 @@ void ClanInviteScrollItem::SetData(const Invite& invite) {
         StringExt::SetMessageArgs(StringExt::Translate("mail_clan_invite_info"), invite.InviterName, invite.Clan.Name));
 }
 
-/// From wherever the player is.
+/// Leads the player to the clan hall from wherever he is.
 static void GoToClanHall(std::function<void()> then) {
     VillageOverlayUpperContainer::Clear(
         [=] { BuildingPanel::Enter(VillageBuildingType::ClanHall, [then](const auto&) { then(); }); });

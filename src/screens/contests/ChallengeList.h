@@ -12,7 +12,7 @@
 ///     list->AddOneByOne(players.Count(), [=](int32_t i) { list->Add(*m_playerTemplate).SetPlayer(players[i]); });
 class ChallengeList final : public UIBehaviourBase {
 public:
-    /// At the end.
+    /// Adds a copy at the end.
     template <class T> T& Add(const T& source) {
         T& row = engine::Instantiate(source, {.Parent = m_rows});
         Panel()->AddBehaviours(row.GetObject());

@@ -10,7 +10,7 @@ public:
 
     void OnInit() override;
     void SetChallenge(int32_t challengeID, const ChallengeIcons& icons);
-    /// When it has another status, and after the player has joined.
+    /// Called when it has another status, and after the player has joined.
     void UpdateChallenge();
     int32_t ChallengeID() const noexcept { return m_challengeID; }
     void SetSelected(bool isSelected);

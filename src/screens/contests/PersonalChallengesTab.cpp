@@ -194,7 +194,7 @@ void Tab::Reload(int32_t challengeID) {
     Load();
 }
 
-/// It runs without the player.
+/// Whether the challenge runs without the player.
 static bool IsOpenToJoin(const ChallengeDesc& challenge) {
     return challenge.Status == ChallengeStatus::Active && !PlayersChallenges().IsJoined(challenge.ID);
 }

@@ -86,7 +86,7 @@ void CharactersPanel::InitSync(engine::Handle<engine::Camera> camera) {
     Init(std::move(camera));
     for (const CharacterType type : CharacterTypes()) AddCharacter(type);
 }
-/// Their models are large: all are read at once, and one comes in each frame.
+/// The models of heroes are large: all are read at once, and one comes in each frame.
 engine::Routine<> CharactersPanel::InitAsync(engine::Handle<engine::Camera> camera) {
     Init(std::move(camera));
     std::vector<engine::LoadRequest<engine::SceneObject>> models;

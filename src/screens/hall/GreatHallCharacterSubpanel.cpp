@@ -6,7 +6,7 @@
 DESCRIBE(GreatHallCharacterSubpanel, Base<VillageBuildingSubpanel>, _characterInfoTab, _characterAbilitiesTab,
          m_characterAbilitiesSelectable)
 
-/// It may be asked for another hero while it is shown.
+/// This half may be asked for another hero while it is shown.
 void GreatHallCharacterSubpanel::SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) {
     if (previous.Get() != this) m_previousSubpanel = std::move(previous);
 }

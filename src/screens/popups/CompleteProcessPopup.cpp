@@ -52,7 +52,7 @@ void CompleteProcessPopup::SetCurrentState(State state) {
     EventChangeCurrentState.SafeInvoke(state);
 }
 
-/// Where he can't press it.
+/// Whether a board lies over the pop-up, so that the player can't press it.
 static bool IsBeneathBoard() {
     const auto* const boards = UIMessageBoard::TryInstance();
     return boards && boards->CurrentMessage();

@@ -41,7 +41,7 @@ public:
 
     ActionNative<State> EventChangeCurrentState;
 
-    /// Also for one that has been used before.
+    /// May be called for one that has been used before.
     void SetInfo(const CompleteProcessPopupSettings& settings, const CompleteProcessArgs::Popup& args);
     const CompleteProcessPopupSettings& Settings() const noexcept { return m_settings; }
     const CompleteProcessArgs& Args() const noexcept { return *m_args; }
@@ -50,7 +50,7 @@ public:
     /// Once a frame. Real time counts, whatever the game does with its own.
     void Advance();
 
-    /// In units of the scene.
+    /// The height in units of the scene.
     float GetHeight() const;
     /// Slides to that distance below its parent. Without a curve it is there at once.
     void MoveTo(float offset, const engine::Curve& curve = {});

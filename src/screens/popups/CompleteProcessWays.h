@@ -9,6 +9,6 @@ ENUM(CompleteProcessMoveType, int32_t, None, Building = 11, Squad = 21, Glyphs, 
 struct CompleteProcessWays {
     /// False for a screen that nobody has made yet, and for what he may not do.
     static bool Exists(CompleteProcessMoveType type);
-    /// From wherever he is.
+    /// Leads the player there from wherever he is.
     static void Go(CompleteProcessMoveType type, const CompleteProcessArgs& popup);
 };

@@ -56,7 +56,7 @@ static Panel* CurrentScreen() {
     return screens ? screens->CurrentPanel().Get() : nullptr;
 }
 
-/// In this order.
+/// What the player is told first stands first.
 struct MessagesController::Attempts {
     static constexpr bool (MessagesController::*All[])() = {
         &MessagesController::TryShowLeagueReset,     &MessagesController::TryShowLeagueStart,
@@ -230,7 +230,7 @@ bool MessagesController::TryShowBattleReward() {
     return true;
 }
 
-/// Only now he hears of it: another battle may have come between.
+/// The first result is taken only now, when the screen is there: another battle may have come between.
 void MessagesController::ShowBattleReward(IBattleResultsPanel& panel) {
     const ZR_Core::PlayerBattleRewardDesc result = std::move(PlayersBattleResults().front());
     PlayersBattleResults().pop_front();

@@ -22,7 +22,7 @@ public:
 
 private:
     void OnInit() override;
-    /// With which he comes back to this village, such as "Facebook (Ann Berg)".
+    /// The accounts with which he comes back to this village, such as "Facebook (Ann Berg)".
     std::string WaysHome() const;
     void ShowWaysHome();
 

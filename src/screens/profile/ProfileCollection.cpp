@@ -57,7 +57,7 @@ void ProfileCollectionSmiley::UpdateInfo() {
     _priceBehaviour->SetInfo(Smileys().SmileyPrice(), ResourceType::Premium, false);
 }
 
-/// Nothing is left to be done with one that he has in battles.
+/// Nothing is left to be done with an emote that the player has in battles.
 void ProfileCollectionSmiley::OnClick() {
     if (!Smileys().UsedPlayerSmileys.Contains(SmileyType())) ProfileCollectionSmileyBase::OnClick();
 }

@@ -27,7 +27,7 @@ public:
     /// An arena without a card, which others may know, takes the choice back.
     void ForceSelection(ArenaType arena, bool focus);
     void ForceRandomSelection(bool focus) { Select(RandomArenaView(), focus); }
-    /// With `focus`, back to the first card.
+    /// With `focus`, the list goes back to the first card.
     void DiscardSelection(bool focus);
     void FocusOn(const ArenaViewBase& card);
     bool IsInView(const ArenaViewBase& card) const;

@@ -8,7 +8,7 @@
 
 /// Which arenas the player sees, and where he may fight now.
 struct ArenaSelectorUtils {
-    /// In the order in which they are shown.
+    /// The arenas in the order in which they are shown.
     static BXList<ArenaType> DisplayableArenaTypes();
     /// Large enough for his battle group, too.
     static BXList<ArenaType> SelectableArenas();

@@ -56,7 +56,7 @@ public:
 
     // ---- Its bubbles
 
-    /// Until the player touches anything.
+    /// Shows it until the player touches anything.
     void ShowHint(const std::string& text);
     void HideContextMenu() { _contextMenuOpener->Hide(); }
     void OnGroupLeaderSelectionIconClick() { _groupLeaderSelectionHintDummy->SetActive(true); }

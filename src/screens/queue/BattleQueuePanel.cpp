@@ -128,7 +128,7 @@ void BattleQueuePanel::UpdateInfoLabel() {
     m_infoLabel->SetText(Text(text, std::max(int32_t(end - TimeManager::Time), 0)));
 }
 
-/// Only rated battles change them.
+/// Only rated battles change trophies.
 void BattleQueuePanel::ShowTrophies() {
     m_exceptedRewardContainer->SetActive(Search().Current()->BattleMode == BattleMode::Rating &&
                                          !ArenaSelectorUtils::IsNovice());

@@ -58,7 +58,7 @@ public:
     bool ContainsPlayer(const QueueClient& client) const { return FindRow(client); }
     /// Throws Exception for somebody who isn't there.
     void SetPlayerReady(const QueueClient& client, bool isReady);
-    /// In whole percent.
+    /// The chance is in whole percent.
     void ShowMoreInfoAfterTeamsReady(int32_t winChance);
     RECORD(QueueTeamContainer)
 

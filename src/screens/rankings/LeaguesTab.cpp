@@ -75,7 +75,7 @@ void Tab::OpenPlayerLeague() {
     StartRoutine(ScrollToPlayer());
 }
 
-/// Once everything has its place.
+/// Scrolls once everything has its place.
 engine::Routine<> Tab::ScrollToPlayer() {
     co_await engine::NextFrame();
     const auto& own = m_leagues[PlayersLeague().LeagueNumber()];

@@ -138,7 +138,7 @@ void Results::ShowPlayer() {
     ShowTrophies();
 }
 
-/// Where none can come, he reads why.
+/// Where no trophies can come, the player reads why.
 void Results::ShowTrophies() {
     const Reward& result = *PlayerBattleRewardDesc;
     const auto& league = PlayersLeague();
@@ -235,7 +235,7 @@ std::string Results::Opened() const {
     return level;
 }
 
-/// His trophies are still those from before the battle, his battles aren't.
+/// The league still has the player's trophies from before the battle, but counts the battle already.
 void Results::ShowNextReward() {
     if (const std::string opened = Opened(); !opened.empty()) {
         m_nextReward->SetActive(true);
@@ -306,7 +306,7 @@ void Results::OnTick() {
         Align(view);
 }
 
-/// In the middle, unless there is more than fits.
+/// The content lies in the middle, unless there is more than fits.
 void Results::Align(const Handle<engine::ScrollView>& view) {
     const auto& PathOf = SceneBehaviourExtensions::GetPath;
     if (!view) throw base::Exception("ScrollRect is null! " + PathOf(*this));

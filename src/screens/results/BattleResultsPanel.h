@@ -21,7 +21,7 @@ public:
     void Show() override;
     void Hide() override;
 
-    /// Once it is shown.
+    /// Called once it is shown.
     void SetBattleResultParams(const Reward& result, bool showRaidRewards) override;
     void OnCloseButtonClick();
     void OnRatedButtonClick();

@@ -40,7 +40,7 @@ void Sacks::OnInit() {
     m_subscriptions.Add(scene.EventSackEmptied, Method<&Sacks::OnSackEmptied>(this));
 }
 
-/// It begins with sacks that he has.
+/// The screen begins with sacks that the player has.
 void Sacks::Show() {
     VillagePanel::Show();
     const Knorr& knorr = Buildings().Knorr();
@@ -95,7 +95,7 @@ void Sacks::RefreshPackagesInfo() {
     OnCountChanged();
 }
 
-/// At least one, as long as there is one.
+/// The player opens at least one sack, as long as there is one.
 void Sacks::OnCountChanged() {
     if (m_chooser->Count() == 0) m_chooser->UpdateCount(1, false);
     m_addButton->SetActive(m_chooser->Count() < m_chooser->MaxCount());

@@ -142,7 +142,7 @@ void Scene::OnSackPullout(UnpackableSack& sack) {
     if (!m_unpackingEntireSack) m_unpackOne.TryPlay(*this);
 }
 
-/// It lies among the others before the sack says that it is empty, since somebody then asks for the middle one.
+/// The card lies among the others before the sack says that it is empty, since somebody then asks for the middle one.
 void Scene::PullOutCard(UnpackableSack& sack) {
     auto& card = *m_stage->Put(*m_resourceCardPrototype, *m_cardsSpawnPoint).Get<UnpackedResourceCard>();
     card.GetObject().SetLocalScale({m_cardSpawnScale, m_cardSpawnScale, m_cardSpawnScale});

@@ -16,7 +16,7 @@ public:
         return *m_cardsPositionController;
     }
     void PlaceCenterSack(CraftingResourceType type);
-    /// In place of the last one and its cards.
+    /// Shows a sack in place of the last one and its cards.
     void UnpackNextSack(CraftingResourceType type);
     /// Opens so many, or lets all come out that is still in there.
     void UnpackEntireSack(int32_t count);

@@ -57,7 +57,7 @@ void UnpackableSack::OnUnpackAnimationFinished() {
     if (m_state == State::Unpacked) Pullout();
 }
 
-/// Only a cloud of dust is left.
+/// Of an empty sack only a cloud of dust is left.
 void UnpackableSack::OnEmptyAnimationFinished() {
     m_emptyEffect->Play();
     for (const auto& part : GetObject().GetAllBelow<engine::MeshRenderer>()) part->SetOn(false);

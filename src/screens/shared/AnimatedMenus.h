@@ -15,7 +15,7 @@ public:
     const engine::Handle<AnimatedMenuBehaviour>& CurrentMenu() const noexcept { return m_currentMenu; }
     /// The one that was open closes.
     void SetCurrentMenu(engine::Handle<AnimatedMenuBehaviour> menu);
-    /// It comes or goes.
+    /// Whether it comes or goes just now.
     bool IsCurrentMenuShowing() const;
     /// Calls back and closes it, unless it can't close now. Without one it only calls back.
     void HideCurrentMenu(const Handler<>& callback);

@@ -69,7 +69,7 @@ public:
 
 protected:
     virtual void SetOwner(Panel& panel) { m_buildingPanel = dynamic_cast<::IBuildingPanel*>(&panel); }
-    /// Also each time before the panel shows itself.
+    /// Called also each time before the panel shows itself.
     virtual void OnBuildingChanged(IBuildingPanel&) {}
 
     ::IBuildingPanel* m_buildingPanel = nullptr;

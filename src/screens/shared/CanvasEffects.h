@@ -25,7 +25,7 @@ struct EffectOnCanvas {
 /// An effect that designers have chosen for a widget, and its sound.
 class WidgetEffect {
 public:
-    /// It begins anew when it is still there.
+    /// Begins the effect anew when it is still there.
     void Play(const engine::Handle<engine::SceneObject>& place);
     void Play(const engine::Handle<engine::SceneObject>& place, engine::Color color);
     bool IsPlaying() const { return m_playing && m_playing->IsValid(); }

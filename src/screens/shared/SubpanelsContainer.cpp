@@ -51,7 +51,8 @@ void SubpanelsContainer::Lock(bool isLocked) {
 
 // ---- SubpanelOpener
 
-/// It may be gone before the way is: the half on which it lies closes when the player enters another building.
+/// The button may be gone before the player has arrived: the half on which it lies closes when he enters another
+/// building.
 void SubpanelOpener::OnClick() {
     const auto open = [way = m_subpanelMethodName] {
         if (way != Nothing)

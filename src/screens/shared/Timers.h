@@ -25,7 +25,7 @@ public:
     void SetFinishTime(base::DateTime finishTime) { Start(finishTime, false); }
     void StartIncreasingTimer(base::DateTime startTime) { Start(startTime, true); }
     bool IsEnabled() const noexcept { return m_isEnabled; }
-    /// Its text stays when it is switched off.
+    /// The text stays when the timer is switched off.
     void SetIsEnabled(bool isEnabled) noexcept { m_isEnabled = isEnabled; }
 
     /// The name of a text with a place for the time: "Ready in {0}".

@@ -69,7 +69,7 @@ void ZROverlayPanel::Settle(bool isShown) {
     NeedCamera(isShown);
 }
 
-/// It may end before it has hidden itself.
+/// The screen may end before it has hidden itself.
 void ZROverlayPanel::CleanUp() {
     VillagePanel::CleanUp();
     NeedCamera(false);

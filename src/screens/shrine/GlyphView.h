@@ -19,7 +19,7 @@ public:
     /// Nobody has put one there.
     void ShowEmpty() const;
     void SetState(ItemState state) const { m_view->SetState(state); }
-    /// It has just been put there.
+    /// Shows that the glyph has just been put there.
     void PlayEffect(CharacterEffectType glyph);
     RECORD(GlyphView)
 

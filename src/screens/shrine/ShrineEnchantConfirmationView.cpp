@@ -154,7 +154,7 @@ int32_t ShrineEnchantConfirmationView::ConfirmOption() {
     return index;
 }
 
-/// As if it were pressed.
+/// The button sounds as if it were pressed.
 static void Sound(const engine::SceneObject& button) {
     if (const auto sound = button.Get<InterfaceSoundBehaviour>()) sound->Play();
 }

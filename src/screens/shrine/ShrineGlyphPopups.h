@@ -10,7 +10,7 @@ namespace ZR_Client::UI::Village {
 class ShrineGlyphPopup final : public engine::Component {
 public:
     void Show(const std::string& text);
-    /// Its animation has ended.
+    /// Whether its animation has ended.
     bool IsOver() const;
     RECORD(ShrineGlyphPopup)
 

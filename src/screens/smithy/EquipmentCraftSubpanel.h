@@ -25,7 +25,7 @@ public:
 
     void SetRecipe(const ZR_Core::RecipeDesc& recipe, const Equipment& reforged) override;
     void SetProcess(SmithingProcess& process) override;
-    /// With the quality that the player has chosen for its main material.
+    /// The recipe with the quality that the player has chosen for its main material.
     const ZR_Core::RecipeDesc& Desc() const noexcept { return m_recipe; }
     CraftingMainMaterialSlot& MainSlot() const { return *m_mainSlot; }
     /// A card that spares some of the main material, or none. The next work uses it up.

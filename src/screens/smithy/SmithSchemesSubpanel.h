@@ -21,7 +21,7 @@ public:
     const ZR_Core::BalanceRecord<ZR_Core::RecipeDesc>& Desc() const noexcept { return m_recipe; }
     /// Whether it can be begun, and how many are being made.
     void Refresh();
-    /// With materials of some quality.
+    /// Whether he can forge it with materials of some quality.
     bool IsCanBeForged() const { return Obstacle().empty(); }
 
     void SetFirstSelected() override { Select(true); }
@@ -32,7 +32,7 @@ public:
     RECORD(SchemeScrollItem)
 
 private:
-    /// In words.
+    /// What keeps the player from forging it, in words.
     std::string Obstacle() const;
     void Select(bool isChosen);
 

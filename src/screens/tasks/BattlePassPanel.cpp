@@ -45,7 +45,7 @@ void Screen::OnInit() {
     UpdateSkipBehaviourPosition();
 }
 
-/// It has a header of its own.
+/// The battle pass has a header of its own.
 void Screen::Show() {
     ZRPanel::Show();
     if (auto* const header = HeaderPanel::Current()) header->HideElements();

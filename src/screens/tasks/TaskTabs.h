@@ -18,7 +18,7 @@ public:
     /// While the panel is shown. Otherwise nothing plays.
     bool IsTaskPanelShow = false;
     bool IsCompletedNotClaimedTasksExists() const;
-    /// To the first one in the list.
+    /// Scrolls to the first one in the list.
     void MoveScrollListToCompletedNotClaimedTask();
     RECORD(TaskTab)
 

@@ -13,7 +13,7 @@ class RuneScrollItem;
 struct IRuneSuppliesPanel {
     virtual ~IRuneSuppliesPanel() = default;
     virtual void OnRuneClick(RuneScrollItem& rune) = 0;
-    /// It has been dropped there.
+    /// Called when the rune has been dropped there.
     virtual void OnRuneApply(RuneScrollItem& rune, const engine::Handle<IReplaceableTarget>& target) = 0;
 };
 
@@ -29,7 +29,7 @@ public:
     bool IsFirstSelected() const noexcept { return m_isChosen; }
     bool IsSecondSelected() const noexcept { return m_isMarked; }
     void SetFirstSelected() override;
-    /// It fits what was chosen elsewhere.
+    /// Marks it as one that fits what was chosen elsewhere.
     void SetSecondSelected();
     void ResetSelection() override;
     /// A grey one can't be dragged.

@@ -30,7 +30,7 @@ DESCRIBE(BattleSearchButtonBehaviour, Base<UIBehaviour>, _battleButton, _cancelB
 static BattleSearch& Search() { return MultiPlayerManager::Instance().BattleSearch(); }
 static void Tell(UIMessageBoardType board) { UIMessageBoard::Instance().ShowMessage(board); }
 
-/// In his battle group.
+/// Whether the player is ready in his battle group.
 static bool IsReady() {
     const auto* me = PlayersSession().BattleGroup.Players.Find(Village().AccountID);
     return me && me->ReadyForBattle;

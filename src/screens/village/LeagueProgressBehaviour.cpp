@@ -95,7 +95,7 @@ void League::PlayNextRewardAnimation(int32_t value) {
     _rewardAnimation->Play(_defaultRewardAnimationName);
 }
 
-/// To how it looks in the end.
+/// The reward looks as at the end of its clip.
 void League::ResetLeagueRewardAnimation() {
     _rewardAnimation->Play(_defaultRewardAnimationName);
     if (const auto state = _rewardAnimation->State(_defaultRewardAnimationName)) state->Time = state->Length();

@@ -26,7 +26,7 @@ void VillageHeader::ShowBuilding(VillageBuildingType type, OnShown callback) {
         panel->ShowBuilding(type, std::move(callback));
 }
 
-/// With his story, if he has one.
+/// Shows the hero with his story, if he has one.
 void VillageHeader::ShowHeroOfOffer(ZR_Core::PersonalOfferType offer) {
     VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [offer](VillageSubpanels& halves) {
         const ComicsBundleType bundle = ZR_Core::ToComicsBundleType(offer);

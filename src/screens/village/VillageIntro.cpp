@@ -81,7 +81,7 @@ void VillageIntroPanel::ShowVillage() {
     EventIntroHasFinishedPlaying.SafeInvoke();
 }
 
-/// Nothing of this is left then.
+/// Nothing of the intro is left when the player has seen the village.
 void VillageIntroPanel::OnVillageSeen() {
     RemoveClicker();
     UIManager::Instance().HideVillageIntro();

@@ -121,7 +121,7 @@ private:
     base::CancellationSource m_end;
 };
 
-/// It looks like the pages where he has signed in.
+/// The last page looks like those where the player has signed in.
 std::string Farewell() {
     return base::Format(R"(<!doctype html>
 <html><head><meta charset="utf-8"><meta name="viewport" content="width=device-width">

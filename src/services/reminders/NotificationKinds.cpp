@@ -62,7 +62,8 @@ protected:
 
 // ---- To come back
 
-/// In the evening, when people have time. Who has just left in the evening hears a day later, and once more.
+/// Calls the player back in the evening, when people have time. Who has just left in the evening hears it a day later,
+/// and once more.
 class NotificationComeBackTimed final : public Reminder {
     void ScheduleLocal() override {
         const DateTime now = Now(), decision = now.AddHours(_hoursToDecision), dayLater = now.AddDays(1);
@@ -219,7 +220,7 @@ public:
 DESCRIBE(NotificationDailyRewardUnclaimed, Base<NotificationItem>, _localNotificationHourOffset,
          _localNotificationMinuteOffset)
 
-/// Not in the night.
+/// Tells of new chests, but not in the night.
 class NotificationVidezevudChests final : public Reminder {
     void ScheduleLocal() override {
         const DateTime refresh =

@@ -33,7 +33,7 @@ public:
     bool HighPriority() const noexcept { return _highPriority; }
     const BXList<int64_t>& VibrationPattern() const noexcept { return _vibrationPattern; }
     PrivacyMode Privacy() const noexcept { return _privacy; }
-    /// In the player's language.
+    /// The channel in the player's language.
     Common::NotificationChannel ToChannel() const;
     RECORD(NotificationChannelSettings)
 

@@ -10,7 +10,7 @@ using namespace std::chrono_literals;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 
-/// As a phone does it while its owner looks at something else.
+/// Shows a push as a phone does while its owner looks at something else.
 static void ShowPush(const std::string& title, const std::string& body) {
     using ZR_Client::Notifications::LocalNotificationManager;
     if (!LocalNotificationManager::Inited() || LocalNotificationManager::Instance().IsInForeground()) return;
@@ -71,7 +71,7 @@ Task<base::Json> PushService::AskAsync(std::string method, std::string path, bas
     co_return base::Json();
 }
 
-/// With the token of last time, which may still be good.
+/// Makes the device known, which keeps the token of last time if that is still good.
 Task<> PushService::JoinAsync(base::CancellationToken end) {
     const base::Json device = co_await AskAsync("POST", "devices", end);
     const auto token = device["token"].Get<std::string>("");

@@ -6,7 +6,7 @@
 
 // ---- Which there are
 
-/// They come one after the other, and an empty one last.
+/// The names lie one behind the other in memory, and an empty one is the last.
 static std::vector<std::string> NamesIn(const ALCchar* names, const ALCchar* usual) {
     std::vector<std::string> all;
     for (; names && *names; names += all.back().size() + 1) all.emplace_back(names);

@@ -65,7 +65,7 @@ void VoiceStream::CatchUp() {
     m_next = m_packets.begin()->first;
 }
 
-/// Without a packet it goes on as before.
+/// Without a packet the voice goes on as before.
 void VoiceStream::Unpack(const base::Bytes* packet, VoiceFrame& frame) {
     const int32_t count =
         opus_decode(m_decoder, packet ? packet->data() : nullptr, packet ? int32_t(packet->size()) : 0,

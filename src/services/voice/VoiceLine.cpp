@@ -35,7 +35,7 @@ void VoiceLine::Say(VoicePacket packet) {
 
 // ---- In
 
-/// On the thread of its owner, unless he has closed it.
+/// Tells the owner of the line on his own thread, unless he has closed it.
 void VoiceLine::Tell(std::function<void()> what) {
     if (m_closed.IsCancellationRequested()) return;                   // he may have gone, too
     m_owner->Post([line = base::Weak(this), what = std::move(what)] { // his thread may take nothing more

@@ -42,8 +42,8 @@ void MasterServer::OnHello(CmdConnectToMasterServerDesc& hello) {
     Answer(hello, std::move(answer));
 }
 
-// ---- Accounts. Each message asks one question of m_accounts. Passwords are hashed elsewhere, since that takes long,
-// and the rules of all servers wait for this thread.
+// ---- Accounts. Each message asks one question of m_accounts. Whoever isn't logged in has his password hashed on
+// another thread, since that takes long, and the rules of all servers wait for this one.
 
 void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
     if (login.UpdateVersion != Configuration.UpdateVersion)
@@ -58,7 +58,7 @@ void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
 Duskel::Async::FireAndForget MasterServer::CheckPasswordAsync(base::Ref<CmdAuthorizeDesc> login,
                                                               ZR_Core::AccountPasswordDesc hash) {
     const base::CancellationToken hasGone = login->ReceiveInfo().OnAborted;
-    co_await Duskel::Async::WhenAny({Duskel::Async::Delay(PauseFor(hash.ID), hasGone)}); // which throws when he has
+    co_await Duskel::Async::Ended(Duskel::Async::Delay(PauseFor(hash.ID), hasGone));
     co_await Duskel::Async::Anywhere(Duskel::Async::Yield());
     if (hasGone.IsCancellationRequested()) co_return;
     const bool isRight = Accounts::IsRight(login->Password, hash);

@@ -10,7 +10,7 @@ static constexpr size_t Length = 100; // of a table
 template <class T, class Value> static void Rank(std::vector<T>& all, Value value) {
     std::ranges::stable_sort(all, std::greater(), value);
 }
-/// Where it stands by another value, counted from 1.
+/// The place of one among all by a value, counted from 1.
 template <class T, class Value> static int32_t PlaceOf(const std::vector<T>& all, const T& one, Value value) {
     const auto isBetter = [&](const T& other) { return std::invoke(value, other) > std::invoke(value, one); };
     return 1 + static_cast<int32_t>(std::ranges::count_if(all, isBetter));

@@ -202,7 +202,7 @@ void Battles::BookAndForget(const std::filesystem::path& folder) {
     });
 }
 
-/// Once, however often it is called. What can't be booked is lost.
+/// Books a battle once, however often this is called. What can't be booked is lost.
 void Battles::Book(const std::filesystem::path& folder) {
     try {
         Store::Turn turn(*m_realm->Accounts->Store);

@@ -2,15 +2,11 @@
 
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
-#include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
-#include "game/battle/bots/BotGenerator.h"
-#include "game/battle/session/TrophiesCalculator.h"
-#include "logging/AotLog.h"
-#include "protocol/battle/BroughtIntoBattle.h"
 #include "protocol/core/DisconnectService.h"
 #include "protocol/core/ValidateException.h"
 #include "standin/Gateway.h"
+#include "standin/lobby/Teams.h"
 #include "village/buildings/VillageController.h"
 #include "village/session/GameTime.h"
 #include "village/session/TutorialController.h"
@@ -23,8 +19,6 @@ using namespace ZR_MultiplayerCore;
 using base::Ref;
 using ZR_Core::IsBotAccount;
 using ZR_Core::QueueClient;
-using ZR_Core::TrophiesCalculator;
-using ZR_Core::Managers::BalanceManager;
 
 static base::TimeSpan Elapsed() { return base::Clock::Device().Elapsed(); }
 
@@ -210,13 +204,13 @@ void Lobby::OnLeaveQueue(CmdLeaveBattleQueueDesc& message) {
 }
 
 void Lobby::OnGone(const NetworkDisconnectInfo& info) {
-    for (const auto& [account, player] : m_players)
-        if (player.Client == info.Connection.Get()) {
-            Store::Turn turn(*Store);
-            Leave(account, GroupState::SomeoneDisconnected);
-            m_players.erase(int32_t(account));
-            return turn.Keep();
-        }
+    Store::Turn turn(*Store);
+    std::erase_if(m_players, [&](const auto& player) { // of one connection there may be several
+        const bool isGone = player.second.Client == info.Connection.Get();
+        if (isGone) Leave(player.first, GroupState::SomeoneDisconnected);
+        return isGone;
+    });
+    turn.Keep();
 }
 
 /// Before his battle has a host, it can't begin without him.
@@ -312,78 +306,18 @@ void Lobby::TellPlayersInBattles() {
     m_realm->Clients->TellCount(CmdPlayersCountChangedDesc::ChangeType::Battle, count);
 }
 
-// ---- The teams
-
-Lobby::QueueClient Lobby::ClientFor(int32_t account) const {
-    return m_realm->Villages->In(account, [](HostVillage& village) {
-        const ZR_Core::PlayerDesc& player = village.PlayerDesc;
-        ZR_Core::PlayerDesc card; // the rest is nobody's business
-        card.AccountID = village.AccountID;
-        card.Name = player.Name;
-        card.Avatar = player.Avatar;
-        card.AvatarUrl = player.AvatarUrl;
-        card.CurrentRingType = player.CurrentRingType;
-        card.BattlePoints = player.BattlePoints;
-        card.LeagueDesc.Trophies = village.LeagueController().Trophies();
-        return QueueClient(card, BroughtIntoBattle(village)->Metascore);
-    });
-}
-
-/// One of the region's people who are awake and not in these teams, with about as many trophies as the best of the
-/// players, or a certain one. He looks about as good as the best. Only when all of them fight, there is a stranger.
-QueueClient Lobby::NewBot(const QueueTeams& teams, const QueueClient& best, std::optional<int32_t> chosen) const {
-    constexpr size_t Peers = 6;
-    const int32_t trophies = best.PlayerDesc->LeagueDesc.Trophies;
-    const auto isIn = [&](int32_t account) {
-        const auto isHe = [=](const QueueClient& known) { return known.PlayerDesc->AccountID == account; };
-        return teams.Exists([&](const auto& team) { return team.Exists(isHe); });
-    };
-    std::vector<PlayerCard> people = m_realm->Players->Bots();
-    std::erase_if(people, [&](const PlayerCard& person) {
-        return chosen ? person.AccountId != *chosen : !person.IsOnline || isIn(person.AccountId);
-    });
-    std::ranges::sort(people, {}, [&](const PlayerCard& person) { return std::abs(person.Trophies - trophies); });
-    if (people.size() > Peers) people.resize(Peers);
-
-    ZR_Core::BotClientGenerator strangers;
-    const Ref<QueueClient> bot = strangers.CreateBotQueueClient(0);
-    int32_t& account = bot->PlayerDesc->AccountID;
-    while (m_realm->Players->Find(account) || isIn(account)) account = strangers.NextAccountID();
-    bot->PlayerDesc->BattlePoints = best.PlayerDesc->BattlePoints;
-    if (!people.empty()) {
-        const PlayerCard person = BX::Core::RandomUtils::GetRandomElement(people);
-        account = person.AccountId;
-        bot->PlayerDesc->Name = person.Name;
-        bot->PlayerDesc->Avatar = person.AvatarType;
-        bot->PlayerDesc->BattlePoints = person.BattlePoints;
-    }
-    bot->Metascore = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(best.Metascore);
-    bot->PlayerDesc->LeagueDesc.Trophies = trophies;
-    return *bot;
-}
+// ---- A battle, from its teams to its host
 
 void Lobby::Gather(const Matchup& matchup) {
     const auto round = base::Make<Round>();
     round->Battle = matchup;
-    QueueClient best;
-    for (const auto& side : matchup.Teams) {
-        auto& team = round->Teams.Add({});
-        for (const int32_t account : side) {
-            if (IsBotAccount(account)) continue;
-            const QueueClient& client = team.Add(ClientFor(account));
-            if (client.Metascore > best.Metascore) best = client;
-            m_players[account].Since.reset();
-            m_players[account].Chosen = round;
-        }
-    }
-    for (int32_t side = 0; side < 2; ++side) { // those whom players have brought along
-        for (const int32_t account : matchup.Teams[side])
-            if (IsBotAccount(account)) round->Teams[side].Add(NewBot(round->Teams, best, account));
-        std::erase_if(round->Battle.Teams[side], IsBotAccount);
-    }
-    for (auto& team : round->Teams)
-        while (team.Count() < PlacesIn(matchup.Arena, matchup.Rules)) team.Add(NewBot(round->Teams, best, {}));
+    round->Teams = TeamsFor(*m_realm, matchup);
+    for (auto& side : round->Battle.Teams) std::erase_if(side, IsBotAccount);
     const auto people = round->People();
+    for (const int32_t account : people) {
+        m_players[account].Since.reset();
+        m_players[account].Chosen = round;
+    }
     if (people.size() > 1) round->Unready = {people.begin(), people.end()}; // bots don't mind to wait
     round->Until = Elapsed() + std::chrono::seconds(Rules().BattlePrepareTime);
     m_rounds.push_back(round);
@@ -407,66 +341,6 @@ void Lobby::GoOn(const Ref<Round>& round) {
         End(*round, LobbyState::Success);
 }
 
-// ---- The battle
-
-/// The trophies of all players of a side.
-static BXList<float> TrophiesOf(const BattleOrder& order, TeamType side) {
-    BXList<float> trophies;
-    for (const auto& player : order.Players)
-        if (player.SessionInfo->TeamUID == side) trophies.Add(float(player.GameplayInfo->PlayerTrophies));
-    return trophies;
-}
-
-BattleOrder Lobby::OrderFor(Round& round) const {
-    BattleOrder order;
-    order.ArenaType = round.Battle.Arena;
-    order.BattleMode = round.Battle.Mode;
-    order.Mods = round.Battle.Rules;
-    order.BalanceVersion = m_settings.BalanceVersion;
-    order.FatalityEnabled = ExtraOfAll.FatalityEnabled;
-    order.Level = 0;
-    order.SeasonNumber = 0;
-    for (int32_t side = 0; side < 2; ++side)
-        for (const QueueClient& client : round.Teams[side]) {
-            const TeamType team = side == 0 ? TeamType::Team1 : TeamType::Team2;
-            if (client.IsBot) {
-                order.Bots.Add(
-                    {team, client.PlayerDesc->Name, client.PlayerDesc->Avatar, client.PlayerDesc->AccountID});
-                continue;
-            }
-            const int32_t account = client.PlayerDesc->AccountID;
-            BattleOrder::Player player;
-            m_realm->Villages->In(account, [&](HostVillage& village) {
-                player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, account, team, 1);
-                player.SessionInfo->SetName(village.PlayerName());
-                player.SessionInfo->Platform = m_players.at(account).Platform;
-                player.SessionInfo->IsBattlePassPremium = village.Season->BattlePass->IsPremium();
-                player.GameplayInfo = BroughtIntoBattle(village);
-                player.GameplayInfo->PlayerName = village.PlayerName();
-                player.GameplayInfo->BattleGroupID = village.VillageController->BattleGroupID;
-                order.VictoriesToday.Add(account, village.Notes.VictoriesOn(GameTime()));
-                order.Level = std::max(order.Level, village.LeagueController().LeagueNumber());
-                order.SeasonNumber = std::max(order.SeasonNumber, village.Season->SeasonNumber());
-            });
-            order.Players.Add(std::move(player));
-        }
-    return order;
-}
-
-/// What a victory is worth, and a defeat. Where only bots stand on the other side, they count as much as he does.
-static void SetTrophies(BattleOrder& order) {
-    for (const auto& player : order.Players) {
-        ZR_Core::AccountGameplayInfo& info = *player.GameplayInfo;
-        const bool isFirst = player.SessionInfo->TeamUID == TeamType::Team1;
-        BXList<float> enemies = TrophiesOf(order, isFirst ? TeamType::Team2 : TeamType::Team1);
-        if (enemies.empty()) enemies.Add(float(info.PlayerTrophies));
-        info.DeltaTrophiesWin = TrophiesCalculator::CalcDeltaTrophiesWin(info.PlayerTrophies, info.PlayerTotalBattles,
-                                                                         enemies, info.Metascore, false);
-        info.DeltaTrophiesDefeat = TrophiesCalculator::CalcDeltaTrophiesDefeat(
-            info.PlayerTrophies, info.PlayerTotalBattles, enemies, info.Metascore, false);
-    }
-}
-
 /// Players look for them afterwards.
 void Lobby::NoteFighters(const Round& round) const {
     for (int32_t side = 0; side < 2; ++side) {
@@ -479,8 +353,10 @@ void Lobby::NoteFighters(const Round& round) const {
 }
 
 void Lobby::Begin(Round& round) {
-    BattleOrder order = OrderFor(round);
-    SetTrophies(order);
+    BattleOrder order = OrderFor(*m_realm, round.Battle, round.Teams);
+    order.BalanceVersion = m_settings.BalanceVersion;
+    for (const auto& player : order.Players)
+        player.SessionInfo->Platform = m_players.at(player.SessionInfo->AccountID).Platform;
     for (auto& team : round.Teams)
         for (QueueClient& client : team)
             for (const auto& player : order.Players)
@@ -488,8 +364,7 @@ void Lobby::Begin(Round& round) {
                     client.DeltaTrophiesWin = player.GameplayInfo->DeltaTrophiesWin;
                     client.DeltaTrophiesDefeat = player.GameplayInfo->DeltaTrophiesDefeat;
                 }
-    const auto first = TrophiesOf(order, TeamType::Team1), second = TrophiesOf(order, TeamType::Team2);
-    const int32_t chance = first.empty() || second.empty() ? 50 : TrophiesCalculator::CalcWinChance(first, second);
+    const int32_t chance = ChanceOfFirst(order);
     NoteFighters(round);
     round.Host = m_battles->Start(std::move(order));
     round.Until = Elapsed() + std::chrono::milliseconds(Rules().BattlePostPrepareTime);

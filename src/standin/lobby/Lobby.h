@@ -28,7 +28,6 @@ public:
     Duskel::Async::Task<std::optional<base::HttpResponse>> Refuse(const base::HttpRequest& request) override;
 
 private:
-    using QueueClient = ZR_Core::QueueClient;
     using LobbyState = ZR::MetagameService::LobbyState;
     using GroupState = ZR::MetagameService::BattleGroupReadyState;
     struct Player;
@@ -55,13 +54,9 @@ private:
 
     // A battle, from its teams to its host.
     void Gather(const Matchup& matchup);
-    QueueClient ClientFor(int32_t account) const;
-    QueueClient NewBot(const ZR_MultiplayerCore::QueueTeams& teams, const QueueClient& best,
-                       std::optional<int32_t> chosen) const;
     void GoOn(const base::Ref<Round>& round);
     void Begin(Round& round);
     void NoteFighters(const Round& round) const;
-    BattleOrder OrderFor(Round& round) const;
     /// What has become of it. `spoilers` are to blame, if anybody is.
     void End(Round& round, LobbyState state, const std::set<int32_t>& spoilers = {},
              GroupState why = GroupState::SomeoneNotEligibleToStart);

@@ -11,7 +11,7 @@ namespace StandIn {
 using base::Format;
 using base::HttpForm;
 using ZR_MultiplayerCore::AuthorizeType;
-using Visit = OutsidePages::Visit;
+using PageVisit = OutsidePages::Visit;
 
 DESCRIBE(OutsidePageTexts, Code, SignInTitles, Choose, IsPlayer, IsNew, ShareTitle, Share, InviteTitle, Invite,
          NobodyToInvite, NotNow, Wrong)
@@ -42,7 +42,7 @@ static std::string Face(const Outsider& person, const std::string& language, con
 
 // ---- He signs in
 
-static std::string ShowPeople(const Visit& at) {
+static std::string ShowPeople(const PageVisit& at) {
     std::string people;
     for (const Outsider& person : at.People.Service(at.Service).People)
         people += Format(
@@ -51,14 +51,14 @@ static std::string ShowPeople(const Visit& at) {
     return Form(at.Texts, at.Texts.Choose, people);
 }
 
-static std::optional<HttpForm> SignIn(const Visit& at) {
+static std::optional<HttpForm> SignIn(const PageVisit& at) {
     const Outsider* const person = at.People.Find(at.Service, base::TryParse<int64_t>(at.Choice["person"]).value_or(0));
     if (!person) return std::nullopt;
     return HttpForm{{"code", at.People.GrantCode(at.Service, *person,
                                                  {at.Wish["redirect_uri"], at.Wish["code_challenge"], at.Language})}};
 }
 
-static bool MaySignIn(const Visit& at) {
+static bool MaySignIn(const PageVisit& at) {
     constexpr size_t ChallengeSize = 43; // of 32 bytes
     return at.Wish["response_type"] == "code" && at.Wish["code_challenge_method"] == "S256" &&
            at.Wish["code_challenge"].size() == ChallengeSize;
@@ -66,7 +66,7 @@ static bool MaySignIn(const Visit& at) {
 
 // ---- He shares something
 
-static std::string ShowShared(const Visit& at) {
+static std::string ShowShared(const PageVisit& at) {
     const std::string picture =
         at.Wish["picture"].empty() ? "" : Format(R"(<img src="{0}" alt="">)", Escaped(at.Wish["picture"]));
     return Form(
@@ -75,14 +75,14 @@ static std::string ShowShared(const Visit& at) {
                picture, Escaped(at.Wish["description"]), Escaped(at.Wish["href"]), Escaped(at.Texts.Share)));
 }
 
-static std::optional<HttpForm> ShareIt(const Visit& at) {
+static std::optional<HttpForm> ShareIt(const PageVisit& at) {
     if (at.Choice["yes"].empty()) return std::nullopt;
     return HttpForm{{"post_id", base::ToText(at.People.Store->NewId("outside posts", 1))}};
 }
 
 // ---- He invites friends
 
-static std::string ShowFriends(const Visit& at) {
+static std::string ShowFriends(const PageVisit& at) {
     std::string friends;
     for (const Outsider& person : at.People.Service(at.Service).People)
         if (at.Wish["filters"] != "app_non_users" || !at.People.IsPlayer(at.Service, person))
@@ -94,7 +94,7 @@ static std::string ShowFriends(const Visit& at) {
         Format(R"({0}<button class="yes" name="yes" value="yes">{1}</button>)", friends, Escaped(at.Texts.Invite)));
 }
 
-static std::optional<HttpForm> InviteThem(const Visit& at) {
+static std::optional<HttpForm> InviteThem(const PageVisit& at) {
     std::string friends;
     for (const Outsider& person : at.People.Service(at.Service).People)
         if (at.Choice.contains(base::ToText(person.Id)))
@@ -108,19 +108,19 @@ static std::optional<HttpForm> InviteThem(const Visit& at) {
 struct OutsidePages::Page {
     AuthorizeType Services;
     const char* Path;
-    std::string (*Title)(const Visit& at);
-    std::string (*Show)(const Visit& at);
-    std::optional<HttpForm> (*Choose)(const Visit& at); ///< what the game hears; none: he doesn't want to
-    bool (*MayBeAsked)(const Visit& at) = [](const Visit&) { return true; };
+    std::string (*Title)(const PageVisit& at);
+    std::string (*Show)(const PageVisit& at);
+    std::optional<HttpForm> (*Choose)(const PageVisit& at); ///< what the game hears; none: he doesn't want to
+    bool (*MayBeAsked)(const PageVisit& at) = [](const PageVisit&) { return true; };
 };
 
 const OutsidePages::Page OutsidePages::Pages[] = {
     {AuthorizeType::Facebook | AuthorizeType::Vkontakte | AuthorizeType::Apple, "/authorize",
-     [](const Visit& at) { return at.Texts.SignInTitles[at.Service]; }, ShowPeople, SignIn, MaySignIn},
-    {AuthorizeType::Facebook, "/dialog/share", [](const Visit& at) { return at.Texts.ShareTitle; }, ShowShared,
+     [](const PageVisit& at) { return at.Texts.SignInTitles[at.Service]; }, ShowPeople, SignIn, MaySignIn},
+    {AuthorizeType::Facebook, "/dialog/share", [](const PageVisit& at) { return at.Texts.ShareTitle; }, ShowShared,
      ShareIt},
-    {AuthorizeType::Facebook, "/dialog/apprequests", [](const Visit& at) { return at.Texts.InviteTitle; }, ShowFriends,
-     InviteThem},
+    {AuthorizeType::Facebook, "/dialog/apprequests", [](const PageVisit& at) { return at.Texts.InviteTitle; },
+     ShowFriends, InviteThem},
 };
 
 void OutsidePages::AddTo(Gateway::Sites& sites) const {
@@ -171,7 +171,7 @@ base::HttpResponse OutsidePages::Answer(AuthorizeType service, const Page& page,
     Fields wish = ReadParameters(std::string_view(request.Url).substr(end + 1));
     Fields choice = ReadParameters(base::AsText(request.Body));
     const std::string language = LanguageFor(request, wish["ui_locales"]);
-    const Visit visit{*m_people, service, m_texts[language], language, wish, choice};
+    const PageVisit visit{*m_people, service, m_texts[language], language, wish, choice};
     const bool isGame = wish["client_id"] == m_people->Service(service).AppId && IsHere(wish["redirect_uri"]);
     if (!isGame || !page.MayBeAsked(visit))
         return Shown(Whole(visit.Texts, page.Title(visit), "<p>" + Escaped(visit.Texts.Wrong) + "</p>"), BadRequest);

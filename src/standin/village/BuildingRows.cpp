@@ -107,7 +107,7 @@ void ForgeAnew(const Visit& at, const CmdStartReforgingProcessDesc& wish) {
     at.Answer<CmdStartReforgingProcessAnswerDesc>([&](auto& answer) { answer.StartTime = now; });
 }
 
-/// Only the smithy takes its time.
+/// Only the smithy takes its time, so nothing else can be finished early.
 void FinishForging(const Visit& at, VillageBuildingType building, int32_t place, bool isPaid) {
     at.Require(building == VillageBuildingType::Smithy, "nothing is made there");
     auto process = at.Owner.Smithy().TryGetProcessByIndex(place);

@@ -92,7 +92,7 @@ void Companions::Stop(int32_t account, GroupState why) const {
     if (group && std::ranges::any_of(group->Desc.Players, isReady)) TellReady(m_groups->Stop(account).Desc, why);
 }
 
-/// He hears it as well: his game may believe something else since he has pressed twice.
+/// Who has said it hears it as well: his game may believe something else since he has pressed twice.
 void Companions::TellReady(const BattleGroupDesc& group, int32_t account, PlayerState state) const {
     TellAll<CmdReadyForBattleInBattleGroupSpecificAccountDesc>(group, [&](auto& message) {
         message.AccountID = account;

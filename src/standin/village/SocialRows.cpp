@@ -232,7 +232,7 @@ base::DateTime SilentUntil(const Visit& at) {
     const base::DateTime banEnds = at.Village.Notes.ChatBanned;
     return banEnds > GameTime() || at.Realm.Chats->TakeTurn(at.Account) ? banEnds : GameTime() + Limits::ChatPause;
 }
-/// He hears so when he has to be silent.
+/// A player who has to be silent hears so.
 bool MayWrite(const Visit& at, int32_t channel) {
     const bool isGrown = channel != Chats::Region || at.Owner.Level() >= Rules().MinLevelForRegionalChat;
     if (!isGrown || !at.Realm.Channels->CanRead(at.Account, channel)) return false;

@@ -77,18 +77,21 @@ void VillageServer::LetIn(int32_t account, ClientNetworkConnection& client) {
     m_accounts->Online.insert(account);
     const auto former = std::exchange(m_players[account], base::Weak(&client)).Lock();
     if (!former || former == &client) return;
+    if (m_realm) m_realm->Leave(account); // this client has no village yet, and must hear of nothing before
     const auto always = [](auto&) { return true; };
     Duskel::Async::Ignore(DisconnectService().TryExecuteDisconnectAsync(
         former, always, DisconnectMessage::KcOtherDeviceLogined, "The player came back."));
 }
 
 void VillageServer::OnGone(const NetworkDisconnectInfo& info) {
+    Store::Turn turn(*Store);
     std::erase_if(m_players, [&](const auto& player) { // not when he has come back meanwhile
         const bool isGone = player.second == info.Connection.Get();
         if (isGone) m_accounts->Online.erase(player.first);
         if (isGone && m_realm) m_realm->Leave(player.first);
         return isGone;
     });
+    turn.Keep();
 }
 
 int32_t VillageServer::PlayerOf(const CmdDesc& message) const {

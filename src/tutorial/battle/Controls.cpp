@@ -174,7 +174,7 @@ class LockCameraInputTutorialAction final : public HoldStep {
 };
 DESCRIBE(LockCameraInputTutorialAction, Base<HoldStep>)
 
-/// On the battlefield.
+/// Taps on the battlefield do nothing.
 class LockPlayerTapsTutorialAction final : public HoldStep {
     void Hold() override { PlayersInput().EnableTaps = false; }
     void LetGo() override { PlayersInput().EnableTaps = true; }
@@ -272,7 +272,7 @@ private:
         throw base::NotImplementedException("Unknown SetCharacterSortingTutorialAction.SortingType " +
                                             base::EnumText(m_sortingType));
     }
-    /// It outlives the step.
+    /// The new order outlives the step.
     static void Sort(BXList<base::Ptr<DrakarCharacter>>& heroes, const BXList<CharacterViewType>& order) {
         BXList<base::Ptr<DrakarCharacter>> sorted;
         for (const CharacterViewType type : order)

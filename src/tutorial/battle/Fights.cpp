@@ -60,7 +60,7 @@ private:
     CharacterHuman& Defender() const { return *m_defenderContainer->CharacterHuman(); }
     bool IsNear() const { return CharacterHelper::IsCanInteract(Attacker(), &Defender(), 0); }
 
-    /// It covers what else lets the player aim at him.
+    /// The collider covers what else lets the player aim at his enemy.
     void WaitForPress() {
         const auto body = m_defenderContainer->CharacterRenderer()->LockCollider()->Get<engine::CapsuleCollider>();
         engine::SceneObject& place = m_collider->GetObject();

@@ -12,7 +12,7 @@
 
 // How much a fighter can take, and for how long he can neither strike nor block.
 
-/// His health never falls below that share from now on.
+/// A fighter's health never falls below that share from now on.
 class FreezeCharacterHealthTutorialAction final : public InstantStep {
     void Do() override {
         const auto fighter = m_respawnContainer->Character();
@@ -27,7 +27,7 @@ private:
 };
 DESCRIBE(FreezeCharacterHealthTutorialAction, Base<InstantStep>, m_respawnContainer, m_healthPercent)
 
-/// And all of it is there.
+/// Gives a fighter other health at the most, and all of it.
 class SetCharacterMaxHealthTutorialAction final : public InstantStep {
     void Do() override {
         auto& health = *m_respawnContainer->Character()->HealthController;

@@ -44,7 +44,7 @@ void SendAnyHero(SessionInfoPlayer& player, Heroes& heroes) {
     heroes.Remove(hero);
     SendHero(player, hero);
 }
-/// As if nobody had died.
+/// Lets a player's heroes come back at once, as if nobody had died.
 void ResetRespawnTimes(const SessionInfoPlayer& player) {
     BattleClient().RespawnControllerClient().ResetRespawnTime(player.AccountID);
     if (const auto server = Session().RespawnControllerServer()) server->ResetRespawnTime(player.AccountID);

@@ -120,7 +120,7 @@ template <class F> static void ForEachKeyGate(F action) {
         action(*gate);
 }
 
-/// Without a key.
+/// Opens the gates that need a key without one.
 class OpenKeyGateTutorialAction final : public InstantStep {
     void Do() override {
         ForEachKeyGate([](auto& gate) { gate.Open(); });

@@ -124,7 +124,7 @@ private:
     CharacterHuman& Walker() const { return *m_container->CharacterHuman(); }
     bool IsThere() const { return m_container->CharacterHuman() && Walker().IsRegistered(); }
 
-    /// It may move. Nobody is sent twice to the same place, also when the step begins anew.
+    /// The mark may move. Nobody is sent twice to the same place, also when the step begins anew.
     void FollowMark() {
         if (m_position == Goal()) return;
         m_position = Goal();

@@ -25,14 +25,14 @@ public:
 
     /// Others follow it, if all are wanted.
     void ShowComics(CharacterViewType characterType, int32_t episode, bool showAllComics);
-    /// By its number among all.
+    /// Shows an episode by its number among all.
     void ShowComicsEpisode(int32_t episodeNumber, bool showAllComics);
     /// Shows the stories that the player has opened, from the first.
     void ShowAllComics();
     /// At the end of one. Without another one the player is back where he was.
     void ShowNextEpisode();
     void OnComicsEpisodePlaybackFinished() { ShowNextEpisode(); }
-    /// By its template, and no other after it.
+    /// Shows an episode by its template, and no other after it.
     void ShowPanel(const std::string& path);
     RECORD(ComicsContainer)
 

@@ -103,7 +103,7 @@ void ComicsEpisodeScrollItem::ShowComics() const {
         ComicsContainer::Current()->ShowComicsEpisode(m_episodeNumber, false);
 }
 
-/// With him comes the story.
+/// Offers the hero with whom the story comes.
 void ComicsEpisodeScrollItem::OfferHero() const {
     const PremiumCharacterType hero = ToPremiumCharacterType(m_comicsBundleType);
     const int32_t price = PlayersSession().IsCharacterAllowedToBuy(hero)

@@ -6,7 +6,7 @@
 /// Faces the camera that looks at it.
 class TutorialArrow : public engine::Component {
 public:
-    /// In each frame, when all has moved.
+    /// Called in each frame, when all has moved.
     virtual void UpdateCamera();
     virtual engine::Handle<engine::Camera> GetMainCamera() const = 0;
     RECORD(TutorialArrow)

@@ -14,7 +14,7 @@ class CutsceneManager final : public BX::Core::Engine::SingletonSceneObject<Cuts
 public:
     static constexpr const char* CutscenesFolder = "templates/cutscenes/";
 
-    /// In place of the one that is shown. Throws when there is no such template.
+    /// Shows a scene in place of the present one. Throws when there is no such template.
     void ShowCutscene(const std::string& name);
     void ShowCutsceneContinue(const engine::SceneObject& cutscene);
     void HideCurrentCutscene();

@@ -22,7 +22,7 @@ private:
 };
 DESCRIBE(PlaySoundTutorialAction, Base<InstantStep>, _soundItem, _soundTarget)
 
-/// In the player's language.
+/// Plays a spoken line in the player's language.
 class PlayLocalizedSoundTutorialAction final : public InstantStep {
     void Do() override { _soundItem.Play(nullptr, _soundTarget); }
     RECORD(PlayLocalizedSoundTutorialAction)
@@ -33,7 +33,7 @@ private:
 };
 DESCRIBE(PlayLocalizedSoundTutorialAction, Base<InstantStep>, _soundItem, _soundTarget)
 
-/// At a widget or place, whenever that is there.
+/// Plays an effect at a widget or place, whenever that is there.
 class PlayEffectTutorialAction final : public TutorialActionWithHideSettings {
     void OnShown() override {
         m_shownKeys.Follow<TutorialMarkerTarget>(

@@ -47,7 +47,7 @@ public:
 
     // ---- One after the other. Each may end this step, or the whole screen, before it returns.
 
-    /// Also after it was hidden, and anew while it is shown.
+    /// May be called after it was hidden, and anew while it is shown.
     void StartShow();
     /// Without the base, it is never Shown: then it starts to hide at once.
     virtual void FinishShow();

@@ -94,7 +94,7 @@ private:
 };
 DESCRIBE(ShowVillageSubpanelsTutorialAction, Base<OpenPanelTutorialAction>)
 
-/// To what nobody wears, beside a hero who can wear the first of it.
+/// Leads the player to what nobody wears, beside a hero who can wear the first of it.
 class ShowWearerTutorialAction final : public EnterStep {
 public:
     bool IsScreenFinished() const override { return !Wearer(); }
@@ -129,7 +129,7 @@ class ShowEquipmentTutorialAction final : public InstantStep {
 };
 DESCRIBE(ShowEquipmentTutorialAction, Base<InstantStep>)
 
-/// Until he is in a building, whoever has led him there.
+/// Waits until the player is in a building, whoever has led him there.
 class ShowBuildingPanelTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_shownSubscriptions.Add(VillageRenderer::Instance()->VillageBuildingsRenderer->EventBuildingShown,
@@ -155,7 +155,7 @@ class ShowMainVillagePanelTutorialAction final : public InstantStep {
 };
 DESCRIBE(ShowMainVillagePanelTutorialAction, Base<InstantStep>)
 
-/// Where the next screen begins, for who comes back to it later: he isn't there any more.
+/// Leads the player to where the next screen begins: who comes back to it later isn't there any more.
 class ForceOpenPanelsTutorialAction final : public EnterStep {
 public:
     INNER_ENUM(OpenType, int32_t, Shipyard = 1, ShipyardShowDrakkarHeads, Smithy = 11, SmithyShowSmithProcess,
@@ -300,7 +300,7 @@ static std::function<void()> PresentObjective() {
     };
 }
 
-/// In place of the battle's own objectives, until the screen ends.
+/// Shows a task in place of the battle's own objectives, until the screen ends.
 class ShowTaskTutorialAction final : public InstantStep {
     void Do() override {
         PutBackAtEnd(PresentObjective());
@@ -315,7 +315,7 @@ private:
 };
 DESCRIBE(ShowTaskTutorialAction, Base<InstantStep>, m_taskText, m_taskIcons)
 
-/// With one of these objectives after it, if any.
+/// Shows a task, and one of the battle's objectives after it, if any is named.
 class ShowTaskWithEffectTutorialAction final : public HoldStep {
     void Hold() override { ShowObjective(m_taskText, m_taskIcons); }
     void LetGo() override {

@@ -14,7 +14,7 @@ public:
 
     /// Between the values of an empty and a full bar.
     virtual float Value() const { return m_value; }
-    /// From 0 to 1.
+    /// The share goes from 0 to 1.
     virtual void SetValue(float share);
     virtual void UpdateProgress() = 0;
     RECORD(UIProgressBarBase)

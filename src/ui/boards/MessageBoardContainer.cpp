@@ -24,7 +24,7 @@ bool MessageBoardQueue::ShowMessage(MessageBoardPanel& board, base::Ref<MessageB
     return true;
 }
 
-/// It is the current board before anybody hears of it, so that it can be hidden whatever fails.
+/// The board is the current one before anybody hears of it, so that it can be hidden whatever fails.
 void MessageBoardQueue::ShowNow(Message message) {
     MessageBoardPanel& board = *message.Board;
     Aldermoor::Logging::AotLog::Warning("Show MessageBoard = {0}", base::TypeName(typeid(board)));
@@ -50,14 +50,14 @@ void MessageBoardQueue::HidePanel() {
     TellHidden(*board);
 }
 
-/// Once for each board that was announced, also for one that somebody else has hidden.
+/// Tells it once for each board that was announced, also for one that somebody else has hidden.
 void MessageBoardQueue::TellHidden(MessageBoardPanel& board) {
     if (!std::exchange(m_isAnnounced, false)) return;
     EventPanelHideInternal.SafeInvoke(*this, board);
     EventHideMessage.SafeInvoke();
 }
 
-/// From here on another one can be shown.
+/// From here on another board can be shown.
 void MessageBoardQueue::ForgetCurrent() {
     const auto board = std::exchange(m_current, nullptr);
     const auto settings = std::exchange(m_settings, nullptr);

@@ -25,7 +25,7 @@ public:
                      Handler<MessageBoardButtonType> callback, MessageBoardArgs arguments = {});
     /// Throws AssertionException when there is none.
     virtual void HidePanel();
-    /// At once, and the waiting one is dropped.
+    /// Hides all at once, and drops the waiting one.
     void HideAll();
     /// Lets go of all loaded boards, too.
     void UnloadInactivePanels();

@@ -91,7 +91,7 @@ void SelectFromListMessageBoard::HideFinish() {
     SelectMessageBoard::HideFinish();
 }
 
-/// They press its control, and see more of the list when they come to its edge.
+/// Gamepads press the control of the toggle, and see more of the list when they come to its edge.
 void SelectFromListMessageBoard::ServeGamepads(engine::Toggle& toggle) {
     AddBehaviours(toggle.GetObject());
     const auto control = toggle.GetObject().Get<BX::Core::Engine::UILegacy::Control>();

@@ -74,7 +74,7 @@ public:
     RECORD(SelectFromListMessageBoard)
 
 protected:
-    /// In place of those before.
+    /// Shows these choices in place of those before.
     void ShowChoices(int32_t count, int32_t chosen);
     /// Makes it show the value.
     virtual void UpdateToggle(engine::Toggle& toggle, int32_t index) = 0;

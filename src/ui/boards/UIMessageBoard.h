@@ -51,7 +51,7 @@ public:
     bool MessageBoardVisible() const noexcept { return m_isVisible; }
     /// Some are on their way.
     bool IsLoadingPanel() const { return m_requests > 0 || HasNextMessageBoard(); }
-    /// It tells of a lost connection or account, so that other boards needn't ask.
+    /// Whether it tells of a lost connection or account, so that other boards needn't ask.
     bool IsCurrentPanelImportant() const;
     RECORD(UIMessageBoard)
 

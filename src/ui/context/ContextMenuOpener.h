@@ -75,7 +75,7 @@ public:
 
     void SetButtonSettingsesProvider(std::function<Options()> provider) { Provider = std::move(provider); }
     bool CreateContextMenu() override;
-    /// With these in place of the provider's.
+    /// Opens the menu with these in place of the provider's.
     bool CreateContextMenu(const Options& options);
 
     const std::string& ButtonPath() const noexcept { return m_buttonPath; }

@@ -15,7 +15,7 @@ class PieceStates final : public engine::Component {
 public:
     PieceState State() const noexcept { return m_state; }
     void Show(PieceState state);
-    /// With these words in place of the template's, in what the state shows.
+    /// Shows a state with these words in place of the template's.
     void Show(PieceState state, const std::string& text, const std::string& note = "");
     /// None when the template has left it out.
     engine::Handle<engine::SceneObject> PartOf(PieceState state) const;

@@ -306,7 +306,7 @@ void UIScrollList::SetFar(const engine::Handle<UIScrollAreaItem>& item, bool isF
     if (item->GetObject().Parent() != parent) item->GetObject().SetParent(parent, engine::Keep::LocalPlace);
 }
 
-/// In their order, since the next Init takes them from there.
+/// Items come back in their order, since the next Init takes them from there.
 void UIScrollList::BringAllBack() {
     if (!m_farItems) return;
     for (const auto& item : m_items) {

@@ -60,7 +60,7 @@ public:
 
     // ---- Where they are
 
-    /// After items have got another size.
+    /// Called after items have got another size.
     void UpdateItemsBounds();
     /// At once, for what has come while the list was hidden. Otherwise that waits for the end of the frame.
     void FinishMeasuring();
@@ -72,7 +72,7 @@ public:
 
     /// With `isBorderChecked` the list isn't pulled beyond its ends.
     void SetScrollItemToTag(int32_t index, bool isSmooth, bool isBorderChecked, ItemAnchor anchor = ItemAnchor::None);
-    /// As far as it takes to see all of the item.
+    /// Scrolls as far as it takes to see all of the item.
     void ScrollIntoView(const UIScrollListItem& item);
     /// Where the content shall be in the world.
     void ScrollToPosition(Vector3f position, bool isImmediate);
@@ -84,7 +84,7 @@ protected:
     virtual void CreateObjects(const engine::SceneObject& source, int32_t count,
                                const Handler<engine::SceneObject&>& afterInit, int32_t index);
     virtual void DestroyItem(UIScrollListItem& item);
-    /// After the items have got their places.
+    /// Called after the items have got their places.
     void FinishLayout();
 
     /// Items that are switched off leave no gap.

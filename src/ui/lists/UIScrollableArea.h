@@ -59,14 +59,14 @@ public:
     const BXList<engine::Handle<UIScrollAreaItem>>& Items() const noexcept { return m_items; }
     int32_t ItemsCount() const noexcept { return m_items.Count(); }
     void AddItem(UIScrollAreaItem& item);
-    /// It ends, but stays in the list.
+    /// Ends an item, which stays in the list.
     void RemoveItem(UIScrollAreaItem& item);
 
     // ---- Fingers
 
     bool IsHovered() const noexcept { return m_hoveredCounter > 0; }
     bool IsColliderEnabled() const;
-    /// After the control has got another collider.
+    /// Called after the control has got another collider.
     void UpdateCollider();
     /// A point of the screen on the plane of the content.
     Vector3f ToScrollListPosition(Vector3f screenPoint) const;

@@ -6,7 +6,7 @@
 #include "ui/manager/UIManager.h"
 #include "ui/screens/ZRPanel.h"
 
-/// Not one that only covers what lies behind it.
+/// False for a control that only covers what lies behind it.
 static bool DoesAnything(InputLocker::Control& control) {
     return control.EventDown || control.EventClick || control.EventRelease || control.MessageClick().m_targetObject;
 }

@@ -61,7 +61,7 @@ void Processor::DeregisterOwner(const NavigablePanel& panel) {
     if (wasTop) AppearTop();
 }
 
-/// It is on the stack first, since what it chooses may hide it at once.
+/// The panel is on the stack first, since what it chooses may hide it at once.
 void Processor::OnPanelShow(const NavigablePanel& panel) {
     const NavigablePanel top = m_panelStack.empty() ? nullptr : m_panelStack.Last();
     if (top && top->IsAlwaysOnTop()) {
@@ -125,7 +125,7 @@ void Processor::Select(const Selectable& item) {
     item->SetSelectionState(SelectionState::Selected);
 }
 
-/// When there is none but the current one, that stays as it is.
+/// When there is no item but the current one, that stays as it is.
 void Processor::SelectNearest() {
     const Selectable nearest = m_selector->GetNearest(m_currentItem, TopItems());
     if (nearest != m_currentItem) Select(nearest);

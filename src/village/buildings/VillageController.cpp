@@ -316,7 +316,7 @@ void VillageController::StartFreeBlessing(int32_t blessingHours) {
     Videzevud().ReceivePremiumAccountTime(blessingHours);
 }
 
-/// To who comes back after some days.
+/// Only who comes back after some days is offered it.
 void VillageController::OfferFreeBlessing(bool isStarted, base::DateTime prevLastLogin) {
     FreeBlessingShouldBeStartedAfterBattle = isStarted;
     if (isStarted || (GameTime() - prevLastLogin).Days() < Rules().FreeBlessingStartDay) return;

@@ -48,7 +48,7 @@ void InventoryEquip::AddDefaultEquipment(CharacterDefaultEquipmentDesc equipment
     if (equipment.RightWeaponID != equipment.LeftWeaponID) m_defaultItemIds.Add(equipment.RightWeaponID);
 }
 
-/// In place of an item that is lost he wears his default one.
+/// In place of an item that is lost the hero wears his default one.
 void InventoryEquip::AddEquipment(CharacterEquipmentDesc equipment) {
     if (const auto* byDefault = m_defaultEquipment.Find(equipment.CharacterID))
         for (const auto slot : base::EnumValues<CharacterSlotType>())

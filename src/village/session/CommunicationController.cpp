@@ -100,9 +100,10 @@ bool CommunicationController::IsUnwanted(const ChatMessageDto& message) const {
 }
 
 void CommunicationController::OnReceiveChannelMessage(const ChatMessageDto& message) {
-    const bool isStored = m_messages.ContainsKey(message.Id);
+    const auto* const stored = m_messages.Find(message.Id);
     const bool isBanned = (message.Sender.MessageFlags & PlayerChatMessageFlags::Banned) != PlayerChatMessageFlags{};
-    if (isStored && isBanned) { // a moderator has deleted it
+    if (stored && isBanned) { // a moderator has deleted it
+        **stored = message;   // or the next screen would show it again
         if (KnownChannel* known = m_channels.Find(message.ChannelId); known && IsUnwanted(message))
             known->Messages.RemoveAll([&](const auto& one) { return one->Id == message.Id; });
         return EventChannelMessageReceived.SafeInvoke(message);
@@ -113,21 +114,21 @@ void CommunicationController::OnReceiveChannelMessage(const ChatMessageDto& mess
         throw base::Exception(base::Format("Receiving message error: {0} - {1};\n m_messagesByChannel: {1} - {2};\n"
                                            "m_channelMessages: {3} - {4};",
                                            base::EnumText(message.Sender.Type), message.ChannelId, false, message.Id,
-                                           isStored));
-    if (isStored) return; // the history of the channel has it too
-    const auto stored = m_messages.Add(message.Id, std::make_shared<const ChatMessageDto>(message));
-    channel->Messages.Add(stored.get());
-    EventChannelMessageReceived.SafeInvoke(*stored);
+                                           stored != nullptr));
+    if (stored) return; // the history of the channel has it too
+    const auto added = m_messages.Add(message.Id, std::make_shared<ChatMessageDto>(message));
+    channel->Messages.Add(added.get());
+    EventChannelMessageReceived.SafeInvoke(*added);
 }
 
 void CommunicationController::OnReceiveIncomingMail(const ReceivedMailDesc& mail) {
     if (m_receivedMails.ContainsKey(mail.Mail.ID)) return; // a mail may come twice
-    const auto stored = m_receivedMails.Add(mail.Mail.ID, std::make_shared<const ReceivedMailDesc>(mail));
+    const auto stored = m_receivedMails.Add(mail.Mail.ID, std::make_shared<ReceivedMailDesc>(mail));
     EventIncomingMailReceived.SafeInvoke(*stored);
 }
 void CommunicationController::OnReceiveOutgoingMail(const SendedMailDesc& mail) {
     if (m_sendedMails.ContainsKey(mail.Mail.ID)) return;
-    const auto stored = m_sendedMails.Add(mail.Mail.ID, std::make_shared<const SendedMailDesc>(mail));
+    const auto stored = m_sendedMails.Add(mail.Mail.ID, std::make_shared<SendedMailDesc>(mail));
     EventOutgoingMailReceived.SafeInvoke(*stored);
 }
 

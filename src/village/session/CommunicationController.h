@@ -89,7 +89,7 @@ private:
         std::set<int32_t> Members;
     };
     /// By id. Others may refer to them while more come.
-    template <class T> using Kept = BXDictionary<int32_t, std::shared_ptr<const T>>;
+    template <class T> using Kept = BXDictionary<int32_t, std::shared_ptr<T>>;
 
     bool IsUnwanted(const ChatMessageDto& message) const;
     /// The new one is the last. Who had left it may read it again.

@@ -40,7 +40,7 @@ namespace {
 
 // ---- Battles
 
-/// Also those before the task.
+/// Counts all that the player has ever done, also before he got the task.
 template <StatisticsActionType Counter> void ReachTotal(Task& task) {
     const auto update = [&task](const PlayerStatisticDesc& statistic) {
         task.RaiseScoreTo(statistic.GetStatisticValue(Counter));
@@ -49,7 +49,7 @@ template <StatisticsActionType Counter> void ReachTotal(Task& task) {
     update(task.VillageController().PlayerStatisticDesc);
 }
 
-/// From when the player got the task, which `Start` keeps.
+/// Counts from when the player got the task, which `Start` keeps.
 template <StatisticsActionType Counter, class Settings> void CountMore(Task& task, int64_t Settings::*Start) {
     const auto update = [&task, Start](const PlayerStatisticDesc& statistic) {
         task.SetCurrentScore(statistic.GetStatisticValue(Counter) - task.ProgressSettings<Settings>().*Start);
@@ -119,7 +119,7 @@ void UpgradeBuilding(Task& task) {
     });
 }
 
-/// Also those before the task.
+/// Counts all that the player has ever done, also before he got the task.
 void ForgeItems(Task& task) {
     task.RaiseScoreTo(task.VillageController().PlayerVillageStatisticDesc.GetStatisticsValue(
         VillageStatisticsActionType::TotalCreateItems));
@@ -148,7 +148,7 @@ void ConnectSocialNetworks(Task& task) {
     update();
 }
 
-/// At the login their number isn't known yet.
+/// At the login the number of invited friends isn't known yet.
 void InviteSocialFriends(Task& task) {
     InvitedSocialFriendsControllerBase& friends = *task.Session().InvitedSocialFriendsController;
     task.RaiseScoreTo(friends.InvitesCount());

@@ -236,7 +236,7 @@ void TaskController::TakeTaskReward(Task& task) {
         Retire(kept);
 }
 
-/// It won't come again, unless it repeats.
+/// The task won't come again, unless it repeats.
 void TaskController::Retire(const base::Ref<Task>& task) {
     if (IsNotificationTask(task->TaskType())) {
         m_takenNotificationTasks.Set(task->ID(), task->Progress);

@@ -102,6 +102,28 @@ TEST_F(NeighboursTest, BecomeFriendsTalkAndFightTogether) {
     EXPECT_TRUE(BobReads("To the ships!", founded->BattleGroup.ChannelID));
 }
 
+/// His first device may not have noticed yet.
+TEST_F(NeighboursTest, TellNothingToWhoComesFromAnotherDeviceBeforeHeHasHisVillage) {
+    m_bobs.IgnoreTheRest();
+    m_anns.Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {});
+    m_anns.Ask<CmdInviteInBattleGroupDesc>([&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
+    Line other(*this, Servers->Url(), m_bob, VillageServer::Path);
+    int32_t heard = 0;
+    other.On<CmdInviteFriendSpecificAccountDesc>([&](auto&) { ++heard; });
+    const auto declined = Hear<CmdRejectBattleGroupInviteDesc>(m_anns, [&] {
+        other.Await<CmdConnectHostAnswerDesc, CmdCanConnectHostDesc>([&](auto& hello) {
+            hello.ProtocolVersion = CmdDesc::Version;
+            hello.AccountID = m_bob.Info.ID;
+            hello.Token = m_bob.Info.Token;
+        });
+    });
+    EXPECT_EQ(declined->AccountId, m_bob.Info.ID) << "that device knows of no invitation";
+    m_anns.Await<CmdFriendOperationAnswerDesc, CmdInviteFriendDesc>(
+        [&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
+    other.Sync();
+    EXPECT_EQ(heard, 0);
+}
+
 TEST_F(NeighboursTest, ReadAMailOnce) {
     int32_t read = 0;
     m_bobs.On<CmdReceiveContainerDesc>([&](auto& message) {

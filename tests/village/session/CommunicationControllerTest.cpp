@@ -55,6 +55,15 @@ TEST_F(CommunicationControllerTest, HearsNobodyWhoIsBannedOrUnwanted) {
     EXPECT_THROW(Chats.GetChannelMessage(1), base::KeyNotFoundException);
 }
 
+TEST_F(CommunicationControllerTest, KnowsWhatAModeratorHasDeleted) {
+    Chats.OnReceiveChannelMessage(Message(1, 1));
+    Chats.OnReceiveChannelMessage(Message(1, 1, Ann, PlayerChatMessageFlags::Banned));
+    EXPECT_THAT(Heard, ElementsAre(1, 1));
+    Chats.StartPrivateMessagesCollection([](const ChatMessageDto& message) {
+        EXPECT_EQ(message.Sender.MessageFlags, PlayerChatMessageFlags::Banned) << "the next screen shows it again";
+    });
+}
+
 TEST_F(CommunicationControllerTest, KeepsEachMessageOnce) {
     for (const int32_t id : {5, 2, 5}) Chats.OnReceiveChannelMessage(Message(id, 1));
     EXPECT_THAT(Heard, ElementsAre(5, 2));

@@ -316,7 +316,7 @@ struct HidesMaster final : CharacterConditional {
 };
 DESCRIBE(HidesMaster, Base<CharacterConditional>, _range, _width)
 
-/// On the side where he is already.
+/// Finds a place beside the master, on the side where the bot is already.
 struct SelectPlaceBesideMaster final : TargetingAction {
     float _distance = 2;
 

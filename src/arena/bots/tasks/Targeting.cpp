@@ -140,7 +140,7 @@ private:
         return best;
     }
 
-    /// By the way there.
+    /// Whether the way there is short enough.
     bool IsNear(const ITarget& target) const {
         float length = 0;
         return _maxPathLength.Get() <= 0 ||

@@ -12,7 +12,7 @@ public:
     ReplayBattleSession(int32_t battleID, ZR_Core::ReplayData replay, int32_t accountID);
 
     void GameBegin() override;
-    /// Before GameEnd. Ends when nothing of the battle comes any more.
+    /// Called before GameEnd. Ends when nothing of the battle comes any more.
     Duskel::Async::Task<> StopReplayConnection();
     void GameEnd() override;
 

@@ -24,7 +24,7 @@ const std::string& ReplayTransport::Url() const noexcept {
 
 void ReplayTransport::Start() { ProduceMessages(0, m_replay.StartGameCmdIndex + 1, Pace::AtOnce); }
 
-/// Only the first time.
+/// The rest of the replay follows the first time that this is called.
 void ReplayTransport::OnStartGameHandled() {
     m_start.Clear();
     ProduceMessages(m_replay.StartGameCmdIndex + 1, m_replay.CmdDescs.Count(), Pace::InTime);

@@ -17,7 +17,7 @@ public:
 
     void OnInit() override;
     void Tick() override;
-    /// As "04:50".
+    /// The time as "04:50".
     std::string GetTime() const;
     RECORD(TimerBehaviour)
 
@@ -38,7 +38,7 @@ public:
     void Tick() override;
     void Show() { SetShown(true); }
     void Hide() { SetShown(false); }
-    /// With {0} for the seconds.
+    /// The text has {0} for the seconds.
     void ShowMessage(std::string text, float seconds = NoTimer);
     RECORD(InfoAreaBehaviour)
 

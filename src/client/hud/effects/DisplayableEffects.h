@@ -20,7 +20,7 @@ struct IDisplayableActiveEffect : base::Object {
     virtual const ICharacterEffectTimeFinished* TimeFinishedEffect() const { return nullptr; }
     virtual bool HasStacks() const { return false; }
     virtual int32_t StackCount() const { return 1; }
-    /// In place of the count; empty for the count itself.
+    /// The text in place of the count; empty for the count itself.
     virtual std::string CustomStackFormat() const { return {}; }
 };
 

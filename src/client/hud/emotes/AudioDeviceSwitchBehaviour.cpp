@@ -32,7 +32,7 @@ void AudioDeviceSwitchBehaviour::Show(VoiceDevice device) {
     _label->SetText(engine::MarkedText::Quote(_currentItem.Name));
 }
 
-/// From the last one to the first, and back.
+/// Goes from the last device to the first, and back.
 void AudioDeviceSwitchBehaviour::Switch(int32_t step) {
     if (!Devices()) return;
     const int32_t index = _items.IndexOf(_currentItem), count = _items.Count();

@@ -29,7 +29,7 @@ public:
     void SetInfo(const engine::SceneObject& graphic, const BattleSmileySettings& settings,
                  const ZR_Core::BattleMessageDesc& message);
     void RemoveInfo();
-    /// It has been said again.
+    /// Called when it has been said again.
     void UpdateLifeTime();
 
     const ZR_Core::BattleMessageDesc& Desc() const noexcept { return *m_desc; }

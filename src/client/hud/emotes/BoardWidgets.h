@@ -44,7 +44,7 @@ public:
 
     void OnDeInit() override;
     void SetSmiley(const engine::SceneObject& emote);
-    /// It is grey, and can't be pressed.
+    /// Makes the button grey, which then can't be pressed.
     void SetDesaturation(bool isDesaturated);
     void OnClick();
     RECORD(BattleSmileyScrollItem)

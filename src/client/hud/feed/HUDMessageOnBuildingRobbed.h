@@ -49,7 +49,7 @@ public:
         int32_t Count = 0, CardBonus = 0;
         float ShowTime = 0;
     };
-    /// By their time. The valor comes last, in the middle of the message's life.
+    /// The goods by their time. The valor comes last, in the middle of the message's life.
     static BXList<RobbedGoodSubmessage> DivideGoods(const BXDictionary<::RobbedGoodType, RobbedGoodAmount>& goods,
                                                     int32_t maxPieces, float from, float to);
     RECORD(HUDMessageOnBuildingRobbed)

@@ -49,7 +49,7 @@ public:
     void OnInit() override;
     void OnDeInit() override;
     void Tick() override;
-    /// Only some messages bring valor for it.
+    /// Does nothing for messages that bring no valor.
     void HandleMessage(HUDMessageType type, const HUDMessageArgs& args);
     const engine::Handle<HUDMessageValor>& CurrentMessage() const noexcept { return _currentMessage; }
     RECORD(HUDMessageValorContainer)

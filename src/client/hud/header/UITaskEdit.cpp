@@ -53,7 +53,7 @@ void UITaskEdit::SetContentActive(bool isActive) {
 void UITaskEdit::Tick() {
     if (CurrentState == State::Shown && _timer) UpdateText();
 }
-/// In the frame in which a clip ends: nobody sees an empty line.
+/// The text changes in the frame in which a clip ends, so that nobody sees an empty line.
 void UITaskEdit::OnLate() {
     if (m_animation->IsPlaying()) return;
     if (CurrentState == State::Showing) {

@@ -162,7 +162,7 @@ bool CharacterHealthBarBehaviour::IsPlayersTarget() const {
     const auto hero = PlayersHero();
     return hero && hero->Character().Target().Get() == m_character.Get();
 }
-/// Also in the one in which he has fallen. There, only his target has a name.
+/// Whether he is one of those whose names would cover the player's fight, or the one in which his hero has fallen.
 bool CharacterHealthBarBehaviour::IsInPlayersFight() const {
     constexpr float Around = 7; // metres
     const auto hero = PlayersHero();
@@ -218,7 +218,7 @@ bool CharacterHealthBarBehaviour::IsInSight() const {
            !engine::Physics::Ray(engine::Physics::Cast::Between(GetObject().Position(), eye, m_visibleWallsLayers));
 }
 
-/// It would be large, and hide him.
+/// Whether the bar lies between the player's hero and the camera, where it would be large and hide him.
 bool CharacterHealthBarBehaviour::IsBeforePlayersHero(Vector3f eye) const {
     constexpr float Before = 0.75f; // of the way to him
     const auto hero = PlayersHero();

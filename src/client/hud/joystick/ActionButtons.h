@@ -47,7 +47,7 @@ public:
     static constexpr const char* ClickAnimationName = "hud_button_standart_push";
 
     void OnInit() override;
-    /// It is there at once, without its movement.
+    /// Shows or hides it at once, without its movement.
     void SetActiveState(bool isActive);
     virtual void OnClick() = 0;
     RECORD(AnimatedButtonContent)

@@ -236,7 +236,7 @@ engine::Handle<InteractivObjectRenderer> ButtonActionBehaviour::FindNearest(Inte
     return nearest;
 }
 
-/// With a torch he lights one, and without he takes fire from one that burns.
+/// With a torch the hero lights a fireplace, and without he takes fire from one that burns.
 engine::Handle<InteractivObjectRenderer> ButtonActionBehaviour::FindFireplace() const {
     engine::Handle<InteractivObjectRenderer> first;
     bool isAnyBurning = false;

@@ -293,7 +293,7 @@ void JoystickPanel::OnLocalPlayerDead() {
     OfferHeroes();
 }
 
-/// Once none of his own fights any more.
+/// Offers the player his heroes once none of them fights any more.
 void JoystickPanel::OfferHeroes() {
     const int32_t account = Session().AccountID();
     const auto& respawn = BattleClient().RespawnControllerClient();

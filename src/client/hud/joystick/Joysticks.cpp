@@ -126,7 +126,7 @@ void JoystickThumbDragBehaviour::Tick() {
     if (m_down && Stick().IsActive()) Steer();
 }
 
-/// In the middle he runs straight ahead.
+/// With the thumb in the middle of the stick the hero runs straight ahead.
 void JoystickThumbDragBehaviour::Steer() {
     const auto camera = BattleCamera();
     if (!camera) return;

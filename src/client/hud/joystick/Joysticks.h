@@ -22,7 +22,7 @@ protected:
     /// False when the finger has stayed where it was.
     bool Follow(bool isKeptOnRim);
     void ReturnToTouchPoint() { PlaceAt(m_touchPoint); }
-    /// From the middle, to the right as X and up as Z; 1 is the rim.
+    /// The way from the middle, to the right as X and up as Z; 1 is the rim.
     Vector3f Offset() const;
     bool IsInBlindSpot() const;
 

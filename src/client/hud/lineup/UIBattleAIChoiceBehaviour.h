@@ -26,7 +26,7 @@ public:
     void ShowChoiceList() { Show(m_scrollListAnimation.Get(), m_scrollListOpeningAnimation, m_showChoiceListSound); }
     void HideChoiceList(bool isImmediate) { Hide(isImmediate); }
     void ForceHideList() { HideChoiceList(true); }
-    /// After the tutorial has switched them off.
+    /// Called after the tutorial has switched them off.
     void EnableRespawnControls();
     void SetDefaultSorter();
     void SetCustomSorter(SorterType sorter) { Sorter = std::move(sorter); }

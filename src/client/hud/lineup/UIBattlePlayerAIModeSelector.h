@@ -30,7 +30,7 @@ public:
     // Raised for the selector, always with true: those of the list of heroes say false.
     ActionNative<bool> EventModeSelectorShowBegin, EventModeSelectorHideEnded;
 
-    /// In battles against others, and not for new players.
+    /// True in battles against others, but not for new players.
     static bool IsAvailable();
     bool IsSelectorShown() const noexcept { return IsShown(); }
     void ShowSelection(CompanionMode mode);

@@ -47,7 +47,7 @@ base::Ptr<SessionInfoAI> CompanionOf(int32_t characterId) {
 
 // ---- How it comes and goes
 
-/// Once in a battle it comes by itself, and lets the player see first what has happened.
+/// Once in a battle the menu comes by itself, and lets the player see first what has happened.
 void BattleSubpanels::CreateShowAsyncWaiters() {
     UIFrontend* frontend = Frontend();
     if (!frontend || frontend->BattleSubpanelsSubpanelShownWithDelay) return;
@@ -188,7 +188,8 @@ void BattleSubpanels::RefreshToBattleButtonState() {
     if (isShown) m_toBattleButton->SetActive(CanGoToBattle());
 }
 
-/// As the chosen hero: he comes, or a companion has him, or the player is him already.
+/// Whether the player can fight as the chosen hero: that one comes, or a companion has him, or the player is him
+/// already.
 bool BattleSubpanels::CanGoToBattle() const {
     if (!m_selectedCharacter) return false;
     const auto player = Session().GetLocalPlayer();

@@ -149,7 +149,7 @@ void MiniMapSubpanel::SetSelectedMapActionType(MapActionType type) {
     m_help->SetText(StringExt::Translate("map_command_help_" + name));
 }
 
-/// As long as the player hasn't chosen a place.
+/// Shows the pointer as long as the player hasn't chosen a place.
 void MiniMapSubpanel::ShowPointer() {
     if (!m_minimapPointer) return;
     m_minimapPointer->Show([this](Vector3f place) {

@@ -146,7 +146,7 @@ void UIMinimapCharacter::Tick() {
     if (CharacterRenderer->CountMinimapCommands != _countMinimapCommands) UpdateCommandAlertAnimation();
 }
 
-/// It stays upright beside its mark, however that turns.
+/// The sign stays upright beside its mark, however that turns.
 void UIMinimapCharacter::PlaceSign(const engine::Handle<engine::SceneObject>& sign, Vector3f offset) const {
     if (!sign) return;
     sign->SetPosition(GetObject().Position() + CameraRotation() * (offset * GetObject().Scale().X));

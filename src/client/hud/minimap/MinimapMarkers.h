@@ -14,7 +14,7 @@ class UIMinimap;
 /// The map of an arena, as far as marks are concerned.
 class MinimapRenderer final : public engine::Component {
 public:
-    /// On the map's edge for what lies beyond it.
+    /// The place itself, or one on the map's edge for what lies beyond it.
     Vector3f GetNearestValidPosition(Vector3f position) const;
     RECORD(MinimapRenderer)
 
@@ -31,7 +31,7 @@ public:
     void SetEnableViewHolder(bool isVisible);
     /// The camera has turned.
     void UpdateCameraRotation();
-    /// As what it stands for is now.
+    /// Shows it as what it stands for is now.
     virtual void UpdatePlace() {}
     const engine::Handle<engine::SceneObject>& ViewHolder() const noexcept { return m_viewHolder; }
     RECORD(UIMinimapBase)

@@ -138,7 +138,7 @@ void BattlePanel::SpaceHealthBars() {
 
 // ---- Numbers and words that rise
 
-/// As the camera sees him.
+/// Whether he stands to the right of the other one, as the camera sees them.
 static bool StandsRightOf(const CharacterRenderer* other, const CharacterRenderer& renderer) {
     const auto& camera = CameraManager::Instance()->MainCamera;
     return other && camera &&

@@ -47,7 +47,7 @@ public:
     void OnDeInit() override;
 
     void Configure(SessionInfoPlayer& player);
-    /// It is nobody's.
+    /// Makes it nobody's.
     void Reset();
     void RefreshInfo();
     void UpdateLikeButtons();

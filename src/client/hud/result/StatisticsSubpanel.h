@@ -29,7 +29,7 @@ public:
     void OnBattleHeaderButtonClicked();
     void OnOverlaySpriteClick() { SetDetailedStatistics(true, true, false); }
     void OnOverlaySpriteHideAnimationFinish();
-    /// Beside the tables.
+    /// Called for a press beside the tables.
     void OnClosePanelColliderClick();
 
     // ---- What the player thinks of others

@@ -67,7 +67,7 @@ public:
     void GameBegin(::BattleController& battleController);
     void Tick();
     void LateTick();
-    /// While the objects of the logic are still there.
+    /// Called while the objects of the logic are still there.
     void GameEnd();
 
     /// What shows a fighter. Throws for somebody who isn't shown.

@@ -25,7 +25,7 @@ public:
     bool IsInited() const noexcept { return m_isInited; }
     void Tick() override;
     void LateTick() override;
-    /// It comes back at its usual pitch.
+    /// The camera comes back at its usual pitch.
     void SetTransform(const engine::SceneObject& objectFrom) override;
 
     void ApplyDefaultAngle();

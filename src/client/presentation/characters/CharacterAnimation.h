@@ -14,7 +14,7 @@ public:
     /// Nobody's clips come in the background.
     bool ImmediateLoad() const noexcept { return _immediateLoad; }
     bool CollectStats() const noexcept { return _collectStats; }
-    /// Without waiting.
+    /// Whether clips that nobody uses go without waiting.
     bool AlwaysUnloadUnused() const noexcept { return _alwaysUnloadUnused; }
     bool AlwaysImmediateLoadForLocalPlayer() const noexcept { return _alwaysImmediateLoadForLocalPlayer; }
     /// One pass unloads one more than that at most.
@@ -61,7 +61,7 @@ public:
     const std::string& Name() const { return _animClipAsset->GetName(); }
     bool IsLoading() const noexcept { return _state == State::Loading; }
     bool IsLoaded() const noexcept { return _state == State::Loaded; }
-    /// Its last task still runs.
+    /// Whether its last task still runs.
     bool IsTaskUsed() const { return _task && !_task->IsFinished(); }
     void Unload();
     void Dispose();

@@ -30,7 +30,7 @@ public:
     void Tick();
     void OnTaskStarted(CharacterTask& task);
     void OnCharacterPunch(const PunchInfo& punch);
-    /// In place of the designers' own ones. The first counts.
+    /// Gives him trails in place of the designers' own ones. The first set counts.
     void AddReplacementSet(IAttackTrailSet& set) { _replacementSets.Add(&set); }
     void RemoveReplacementSet(IAttackTrailSet& set);
     RECORD(CharacterAttackTrailController)

@@ -82,7 +82,7 @@ public:
     void TakePose();
     /// All that fades and flashes with him.
     virtual BXList<engine::Handle<engine::Renderer>> GetRenderers() const;
-    /// As much is seen of it now as of him.
+    /// Shows as much of the renderer as is seen of him now.
     void Fade(engine::Renderer& renderer) const;
     engine::Color FriendlyTeamColor() const noexcept { return m_friendlyTeamColor; }
     engine::Color EnemyTeamColor() const noexcept { return m_enemyTeamColor; }

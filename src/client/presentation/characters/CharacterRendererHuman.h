@@ -36,7 +36,7 @@ class CharacterRendererHuman final : public CharacterRenderer {
 public:
     using Trigger = engine::Handle<engine::Collider>;
 
-    /// In whose zones he stands. Villagers use nothing.
+    /// The things in whose zones he stands. Villagers use nothing.
     BXDictionary<Trigger, engine::Handle<RendererITarget>> InteractiveColliders;
     BXDictionary<Trigger, engine::Handle<IDoorRenderer>> DoorColliders;
 

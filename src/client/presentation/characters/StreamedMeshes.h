@@ -19,10 +19,10 @@ public:
     engine::SceneObject& SceneObject() const { return SkinnedMeshRenderer->GetObject(); }
     bool IsPathsCorrect() const { return !m_mesh.m_meshPath.empty() && !m_materialPath.empty(); }
 
-    /// Its joints are below `rootBone`.
+    /// The joints of the mesh are below `rootBone`.
     void SetData(engine::SceneObject& rootBone, const MeshUtils::SkinnedMeshPath& mesh,
                  const std::string& materialPath);
-    /// Once; a second call does nothing.
+    /// Loads it once; a second call does nothing.
     void Load(const OnLoaded& onLoaded = {});
     void Unload();
 

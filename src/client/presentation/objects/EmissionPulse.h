@@ -10,7 +10,7 @@ public:
     bool IsActive() const noexcept { return m_isActive; }
     /// True when that is a change. The glow begins with the start colour.
     bool SetActive(bool isActive);
-    /// It goes to the colour and back in so many seconds.
+    /// The light goes to the colour and back in so many seconds.
     void Tick(engine::Color color, float time);
     void Apply(const BXList<engine::Handle<engine::Renderer>>& renderers) const;
 

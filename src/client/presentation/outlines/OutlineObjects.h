@@ -21,7 +21,7 @@ public:
     virtual void Reset() = 0;
     virtual void SetParams(engine::Color targetColor, float targetWidth) = 0;
 
-    /// Without an animation.
+    /// The colour without an animation.
     virtual engine::Color Color() const { return m_startOutlineColor; }
     virtual float Width() const { return m_startOutlineWidth; }
     const engine::Handle<engine::Renderer>& Renderer() const noexcept { return m_renderer; }

@@ -18,7 +18,7 @@ public:
     void DeInit();
     void Tick();
 
-    /// On the ground, where there is some near. His own place when he has nothing to do.
+    /// A place on the ground, where there is some near. His own place when he has nothing to do.
     Vector3f GetNearestPosition() const;
     RECORD(PathDrawerController)
 

@@ -14,7 +14,7 @@ public:
     virtual void DeInit();
     virtual void StartAnimation();
     void Play();
-    /// After what is on its way already.
+    /// Plays the clip after what is on its way already.
     engine::Routine<> PlayWayAnimation(base::Ref<engine::AnimationClip> clip);
     void ClipComplete(const engine::AnimationClip& clip);
 

@@ -12,7 +12,7 @@ struct TextureUtils {
     static base::Ref<engine::Sprite> GetSprite(Texture texture, Vector2f pivot = {0.5f, 0.5f}) {
         return base::Make<engine::Sprite>(std::move(texture), pivot);
     }
-    /// From a PNG or JPEG file. Throws FormatException for anything else.
+    /// Reads a PNG or JPEG file. Throws FormatException for anything else.
     static Texture GetTexture(base::ByteView bytes) {
         return base::Make<engine::Texture>(engine::Picture::FromFile(bytes));
     }

@@ -31,13 +31,13 @@ public:
     };
     // All throw ArgumentOutOfRangeException for another side.
 
-    /// In place of whom it shows there.
+    /// Shows him in place of who was there.
     void PlaceCharacter(CharacterType type, PanelSide side);
     /// Without anybody left, the camera sees nothing.
     void RemoveCharacter(PanelSide side);
     void DeactivateAllCharacterModel();
 
-    /// By as much as the finger has moved since the last frame.
+    /// Turns him by as much as the finger has moved since the last frame.
     void RotateCharacter(float delta, PanelSide side);
     /// When it has let go, he turns on for a while: as long as this is true, each frame needs the other.
     bool IsInertiaRemaining(PanelSide side);

@@ -17,7 +17,7 @@ struct VillageBuildingExtentions {
     /// What the tutorial has yet to open.
     static std::string ToTemplateNameUnavailable(VillageBuildingType type) { return ToTemplateNameWithGen(type, 0); }
 
-    /// As it looks now. Throws for the type Undefined.
+    /// The template of the building as it looks now. Throws for the type Undefined.
     static std::string GetExteriorTemplateName(const VillageBuilding& building);
     static std::string GetExteriorTemplatePath(const VillageBuilding& building) {
         return ExteriorTemplatesFolderPath + GetExteriorTemplateName(building);
@@ -27,9 +27,9 @@ struct VillageBuildingExtentions {
         return InteriorTemplatesFolderPath + GetInteriorTemplateName(type);
     }
 
-    /// By the tutorial.
+    /// Whether the tutorial has opened the building.
     static bool IsBuildingAvailable(const VillageBuilding& building);
-    /// It has no exterior.
+    /// True for a building without an exterior.
     static constexpr bool IsModelDisabled(VillageBuildingType type) { return type == VillageBuildingType::Arsenal; }
     /// No bubble floats over it.
     static constexpr bool IsBubbleDisabled(VillageBuildingType type) { return type == VillageBuildingType::Drakkar; }

@@ -99,7 +99,7 @@ void VillageBuildingsRenderer::OnLevelChanged(int32_t villageLevel) {
     if (std::exchange(m_greatHallLevel, level) != level && m_exteriors.ContainsKey(VillageBuildingType::GreatHall))
         RespawnBuilding(m_controller->GreatHall());
 }
-/// It opens buildings.
+/// A lesson that has been played opens buildings.
 void VillageBuildingsRenderer::OnTutorialScreenPlayed(int32_t packageID, int32_t screenID) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     const auto exteriors = m_exteriors;

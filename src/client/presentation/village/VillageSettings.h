@@ -19,7 +19,7 @@ public:
         RECORD(VillageSoundPoint)
     };
 
-    /// With `isVillageIntro`, only those that suit it.
+    /// With `isVillageIntro`, plays only those that suit it.
     void PlayEmbientSounds(bool isVillageIntro);
     void StopEmbientSounds();
     /// One that is missing is reported, and null.

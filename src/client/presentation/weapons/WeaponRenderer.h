@@ -68,7 +68,7 @@ public:
     void PlayAttackEffect(const PunchInfo& punch, CharacterRenderer& victim);
     /// The logic has let go of it: it lies about for a while.
     virtual void PrepareWeaponRendererForDestroy();
-    /// At the next tick of all weapons.
+    /// Destroys it at the next tick of all weapons.
     void DestroyWeaponRenderer() { ReadyForDestroy = true; }
 
     const BXList<engine::Handle<engine::Renderer>>& Renderers() const override { return RendererObject::Renderers(); }
@@ -79,7 +79,7 @@ public:
     RECORD(WeaponRenderer)
 
 protected:
-    /// While it flies.
+    /// Called while it flies.
     virtual void ProcessThrowing();
     /// In seconds.
     virtual float GetWeaponRendererDeadTime() const;

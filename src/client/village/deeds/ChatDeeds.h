@@ -9,9 +9,9 @@ namespace Deeds {
 
 /// Into the chat of the region, the group or the clan.
 void SendChatMessage(ChatChannelType channelType, int32_t channelID, std::string text);
-/// In the region's chat.
+/// Shares a battle in the region's chat.
 Task<> SharedReplay(std::string message, int32_t battleID);
-/// In the chat of his battle group.
+/// Shares a battle in the chat of his group.
 void ShareReplayWithGroup(std::string message, int32_t battleID);
 
 void BanPlayerChat(int32_t accountID, base::DateTime banEndDate);

@@ -70,7 +70,7 @@ static void ShowFailure(FriendOperationType operation, FriendOperationResult res
     }
 }
 
-/// To an invitation, and to its acceptance.
+/// The host answers an invitation, and its acceptance.
 struct CmdFriendOperationAnswer : BX::Network::CmdHandler<CmdFriendOperationAnswerDesc> {
     void Execute() override {
         Aldermoor::Logging::AotLog::Information("FriendOperation: Answer received: {0}-{1}", Desc->OperationType,

@@ -26,7 +26,7 @@ using ZR_Client::UI::UIManager;
 
 // ---- They come
 
-/// Not in a village that never had one.
+/// False in a village that never had a host.
 static bool HasHostGone() { return PlayersVillage().NetworkSession && !PlayersVillage().IsConnected(); }
 
 // They pay before the host answers, so he has to be there. Locked, since other screens open meanwhile: whoever has one

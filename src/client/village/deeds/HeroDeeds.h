@@ -14,7 +14,7 @@ void BuyCharacter(const StoreCharacterInfo& info);
 void BuyAllCharactersBundle();
 void BuyCharacterSlot(bool isDrakkarSlot);
 void RemoveCharacter(int32_t dbid);
-/// To and from the drakkar.
+/// Moves heroes to and from the drakkar.
 void MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar);
 
 // ---- They rise

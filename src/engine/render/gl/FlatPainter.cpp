@@ -28,7 +28,6 @@ in vec4 tint;
 flat in uvec4 kind;
 uniform sampler2D pictures;
 uniform sampler2D glyphs;
-uniform sampler2D own;
 uniform float spread; // of the glyphs' distances, in pixels of their sheet
 uniform sampler2D depths; // of solid things
 uniform vec3 depth_scale; // from what is stored there to metres; the last is 1 when all rays go the same way
@@ -51,9 +50,6 @@ void main() {
         color = tint * letter();
     } else {
         color = texture(pictures, textureAt);
-#ifdef HAS_ALL
-        if (kind.x == 2u) color = texture(own, textureAt);
-#endif
         if (kind.w > 0u) { // cut out, and solid where it is there
             if (color.a * 254 < float(kind.w - 1u) || color.a == 0) discard;
             color /= color.a;
@@ -61,7 +57,7 @@ void main() {
         if ((kind.y & 2u) != 0u) color = vec4(color.a);
         color *= tint;
     }
-#ifdef HAS_ALL
+#ifdef IS_SOFT
     if ((kind.y & 1u) != 0u && depth_scale.x != 0) {
         float behind = away(texelFetch(depths, ivec2(gl_FragCoord.xy), 0).r);
         color *= clamp((behind - away(gl_FragCoord.z)) * 2, 0, 1); // over half a metre
@@ -74,12 +70,11 @@ FlatPainter::Program::Program(const std::string& fragmentSource) : GlProgram(Ver
     Use();
     Set("pictures", FlatTextures::PictureUnit);
     Set("glyphs", FlatTextures::GlyphUnit);
-    Set("own", FlatTextures::OwnUnit);
     Set("spread", float(GlyphSheet::Spread));
     Set("depths", FlatTextures::DepthUnit);
 }
 
-FlatPainter::FlatPainter() : m_usual(FragmentSource), m_all(std::string("#define HAS_ALL\n") + FragmentSource) {
+FlatPainter::FlatPainter() : m_usual(FragmentSource), m_soft(std::string("#define IS_SOFT\n") + FragmentSource) {
     using Vertex = FlatVertex;
     glBindVertexArray(m_layout);
     glBindBuffer(GL_ARRAY_BUFFER, m_vertices.Buffer);
@@ -113,8 +108,8 @@ void FlatPainter::Upload(const DrawList& list) {
 
 void FlatPainter::SetDepths(const DepthPicture* depths, const Matrix& projection) const {
     const bool isFlat = projection.At(3, 3) != 0;
-    m_all.Use();
-    m_all.Set("depth_scale", depths ? Vector3f(projection.At(2, 2), projection.At(2, 3), isFlat ? 1 : 0) : Vector3f());
+    m_soft.Use();
+    m_soft.Set("depth_scale", depths ? Vector3f(projection.At(2, 2), projection.At(2, 3), isFlat ? 1 : 0) : Vector3f());
     glActiveTexture(GL_TEXTURE0 + FlatTextures::DepthUnit);
     if (depths) glBindTexture(GL_TEXTURE_2D, depths->Texture());
 }
@@ -122,17 +117,15 @@ void FlatPainter::SetDepths(const DepthPicture* depths, const Matrix& projection
 void FlatPainter::Draw(const DrawList& list, size_t first, size_t end, const Matrix& worldToPicture,
                        FlatTextures& textures) const {
     if (first >= end) return;
-    for (const Program* program : {&m_usual, &m_all}) {
-        program->Use();
-        program->Set("worldToPicture", worldToPicture);
-    }
+    const Program& program = list.HasSoft() ? m_soft : m_usual;
+    program.Use();
+    program.Set("worldToPicture", worldToPicture);
     glBindVertexArray(m_layout);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDepthMask(GL_FALSE);
     for (const DrawList::Run& run : std::span(list.Runs()).subspan(first, end - first)) {
         textures.Bind(run);
-        (run.Own || list.HasSoft() ? m_all : m_usual).Use();
         glDrawElements(GL_TRIANGLES, GLsizei(run.EndIndex - run.FirstIndex), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(run.FirstIndex * sizeof(uint32_t)));
     }

@@ -20,7 +20,7 @@ private:
     struct Program : GlProgram {
         explicit Program(const std::string& fragmentSource);
     };
-    const Program m_usual, m_all; // what has textures of its own, or is soft, takes more work
+    const Program m_usual, m_soft; // for what fades where it comes close to something solid, which takes more work
     const GlVertexArray m_layout = GlVertexArray::New();
     /// On the card. What it has already isn't sent again: most interfaces stand still.
     template <class T> struct Sent {

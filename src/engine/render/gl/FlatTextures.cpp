@@ -176,15 +176,13 @@ GLuint FlatTextures::NameOf(const Texture& texture) {
 void FlatTextures::Bind(const DrawList::Run& run) {
     glActiveTexture(GL_TEXTURE0 + GlyphUnit);
     glBindTexture(GL_TEXTURE_2D, m_glyphs);
-    if (run.Sheet >= 0) {
-        glActiveTexture(GL_TEXTURE0 + PictureUnit);
-        glBindTexture(GL_TEXTURE_2D, m_sheets[run.Sheet].Texture);
-    }
-    if (run.Own) BindOwn(*run.Own);
+    glActiveTexture(GL_TEXTURE0 + PictureUnit);
+    if (run.Sheet >= 0) glBindTexture(GL_TEXTURE_2D, m_sheets[run.Sheet].Texture);
+    if (run.Own) Bind(*run.Own);
 }
 
-void FlatTextures::BindOwn(const Texture& texture) {
-    glActiveTexture(GL_TEXTURE0 + OwnUnit);
+void FlatTextures::Bind(const Texture& texture) {
+    glActiveTexture(GL_TEXTURE0 + PictureUnit);
     glBindTexture(GL_TEXTURE_2D, NameOf(texture));
 }
 

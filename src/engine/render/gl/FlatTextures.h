@@ -15,14 +15,14 @@ public:
     void Update(PictureSheets& pictures, GlyphSheet& glyphs);
     /// Makes them the ones that the next triangles take.
     void Bind(const DrawList::Run& run);
-    /// Makes it the one in OwnUnit.
-    void BindOwn(const Texture& texture);
+    /// Makes it the one in PictureUnit.
+    void Bind(const Texture& texture);
     /// The card's own name of it.
     GLuint NameOf(const Texture& texture);
     /// What cameras draw into `texture`.
     GlTarget& TargetOf(const Texture& texture);
 
-    static constexpr int PictureUnit = 0, GlyphUnit = 1, OwnUnit = 2, DepthUnit = 11;
+    static constexpr int PictureUnit = 0, GlyphUnit = 1, DepthUnit = 11;
 
 private:
     struct Own {

@@ -6,7 +6,7 @@ namespace {
 constexpr GLuint LookBlock = 0, PlacesBlock = 1;
 constexpr size_t Alignment = 256; // enough for every card
 
-/// As the programs have them.
+/// The blocks of the programs, byte by byte.
 struct LookOnCard {
     Color Tint, Team, Emission, Rim;
     float RimPower, Brightness, Grey, Dissolved;

@@ -136,9 +136,9 @@ void PicturePainter::Through(const Material& material) {
     TakeCopy();
     m_change.Use();
     const base::Ref<Texture> above = material.TextureOf("_MainTex");
-    if (above) m_textures.BindOwn(*above);
+    if (above) m_textures.Bind(*above);
     m_change.Set("has_above", int(bool(above)));
-    m_change.Set("above", FlatTextures::OwnUnit);
+    m_change.Set("above", FlatTextures::PictureUnit);
     const Color aboveColor = material.ColorOf("_Color"), vignetteColor = material.ColorOf("_VignetteColor");
     m_change.Set("above_colour", PartsOf(aboveColor), aboveColor.Opacity);
     m_change.Set("vignette_colour", PartsOf(vignetteColor), vignetteColor.Opacity);

@@ -328,15 +328,16 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
 
 /// A picture that will be stretched blurs patches.
 const ScenePainter::PlainPrograms& ScenePainter::ProgramsForStill(const SceneView& view) {
-    return ProgramsForStill(view.Atmosphere->Snow > 0, !Now().IsStretched);
+    return ProgramsForStill(view.Atmosphere->Snow > 0, !Now().IsStretched, view.SunMaps.size() == 1);
 }
 
-const ScenePainter::PlainPrograms& ScenePainter::ProgramsForStill(bool hasSnow, bool hasPatches) {
-    std::optional<PlainPrograms>& programs = m_still[hasSnow][hasPatches];
+const ScenePainter::PlainPrograms& ScenePainter::ProgramsForStill(bool hasSnow, bool hasPatches, bool hasOneSunMap) {
+    std::optional<PlainPrograms>& programs = m_still[hasSnow][hasPatches][hasOneSunMap];
     if (programs) return *programs;
     std::string choices;
     if (!hasSnow) choices += "#define HAS_NO_SNOW\n";
     if (!hasPatches) choices += "#define HAS_NO_PATCHES\n";
+    if (hasOneSunMap) choices += "#define HAS_ONE_SUN_MAP\n";
     return programs.emplace(choices);
 }
 
@@ -344,10 +345,10 @@ void ScenePainter::WarmUp(std::string_view variant) {
     for (const bool hasSnow : {false, true})
         for (const bool hasPatches : {false, true})
             if (variant.empty() || variant == std::string(hasSnow ? "Snow" : "Plain") + (hasPatches ? "Patches" : ""))
-                ProgramsForStill(hasSnow, hasPatches);
+                for (const bool hasOneSunMap : {false, true}) ProgramsForStill(hasSnow, hasPatches, hasOneSunMap);
 }
 
-/// Where nothing hides it.
+/// Draws the sky where nothing hides it.
 void ScenePainter::DrawSky(const SceneView& view) const {
     glDisable(GL_CULL_FACE);
     SetView(m_sky, view);

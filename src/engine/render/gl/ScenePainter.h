@@ -92,13 +92,13 @@ private:
         const GlProgram& For(bool isLitEvenly) const { return isLitEvenly ? InCorners : InPixels; }
         const GlProgram InPixels, InCorners;
     };
-    const PlainPrograms& ProgramsForStill(bool hasSnow, bool hasPatches);
+    const PlainPrograms& ProgramsForStill(bool hasSnow, bool hasPatches, bool hasOneSunMap);
     const PlainPrograms& ProgramsForStill(const SceneView& view);
 
     const ThingPrograms m_depth, m_things, m_thin;
     const PlainPrograms m_figures;
     const ThingPrograms m_outline;
-    std::optional<PlainPrograms> m_still[2][2]; // with snow or not, with patches or not
+    std::optional<PlainPrograms> m_still[2][2][2]; // each choice of ProgramsForStill
     const GlProgram m_water, m_simpleWater;
     const PictureProgram m_sky, m_bright, m_blur, m_develop, m_developWithGlow, m_smooth;
     MeshCalls m_meshes;

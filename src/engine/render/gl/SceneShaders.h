@@ -25,7 +25,7 @@ layout(location = 5) in vec4 weights;
 uniform mat4 view;
 uniform vec4 wind; // how far it bends leaves, and the share of that for grass
 #ifdef IS_LIT_IN_CORNERS
-out vec3 in_sunlight, in_shadow;
+out vec3 in_sunlight, in_shadow, in_map;
 #else
 uniform float time;
 #endif
@@ -75,6 +75,7 @@ void main() {
     in_sunlight = in_fog(lit_thing(shown_colour, shown_place, shown_normal, shown_surface), shown_place);
     is_sunny = 0.0;
     in_shadow = in_fog(lit_thing(shown_colour, shown_place, shown_normal, shown_surface), shown_place);
+    in_map = (sun_views[0] * vec4(shown_place + shown_normal * sun_margins[0], 1)).xyz;
 #endif
 #ifdef IS_OUTLINE
     if (outline_width.x > 0.0) {
@@ -94,10 +95,16 @@ void main() {
     result = vec4(in_fog(colour, shown_place), 1);
 })";
 inline constexpr const char* LitInCorners = R"(
-in vec3 in_sunlight, in_shadow, shown_place, shown_normal;
+in vec3 in_sunlight, in_shadow, in_map, shown_place, shown_normal;
 out vec4 result;
 void main() {
-    vec3 colour = mix(in_shadow, in_sunlight, in_sun(shown_place, shown_normal));
+#ifdef HAS_ONE_SUN_MAP // what draws with a processor would take long to find the place in it for each pixel
+    bool is_in_map = all(lessThan(abs(in_map), vec3(0.996)));
+    float sunny = is_in_map ? in_sun_map(0, in_map * 0.5 + 0.5) : in_distant_sun(shown_place);
+#else
+    float sunny = in_sun(shown_place, shown_normal);
+#endif
+    vec3 colour = mix(in_shadow, in_sunlight, sunny);
 #if !defined HAS_NO_PATCHES && !defined HAS_BONES
     colour *= patches(shown_place, shown_normal);
 #endif

@@ -46,7 +46,7 @@ public:
     /// Heroes of later seasons of the battle pass aren't generated yet.
     explicit BotGenerator(int32_t seasonNumber) : m_seasonNumber(seasonNumber) {}
 
-    /// With every hero that there is.
+    /// Makes a bot with every hero that there is.
     void CreateSessionInfoBot(TeamType teamUID, int32_t maxSlots, int32_t drakkarLevel);
     void CreateSessionInfoBot(TeamType teamUID,
                               const BotGenerationDifficultyDesc::GenerationSettings& generationSettings,
@@ -55,7 +55,7 @@ public:
                               int32_t drakkarLevel);
     void CreateBotByTypes(TeamType teamUID, AvatarType avatar, const BXList<CharacterViewType>& characterViewTypes,
                           int32_t maxSlots, int32_t drakkarLevel, int32_t accountID = 0);
-    /// With the heroes of somebody else.
+    /// Makes a bot with the heroes of somebody else.
     void CreateMirrorBot(TeamType teamUID, AvatarType avatar, const AccountGameplayInfo& other, int32_t maxSlots);
 
     bool IsGenerationDisabled(CharacterViewType characterViewType) const;

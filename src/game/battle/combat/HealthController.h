@@ -20,7 +20,7 @@ public:
     /// From a hit, whose m_bleedingTime counts the seconds.
     void AddBleeding(const PunchInfo& punch);
     void AddBleeding(float bleedingPowerPerSecond, int32_t bleedingTime, const Character& owner);
-    /// Without events.
+    /// Ends all bleeding, without events.
     void ClearBleeding() { m_bleeding.Clear(); }
     bool IsBleeding() const { return !m_bleeding.empty(); }
 

@@ -32,7 +32,7 @@ int32_t PercentOf(int32_t count, int32_t percent) {
 
 int32_t Scaled(float coefficient, int32_t count) { return base::Rounded(coefficient * static_cast<float>(count)); }
 
-/// Also for 0 percent, once in a hundred times.
+/// Something with 0 percent succeeds too, once in a hundred times.
 bool Succeeds(int32_t percent) { return RandomUtils::GetRandomNumber(0, 100) <= percent; }
 
 int32_t BotsInBattle() {

@@ -30,7 +30,7 @@ struct ICollider {
     ActionNative<Character&> EventTriggerCharacterEnter;
     ActionNative<Character&> EventTriggerCharacterExit;
     virtual Vector3f Position() const = 0;
-    /// At once, whatever stands in the way.
+    /// Moves him at once, whatever stands in the way.
     virtual void SetPosition(Vector3f position) = 0;
     virtual Quaternion Rotation() const = 0;
     virtual void SetRotation(Quaternion rotation) = 0;

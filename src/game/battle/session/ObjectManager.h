@@ -41,7 +41,7 @@ public:
         OnRegister(*object, config);
         EventObjectRegistered.SafeInvoke(*object);
     }
-    /// At the next tick.
+    /// Takes it out at the next tick.
     void Deregister(T& object) { ObjectsForDeregister.Add(&object); }
     void DeregisterImmediate(T& object) {
         const base::Ref<T> kept(&object);

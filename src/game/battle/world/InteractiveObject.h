@@ -80,7 +80,7 @@ public:
     bool HasValidPosition() const override { return IsInited; }
     /// Now.
     bool IsInteractableBy(const Character& character) const override { return IsPossibleToInteractBy(character); }
-    /// At all.
+    /// Whether he can use it at all.
     bool IsPossibleToInteractBy(const Character& character) const override;
     Vector3f Position() const override { return m_position; }
     Quaternion Rotation() const override { return m_rotation; }

@@ -29,7 +29,7 @@ public:
         std::optional<float> Speed;
     };
     Entry TakeEntry() { return std::exchange(m_entry, {}); }
-    /// It was started with a speed of its own, as one that has to catch up.
+    /// Whether it was started with a speed of its own, as one that has to catch up.
     bool HasOwnSpeed() const { return m_hasOwnSpeed; }
     void SetHasOwnSpeed(bool hasOwnSpeed) { m_hasOwnSpeed = hasOwnSpeed; }
 

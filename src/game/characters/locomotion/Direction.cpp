@@ -377,7 +377,7 @@ bool Normal::ProcessStandTask() {
     return true;
 }
 
-/// With the foot that is on the ground.
+/// Stops with the foot that is on the ground.
 void Normal::Stop(int32_t left, int32_t right) {
     const auto& zones = m_curTask->GetMarkers().GetTransits();
     const float time = m_curTask->NormalizedTime();

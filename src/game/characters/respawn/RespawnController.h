@@ -124,7 +124,7 @@ public:
     void Tick();
     void RespawnNPC(CharacterRespawnData& rd) { EventStartRespawn.SafeInvoke(rd); }
     void OnScenarioRespawnNPC(CharacterRespawnData& rd) { RespawnNPC(rd); }
-    /// With the strength that the balance gives him in this battle, but without a place.
+    /// The NPC has the strength that the balance gives him in this battle, but no place yet.
     static CharacterRespawnData NewNPC(CharacterViewType viewType);
     /// Draws one of those who wait in the player's ship. Throws Exception when nobody does.
     static DrakarCharacter& GetRandomDrakarCharacter(const SessionInfoPlayer& sip);

@@ -89,7 +89,7 @@ ENUM(SessionState, int32_t, Default, Online, Offline)
 
 /// A ring of one of the four ranks.
 constexpr bool IsVIPRing(VIPRingType type) { return type > VIPRingType::Default && type < VIPRingType::BrynhildrRing; }
-/// Not the picture of a social network.
+/// False for the picture of a social network.
 constexpr bool IsDefault(AvatarType type) { return type < AvatarType::Facebook; }
 BXList<AvatarType> GetDefaultAvatars();
 

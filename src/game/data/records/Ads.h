@@ -87,7 +87,7 @@ struct AdsDesc {
     void RestoreOfferAdReward(const ILeagueSettings& league, base::DateTime now);
     void RestoreDailySpeedUps(const AdsBalanceDesc& balance);
     void RestoreExtraLeagueRewards(const AdsBalanceDesc& balance);
-    /// After a battle.
+    /// Called after a battle.
     void RestoreInterBattleSpeedUps(const AdsBalanceDesc& balance);
     void RestoreSpeedUps(const AdsBalanceDesc& balance);
 };

@@ -109,7 +109,7 @@ struct NewsDesc : StatefulObject<NewsDesc> {
     WIRE_RECORD(NewsDesc)
 
     bool IsGeneralNews() const { return UserSegmentRules.empty(); }
-    /// They differ in something that players see, or in who sees it.
+    /// Whether they differ in something that players see, or in who sees it.
     bool HasUpdatatesFrom(const NewsDesc& other) const;
 };
 

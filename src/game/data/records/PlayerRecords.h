@@ -37,7 +37,7 @@ struct PlayerDesc {
     bool IsHidden = false;
     WIRE_RECORD(PlayerDesc)
 
-    /// Without what a battle doesn't need to know: valor, and whether he hides.
+    /// A copy without what a battle doesn't need to know: valor, and whether he hides.
     PlayerDesc Copy() const;
 };
 

@@ -10,7 +10,7 @@ public:
     bool IsNew = false;     ///< the database lacks it
     bool IsChanged = false; ///< to be stored again, whatever its members say
 
-    /// It has just been read from there or stored.
+    /// Called when it has just been read from there or stored.
     void FixDeepState() { m_stored = Text(); }
     /// True for one that never was, and once any member differs.
     bool IsDeepChanged() const { return IsChanged || m_stored != Text(); }

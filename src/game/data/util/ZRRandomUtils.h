@@ -25,7 +25,7 @@ struct ZRRandomUtils {
     static int32_t ThrowDice(int32_t minDiceValue = 1) {
         return BX::Core::RandomUtils::GetRandomNumber(minDiceValue, 7);
     }
-    /// With both ends.
+    /// A number between the two, or one of them.
     static int32_t DrawBetween(int32_t least, int32_t most) {
         return BX::Core::RandomUtils::GetRandomNumber(least, most + 1);
     }

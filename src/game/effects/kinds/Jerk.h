@@ -23,7 +23,7 @@ public:
     Vector3f TargetPosition;
     bool AttackWithoutRun = false;
     bool IsTargetValid() const { return JerkTarget && JerkTarget->IsValid(); }
-    /// It runs without a target.
+    /// Whether it runs without a target.
     bool IsNeedRotateForLoop() const { return m_isRunning && !IsTargetValid(); }
 
     void Init(IConfigurationPoint& point) override;

@@ -18,7 +18,7 @@ std::string RollingDie::ClipOf(int32_t face) const {
     return base::Format("dice_number{0}_random{1}", face, RandomUtils::GetRandomNumber(1, m_variantsCount + 1));
 }
 
-/// It rolls from each face to one beside it.
+/// The die rolls from each face to one beside it.
 void RollingDie::OnLate() {
     static constexpr std::array Way{1, 2, 3, 6, 5, 4};
     const auto place = std::ranges::find(Way, m_face) - Way.begin();

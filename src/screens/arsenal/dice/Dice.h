@@ -21,7 +21,7 @@ public:
 protected:
     engine::Routine<> RollTo(int32_t face);
     engine::Routine<> PlayToEnd(std::string clip);
-    /// As if it had been rolled.
+    /// Shows the face as if it had been rolled.
     void Lay(int32_t face);
 
     GraphicEffect m_effectDice; // for a six

@@ -39,7 +39,7 @@ void HeroStat::Show(HeroFigures::Figure figure) {
     m_totalCount->SetText(m_textOf(figure.Total));
 }
 
-/// From what the player sees now, when he has seen the dice go.
+/// Counts from what the player sees now, when he has seen the dice go.
 engine::Routine<> HeroStat::Count() {
     const HeroFigures::Figure start = m_shown;
     co_await engine::Seconds(m_timeBeforeUpdateCounter);
@@ -51,7 +51,7 @@ engine::Routine<> HeroStat::Count() {
     Show(m_target);
 }
 
-/// It ends the count.
+/// A hidden figure has its final value at once: the count has ended with it.
 void HeroStat::OnDisabled() {
     if (m_textOf) Show(m_target);
 }

@@ -19,7 +19,7 @@ public:
     SlotStatsInfoType Slot() const noexcept { return m_slot; }
     UIDiceBehaviour& Die() const { return *m_dice; }
 
-    /// They count up to it, unless at once.
+    /// The numbers count up to the figure, unless `isInstant`.
     void ShowFigure(const HeroFigures& figures, bool isInstant);
     /// The die of the hero, which rolls unless at once.
     void ShowDie(const HeroFigures& figures, const ZR_Core::CharacterDesc& hero, bool isInstant);

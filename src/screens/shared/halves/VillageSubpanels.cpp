@@ -205,7 +205,7 @@ void VillageSubpanels::ActivateSubpanel(engine::SceneObject& holder) {
         half->SelectStartItem(*m_gamepad);
 }
 
-/// Also when a board lay over the halves as they came, or the one that was to get the gamepad hasn't.
+/// Gives the gamepad back to a half that has lost it, as when a board lay over the halves while they came.
 void VillageSubpanels::Tick() {
     SubpanelContainer::Tick();
     for (const auto& holder : {m_rightHolder, m_leftHolder})

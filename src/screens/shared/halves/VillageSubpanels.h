@@ -63,7 +63,7 @@ public:
             if (callback) callback(dynamic_cast<T&>(half));
         });
     }
-    /// Unless it is to be seen already.
+    /// Shows a half, unless it is to be seen already.
     void ShowSubPanel(PanelSide side, SubpanelType type) {
         if (ExistsOrLog(type)) TryShowSubpanel(GetHolderBySide(side), GetPanel(type, side));
     }
@@ -133,7 +133,7 @@ public:
                              ClosedPanelType closedPanel);
     void ShowPlayerStatisticsSubpanel(const ShownStatistics& statistics, ClosedPanelType closedPanel);
     void ShowArsenalOtherCharacters(const base::Ref<HeroesOfPlayer>& heroes, bool isOtherPlayer);
-    /// Once more, as they were loaded.
+    /// Shows them once more, as they were loaded.
     void ShowPlayerStatisticsSubpanel();
     void SetClosedStatisticPanel(ClosedPanelType type);
     static ClosedPanelType GetClosedPanelByOpenerType(StatisticsOpenerType opener);
@@ -179,7 +179,7 @@ private:
     template <class T, class F> void Tell(SubpanelType type, PanelSide side, F tell) {
         if (ExistsOrLog(type)) tell(GetPanel<T>(type, side));
     }
-    /// Also one that is to be seen already.
+    /// Shows a half anew, also one that is to be seen already.
     void ShowAnew(PanelSide side, SubpanelType type);
     static bool ExistsOrLog(SubpanelType type);
     Half* Find(SubpanelType type, PanelSide side) const;

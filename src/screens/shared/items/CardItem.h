@@ -38,7 +38,7 @@ struct ICardPanel {
 class CardItem final : public UIBehaviourBase {
 public:
     void OnInit() override;
-    /// With those that the player has.
+    /// Shows a card with the count of those that the player has.
     void SetCard(const ShownCard& card) { SetCard(card, card.CountOfPlayer()); }
     void SetCard(const ShownCard& card, int32_t count);
     void SetCount(int32_t count) { SetCard(Card, count); }

@@ -11,7 +11,7 @@ class MaterialBehaviour;
 struct IMaterialSuppliesPanel {
     virtual ~IMaterialSuppliesPanel() = default;
     virtual void OnMaterialClick(MaterialBehaviour& material) = 0;
-    /// It shall be used by the half beside it.
+    /// Called when the half beside it shall use the material.
     virtual void OnMaterialApplied(MaterialBehaviour& material) = 0;
     /// There is such a half, so that it can be dragged there.
     virtual bool IsNeighbourExists() const = 0;

@@ -101,7 +101,7 @@ engine::Routine<> ReplaceController::WaitForDrag(DragObject object, engine::Hand
     ShowDragged(object, *settings);
 }
 
-/// Its own press ends without a click. The finger stays, and its end is that of the drag.
+/// The press on the thing ends without a click. The finger stays, and its end is that of the drag.
 void ReplaceController::ShowDragged(const DragObject& object, const DragPrimitiveSettings& settings) {
     const auto source = engine::Resources::Load<engine::SceneObject>(settings.TemplatePath());
     m_currentDragPrimitive = engine::Instantiate(*source).Get<DragPrimitive>();

@@ -24,7 +24,7 @@ class DragPrimitiveSettings;
 
 struct IReplaceableObject {
     virtual ~IReplaceableObject() = default;
-    /// It has gone there. None: it no longer waits for a slot.
+    /// Called when it has gone there. None: it no longer waits for a slot.
     virtual void ReplaceTo(const engine::Handle<IReplaceableTarget>& target) = 0;
     /// None: the player has let it go over nothing.
     virtual ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const = 0;
@@ -67,7 +67,7 @@ public:
     void Init(UIManager& owner) override;
     void DeInit() override;
 
-    /// It waits for a slot from now on, in place of the one before.
+    /// From now on this object waits for a slot, in place of the one before.
     void SetObject(const Object& object);
     /// The slot for what waits, or none.
     void SetTarget(const Target& target);
@@ -77,7 +77,7 @@ public:
     void StartDrag(const DragObject& object, const DragPrimitiveSettings& settings, Panel& initiator);
     /// The panel from which he drags calls it before it has hidden itself.
     void TryStopDrag(Panel& initiator) override;
-    /// As if the finger had gone.
+    /// Ends the drag as if the finger had gone.
     void StopDrag();
     bool IsDragInProgress(const Object& object) const;
 

@@ -33,7 +33,7 @@ private:
 /// The place of somebody in a ranking, and whether he has come up or down.
 class UILeaderboardPlace final : public BX::Core::Engine::UIBehaviour {
 public:
-    /// By how many places he is better than before.
+    /// `change` tells by how many places he is better than before.
     void SetInfo(int32_t place, int32_t change);
     RECORD(UILeaderboardPlace)
 

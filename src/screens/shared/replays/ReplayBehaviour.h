@@ -17,7 +17,7 @@ public:
     void UpdateViews(int32_t count);
     void Watch();
     const BattleResult& Desc() const noexcept { return m_battle; }
-    /// By this version of the game, with this balance.
+    /// Whether this version of the game can show it, with this balance.
     bool CanBeWatched() const;
 
     /// Asks the host every few seconds how often they were watched: all below the object, until the token ends it.

@@ -28,7 +28,7 @@ public:
     virtual std::string GetCount() const { return CountText; }
     void UpdateCount();
 
-    /// As it was before it was filled.
+    /// Leaves it as it was before it was filled.
     virtual void Clean();
     void HideAdditionalBackground();
     void DisableName();

@@ -22,7 +22,7 @@ public:
 
     /// What it shows from now on: a `const VidezevudChest*`, say.
     virtual void SetItem(const std::any& item) = 0;
-    /// It is the nearest to the middle, or no longer is.
+    /// Called when it is the nearest to the middle, or no longer is.
     virtual void SetFocused(bool isFocused) { m_isFocused = isFocused; }
     bool IsFocused() const noexcept { return m_isFocused; }
     /// Glides there, as the curve says from 0 to 1, and so long.
@@ -68,7 +68,7 @@ public:
     /// Each item shows the one at its place, so there must be as many.
     void UpdateItemsWith(std::span<const std::any> innerItems);
     void AddItem(BezierCurveItem& item);
-    /// They stay in the scene.
+    /// Forgets all items, which stay in the scene.
     void RemoveAllItems();
     /// Brings it there. One that is there is clicked.
     void CenteredItem(BezierCurveItem& item);

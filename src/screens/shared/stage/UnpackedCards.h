@@ -34,10 +34,10 @@ public:
 
     ExtraCountDisplayMode DisplayMode() const noexcept { return m_displayMode; }
     void SetDisplayMode(ExtraCountDisplayMode mode);
-    /// After the counts have changed.
+    /// Called after the counts have changed.
     void RefreshCount();
 
-    /// In place of where it is going now.
+    /// Sends the card there, in place of where it is going now.
     void MoveTo(const StagePlace& place, const engine::Curve& way);
     RECORD(UnpackedResourceCard)
 

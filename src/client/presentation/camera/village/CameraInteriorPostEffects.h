@@ -24,7 +24,7 @@ public:
     void Tick();
     /// The blur comes or goes from now on.
     void ActivePostEffects(bool isActive);
-    /// At once.
+    /// Ends the blur at once.
     void DisableBlur();
     RECORD(CameraInteriorPostEffects)
 

@@ -32,7 +32,7 @@ public:
 
     // ---- Cameras
 
-    /// In the order in which they were loaded.
+    /// The cameras in the order in which they were loaded.
     const BXDictionary<std::string, LoadedCamera>& Cameras() const noexcept { return m_cameras; }
     Duskel::Async::Task<Camera> LoadCameraAsync(std::string cameraName);
     Camera LoadCamera(const std::string& cameraName);

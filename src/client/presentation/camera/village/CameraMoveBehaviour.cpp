@@ -26,7 +26,7 @@ bool CameraOneFingerBehaviour::CanReactOnTouch(int32_t touchId) const {
     return m_fingerTypeReaction == FingerTypeReaction::Any || touchId == CameraInput::LeftMouseButtonId;
 }
 
-/// It has to move before the camera does.
+/// The finger has to move before the camera does.
 void CameraOneFingerBehaviour::Follow(int32_t id, Vector3f pos) {
     m_fingerID = id;
     m_prevPosition = m_destPosition = pos;
@@ -132,7 +132,7 @@ void CameraMoveBehaviour::SpringBack() {
     SetPostion(Eye().Position() + next - m_settings->LookPoint());
 }
 
-/// With its shoulder button the stick turns the camera instead.
+/// With the shoulder button of the gamepad the stick turns the camera instead.
 void CameraMoveBehaviour::TickGamepad() {
     const bool isTurning = engine::Input::Current().Axis(GamepadAxis::ButtonRB) != 0;
     const int32_t x = isTurning ? 0 : InputUtils::GetAxisInt(GamepadAxis::SecondaryAxisX);

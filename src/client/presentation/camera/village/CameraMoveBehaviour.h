@@ -42,7 +42,7 @@ public:
     ActionNative<Vector3f> EventCameraMoved; ///< how far
 
     void Tick() override;
-    /// As near to that place as the look point may go.
+    /// Moves as near to that place as the look point may go.
     void SetPostion(Vector3f pos);
     RECORD(CameraMoveBehaviour)
 

@@ -14,7 +14,7 @@ public:
     State CurrentState() const noexcept { return m_moveCounter > 0 ? State::Moving : State::Idle; }
     /// Over the ground, until it looks there.
     void MoveLookPoint(Vector3f targetPos, bool isImmediately);
-    /// Until it is that far from its look point, or the given one.
+    /// Zooms until it is that far from its look point, or the given one.
     void ZoomCamera(float distance, bool isImmediately);
     void ZoomCamera(Vector3f lookPoint, float distance, bool isImmediately);
     /// In seconds.

@@ -16,7 +16,7 @@ public:
 protected:
     virtual void ProcessRotate() {}
     virtual bool CanRotateBack() const { return false; }
-    /// By a way on the screen.
+    /// Turns the camera by a way on the screen.
     void Rotate(Vector3f inputDeltaRotation);
 
     bool m_isActiveBehaviour = true;

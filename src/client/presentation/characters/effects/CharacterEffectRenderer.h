@@ -34,7 +34,7 @@ public:
     virtual void ProccessRenderVisibleTrue() { PlayAll(Seen); }
     /// All looks end with their effects so far.
     virtual bool ContinueAfterEffectRemoved() const { return false; }
-    /// After Init.
+    /// Called after Init.
     void PostInit();
     /// None when the effect is of another class.
     template <class T> base::Ptr<T> GetCharacterEffect() const { return dynamic_cast<T*>(CharacterEffect.Get()); }

@@ -30,7 +30,7 @@ public:
         bool m_needPlayDefault = false, m_needStopDefault = false;
     };
 
-    /// Only the sounds that have to be stopped are.
+    /// Stops only the sounds that have to be stopped.
     void DeInit() override;
     RECORD(CharacterEffectRendererSound)
 

@@ -26,7 +26,7 @@ public:
     RECORD(BreakableRenderer)
 
 protected:
-    /// It takes fewer hits now. None: it was damaged before we came.
+    /// Called when it takes fewer hits than before. None: it was damaged before we came.
     virtual void OnDamaged(base::Ptr<const PunchInfo> punch);
     /// Weapons that stick in it fall down.
     void DropWeapons();

@@ -29,7 +29,7 @@ public:
 
     bool ActiveIndication() const noexcept { return m_pulse.IsActive(); }
     void SetActiveInteractZone(bool isActive);
-    /// Through the eyes of a camera with a clip for this house.
+    /// Shows the robbery through the eyes of a camera with a clip for this house.
     void RunCameraRobbing();
 
     const BXList<engine::Handle<engine::Renderer>>& Renderers() const override { return RendererObject::Renderers(); }

@@ -126,7 +126,7 @@ void GrailRenderer::AttachTo(uint32_t characterUID) {
     GetObject().SetRotation(hand->Rotation());
 }
 
-/// Once it has fallen, it stays open.
+/// Once the grail has fallen, it stays open.
 void GrailRenderer::Tick() {
     if (Shown<Grail>().IsDropped() && !m_animation->IsPlaying()) m_animation->Play(m_openedAnimation->Name());
 }

@@ -40,6 +40,6 @@ private:
 
 /// For things of a scene that follow a widget.
 struct RectTransformExtensions {
-    /// In the world, without its depth.
+    /// The rectangle in the world, without its depth.
     static engine::Rect GetWorldSpaceRect(const engine::Rectangle& rectangle);
 };

@@ -64,7 +64,7 @@ class VisibleObjectHouse final : public VisibleObject, public engine::ITriggerLi
 public:
     void SwitchGeometry(bool visible) override;
     void DisableAll() override;
-    /// After the state of the house has changed.
+    /// Called after the state of the house has changed.
     void RecalcGeometry() { SwitchGeometry(m_visible); }
 
     void OnTriggerEnter(engine::Collider& other) override;
@@ -85,7 +85,7 @@ class VisibleObjectsController final : public base::Object {
 public:
     /// Hides a thing for this frame.
     void AddHidenObject(const engine::Handle<engine::Collider>& collider);
-    /// Until it is removed.
+    /// Hides it until it is removed.
     void AddPermanentHidenObject(const engine::Handle<engine::Collider>& collider) {
         m_permanentHidenObject.Add(collider);
     }

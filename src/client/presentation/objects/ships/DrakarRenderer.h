@@ -38,7 +38,7 @@ public:
     void SetActiveInteractZone(bool isActive);
     /// The owner's figurehead. Without a model there is none.
     void InstantiateHead();
-    /// To where its logic is.
+    /// Moves the ship to where its logic is.
     void ResetPosition() { GetObject().SetPosition(Drakar()->Position()); }
     void SpawnDrakar() {
         ResetPosition();

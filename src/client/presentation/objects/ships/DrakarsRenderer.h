@@ -19,7 +19,7 @@ public:
         StopRenderersCollection(add, remove);
     }
 
-    /// By the level of the owner's ship.
+    /// The template for the level of the owner's ship.
     static std::string GetRendererPath(const Drakar& drakar);
 
 protected:

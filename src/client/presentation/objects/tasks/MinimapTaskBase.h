@@ -46,7 +46,7 @@ public:
     virtual bool IsFinished() const = 0;
     virtual const std::string& Text() const { return MinimapTaskSettings.Text(); }
     virtual base::Ptr<const ITimer> Timer() const { return {}; }
-    /// Until StopTask. It calls back once the player has done it.
+    /// Shows the task until StopTask. It calls back once the player has done it.
     void StartTask(std::function<void()> finishCallback);
     void StopTask();
     /// Calls `add` for every object that is marked, and again for each new one; `remove` for each that isn't any more.

@@ -29,7 +29,7 @@ public:
     void DeInit();
     void Tick();
 
-    /// At the next tick.
+    /// Starts it at the next tick.
     void StartFirstTask();
     void SetNextTask(MinimapTaskType type);
     void StopCurrentTask();

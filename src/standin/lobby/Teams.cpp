@@ -1,0 +1,149 @@
+#include "standin/lobby/Teams.h"
+
+#include "core/utils/RandomUtils.h"
+#include "game/battle/bots/BotGenerator.h"
+#include "game/battle/session/TrophiesCalculator.h"
+#include "protocol/battle/BroughtIntoBattle.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/GameTime.h"
+
+namespace StandIn {
+
+using ZR_Core::IsBotAccount;
+using ZR_Core::QueueClient;
+using ZR_Core::TrophiesCalculator;
+using ZR_MultiplayerCore::QueueTeams;
+
+static QueueClient ClientFor(const Realm& realm, int32_t account) {
+    return realm.Villages->In(account, [](HostVillage& village) {
+        const ZR_Core::PlayerDesc& player = village.PlayerDesc;
+        ZR_Core::PlayerDesc card; // the rest is nobody's business
+        card.AccountID = village.AccountID;
+        card.Name = player.Name;
+        card.Avatar = player.Avatar;
+        card.AvatarUrl = player.AvatarUrl;
+        card.CurrentRingType = player.CurrentRingType;
+        card.BattlePoints = player.BattlePoints;
+        card.LeagueDesc.Trophies = village.LeagueController().Trophies();
+        return QueueClient(card, BroughtIntoBattle(village)->Metascore);
+    });
+}
+
+/// One of the region's people who are awake and not in these teams, with about as many trophies as the best of the
+/// players, or a certain one. He looks about as good as the best. Only when all of them fight, there is a stranger.
+static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const QueueClient& best,
+                          std::optional<int32_t> chosen) {
+    constexpr size_t Peers = 6;
+    const int32_t trophies = best.PlayerDesc->LeagueDesc.Trophies;
+    const auto isIn = [&](int32_t account) {
+        const auto isHe = [=](const QueueClient& known) { return known.PlayerDesc->AccountID == account; };
+        return teams.Exists([&](const auto& team) { return team.Exists(isHe); });
+    };
+    std::vector<PlayerCard> people = realm.Players->Bots();
+    std::erase_if(people, [&](const PlayerCard& person) {
+        return chosen ? person.AccountId != *chosen : !person.IsOnline || isIn(person.AccountId);
+    });
+    std::ranges::sort(people, {}, [&](const PlayerCard& person) { return std::abs(person.Trophies - trophies); });
+    if (people.size() > Peers) people.resize(Peers);
+
+    ZR_Core::BotClientGenerator strangers;
+    const base::Ref<QueueClient> bot = strangers.CreateBotQueueClient(0);
+    int32_t& account = bot->PlayerDesc->AccountID;
+    while (realm.Players->Find(account) || isIn(account)) account = strangers.NextAccountID();
+    bot->PlayerDesc->BattlePoints = best.PlayerDesc->BattlePoints;
+    if (!people.empty()) {
+        const PlayerCard person = BX::Core::RandomUtils::GetRandomElement(people);
+        account = person.AccountId;
+        bot->PlayerDesc->Name = person.Name;
+        bot->PlayerDesc->Avatar = person.AvatarType;
+        bot->PlayerDesc->BattlePoints = person.BattlePoints;
+    }
+    bot->Metascore = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(best.Metascore);
+    bot->PlayerDesc->LeagueDesc.Trophies = trophies;
+    return *bot;
+}
+
+QueueTeams TeamsFor(const Realm& realm, const Matchup& matchup) {
+    QueueTeams teams;
+    QueueClient best;
+    for (const auto& side : matchup.Teams) {
+        auto& team = teams.Add({});
+        for (const int32_t account : side) {
+            if (IsBotAccount(account)) continue;
+            const QueueClient& client = team.Add(ClientFor(realm, account));
+            if (client.Metascore > best.Metascore) best = client;
+        }
+    }
+    for (int32_t side = 0; side < 2; ++side) // those whom players have brought along
+        for (const int32_t account : matchup.Teams[side])
+            if (IsBotAccount(account)) teams[side].Add(NewBot(realm, teams, best, account));
+    for (auto& team : teams)
+        while (team.Count() < PlacesIn(matchup.Arena, matchup.Rules)) team.Add(NewBot(realm, teams, best, {}));
+    return teams;
+}
+
+// ---- The order for the battle's host
+
+/// The trophies of all players of a side.
+static BXList<float> TrophiesOf(const BattleOrder& order, TeamType side) {
+    BXList<float> trophies;
+    for (const auto& player : order.Players)
+        if (player.SessionInfo->TeamUID == side) trophies.Add(float(player.GameplayInfo->PlayerTrophies));
+    return trophies;
+}
+
+/// What a victory is worth, and a defeat. Where only bots stand on the other side, they count as much as he does.
+static void SetTrophies(BattleOrder& order) {
+    for (const auto& player : order.Players) {
+        ZR_Core::AccountGameplayInfo& info = *player.GameplayInfo;
+        const bool isFirst = player.SessionInfo->TeamUID == TeamType::Team1;
+        BXList<float> enemies = TrophiesOf(order, isFirst ? TeamType::Team2 : TeamType::Team1);
+        if (enemies.empty()) enemies.Add(float(info.PlayerTrophies));
+        info.DeltaTrophiesWin = TrophiesCalculator::CalcDeltaTrophiesWin(info.PlayerTrophies, info.PlayerTotalBattles,
+                                                                         enemies, info.Metascore, false);
+        info.DeltaTrophiesDefeat = TrophiesCalculator::CalcDeltaTrophiesDefeat(
+            info.PlayerTrophies, info.PlayerTotalBattles, enemies, info.Metascore, false);
+    }
+}
+
+BattleOrder OrderFor(const Realm& realm, const Matchup& matchup, const QueueTeams& teams) {
+    BattleOrder order;
+    order.ArenaType = matchup.Arena;
+    order.BattleMode = matchup.Mode;
+    order.Mods = matchup.Rules;
+    order.FatalityEnabled = ExtraOfAll.FatalityEnabled;
+    order.Level = 0;
+    order.SeasonNumber = 0;
+    for (int32_t side = 0; side < 2; ++side)
+        for (const QueueClient& client : teams[side]) {
+            const TeamType team = side == 0 ? TeamType::Team1 : TeamType::Team2;
+            if (client.IsBot) {
+                order.Bots.Add(
+                    {team, client.PlayerDesc->Name, client.PlayerDesc->Avatar, client.PlayerDesc->AccountID});
+                continue;
+            }
+            const int32_t account = client.PlayerDesc->AccountID;
+            BattleOrder::Player player;
+            realm.Villages->In(account, [&](HostVillage& village) {
+                player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, account, team, 1);
+                player.SessionInfo->SetName(village.PlayerName());
+                player.SessionInfo->IsBattlePassPremium = village.Season->BattlePass->IsPremium();
+                player.GameplayInfo = BroughtIntoBattle(village);
+                player.GameplayInfo->PlayerName = village.PlayerName();
+                player.GameplayInfo->BattleGroupID = village.VillageController->BattleGroupID;
+                order.VictoriesToday.Add(account, village.Notes.VictoriesOn(GameTime()));
+                order.Level = std::max(order.Level, village.LeagueController().LeagueNumber());
+                order.SeasonNumber = std::max(order.SeasonNumber, village.Season->SeasonNumber());
+            });
+            order.Players.Add(std::move(player));
+        }
+    SetTrophies(order);
+    return order;
+}
+
+int32_t ChanceOfFirst(const BattleOrder& order) {
+    const auto first = TrophiesOf(order, TeamType::Team1), second = TrophiesOf(order, TeamType::Team2);
+    return first.empty() || second.empty() ? 50 : TrophiesCalculator::CalcWinChance(first, second);
+}
+
+}
