@@ -183,7 +183,9 @@ Accounts::Login Accounts::Welcome(Account account) {
 }
 
 void Accounts::NoteLeft(int32_t id) {
-    Change(id, [](Account& account) { account.Info.LastLogin = Now(); });
+    Change(id, [](Account& account) {
+        if (!account.Info.IsCleared) account.Info.LastLogin = Now();
+    });
 }
 
 std::optional<int32_t> Accounts::FindByToken(std::string_view token) const {

@@ -5,6 +5,7 @@
 #include "engine/ui/CanvasEvents.h"
 #include "ui/devices/CursorController.h"
 #include "ui/manager/UIManager.h"
+#include "ui/measures/UIRendererBoundsHelper.h"
 #include "ui/navigation/GamepadPanelBehaviour.h"
 #include "ui/navigation/InputableButton.h"
 
@@ -84,8 +85,6 @@ void InputFieldAdapter::OnFieldCommitted(const std::string& text) {
                            (keyboard && keyboard->Status == engine::KeyboardStatus::Done);
     if (isEntered || !m_useEnterCommit) OnTextCommitted(text);
     if (isEntered && isAlone) GoOn(*m_inputField, screen);
-    const bool isSent = isEntered && !isAlone && m_clearTextOnCommit; // and he has more to say
-    if (isSent && !keyboard) engine::CanvasEvents::Current().Select(m_inputField->GetObject());
 }
 
 void InputFieldAdapter::OnTextCommitted(const std::string& text) {
@@ -120,7 +119,9 @@ void InputFieldAdapter::SetPlaceholderText(std::string text) {
 
 // ---- Gamepads
 
-engine::Rect InputFieldAdapter::GetRect() const { throw base::Exception("GetRect is not implemented!"); }
+engine::Rect InputFieldAdapter::GetRect() const {
+    return BX::Core::Engine::UILegacy::UIRendererBoundsHelper::OnScreen(GetBounds(), *GetCamera());
+}
 
 void InputFieldAdapter::SetSelectionState(SelectionState state) {
     const auto control = Control();

@@ -42,9 +42,6 @@ TEST_F(InputFieldAdapterTest, EnterCommitsWhatWasWritten) {
     Enter();
     EXPECT_THAT(Diary::Take(), ElementsAre("hello al"));
     EXPECT_EQ(Field.Text(), "");
-    Type("more");
-    Enter();
-    EXPECT_THAT(Diary::Take(), ElementsAre("more")) << "who sends has to press the field each time";
     Screen.Hide();
     Tap({0, 0});
     Type("x");
