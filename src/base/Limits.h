@@ -45,6 +45,10 @@ inline constexpr int32_t PasswordCost = 300; ///< checked or chosen: it is hashe
 inline constexpr int32_t VillageCost = 300;  ///< all of it, which the game wants once
 inline constexpr int32_t IdentityCost = 20;  ///< at another service, which has work with it too
 
+// ---- Battles
+
+inline constexpr float BattleReach = 10'000; ///< how far from its middle a player may point; an arena has 500
+
 // ---- Texts of players
 
 inline constexpr size_t ChatText = 500; ///< 160 letters

@@ -2,6 +2,7 @@
 
 #include "base/Base64.h"
 #include "base/Clock.h"
+#include "base/Limits.h"
 #include "base/SecureRandom.h"
 #include "logging/AotLog.h"
 #include "net/core/NetworkThread.h"
@@ -63,11 +64,17 @@ private:
         return m_tokens.extract(found).key().User;
     }
 
+    /// The first who came are the first to go.
     void SendStrangersAway() {
         constexpr base::TimeSpan Patience = std::chrono::seconds(10);
-        for (const auto& guest : std::vector(m_guests)) // who goes leaves the list
-            if (guest->User.empty() && guest->Came + Patience < base::Clock::Device().Elapsed())
-                Duskel::Async::Ignore(guest->Line->DisposeAsync());
+        const auto isStranger = [](const Ref<VoiceGuest>& guest) { return guest->User.empty(); };
+        size_t count = std::ranges::count_if(m_guests, isStranger);
+        for (const auto& guest : std::vector(m_guests)) { // who goes leaves the list
+            if (!isStranger(guest)) continue;
+            const bool isLate = guest->Came + Patience < base::Clock::Device().Elapsed();
+            if (isLate || count >= base::Limits::StrangersInBattle) Duskel::Async::Ignore(guest->Line->DisposeAsync());
+            --count;
+        }
     }
 
     Duskel::Async::FireAndForget Serve(Ref<VoiceGuest> guest) {

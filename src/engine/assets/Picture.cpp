@@ -21,7 +21,8 @@ Picture MakePicture(int64_t width, int64_t height, int32_t longest) {
 
 uint8_t* BytesOf(Picture& picture) { return reinterpret_cast<uint8_t*>(picture.Pixels.data()); }
 
-/// The texts of a PNG file that can be read as a picture.
+/// The texts of a PNG file. Refuses one with a part that says to be longer than the file: the library would take as
+/// much memory before it reads it.
 std::map<std::string, std::string> ReadNotes(base::ByteView content) {
     constexpr size_t SignatureSize = 8, HeadSize = 8, SumSize = 4;
     std::map<std::string, std::string> notes;
@@ -30,7 +31,8 @@ std::map<std::string, std::string> ReadNotes(base::ByteView content) {
         for (const uint8_t byte : content.subspan(at, 4)) size = size << 8 | byte;
         const std::string_view kind = base::AsText(content.subspan(at + 4, 4));
         at += HeadSize;
-        if (size > content.size() - at) break;
+        if (size > content.size() - at) ThrowUnreadable("it is cut off.");
+        if (kind == "IEND") break;
         const std::string_view text = base::AsText(content.subspan(at, size));
         if (const size_t end = text.find('\0'); kind == "tEXt" && end != text.npos)
             notes.emplace(text.substr(0, end), text.substr(end + 1));
@@ -40,6 +42,7 @@ std::map<std::string, std::string> ReadNotes(base::ByteView content) {
 }
 
 Picture ReadPng(base::ByteView content, int32_t longest) {
+    auto notes = ReadNotes(content);
     png_image image{.version = PNG_IMAGE_VERSION};
     const std::unique_ptr<png_image, decltype(&png_image_free)> owner(&image, &png_image_free);
     if (!png_image_begin_read_from_memory(&image, content.data(), content.size())) ThrowUnreadable(image.message);
@@ -48,7 +51,7 @@ Picture ReadPng(base::ByteView content, int32_t longest) {
     const png_int_32 upwards = -png_int_32(PNG_IMAGE_ROW_STRIDE(image));
     if (!png_image_finish_read(&image, nullptr, picture.Pixels.data(), upwards, nullptr))
         ThrowUnreadable(image.message);
-    picture.Notes = ReadNotes(content);
+    picture.Notes = std::move(notes);
     return picture;
 }
 

@@ -11,7 +11,7 @@ DESCRIBE(Terrain, Base<Component>, Mesh, TreeDistance, TreeBillboardDistance, De
 /// Which cell of a side a place lies in.
 static int32_t CellOf(float place, float center, float extent, int32_t side) {
     const float share = extent > 0 ? (place - center + extent) / (2 * extent) : 0;
-    return std::clamp(int32_t(share * float(side)), 0, side - 1);
+    return int32_t(std::clamp(share * float(side), 0.0f, float(side - 1))); // the place may lie anywhere
 }
 
 void Terrain::SortTriangles() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Limits.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleController.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -120,8 +121,12 @@ inline void Require(const CmdDesc& command, bool condition, std::string_view com
     if (Main().IsHost() && !condition) throw ValidateException(command, comment);
 }
 inline void RequirePlace(const CmdDesc& command, Vector3f place) {
-    Require(command, std::isfinite(place.X) && std::isfinite(place.Y) && std::isfinite(place.Z),
-            "There is no such place");
+    const auto isNear = [](float number) { return std::abs(number) <= base::Limits::BattleReach; };
+    Require(command, isNear(place.X) && isNear(place.Y) && isNear(place.Z), "There is no such place");
+}
+/// The games of the others would stumble over a value that they have no name for.
+template <base::NamedEnum... E> void RequireKnown(const CmdDesc& command, E... values) {
+    Require(command, !(base::EnumName(values).empty() || ...), "Nobody knows that");
 }
 
 }

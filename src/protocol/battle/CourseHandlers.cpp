@@ -61,6 +61,7 @@ void CmdSurrenderTimer(const CmdSurrenderTimerDesc& command) {
 /// What he thinks of another player.
 void CmdSetAccountRateType(const CmdSetAccountRateTypeDesc& command) {
     Require(command, bool(Session().GetSessionInfoPlayerByAccount(command.AccountId)), "There is no such player");
+    RequireKnown(command, command.RateType);
     Outcome().SetAccountRateType(SenderOf(command).AccountID, command.AccountId, command.RateType);
 }
 
@@ -100,6 +101,8 @@ void CmdDoMapAction(const CmdDoMapActionDesc& command) {
     auto& signals = *Battle().MapActionController;
     Require(command, signals.CanAddMapAction(command.AccountID), "He has marked enough for now");
     RequirePlace(command, command.Point);
+    RequireKnown(command, command.Type, command.IntentKind);
+    Require(command, command.Type != MapActionType::None, "He marks nothing");
     signals.DoMapAction(command.Type, command.IntentKind, command.Point, command.AccountID, command.TargetID);
 }
 
@@ -114,13 +117,16 @@ void CmdSendBattleSmiley(const CmdSendBattleSmileyDesc& command) {
     const ZR_Core::BattleSmileyDesc& smiley = command.SmileyInfo;
     Require(command, Session().PlayersGameplayInfo[smiley.SenderAccountID]->Smileys.Contains(smiley.Type),
             "He doesn't have that emote");
+    RequireKnown(command, smiley.RecipientType);
     Spend(command, smiley.SenderAccountID);
     Battle().BattleSmileyController->SelectSmiley(smiley);
 }
 /// One on the map only tells of a signal, which was paid for.
 void CmdSendBattleCommand(const CmdSendBattleCommandDesc& command) {
-    if (!IsCommandOnMap(command.CommandInfo.Type)) Spend(command, command.CommandInfo.SenderAccountID);
-    Battle().BattleSmileyController->SelectCommand(command.CommandInfo);
+    const ZR_Core::BattleCommandDesc& signal = command.CommandInfo;
+    RequireKnown(command, signal.RecipientType, signal.Type, signal.IntentKind);
+    if (!IsCommandOnMap(signal.Type)) Spend(command, signal.SenderAccountID);
+    Battle().BattleSmileyController->SelectCommand(signal);
 }
 void CmdSelectBattleSmiley(const CmdSelectBattleSmileyDesc& command) {
     Battle().BattleSmileyController->AddSmiley(command.SmileyInfo);

@@ -65,9 +65,8 @@ void CmdReservePlayerRespawnByBot(const CmdReservePlayerRespawnByBotDesc& comman
 
 void CmdModifySlotPlayerAIMode(const CmdModifySlotPlayerAIModeDesc& command) {
     const int32_t account = SenderOf(command).AccountID;
-    const bool isKnown =
-        command.CompanionMode >= CompanionMode::Aggressive && command.CompanionMode <= CompanionMode::Undefined;
-    Require(command, isKnown && Places().HasValidSlot(account, command.RespawnSlot), "There is no such slot or mode");
+    RequireKnown(command, command.CompanionMode);
+    Require(command, Places().HasValidSlot(account, command.RespawnSlot), "There is no such slot");
     Places().ModifySlotPlayerAIMode(account, command.RespawnSlot, command.CompanionMode);
 }
 

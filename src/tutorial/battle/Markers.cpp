@@ -179,7 +179,6 @@ private:
             [this, key](const auto& target) {
                 BX::Core::ReferenceTypeGuard::ShouldNotBeNull(target, {}, "Target not found for key " + key + "!");
                 _markerTarget = target;
-                m_arrow->SetActive(true);
                 Follow();
             },
             [this] {
@@ -188,10 +187,13 @@ private:
             });
     }
     void TickShown() override {
-        if (_markerTarget && m_arrow->IsActive()) Follow();
+        if (_markerTarget) Follow();
     }
     void Release() override { _markerTarget = nullptr; }
-    void Follow() const { m_arrow->SetPosition(_markerTarget->Tag()->Position()); }
+    void Follow() const {
+        m_arrow->SetActive(IsSeen(*_markerTarget->Tag()));
+        m_arrow->SetPosition(_markerTarget->Tag()->Position());
+    }
 
     std::string m_key;
     engine::Handle<engine::SceneObject> m_arrow;

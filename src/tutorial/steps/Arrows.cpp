@@ -2,11 +2,18 @@
 
 #include "arena/bridge/IBattleView.h"
 #include "base/Describe.h"
+#include "engine/ui/CanvasGroup.h"
 #include "tutorial/steps/Tutorial3dClikerBehaviour.h"
 #include "ui/manager/UIManager.h"
 
 DESCRIBE(TutorialArrow, Base<engine::Component>)
 DESCRIBE(Tutorial3dClikerBehaviour, Base<engine::Component>, m_clickerDesc)
+
+bool IsSeen(const engine::SceneObject& widget) {
+    for (auto above = engine::Handle(widget); above; above = above->Parent())
+        if (const auto group = above->Get<engine::CanvasGroup>(); group && group->Opacity < 0.5f) return false;
+    return widget.IsActiveInHierarchy();
+}
 
 void TutorialArrow::UpdateCamera() {
     if (const auto camera = GetMainCamera()) GetObject().LookAlong(-camera->GetObject().Forward());

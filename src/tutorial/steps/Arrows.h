@@ -3,6 +3,9 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/SceneObject.h"
 
+/// Whether an arrow can point at it. Screens come softly, and let their things vanish when another one comes over them.
+bool IsSeen(const engine::SceneObject& widget);
+
 /// Faces the camera that looks at it.
 class TutorialArrow : public engine::Component {
 public:

@@ -1,7 +1,7 @@
 #include "base/Describe.h"
 #include "engine/routine/Time.h"
-#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Rectangle.h"
+#include "tutorial/steps/Arrows.h"
 #include "tutorial/steps/Bases.h"
 #include "tutorial/steps/Looks.h"
 #include "tutorial/steps/OpenedControls.h"
@@ -59,12 +59,6 @@ private:
         m_last = nullptr;
     }
 
-    /// Screens let their things vanish when another one comes over them.
-    static bool IsSeen(const engine::SceneObject& widget) {
-        for (auto above = engine::Handle(widget); above; above = above->Parent())
-            if (const auto group = above->Get<engine::CanvasGroup>(); group && group->Opacity < 0.5f) return false;
-        return widget.IsActiveInHierarchy();
-    }
     /// None that can't be seen.
     engine::Handle<Control> ControlOf(const std::string& key) const {
         const auto* const target = m_there.Find(key);

@@ -40,7 +40,7 @@ public:
     /// Until the next change, the field shows that something is wrong with its text.
     void SetErrorColor();
 
-    /// Throws: nobody asks for it.
+    /// In pixels of the screen.
     engine::Rect GetRect() const override;
     void SetSelectionState(SelectionState state) override;
     RECORD(InputFieldAdapter)

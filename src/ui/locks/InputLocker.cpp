@@ -5,6 +5,7 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/ZRPanel.h"
+#include "ui/touch/Presses.h"
 
 /// False for a control that only covers what lies behind it.
 static bool DoesAnything(InputLocker::Control& control) {
@@ -16,9 +17,7 @@ void InputLocker::LockInput() {
     PanelContainerRegistrator::Instance().StartContainersCollection(
         Method<&InputLocker::OnPanelContainerRegistered>(this),
         Method<&InputLocker::OnPanelContainerDeregistered>(this));
-    m_reached.Add(UIManager::Instance().ControlInput().EventControlDown, [this](const auto& control) {
-        m_hasReached = m_hasReached || (control->Pressed() && DoesAnything(*control));
-    });
+    m_reached.Add(Presses::EventDown, [this](Control& control) { m_hasReached |= DoesAnything(control); });
     m_isLocked = true;
 }
 
@@ -51,10 +50,11 @@ void InputLocker::SeeWhatIsOpen() {
     m_changedAt = engine::Time::Game();
 }
 
-/// Fingers, the mouse, or what leads back.
+/// Fingers, the mouse, what leads back, or a gamepad on what it has chosen.
 static bool IsAnythingPressed() {
     const engine::Input& input = engine::Input::Current();
     return input.Mouse().IsHeld(engine::MouseButton::Left) || input.RawAxis("Escape") != 0 ||
+           input.RawAxis("ButtonA") != 0 ||
            input.Touches().Exists([](const engine::Touch& touch) { return !touch.HasEnded(); });
 }
 

@@ -40,6 +40,12 @@ engine::Bounds UIRendererBoundsHelper::GetBounds(const engine::SceneObject& obje
     return bounds;
 }
 
+engine::Rect UIRendererBoundsHelper::OnScreen(const engine::Bounds& bounds, const engine::Camera& camera) {
+    const Vector3f one = camera.WorldToScreen(bounds.Center - bounds.Extents),
+                   other = camera.WorldToScreen(bounds.Center + bounds.Extents);
+    return {{std::min(one.X, other.X), std::min(one.Y, other.Y)}, {std::max(one.X, other.X), std::max(one.Y, other.Y)}};
+}
+
 void UIRendererBoundsHelper::CollectAllRenderersInChildren(const engine::SceneObject& object,
                                                            BXList<engine::Handle<engine::Renderer>>& renderers) {
     ForEachBelow<engine::Renderer>(object, [&](const auto& found) { renderers.Add(found); });

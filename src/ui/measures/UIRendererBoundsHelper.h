@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/physics/Collider2D.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
 
@@ -12,6 +13,8 @@ struct UIRendererBoundsHelper {
     /// Where inactive things don't count and the object itself is one, nothing below it counts either.
     static engine::Bounds GetBounds(const engine::SceneObject& object, bool includeInactive = true,
                                     bool includeColliders = false);
+    /// Where a camera shows it, in pixels.
+    static engine::Rect OnScreen(const engine::Bounds& bounds, const engine::Camera& camera);
 
     // Things below the object come behind what the list has, children before their parents.
     static void CollectAllRenderersInChildren(const engine::SceneObject& object,

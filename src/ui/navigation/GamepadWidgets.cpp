@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "engine/input/Input.h"
 #include "engine/ui/CanvasEvents.h"
+#include "ui/measures/UIRendererBoundsHelper.h"
 #include "ui/screens/Subpanel.h"
 
 namespace ZR_Client::UI::Common {
@@ -87,7 +88,9 @@ void SliderAdapter::Tick() {
     if (way != 0) m_slider->SetValue(Value() + way * m_gamepadSensitivity);
 }
 
-engine::Rect SliderAdapter::GetRect() const { throw base::NotImplementedException("GetRect is not implemented!"); }
+engine::Rect SliderAdapter::GetRect() const {
+    return BX::Core::Engine::UILegacy::UIRendererBoundsHelper::OnScreen(GetBounds(), *GetCamera());
+}
 
 void SliderAdapter::SetSelectionState(SelectionState state) {
     CanvasEvents& events = CanvasEvents::Current();

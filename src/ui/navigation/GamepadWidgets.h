@@ -119,7 +119,7 @@ public:
     void SetValue(float value);
     void ForceChangeValue() { OnValueChanged(Value()); }
 
-    /// Nobody may ask for it.
+    /// In pixels of the screen.
     engine::Rect GetRect() const override;
     /// It can't be pressed: it stays as it is.
     void SetSelectionState(SelectionState state) override;

@@ -37,15 +37,13 @@ Vector3f SelectableBehaviour::GetPosition() const { return GetCamera()->WorldToS
 
 // ---- SelectableItem
 
+engine::Rect SelectableItem::GetRect() const {
+    return BX::Core::Engine::UILegacy::UIRendererBoundsHelper::OnScreen(GetBounds(), *GetCamera());
+}
+
 engine::Handle<engine::Camera> SelectableItem::GetCamera() const {
     return m_useCameraVillage ? BX::Core::SingletonManual<IVillageCamera>::Instance()->GetMainCamera()
                               : SelectableBehaviour::GetCamera();
-}
-
-engine::Rect SelectableItem::GetRect() const {
-    const engine::Bounds bounds = GetBounds();
-    const Vector2f corner{bounds.Center.X - bounds.Extents.X, bounds.Center.Y + bounds.Extents.Y};
-    return {corner, {corner.X + 2 * bounds.Extents.X, corner.Y + 2 * bounds.Extents.Y}};
 }
 
 /// What A does there. Who has more to tell has settings of his own, which come after this.

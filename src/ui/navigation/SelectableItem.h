@@ -40,7 +40,7 @@ public:
     ActionNative<SelectableItem&> EventPlayTransitEffect; ///< it was idle, and is chosen now
 
     SelectionState State() const noexcept { return m_state; }
-    /// In the world, upwards from the upper edge.
+    /// In pixels of the screen.
     engine::Rect GetRect() const override;
     /// A press and an activation end at once: it is chosen again when they are told.
     void SetSelectionState(SelectionState state) override;

@@ -12,21 +12,33 @@ Selectable SimpleDirectionSelector::GetNearest(const Selectable& current, const 
     return FindNearest(current, items, Vector3f::zero);
 }
 
-/// Without a direction, any will do.
+static float Gap(float fromMin, float fromMax, float toMin, float toMax) {
+    return std::max(toMin - fromMax, 0.f) - std::max(fromMin - toMax, 0.f);
+}
+
+/// From edge to edge: what is wide lies below all that stands above it. Of what lies on each other, the middles count.
+static Vector3f Way(const ISelectableItem& from, const ISelectableItem& to) {
+    const engine::Rect one = from.GetRect(), other = to.GetRect();
+    const Vector3f gap{Gap(one.Min.X, one.Max.X, other.Min.X, other.Max.X),
+                       Gap(one.Min.Y, one.Max.Y, other.Min.Y, other.Max.Y), 0};
+    return gap == Vector3f::zero ? to.GetPosition() - from.GetPosition() : gap;
+}
+
+/// Without a direction, any will do. Among several that are as near, the middles decide.
 Selectable SimpleDirectionSelector::FindNearest(const Selectable& current, const BXList<Selectable>& items,
                                                 Vector3f direction) {
+    constexpr float ShareOfMiddles = 0.05f;
     const bool hasDirection = direction != Vector3f::zero;
-    const Vector3f from = current->GetPosition();
     Selectable nearest = current;
     float smallest = std::numeric_limits<float>::infinity();
     for (const Selectable& item : items) {
         if (item == current || !item->IsAvailableForSelect()) continue;
-        const Vector3f way = item->GetPosition() - from;
-        float distance = way.sqrMagnitude();
+        float distance = (item->GetPosition() - current->GetPosition()).sqrMagnitude();
         if (hasDirection) {
+            const Vector3f way = Way(*current, *item);
             const float cosine = Vector3f::Dot(direction.normalized(), way.normalized());
             if (cosine <= SmallestCosine) continue;
-            distance += distance * (1 - cosine) * AngleKoeficient;
+            distance = distance * ShareOfMiddles + way.sqrMagnitude() * (1 + (1 - cosine) * AngleKoeficient);
         }
         if (distance >= smallest) continue;
         smallest = distance;

@@ -35,8 +35,9 @@ bool ScrollRectExtensions::TargetInsideViewport(const ScrollView& view, const Re
 void ScrollRectExtensions::ScrollIntoView(const engine::SceneObject& object) {
     const auto view = object.GetAbove<ScrollView>();
     const auto place = object.Get<Rectangle>();
-    if (view && place && view->IsHorizontal != view->IsVertical && !TargetInsideViewport(*view, *place))
-        ScrollTo(*view, *place);
+    if (!view || !place || (view->IsHorizontal && view->IsVertical) || TargetInsideViewport(*view, *place)) return;
+    const bool isWide = view->Content->Size().X > view->View().Size().X; // fingers may not scroll it at the moment
+    ScrollTo(*view, *place, view->IsVertical || (!view->IsHorizontal && !isWide) ? 1 : 0);
 }
 
 float ScrollRectExtensions::NormalizeScrollDistance(const ScrollView& view, int32_t axis, float distance) {

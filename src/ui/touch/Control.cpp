@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "ui/touch/Locks.h"
+#include "ui/touch/Presses.h"
 
 namespace BX::Core::Engine::UILegacy {
 
@@ -23,6 +24,7 @@ bool Control::ShouldBeReleased(Vector2f position) const {
 /// Nor do keys and gamepads press what fingers can't.
 void Control::Down() {
     if (!IsOn() || !IsTouchable(GetObject()) || std::exchange(m_pressed, true)) return;
+    Presses::EventDown.SafeInvoke(*this);
     EventDown.SafeInvoke();
     SendMessageDown();
 }

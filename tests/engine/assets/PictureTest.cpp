@@ -22,6 +22,8 @@ base::Bytes MakePng() {
     return content;
 }
 
+constexpr size_t HeadEnd = 33; // of a PNG file; texts may follow
+
 base::Bytes MakeJpeg(int width, int height) {
     const base::Bytes grey(width * height, 100);
     const tjhandle writer = tjInitCompress();
@@ -54,7 +56,6 @@ TEST(Picture, IsMadeSmallForWhoShowsItSmall) {
     EXPECT_THROW(ReadThumbnail(MakeJpeg(401, 99), 100, 400), base::FormatException);
 
     base::Bytes noted = MakePng();
-    constexpr size_t HeadEnd = 33;
     constexpr std::string_view Note("\0\0\0\3tEXta\0b\xDC\x49\xA2\x3B", 15);
     noted.insert(noted.begin() + HeadEnd, Note.begin(), Note.end());
     EXPECT_EQ(Picture::FromFile(noted).Notes.size(), 1);
@@ -75,6 +76,16 @@ TEST(Picture, RefusesWhatItCannotRead) {
                                  MakeJpeg(Picture::MaxSide, Picture::MaxSide / 2)};
     for (const base::Bytes& content : cases)
         EXPECT_THROW(Picture::FromFile(content), base::FormatException) << content.size();
+
+    base::Bytes boasting = png; // its text says to have 2 GB, and the library would make room for them
+    constexpr std::string_view Text("\x7F\xFF\xFF\xFFtEXta", 9);
+    boasting.insert(boasting.begin() + HeadEnd, Text.begin(), Text.end());
+    try {
+        Picture::FromFile(boasting);
+        ADD_FAILURE();
+    } catch (const base::FormatException& error) {
+        EXPECT_EQ(error.Message(), "The picture can't be read: it is cut off.");
+    }
 }
 
 }

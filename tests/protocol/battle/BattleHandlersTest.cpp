@@ -145,6 +145,28 @@ TEST_F(BattleHandlers, IgnoreWhatWouldGiveAPlayerAnAdvantage) {
     }
 }
 
+/// The others would hear of it, and their games throw at it.
+TEST_F(BattleHandlers, IgnoreWhatNoGameKnows) {
+    IsServer = true;
+    auto& marks = *Battle().MapActionController;
+    marks.Init(Battle());
+    auto mark = CmdDesc::Get<CmdDoMapActionDesc>();
+    mark->AccountID = Hero.AccountID();
+    EXPECT_THAT(Handle(mark, &Hero), HasSubstr("He marks nothing"));
+    mark->Type = MapActionType(250);
+    EXPECT_THAT(Handle(mark, &Hero), HasSubstr("Nobody knows that"));
+    mark->Type = MapActionType::Attack;
+    mark->Point.X = 1e38f;
+    EXPECT_THAT(Handle(mark, &Hero), HasSubstr("There is no such place"));
+    mark->Point.X = 100;
+    EXPECT_EQ(Handle(mark, &Hero), "");
+    marks.DeInit();
+
+    auto signal = CmdDesc::Get<CmdSendBattleCommandDesc>();
+    signal->CommandInfo.SenderAccountID = Hero.AccountID();
+    EXPECT_THAT(Handle(signal, &Hero), HasSubstr("Nobody knows that")); // its type is 0
+}
+
 /// Those that the battle host sends, and those that it takes from players.
 TEST_F(BattleHandlers, AreThereForEveryMessage) {
     constexpr std::string_view ofTheProgram = // it connects, loads levels, measures and speaks

@@ -78,6 +78,14 @@ TEST_F(InputLockerTest, ItTellsWhoeverPressesElsewhere) {
     wait();
     EXPECT_THAT(press(engine::KeyChange{engine::Key::Escape, true}, engine::KeyChange{engine::Key::Escape, false}),
                 ElementsAre("refused"));
+    const auto pressA = [&] {
+        return press(engine::PadChange{engine::PadPart::A, 1}, engine::PadChange{engine::PadPart::A, 0});
+    };
+    EXPECT_THAT(pressA(), ElementsAre("refused")) << "a gamepad has chosen what is closed";
+    wait();
+    Get<Control>("axe").Down();
+    EXPECT_THAT(pressA(), IsEmpty()) << "it presses what is open";
+    Get<Control>("axe").Release();
     Locker.UnlockInput();
     EXPECT_THAT(tap("key"), ElementsAre("key?", "key"));
 

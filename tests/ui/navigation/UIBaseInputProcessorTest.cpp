@@ -18,6 +18,7 @@ struct TestItem : base::Object, ISelectableItem, IInputableGamepadItem, IInputab
     TestItem(std::string name, Vector3f position) : Name(std::move(name)), Position(position) {}
     const std::string Name;
     const Vector3f Position;
+    Vector2f Size;
     bool IsAvailable = true;
 
     void SetAvailable(bool isAvailable) {
@@ -25,7 +26,9 @@ struct TestItem : base::Object, ISelectableItem, IInputableGamepadItem, IInputab
         EventAvailableForSelectChanged.SafeInvoke(*this);
     }
     Vector3f GetPosition() const override { return Position; }
-    engine::Rect GetRect() const override { return {{Position.X, Position.Y}, {Position.X + 1, Position.Y + 1}}; }
+    engine::Rect GetRect() const override {
+        return {{Position.X - Size.X / 2, Position.Y - Size.Y / 2}, {Position.X + Size.X / 2, Position.Y + Size.Y / 2}};
+    }
     void SetSelectionState(SelectionState state) override {
         static constexpr const char* marks[] = {"", "+", "!", "!!"};
         if (std::exchange(m_state, state) != state) Diary::Add(Name + marks[int32_t(state)]);
@@ -128,6 +131,23 @@ TEST(SimpleDirectionSelector, PrefersWhatLiesStraightAhead) {
     EXPECT_EQ(next({0, -1, 0}), Selectable(*from));
     EXPECT_EQ(next({0, 0, 1}), Selectable(*from));
     EXPECT_EQ(selector.GetNearest(*from, items), Selectable(*behind));
+}
+
+TEST(SimpleDirectionSelector, FindsWhatIsWideFromEachOfItsSides) {
+    const auto make = [](std::string name, float x, float y, float width) {
+        const Item item = base::Make<TestItem>(std::move(name), Vector3f(x, y, 0));
+        item->Size = {width, 10};
+        return item;
+    };
+    const Item one = make("one", 0, 0, 40), two = make("two", 50, 0, 40), three = make("three", 100, 0, 40),
+               wide = make("wide", 30, -60, 100), head = make("head", 110, -60, 20);
+    const BXList<Selectable> items = {*one, *two, *three, *wide, *head};
+    const auto next = [&](const Item& from, Vector3i way) {
+        return SimpleDirectionSelector().GetNext(*from, items, way);
+    };
+    EXPECT_EQ(next(one, {0, -1, 0}), Selectable(*wide));
+    EXPECT_EQ(next(wide, {1, 0, 0}), Selectable(*head)) << "not what stands above it";
+    EXPECT_EQ(next(wide, {0, 1, 0}), Selectable(*two)) << "the middle one of three that are as near";
 }
 
 }

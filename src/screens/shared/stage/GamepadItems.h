@@ -5,7 +5,7 @@
 /// What gamepads choose on a Stage. It is where that camera shows it.
 class SelectableOnStage : public SelectableItem {
 public:
-    /// Throws NotImplementedException: it has none, but a place.
+    /// Where that camera shows it.
     engine::Rect GetRect() const override;
     RECORD(SelectableOnStage)
 
