@@ -137,6 +137,8 @@ public:
     std::set<int32_t> Online;
     /// Who fights, and where.
     std::map<int32_t, ArenaType> Fighting;
+    /// The battle pass of the present season, which all begin when they come.
+    int32_t SeasonID = 0;
 
 private:
     Login Fail(TextMessage error) const { return {.Error = error}; }
