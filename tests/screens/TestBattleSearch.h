@@ -10,6 +10,6 @@ struct TestBattleSearch final : IBattleSearch {
     bool IsSearchingForBattle() const override { return false; }
     void StopSearchForBattle() override {}
     bool IsAnyControllerInProcess() const override { return false; }
-    void LeaveAnyBattleQueue() override {}
+    void LeaveAnyBattleQueue() override { engine::Diary::Add("stops"); }
     void StartBattleLobby() override { engine::Diary::Add("searches"); }
 };

@@ -27,7 +27,7 @@ DESCRIBE(ArenaViewBase::WinConditionSettings, Condition, Icon)
 DESCRIBE(ArenaViewBase, Base<UIBehaviourBase>, _arenaTitle, _durationLabel, _arenaWinConditionLabel,
          _arenaWinConditionIcon, _arenaWinConditionLabelSettings, _toggle, _arenaPreview, _materialDuplicator,
          _contextMenuOpener, _playButton, _lockButton, _lockImage, _lockDummy, _lockText, _lockHint, _lockHintText,
-         _groupLeaderSelectionDummy, _groupLeaderSelectionHintDummy, _effectTag,
+         _groupLeaderSelectionDummy, _groupLeaderSelectionHintDummy, _waitingForGroupDummy, _effectTag,
          OPERATION(OnGroupLeaderSelectionIconClick))
 DESCRIBE(SingleArenaView, Base<ArenaViewBase>)
 DESCRIBE(ArenaView, Base<SingleArenaView>)
@@ -116,7 +116,8 @@ void ArenaViewBase::UpdateLockView() {
     _lockImage->GetObject().SetActive(IsLockedBy(NotAvailableForPlayer | ArenaDisabled));
     _lockDummy->SetActive(IsLockedBy(NotAvailableForPlayer) && !IsLockedBy(ArenaDisabled));
     _lockText->SetText(IsLockedBy(NotAvailableForPlayer) ? LockMessage() : "");
-    _groupLeaderSelectionDummy->SetActive(IsSelected() && IsReadyInGroup());
+    for (const Part& part : {_groupLeaderSelectionDummy, _waitingForGroupDummy})
+        part->SetActive(IsSelected() && IsReadyInGroup());
 }
 
 // ---- Bubbles
@@ -143,7 +144,7 @@ void ArenaViewBase::OnLockClick() {
 void ArenaViewBase::OnPlayClick() {
     const double now = engine::Time::SinceStart();
     if (MainManager::Inited() && IsBattleLoading(MainManager::Instance()->CurrentGameState())) return;
-    if (Ask(&IBattleSearch::IsAnyControllerInProcess)) {
+    if (Ask(&IBattleSearch::IsAnyControllerInProcess) || IsReadyInGroup()) {
         constexpr double DoubleClick = 1; // it is one wish, also where frames take long
         if (now - m_confirmedAt < DoubleClick) return;
         if (IsSelected() && IsReadyInGroup()) return Ask(&IBattleSearch::LeaveAnyBattleQueue);

@@ -95,6 +95,7 @@ private:
     Part _lockHint;
     engine::Handle<ZRText> _lockHintText;
     Part _groupLeaderSelectionDummy, _groupLeaderSelectionHintDummy; // the leader of the group has chosen it
+    Part _waitingForGroupDummy;                                      // on the play button, which takes it back
     Part _effectTag;                                                 // where an arrow points at it
 
     double m_confirmedAt = 0; // since the start

@@ -201,11 +201,11 @@ void BattleSettingsPanel::UpdateTabLocks() {
         ForceSelectBattleMode(BattleMode::RealtimeMultiplayer);
 }
 
-/// What its leader has chosen, once he is ready.
+/// What its leader has chosen, once he is ready. Who is ready himself takes it back there, also after the leader has.
 void BattleSettingsPanel::SelectAsGroup(bool focus) {
     const auto& group = PlayersSession().BattleGroup;
-    const auto* const leader = group.Players.Find(group.AdminPlayerID);
-    if (group.ArenaTypes.empty() || !leader || !leader->ReadyForBattle)
+    const auto isReady = [&](int32_t player) { return PlayersSession().IsPlayerReadyForBattleInBattleGroup(player); };
+    if (group.ArenaTypes.empty() || (!isReady(group.AdminPlayerID) && !isReady(PlayersSession().AccountID)))
         _arenaSelector->DiscardSelection(focus);
     else if (group.ArenaTypes.Count() == 1)
         _arenaSelector->ForceSelection(group.ArenaTypes[0], focus);

@@ -182,6 +182,12 @@ Accounts::Login Accounts::Welcome(Account account) {
     return {None, std::move(account.Info), std::move(account.Player)};
 }
 
+void Accounts::NoteLeft(int32_t id) {
+    Change(id, [](Account& account) {
+        if (!account.Info.IsCleared) account.Info.LastLogin = Now();
+    });
+}
+
 std::optional<int32_t> Accounts::FindByToken(std::string_view token) const {
     const std::optional<LoginToken> kept = m_tokens.FindByKey(HashOfSecret(token));
     return kept && !HasExpired(*kept) ? std::optional(kept->AccountID) : std::nullopt;

@@ -131,10 +131,14 @@ public:
     /// The secret is good no longer then.
     TextMessage ReplacePassword(std::string_view secret, std::string_view next, std::string_view confirmation);
 
+    /// Others read since when he is away.
+    void NoteLeft(int32_t id);
     /// The players who are in their villages now.
     std::set<int32_t> Online;
     /// Who fights, and where.
     std::map<int32_t, ArenaType> Fighting;
+    /// The battle pass of the present season, which all begin when they come.
+    int32_t SeasonID = 0;
 
 private:
     Login Fail(TextMessage error) const { return {.Error = error}; }

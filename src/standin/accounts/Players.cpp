@@ -28,7 +28,8 @@ PlayerCard Players::CardOf(const Account& account) const {
     card.IsBattlePassPremium = player.BattlePassDesc.IsPremium;
     card.CountryCode = account.CountryCode;
     card.VillageLevel = account.VillageLevel;
-    card.LastTrophies = account.LastTrophies;
+    const bool wasHereThisSeason = player.BattlePassDesc.SeasonID == m_accounts->SeasonID;
+    card.LastTrophies = wasHereThisSeason ? account.LastTrophies : card.Trophies;
     return card;
 }
 

@@ -46,6 +46,13 @@ BXList<ZR_Core::PreviousSeasonLeader> Ratings::PreviousLeaders(int32_t account, 
     return leaders;
 }
 
+std::vector<int32_t> Ratings::LastTrophies() const {
+    std::vector<int32_t> all;
+    for (const PlayerCard& player : m_players->All()) all.push_back(player.LastTrophies);
+    std::ranges::sort(all, std::greater());
+    return all;
+}
+
 BXList<ClanLeaderboardData> Ratings::BestClans(int32_t account, bool isGlobal, bool isCurrent) const {
     const std::string country = m_players->Find(account).value_or(PlayerCard()).CountryCode;
     std::vector<DetailedClanDto> clans;

@@ -14,6 +14,8 @@ public:
     /// The best players by trophies, or else by strength. The country is the one of `account`.
     BXList<ZR_Core::LeaderboardPlayerInfo> BestPlayers(int32_t account, bool isGlobal, bool isTrophies) const;
     BXList<ZR_Core::PreviousSeasonLeader> PreviousLeaders(int32_t account, bool isGlobal) const;
+    /// What all players had at the end of the last season, the most first.
+    std::vector<int32_t> LastTrophies() const;
     BXList<ClanRecords::ClanLeaderboardData> BestClans(int32_t account, bool isGlobal, bool isCurrent) const;
 
 private:

@@ -150,16 +150,21 @@ void Battles::Tick() {
     NoteWhoFights();
 }
 
-/// Others see it. Who doesn't come back from his battle has gone.
+/// Others see it, also while he looks at the result. Who doesn't come back from his battle has gone.
 void Battles::NoteWhoFights() const {
     std::map<int32_t, ArenaType> fighting;
     for (const auto& battle : m_battles)
-        if (battle->Now == State::Runs)
-            for (const BattleOrder::Player& player : battle->Order.Players)
-                if (const int32_t account = player.SessionInfo->AccountID; !battle->Away.contains(account))
-                    fighting[account] = battle->Order.ArenaType;
-    for (const auto& [account, arena] : std::exchange(m_realm->Accounts->Fighting, fighting))
-        if (!fighting.contains(account) && !m_realm->Clients->IsHere(account)) m_realm->Companions->Go(account);
+        for (const BattleOrder::Player& player : battle->Order.Players) {
+            const int32_t account = player.SessionInfo->AccountID;
+            const bool isBack = battle->Now != State::Runs && m_realm->Clients->IsHere(account);
+            if (battle->Now != State::Starts && !battle->Away.contains(account) && !isBack)
+                fighting[account] = battle->Order.ArenaType;
+        }
+    for (const auto& [account, arena] : std::exchange(m_realm->Accounts->Fighting, fighting)) {
+        if (fighting.contains(account) || m_realm->Clients->IsHere(account)) continue;
+        m_realm->Accounts->NoteLeft(account);
+        m_realm->Companions->Go(account);
+    }
 }
 
 /// After the report players still look at the result, and their host ends a little later.

@@ -29,10 +29,12 @@ const BattlePassSeasonBalanceDesc& HostBattlePass::Balance() const { return Pass
 
 int32_t HostBattlePass::BattleVictoryMedalCount() const { return Passes().BattleVictoryMedalCount; }
 
+int32_t HostBattlePass::IdFor(int32_t season) { return (season - 1) % Passes().Seasons.Count() + 1; }
+
 void HostBattlePass::Begin(int32_t season) {
     const auto& cache = Desc.SeasonID > 0 ? Balance().MaxResourcesInCache : ResourceDesc();
     const int32_t left = Desc.Cache;
-    Desc = {.SeasonID = (season - 1) % Passes().Seasons.Count() + 1,
+    Desc = {.SeasonID = IdFor(season),
             .MaxStartedSeasonID = std::min(season, Passes().Seasons.Count()),
             .PrevSeasonCache = left,
             .PrevSeasonCacheResourceType = cache.Type};

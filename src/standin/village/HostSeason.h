@@ -20,6 +20,8 @@ public:
     /// Adds medals. Once all levels are open, they fill the stash.
     void AddMedals(int32_t count, MedalsGainReason reason) override;
 
+    /// The pass of a season: they come again in the same order.
+    static int32_t IdFor(int32_t season);
     /// Begins a season anew, with the stash of the last one.
     void Begin(int32_t season);
     void UnlockLevels(base::DateTime seasonStart, base::DateTime seasonEnd);

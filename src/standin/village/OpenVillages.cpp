@@ -56,16 +56,15 @@ Ref<HostVillage> OpenVillages::Begin(int32_t account, VillageSessionDesc desc, H
 
 /// All places are settled when the first player begins the next season: to rank everybody takes long.
 int32_t OpenVillages::PlaceAtEndOfSeason(int32_t account) {
-    if (const int32_t season = HostSeason::Now(); std::exchange(m_season, season) != season) {
-        m_places.clear();
-        for (const auto& best : m_ratings->BestPlayers(account, true, true))
-            m_places[best.BaseInfo.AccountId] = best.CurrentPosition;
-    }
-    const auto place = m_places.find(account);
-    return place == m_places.end() ? 0 : place->second;
+    if (const int32_t season = HostSeason::Now(); std::exchange(m_season, season) != season)
+        m_lastTrophies = m_ratings->LastTrophies();
+    const int32_t his = m_accounts->Find(account).value_or(Account()).Player.LeagueDesc.Trophies;
+    return 1 +
+           static_cast<int32_t>(std::ranges::lower_bound(m_lastTrophies, his, std::greater()) - m_lastTrophies.begin());
 }
 
 Ref<HostVillage> OpenVillages::Today(int32_t account) {
+    m_accounts->SeasonID = HostBattlePass::IdFor(HostSeason::Now());
     const Ref<HostVillage> village = Open(account);
     village->LastTurn = m_accounts->Store->TurnNumber();
     const DayEnds before = village->Ends();

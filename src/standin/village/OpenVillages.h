@@ -72,8 +72,8 @@ private:
     Records<HostNotes> m_notes;
     std::map<int32_t, base::Ref<HostVillage>> m_open; // as they are on the disk, or will be at the end of the turn
     std::map<int32_t, LastDay> m_lastDays;            // of those who are here
-    int32_t m_season = 0;                             // the one before which these places were reached
-    std::map<int32_t, int32_t> m_places;
+    int32_t m_season = 0;                             // the one before which players had these trophies
+    std::vector<int32_t> m_lastTrophies;
     Subscriptions m_subscriptions;
 };
 

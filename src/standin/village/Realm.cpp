@@ -92,6 +92,7 @@ void Realm::BeginToTell(int32_t account) {
 void Realm::Leave(int32_t account) {
     if (!Clients->Remove(account)) return;
     Villages->Close(account);
+    Accounts->NoteLeft(account);
     Companions->Go(account);
     Clients->TellCount(CmdPlayersCountChangedDesc::ChangeType::Host, Clients->Present().size());
 }

@@ -5,6 +5,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
 #include "protocol/metagame/SocialHandlers.h"
+#include "screens/TestBattleSearch.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/queue/BattleInfoView.h"
 #include "screens/queue/BattleSettingsPanel.h"
@@ -187,6 +188,16 @@ TEST_F(BattleSettingsTest, AGroupGoesWhereItsLeaderWants) {
     Play("Any arena");
     EXPECT_EQ(engine::Diary::Take().size(), 1);
     EXPECT_TRUE(Subpanels().CurrentPanel()) << "he sees whether the others come";
+
+    using enum ZR::MetagameService::BattleGroupPlayerReadyState;
+    PlayersSession().ReadyForBattleInBattleGroup(other, Leave);
+    PlayersSession().ReadyForBattleInBattleGroup(me, Ready);
+    EXPECT_EQ(Cards(), "Any arena*, (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
+    World->Clock.Advance(base::TimeSpan::FromSeconds(2)); // else it is a double click
+    Look("SettingsWaiting");
+    const TestBattleSearch search;
+    Play("Any arena");
+    EXPECT_THAT(engine::Diary::Take(), ElementsAre("stops")) << "he can't step back after the leader";
 }
 
 TEST_F(BattleSettingsTest, WhoHasSpoiltABattleHearsWhyHeHasToWait) {

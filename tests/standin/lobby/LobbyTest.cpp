@@ -25,7 +25,8 @@ struct BattleFolder {
                      (Folder / "report") +
                      " ]; do sleep 0.01; done\n"
                      "cp " +
-                     (Folder / "report") + " $1/report\n");
+                     (Folder / "report") + " $1/report\nwhile [ -e " + (Folder / "result") +
+                     " ]; do sleep 0.01; done\n");
     }
     void WriteProgram(const std::string& lines) const {
         base::WriteFile(Program(), base::AsBytes("#!/bin/sh\n" + lines));
@@ -208,6 +209,21 @@ TEST_F(LobbyTest, ABattleGoesOnWhenTheClockJumps) {
     Until([&] { return !std::filesystem::exists(Of(1)); });
     Line(*this, m_ann).Sync();
     EXPECT_EQ(SilverOf(m_ann), before + 70);
+}
+
+TEST_F(LobbyTest, WhoReadsWhatHeHasWonIsntAway) {
+    Seeker ann(*this, m_ann);
+    ann.Ask();
+    UntilHeard(ann, "Success");
+    const auto card = [&] { return Servers->Players->Find(m_ann.Info.ID).value(); };
+    base::WriteFile(Folder / "result", base::Bytes());
+    Report(1, m_ann.Info.ID, 70);
+    Until([&, booked = 0]() mutable { return std::filesystem::exists(Of(1) / "report") && ++booked > 20; });
+    EXPECT_TRUE(card().IsInBattle);
+    std::filesystem::remove(Folder / "result");
+    Until([&] { return !std::filesystem::exists(Of(1)); });
+    EXPECT_FALSE(card().IsOnline);
+    EXPECT_GT(card().LastOnline, Servers->Accounts->Find(m_ann.Info.ID)->Info.CreateDate.AddSeconds(2)) << "her login";
 }
 
 TEST_F(LobbyTest, TheWeekHasItsOwnTeamsAndReward) {

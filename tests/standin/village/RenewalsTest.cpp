@@ -98,5 +98,25 @@ TEST_F(RenewalsTest, BringEachSeasonInAYear) {
     EXPECT_EQ(seasons, std::set({1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12}));
 }
 
+TEST_F(RenewalsTest, LeaveThePlacesOfTheLastSeasonAsTheyWere) {
+    const auto ann = Join("Ann"), bob = Join("Bob");
+    const auto win = [&](const Accounts::Login& player, int32_t trophies) {
+        Servers->Realm->Villages->In(player.Info.ID,
+                                     [=](HostVillage& village) { village.LeagueController().AddTrophies(trophies); });
+    };
+    const auto placeOf = [&](const Accounts::Login& player) {
+        const auto leaders = Servers->Realm->Ratings->PreviousLeaders(player.Info.ID, true);
+        const auto* const found = leaders.Find([&](const auto& one) { return one.PlayerId == player.Info.ID; });
+        return found ? found->Place : 0;
+    };
+    win(ann, 3900);
+    win(bob, 3700);
+    Pass(24h * 31);
+    win(bob, 1000);
+    EXPECT_GT(placeOf(ann), 0) << "she hasn't come since";
+    EXPECT_GT(placeOf(bob), placeOf(ann));
+    EXPECT_EQ(VillageOf(ann).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, placeOf(ann));
+}
+
 }
 }

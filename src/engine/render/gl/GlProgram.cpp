@@ -15,7 +15,15 @@ template <class Get, class GetLog> static void Check(GLuint name, GLenum what, G
     throw base::InvalidOperationException("The graphics card refuses a program: " + log);
 }
 
+static bool s_hasCompiled = false; // since the compiler was released
+
+void GlProgram::ReleaseCompiler() {
+    if (std::exchange(s_hasCompiled, false) && epoxy_has_gl_extension("GL_ARB_ES2_compatibility"))
+        glReleaseShaderCompiler();
+}
+
 GlProgram::GlProgram(const std::string& vertexSource, const std::string& fragmentSource) {
+    s_hasCompiled = true;
     const GLuint shaders[] = {Attach(GL_VERTEX_SHADER, vertexSource), Attach(GL_FRAGMENT_SHADER, fragmentSource)};
     glLinkProgram(m_name);
     Check(m_name, GL_LINK_STATUS, glGetProgramiv, glGetProgramInfoLog);

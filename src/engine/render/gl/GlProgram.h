@@ -13,6 +13,9 @@ public:
     GlProgram(const GlProgram&) = delete;
     ~GlProgram() { glDeleteProgram(m_name); }
 
+    /// Gives back what the driver's compiler has kept for further programs.
+    static void ReleaseCompiler();
+
     void Use() const { glUseProgram(m_name); }
     // Values of the program in use.
     void Set(const char* name, int value) const { glUniform1i(At(name), value); }

@@ -141,6 +141,7 @@ void GraphicsCard::Show() {
         SDL_GL_SetSwapInterval(interval);
     m_state->Screen.ShowInWindow();
     SDL_GL_SwapWindow(m_state->Window);
+    GlProgram::ReleaseCompiler();
 }
 
 Picture GraphicsCard::ReadScreen() const { return m_state->Screen.Read(); }
