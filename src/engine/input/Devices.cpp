@@ -45,7 +45,7 @@ void ReportKey(const SDL_KeyboardEvent& event) {
     if (int32_t(key) < 256 && !event.repeat) Report(KeyChange{key, isDown});
     if (!isDown) return;
     if (key == Key::Backspace) Report(TypedText{"\b"});
-    if (key == Key::Return || key == Key::KeypadEnter) Report(TypedText{"\n"});
+    if ((key == Key::Return || key == Key::KeypadEnter) && !event.repeat) Report(TypedText{"\n"});
 }
 }
 

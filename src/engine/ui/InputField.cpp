@@ -155,11 +155,20 @@ void InputField::TakeTyped() {
     for (size_t i = 0; i < typed.size();) {
         const size_t end = std::min(typed.find_first_of(u"\b\n", i), typed.size());
         if (end > i) Insert(std::u16string_view(typed).substr(i, end - i));
-        if (end < typed.size() && typed[end] == u'\n') return CanvasEvents::Current().Select(nullptr);
-        if (end < typed.size()) EraseBeside(-1);
+        if (end < typed.size()) typed[end] == u'\n' ? Enter() : EraseBeside(-1);
+        if (!m_isEditing) return;
         i = end + 1;
     }
 }
+
+/// Whoever hears of it may let him go on writing.
+void InputField::Enter() {
+    m_isEntered = true;
+    CanvasEvents::Current().Select(nullptr);
+    m_isEntered = false;
+}
+
+bool InputField::IsEntered() const { return m_isEntered || (m_keyboard && m_keyboard->Status == KeyboardStatus::Done); }
 
 // ---- What it shows
 

@@ -30,7 +30,9 @@ public:
     void SelectAll();
     /// Whether the player is writing.
     bool IsEditing() const noexcept { return m_isEditing; }
-    /// The system's own, while the player writes. At EventEnded it tells why he has stopped.
+    /// At EventEnded: whether he has pressed Enter, of which the keys may tell later, and not only left the field.
+    bool IsEntered() const;
+    /// The system's own, while the player writes.
     const base::Ref<OnScreenKeyboard>& Keyboard() const noexcept { return m_keyboard; }
 
     void OnSelect() override;
@@ -48,6 +50,7 @@ private:
     void TakeTyped();
     void TakeKeys();
     void TakeKeyboard();
+    void Enter();
     void Insert(std::u16string_view text);
     void Erase(int32_t from, int32_t to);
     /// What is selected, or else a character.
@@ -61,7 +64,7 @@ private:
 
     std::string m_text;
     int32_t m_caret = 0;
-    bool m_isEditing = false, m_isAllSelected = false;
+    bool m_isEditing = false, m_isAllSelected = false, m_isEntered = false;
     std::optional<Vector2f> m_caretSize;
     double m_editedAt = 0; // the caret blinks from then on
     base::Ref<OnScreenKeyboard> m_keyboard;

@@ -8,6 +8,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageEvents.h"
 #include "client/village/deeds/FriendDeeds.h"
+#include "engine/routine/Time.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "services/analytics/IAnalytics.h"
@@ -45,6 +46,15 @@ void FriendsTab::OnInit() {
 }
 void FriendsTab::OnDeInit() { m_cards.Stop(); }
 
+static BXList<int32_t> FriendsAndInviters() {
+    BXList<int32_t> accounts = PlayersSession().Friends.FriendIds;
+    for (const auto& [sender, invite] : PlayersSession().Invites.Invites)
+        if (!accounts.Contains(sender)) accounts.Add(sender);
+    return accounts;
+}
+
+static constexpr float RenewInterval = 10; // seconds
+
 void FriendsTab::LoadAll() {
     auto& village = PlayersSession();
     m_shownSubscriptions.Clear();
@@ -53,10 +63,8 @@ void FriendsTab::LoadAll() {
                              [this](int32_t account, const auto&) { LoadOne(account); });
     m_shownSubscriptions.Add(PlayersEvents().EventRemoveFriend, Method<&FriendsTab::OnFriendRemoved>(this));
     m_shownSubscriptions.Add(village.EventFriendInviteRemoved, Method<&FriendsTab::OnFriendRemoved>(this));
-    BXList<int32_t> accounts = village.Friends.FriendIds;
-    for (const auto& [sender, invite] : village.Invites.Invites)
-        if (!accounts.Contains(sender)) accounts.Add(sender);
-    m_cards.Ask(accounts);
+    m_cards.Ask(FriendsAndInviters());
+    m_secondsToRenew = RenewInterval;
 }
 
 void FriendsTab::LoadOne(int32_t account) {
@@ -79,11 +87,17 @@ void FriendsTab::OnCards(const BXList<Card>& cards) {
     std::ranges::stable_sort(m_waiting, std::greater(), [](const Card& card) {
         return std::tuple(IsInvitedBy(card.AccountId), card.IsOnline, card.BattlePoints);
     });
-    m_countFriendsToShow = std::min(m_firstCreateItemsCount, m_waiting.Count());
+    m_countFriendsToShow = std::min(std::max(m_firstCreateItemsCount, m_items.Count()), m_waiting.Count());
 }
 
+/// Friends come and go while the player looks.
 void FriendsTab::Tick() {
     m_cards.Tick();
+    m_secondsToRenew -= engine::Time::FrameTime();
+    if (m_secondsToRenew < 0 && !m_items.empty() && !m_cards.IsWaiting() && GetObject().IsActiveInHierarchy()) {
+        m_cards.Renew(FriendsAndInviters());
+        m_secondsToRenew = RenewInterval;
+    }
     for (const FrameShare share; m_countFriendsToShow > 0 && !m_waiting.empty() && share.IsLeft();) {
         --m_countFriendsToShow;
         const Card next = m_waiting[0];
@@ -94,6 +108,7 @@ void FriendsTab::Tick() {
 
 /// Invitations come first, then friends who are there.
 void FriendsTab::AddItem(const Card& card) {
+    if (RenewItem(card) || !FriendsAndInviters().Contains(card.AccountId)) return;
     RemoveItem(card.AccountId);
     const auto keep = [&](UIScrollListItem& row) { m_items.Set(card.AccountId, row); };
     if (IsInvitedBy(card.AccountId)) {
@@ -112,6 +127,18 @@ void FriendsTab::AddItem(const Card& card) {
         m_scrollList->AddItems<FriendsPlayerScrollItem>(m_friendsPlayerItemPath, 1, show, card.IsOnline ? invites : -1);
     }
     ShowSeparators();
+}
+
+/// A row stays where it is, under the player's pointer. False when he has none of that kind.
+bool FriendsTab::RenewItem(const Card& card) const {
+    if (!m_items.ContainsKey(card.AccountId)) return false;
+    const auto show = [](const auto& row, const auto&... info) {
+        if (row) row->SetInfo(info...);
+        return bool(row);
+    };
+    const auto row = m_items[card.AccountId];
+    return IsInvitedBy(card.AccountId) ? show(engine::As<FriendsInviteScrollItem>(row), card)
+                                       : show(engine::As<FriendsPlayerScrollItem>(row), m_friendContextItemType, card);
 }
 
 void FriendsTab::RemoveItem(int32_t account) {

@@ -35,6 +35,7 @@ private:
     void LoadOne(int32_t account);
     void OnCards(const BXList<Card>& cards);
     void AddItem(const Card& card);
+    bool RenewItem(const Card& card) const;
     void RemoveItem(int32_t account);
     void OnFriendRemoved(int32_t account);
     void ShowCount() const;
@@ -50,6 +51,7 @@ private:
     PlayerCards m_cards{PlayerCards::List::Friends, [this](const auto& cards) { OnCards(cards); }};
     BXList<Card> m_waiting;           // for their rows
     int32_t m_countFriendsToShow = 0; // of them
+    float m_secondsToRenew = 0;
     BXDictionary<int32_t, engine::Handle<UIScrollListItem>> m_items;
 };
 

@@ -13,13 +13,16 @@ void PlayerCards::Tick() {
 }
 
 void PlayerCards::Ask(BXList<int32_t> accounts) {
-    if (accounts.empty() || !IsHostThere()) return;
-    if (m_waitingFor++ == 0) {
-        m_block.emplace();
+    if (Renew(std::move(accounts)) && !m_block) m_block.emplace();
+}
+
+bool PlayerCards::Renew(BXList<int32_t> accounts) {
+    if (accounts.empty() || !IsHostThere()) return false;
+    if (m_waitingFor++ == 0)
         m_subscriptions.Add(CmdGetAdditionalInfoFriendAnswer::EventExecute[m_list],
                             [this](const auto& answer) { OnAnswer(answer); });
-    }
     Deeds::GetFriendInfoByIDs(std::move(accounts), m_list);
+    return true;
 }
 
 void PlayerCards::OnAnswer(const base::Ref<ZR_MultiplayerCore::CmdGetAdditionalInfoFriendAnswerDesc>& answer) {

@@ -5,8 +5,8 @@
 
 #include <optional>
 
-/// Asks the village's host for the cards of players, which come as an event. Input is blocked until then. It ends with
-/// Stop, and with the first Tick after the host has gone.
+/// Asks the village's host for the cards of players, which come as an event. It ends with Stop, and with the first Tick
+/// after the host has gone.
 class PlayerCards {
 public:
     using List = ZR_MultiplayerCore::FriendListType;
@@ -16,7 +16,10 @@ public:
     /// Each list of a screen has its own answers.
     PlayerCards(List list, OnCards onCards) : m_list(list), m_onCards(std::move(onCards)) {}
     PlayerCards(const PlayerCards&) = delete;
+    /// Input is blocked until they come.
     void Ask(BXList<int32_t> accounts);
+    /// Of players who are shown already, while the player goes on. False when nobody is asked.
+    bool Renew(BXList<int32_t> accounts);
     bool IsWaiting() const noexcept { return m_waitingFor > 0; }
     void Tick();
     void Stop();

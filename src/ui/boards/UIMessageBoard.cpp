@@ -8,6 +8,7 @@
 #include "base/Describe.h"
 #include "engine/device/Device.h"
 #include "engine/render/PictureEffect.h"
+#include "engine/ui/CanvasEvents.h"
 #include "ui/boards/IMessageBoardEvents.h"
 #include "ui/locks/TutorialUniqueComponent.h"
 #include "ui/manager/UIManager.h"
@@ -206,6 +207,7 @@ engine::Routine<> UIMessageBoard::InitMessageBoardPanel(MessageBoardPanel& board
     board.EventHideFinish += Method<&UIMessageBoard::OnHideFinish>(this);
 }
 void UIMessageBoard::OnAppearStart() {
+    engine::CanvasEvents::Current().Select(nullptr); // or a field below it would still take the keys
     if (std::exchange(m_isVisible, true)) return;
     UIManager::Instance().EnableMessageBoardCamera();
     SetBlur(BlurIterations);

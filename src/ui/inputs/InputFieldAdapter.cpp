@@ -76,15 +76,15 @@ static void GoOn(const ZRInputField& field, const engine::SceneObject& screen) {
 }
 
 void InputFieldAdapter::OnFieldCommitted(const std::string& text) {
-    const engine::KeyButtons& keys = engine::Input::Current().Keys();
     const engine::SceneObject& screen = Panel()->GetObject();
-    if (keys.WentDown(engine::Key::Escape) && IsBoard(screen)) return PassOn("Escape", screen);
-    const bool isAlone = !EventTextCommitted;
-    const auto& keyboard = m_inputField->Keyboard();
-    const bool isEntered = keys.WentDown(engine::Key::Return) || keys.WentDown(engine::Key::KeypadEnter) ||
-                           (keyboard && keyboard->Status == engine::KeyboardStatus::Done);
+    if (engine::Input::Current().Keys().WentDown(engine::Key::Escape) && IsBoard(screen))
+        return PassOn("Escape", screen);
+    const bool isAlone = !EventTextCommitted, isEntered = m_inputField->IsEntered();
+    const bool hasKeyboard = bool(m_inputField->Keyboard()); // which would open again
     if (isEntered || !m_useEnterCommit) OnTextCommitted(text);
     if (isEntered && isAlone) GoOn(*m_inputField, screen);
+    const bool isSent = isEntered && !isAlone && m_clearTextOnCommit; // and he has more to say
+    if (isSent && !hasKeyboard) engine::CanvasEvents::Current().Select(m_inputField->GetObject());
 }
 
 void InputFieldAdapter::OnTextCommitted(const std::string& text) {

@@ -80,6 +80,17 @@ TEST_F(FriendsTest, InvitationsComeFirstAndThenWhoIsThere) {
     EXPECT_THAT(Friends(chat), ElementsAre(9, 1, 3, 2, 4));
     Deeds::RemoveFriendFromClient(3, "Player 3");
     EXPECT_THAT(Friends(chat), ElementsAre(9, 1, 2, 4));
+
+    Host->Told();
+    StepUntil([&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->Told()); });
+    EXPECT_TRUE(IsInputFree()) << "he only looks at them";
+    SayCards(FriendListType::Friends,
+             {Card(1, 100, false), Card(2, 300, true), Card(3, 200, true), Card(4, 50, true), Card(9, 10, true)});
+    EXPECT_THAT(Friends(chat), ElementsAre(9, 1, 2, 4)) << "a row goes from under the pointer, or 3 comes back";
+    std::vector<bool> isAway;
+    for (const auto& row : chat.GetObject().FindBelow("known")->GetBelow<ZRScrollList>()->Items())
+        isAway.push_back(row->GetObject().Find("offline")->IsActive());
+    EXPECT_THAT(isAway, ElementsAre(false, true, false, false));
 }
 
 TEST_F(FriendsTest, APlayerFindsOthers) {

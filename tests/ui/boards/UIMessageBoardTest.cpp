@@ -77,9 +77,12 @@ TEST_F(UIMessageBoardTest, EachButtonAnswersForItself) {
     Tap(0);
     EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
     Hide();
+    auto& field = engine::Scene::Create("field");
+    field.Add<LockGamepadInputBehaviour>();
+    engine::CanvasEvents::Current().Select(field);
     Ask(FireCharacter);
     Press(engine::Key::Escape);
-    EXPECT_THAT(Diary::Take(), ElementsAre("no"));
+    EXPECT_THAT(Diary::Take(), ElementsAre("no")) << "who was writing when it came can't answer it";
 }
 
 /// A chest asks for a card while it waits for its own answer.

@@ -42,6 +42,12 @@ TEST_F(InputFieldAdapterTest, EnterCommitsWhatWasWritten) {
     Enter();
     EXPECT_THAT(Diary::Take(), ElementsAre("hello al"));
     EXPECT_EQ(Field.Text(), "");
+    engine::Input::Current().Report(engine::KeyChange{engine::Key::Return, true});
+    Type("one\ntwo");
+    engine::Input::Current().Report(engine::KeyChange{engine::Key::Return, false});
+    engine::Input::Current().Report(engine::KeyChange{engine::Key::Return, true});
+    Type("\n");
+    EXPECT_THAT(Diary::Take(), ElementsAre("one", "two")) << "a slow frame has the key's end and its next press";
     Screen.Hide();
     Tap({0, 0});
     Type("x");
