@@ -108,7 +108,8 @@ void FriendsTab::Tick() {
 
 /// Invitations come first, then friends who are there.
 void FriendsTab::AddItem(const Card& card) {
-    if (RenewItem(card) || !FriendsAndInviters().Contains(card.AccountId)) return;
+    const bool isKnown = IsInvitedBy(card.AccountId) || PlayersSession().Friends.FriendIds.Contains(card.AccountId);
+    if (!isKnown || RenewItem(card)) return;
     RemoveItem(card.AccountId);
     const auto keep = [&](UIScrollListItem& row) { m_items.Set(card.AccountId, row); };
     if (IsInvitedBy(card.AccountId)) {

@@ -5,7 +5,6 @@
 #include "engine/ui/CanvasEvents.h"
 #include "ui/devices/CursorController.h"
 #include "ui/manager/UIManager.h"
-#include "ui/measures/UIRendererBoundsHelper.h"
 #include "ui/navigation/GamepadPanelBehaviour.h"
 #include "ui/navigation/InputableButton.h"
 
@@ -118,10 +117,6 @@ void InputFieldAdapter::SetPlaceholderText(std::string text) {
 }
 
 // ---- Gamepads
-
-engine::Rect InputFieldAdapter::GetRect() const {
-    return BX::Core::Engine::UILegacy::UIRendererBoundsHelper::OnScreen(GetBounds(), *GetCamera());
-}
 
 void InputFieldAdapter::SetSelectionState(SelectionState state) {
     const auto control = Control();

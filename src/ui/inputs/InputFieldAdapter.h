@@ -40,8 +40,6 @@ public:
     /// Until the next change, the field shows that something is wrong with its text.
     void SetErrorColor();
 
-    /// In pixels of the screen.
-    engine::Rect GetRect() const override;
     void SetSelectionState(SelectionState state) override;
     RECORD(InputFieldAdapter)
 

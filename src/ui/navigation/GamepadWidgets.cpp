@@ -3,7 +3,6 @@
 #include "base/Describe.h"
 #include "engine/input/Input.h"
 #include "engine/ui/CanvasEvents.h"
-#include "ui/measures/UIRendererBoundsHelper.h"
 #include "ui/screens/Subpanel.h"
 
 namespace ZR_Client::UI::Common {
@@ -86,10 +85,6 @@ void SliderAdapter::Tick() {
     if (!CursorController::Instance().IsGamepadPresent() || !IsCanMoveByGamepad()) return;
     const float way = Input::Current().Axis(GamepadAxis::SecondaryAxisX);
     if (way != 0) m_slider->SetValue(Value() + way * m_gamepadSensitivity);
-}
-
-engine::Rect SliderAdapter::GetRect() const {
-    return BX::Core::Engine::UILegacy::UIRendererBoundsHelper::OnScreen(GetBounds(), *GetCamera());
 }
 
 void SliderAdapter::SetSelectionState(SelectionState state) {

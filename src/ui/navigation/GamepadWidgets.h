@@ -119,8 +119,6 @@ public:
     void SetValue(float value);
     void ForceChangeValue() { OnValueChanged(Value()); }
 
-    /// In pixels of the screen.
-    engine::Rect GetRect() const override;
     /// It can't be pressed: it stays as it is.
     void SetSelectionState(SelectionState state) override;
     RECORD(SliderAdapter)

@@ -34,12 +34,11 @@ engine::Bounds SelectableBehaviour::GetBounds() const {
 engine::Handle<engine::Camera> SelectableBehaviour::GetCamera() const { return Panel()->Camera(); }
 
 Vector3f SelectableBehaviour::GetPosition() const { return GetCamera()->WorldToScreen(GetBounds().Center); }
-
-// ---- SelectableItem
-
-engine::Rect SelectableItem::GetRect() const {
+engine::Rect SelectableBehaviour::GetRect() const {
     return BX::Core::Engine::UILegacy::UIRendererBoundsHelper::OnScreen(GetBounds(), *GetCamera());
 }
+
+// ---- SelectableItem
 
 engine::Handle<engine::Camera> SelectableItem::GetCamera() const {
     return m_useCameraVillage ? BX::Core::SingletonManual<IVillageCamera>::Instance()->GetMainCamera()

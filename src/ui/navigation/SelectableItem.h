@@ -17,6 +17,7 @@ public:
     void SetIsActive(bool isActive);
 
     Vector3f GetPosition() const override;
+    engine::Rect GetRect() const override;
     bool IsAvailableForSelect() const override { return m_isActive; }
     RECORD(SelectableBehaviour)
 
@@ -40,8 +41,6 @@ public:
     ActionNative<SelectableItem&> EventPlayTransitEffect; ///< it was idle, and is chosen now
 
     SelectionState State() const noexcept { return m_state; }
-    /// In pixels of the screen.
-    engine::Rect GetRect() const override;
     /// A press and an activation end at once: it is chosen again when they are told.
     void SetSelectionState(SelectionState state) override;
     RECORD(SelectableItem)

@@ -6,8 +6,6 @@
 DESCRIBE(SelectableOnStage, Base<SelectableItem>)
 DESCRIBE(GamepadCard, Base<SelectableOnStage>)
 
-engine::Rect SelectableOnStage::GetRect() const { return SelectableItem::GetRect(); }
-
 engine::Handle<engine::Camera> SelectableOnStage::GetCamera() const {
     return GetObject().GetAbove<Stage>(engine::Inactive::Included)->Camera();
 }

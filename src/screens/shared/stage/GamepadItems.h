@@ -4,9 +4,6 @@
 
 /// What gamepads choose on a Stage. It is where that camera shows it.
 class SelectableOnStage : public SelectableItem {
-public:
-    /// Where that camera shows it.
-    engine::Rect GetRect() const override;
     RECORD(SelectableOnStage)
 
 protected:
