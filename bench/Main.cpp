@@ -3,7 +3,7 @@
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
-// Sets our code beside what a user would take in its place. The peer's benchmark has the name of ours, "_vs_" and the
+// Sets our code beside what a user would take in its place; bench/run runs all, each by itself. The peer's benchmark has the name of ours, "_vs_" and the
 // peer's name; both run in turns with the same arguments, so that the ratio holds on a busy machine too:
 //
 //   void JsonRead(benchmark::State& state) { for (auto _ : state) ... }
@@ -74,7 +74,6 @@ void PeerReporter::PrintPeersOf(const Figure& ours) const {
 }
 
 void PeerReporter::Finalize() {
-    std::printf("Medians of five runs. \"0.50 of X\": half the time that X takes.\n");
     for (const auto& [_, figure] : m_figures)
         if (figure.Peer.empty()) PrintPeersOf(figure);
 }

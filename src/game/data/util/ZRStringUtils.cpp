@@ -9,7 +9,9 @@
 
 namespace ZR_Core::Utils {
 
-constexpr std::string_view LatinAndDigits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789";
+constexpr std::string_view Letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789"
+                                     "АБВГДЕЁЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫЬЭЮЯабвгдеёжзийклмнопрстуфхцчшщъыьэюя";
+constexpr std::string_view LatinAndDigits = Letters.substr(0, 26 + 26 + 10);
 
 std::string ZRStringUtils::RandomPassword() {
     const auto length = static_cast<int32_t>(6 + base::SecureNumber(14));
@@ -23,11 +25,9 @@ std::string ZRStringUtils::DefaultPlayerNameWithRandomPostfix() {
 }
 
 static bool IsGood(std::string_view text, int32_t least, int32_t most) {
-    constexpr std::string_view Cyrillic = "АБВГДЕЁЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫЬЭЮЯабвгдеёжзийклмнопрстуфхцчшщъыьэюя";
-    static const std::string letters = std::string(LatinAndDigits) + std::string(Cyrillic);
     const auto length = static_cast<int32_t>(base::Utf16Length(text));
     return length >= least && length <= most && length > 0 &&
-           BX::Core::StringUtils::IsAllowedAllSymbols(text, " _", letters, false, false);
+           BX::Core::StringUtils::IsAllowedAllSymbols(text, " _", Letters, false, false);
 }
 
 bool ZRStringUtils::IsGoodPassword(std::string_view password) { return IsGood(password, 6, 20); }
