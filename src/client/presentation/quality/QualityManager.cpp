@@ -111,6 +111,14 @@ bool QualityManager::HasPendingChanges() const {
 
 // ---- What the engine does with it
 
+/// The processor draws, where frames are known to come that slowly. It would take up to sixteen times as long for
+/// several samples of each pixel, so edges are smoothed in the finished picture.
+static bool HasGraphicsChip() {
+    constexpr float WithoutChip = 5;
+    const float fps = QualityManager::GetFps();
+    return fps == 0 || fps > WithoutChip;
+}
+
 void QualityManager::ApplySettings(base::Ref<ZRQualitySettings> settings, bool saveApplied) {
     Logger::Log("Setting current quality to " + settings->Name() +
                 " with Id: " + std::to_string(settings->SettingsId()));
@@ -126,7 +134,7 @@ void QualityManager::ApplySettings(base::Ref<ZRQualitySettings> settings, bool s
     engine.ShadowProjection = settings->Shadows.ShadowProjection();
     engine.ShadowResolution = settings->Shadows.ShadowResolution();
     engine.HasGlow = settings->PostEffects.EnableEnginePostProcessingStack;
-    engine.Samples = settings->Shaders == ShaderQuality::Hight ? 4 : 1;
+    engine.Samples = settings->Shaders == ShaderQuality::Hight && HasGraphicsChip() ? 4 : 1;
     const int32_t part = settings->HalfResolution ? 2 : 1;
     if (Screen::FullScreen()) Screen::SetResolution(Screen::OrigWidth() / part, Screen::OrigHeight() / part);
     constexpr int32_t LeastRows = 540; // with fewer nobody would know his enemies
