@@ -13,6 +13,6 @@ public:
     bool IsLeft() const { return base::Thread::Clock::now() - m_start < Length; }
 
 private:
-    static constexpr auto Length = std::chrono::milliseconds(8);
+    static constexpr auto Length = std::chrono::milliseconds(4);
     base::Thread::Clock::time_point m_start = base::Thread::Clock::now();
 };
