@@ -2,8 +2,8 @@
 
 #include "base/Thread.h"
 
-/// How long something that isn't urgent may hold up a frame. Long lists are filled with it, many rows a frame on a quick
-/// device:
+/// How long something that isn't urgent may hold up a frame. Long lists are filled with it, many rows a frame on a
+/// quick device:
 ///
 ///     for (const FrameShare share; IsRowMissing() && share.IsLeft();) AddRow();
 ///
