@@ -21,7 +21,8 @@ static float Overlap(float fromMin, float fromMax, float toMin, float toMax) {
     return std::min(fromMax - toMin, toMax - fromMin);
 }
 
-/// From edge to edge: what is wide lies below all that stands above it. Of what lies on each other, the middles count.
+/// From edge to edge: what is wide lies below all that stands above it. Of what lies on each other, the middles tell
+/// the direction.
 static Vector3f Way(const ISelectableItem& from, const ISelectableItem& to) {
     const engine::Rect one = from.GetRect(), other = to.GetRect();
     const Vector3f gap{Gap(one.Min.X, one.Max.X, other.Min.X, other.Max.X),
@@ -33,7 +34,7 @@ static Vector3f Way(const ISelectableItem& from, const ISelectableItem& to) {
     const Vector3f toMiddle = to.GetPosition() - from.GetPosition();
     if (x < y * Touch) return {std::copysign(1.f, toMiddle.X), 0, 0};
     if (y < x * Touch) return {0, std::copysign(1.f, toMiddle.Y), 0};
-    return toMiddle;
+    return toMiddle.normalized(); // nothing is nearer
 }
 
 /// Without a direction, any will do. Among several that are as near, that whose middle lies least aside.
