@@ -1,3 +1,4 @@
+#include "Row.h"
 #include "client/battle/TrainingBattle.h"
 #include "game/characters/CharacterManager.h"
 
@@ -36,8 +37,9 @@ struct EndlessBattle : TrainingBattle {
     }
 };
 
-/// In 30 steps. It must take 25 ms at most, so that one core carries 40 battles.
+/// In 30 steps. One core carries 40 battles.
 void BattleSecond(benchmark::State& state) {
+    Row::LimitTime(state, 0.025);
     EndlessBattle field;
     const auto used = [] { return static_cast<int64_t>(mallinfo2().uordblks); };
     const int64_t before = used();

@@ -1,5 +1,6 @@
 #include "Clocks.h"
 #include "FrameCosts.h"
+#include "Row.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/CommunicationControllerClient.h"
 #include "screens/LivelyVillage.h"
@@ -43,6 +44,7 @@ private:
 
 /// The longest frame, with all that comes in it.
 void ChatHears(benchmark::State& state, int32_t count, const std::string& text) {
+    Row::LimitTime(state, 0.008);
     FrameCosts::ChooseDriver();
     setenv("TESTS_DRAW", "1280x720", 1);
     for (auto _ : state) {
@@ -53,8 +55,7 @@ void ChatHears(benchmark::State& state, int32_t count, const std::string& text) 
         double longest = heard + chat.Frame();
         for (int i = 0; i < BusyChat::FramesToShow; ++i) longest = std::max(longest, chat.Frame());
         state.SetIterationTime(longest);
-        std::printf("Heard after %.1f ms, the longest frame takes %.1f ms\n", heard * 1000, longest * 1000);
-        if (longest > 0.008) state.SkipWithError("A frame takes too long.");
+        Row::Add(state, "ms until they are heard", heard * 1000);
     }
 }
 BENCHMARK_CAPTURE(ChatHears, AThousandMessages, 1000, "Who joins us for the next battle?")

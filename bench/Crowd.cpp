@@ -1,4 +1,5 @@
 #include "Clocks.h"
+#include "Row.h"
 #include "TempFolder.h"
 #include "async/ThreadSyncContext.h"
 #include "base/ChildProcess.h"
@@ -116,8 +117,9 @@ void IdlePlayers(benchmark::State& state) {
         const double time = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
         const double work = std::chrono::duration<double>(crowd.Worked() - before).count();
         std::ranges::sort(waits);
-        std::printf("%.1f %% of a core; an answer comes after %.1f ms, at most %.1f ms\n", work / time * 100,
-                    waits[waits.size() / 2], waits.back());
+        Row::Add(state, "% of a core", work / time * 100, 3);
+        Row::Add(state, "ms until an answer", waits[waits.size() / 2], 20);
+        Row::Add(state, "ms until the last one", waits.back());
         state.SetIterationTime(work / time);
     }
 }

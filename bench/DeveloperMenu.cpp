@@ -1,5 +1,6 @@
 #include "Clocks.h"
 #include "FrameCosts.h"
+#include "Row.h"
 #include "client/battle/WholeBattle.h"
 #include "devtools/menus/ZRDebugMenu.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
@@ -35,7 +36,8 @@ std::vector<std::pair<double, std::string>> CostsOf(const Rows& rows, const std:
     return costs;
 }
 
-/// Closed, the developers' menu costs nothing; open, 0.5 ms a frame at most, whatever it shows.
+/// Closed, the developers' menu costs nothing; open, 0.5 ms a frame at most, whatever it shows. The log has what costs
+/// most.
 void DeveloperMenu(benchmark::State& state) {
     FrameCosts::ChooseDriver();
     PlayedProgram program(Vector2i{1280, 720});
@@ -52,11 +54,10 @@ void DeveloperMenu(benchmark::State& state) {
     menu.Enable();
     auto costs = CostsOf(BXList(menu.Shown().Elements), "");
     std::ranges::sort(costs, std::greater());
-    std::printf("without the menu %.4f ms, closed %.4f ms\n", without, closed);
     for (size_t i = 0; i < std::min<size_t>(costs.size(), 10); ++i)
         std::printf("%.3f ms %s\n", costs[i].first, costs[i].second.c_str());
-    if (closed > without + 0.001) state.SkipWithError("The closed menu costs something.");
-    if (costs[0].first > 0.5) state.SkipWithError("The open menu takes too long.");
+    Row::Add(state, "ms when it is closed", closed - without, 0.001);
+    Row::LimitTime(state, 0.0005);
     for (auto _ : state) state.SetIterationTime(costs[0].first / 1000);
 }
 BENCHMARK(DeveloperMenu)->Arg(0)->Arg(1)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);

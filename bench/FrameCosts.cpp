@@ -2,6 +2,7 @@
 
 #include "Allocations.h"
 #include "Clocks.h"
+#include "Row.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "engine/app/Heap.h"
 
@@ -83,11 +84,9 @@ void FrameCosts::Measure(benchmark::State& state, const std::function<void()>& r
         draws.push_back(DrawCalls - drawn);
     }
     places.reset();
-    for (const size_t percent : {10, 50, 99})
-        std::printf("%zu of 100 frames: %.2f ms, %ld draw calls, %lu allocations\n", percent, Share(times, percent),
-                    long(Share(draws, percent)), Share(allocations, percent));
-    if (IsDrawn()) return;
-    if (Share(times, 50) > 4) state.SkipWithError("Frames take too long.");
-    if (Share(draws, 99) > 300) state.SkipWithError("Frames take too many draw calls.");
-    if (Share(allocations, 50) > 0) state.SkipWithError("Frames take memory.");
+    const auto most = [](double value) { return IsDrawn() ? std::numeric_limits<double>::infinity() : value; };
+    Row::Add(state, "ms in 50 of 100 frames", Share(times, 50), most(4));
+    Row::Add(state, "ms in 99", Share(times, 99));
+    Row::Add(state, "draw calls", double(Share(draws, 99)), most(300));
+    Row::Add(state, "allocations", double(Share(allocations, 50)), most(0));
 }

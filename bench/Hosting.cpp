@@ -1,5 +1,6 @@
 #include "Allocations.h"
 #include "Clocks.h"
+#include "Row.h"
 #include "app/Program.h"
 #include "arena/scenario/RespawnPoint.h"
 #include "arena/scenario/ScenarioManager.h"
@@ -118,8 +119,9 @@ void HostedSnapshots(benchmark::State& state) {
     const double percent = std::chrono::duration<double>(total).count() / count * 10 * 100;
     const double kilobytes = double(Traffic::Bytes) / FullBattle::Players / count * 10 / 1000;
     const double taken = double(Allocations() - allocations) / count;
-    std::printf("%.2f %% of a core, %.1f KB/s for each player, %.1f allocations\n", percent, kilobytes, taken);
-    if (percent > 2 || kilobytes > 8 || taken > 2) state.SkipWithError("It costs more than it may.");
+    Row::Add(state, "% of a core", percent, 2);
+    Row::Add(state, "KB/s for each player", kilobytes, 8);
+    Row::Add(state, "allocations", taken, 2);
 }
 BENCHMARK(HostedSnapshots)->Iterations(1000)->UseManualTime();
 
@@ -128,8 +130,8 @@ void HostedSecond(benchmark::State& state) {
     FullBattle battle;
     Traffic::Bytes = 0;
     for (auto _ : state) battle.Run(1);
-    std::printf("%.1f KB/s for each player\n",
-                double(Traffic::Bytes) / FullBattle::Players / double(state.iterations()) / 1000);
+    Row::Add(state, "KB/s for each player",
+             double(Traffic::Bytes) / FullBattle::Players / double(state.iterations()) / 1000);
 }
 BENCHMARK(HostedSecond)->Iterations(60)->UseRealTime();
 

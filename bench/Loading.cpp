@@ -1,4 +1,5 @@
 #include "Clocks.h"
+#include "Row.h"
 #include "engine/app/Application.h"
 #include "engine/resources/Resources.h"
 
@@ -8,7 +9,7 @@ namespace {
 
 /// While all templates and models of the game come in the background: no player must feel it.
 void LongestFrameOfLoading(benchmark::State& state) {
-    constexpr double Longest = 0.008;
+    Row::LimitTime(state, 0.008);
     for (auto _ : state) {
         engine::Application application({.IsHeadless = true});
         std::vector<engine::LoadRequest<engine::SceneObject>> loads;
@@ -22,7 +23,6 @@ void LongestFrameOfLoading(benchmark::State& state) {
             longest = std::max(longest, OwnSeconds() - before);
         }
         state.SetIterationTime(longest);
-        if (longest > Longest) state.SkipWithError(("A frame took " + std::to_string(longest * 1000) + " ms.").c_str());
     }
 }
 

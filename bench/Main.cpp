@@ -1,10 +1,14 @@
+#include "Row.h"
+
 #include <cstdio>
 
 #include <benchmark/benchmark.h>
 #include <malloc.h>
+#include <unistd.h>
 
-// Sets our code beside what a user would take in its place; bench/run runs all, each by itself. The peer's benchmark has the name of ours, "_vs_" and the
-// peer's name; both run in turns with the same arguments, so that the ratio holds on a busy machine too:
+// Sets our code beside what a user would take in its place; bench/run runs all, each by itself. The peer's benchmark
+// has the name of ours, "_vs_" and the peer's name; both run in turns with the same arguments, so that the ratio holds
+// on a busy machine too:
 //
 //   void JsonRead(benchmark::State& state) { for (auto _ : state) ... }
 //   void JsonRead_vs_simdjson(benchmark::State& state) { for (auto _ : state) ... }
@@ -17,21 +21,32 @@ struct Figure {
     std::string Subject;
     std::string Peer; // empty: this is ours
     double Nanoseconds;
+    std::string Label;
+    benchmark::UserCounters More; // see Row
 };
 
 class PeerReporter : public benchmark::BenchmarkReporter {
 public:
-    bool ReportContext(const Context&) override { return true; }
+    bool ReportContext(const Context&) override;
     void ReportRuns(const std::vector<Run>& runs) override;
     void Finalize() override;
     bool AnyFailed() const { return m_failed; }
 
 private:
-    void PrintPeersOf(const Figure& ours) const;
+    void PrintRow(const Figure& ours);
+    void PrintLimit(double value, double most, const std::string& text);
 
     std::map<std::pair<int64_t, int64_t>, Figure> m_figures; // in the order of the source files
+    std::FILE* m_results = stdout;
     bool m_failed = false;
 };
+
+/// From now on whatever else is written, as by a game that runs, goes where errors go.
+bool PeerReporter::ReportContext(const Context&) {
+    m_results = fdopen(dup(STDOUT_FILENO), "w");
+    dup2(STDERR_FILENO, STDOUT_FILENO);
+    return true;
+}
 
 Figure ReadFigure(const benchmark::BenchmarkReporter::Run& run) {
     const std::string& name = run.run_name.function_name;
@@ -41,43 +56,69 @@ Figure ReadFigure(const benchmark::BenchmarkReporter::Run& run) {
     const bool realTime = run.run_name.time_type == "real_time" || run.run_name.time_type == "manual_time";
     const double time = realTime ? run.GetAdjustedRealTime() : run.GetAdjustedCPUTime();
     return {name.substr(0, separator) + arguments, separator == std::string::npos ? "" : name.substr(separator + 4),
-            time * 1e9 / benchmark::GetTimeUnitMultiplier(run.time_unit)};
+            time * 1e9 / benchmark::GetTimeUnitMultiplier(run.time_unit), run.report_label, run.counters};
 }
 
 void PeerReporter::ReportRuns(const std::vector<Run>& runs) {
     for (const Run& run : runs) {
         if (run.error_occurred) {
-            std::printf("%s failed: %s\n", run.benchmark_name().c_str(), run.error_message.c_str());
+            std::fprintf(m_results, "%s failed: %s\n", run.benchmark_name().c_str(), run.error_message.c_str());
             m_failed = true;
-        } else if (run.aggregate_name == "median") {
+        } else if (run.aggregate_name == "median" || run.repetitions == 1) {
             m_figures[{run.family_index, run.per_family_instance_index}] = ReadFigure(run);
         }
     }
 }
 
-std::string TimeText(double nanoseconds) {
-    const char* unit = "ns";
-    for (const char* larger : {"us", "ms", "s"})
-        if (nanoseconds >= 1000) nanoseconds /= 1000, unit = larger;
+std::string NumberText(double value) {
     char text[32];
-    std::snprintf(text, sizeof text, "%.3g %s", nanoseconds, unit);
+    std::snprintf(text, sizeof text, "%.3g", value);
     return text;
 }
+std::string TimeText(double nanoseconds) {
+    const char* unit = " ns";
+    for (const char* larger : {" us", " ms", " s"})
+        if (nanoseconds >= 1000) nanoseconds /= 1000, unit = larger;
+    return NumberText(nanoseconds) + unit;
+}
 
-void PeerReporter::PrintPeersOf(const Figure& ours) const {
-    std::printf("%-40s %10s", ours.Subject.c_str(), TimeText(ours.Nanoseconds).c_str());
+const std::string Most = "at most "; // before the name of what it limits
+
+void PeerReporter::PrintLimit(double value, double most, const std::string& text) {
+    const bool isKept = value <= most;
+    std::fprintf(m_results, " (%s%s%s)", isKept ? "" : "FAILED: ", Most.c_str(), text.c_str());
+    m_failed = m_failed || !isKept;
+}
+
+void PeerReporter::PrintRow(const Figure& ours) {
+    std::fprintf(m_results, "%-40s %10s", ours.Subject.c_str(), TimeText(ours.Nanoseconds).c_str());
+    if (const auto most = ours.More.find(Most); most != ours.More.end())
+        PrintLimit(ours.Nanoseconds, most->second * 1e9, TimeText(most->second * 1e9));
     for (const auto& [_, other] : m_figures)
         if (other.Subject == ours.Subject && !other.Peer.empty())
-            std::printf("   %.2f of %s (%s)", ours.Nanoseconds / other.Nanoseconds, other.Peer.c_str(),
-                        TimeText(other.Nanoseconds).c_str());
-    std::printf("\n");
+            std::fprintf(m_results, "   %.2f of %s (%s)", ours.Nanoseconds / other.Nanoseconds, other.Peer.c_str(),
+                         TimeText(other.Nanoseconds).c_str());
+    for (const auto& [what, value] : ours.More) {
+        if (what.starts_with(Most)) continue;
+        std::fprintf(m_results, "   %s %s", NumberText(value).c_str(), what.c_str());
+        if (const auto most = ours.More.find(Most + what); most != ours.More.end())
+            PrintLimit(value, most->second, NumberText(most->second));
+    }
+    std::fprintf(m_results, "%s%s\n", ours.Label.empty() ? "" : "   ", ours.Label.c_str());
 }
 
 void PeerReporter::Finalize() {
     for (const auto& [_, figure] : m_figures)
-        if (figure.Peer.empty()) PrintPeersOf(figure);
+        if (figure.Peer.empty()) PrintRow(figure);
+    std::fflush(m_results);
 }
 
+}
+
+void Row::LimitTime(benchmark::State& state, double mostSeconds) { state.counters[Most] = mostSeconds; }
+void Row::Add(benchmark::State& state, const std::string& what, double value, double most) {
+    state.counters[what] = value;
+    if (std::isfinite(most)) state.counters[Most + what] = most;
 }
 
 int main(int count, char** arguments) {

@@ -1,5 +1,6 @@
 #include "Clocks.h"
 #include "FrameCosts.h"
+#include "Row.h"
 #include "engine/ui/ScrollView.h"
 #include "screens/LivelyVillage.h"
 #include "screens/rankings/LeaderboardsPanel.h"
@@ -33,6 +34,7 @@ private:
 
 /// What is seen of it for the first time is made ready then: letters, pictures and rows.
 void RankingOpens(benchmark::State& state) {
+    Row::LimitTime(state, 0.008);
     FrameCosts::ChooseDriver();
     setenv("TESTS_DRAW", "1280x720", 1);
     for (auto _ : state) {
@@ -41,13 +43,12 @@ void RankingOpens(benchmark::State& state) {
         double longest = 0;
         for (int i = 0; i < Ranking::FramesToOpen; ++i) longest = std::max(longest, ranking.Frame());
         state.SetIterationTime(longest);
-        if (longest > 0.008) state.SkipWithError("A frame takes too long.");
     }
 }
 BENCHMARK(RankingOpens)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
-/// A frame may take 4 ms.
 void RankingScrolls(benchmark::State& state) {
+    Row::LimitTime(state, 0.004);
     FrameCosts::ChooseDriver();
     setenv("TESTS_DRAW", "1280x720", 1);
     Ranking ranking;

@@ -1,5 +1,6 @@
 #include "Clocks.h"
 #include "FrameCosts.h"
+#include "Row.h"
 #include "client/battle/WholeBattle.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/Errands.h"
@@ -114,8 +115,9 @@ BENCHMARK(VillageFrame)
     ->Arg(int64_t(VillageBuildingType::GreatHall))
     ->Iterations(FrameCosts::IsDrawn() ? 30 : 600);
 
-/// The village stands 3 s after a battle at most.
+/// Until the village stands.
 void VillageAfterBattle(benchmark::State& state) {
+    Row::LimitTime(state, 3);
     FrameCosts::ChooseDriver();
     Home home;
     auto& workflow = MainManager::Instance()->Workflow();
@@ -126,16 +128,15 @@ void VillageAfterBattle(benchmark::State& state) {
         workflow.LoadVillageAfterTutorial();
         home.Step(Home::FrameTime);
         home.WaitForVillage();
-        const double seconds = SecondsSince(start);
-        state.SetIterationTime(seconds);
-        if (seconds > 3) state.SkipWithError("The village takes too long.");
+        state.SetIterationTime(SecondsSince(start));
     }
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
 }
 BENCHMARK(VillageAfterBattle)->Iterations(3)->UseManualTime()->Unit(benchmark::kSecond);
 
-/// A room is there after 0.3 s, also at the first time.
+/// Until a room is there at the first time: the slowest.
 void VillageRoom(benchmark::State& state) {
+    Row::LimitTime(state, 0.3);
     FrameCosts::ChooseDriver();
     Home home;
     for (auto _ : state) {
@@ -149,11 +150,10 @@ void VillageRoom(benchmark::State& state) {
         }
         Home::Buildings().HideActiveBuilding(true);
         state.SetIterationTime(longest);
-        if (longest > 0.3) state.SkipWithError("A room takes too long.");
     }
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
 }
-BENCHMARK(VillageRoom)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(VillageRoom)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 void GoToItem() {
     VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [](VillageSubpanels& halves) {
@@ -171,7 +171,7 @@ void DestroyItem() {
         {.Args = {CraftingResourceType::Material, materials, ResourceType::Silver, 100, std::string("Axe")}});
 }
 
-/// Where he forges, enchants and looks after his heroes: no frame takes 50 ms while a screen opens.
+/// Where he forges, enchants and looks after his heroes.
 void VillageScreen(benchmark::State& state) {
     static constexpr std::pair<const char*, void (*)()> Screens[] = {
         {"smithy", GoInto<VillageBuildingType::Smithy>},
@@ -193,16 +193,15 @@ void VillageScreen(benchmark::State& state) {
     open();
     double longest = 0;
     for (int i = 0; i < 180; i++) longest = std::max(longest, Home::InTime([&] { home.Step(Home::FrameTime); }));
-    std::printf("%s: the longest while it opens: %.1f ms\n", name, longest * 1000);
+    if (!FrameCosts::IsDrawn()) Row::Add(state, "ms while it opens", longest * 1000, 50);
     FrameCosts::Measure(state, [&] { home.Step(Home::FrameTime); });
-    if (longest > 0.05 && !FrameCosts::IsDrawn()) state.SkipWithError("A frame takes too long while it opens.");
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
 }
-// Once: the library crashes over the medians when the first of several runs has failed and others haven't.
-BENCHMARK(VillageScreen)->DenseRange(0, 10)->Repetitions(1)->Iterations(FrameCosts::IsDrawn() ? 30 : 300);
+BENCHMARK(VillageScreen)->DenseRange(0, 10)->Repetitions(3)->Iterations(FrameCosts::IsDrawn() ? 30 : 300);
 
-/// A page of a story comes within a second of its button, and no frame takes 50 ms meanwhile.
+/// The longest frame while a story is read. A page comes within a second of its button.
 void StoryPages(benchmark::State& state) {
+    Row::LimitTime(state, 0.05);
     FrameCosts::ChooseDriver();
     Home home;
     const ServedStories served;
@@ -222,22 +221,20 @@ void StoryPages(benchmark::State& state) {
         ComicsContainer& container = *ComicsContainer::Current();
         container.ShowComicsEpisode(int32_t(state.range(0)), false); // logs that there is no host, which takes long
         turn([] {}, [&] { return container.CurrentPanel() && !UIManager::IsUIBlock(); });
-        std::printf("The first page comes after %.2f s, the longest frame takes %.1f ms\n", latest, longest * 1000);
+        Row::Add(state, "s until the first page", latest, 1);
         latest = 0;
         ComicsControlWidget& strip = *dynamic_cast<const ComicsPanel&>(*container.CurrentPanel()).ControlWidget();
         strip.SetPauseMode();
         for (const auto press : {&ComicsControlWidget::OnNextScreenClick, &ComicsControlWidget::OnPrevScreenClick})
             for (int i = 0; i < 6; ++i) // one press completes a page, another one turns it
                 turn([&] { (strip.*press)(); }, [] { return !UIManager::IsUIBlock(); });
-        std::printf("Another one after %.2f s at most, the longest frame takes %.1f ms\n", latest, longest * 1000);
+        Row::Add(state, "s until another one", latest, 1);
         ComicsContainer::Close();
         state.SetIterationTime(longest);
-        if (latest > 1) state.SkipWithError("A page takes too long.");
-        if (longest > 0.05) state.SkipWithError("A frame halts.");
     }
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
 }
-BENCHMARK(StoryPages)->DenseRange(1, 4)->Repetitions(1)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(StoryPages)->DenseRange(1, 4)->Repetitions(3)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 /// What the player gets bursts out before his eyes: no frame may halt, and nothing of it stays behind.
 struct Opening : Home {
@@ -284,6 +281,7 @@ struct Opening : Home {
 };
 
 void SacksAndChests(benchmark::State& state) {
+    Row::LimitTime(state, 0.016);
     FrameCosts::ChooseDriver();
     Opening home;
     const bool areSacks = state.range(0) == 0;
@@ -302,11 +300,9 @@ void SacksAndChests(benchmark::State& state) {
         const double before = open(2);
         home.Patience = 0.5;
         const double half = open(Opening::Count / 2 - 2), growth = open(Opening::Count / 2) - before;
-        std::printf("Longest frame %.1f ms; after %d %.1f MB more than after two, half of them %.1f\n",
-                    home.Longest * 1000, Opening::Count, growth, half - before);
+        Row::Add(state, "MB stay behind", growth, 10);
+        Row::Add(state, "of them after half of all", half - before);
         state.SetIterationTime(home.Longest);
-        if (home.Longest > 0.016) state.SkipWithError("A frame halts.");
-        if (growth > 10) state.SkipWithError("Something stays behind.");
     }
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());
 }

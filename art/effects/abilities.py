@@ -4,7 +4,7 @@ import re
 import xml.etree.ElementTree as xml
 from pathlib import Path
 
-from effects.looks import write
+from kit.designs import write
 from places.looks import effect
 from sounds.names import sound
 

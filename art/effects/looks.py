@@ -1,6 +1,6 @@
 """What flies, glows and burns in battles: a row for each effect. Its parts play together, each with a few white shapes
 of interface/particles.py, which get their colour here."""
-import json
+from kit.designs import write
 
 BLOOD, WOOD, DUST, SMOKE, SNOW, SEA = "8E1F1B", "A5703F", "CCB798", "29272A", "EEF4FA", "CFE9EE"
 IRON, FIRE, GOLD, LEAF, CLAY = "FFD890", "FF9E29", "FFD159", "9BE37C", "B5653A"
@@ -452,9 +452,3 @@ def make(folder):
                  m_loadingPolicy="PreloadAll" if look["distance"] else "Prototype")
             for name, look in EFFECTS.items()])])
     return [write(folder / f"resources/templates/{path}.json", design) for path, design in templates.items()]
-
-
-def write(path, design):
-    path.parent.mkdir(parents=True, exist_ok=True)
-    path.write_text(json.dumps(design, indent=1))
-    return path

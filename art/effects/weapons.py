@@ -1,6 +1,6 @@
 """What weapons sound like in a battle."""
 from effects.abilities import SWISH, when
-from effects.looks import write
+from kit.designs import write
 from sounds.names import sound
 
 # For each kind, the air that it cuts, and whom it hits.

@@ -9,7 +9,6 @@ from kit.shapes import loft, path_rings, ring, shell, smooth_step, tuft
 
 STEEL, IRON, GOLD, BRONZE = "9AA5B1", "59636E", "CE8A2E", "B9773A"
 WOOD, LEATHER, DARK, BONE, SKIN = "96643A", "6D4229", "33261F", "E9DCC0", "E3A47C"
-MAIL = .35  # how metallic chains are
 
 PARTS = ("body", "head", "leftarm", "rightarm", "leftleg", "rightleg")
 

@@ -1,6 +1,4 @@
 """The files of a fighter: his joints and meshes, what shows him in a battle, his weapons."""
-import json
-
 import numpy as np
 
 from figures.body import PARTS
@@ -9,6 +7,7 @@ from figures.skeleton import ARM, GRIP, JOINTS, PARENTS, SIDES, grip_axes
 from figures.views import TAGS, fighter_view, weapon_view
 from figures.weapons import make_weapon
 from kit import chance
+from kit.designs import write
 from kit.gltf import Model
 from kit.mesh import join
 
@@ -55,10 +54,8 @@ def make(folder, name, row, view, can_lose_parts=False):
             pieces[part] = middle, high - low
             paths += [_save_mesh(models / f"{name}/{part}_precut.glb", held, figure_sky(held, whole), figure.joints),
                       _save_mesh(models / f"{name}/{part}_cutoff.glb", loose.move(*-middle), figure_sky(loose))]
-    path = folder / f"resources/entity/renderers/characters/{view}.json"
-    path.parent.mkdir(parents=True, exist_ok=True)
-    path.write_text(json.dumps(fighter_view(view, name, figure.joints, pieces), indent=1))
-    return [*paths, path]
+    return [*paths, write(folder / f"resources/entity/renderers/characters/{view}.json",
+                          fighter_view(view, name, figure.joints, pieces))]
 
 
 def _save_mesh(path, mesh, sky, joints=None):
@@ -113,7 +110,5 @@ def _save_weapon(folder, name, kind, hold, weapon):
     low, high = weapon.points.reshape(-1, 3).min(0), weapon.points.reshape(-1, 3).max(0)
     model.node("collider", root, at=(low + high) / 2, size=[round(float(x), 3) for x in high - low])
     model.node("tag_effect", root, at=(0, high[1] * .8, 0))
-    view = folder / f"resources/templates/objects/weapons/{name}.json"
-    view.parent.mkdir(parents=True, exist_ok=True)
-    view.write_text(json.dumps(weapon_view(name, kind, hold, low, high), indent=1))
-    return [_saved(model, folder / f"resources/models/weapons/{name}.glb"), view]
+    return [_saved(model, folder / f"resources/models/weapons/{name}.glb"),
+            write(folder / f"resources/templates/objects/weapons/{name}.json", weapon_view(name, kind, hold, low, high))]

@@ -3,7 +3,7 @@ src/client/presentation/village."""
 from figures.skeleton import JOINTS
 from figures.villagers import CLIP_PREFIXES, DOINGS, VILLAGERS
 from figures.views import TAGS, joint_path
-from places.battle import write
+from kit.designs import write
 
 CLIPS, DYED = "res:animation/village/characters", ["res:materials/player_team"]
 # Who works has a component for that.

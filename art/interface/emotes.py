@@ -1,9 +1,9 @@
 """The emotes of a battle: faces and creatures of the north, each with something that moves beside it."""
 import dataclasses
-import json
 
 from interface.icons import MATERIALS, icon
 from interface.svg import INK, draw_all, polygon, save
+from kit.designs import write
 from sounds.names import sound
 
 SIZE, SCALE = 128, 1.5
@@ -378,12 +378,6 @@ def _layer(name, path, moves):
         dict(type="Animation", Clip=f"res:animation/emotes/{moves}")])
 
 
-def _write(path, design):
-    path.parent.mkdir(parents=True, exist_ok=True)
-    path.write_text(json.dumps(design, indent=1))
-    return path
-
-
 def make(folder):
     """Pictures, and the templates that move and sound. Battles look for them at a path of their own."""
     layers = {name.lower() + suffix: content for name, emote in EMOTES.items()
@@ -395,10 +389,10 @@ def make(folder):
     for name, emote in EMOTES.items():
         key = name.lower()
         paths += [
-            _write(templates / f"emoticons/battle_emoticons_{key}.json", dict(
+            write(templates / f"emoticons/battle_emoticons_{key}.json", dict(
                 name=key, components=[FILLING, dict(type="BattleSmiley", m_type=name,
                                                     m_sound=sound(f"emote_{key}", "BattleIndication"))],
                 children=[_layer("body", key, emote.moves), _layer("beside", f"{key}_beside", emote.moves_beside)])),
-            _write(templates / f"emoticons_deprecated/emoticons_{key}.json", dict(
+            write(templates / f"emoticons_deprecated/emoticons_{key}.json", dict(
                 name=key, template=f"templates/ui/emoticons/battle_emoticons_{key}"))]
     return paths

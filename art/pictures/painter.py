@@ -40,8 +40,10 @@ BLUR = """in vec2 at; out vec4 result; uniform sampler2D picture; uniform vec2 s
 DEVELOP = """in vec2 at; out vec4 result; uniform sampler2D picture, near_glow, far_glow; void main() {
     vec3 c = texture(picture, at).rgb + texture(near_glow, at).rgb * 0.35 + texture(far_glow, at).rgb * 0.25;
     result = vec4(developed(c, at), 1); }"""
+SHAPES = "in vec3 place; uniform mat4 view; void main() { gl_Position = view * vec4(place, 1); }"
 SOLID = "out vec4 result; void main() { result = vec4(1); }"
 NOTHING = "void main() {}"
+SHADOWS = 5  # the texture unit of the sun's depths
 
 
 def _shader(name):
@@ -113,115 +115,146 @@ class Scene:
     def _buffer(self):
         return graphics().buffer(self._rows().tobytes())
 
+    def _nearest_fires(self, place):
+        """Eight have light: their places with their reach, and their colours."""
+        nearest = sorted(self._fires, key=lambda fire: np.linalg.norm(np.subtract(fire[0][:3], place)))[:8]
+        places, colours = np.zeros((8, 4)), np.zeros((8, 3))
+        for i, (fire, colour) in enumerate(nearest):
+            places[i], colours[i] = fire, colour
+        return places, colours, max(len(nearest), 1)
+
     def shoot(self, eye, target, mood, size=(1280, 720), angle=45., sharpness=2, shadow_range=70., shadow_size=4096,
               time=1., near=.3, outline=0):
         """`sharpness`: drawn pixels for each one. With an `outline`, the background is clear and an ink line that many
         pixels wide runs round the things."""
-        context, triangles = graphics(), self._buffer
-        width, height = round(size[0] * sharpness), round(size[1] * sharpness)
-        view = perspective(angle, width / height, near) @ look_at(eye, target)
-        sun_direction = unit(mood["sun_direction"])
-        sun_view = look_at(np.asarray(target) + sun_direction * 200, target)
-        reach = np.array([shadow_range, shadow_range, 200.])
-        sun_view = box_view(np.array([0, 0, -200.]) - reach, np.array([0, 0, -200.]) + reach) @ sun_view
-        made = []
-
-        def keep(thing):
-            made.append(thing)
-            return thing
-        depth = keep(context.depth_texture((shadow_size, shadow_size)))
-        depth.compare_func, depth.repeat_x, depth.repeat_y = "<=", False, False
-        shadow_frame = keep(context.framebuffer(depth_attachment=depth))
-        shadow_frame.use()
-        shadow_frame.clear(depth=1.)
-        context.enable_only(moderngl.DEPTH_TEST)
-        only_depth = _program("in vec3 place; uniform mat4 view; void main() { gl_Position = view * vec4(place, 1); }",
-                              NOTHING)
-        shape = keep(context.vertex_array(only_depth, [(triangles, "3f 36x", "place")]))
-        _set(only_depth, view=sun_view)
-        shape.render()
-
-        picture = keep(context.texture((width, height), 3, dtype="f2"))
-        frame = keep(context.framebuffer([picture], keep(context.depth_renderbuffer((width, height)))))
-        frame.use()
-        frame.clear()
-        depth.use(5)
-        places, colours = np.zeros((8, 4)), np.zeros((8, 3))
-        nearest = sorted(self._fires, key=lambda fire: np.linalg.norm(np.subtract(fire[0][:3], target)))
-        for i, (place, colour) in enumerate(nearest[:8]):
-            places[i], colours[i] = place, colour * mood["fire"]
-        world = dict(mood, view=view, view_back=np.linalg.inv(view), sun_views=[sun_view.T] * 4,
-                     sun_margins=[.09] * 4, eye=eye, time=time, texel=1 / shadow_size, sun_direction=sun_direction,
-                     fire_places=places, fire_colours=colours)
-
-        def ready(vertex, fragment):
-            program = _program(vertex, fragment, True)
-            _set(program, **world)
-            for name, value in dict(sun_depth=5, sun_map_count=1, sun_samples=4,
-                                    fire_count=min(max(len(nearest), 1), 8)).items():
-                if name in program:
-                    program[name].value = value
-            return program
-        corners = keep(context.buffer(np.array([-1, -1, 1, -1, -1, 1, 1, 1], "f4").tobytes()))
-
-        def fill(program, **textures):
-            for unit_number, (name, texture) in enumerate(textures.items()):
-                texture.use(unit_number)
-                program[name].value = unit_number
-            keep(context.vertex_array(program, [(corners, "2f", "corner")])).render(moderngl.TRIANGLE_STRIP)
-        if not outline:
-            context.enable_only(moderngl.NOTHING)
-            fill(ready(BEHIND, SKY))
-        context.enable_only(moderngl.DEPTH_TEST)
-        frame.color_mask = False, False, False, False  # depths first: what is hidden later needs no light
-        _set(only_depth, view=view)
-        shape.render()
-        frame.color_mask = True, True, True, True
-        context.depth_func = "<="
-        keep(context.vertex_array(ready(PASS_ON, THINGS),
-                                  [(triangles, "3f 3f 4f 2f", "place", "normal", "colour", "surface")])).render()
-        if self._water is not None:
-            context.enable_only(moderngl.DEPTH_TEST | moderngl.BLEND)
-            context.blend_func = moderngl.SRC_ALPHA, moderngl.ONE_MINUS_SRC_ALPHA
-            surface = keep(context.buffer(self._water.tobytes()))
-            water = ready(WAVES, _shader("water.glsl"))
-            keep(context.vertex_array(water, [(surface, "3f 1f", "place", "depth")])).render()
-
-        context.enable_only(moderngl.NOTHING)
-        half = size[0] // 2, size[1] // 2
-        near_glow, far_glow, between = (keep(context.texture(half, 3, dtype="f2")) for _ in range(3))
-        for texture in (picture, near_glow, far_glow, between):
-            texture.repeat_x = texture.repeat_y = False
-        frames = {texture: keep(context.framebuffer([texture])) for texture in (near_glow, far_glow, between)}
-        frames[near_glow].use()
-        fill(_program(FLAT, BRIGHT), picture=picture)
-        blur = _program(FLAT, BLUR)
-        for source, target_texture, width_of_glow in ((near_glow, near_glow, .8), (near_glow, far_glow, 4.)):
-            for texture, result, step in ((source, between, (width_of_glow / half[0], 0)),
-                                          (between, target_texture, (0, width_of_glow / half[1]))):
-                frames[result].use()
-                _set(blur, step_size=step)
-                fill(blur, picture=texture)
-        done = keep(context.texture((width, height), 3))
-        keep(context.framebuffer([done])).use()
-        fill(ready(FLAT, DEVELOP), picture=picture, near_glow=near_glow, far_glow=far_glow)
-        image = Image.frombytes("RGB", (width, height), done.read()).transpose(Image.FLIP_TOP_BOTTOM)
-        if outline:
-            image = self._cut_out(image, view, outline * sharpness, keep)
-        for thing in reversed(made):
-            thing.release()
+        pixels = round(size[0] * sharpness), round(size[1] * sharpness)
+        view = perspective(angle, pixels[0] / pixels[1], near) @ look_at(eye, target)
+        with _Shot(self._buffer, view, pixels) as shot:
+            shot.cast_shadows(mood["sun_direction"], target, shadow_range, shadow_size)
+            shot.set_light(mood, self._nearest_fires(target), eye=eye, time=time)
+            shot.draw(self._water, has_sky=not outline)
+            image = shot.develop((size[0] // 2, size[1] // 2))
+            if outline:
+                image = shot.cut_out(image, outline * sharpness)
         return image.resize(size, Image.LANCZOS)
 
-    def _cut_out(self, image, view, line, keep):
-        context = graphics()
-        silhouette = keep(context.texture(image.size, 1))
-        frame = keep(context.framebuffer([silhouette]))
+
+class _Shot:
+    """The passes of one picture, in their order. What they put on the graphics card goes with it."""
+
+    def __init__(self, triangles, view, pixels):
+        self._context, self._triangles, self._view, self._pixels = graphics(), triangles, view, pixels
+        self._made, self._world, self._counts = [], {}, {}
+        self._corners = self._keep(self._context.buffer(np.array([-1, -1, 1, -1, -1, 1, 1, 1], "f4").tobytes()))
+        self._picture = self._texture(pixels)
+
+    def __enter__(self):
+        return self
+
+    def __exit__(self, *_):
+        for thing in reversed(self._made):
+            thing.release()
+
+    def _keep(self, thing):
+        self._made.append(thing)
+        return thing
+
+    def _texture(self, size, channels=3, kind="f2"):
+        return self._keep(self._context.texture(size, channels, dtype=kind))
+
+    def _draw_into(self, *textures, depth=None):
+        frame = self._keep(self._context.framebuffer(textures, depth))
         frame.use()
-        frame.clear()
-        program = _program("in vec3 place; uniform mat4 view; void main() { gl_Position = view * vec4(place, 1); }",
-                           SOLID)
+        return frame
+
+    def _draw(self, program, corners, form, *names, way=moderngl.TRIANGLES):
+        self._keep(self._context.vertex_array(program, [(corners, form, *names)])).render(way)
+
+    def _draw_shapes(self, view, fragment=NOTHING):
+        program = _program(SHAPES, fragment)
         _set(program, view=view)
-        keep(context.vertex_array(program, [(self._buffer, "3f 36x", "place")])).render()
+        self._draw(program, self._triangles, "3f 36x", "place")
+
+    def _lit(self, vertex, fragment):
+        program = _program(vertex, fragment, True)
+        _set(program, **self._world)
+        for name, value in self._counts.items():
+            if name in program:
+                program[name].value = value
+        return program
+
+    def _fill(self, program, **textures):
+        for number, (name, texture) in enumerate(textures.items()):
+            texture.use(number)
+            program[name].value = number
+        self._draw(program, self._corners, "2f", "corner", way=moderngl.TRIANGLE_STRIP)
+
+    def cast_shadows(self, sun_direction, target, reach, size):
+        """What the sun sees of the things round the target."""
+        sun_direction = unit(sun_direction)
+        away, reach = np.array([0, 0, -200.]), np.array([reach, reach, 200.])
+        view = box_view(away - reach, away + reach) @ look_at(np.asarray(target) + sun_direction * 200, target)
+        depth = self._keep(self._context.depth_texture((size, size)))
+        depth.compare_func, depth.repeat_x, depth.repeat_y = "<=", False, False
+        self._draw_into(depth=depth).clear(depth=1.)
+        self._context.enable_only(moderngl.DEPTH_TEST)
+        self._draw_shapes(view)
+        depth.use(SHADOWS)
+        self._world |= dict(sun_direction=sun_direction, sun_views=[view.T] * 4, sun_margins=[.09] * 4, texel=1 / size)
+
+    def set_light(self, mood, fires, **others):
+        places, colours, count = fires
+        self._world = dict(mood, view=self._view, view_back=np.linalg.inv(self._view), fire_places=places,
+                           fire_colours=colours * mood["fire"]) | others | self._world
+        self._counts = dict(sun_depth=SHADOWS, sun_map_count=1, sun_samples=4, fire_count=count)
+
+    def draw(self, water, has_sky):
+        context = self._context
+        frame = self._draw_into(self._picture, depth=self._keep(context.depth_renderbuffer(self._pixels)))
+        frame.clear()
+        if has_sky:
+            context.enable_only(moderngl.NOTHING)
+            self._fill(self._lit(BEHIND, SKY))
+        context.enable_only(moderngl.DEPTH_TEST)
+        frame.color_mask = False, False, False, False  # depths first: what is hidden later needs no light
+        self._draw_shapes(self._view)
+        frame.color_mask = True, True, True, True
+        context.depth_func = "<="
+        self._draw(self._lit(PASS_ON, THINGS), self._triangles, "3f 3f 4f 2f", "place", "normal", "colour", "surface")
+        if water is not None:
+            context.enable_only(moderngl.DEPTH_TEST | moderngl.BLEND)
+            context.blend_func = moderngl.SRC_ALPHA, moderngl.ONE_MINUS_SRC_ALPHA
+            surface = self._keep(context.buffer(water.tobytes()))
+            self._draw(self._lit(WAVES, _shader("water.glsl")), surface, "3f 1f", "place", "depth")
+
+    def _glow(self, size):
+        """What shines, blurred a little and a lot."""
+        near, far, between = (self._texture(size) for _ in range(3))
+        for texture in (self._picture, near, far, between):
+            texture.repeat_x = texture.repeat_y = False
+        self._draw_into(near)
+        self._fill(_program(FLAT, BRIGHT), picture=self._picture)
+        blur = _program(FLAT, BLUR)
+        for source, result, width in ((near, near, .8), (near, far, 4.)):
+            for texture, target, step in ((source, between, (width / size[0], 0)),
+                                          (between, result, (0, width / size[1]))):
+                self._draw_into(target)
+                _set(blur, step_size=step)
+                self._fill(blur, picture=texture)
+        return near, far
+
+    def develop(self, glow_size):
+        self._context.enable_only(moderngl.NOTHING)
+        near, far = self._glow(glow_size)
+        done = self._texture(self._pixels, kind="f1")
+        self._draw_into(done)
+        self._fill(self._lit(FLAT, DEVELOP), picture=self._picture, near_glow=near, far_glow=far)
+        return Image.frombytes("RGB", self._pixels, done.read()).transpose(Image.FLIP_TOP_BOTTOM)
+
+    def cut_out(self, image, line):
+        silhouette = self._texture(image.size, 1, "f1")
+        self._draw_into(silhouette).clear()
+        self._draw_shapes(self._view, SOLID)
         inside = Image.frombytes("L", image.size, silhouette.read(alignment=1)).transpose(Image.FLIP_TOP_BOTTOM)
         shown = Image.new("RGB", image.size, "#1E2A38")
         shown.paste(image, (0, 0), inside)

@@ -2,6 +2,7 @@
 places. Who has needed less time wins."""
 import json
 
+from kit.designs import write
 from places import battle
 
 TEAMS = "Team1", "Team2"
@@ -109,5 +110,5 @@ def make(folder, name, points):
     """All but the scene is as in other battles."""
     made = battle.make(folder, name, points)
     scene = Assault(name, points, json.loads((battle.ARENAS / f"{points}.json").read_bytes()))
-    battle.write(made[0], dict(objects=scene.objects()))
+    write(made[0], dict(objects=scene.objects()))
     return made

@@ -1,12 +1,13 @@
 """What battles need of an arena: its scene, made from the list of points that the looks are made from too, and the
 shapes of all that stands and walks there. The scene holds what designers would place by hand: see the classes in
-src/client/battle/scenario. Numbers are those of the game's space, where x points to the right."""
+src/arena/scenario. Numbers are those of the game's space, where x points to the right."""
 import json
 import zlib
 from pathlib import Path
 
 import numpy as np
 
+from kit.designs import write
 from kit.gltf import Model
 from kit.mesh import Mesh, join
 from places.houses import GATE_HEIGHT, GATE_WIDTH, House, wall_pieces
@@ -74,26 +75,19 @@ CONTROLLERS = {
 }
 
 
-def fighter_shape(name):
-    """Small and large ones have the same, so that none is at an advantage."""
-    return dict(layer="ControllerCharacter", components=[
-        dict(type="CapsuleMover", Center=[0, .9, 0], Radius=.35, Height=1.8, StepHeight=.4, SlopeLimit=50),
-        dict(type="NavigationAgent", Radius=.4, AngularSpeed=720),
-        dict(type="CapsuleCollider", Center=[0, .9, 0], Radius=.35, Height=1.8, IsTrigger=True),
-        dict(type="CharacterCollision")])
+# Small and large ones have the same, so that none is at an advantage.
+FIGHTER = dict(layer="ControllerCharacter", components=[
+    dict(type="CapsuleMover", Center=[0, .9, 0], Radius=.35, Height=1.8, StepHeight=.4, SlopeLimit=50),
+    dict(type="NavigationAgent", Radius=.4, AngularSpeed=720),
+    dict(type="CapsuleCollider", Center=[0, .9, 0], Radius=.35, Height=1.8, IsTrigger=True),
+    dict(type="CharacterCollision")])
 
 
 def make_shapes(folder, fighters):
     """Of all that the battle's logic puts into an arena."""
-    shapes = CONTROLLERS | {f"characters/{name}": fighter_shape(name) for name in fighters}
+    shapes = CONTROLLERS | {f"characters/{name}": FIGHTER for name in fighters}
     return [write(folder / f"resources/entity/controllers/{path}_controller.json",
                    dict(name=path.split("/")[1] + "_controller", **shape)) for path, shape in shapes.items()]
-
-
-def write(path, design):
-    path.parent.mkdir(parents=True, exist_ok=True)
-    path.write_text(json.dumps(design, indent=1))
-    return path
 
 
 # ---- The scene

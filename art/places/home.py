@@ -3,9 +3,9 @@ holds what designers would place by hand: see the classes in src/client/presenta
 game's space, where x points to the right; places of models have it mirrored."""
 import numpy as np
 
-from places import inside
-from places.battle import write
+from kit.designs import write
 from kit.mesh import rotation
+from places import inside
 from places.buildings import AFLOAT, LEVELS, LOOSE_PARTS, building, look_of
 from places.looks import FLASH
 from places.village import PEOPLE, PLACES, TORCHES
@@ -271,9 +271,6 @@ SCREENS = {"smithy": "SmithPanel"}
 def screen_of(name):
     """Where the player gets when he taps the building: clan_hall leads to ClanHallPanel."""
     return SCREENS.get(name) or "".join(word.capitalize() for word in name.split("_")) + "Panel"
-
-
-PANELS = dict(smithy="SmithPanel")  # screens that aren't called like their buildings
 
 
 def exterior(name, level):

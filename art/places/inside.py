@@ -3,7 +3,7 @@ village from close by. See the classes in src/client/presentation/village. Numbe
 import numpy as np
 
 from kit import chance
-from places.battle import write
+from kit.designs import write
 from places.rooms import ROOMS
 from sounds.names import sound
 

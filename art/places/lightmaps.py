@@ -6,10 +6,11 @@ from PIL import Image
 from scipy.ndimage import maximum_filter
 
 from interface.svg import save
+from kit.designs import write
 from kit.mesh import join, unit
 from kit.sky import DRAW, box_view, graphics, look_at
 from pictures.moods import DAY, DUSK, MORNING, NIGHT, WINTER
-from places.battle import ATMOSPHERES, write
+from places.battle import ATMOSPHERES
 
 SIDE, CORNER = 128., (-64., -52.)  # of the square that is shown, in metres of the game's space
 SIZES = dict(low=256, middle=512, high=1024)

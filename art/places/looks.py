@@ -1,7 +1,8 @@
 """What shows the things of a battle: their models, with the components that switch, move and sound them. See the
 classes in src/client/presentation/objects."""
+from kit.designs import write
 from kit.outlines import AIMED_AT, INVITING, LINE_KINDS, lines
-from places.battle import box, write
+from places.battle import box
 from places.houses import GATE_WIDTH
 from places.ships import FIGUREHEADS
 from sounds.names import sound

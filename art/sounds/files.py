@@ -1,9 +1,8 @@
 """Writes sounds as FLAC files, and the list of each scheme."""
-import json
-
 import soundfile
 
 from kit import chance
+from kit.designs import write
 from sounds.effects import SCHEMES
 from sounds.synth import RATE, levelled
 
@@ -15,12 +14,9 @@ def make(folder, scheme, lists=None):
         chance.seed(name)
         paths.append(_saved(folder / f"resources/audio/clips/{scheme}/{name}.flac", levelled(sound(), decibels)))
     clips = [f"res:audio/clips/{scheme}/{name}" for name in SCHEMES[scheme]]
-    for name in [listed + quality for listed in lists or [scheme] for quality in ("", "_high")]:
-        path = folder / f"resources/audio/schemes/{name}.json"
-        path.parent.mkdir(parents=True, exist_ok=True)
-        path.write_text(json.dumps(dict(type="SoundScheme", m_clips=clips), indent=1))
-        paths.append(path)
-    return paths
+    return paths + [write(folder / f"resources/audio/schemes/{listed}{quality}.json",
+                          dict(type="SoundScheme", m_clips=clips))
+                    for listed in lists or [scheme] for quality in ("", "_high")]
 
 
 def _saved(path, sound):

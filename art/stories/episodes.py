@@ -1,9 +1,9 @@
 """Draws the episodes of the stories, each into an archive of its own, and writes the templates that show them."""
-import json
 import zipfile
 
 import numpy as np
 
+from kit.designs import write
 from stories import gunnar, ink, pages, rurik
 from stories.cast import ghost, person, put
 from stories.ink import FIGURE, GHOST, THING, Things
@@ -93,10 +93,8 @@ def make(folder, name):
                 with packed.open(f"{frame}.png", "w") as file:
                     picture.save(file, "PNG", compress_level=3)
             shown.append(([template for *_, template in frames], _sounds(shots)))
-    template = folder / f"resources/templates/scripts/ui/panels/ComicsContainer/{name.rpartition('_')[0]}/{name}.json"
-    template.parent.mkdir(parents=True, exist_ok=True)
-    template.write_text(json.dumps(pages.template(name, shown, _music(EPISODES[name])), indent=1))
-    return [archive, template]
+    panels = folder / f"resources/templates/scripts/ui/panels/ComicsContainer/{name.rpartition('_')[0]}"
+    return [archive, write(panels / f"{name}.json", pages.template(name, shown, _music(EPISODES[name])))]
 
 
 def make_list(folder):
@@ -104,7 +102,5 @@ def make_list(folder):
     containers = [{"m_spriteFolderName": name, "m_spriteName": f"{page}_{frame + 1}"} for name,
                   episode in EPISODES.items()
                   for page, (_, shots) in enumerate(episode["pages"], 1) for frame in range(len(shots))]
-    path = folder / "resources/config/comics/comics.json"
-    path.parent.mkdir(parents=True, exist_ok=True)
-    path.write_text(json.dumps({"type": "ComicsScriptableObject", "m_containers": containers}, indent=1))
-    return [path]
+    return [write(folder / "resources/config/comics/comics.json",
+                  {"type": "ComicsScriptableObject", "m_containers": containers})]

@@ -55,8 +55,7 @@ Task<NetMessageHandleResult> HandleLater(Ref<Store> store, Ref<Work> work, Ref<C
 }
 }
 
-GameServer::GameServer(NetworkNodeType kind, Ref<StandIn::Store> store)
-    : Store(std::move(store)) {
+GameServer::GameServer(NetworkNodeType kind, Ref<StandIn::Store> store) : Store(std::move(store)) {
     Connection->UseMiddleware([this, store = Store](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
         Strangers.SendAway();
         RequireAllowance(*message);

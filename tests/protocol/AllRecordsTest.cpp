@@ -108,7 +108,8 @@ TEST_F(AllRecords, KeepTheirSecretsOutOfLogs) {
         EXPECT_EQ(RecordText(record).find(tests::RandomFiller::SecretText), std::string::npos);
     });
 
-    const std::regex secretName("Password(?!Subject|Body)|Pass$|Token|Secret|Salt|Hash$|Sig$|Signature|[^c]Key$|ationCode$");
+    const std::regex secretName(
+        "Password(?!Subject|Body)|Pass$|Token|Secret|Salt|Hash$|Sig$|Signature|[^c]Key$|ationCode$");
     for (const RecordType* type : RecordType::All())
         for (const Member& member : type->Members()) {
             const ValueType& value = member.Type->Kind == ValueKind::Holder ? *member.Type->Item : *member.Type;

@@ -91,8 +91,8 @@ TEST_F(ClansTest, TextsThatTrickOthersAreRefused) {
     EXPECT_THAT(Clan(Ann, "PATCH", "current", R"({"WelcomeMessage": "Hail,\nfriends!"})"), StartsWith("200"));
     for (const std::string& change : std::vector<std::string>{
              R"("Name": "Wave\u200BRiders")", R"("Name": "Wave\nRiders")", R"("Name": "\u3164\u3164\u3164")",
-             R"("Name": "\u202EsrediR")", R"("Name": "Wave\u00A0Riders")", R"("Name": "Wave  Riders")",
-             R"("Name": "\uD834\uDD73\uD834\uDD73\uD834\uDD73")",
+             R"("Name": "\u202EsrediR")", R"("Name": "Hearth AND axe")", R"("Name": "Wave\u00A0Riders")",
+             R"("Name": "Wave  Riders")", R"("Name": "\uD834\uDD73\uD834\uDD73\uD834\uDD73")",
              R"("WelcomeMessage": ")" + std::string(5000, 'x') + "\""})
         EXPECT_THAT(Clan(Ann, "PATCH", "current", "{" + change + "}"), StartsWith("400")) << change.substr(0, 40);
 }

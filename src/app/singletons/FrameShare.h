@@ -2,8 +2,8 @@
 
 #include "base/Thread.h"
 
-/// How long something that isn't urgent may hold up a frame. Long lists are filled with it, many rows a frame on a quick
-/// device:
+/// How long something that isn't urgent may hold up a frame. Long lists are filled with it, many rows a frame on a
+/// quick device:
 ///
 ///     for (const FrameShare share; IsRowMissing() && share.IsLeft();) AddRow();
 ///
@@ -13,6 +13,6 @@ public:
     bool IsLeft() const { return base::Thread::Clock::now() - m_start < Length; }
 
 private:
-    static constexpr auto Length = std::chrono::milliseconds(8);
+    static constexpr auto Length = std::chrono::milliseconds(4);
     base::Thread::Clock::time_point m_start = base::Thread::Clock::now();
 };

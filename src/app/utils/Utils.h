@@ -34,7 +34,7 @@ struct Utils {
 
     /// Goes from one colour to the other in half a unit of time, and back in the next half.
     static engine::Color PingPong(const engine::Color& from, const engine::Color& to, float time);
-    /// Scales a picture to 16:9, whatever its shape, as high as the camera sees, or more so that it fills a wider screen.
+    /// Scales a picture to 16:9, whatever its shape, as high as the camera sees, or more to fill a wider screen.
     static void AdjustToScreenSize(engine::SpriteRenderer& splashScreen, const engine::Camera& camera);
     /// Whether the calendar of the device says so: 10 December to 15 January.
     static bool IsChristmas();

@@ -19,7 +19,6 @@
 // From the start of the game to the moment when the host of the village is known.
 
 using Aldermoor::Logging::AotLog;
-using BX::Core::SingletonManual;
 using BX::Core::Engine::LocalPrefs;
 using BX::MasterServer::Client::MasterServerClient;
 using MultiPlayerAsync::HostSearch;

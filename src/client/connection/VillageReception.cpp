@@ -246,12 +246,7 @@ void MultiPlayerManager::OnInviteInBattleGroupAnswer(CmdInviteInBattleGroupAnswe
     UIManager::UnblockUI();
     const int32_t error = int32_t(answer.AnswerType) - int32_t(BattleGroupInviteAnswerType::SameAccount);
     if (error >= std::ssize(Boards)) return;
-    if (error >= 0) {
-        const bool isAlone = m_village->BattleGroup.Players.Count() == 1;
-        if (isAlone && m_village->OutcomingActiveInvitesToBattle.empty()) // he has founded it for this one
-            SendToHost(CmdDesc::Get<CmdLeaveBattleGroupDesc>());
-        return UIMessageBoard::Instance().ShowMessage(Boards[error]);
-    }
+    if (error >= 0) return UIMessageBoard::Instance().ShowMessage(Boards[error]);
     m_village->AddOutcomingInviteToBattleGroup(answer.InvitedAccountId);
     m_village->EventInviteSended.SafeInvoke(answer.InvitedAccountId, answer.InvitedPlayerName,
                                             CompleteProcessPopupType::BattleGroupInviteSend);

@@ -119,7 +119,7 @@ constexpr int32_t ArrayId = 2;
 
 /// How every list begins, up to its size.
 const base::Bytes& ListHead() {
-    static const base::Bytes head = [] {
+    static const base::Bytes& head = *new base::Bytes([] { // stays for the network's thread
         constexpr uint8_t ObjectArrayMember = 5, Int32Code = 8;
         base::BinaryWriter writer;
         WriteHeader(writer);
@@ -134,7 +134,7 @@ const base::Bytes& ListHead() {
         writer.Write(uint8_t{Reference});
         writer.Write(ArrayId);
         return base::ToBytes(writer.Written());
-    }();
+    }());
     return head;
 }
 

@@ -98,36 +98,26 @@ static engine::AmbientOcclusion* Shade() {
     return &camera->GetObject().GetBelow<engine::PostProcessing>(engine::Inactive::Included)->Profile->AmbientOcclusion;
 }
 
-void ZRDebugMenu::AddIPhoneXMenu(Menu& parent) {
-    Menu& menu = parent.AddMenu("iPhoneX");
-    const auto quality = [] { return std::ref(const_cast<ZRQualitySettings&>(QualityManager::Instance().Settings())); };
-    const auto addEffect = [&]<class Effect>(const char* name, bool PostEffectsQuality::*flag,
-                                             std::type_identity<Effect>) {
-        menu.Add([=] { return base::Format("{0}{1}", name, quality().get().PostEffects.*flag); },
-                 [=] {
-                     bool& isOn = quality().get().PostEffects.*flag;
-                     isOn = !isOn;
-                     ForEachBattleCamera([&](const engine::SceneObject& camera) {
-                         if (const auto effect = camera.GetBelow<Effect>(engine::Inactive::Included))
-                             effect->SetOn(isOn);
-                     });
-                 });
-    };
-    addEffect("EnginePostProcessingStack ", &PostEffectsQuality::EnableEnginePostProcessingStack,
-              std::type_identity<engine::PostProcessing>());
-    addEffect("Sunshafts ", &PostEffectsQuality::EnableSunshafts, std::type_identity<engine::SunShaftsEffect>());
-    menu.Add([=] { return "Lightmap Quality " + base::EnumText(quality().get().Lightmap); },
-             [=] {
-                 LightmapQuality& lightmap = quality().get().Lightmap;
-                 lightmap = lightmap == LightmapQuality::High ? LightmapQuality::Middle : LightmapQuality::High;
-                 ZRLightmapSettings::LoadAndApply(lightmap, false);
-             });
+static ZRQualitySettings& QualityOfDevice() {
+    return const_cast<ZRQualitySettings&>(QualityManager::Instance().Settings());
+}
 
+template <class Effect>
+static void AddEffectSwitch(DebugSubMenu& menu, const char* name, bool PostEffectsQuality::*flag) {
+    menu.Add([=] { return base::Format("{0}{1}", name, QualityOfDevice().PostEffects.*flag); },
+             [=] {
+                 bool& isOn = QualityOfDevice().PostEffects.*flag;
+                 isOn = !isOn;
+                 ForEachBattleCamera([&](const engine::SceneObject& camera) {
+                     if (const auto effect = camera.GetBelow<Effect>(engine::Inactive::Included)) effect->SetOn(isOn);
+                 });
+             });
+}
+
+static void AddShadeRows(DebugSubMenu& menu) {
     struct Choices {
         size_t SampleCount = 1; // of those below
         bool IsDownsampled = false, HasHighPrecision = true;
-        ShadowQuality Shadows = ShadowQuality::Off;
-        engine::LightRenderMode RenderMode{};
     };
     static constexpr std::pair<const char*, int32_t> SampleCounts[] = {
         {"Lowest", 3}, {"Low", 6}, {"Medium", 10}, {"High", 16}};
@@ -139,30 +129,54 @@ void ZRDebugMenu::AddIPhoneXMenu(Menu& parent) {
                  chosen->SampleCount = (chosen->SampleCount + 1) % std::size(SampleCounts);
                  shade->SampleCount = SampleCounts[chosen->SampleCount].second;
              });
-    const auto addShade = [&](const char* name, bool Choices::*choice, bool engine::AmbientOcclusion::*field) {
+    const auto addSwitch = [&](const char* name, bool Choices::*choice, bool engine::AmbientOcclusion::*field) {
         menu.Add([=] { return base::Format("{0}{1}", name, (*chosen).*choice); },
                  [=] {
                      if (engine::AmbientOcclusion* const shade = Shade())
                          shade->*field = (*chosen).*choice = !((*chosen).*choice);
                  });
     };
-    addShade("Ambient Occlusion downsampling ", &Choices::IsDownsampled, &engine::AmbientOcclusion::IsDownsampled);
-    addShade("Ambient Occlusion highPrecision ", &Choices::HasHighPrecision,
-             &engine::AmbientOcclusion::HasHighPrecision);
-    const auto forEachLight = [](auto action) {
-        for (const auto& light : Scene::FindAll<Light>(engine::Inactive::Included))
-            if (!light->GetObject().IsKeptAcrossScenes()) action(*light);
+    addSwitch("Ambient Occlusion downsampling ", &Choices::IsDownsampled, &engine::AmbientOcclusion::IsDownsampled);
+    addSwitch("Ambient Occlusion highPrecision ", &Choices::HasHighPrecision,
+              &engine::AmbientOcclusion::HasHighPrecision);
+}
+
+template <class F> static void ForEachLightOfScene(F action) {
+    for (const auto& light : Scene::FindAll<Light>(engine::Inactive::Included))
+        if (!light->GetObject().IsKeptAcrossScenes()) action(*light);
+}
+
+static void AddLightRows(DebugSubMenu& menu) {
+    struct Choices {
+        ShadowQuality Shadows = ShadowQuality::Off;
+        engine::LightRenderMode RenderMode{};
     };
+    const auto chosen = std::make_shared<Choices>();
     menu.Add([=] { return "LightShadows  " + ShadowName(chosen->Shadows); },
              [=] {
                  chosen->Shadows = ShadowQuality((int32_t(chosen->Shadows) + 2) % 3); // none, soft, hard
-                 forEachLight([&](Light& light) { light.Shadows = chosen->Shadows; });
+                 ForEachLightOfScene([&](Light& light) { light.Shadows = chosen->Shadows; });
              });
     menu.Add([=] { return "LightRenderMode " + base::EnumText(chosen->RenderMode); },
              [=] {
                  chosen->RenderMode = engine::LightRenderMode((int32_t(chosen->RenderMode) + 1) % 3);
-                 forEachLight([&](Light& light) { light.RenderMode = chosen->RenderMode; });
+                 ForEachLightOfScene([&](Light& light) { light.RenderMode = chosen->RenderMode; });
              });
+}
+
+void ZRDebugMenu::AddIPhoneXMenu(Menu& parent) {
+    Menu& menu = parent.AddMenu("iPhoneX");
+    AddEffectSwitch<engine::PostProcessing>(menu, "EnginePostProcessingStack ",
+                                            &PostEffectsQuality::EnableEnginePostProcessingStack);
+    AddEffectSwitch<engine::SunShaftsEffect>(menu, "Sunshafts ", &PostEffectsQuality::EnableSunshafts);
+    menu.Add([] { return "Lightmap Quality " + base::EnumText(QualityOfDevice().Lightmap); },
+             [] {
+                 LightmapQuality& lightmap = QualityOfDevice().Lightmap;
+                 lightmap = lightmap == LightmapQuality::High ? LightmapQuality::Middle : LightmapQuality::High;
+                 ZRLightmapSettings::LoadAndApply(lightmap, false);
+             });
+    AddShadeRows(menu);
+    AddLightRows(menu);
 }
 
 // ---- Renderers

@@ -154,6 +154,12 @@ base::Ref<Object> AssetStore::Obtain(Entry& entry, Form form, const GetContent& 
     return made.Kept;
 }
 
+static base::Ref<Object> RunNow(Routine<base::Ref<Object>> building) {
+    while (building.Step()) {
+    }
+    return building.Value();
+}
+
 base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& content) {
     const auto named = [&](const auto& asset) {
         asset->SetName(std::string(LastPart(WithoutExtension(entry.Path))));
@@ -192,13 +198,7 @@ base::Ref<Object> AssetStore::Make(Entry& entry, Form form, const GetContent& co
     case Form::Design: {
         if (!entry.Read) return GenerateTemplate(WithoutExtension(entry.Path));
         Content read = content();
-        base::Ref<engine::Object> built = read.Built;
-        if (!built) {
-            auto design = BuildDesign(std::move(read), entry.Path);
-            while (design.Step()) {
-            }
-            built = design.Value();
-        }
+        const auto built = read.Built ? read.Built : RunNow(BuildDesign(std::move(read), entry.Path));
         const auto asset = base::As<Asset>(built);
         return asset ? named(asset) : built;
     }

@@ -1,5 +1,6 @@
 #include "engine/ui/LayoutTree.h"
 
+#include "base/RecordType.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Arrangement.h"
 #include "engine/ui/Canvas.h"
@@ -50,18 +51,19 @@ void LayoutTree::Rebuild() {
 void LayoutTree::Collect(SceneObject& object, Rectangle& rectangle, int32_t parent, bool isShown) {
     const auto index = rectangle.m_node = int32_t(m_nodes.size());
     Node node{&object, &rectangle, parent, 0, isShown};
-    const auto take = [](auto*& member, Component& component) {
-        if (!member) member = dynamic_cast<std::remove_reference_t<decltype(member)>>(&component);
-    };
     for (const auto& component : object.Components()) {
         if (!component->IsOn()) continue;
-        take(node.Widget, *component);
-        take(node.Canvas, *component);
-        take(node.Group, *component);
-        take(node.Mask, *component);
-        take(node.Arrangement, *component);
-        take(node.Fit, *component);
-        take(node.Size, *component);
+        const base::RecordType& type = component->AsRecord().Type;
+        const auto take = [&]<class T>(T*& member) { // much faster than dynamic_cast, and screens have many components
+            if (!member && type.Is(base::RecordTypeOf<T>())) member = static_cast<T*>(component.Get());
+        };
+        take(node.Widget);
+        take(node.Canvas);
+        take(node.Group);
+        take(node.Mask);
+        take(node.Arrangement);
+        take(node.Fit);
+        take(node.Size);
     }
     m_nodes.push_back(node);
     for (int32_t i = 0; i < object.ChildCount(); ++i) {

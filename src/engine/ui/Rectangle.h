@@ -37,8 +37,8 @@ public:
     void SetSizeDelta(Vector2f size) { Change(m_sizeDelta, size); }
 
     Vector2f Size() const { return Area().Size(); }
-    /// The same without laying out the canvas, for those who ask while it is being filled. None when something else than
-    /// anchors has a say in it, for this one or one above.
+    /// The same without laying out the canvas, for those who ask while it is being filled. None when something else
+    /// than anchors has a say in it, for this one or one above.
     std::optional<Vector2f> SizeByAnchors() const;
     /// Whatever its anchors.
     void SetSize(Vector2f size);

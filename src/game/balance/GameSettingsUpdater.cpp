@@ -12,7 +12,6 @@ namespace ZR_Core {
 
 using namespace std::chrono_literals;
 using Aldermoor::Logging::AotLog;
-using base::Bytes;
 using base::CancellationToken;
 using base::PackedFile;
 using Duskel::Async::Task;

@@ -2,20 +2,17 @@
 
 #include "base/Errors.h"
 #include "base/Format.h"
-#include "base/Text.h"
 #include "core/diagnostics/Assert.h"
 #include "core/math/Rotation.h"
 #include "game/battle/IMainManager.h"
-#include "game/battle/combat/WeaponManager.h"
+#include "game/battle/combat/Weapon.h"
 #include "game/battle/loot/LootController.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"
 #include "game/battle/world/Fires.h"
-#include "game/battle/world/Grail.h"
 #include "game/battle/world/Keys.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
-#include "game/characters/animation/CharacterLocomotionManager.h"
 #include "game/data/balance/Characters.h"
 #include "game/data/records/AccountRecords.h"
 #include "game/data/util/TypeNames.h"
@@ -46,136 +43,6 @@ std::string Character::GetTemplateName(CharacterViewType viewType) {
 int32_t Character::AccountID() const { return SessionInfo ? SessionInfo->AccountID : 0; }
 TeamType Character::TeamUID() const { return SessionInfo ? SessionInfo->TeamUID : TeamType::Neutral; }
 bool Character::IsBotAccountCharacter() const { return ZR_Core::IsBotAccount(AccountID()); }
-
-// ---- From its beginning to its end
-
-namespace {
-
-CharacterControlType ControlTypeOf(const SessionInfo& info) {
-    if (dynamic_cast<const SessionInfoAI*>(&info)) return CharacterControlType::PlayerAI;
-    if (info.IsBot()) return CharacterControlType::Bot;
-    const bool isLocal = !Main().IsReplay() && Main().Session()->IsLocalSessionInfo(info);
-    return isLocal ? CharacterControlType::LocalPlayer : CharacterControlType::RemotePlayer;
-}
-
-}
-
-void Character::Init(IConfigurationPoint& config) {
-    auto& rd = PointAs<CharacterRespawnData>(config);
-    m_positionCache = {};
-    m_rotationCache = {};
-    m_directionCache = {};
-    DBID = rd.DBID;
-    ViewType = rd.ViewType;
-    TemplateName = GetTemplateName(ViewType);
-
-    if (rd.ControlType == CharacterControlType::NPC) {
-        SessionInfo = nullptr;
-        ControlType = CharacterControlType::NPC;
-    } else {
-        SessionInfo = Main().Session()->GetSessionInfoByCharacter(m_uid);
-        SessionInfo->SetCharacterExist(true);
-        SessionInfo->CurrentGameState = SessionInfo::GameState::Fight;
-        ControlType = ControlTypeOf(*SessionInfo);
-    }
-
-    CreateControllerFunc.SafeInvoke(*this, rd);
-    if (Main().IsRemoteBattleLogic()) {
-        m_hostPosition = Position();
-        UseHostPosition = true;
-    }
-    TargetDirection = rd.TargetDir;
-    Name = base::ToLower("character_" + base::EnumText(ControlType) + "_" + base::EnumText(ViewType)) + "_team_" +
-           base::EnumText(TeamUID()) + "_uid_" + base::ToText(m_uid);
-
-    m_attacksInfo = &CharacterLocomotionManager::Instance().GetAttacksInfo(ViewType);
-    m_comboController->Init(*this);
-    InitLocomotion();
-
-    HealthController = base::Make<CharacterHealthController>(*this);
-    HealthController->Init();
-    HealthController->EventLoggingHealthCallstacks += Method<&Character::OnLoggingHealthCallstacks>(this);
-    SetGodMode(ViewType == CharacterViewType::Priest);
-
-    m_objectPositionProvider = base::Make<ObjectPositionProvider>();
-    m_moveTargetProvider = base::Make<MoveTargetProvider>();
-    ChooseOpponentProvider();
-
-    HelmetInfo = rd.Helmet;
-    ChestInfo = rd.Chest;
-    const auto attach = [this](const ZR_Core::WeaponInfo& info, EquipmentItemType item, WeaponHandType hand) {
-        if (info.WeaponType == WeaponType::Number) return;
-        if (const auto weapon = Battle().WeaponManager->CreateWeapon(item, info, ViewType))
-            AttachWeapon(*weapon, hand, false);
-    };
-    attach(rd.RightWeaponInfo, EquipmentItemType::RightWeapon, WeaponHandType::Right);
-    attach(rd.LeftWeaponInfo, EquipmentItemType::LeftWeapon, WeaponHandType::Left);
-
-    const IMapZoneController& zones = Main().SceneController()->ScenarioManager()->Zones();
-    // The zone of his first place. Whoever joins a battle finds players' characters far from theirs, and awake.
-    m_battleZone = rd.IsSyncData && !IsNPC() ? BattleZone{} : zones.GetZoneInPoint(Position());
-    m_enableTick = m_battleZone == BattleZone{} || ContainsAnyZone(zones.ActiveZones(), m_battleZone);
-
-    Alive = rd.Alive;
-    HasUniqueWeapon = rd.HasUniqueWeapon;
-    BaseHealth = rd.BaseHealth;
-    ChestHealth = rd.ChestHealth;
-    HelmetHealth = rd.HelmetHealth;
-    ShieldHealth = rd.ShieldHealth;
-    RPGHealth = rd.RPGHealth;
-    HealthController->SetInitialValue(rd.CurrentHealth);
-    m_registered = true;
-    InvisibilityRangeModifier = 1;
-    if (!IsNPC())
-        if (const auto drakar = Battle().DrakarManager->GetCharacterDrakar(*this))
-            drakar->GetCharacter(DBID).SetState(DrakarCharacterState::InBattle);
-}
-
-void Character::ChooseOpponentProvider() {
-    const bool moves = IsPlayerAI() || IsNPC();
-    m_opponentProvider = moves ? base::Ptr<ObjectPositionProvider>(m_moveTargetProvider) : m_objectPositionProvider;
-}
-
-void Character::DeInit() {
-    for (const auto& weapon : {LeftWeapon, RightWeapon}) {
-        if (!weapon) continue;
-        DetachWeapon(weapon);
-        Battle().WeaponManager->DestroyWeapon(*weapon);
-    }
-    HealthController->EventLoggingHealthCallstacks -= Method<&Character::OnLoggingHealthCallstacks>(this);
-    HealthController->DeInit();
-    GetLocomotionInside().DeInit();
-    m_comboController->DeInit();
-    DestroyControllerFunc.SafeInvoke(*this);
-    CharacterController = nullptr;
-    NavMeshAgent = nullptr;
-    if (!IsNPC() && SessionInfo->CharacterUID() == m_uid) { // another may have his place already
-        SessionInfo->SetCharacterUID(NoUID);
-        SessionInfo->SetCharacterExist(false);
-        SessionInfo->CurrentGameState = SessionInfo::GameState::Equip;
-    }
-    // Two who aim at each other would never go.
-    m_objectPositionProvider->SetTarget(nullptr);
-    m_moveTargetProvider->SetTarget(nullptr);
-    m_registered = false;
-}
-
-void Character::Tick() {
-    m_positionCache.IsValid = m_rotationCache.IsValid = m_directionCache.IsValid = false;
-    if (!m_enableTick) m_firstTick = false;
-}
-
-void Character::LateTick() {
-    if (!IsTicking()) return;
-    if (m_renderVisible || !Main().IsRemoteBattleLogic())
-        GetLocomotionInside().CalculateMovement();
-    else
-        GetLocomotionInside().HackCalculateMovement();
-}
-
-void Character::EnableByZone(BattleZone) {
-    m_enableTick = ContainsZone(Main().SceneController()->ScenarioManager()->Zones().ActiveZones(), m_battleZone);
-}
 
 // ---- Where he stands
 

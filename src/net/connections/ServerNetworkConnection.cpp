@@ -42,7 +42,7 @@ base::DateTime ServerNetworkConnection::ConnectTimestamp() const {
 }
 
 const std::string& ServerNetworkConnection::Url() const {
-    static const std::string url = "bx-network://loopback";
+    static const std::string& url = *new std::string("bx-network://loopback"); // logs of any thread have it
     return url;
 }
 

@@ -25,11 +25,12 @@ Context MakeContext() {
     return context;
 }
 
-/// All connections have one, since reading the system's certificates would hold up the others for 20 ms and more.
+/// All connections have one, since reading the system's certificates would hold up the others for 20 ms and more. It
+/// stays, since the network's thread may still open one while the program ends.
 Context SharedContext() {
     static std::mutex mutex;
-    static std::string authorities; // another program may have set them for this one
-    static Context context;
+    static auto& authorities = *new std::string; // another program may have set them for this one
+    static auto& context = *new Context;
     const char* named = std::getenv("SSL_CERT_FILE");
     std::lock_guard guard(mutex);
     if (!context || authorities != (named ? named : "")) {

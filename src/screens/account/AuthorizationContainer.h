@@ -7,8 +7,6 @@
 #include "ui/manager/UIManager.h"
 #include "ui/screens/ZRPanelContainer.h"
 
-class SocialNetwork;
-
 namespace ZR_Client::UI::Authorization {
 
 /// The screens where the player logs in by himself. It is there as long as the login needs it; nothing is seen before

@@ -10,8 +10,6 @@
 
 namespace ZR_MultiplayerCore {
 struct CmdLinkAppleAnswerDesc;
-struct CmdLinkFacebookAnswerDesc;
-struct CmdLinkGameCenterAnswerDesc;
 }
 
 namespace ZR_Client::UI::Village {

@@ -8,7 +8,6 @@
 #include "ui/screens/SubpanelContainer.h"
 #include "ui/toggles/UITabBehaviour.h"
 
-class ChatSubpanel;
 class NewsTab;
 
 /// Chats and friends on one tab, on the other what others have sent: news, battles, invitations to clans, tips.

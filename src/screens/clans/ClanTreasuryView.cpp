@@ -107,55 +107,64 @@ void DistributeClanGoldMessageBoard::HideFinish() {
     ZRMessageBoardPanel::HideFinish();
 }
 
-void DistributeClanGoldMessageBoard::DistributeGold(int32_t amount, const Row* held) {
-    const int32_t count = _scrollItems.Count();
-    std::vector<int32_t> shares(count);
-    int32_t receivers = 0;
-    int64_t sum = 0;
-    for (int32_t i = 0; i < count; ++i) {
-        if (!_scrollItems[i]->Enable()) continue;
-        shares[i] = _scrollItems[i]->GoldCount();
-        sum += shares[i];
-        ++receivers;
-    }
-    const bool isHeld =
-        held && receivers > 1 && held->Enable() && held->MaxGoldCount() == amount && held->GoldCount() <= amount;
-    const int32_t rest = isHeld ? amount - held->GoldCount() : amount;
-    if (isHeld) --receivers;
-    const auto receives = [&](int32_t i) {
-        return _scrollItems[i]->Enable() && !(isHeld && _scrollItems[i].Get() == held);
+namespace {
+struct GoldShare {
+    int32_t Gold;
+    bool IsOpen; // another one stays as it is
+};
+
+/// Each gets as much of the amount as he had of the whole before. Returns what is left over.
+int32_t Divide(std::vector<GoldShare>& shares, int32_t amount) {
+    const auto receivers = std::ranges::count(shares, true, &GoldShare::IsOpen);
+    int64_t whole = 0;
+    for (const GoldShare& share : shares) whole += share.Gold;
+    const auto weight = [&](const GoldShare& share) {
+        return whole >= 1 ? float(share.Gold) / float(whole) : 1 / float(receivers);
     };
-
-    // Each gets as much of it as he had of the whole before.
-    const auto weight = [&](int32_t i) { return sum >= 1 ? float(shares[i]) / float(sum) : 1 / float(receivers); };
     float weights = 0;
-    for (int32_t i = 0; i < count; ++i)
-        if (receives(i)) weights += weight(i);
+    for (const GoldShare& share : shares)
+        if (share.IsOpen) weights += weight(share);
     if (!(weights > 0)) weights = 1;
-    int32_t left = receivers > 0 ? rest : 0;
-    for (int32_t i = 0; i < count; ++i) {
-        if (!receives(i)) continue;
-        shares[i] = std::min(int32_t(weight(i) / weights * float(rest)), left);
-        left -= shares[i];
+    int32_t left = receivers > 0 ? amount : 0;
+    for (GoldShare& share : shares) {
+        if (!share.IsOpen) continue;
+        share.Gold = std::min(int32_t(weight(share) / weights * float(amount)), left);
+        left -= share.Gold;
     }
+    return left;
+}
 
-    // What is left over goes to those first who got nothing of it last time.
-    for (int32_t i = 0, passed = 0; left > 0; i = (i + 1) % count) {
-        if (!receives(i)) continue;
-        if (_lastDistributionIncrements.insert(i).second) {
-            ++shares[i];
+/// Goes to those first who got nothing of it last time.
+void GiveLeftOver(std::vector<GoldShare>& shares, int32_t left, std::set<int32_t>& lastReceivers) {
+    const auto receivers = int32_t(std::ranges::count(shares, true, &GoldShare::IsOpen));
+    for (int32_t i = 0, passed = 0; left > 0; i = (i + 1) % int32_t(shares.size())) {
+        if (!shares[i].IsOpen) continue;
+        if (lastReceivers.insert(i).second) {
+            ++shares[i].Gold;
             --left;
         } else if (++passed == receivers) {
-            _lastDistributionIncrements.clear();
+            lastReceivers.clear();
             passed = i = 0;
             const int32_t rounds = (left - 1) / receivers; // whole ones, at once
-            for (int32_t each = 0; each < count; ++each)
-                if (receives(each)) shares[each] += rounds;
+            for (GoldShare& share : shares)
+                if (share.IsOpen) share.Gold += rounds;
             left -= rounds * receivers;
         }
     }
-    for (int32_t i = 0; i < count; ++i)
-        _scrollItems[i]->SetCount(shares[i], _scrollItems[i]->Enable() ? amount : 0, false);
+}
+}
+
+void DistributeClanGoldMessageBoard::DistributeGold(int32_t amount, const Row* held) {
+    const auto enabled = std::ranges::count_if(_scrollItems, [](const auto& row) { return row->Enable(); });
+    const bool isHeld =
+        held && enabled > 1 && held->Enable() && held->MaxGoldCount() == amount && held->GoldCount() <= amount;
+    std::vector<GoldShare> shares;
+    for (const auto& row : _scrollItems)
+        shares.push_back({row->Enable() ? row->GoldCount() : 0, row->Enable() && !(isHeld && row.Get() == held)});
+    const int32_t left = Divide(shares, isHeld ? amount - held->GoldCount() : amount);
+    GiveLeftOver(shares, left, _lastDistributionIncrements);
+    for (int32_t i = 0; i < _scrollItems.Count(); ++i)
+        _scrollItems[i]->SetCount(shares[i].Gold, _scrollItems[i]->Enable() ? amount : 0, false);
 }
 
 ClanRecords::ClanBankTransactionDto DistributeClanGoldMessageBoard::Transaction() const {

@@ -84,7 +84,6 @@ public:
 
 private:
     using Row = DistributeClanGoldScrollItem;
-    struct Share;
     /// `held` keeps its share, if it may.
     void DistributeGold(int32_t amount, const Row* held);
 

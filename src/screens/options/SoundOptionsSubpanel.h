@@ -4,8 +4,6 @@
 #include "ui/screens/Subpanel.h"
 #include "ui/toggles/UISlideableToggleBehaviour.h"
 
-class SoundManager;
-
 /// What is heard, and how loud.
 class SoundOptionsSubpanel final : public Subpanel {
 public:

@@ -71,8 +71,7 @@ void ZRLevelUpMessageBoard::SetSettings(const MessageBoardPanelSettings& setting
     ZRMessageBoardPanel::SetSettings(settings, arguments);
     const Tasks::Task& task = *dynamic_cast<const ZRLevelUpMessageBoardSettings&>(settings).Task;
     // What it opens was told with the reward that brought it.
-    m_experience->SetText(
-        StringExt::SetMessageArgs(StringExt::Translate("lbl_account_experience"), task.GoalScore()));
+    m_experience->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_account_experience"), task.GoalScore()));
     for (const ZR_Core::RewardDesc& reward : task.Rewards())
         if (RewardFacade::IsCanApply(PlayersSession(), reward))
             RewardItemDesc::Create(m_rewardsItems, reward.Type(), *m_rewardGroupRootObject).SetInfo(reward);

@@ -22,7 +22,6 @@
 #include "ui/scrollviews/ScrollRectExtensions.h"
 #include "ui/touch/Control.h"
 
-using Duskel::Async::Task;
 using ZR_Client::Utils::StringUtils;
 using Mark = LeagueIntermediateRewardBehaviour;
 using ZR_Core::ILeagueSettings;

@@ -5,7 +5,6 @@
 #include "game/balance/BalanceManager.h"
 #include "village/buildings/SmallBuildings.h"
 
-
 // ---- Trophies
 
 bool PlayerTrophiesProgress::CanUpgrade() const {

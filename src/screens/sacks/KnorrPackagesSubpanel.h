@@ -6,8 +6,6 @@
 #include "ui/navigation/GamepadPanelBehaviour.h"
 #include "ui/toggles/UITabBehaviour.h"
 
-class Knorr;
-
 /// Where the player opens his sacks of materials and of runes: one by a tap, or as many at once as he chooses.
 class KnorrPackagesSubpanel final : public VillagePanel {
 public:

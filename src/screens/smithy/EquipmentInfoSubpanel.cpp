@@ -14,8 +14,6 @@
 #include "ui/manager/UIManager.h"
 #include "village/items/InventoryEquip.h"
 
-using ZR_Client::UI::ContextMenu::ContextButtonSettings;
-
 namespace ZR_Client::UI::Village {
 
 DESCRIBE(EquipmentInfoSubpanel, Base<VillageBuildingSubpanel>, m_view, m_statModifier, m_materials, _glyphSlots,

@@ -3,8 +3,6 @@
 #include "client/village/VillageServices.h"
 #include "screens/shared/SubpanelsContainer.h"
 
-class VillageHeaderPanel;
-
 /// The upper edge of all screens of the village: who the player is, what he has, and where he is.
 class VillageHeader final : public ZRPanelContainer<VillageHeader>, public IVillageHeader, public IGreatHallScreen {
 public:

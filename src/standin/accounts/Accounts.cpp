@@ -1,5 +1,6 @@
 #include "standin/accounts/Accounts.h"
 
+#include "async/TaskFunctions.h"
 #include "base/Clock.h"
 #include "base/Describe.h"
 #include "base/Limits.h"
@@ -7,6 +8,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ZRStringUtils.h"
 #include "game/data/web/ZRCryptoUtils.h"
+#include "protocol/core/Allowance.h"
 #include "standin/accounts/Secrets.h"
 
 namespace StandIn {
@@ -68,18 +70,53 @@ ZR_Core::AccountPasswordDesc Accounts::HashOf(std::string_view password) const {
     auto [hash, salt] = ZRCryptoUtils::GetPasswordHash(password, m_settings.HashIterations);
     return {0, std::move(hash), std::move(salt), m_settings.HashIterations};
 }
-bool Accounts::IsRight(std::string_view password, const ZR_Core::AccountPasswordDesc& hash) {
-    return ZRCryptoUtils::VerifyPassword(password, hash.HashIterations, {hash.PasswordHash, hash.Salt});
+
+static bool IsRight(std::string_view password, const ZR_Core::AccountPasswordDesc& kept) {
+    return ZRCryptoUtils::VerifyPassword(password, kept.HashIterations, {kept.PasswordHash, kept.Salt});
+}
+/// He may have got another one since it was tried.
+static bool IsRight(std::string_view password, const Account& account, const HashedPasswords& hashed) {
+    const ZR_Core::AccountPasswordDesc& kept = account.Password;
+    return !kept.Salt.empty() && hashed.Salt == kept.Salt ? hashed.IsRight : IsRight(password, kept);
 }
 
-void Accounts::SetPassword(Account& account, ZR_Core::AccountPasswordDesc hash) const {
-    hash.ID = account.Info.ID;
-    account.Password = std::move(hash);
+void Accounts::SetPassword(Account& account, std::string_view password, const HashedPasswords& hashed) const {
+    account.Password = hashed.Next ? *hashed.Next : HashOf(password);
+    account.Password.ID = account.Info.ID;
+}
+
+HashedPasswords Accounts::HashesOf(const WrittenPasswords& written) const {
+    HashedPasswords hashed;
+    if (written.Kept) {
+        hashed.Salt = written.Kept->Salt;
+        hashed.IsRight = IsRight(written.Tried, *written.Kept);
+    }
+    if (!written.Next.empty() && (!written.Kept || hashed.IsRight)) hashed.Next = HashOf(written.Next);
+    return hashed;
+}
+
+void Accounts::HashFirst(const base::Ref<BX::Network::CmdDesc>& message, WrittenPasswords written,
+                         std::function<void(const HashedPasswords&)> then, base::TimeSpan pause) {
+    ZR_MultiplayerCore::RequireAllowance(*message, base::Limits::PasswordCost);
+    HashAsync(message->ReceiveInfo().OnAborted, std::move(written), std::move(then), pause);
+}
+
+Duskel::Async::FireAndForget Accounts::HashAsync(base::CancellationToken hasGone, WrittenPasswords written,
+                                                 std::function<void(const HashedPasswords&)> then,
+                                                 base::TimeSpan pause) {
+    co_await Duskel::Async::Ended(Duskel::Async::Delay(pause, hasGone));
+    co_await Duskel::Async::Anywhere(Duskel::Async::Yield());
+    if (hasGone.IsCancellationRequested()) co_return;
+    const auto goOn = [=, hashed = HashesOf(written)] {
+        if (!hasGone.IsCancellationRequested()) then(hashed);
+        return true;
+    };
+    co_await Store->AskAsync(goOn);
 }
 
 // ---- Logins
 
-Accounts::Login Accounts::Register(const Newcomer& newcomer) {
+Accounts::Login Accounts::Register(const Newcomer& newcomer, const HashedPasswords& hashed) {
     const bool isNameless = newcomer.Name.empty() || newcomer.Name == "Player"; // others have to tell him apart
     const std::string name = isNameless ? ZRStringUtils::DefaultPlayerNameWithRandomPostfix() : newcomer.Name;
     if (!ZRStringUtils::IsGoodAccountName(name, Rules())) return Fail(WrongPlayerName);
@@ -102,7 +139,7 @@ Accounts::Login Accounts::Register(const Newcomer& newcomer) {
     account.Player.Language = newcomer.Language;
     if (const auto country = m_settings.Countries.find(newcomer.Language); country != m_settings.Countries.end())
         account.CountryCode = country->second;
-    SetPassword(account, newcomer.Hash ? *newcomer.Hash : HashOf(newcomer.Password));
+    SetPassword(account, newcomer.Password, hashed);
     if (!account.Info.Mail.empty() && !AskToConfirm(account)) return Fail(CannotSendEmail);
     if (newcomer.Who.Network) AddLink(account, newcomer.Who);
     if (ZRStringUtils::IsUrl(newcomer.PictureUrl) && newcomer.PictureUrl.size() <= base::Limits::PictureUrl) {
@@ -124,11 +161,11 @@ std::optional<ZR_Core::AccountPasswordDesc> Accounts::HashFor(const ZR_Multiplay
     return account && !account->Info.IsCleared ? std::optional(std::move(account->Password)) : std::nullopt;
 }
 
-Accounts::Login Accounts::LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof, std::optional<bool> isRight) {
+Accounts::Login Accounts::LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof, const HashedPasswords& hashed) {
     switch (proof.AuthorizeType) {
         using enum ZR_MultiplayerCore::AuthorizeType;
-    case PlayerID: return CheckPassword(Find(proof.ID), NoSuchPlayerID, proof.Password, isRight);
-    case PlayerEmail: return CheckPassword(FindByMail(proof.Mail), EmailNotRegistered, proof.Password, isRight);
+    case PlayerID: return CheckPassword(Find(proof.ID), NoSuchPlayerID, proof.Password, hashed);
+    case PlayerEmail: return CheckPassword(FindByMail(proof.Mail), EmailNotRegistered, proof.Password, hashed);
     case Token: return CheckToken(proof.ID, proof.Token);
     case Zelmora: return Fail(NoSuchZlID);
     default: return Fail(InternalServerError);
@@ -136,11 +173,10 @@ Accounts::Login Accounts::LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proo
 }
 
 Accounts::Login Accounts::CheckPassword(std::optional<Account> account, TextMessage unknown, std::string_view password,
-                                        std::optional<bool> isRight) {
+                                        const HashedPasswords& hashed) {
     if (!account) return Fail(unknown);
     if (account->Info.IsCleared) return Fail(AccountDeleted); // with its password
-    if (!isRight) isRight = IsRight(password, account->Password);
-    return *isRight ? Welcome(*std::move(account)) : Fail(WrongPassword);
+    return IsRight(password, *account, hashed) ? Welcome(*std::move(account)) : Fail(WrongPassword);
 }
 
 /// Who plays goes on after his machine has slept, or has got another date.
@@ -248,35 +284,37 @@ TextMessage Accounts::ChangeName(int32_t id, const std::string& name) {
 }
 
 TextMessage Accounts::ChangePassword(int32_t id, std::string_view old, std::string_view next,
-                                     std::string_view confirmation) {
+                                     std::string_view confirmation, const HashedPasswords& hashed) {
     std::optional<Account> account = Find(id);
     if (!account) return NoSuchPlayerID;
-    if (!IsRight(old, account->Password)) return WrongOldPassword;
+    if (!IsRight(old, *account, hashed)) return WrongOldPassword;
     if (!ZRStringUtils::IsGoodPassword(next)) return WrongPasswordFormat;
     if (next != confirmation) return PasswordConfirmFailed;
-    SetPassword(*account, next);
+    SetPassword(*account, next, hashed);
     Put(*account);
     return None;
 }
 
-TextMessage Accounts::ChangeMail(int32_t id, const std::string& mail, std::string_view password) {
+TextMessage Accounts::ChangeMail(int32_t id, const std::string& mail, std::string_view password,
+                                 const HashedPasswords& hashed) {
     std::optional<Account> account = Find(id);
     if (!account) return NoSuchPlayerID;
-    if (!IsRight(password, account->Password)) return WrongPassword;
+    if (!IsRight(password, *account, hashed)) return WrongPassword;
     if (const TextMessage error = TakeMail(mail, account->Info.Mail); error != None) return error;
     if (!AskToConfirm(*account)) return CannotSendEmail;
     Put(*account);
     return None;
 }
 
-TextMessage Accounts::LinkMail(int32_t id, const std::string& mail, std::string_view newPassword) {
+TextMessage Accounts::LinkMail(int32_t id, const std::string& mail, std::string_view newPassword,
+                               const HashedPasswords& hashed) {
     std::optional<Account> account = Find(id);
     if (!account) return NoSuchPlayerID;
     if (!account->Info.Mail.empty()) return EmailAlreadyRegistered; // ChangeMail asks for the password
     if (!ZRStringUtils::IsGoodPassword(newPassword)) return WrongPasswordFormat;
     if (const TextMessage error = TakeMail(mail, account->Info.Mail); error != None) return error;
     if (!AskToConfirm(*account)) return CannotSendEmail;
-    SetPassword(*account, newPassword);
+    SetPassword(*account, newPassword, hashed);
     Put(*account);
     return None;
 }

@@ -33,6 +33,19 @@ inline const ZR_Core::AccountExtra ExtraOfAll{.FatalityEnabled = true};
 /// One as it travels. What can't be read is none, which no account has.
 std::string DecryptedPassword(base::ByteView password);
 
+/// Passwords that a client has written, in the clear.
+struct WrittenPasswords {
+    std::optional<ZR_Core::AccountPasswordDesc> Kept = {}; ///< which Tried has to match
+    std::string Tried = {};
+    std::string Next = {}; ///< the one that he chooses
+};
+/// What hashing them has told.
+struct HashedPasswords {
+    std::string Salt = {};                                 ///< of the kept one
+    bool IsRight = false;                                  ///< whether it was tried
+    std::optional<ZR_Core::AccountPasswordDesc> Next = {}; ///< none where that doesn't matter
+};
+
 struct Link;
 struct LoginToken;
 struct LetterKey;
@@ -71,21 +84,20 @@ public:
         std::string Password; ///< in the clear
         std::string Mail;     ///< may be empty
         std::string Language = "english";
-        std::optional<ZR_Core::AccountPasswordDesc> Hash = {}; ///< of the password, from who has it already
-        Identity Who = {};                                     ///< he can log in with that too
-        std::string PictureUrl = {};                           ///< he shows that one
+        Identity Who = {};           ///< he can log in with that too
+        std::string PictureUrl = {}; ///< he shows that one
     };
-    Login Register(const Newcomer& newcomer);
-    /// `isRight` comes from who has looked at the password already.
-    Login LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof, std::optional<bool> isRight = {});
+    Login Register(const Newcomer& newcomer, const HashedPasswords& hashed = {});
+    Login LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof, const HashedPasswords& hashed = {});
 
     /// Logs a player in with his account at another service.
     Login LogIn(const Identity& who);
 
-    // To hash a password takes long on purpose. These two are for any thread, so that others needn't wait.
-
-    ZR_Core::AccountPasswordDesc HashOf(std::string_view password) const;
-    static bool IsRight(std::string_view password, const ZR_Core::AccountPasswordDesc& hash);
+    /// To hash a password takes long on purpose, and the rules of all servers have one thread. So those in a message
+    /// are hashed on another one, after a pause, and `then` goes on in a turn of its own. It hands the hashes over to
+    /// what follows here: what isn't among them is hashed when it is needed. Nothing goes on when the sender has gone.
+    void HashFirst(const base::Ref<BX::Network::CmdDesc>& message, WrittenPasswords written,
+                   std::function<void(const HashedPasswords&)> then, base::TimeSpan pause = {});
     /// The one that this login has to match. None when it proves the account in another way, or there is none.
     std::optional<ZR_Core::AccountPasswordDesc> HashFor(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof) const;
 
@@ -108,10 +120,13 @@ public:
     // ---- What players change themselves. Passwords come in the clear; each gives None or what is wrong.
 
     TextMessage ChangeName(int32_t id, const std::string& name);
-    TextMessage ChangePassword(int32_t id, std::string_view old, std::string_view next, std::string_view confirmation);
-    TextMessage ChangeMail(int32_t id, const std::string& mail, std::string_view password);
+    TextMessage ChangePassword(int32_t id, std::string_view old, std::string_view next, std::string_view confirmation,
+                               const HashedPasswords& hashed = {});
+    TextMessage ChangeMail(int32_t id, const std::string& mail, std::string_view password,
+                           const HashedPasswords& hashed = {});
     /// Gives an account that has none a mail address, and a password of the player's own choice.
-    TextMessage LinkMail(int32_t id, const std::string& mail, std::string_view newPassword);
+    TextMessage LinkMail(int32_t id, const std::string& mail, std::string_view newPassword,
+                         const HashedPasswords& hashed = {});
     /// Lets the player log in with his account at another service from now on.
     TextMessage LinkNetwork(int32_t id, const Identity& who);
     std::optional<int32_t> FindByNetwork(ZR_MultiplayerCore::AuthorizeType type, const std::string& id) const;
@@ -143,13 +158,16 @@ public:
 private:
     Login Fail(TextMessage error) const { return {.Error = error}; }
     Login CheckPassword(std::optional<Account> account, TextMessage unknown, std::string_view password,
-                        std::optional<bool> isRight);
+                        const HashedPasswords& hashed);
     std::optional<Account> FindByMail(const std::string& mail) const;
     bool HasExpired(const LoginToken& token) const;
     Login CheckToken(int32_t id, std::string_view token);
     Login Welcome(Account account);
-    void SetPassword(Account& account, ZR_Core::AccountPasswordDesc hash) const;
-    void SetPassword(Account& account, std::string_view password) const { SetPassword(account, HashOf(password)); }
+    ZR_Core::AccountPasswordDesc HashOf(std::string_view password) const;
+    HashedPasswords HashesOf(const WrittenPasswords& written) const;
+    Duskel::Async::FireAndForget HashAsync(base::CancellationToken hasGone, WrittenPasswords written,
+                                           std::function<void(const HashedPasswords&)> then, base::TimeSpan pause);
+    void SetPassword(Account& account, std::string_view password, const HashedPasswords& hashed = {}) const;
     /// The address as it is kept, or what is wrong with it.
     TextMessage TakeMail(const std::string& mail, std::string& address) const;
     TextMessage ErrorOf(const Identity& who) const;

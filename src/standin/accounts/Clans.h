@@ -98,6 +98,7 @@ public:
     void BeginSeason(int32_t season);
 
 private:
+    [[noreturn]] static void Refuse(ClanRecords::Failure reason);
     Clan GetOwnFor(int32_t account, ClanRecords::ClanMemberRole role);
     void Require(Clan& clan, int32_t account, ClanRecords::ClanMemberRole role) const;
     void CheckTexts(const std::string& name, const std::string& welcome, const std::string& country,
@@ -112,6 +113,11 @@ private:
     void WarnLeader(Clan& clan, const PlayerCard& leader);
     void PassOnLeadership(Clan& clan, const PlayerCard& former);
     void AskToJoin(Clan& clan, int32_t account, const std::string& message);
+    /// Of requests, invitations and transfers the oldest are forgotten.
+    template <class T> static void Shorten(BXList<T>& list) {
+        constexpr size_t Kept = 100;
+        if (list.size() > Kept) list.RemoveAt(0);
+    }
     void Transfer(Clan& clan, std::optional<int32_t> from, std::optional<int32_t> to, int32_t gold);
 
     std::string NameOf(int32_t account) const;

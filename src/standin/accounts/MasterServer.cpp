@@ -2,7 +2,6 @@
 
 #include "base/Clock.h"
 #include "base/Limits.h"
-#include "protocol/core/Allowance.h"
 #include "protocol/core/ValidateException.h"
 
 namespace StandIn {
@@ -42,32 +41,19 @@ void MasterServer::OnHello(CmdConnectToMasterServerDesc& hello) {
     Answer(hello, std::move(answer));
 }
 
-// ---- Accounts. Each message asks one question of m_accounts. Whoever isn't logged in has his password hashed on
-// another thread, since that takes long, and the rules of all servers wait for this one.
+// ---- Accounts. Each message asks one question of m_accounts.
 
 void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
     if (login.UpdateVersion != Configuration.UpdateVersion)
         return AnswerLogin(login, {.Error = TextMessage::InvalidUpdateVersion});
     if (const Identity who = IdentityOfSender(login); who.Network) return AnswerLogin(login, m_accounts->LogIn(who));
-    const auto hash = m_accounts->HashFor(login);
-    if (!hash) return AnswerLogin(login, m_accounts->LogIn(login));
-    RequireAllowance(login, base::Limits::PasswordCost);
-    CheckPasswordAsync(base::Ref(&login), *hash);
-}
-
-Duskel::Async::FireAndForget MasterServer::CheckPasswordAsync(base::Ref<CmdAuthorizeDesc> login,
-                                                              ZR_Core::AccountPasswordDesc hash) {
-    const base::CancellationToken hasGone = login->ReceiveInfo().OnAborted;
-    co_await Duskel::Async::Ended(Duskel::Async::Delay(PauseFor(hash.ID), hasGone));
-    co_await Duskel::Async::Anywhere(Duskel::Async::Yield());
-    if (hasGone.IsCancellationRequested()) co_return;
-    const bool isRight = Accounts::IsRight(login->Password, hash);
-    const auto answer = [=, this] {
-        if (isRight) m_guesses.erase(hash.ID);
-        AnswerLogin(*login, m_accounts->LogIn(*login, isRight));
-        return isRight;
+    const auto kept = m_accounts->HashFor(login);
+    if (!kept) return AnswerLogin(login, m_accounts->LogIn(login));
+    const auto answer = [self = base::Ref(this), message = base::Ref(&login), id = kept->ID](const auto& hashed) {
+        if (hashed.IsRight) self->m_guesses.erase(id);
+        self->AnswerLogin(*message, self->m_accounts->LogIn(*message, hashed));
     };
-    co_await Store->AskAsync(answer);
+    m_accounts->HashFirst(base::Ref(&login), {.Kept = kept, .Tried = login.Password}, answer, PauseFor(kept->ID));
 }
 
 /// Who guesses passwords waits ever longer, and so does everybody else for this account; but a token leads into it at
@@ -98,25 +84,19 @@ void MasterServer::AnswerLogin(CmdAuthorizeDesc& login, Accounts::Login result) 
     Answer(login, std::move(answer));
 }
 
-void MasterServer::OnRegisterAccount(CmdRegisterAccountDesc& newcomer) {
-    RequireAllowance(newcomer, base::Limits::PasswordCost);
-    const bool hasMail = newcomer.RegisterType == RegisterType::Email;
-    if (hasMail && newcomer.Email.empty()) return AnswerNewcomer(newcomer, {.Error = TextMessage::WrongEmailFormat});
-    RegisterAsync(base::Ref(&newcomer), {.Name = newcomer.UserName,
-                                         .Password = DecryptedPassword(newcomer.Password),
-                                         .Mail = hasMail ? newcomer.Email : "",
-                                         .Language = newcomer.Language,
-                                         .Who = IdentityOfSender(newcomer),
-                                         .PictureUrl = newcomer.FacebookData.FacebookAvatarURL});
-}
-
-Duskel::Async::FireAndForget MasterServer::RegisterAsync(base::Ref<CmdRegisterAccountDesc> message,
-                                                         Accounts::Newcomer newcomer) {
-    co_await Duskel::Async::Anywhere(Duskel::Async::Yield());
-    if (message->ReceiveInfo().OnAborted.IsCancellationRequested()) co_return;
-    newcomer.Hash = m_accounts->HashOf(newcomer.Password);
-    const auto answer = [=, this] { return AnswerNewcomer(*message, m_accounts->Register(newcomer)), true; };
-    co_await Store->AskAsync(answer);
+void MasterServer::OnRegisterAccount(CmdRegisterAccountDesc& message) {
+    const bool hasMail = message.RegisterType == RegisterType::Email;
+    if (hasMail && message.Email.empty()) return AnswerNewcomer(message, {.Error = TextMessage::WrongEmailFormat});
+    const Accounts::Newcomer newcomer{.Name = message.UserName,
+                                      .Password = DecryptedPassword(message.Password),
+                                      .Mail = hasMail ? message.Email : "",
+                                      .Language = message.Language,
+                                      .Who = IdentityOfSender(message),
+                                      .PictureUrl = message.FacebookData.FacebookAvatarURL};
+    const auto answer = [self = base::Ref(this), message = base::Ref(&message), newcomer](const auto& hashed) {
+        self->AnswerNewcomer(*message, self->m_accounts->Register(newcomer, hashed));
+    };
+    m_accounts->HashFirst(base::Ref(&message), {.Next = newcomer.Password}, answer);
 }
 
 void MasterServer::AnswerNewcomer(CmdRegisterAccountDesc& newcomer, Accounts::Login result) {
@@ -137,11 +117,17 @@ void MasterServer::OnForgotPassword(CmdForgotPasswordDesc& question) {
 }
 
 void MasterServer::OnChangeEmail(CmdChangeEmailDesc& change) {
-    RequireAllowance(change, base::Limits::PasswordCost);
-    auto answer = CmdDesc::Get<CmdChangeEmailAnswerDesc>();
-    answer->Error = m_accounts->ChangeMail(AccountOf(change), change.Mail, DecryptedPassword(change.Password));
-    answer->Mail = change.Mail;
-    Answer(change, std::move(answer));
+    const std::optional<Account> account = m_accounts->Find(AccountOf(change));
+    const std::string password = DecryptedPassword(change.Password);
+    const auto answer = [=, self = base::Ref(this), message = base::Ref(&change)](const auto& hashed) {
+        auto answer = CmdDesc::Get<CmdChangeEmailAnswerDesc>();
+        answer->Error = self->m_accounts->ChangeMail(self->AccountOf(*message), message->Mail, password, hashed);
+        answer->Mail = message->Mail;
+        self->Answer(*message, std::move(answer));
+    };
+    m_accounts->HashFirst(base::Ref(&change),
+                          {.Kept = account ? std::optional(account->Password) : std::nullopt, .Tried = password},
+                          answer);
 }
 
 /// Whoever connects could say so of anybody.

@@ -32,13 +32,9 @@ public:
 private:
     void OnHello(BX::MasterServer::CmdConnectToMasterServerDesc& hello);
     void OnAuthorize(ZR_MultiplayerCore::CmdAuthorizeDesc& login);
-    Duskel::Async::FireAndForget CheckPasswordAsync(base::Ref<ZR_MultiplayerCore::CmdAuthorizeDesc> login,
-                                                    ZR_Core::AccountPasswordDesc hash);
     base::TimeSpan PauseFor(int32_t account);
     void AnswerLogin(ZR_MultiplayerCore::CmdAuthorizeDesc& login, Accounts::Login result);
-    void OnRegisterAccount(ZR_MultiplayerCore::CmdRegisterAccountDesc& newcomer);
-    Duskel::Async::FireAndForget RegisterAsync(base::Ref<ZR_MultiplayerCore::CmdRegisterAccountDesc> message,
-                                               Accounts::Newcomer newcomer);
+    void OnRegisterAccount(ZR_MultiplayerCore::CmdRegisterAccountDesc& message);
     void AnswerNewcomer(ZR_MultiplayerCore::CmdRegisterAccountDesc& newcomer, Accounts::Login result);
     void OnForgotPassword(ZR_MultiplayerCore::CmdForgotPasswordDesc& question);
     void OnResendEmail(ZR_MultiplayerCore::CmdResendEmailDesc& wish) { m_accounts->ResendMail(AccountOf(wish)); }

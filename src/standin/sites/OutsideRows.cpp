@@ -40,39 +40,51 @@ static WebRow TokenRow(const base::Ref<Outsiders>& people, AuthorizeType service
 /// The token from the header, or from where the servers of the game put it.
 static std::string TokenOf(Q q) { return q.Token.empty() ? Get(q, "access_token") : q.Token; }
 
+/// What a service tells whoever has one of its tokens.
+struct Method {
+    const char* Name;
+    Json (*Answer)(const Outsiders& people, Q q, const Outsiders::Visitor& visitor);
+};
+
 // ---- Facebook
+
+static constexpr Method FacebookMethods[] = {
+    {"/app",
+     [](auto& people, Q, auto&) -> Json {
+         return Json::Object{{"id", people.Service(Facebook).AppId}, {"name", "Rimehold"}};
+     }},
+    {"/me",
+     [](auto& people, Q, auto& visitor) -> Json {
+         const Outsider& me = *visitor.Person;
+         const Json picture =
+             Json::Object{{"is_silhouette", me.Portrait == 0}, {"url", people.ServerUrl + Outsiders::PortraitOf(me)}};
+         return Json::Object{{"id", base::ToText(me.Id)},
+                             {"name", me.NameIn(visitor.Language)},
+                             {"picture", Json::Object{{"data", picture}}}};
+     }},
+    {"/me/friends", // those who play
+     [](auto& people, Q, auto& visitor) -> Json {
+         Json::Array friends;
+         for (const Outsider& other : people.Service(Facebook).People)
+             if (other.Id != visitor.Person->Id && people.IsPlayer(Facebook, other))
+                 friends.push_back(Json::Object{{"id", base::ToText(other.Id)}});
+         return Json::Object{{"data", friends}};
+     }},
+};
 
 std::vector<WebRow> FacebookRows(base::Ref<Outsiders> people) {
     std::vector<WebRow> rows{TokenRow(people, Facebook)};
-    using Visitor = Outsiders::Visitor;
     const auto refuse = [](const char* message) {
         return Refuse({{"message", message}, {"type", "OAuthException"}, {"code", 190}}, BadRequest);
     };
-    const auto add = [&](const std::string& path, const std::function<Json(Q, const Visitor&)>& answer) {
-        const auto check = [=](Q q) -> Reply {
-            const std::optional<Visitor> visitor = people->FindByToken(Facebook, TokenOf(q));
-            return visitor && visitor->Person ? Reply(answer(q, *visitor)) : refuse("The token is not valid.");
+    for (const Method& method : FacebookMethods) {
+        const auto answer = [=](Q q) -> Reply {
+            const auto visitor = people->FindByToken(Facebook, TokenOf(q));
+            return visitor && visitor->Person ? Reply(method.Answer(*people, q, *visitor))
+                                              : refuse("The token is not valid.");
         };
-        rows.emplace_back("GET", Outsiders::PathOf(Facebook) + "/graph" + path, check, WebRow::Everybody);
-    };
-    add("/app", [=](Q, const Visitor&) {
-        return Json::Object{{"id", people->Service(Facebook).AppId}, {"name", "Rimehold"}};
-    });
-    add("/me", [=](Q, const Visitor& visitor) {
-        const Outsider& me = *visitor.Person;
-        return Json::Object{
-            {"id", base::ToText(me.Id)},
-            {"name", me.NameIn(visitor.Language)},
-            {"picture", Json::Object{{"data", Json::Object{{"is_silhouette", me.Portrait == 0},
-                                                           {"url", people->ServerUrl + Outsiders::PortraitOf(me)}}}}}};
-    });
-    add("/me/friends", [=](Q, const Visitor& visitor) { // those who play
-        Json::Array friends;
-        for (const Outsider& other : people->Service(Facebook).People)
-            if (other.Id != visitor.Person->Id && people->IsPlayer(Facebook, other))
-                friends.push_back(Json::Object{{"id", base::ToText(other.Id)}});
-        return Json::Object{{"data", friends}};
-    });
+        rows.emplace_back("GET", Outsiders::PathOf(Facebook) + "/graph" + method.Name, answer, WebRow::Everybody);
+    }
     const auto renew = [=](Q q) -> Reply {
         const OutsideService& service = people->Service(Facebook);
         const bool isGame = Get(q, "client_id") == service.AppId && Get(q, "client_secret") == service.AppSecret;
@@ -99,64 +111,75 @@ static Json UserOf(const Outsiders& people, const Outsider& person, const std::s
                         {"photo_200", picture}};
 }
 
+/// Everybody there knows everybody.
+static std::vector<const Outsider*> FriendsOf(const Outsiders& people, const Outsiders::Visitor& visitor) {
+    std::vector<const Outsider*> friends;
+    for (const Outsider& other : people.Service(Vkontakte).People)
+        if (&other != visitor.Person) friends.push_back(&other);
+    return friends;
+}
+
+/// Null is the answer to a wrong parameter. Those that are "secure" are for servers.
+static constexpr Method VKMethods[] = {
+    {"users.get",
+     [](auto& people, Q, auto& visitor) -> Json {
+         return Json::Array{UserOf(people, *visitor.Person, visitor.Language)};
+     }},
+    {"friends.get",
+     [](auto& people, Q, auto& visitor) -> Json {
+         Json::Array ids;
+         for (const Outsider* const other : FriendsOf(people, visitor)) ids.push_back(other->Id);
+         return Json::Object{{"count", ids.size()}, {"items", ids}};
+     }},
+    {"apps.getFriendsList", // who plays can't be invited
+     [](auto& people, Q q, auto& visitor) -> Json {
+         const bool wantsPlayers = Get(q, "type") == "request";
+         const size_t first = q.Get<uint32_t>("offset"), most = q.Get<uint32_t>("count", 5000);
+         Json::Array friends;
+         for (const Outsider* const other : FriendsOf(people, visitor))
+             if (people.IsPlayer(Vkontakte, *other) == wantsPlayers)
+                 friends.push_back(UserOf(people, *other, visitor.Language));
+         friends.erase(friends.begin(), friends.begin() + std::min(first, friends.size()));
+         friends.resize(std::min(most, friends.size()));
+         return Json::Object{{"count", friends.size()}, {"items", friends}};
+     }},
+    {"apps.sendRequest",
+     [](auto& people, Q q, auto& visitor) -> Json {
+         const Outsider* const other = people.Find(Vkontakte, q.Get<int64_t>("user_id"));
+         return other && other != visitor.Person ? Json(1) : Json();
+     }},
+    {"wall.post", // with a text, or something else to see
+     [](auto& people, Q q, auto&) -> Json {
+         auto post = ReadParameters(q.Body);
+         if (post["message"].empty() && post["attachments"].empty()) return {};
+         return Json::Object{{"post_id", people.Store->NewId("outside posts", 1)}};
+     }},
+    {"secure.checkToken",
+     [](auto& people, Q q, auto&) -> Json {
+         const auto player = people.FindByToken(Vkontakte, Get(q, "token"));
+         const bool isGame = Get(q, "client_secret") == people.Service(Vkontakte).AppSecret;
+         if (!isGame || !player || !player->Person) return {};
+         return Json::Object{{"success", 1}, {"user_id", player->Person->Id}};
+     }},
+};
+
 std::vector<WebRow> VKRows(base::Ref<Outsiders> people) {
     std::vector<WebRow> rows{TokenRow(people, Vkontakte)};
-    using Visitor = Outsiders::Visitor;
     const auto refuse = [](int32_t code, const char* message) {
         return Refuse({{"error_code", code}, {"error_msg", message}}, Done);
     };
-    const auto add = [&](const std::string& method, const std::function<Json(Q, const Visitor&)>& answer) {
-        const auto check = [=](Q q) -> Reply {
-            const std::optional<Visitor> visitor = people->FindByToken(Vkontakte, TokenOf(q));
-            const bool isForServers = method.starts_with("secure.");
+    for (const Method& method : VKMethods) {
+        const bool isForServers = std::string_view(method.Name).starts_with("secure.");
+        const auto answer = [=](Q q) -> Reply {
+            const auto visitor = people->FindByToken(Vkontakte, TokenOf(q));
             if (!visitor || bool(visitor->Person) == isForServers) return refuse(5, "User authorization failed.");
-            const Json result = answer(q, *visitor);
+            const Json result = method.Answer(*people, q, *visitor);
             return result.IsNull() ? refuse(100, "One of the parameters is invalid.")
                                    : Reply(Json(Json::Object{{"response", result}}));
         };
         for (const char* way : {"GET", "POST"})
-            rows.emplace_back(way, Outsiders::PathOf(Vkontakte) + "/method/" + method, check, WebRow::Everybody);
-    };
-    /// Everybody there knows everybody.
-    const auto friendsOf = [people](const Visitor& visitor) {
-        std::vector<const Outsider*> friends;
-        for (const Outsider& other : people->Service(Vkontakte).People)
-            if (&other != visitor.Person) friends.push_back(&other);
-        return friends;
-    };
-    add("users.get",
-        [=](Q, const Visitor& visitor) { return Json::Array{UserOf(*people, *visitor.Person, visitor.Language)}; });
-    add("friends.get", [=](Q, const Visitor& visitor) {
-        Json::Array ids;
-        for (const Outsider* const other : friendsOf(visitor)) ids.push_back(other->Id);
-        return Json::Object{{"count", ids.size()}, {"items", ids}};
-    });
-    add("apps.getFriendsList", [=](Q q, const Visitor& visitor) { // who plays can't be invited
-        const bool wantsPlayers = Get(q, "type") == "request";
-        const size_t first = q.Get<uint32_t>("offset"), most = q.Get<uint32_t>("count", 5000);
-        Json::Array friends;
-        for (const Outsider* const other : friendsOf(visitor))
-            if (people->IsPlayer(Vkontakte, *other) == wantsPlayers)
-                friends.push_back(UserOf(*people, *other, visitor.Language));
-        friends.erase(friends.begin(), friends.begin() + std::min(first, friends.size()));
-        friends.resize(std::min(most, friends.size()));
-        return Json::Object{{"count", friends.size()}, {"items", friends}};
-    });
-    add("apps.sendRequest", [=](Q q, const Visitor& visitor) {
-        const Outsider* const other = people->Find(Vkontakte, q.Get<int64_t>("user_id"));
-        return other && other != visitor.Person ? Json(1) : Json();
-    });
-    add("wall.post", [=](Q q, const Visitor&) { // with a text, or something else to see
-        auto post = ReadParameters(q.Body);
-        if (post["message"].empty() && post["attachments"].empty()) return Json();
-        return Json(Json::Object{{"post_id", people->Store->NewId("outside posts", 1)}});
-    });
-    add("secure.checkToken", [=](Q q, const Visitor&) {
-        const std::optional<Visitor> player = people->FindByToken(Vkontakte, Get(q, "token"));
-        const bool isGame = Get(q, "client_secret") == people->Service(Vkontakte).AppSecret;
-        return isGame && player && player->Person ? Json(Json::Object{{"success", 1}, {"user_id", player->Person->Id}})
-                                                  : Json();
-    });
+            rows.emplace_back(way, Outsiders::PathOf(Vkontakte) + "/method/" + method.Name, answer, WebRow::Everybody);
+    }
     const auto welcomeServer = [=](Q q) -> Reply {
         const OutsideService& service = people->Service(Vkontakte);
         if (Get(q, "client_id") != service.AppId || Get(q, "client_secret") != service.AppSecret)

@@ -101,11 +101,12 @@ static GlyphSlotResponse ApplyEnchantment(const HostVillage& village, Q q) {
 
 static void Expel(Realm& realm, int32_t account, int32_t member) {
     if (!realm.Groups->MayExpel(account, member)) throw Refusal(NotFound);
-    realm.Companions->Leave(member);
-    realm.Clients->Tell<CmdLeaveBattleGroupAnswerDesc>(member, [&](auto& message) {
-        message.AnswerType = CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType::Allow;
-        message.LeavingAccountId = member;
-    });
+    realm.Companions->Expel(member);
+    realm.Companions->EndIfAlone(account);
+}
+static void Recall(Realm& realm, int32_t account, int32_t invited) {
+    if (!realm.Companions->Recall(account, invited)) throw Refusal(NotFound);
+    realm.Companions->EndIfAlone(account);
 }
 static void RequireFound(bool isFound) {
     if (!isFound) throw Refusal(NotFound);
@@ -137,7 +138,7 @@ std::vector<WebRow> VillageWebRows(base::Ref<Realm> realm) {
         {"DELETE", "/metagame/battle-group/invite/reject-incoming/{0}/{1}",
          [=](Q q) { RequireFound(realm->Companions->Decline(q.AccountId, number(q, 1))); }},
         {"DELETE", "/metagame/battle-group/invite/recall-outcoming/{0}",
-         [=](Q q) { RequireFound(realm->Companions->Recall(q.AccountId, number(q))); }},
+         [=](Q q) { Recall(*realm, q.AccountId, number(q)); }},
         {"POST", "/master/master-server/change-challenges-finish-time/{0}", moveEnds},
     };
 }

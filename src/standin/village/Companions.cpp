@@ -41,6 +41,20 @@ void Companions::Leave(int32_t account) const {
     if (group.ReadyForBattle) TellReady(group, GroupState::Ready);
 }
 
+void Companions::Expel(int32_t member) const {
+    Leave(member);
+    m_clients->Tell<CmdLeaveBattleGroupAnswerDesc>(member, [&](auto& message) {
+        message.AnswerType = CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType::Allow;
+        message.LeavingAccountId = member;
+    });
+}
+
+void Companions::EndIfAlone(int32_t account) const {
+    const auto group = m_groups->FindOf(account);
+    const bool isAlone = group && group->Desc.Players.Count() == 1 && group->Inviters.empty();
+    if (isAlone && !group->Desc.ReadyForBattle) Expel(account);
+}
+
 bool Companions::Lead(int32_t account, int32_t next) const {
     if (!m_groups->SetLeader(account, next)) return false;
     Stop(next, GroupState::SomeoneNotEligibleToStart);

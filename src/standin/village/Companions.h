@@ -24,6 +24,11 @@ public:
     /// Takes a player out of his group, with the invitations that he has sent. When the others have waited for him
     /// alone, they are ready now.
     void Leave(int32_t account) const;
+    /// Takes a player out who hasn't asked for it. His game hears so.
+    void Expel(int32_t member) const;
+    /// Who has founded a group for somebody and is alone in it again needs no group any more. Only after what he does
+    /// himself: when others decline or leave, he can read in the group's chat why.
+    void EndIfAlone(int32_t account) const;
     /// Lets another member lead the group. False when that isn't possible.
     bool Lead(int32_t account, int32_t next) const;
     // An invitation ends by either side. These are false when there was none.

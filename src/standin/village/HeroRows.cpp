@@ -18,7 +18,6 @@
 namespace StandIn {
 namespace {
 
-using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::ZRStringUtils;
 
 /// Throws for one whom the player hasn't.

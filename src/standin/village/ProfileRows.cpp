@@ -1,7 +1,6 @@
 #include "base/Describe.h"
 #include "base/Limits.h"
 #include "game/balance/BalanceManager.h"
-#include "protocol/core/Allowance.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/InvitationCommands.h"
 #include "protocol/metagame/LeaderboardCommands.h"
@@ -29,20 +28,33 @@ using ZR::MetagameService::RateInfo;
 
 // ---- His account. Passwords are never kept in the clear.
 
+/// The deed follows when the passwords of the player's wish are hashed.
+void HashFirst(const Visit& at, WrittenPasswords written,
+               const std::function<void(const Visit&, const HashedPasswords&)>& deed) {
+    const auto goOn = [host = base::Ref(&at.Host), wish = base::Ref(&at.Wish), deed](const HashedPasswords& hashed) {
+        host->Serve(*wish, [&](const Visit& later) { deed(later, hashed); });
+    };
+    at.Realm.Accounts->HashFirst(base::Ref(&at.Wish), std::move(written), goOn);
+}
+
 void ChangePassword(const Visit& at, const CmdChangePasswordDesc& wish) {
-    RequireAllowance(wish, base::Limits::PasswordCost);
-    const TextMessage result = at.Realm.Accounts->ChangePassword(at.Account, DecryptedPassword(wish.OldPassword),
-                                                                 DecryptedPassword(wish.NewPassword),
-                                                                 DecryptedPassword(wish.ConfirmNewPassword));
-    at.Answer<CmdChangePasswordAnswerDesc>([&](auto& answer) { answer.Answer = result; });
+    const std::string old = DecryptedPassword(wish.OldPassword), next = DecryptedPassword(wish.NewPassword),
+                      again = DecryptedPassword(wish.ConfirmNewPassword);
+    const WrittenPasswords written{at.Realm.Accounts->Find(at.Account)->Password, old, next};
+    HashFirst(at, written, [=](const Visit& later, const HashedPasswords& hashed) {
+        const TextMessage result = later.Realm.Accounts->ChangePassword(later.Account, old, next, again, hashed);
+        later.Answer<CmdChangePasswordAnswerDesc>([&](auto& answer) { answer.Answer = result; });
+    });
 }
 void LinkMail(const Visit& at, const CmdLinkMailDesc& wish) {
-    RequireAllowance(wish, base::Limits::PasswordCost);
-    const TextMessage error = at.Realm.Accounts->LinkMail(at.Account, wish.Mail, DecryptedPassword(wish.NewPassword));
-    if (error == TextMessage::None) at.Owner.ConfirmEmail();
-    at.Answer<CmdLinkMailAnswerDesc>([&](auto& answer) {
-        answer.Error = error;
-        answer.Mail = wish.Mail;
+    const std::string next = DecryptedPassword(wish.NewPassword);
+    HashFirst(at, {.Next = next}, [mail = wish.Mail, next](const Visit& later, const HashedPasswords& hashed) {
+        const TextMessage error = later.Realm.Accounts->LinkMail(later.Account, mail, next, hashed);
+        if (error == TextMessage::None) later.Owner.ConfirmEmail();
+        later.Answer<CmdLinkMailAnswerDesc>([&](auto& answer) {
+            answer.Error = error;
+            answer.Mail = mail;
+        });
     });
 }
 void ForgotPassword(const Visit& at, const CmdForgotPasswordDesc& wish) {

@@ -17,15 +17,14 @@
 #include "village/trade/AdsController.h"
 #include "village/trade/PersonalOffersController.h"
 
-// What hosts draw for a village, and when.
-
 #include <numeric>
+
+// What hosts draw for a village, and when.
 
 namespace StandIn {
 
 using base::DateTime;
 using BX::Core::RandomUtils;
-using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::ZRRandomUtils;
 
 // ---- The trader's cards: other ones each day

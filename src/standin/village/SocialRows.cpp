@@ -176,7 +176,7 @@ void InviteToGroup(const Visit& at, const CmdInviteInBattleGroupDesc& wish) {
         answer.InvitedAccountId = wish.AccountID;
         answer.InvitedPlayerName = player ? player->Name : wish.PlayerName;
     });
-    if (result != Success) return;
+    if (result != Success) return at.Realm.Companions->EndIfAlone(at.Account);
     at.Realm.Clients->Tell<CmdInviteInBattleGroupSpecificAccountDesc>(wish.AccountID, [&](auto& message) {
         message.InitiatorInviteAccountID = at.Account;
         message.BattleGroupID = at.Realm.Groups->FindOf(at.Account)->Desc.BattleGroupID;

@@ -25,8 +25,6 @@
 namespace StandIn {
 namespace {
 
-using ZR_Core::Managers::BalanceManager;
-
 // ---- Cards
 
 void BuyCard(const Visit& at, const CmdBuyCardDesc& wish) {

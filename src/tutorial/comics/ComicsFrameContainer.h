@@ -3,8 +3,6 @@
 #include "app/sound/SoundItem.h"
 #include "tutorial/comics/ComicsItem.h"
 
-class ComicsPanel;
-
 /// A sound that belongs to a frame of a page.
 class ComicsSoundItem final : public SoundItem {
 public:

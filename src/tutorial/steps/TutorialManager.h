@@ -11,8 +11,6 @@
 #include "ui/locks/TutorialComponentsContainer.h"
 #include "ui/locks/TutorialTargets.h"
 
-class TutorialController;
-
 namespace ZR_Core {
 
 /// A screen that has ended. It is kept in the profile as long as the host hasn't heard of it.

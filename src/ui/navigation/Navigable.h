@@ -26,7 +26,7 @@ struct ISelectableItem {
 
     virtual ~ISelectableItem() = default;
     virtual Vector3f GetPosition() const = 0; ///< in pixels of the screen
-    virtual engine::Rect GetRect() const = 0;     ///< the same
+    virtual engine::Rect GetRect() const = 0; ///< the same
     virtual void SetSelectionState(SelectionState state) = 0;
     virtual bool IsAvailableForSelect() const = 0;
 };

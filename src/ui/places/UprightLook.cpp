@@ -7,20 +7,20 @@
 
 namespace BX::Core::Engine {
 
-DESCRIBE(UprightLook, Base<engine::Component>, _scale, _shift)
+DESCRIBE(UprightLook, Base<engine::Component>, _scale, _shift, _size)
 
 void UprightLook::OnFrame() {
     const Vector2i display = engine::Screen::Current().Size();
     const bool isUpright = display.X * 3 < display.Y * 2;
     if (std::exchange(m_isUpright, isUpright) == isUpright) return;
-    const float scale = isUpright ? _scale : 1;
-    const Vector2f shift = isUpright ? _shift : Vector2f{-_shift.X, -_shift.Y};
+    const float scale = isUpright ? _scale : 1, way = isUpright ? 1 : -1;
     if (const auto rectangle = GetObject().Get<engine::Rectangle>()) {
-        const Vector2f place = rectangle->AnchoredPosition();
-        rectangle->SetAnchoredPosition({place.X + shift.X, place.Y + shift.Y});
+        const Vector2f place = rectangle->AnchoredPosition(), size = rectangle->SizeDelta();
+        rectangle->SetAnchoredPosition({place.X + way * _shift.X, place.Y + way * _shift.Y});
+        rectangle->SetSizeDelta({size.X + way * _size.X, size.Y + way * _size.Y});
         GetObject().SetLocalScale({scale, scale, 1});
     } else {
-        GetObject().SetLocalPosition(GetObject().LocalPosition() + Vector3f(shift.X, shift.Y, 0));
+        GetObject().SetLocalPosition(GetObject().LocalPosition() + Vector3f(way * _shift.X, way * _shift.Y, 0));
         GetObject().SetLocalScale({scale, scale, scale});
     }
 }

@@ -17,6 +17,7 @@ private:
 
     float _scale = 1.6f;
     Vector2f _shift; // from its place on other displays, in its own units
+    Vector2f _size;  // more than there: below 0 where it is as wide as the display, and scrolls
     bool m_isUpright = false;
 };
 

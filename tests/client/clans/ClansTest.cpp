@@ -12,7 +12,6 @@ using namespace ZR::MetagameService::Clans;
 using Duskel::Async::Task;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using ZR_Client::ClanEmblemSettings;
 using ZR_Client::NotifyPropertyChanged;
 using ZR_Client::Controllers::ClanController;
 

@@ -38,6 +38,7 @@ TEST_F(BattleScreensTest, APlayerGivesASignalOnTheMap) {
     WaitUntilLoaded();
     const engine::Camera& eye = *UIManager::Instance().MinimapCamera();
     EXPECT_TRUE(RunUntil(LoadingTime, [&] { return eye.IsOn(); }));
+    EXPECT_TRUE(eye.ViewportCorner.X < 0.1f && eye.ViewportCorner.Y > 0.7f) << "in its frame from the first picture on";
     EXPECT_EQ(Marks("drakar"), 6u);
 
     Frontend().ShowMiniMap(MapActionType::GetTogether);

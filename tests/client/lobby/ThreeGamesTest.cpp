@@ -19,7 +19,6 @@
 namespace {
 
 using namespace std::chrono_literals;
-using ZR_Core::BattleGroupDesc;
 
 /// The game of a friend, seen from here.
 class Friend {

@@ -12,7 +12,6 @@
 
 namespace {
 
-using testing::IsEmpty;
 using namespace ZR_Client::UI::Authorization;
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;

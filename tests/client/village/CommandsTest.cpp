@@ -29,7 +29,6 @@
 
 using namespace ZR_MultiplayerCore;
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 namespace {
 

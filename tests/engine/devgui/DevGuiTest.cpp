@@ -8,7 +8,6 @@
 namespace engine {
 namespace {
 
-using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 

@@ -12,7 +12,6 @@
 namespace {
 
 using namespace ZR_MultiplayerCore;
-using BX::Core::Engine::UILegacy::Control;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;

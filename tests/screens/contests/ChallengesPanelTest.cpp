@@ -12,7 +12,6 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
-using ZR_Core::ChallengeJoiningResult;
 using enum TestContests::Id;
 
 struct ChallengesPanelTest : VillageScreensTest {

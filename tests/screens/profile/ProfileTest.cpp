@@ -17,7 +17,6 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using ZR_Client::UI::Village::ChangeAvatarSubpanel;
-using ZR_Client::UI::Village::ProfileCollectionSmiley;
 using Row = ZR_Client::UI::Village::VillageStatisticScrollItem;
 
 struct ProfileTest : VillageScreensTest {

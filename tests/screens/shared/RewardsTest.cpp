@@ -11,7 +11,6 @@
 namespace {
 
 using namespace ZR_Core;
-using testing::HasSubstr;
 using testing::IsEmpty;
 
 struct RewardsTest : VillageSessionTest {

@@ -9,8 +9,6 @@ namespace {
 using namespace ZR_Core;
 using engine::Diary;
 using testing::ElementsAre;
-using testing::HasSubstr;
-using testing::IsEmpty;
 
 struct VillageBoardsTest : VillageSessionTest {
     using enum UIMessageBoardType;

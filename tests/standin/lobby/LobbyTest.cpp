@@ -14,8 +14,6 @@ namespace {
 
 using namespace ZR_MultiplayerCore;
 using testing::ElementsAre;
-using testing::IsEmpty;
-using ZR::MetagameService::LobbyState;
 
 /// In place of battle hosts there is a script, which ends a battle when the test says so.
 struct BattleFolder {

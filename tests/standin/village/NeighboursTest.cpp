@@ -124,6 +124,18 @@ TEST_F(NeighboursTest, TellNothingToWhoComesFromAnotherDeviceBeforeHeHasHisVilla
     EXPECT_EQ(heard, 0);
 }
 
+/// To look at a password takes long on purpose.
+TEST_F(NeighboursTest, NeedntWaitForWhoChangesHisPassword) {
+    Servers->Accounts->Change(m_ann.Info.ID, [](Account& account) { account.Password.HashIterations = 200'000; });
+    std::optional<TextMessage> answer;
+    m_anns.On<CmdChangePasswordAnswerDesc>([&](auto& message) { answer = message.Answer; });
+    m_anns.Send<CmdChangePasswordDesc>();
+    m_anns.Sync();
+    EXPECT_FALSE(answer) << "everybody is served meanwhile";
+    RunUntil([&] { return answer.has_value(); });
+    EXPECT_EQ(answer, TextMessage::WrongOldPassword);
+}
+
 TEST_F(NeighboursTest, ReadAMailOnce) {
     int32_t read = 0;
     m_bobs.On<CmdReceiveContainerDesc>([&](auto& message) {

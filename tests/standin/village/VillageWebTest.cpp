@@ -76,9 +76,7 @@ TEST_F(VillageWebTest, DoesWhatIsAllowedAndRefusesTheRest) {
         EXPECT_THAT(Ask("nobody's", question), StartsWith("401")) << question;
         EXPECT_THAT(Ask(who.Info.Token, question), AllOf(StartsWith(code + " "), HasSubstr(answer))) << question;
     }
-    const auto left = groups.Find(group);
-    EXPECT_EQ(left->Desc.Players.Keys(), BXList({bob.Info.ID}));
-    EXPECT_TRUE(left->Inviters.empty());
+    EXPECT_FALSE(groups.Find(group)) << "Bob has sent the others away";
     EXPECT_EQ(contests.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate, end + std::chrono::minutes(1));
 }
 

@@ -132,6 +132,85 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
         { "name": "never", "components": [{ "type": "EmptyTutorialAction" }] })");
 }
 
+/// What these steps need beside them. The enemy blocks once the fight has ended.
+std::string PlacesAndWidgets(const std::string& fight) {
+    return R"(
+        { "name": "bot1", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team1_1a" }] },
+        { "name": "bot2", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team1_1b" }] },
+        { "name": "enemies", "components": [{ "type": "ForceRespawnTeamTutorialAction", "_respawnContainers": ["@bot1", "@bot2"] }] },
+        { "name": "begin", "components": [{ "type": "DelayedStartBattleTutorialAction", "m_hideAfterTutorialSettings": { "m_action": "@enemies", "m_state": "Shown" } }] },
+        { "name": "companion", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team2_1a" }] },
+        { "name": "long", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 999 }] },
+        { "name": "change_over", "components": [{ "type": "WaitTimeTutorialAction", "m_showAfterTutorialSettings": { "m_action": "@long", "m_state": "Default" } }] },
+        { "name": "mark", "components": [{ "type": "PointMarkerTutorialAction", "m_point": "@goal", "m_hideAfterTutorialSettings": { "m_action": "@change_over", "m_state": "Default" } }] },
+        { "name": "goal", "position": [34, 1.6, -8], "components": [{ "type": "SphereCollider", "Radius": 0.1, "IsTrigger": true }, { "type": "TriggerDetecter" }] },
+        { "name": "far_mark", "components": [{ "type": "PointMarkerTutorialAction", "m_point": "@far_goal", "m_hideAfterTutorialSettings": { "m_action": "@change_over", "m_state": "Default" } }] },
+        { "name": "far_goal", "position": [30.5, 1.7, -9], "components": [{ "type": "SphereCollider", "Radius": 2, "IsTrigger": true }, { "type": "TriggerDetecter" }] },
+        { "name": "blocks", "components": [{ "type": "ForceCharacterBlockTutorialAction", "_targetContainer": "@enemy", "m_showAfterTutorialSettings": { "m_action": "@)" +
+           fight +
+           R"(", "m_state": "Hidden" }, "m_hideAfterTutorialSettings": { "m_action": "@immune", "m_state": "Hidden" } }] },
+        { "name": "immune", "components": [{ "type": "CharacterIsShockImmuneTutorialAction", "_targetContainer": "@enemy", "m_showAfterTutorialSettings": { "m_action": "@blocks", "m_state": "Shown" } }] },
+        { "name": "still_immune", "components": [{ "type": "CharacterShockImmunityStateThresholdTutorialAction", "_targetContainer": "@enemy", "_immunityThreshold": 0.2, "m_showAfterTutorialSettings": { "m_action": "@immune", "m_state": "Hidden" } }] },
+        { "name": "body", "components": [{ "type": "CapsuleCollider" }] },
+        { "name": "spot", "components": [{ "type": "SphereCollider" }] },
+        { "name": "press", "components": [{ "type": "SphereCollider" }, { "type": "Control" }, { "type": "TutorialClickTarget", "m_uniqueKey": "press_of_test", "m_control": "@press" }] },
+        { "name": "button", "components": [{ "type": "Rectangle" }, { "type": "CanvasGroup" }, { "type": "Button" }, { "type": "TutorialButtonTarget", "m_uniqueKey": "button_of_test", "_canvasGroup": "@button", "_button": "@button" }] },
+        { "name": "open", "components": [{ "type": "InteractableTutorialAction", "_uniqueKey": "button_of_test" }] },
+        { "name": "free", "components": [{ "type": "ControlTutorialAction", "m_uniqueKey": "press_of_test" }] },
+        { "name": "dummy", "components": [{ "type": "BattleTutorialArrow" }, { "type": "BattleTutorialDisableBehaviour", "_enabledDummy": "@place" }] },
+        { "name": "label", "components": [{ "type": "Rectangle" }, { "type": "ZRText" }] })";
+}
+
+/// What the player does while a step waits for him.
+Answers PressesAndDeeds(BattleStepsTest& test) {
+    const auto hero = [] { return MainManager::Instance()->InputController()->Player(); };
+    const auto press = [](TutorialAction& step) {
+        auto& control = *step.GetObject().Parent()->Find("press")->Get<BX::Core::Engine::UILegacy::Control>();
+        control.Down();
+        control.Lift();
+    };
+    const auto sendHero = [](TutorialAction& step) {
+        if (step.GetObject().Get<Tutorial3dClikerBehaviour>()) step.GetObject().Call("OnClick");
+    };
+    return {{"AttackTutorialAction", sendHero},
+            {"MoveToPointTutorialAction", sendHero},
+            {"InteractTutorialAction",
+             [hero](TutorialAction& step) {
+                 step.GetObject().Call("OnClick");
+                 auto* const fire = dynamic_cast<ZR_Core::Interactive::InteractiveObject*>(hero()->Target().Get());
+                 ASSERT_TRUE(fire) << "he runs there";
+                 fire->EndProcessInteract(*hero(), true);
+             }},
+            {"WaitRobbingStartTutorialAction",
+             [hero](TutorialAction&) {
+                 Vevozu::Engine::ScenarioSettings::Active->_sceneObjects.Add(engine::Scene::Create("bridge"));
+                 ::Battle().RobBuildingController->RobBuildings()[0]->StartRobbing(*hero(), nullptr);
+             }},
+            {"JoystickUsageTutorialAction",
+             [](TutorialAction&) {
+                 for (int i = 0; i < 4; ++i) MainManager::Instance()->InputController()->SetMove(1, 0);
+             }},
+            {"WaitMessageBoardTutorialAction",
+             [](TutorialAction&) {
+                 auto& boards = UIMessageBoard::Instance();
+                 boards.CurrentMessage() ? boards.HidePanel() : boards.ShowMessage(UIMessageBoardType::QuitGame);
+             }},
+            {"ClickTutorialAction",
+             [&test](TutorialAction&) {
+                 test.Play(1); // presses are for the board until it has gone
+                 engine::Input::Current().Report(engine::FingerDown{1, {5, 5}});
+                 test.Step();
+                 engine::Input::Current().Report(engine::FingerUp{1});
+             }},
+            {"ControlDownTutorialAction", press},
+            {"ControlReleaseTutorialAction", press},
+            {"ActivateInteractableTutorialAction",
+             [](TutorialAction& step) { step.GetObject().Parent()->Find("button")->Get<engine::Button>()->Click(); }},
+            {"WaitFinishBattleTutorialAction", [](TutorialAction&) {
+                 ::Session().SessionController->SetTeamWin(TeamType::Team2, BattleEndReason::AllPlayersDead);
+             }}};
+}
+
 /// The other kinds: most of them wait for what fighters do, or the player.
 TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
     Course course;
@@ -228,80 +307,7 @@ TEST_F(BattleStepsTest, WaitForWhatHappensInABattle) {
         .Then("AddFakeRewardTutorialAction", R"("m_targetKey": "battle_result")")
         .Then("LoadVillageTutorialAction")
         .Then("ForceFinishScreenTutorialAction");
-    const auto hero = [] { return MainManager::Instance()->InputController()->Player(); };
-    const auto press = [](TutorialAction& step) {
-        auto& control = *step.GetObject().Parent()->Find("press")->Get<BX::Core::Engine::UILegacy::Control>();
-        control.Down();
-        control.Lift();
-    };
-    const auto sendHero = [](TutorialAction& step) {
-        if (step.GetObject().Get<Tutorial3dClikerBehaviour>()) step.GetObject().Call("OnClick");
-    };
-    PlayInBattle(
-        course.Text + R"(
-        { "name": "bot1", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team1_1a" }] },
-        { "name": "bot2", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team1_1b" }] },
-        { "name": "enemies", "components": [{ "type": "ForceRespawnTeamTutorialAction", "_respawnContainers": ["@bot1", "@bot2"] }] },
-        { "name": "begin", "components": [{ "type": "DelayedStartBattleTutorialAction", "m_hideAfterTutorialSettings": { "m_action": "@enemies", "m_state": "Shown" } }] },
-        { "name": "companion", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team2_1a" }] },
-        { "name": "long", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 999 }] },
-        { "name": "change_over", "components": [{ "type": "WaitTimeTutorialAction", "m_showAfterTutorialSettings": { "m_action": "@long", "m_state": "Default" } }] },
-        { "name": "mark", "components": [{ "type": "PointMarkerTutorialAction", "m_point": "@goal", "m_hideAfterTutorialSettings": { "m_action": "@change_over", "m_state": "Default" } }] },
-        { "name": "goal", "position": [34, 1.6, -8], "components": [{ "type": "SphereCollider", "Radius": 0.1, "IsTrigger": true }, { "type": "TriggerDetecter" }] },
-        { "name": "far_mark", "components": [{ "type": "PointMarkerTutorialAction", "m_point": "@far_goal", "m_hideAfterTutorialSettings": { "m_action": "@change_over", "m_state": "Default" } }] },
-        { "name": "far_goal", "position": [30.5, 1.7, -9], "components": [{ "type": "SphereCollider", "Radius": 2, "IsTrigger": true }, { "type": "TriggerDetecter" }] },
-        { "name": "blocks", "components": [{ "type": "ForceCharacterBlockTutorialAction", "_targetContainer": "@enemy", "m_showAfterTutorialSettings": { "m_action": "@)" +
-            fight +
-            R"(", "m_state": "Hidden" }, "m_hideAfterTutorialSettings": { "m_action": "@immune", "m_state": "Hidden" } }] },
-        { "name": "immune", "components": [{ "type": "CharacterIsShockImmuneTutorialAction", "_targetContainer": "@enemy", "m_showAfterTutorialSettings": { "m_action": "@blocks", "m_state": "Shown" } }] },
-        { "name": "still_immune", "components": [{ "type": "CharacterShockImmunityStateThresholdTutorialAction", "_targetContainer": "@enemy", "_immunityThreshold": 0.2, "m_showAfterTutorialSettings": { "m_action": "@immune", "m_state": "Hidden" } }] },
-        { "name": "body", "components": [{ "type": "CapsuleCollider" }] },
-        { "name": "spot", "components": [{ "type": "SphereCollider" }] },
-        { "name": "press", "components": [{ "type": "SphereCollider" }, { "type": "Control" }, { "type": "TutorialClickTarget", "m_uniqueKey": "press_of_test", "m_control": "@press" }] },
-        { "name": "button", "components": [{ "type": "Rectangle" }, { "type": "CanvasGroup" }, { "type": "Button" }, { "type": "TutorialButtonTarget", "m_uniqueKey": "button_of_test", "_canvasGroup": "@button", "_button": "@button" }] },
-        { "name": "open", "components": [{ "type": "InteractableTutorialAction", "_uniqueKey": "button_of_test" }] },
-        { "name": "free", "components": [{ "type": "ControlTutorialAction", "m_uniqueKey": "press_of_test" }] },
-        { "name": "dummy", "components": [{ "type": "BattleTutorialArrow" }, { "type": "BattleTutorialDisableBehaviour", "_enabledDummy": "@place" }] },
-        { "name": "label", "components": [{ "type": "Rectangle" }, { "type": "ZRText" }] })",
-        {{"AttackTutorialAction", sendHero},
-         {"MoveToPointTutorialAction", sendHero},
-         {"InteractTutorialAction",
-          [&](TutorialAction& step) {
-              step.GetObject().Call("OnClick");
-              auto* const fire = dynamic_cast<ZR_Core::Interactive::InteractiveObject*>(hero()->Target().Get());
-              ASSERT_TRUE(fire) << "he runs there";
-              fire->EndProcessInteract(*hero(), true);
-          }},
-         {"WaitRobbingStartTutorialAction",
-          [&](TutorialAction&) {
-              Vevozu::Engine::ScenarioSettings::Active->_sceneObjects.Add(engine::Scene::Create("bridge"));
-              ::Battle().RobBuildingController->RobBuildings()[0]->StartRobbing(*hero(), nullptr);
-          }},
-         {"JoystickUsageTutorialAction",
-          [](TutorialAction&) {
-              for (int i = 0; i < 4; ++i) MainManager::Instance()->InputController()->SetMove(1, 0);
-          }},
-         {"WaitMessageBoardTutorialAction",
-          [](TutorialAction&) {
-              auto& boards = UIMessageBoard::Instance();
-              boards.CurrentMessage() ? boards.HidePanel() : boards.ShowMessage(UIMessageBoardType::QuitGame);
-          }},
-         {"ClickTutorialAction",
-          [this](TutorialAction&) {
-              Play(1); // presses are for the board until it has gone
-              engine::Input::Current().Report(engine::FingerDown{1, {5, 5}});
-              Step();
-              engine::Input::Current().Report(engine::FingerUp{1});
-          }},
-         {"ControlDownTutorialAction", press},
-         {"ControlReleaseTutorialAction", press},
-         {"ActivateInteractableTutorialAction",
-          [](TutorialAction& step) { step.GetObject().Parent()->Find("button")->Get<engine::Button>()->Click(); }},
-         {"WaitFinishBattleTutorialAction",
-          [](TutorialAction&) {
-              ::Session().SessionController->SetTeamWin(TeamType::Team2, BattleEndReason::AllPlayersDead);
-          }}},
-        "TutorialScreenPlayerTrainingBattle");
+    PlayInBattle(course.Text + PlacesAndWidgets(fight), PressesAndDeeds(*this), "TutorialScreenPlayerTrainingBattle");
     Come();
     EXPECT_EQ(NextScreen(), 2);
 }

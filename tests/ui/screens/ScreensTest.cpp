@@ -35,7 +35,6 @@ DESCRIBE(TestHarbour, Base<PanelContainer>)
 namespace {
 
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
 
 TEST(PanelTypes, LeadToTemplates) {

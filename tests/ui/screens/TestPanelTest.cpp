@@ -12,7 +12,6 @@
 
 namespace {
 
-using engine::Diary;
 using engine::PadPart;
 using testing::ElementsAre;
 using testing::IsEmpty;

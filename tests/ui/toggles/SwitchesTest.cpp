@@ -8,7 +8,6 @@ namespace {
 
 using engine::Diary;
 using testing::ElementsAre;
-using testing::IsEmpty;
 using ZR_Client::UI::Common::UIOptionSwitchBehaviour;
 using ZR_Client::UI::Common::UISlideableToggleBehaviour;
 using ZR_Client::UI::Common::UISlideableToggleGroupBehaviour;

@@ -8,7 +8,6 @@ namespace {
 
 using engine::Diary;
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 struct TogglesTest : engine::OnCanvas {
     TogglesTest() {

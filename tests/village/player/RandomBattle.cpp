@@ -53,19 +53,8 @@ static RaidRewardDesc DrawRaid(const VillageSessionBase& village) {
     return raid;
 }
 
-TestBattle DrawBattle(const VillageSessionBase& village) {
-    const VillageController& owner = *village.VillageController;
-    const auto& balance = BalanceManager::Instance();
-    const LeagueControllerBase& league = village.LeagueController();
-    const bool isWon = RandomUtils::GetRandomNumber() < 0.5;
-    TestBattle battle(isWon);
-    PlayerBattleRewardDesc& reward = battle.Reward();
-    BattleRewardDesc& pay = reward.BattleReward;
-    reward.ArenaType = ArenaType::Breendalen;
-    const BattleSettingsDesc& settings = *balance.BattleSettings[reward.ArenaType];
-
-    // What he has done.
-    BattleStatisticsDesc& deeds = battle.Statistics();
+/// What he has done. Returns how many houses he has robbed.
+static int32_t DrawDeeds(BattleStatisticsDesc& deeds) {
     const int32_t buildings = ZRRandomUtils::DrawBetween(0, 4);
     deeds.Kills = ZRRandomUtils::DrawBetween(0, 5);
     deeds.Deaths = ZRRandomUtils::DrawBetween(0, 3);
@@ -74,46 +63,53 @@ TestBattle DrawBattle(const VillageSessionBase& village) {
     deeds.KillsPerMinute = deeds.Kills / 2;
     deeds.BuildingsByOneCharacters = buildings;
     deeds.BuildingsPerMinute = buildings - buildings / 4;
-    pay.Valor = deeds.Kills * settings.ActionScoreValues.PlayerKillOtherPlayer +
-                buildings * settings.ActionScoreValues.RobBuilding;
+    return buildings;
+}
 
-    // What he has found.
-    const LevelGoodsDesc& goods = *balance.LevelGoods[reward.ArenaType][league.LeagueNumber()];
+/// What he has found.
+static void DrawLoot(BattleRewardDesc& pay, const LevelGoodsDesc& goods, const VillageController& owner, bool isWon) {
     pay.Silver = DrawSilver(goods, isWon);
     pay.Gold = ShareOf(goods.LootInBuildingsCount.Gold);
     for (const auto& [quality, count] : goods.LootInBuildingsCount.Materials)
         pay.Materials.Add({ZRRandomUtils::GetRandomMaterialType(), quality, ShareOf(count)});
     for (const auto& [type, count] : goods.LootInBuildingsCount.Runes) pay.Runes.Add({type, ShareOf(count)});
     if (owner.IsPremiumAccount())
-        pay.PremiumBonusSilver = balance.GetPremiumBonusForSilverValue(pay.Silver, owner.VIPPoints());
+        pay.PremiumBonusSilver =
+            BalanceManager::Instance().GetPremiumBonusForSilverValue(pay.Silver, owner.VIPPoints());
+}
 
-    // What he is given.
+/// Against players who are as good as he is.
+static int32_t TrophiesFor(const LeagueControllerBase& league, const Arsenal& arsenal, bool isWon) {
     int32_t metascore = 0;
-    for (const auto& [id, hero] : owner.Arsenal().DrakkarCharacters()) metascore += hero->Metascore;
+    for (const auto& [id, hero] : arsenal.DrakkarCharacters()) metascore += hero->Metascore;
     const auto equal = static_cast<float>(league.Trophies());
     const BXList<float> enemies{equal, equal, equal};
-    pay.Trophies = isWon ? TrophiesCalculator::CalcDeltaTrophiesWin(league.Trophies(), league.TotalBattles(), enemies,
-                                                                    metascore, false)
-                         : TrophiesCalculator::CalcDeltaTrophiesDefeat(league.Trophies(), league.TotalBattles(),
-                                                                       enemies, metascore, false);
-    pay.BattlePoints = isWon ? settings.VictoryPoints : settings.DefeatPoints;
-    pay.Medals = isWon ? village.BattlePassController().BattleVictoryMedalCount() : 0;
-    const auto leagueSettings = balance.GetLeagueSettings(league.TotalBattles(), league.Trophies());
-    if (isWon) reward.LeagueReward = ZRRandomUtils::GenerateLeagueBonuses(*leagueSettings, reward.ArenaType);
-    reward.RaidReward = DrawRaid(village);
-    const auto fighters = Fighters(owner.Arsenal());
+    return isWon ? TrophiesCalculator::CalcDeltaTrophiesWin(league.Trophies(), league.TotalBattles(), enemies,
+                                                            metascore, false)
+                 : TrophiesCalculator::CalcDeltaTrophiesDefeat(league.Trophies(), league.TotalBattles(), enemies,
+                                                               metascore, false);
+}
+
+/// Heroes share the valor, and the deeds.
+static void DrawHeroes(TestBattle& battle, const Arsenal& arsenal) {
+    BattleStatisticsDesc& deeds = battle.Statistics();
+    const auto fighters = Fighters(arsenal);
     for (const int32_t hero : fighters) {
-        const CharacterViewType type = owner.Arsenal().Characters()[hero]->Type;
-        reward.CharactersValor.Add(hero, {.BaseValor = pay.Valor / fighters.Count()});
+        const CharacterViewType type = arsenal.Characters()[hero]->Type;
+        battle.Reward().CharactersValor.Add(hero, {.BaseValor = battle.Reward().BattleReward.Valor / fighters.Count()});
         if (deeds.UsedCharacters.Contains(type)) continue;
         deeds.UsedCharacters.Add(type);
         deeds.KillsPlayersByCharacters.Add(type, deeds.Kills / fighters.Count());
         deeds.KillsCharactersWithTorchByCharacters.Add(type, deeds.Kills / 4);
         deeds.DrakarsBurnByCharacters.Add(type, deeds.DrakkarsBurnt);
     }
+}
 
+static void DrawCounters(TestBattle& battle, int32_t buildings, bool isWon) {
     using enum StatisticsActionType;
-    const auto& glyphs = balance.Glyphs->GlyphsActivityBalanceDesc[GlyphActivity::Active].Glyphs;
+    const BattleStatisticsDesc& deeds = battle.Statistics();
+    const BattleRewardDesc& pay = battle.Reward().BattleReward;
+    const auto& glyphs = BalanceManager::Instance().Glyphs->GlyphsActivityBalanceDesc[GlyphActivity::Active].Glyphs;
     const int32_t usedGlyphs = ZRRandomUtils::DrawBetween(0, 2);
     battle.End->DeltaStatisticsDesc.AddUsedGlyphs(RandomUtils::GetRandomElement(glyphs).ID(), usedGlyphs);
     battle.End->DeltaStatistics.AddRange(PlayerStatisticDesc::Counters{
@@ -140,5 +136,31 @@ TestBattle DrawBattle(const VillageSessionBase& village) {
         {TotalFirstInTeam, deeds.Kills > 3},
         {TotalBattleWinsToNil, isWon && deeds.Kills > 2},
     });
+}
+
+TestBattle DrawBattle(const VillageSessionBase& village) {
+    const VillageController& owner = *village.VillageController;
+    const auto& balance = BalanceManager::Instance();
+    const LeagueControllerBase& league = village.LeagueController();
+    const bool isWon = RandomUtils::GetRandomNumber() < 0.5;
+    TestBattle battle(isWon);
+    PlayerBattleRewardDesc& reward = battle.Reward();
+    BattleRewardDesc& pay = reward.BattleReward;
+    reward.ArenaType = ArenaType::Breendalen;
+    const BattleSettingsDesc& settings = *balance.BattleSettings[reward.ArenaType];
+
+    const int32_t buildings = DrawDeeds(battle.Statistics());
+    pay.Valor = battle.Statistics().Kills * settings.ActionScoreValues.PlayerKillOtherPlayer +
+                buildings * settings.ActionScoreValues.RobBuilding;
+    DrawLoot(pay, *balance.LevelGoods[reward.ArenaType][league.LeagueNumber()], owner, isWon);
+
+    pay.Trophies = TrophiesFor(league, owner.Arsenal(), isWon);
+    pay.BattlePoints = isWon ? settings.VictoryPoints : settings.DefeatPoints;
+    pay.Medals = isWon ? village.BattlePassController().BattleVictoryMedalCount() : 0;
+    const auto leagueSettings = balance.GetLeagueSettings(league.TotalBattles(), league.Trophies());
+    if (isWon) reward.LeagueReward = ZRRandomUtils::GenerateLeagueBonuses(*leagueSettings, reward.ArenaType);
+    reward.RaidReward = DrawRaid(village);
+    DrawHeroes(battle, owner.Arsenal());
+    DrawCounters(battle, buildings, isWon);
     return battle;
 }

@@ -14,7 +14,6 @@ namespace {
 
 using namespace std::chrono_literals;
 using testing::ElementsAre;
-using testing::Pair;
 using ZR_Core::Managers::BalanceManager;
 
 TEST(VillageSession, BeginsWithAllThatTheHostKnows) {

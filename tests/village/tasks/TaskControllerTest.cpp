@@ -12,7 +12,6 @@ namespace {
 using namespace std::chrono_literals;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using testing::UnorderedElementsAre;
 using ZR_Core::Managers::BalanceManager;
 
 BalanceRecord<TaskDesc> TaskOf(int32_t id, TaskType type, const std::function<void(TaskDesc&)>& change = {}) {

@@ -9,7 +9,6 @@
 
 namespace {
 
-using testing::ElementsAre;
 using ZR_Core::Analytics::AdvertisementRewardDetails;
 
 const char* const Adverts = R"({

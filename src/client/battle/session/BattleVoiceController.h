@@ -4,7 +4,6 @@
 #include "base/DateTime.h"
 #include "engine/assets/Asset.h"
 
-class VivoxVoiceManager;
 struct VoiceParticipant;
 
 /// What designers decide of voices in battles: content/resources/settings/BattleVoice.json.

@@ -16,7 +16,7 @@ ReplayTransport::ReplayTransport(ZR_Core::ReplayData replay, IStartGameHandler& 
 }
 
 const std::string& ReplayTransport::Url() const noexcept {
-    static const std::string url = "zr-replay://0.0.0.0:0";
+    static const std::string& url = *new std::string("zr-replay://0.0.0.0:0"); // logs of any thread have it
     return url;
 }
 

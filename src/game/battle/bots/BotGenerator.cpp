@@ -180,6 +180,12 @@ void BotGenerator::CreateBotByTypes(TeamType teamUID, AvatarType avatar,
     AddToSession(bot, 0);
 }
 
+static void ThrowDiceOfLevels(CharacterDesc& hero) {
+    for (int32_t i = 1; i < hero.Level(); i++)
+        for (int32_t* value : {&hero.Ability1Level, &hero.Ability2Level, &hero.HealthIncrement, &hero.DamageIncrement})
+            *value += ZRRandomUtils::ThrowDice();
+}
+
 void BotGenerator::CreateCharacterDesc(AccountGameplayInfo& gameplayInfo, CharacterViewType viewType, int32_t level) {
     const auto& balance = BalanceManager::Instance();
     CharacterDesc hero;
@@ -187,9 +193,7 @@ void BotGenerator::CreateCharacterDesc(AccountGameplayInfo& gameplayInfo, Charac
     hero.Type = viewType;
     hero.Name = GetRandomName();
     hero.Valor = balance.CharacterLevels[level]->NeededValor;
-    for (int32_t i = 1; i < hero.Level(); i++)
-        for (int32_t* value : {&hero.Ability1Level, &hero.Ability2Level, &hero.HealthIncrement, &hero.DamageIncrement})
-            *value += ZRRandomUtils::ThrowDice();
+    ThrowDiceOfLevels(hero);
 
     const int32_t rank = balance.GetRankByLevel(level);
     const auto draw = [&](EquipmentItemType type) {

@@ -239,37 +239,33 @@ void RespawnControllerServer::OnSessionInfoPlayerRemoved(SessionInfoPlayer& sip)
     RespawnControllerBase::OnSessionInfoPlayerRemoved(sip);
 }
 
-void RespawnControllerServer::RespawnPlayer(int32_t accountID, const SlotInfo& slot) {
-    const BattleSessionBase& session = *Main().Session();
-    const SessionInfoPlayer& player = *session.GetSessionInfoPlayerByAccount(accountID);
-    const DrakarCharacter& hero = *slot.DrakarCharacter;
-    const auto balance = BalanceManager::Instance().GetCharacterBalance(hero.Type());
-    const TeamType team = session.GetTeamByAccount(accountID).TeamUID;
-    auto modificator = (IsTeam1(team) ? Team1Modificators : Team2Modificators).Clone();
-    if (player.IsBot()) modificator.SetupDifficultyModificator(BattleLevel(), AverageTotalBattles());
-    const auto factors = modificator.Clone();
-
-    CharacterRespawnData rd = NewCharacter(hero.Type(), team, "character_player_");
+/// The player's first hero is his own, those who come beside him are companions.
+static void ChooseController(CharacterRespawnData& rd, const SessionInfoPlayer& player) {
     if (player.CharacterUID() == NoUID) {
         rd.ControlType = player.IsBot() ? CharacterControlType::Bot : CharacterControlType::RemotePlayer;
-    } else {
-        rd.ControlType = CharacterControlType::PlayerAI;
-        const auto* companion = player.AIs().Find([](const auto& ai) { // a fallen one keeps his while he lies there
-            return ai->CurrentGameState == ZR_Core::SessionInfo::GameState::Equip && !ai->CharacterExist();
-        });
-        if (companion) {
-            (*companion)->CurrentGameState = ZR_Core::SessionInfo::GameState::Respawn;
-            rd.SessionInfoIndex = (*companion)->SessionInfoIndex;
-        }
+        return;
     }
-    rd.DBID = hero.DBID();
-    rd.AccountID = accountID;
-    rd.RightWeaponInfo.Populate(balance->RightWeaponType, hero.RightWeapon);
-    rd.LeftWeaponInfo.Populate(balance->LeftWeaponType, hero.LeftWeapon);
+    rd.ControlType = CharacterControlType::PlayerAI;
+    const auto* companion = player.AIs().Find([](const auto& ai) { // a fallen one keeps his while he lies there
+        return ai->CurrentGameState == ZR_Core::SessionInfo::GameState::Equip && !ai->CharacterExist();
+    });
+    if (!companion) return;
+    (*companion)->CurrentGameState = ZR_Core::SessionInfo::GameState::Respawn;
+    rd.SessionInfoIndex = (*companion)->SessionInfoIndex;
+}
+
+static void SetEquipment(CharacterRespawnData& rd, const DrakarCharacter& hero,
+                         const ZR_Core::CharacterBalanceDesc& balance) {
+    rd.RightWeaponInfo.Populate(balance.RightWeaponType, hero.RightWeapon);
+    rd.LeftWeaponInfo.Populate(balance.LeftWeaponType, hero.LeftWeapon);
     rd.Helmet.GlyphSlots = hero.Helmet.GlyphSlots;
     rd.Chest.GlyphSlots = hero.Chest.GlyphSlots;
     rd.HasUniqueWeapon = hero.LeftWeapon.IsUnique || hero.RightWeapon.IsUnique;
+}
 
+static void SetStrength(CharacterRespawnData& rd, const DrakarCharacter& hero,
+                        const ZR_Core::CharacterBalanceDesc& balance,
+                        const RespawnControllerServer::CharacterRespawnModificator& factors) {
     const IHealthCalculator& health = *hero.HealthCalculator;
     const auto baseHealth = static_cast<float>(hero.BaseHealth);
     rd.BaseHealth = factors.BaseHealth * baseHealth;
@@ -279,9 +275,26 @@ void RespawnControllerServer::RespawnPlayer(int32_t accountID, const SlotInfo& s
     rd.ShieldHealth = factors.ShieldHealth * health.ShieldHealth();
     rd.TotalDamage = factors.TotalDamage * static_cast<float>(hero.GetTotalBonus(EquipmentItemBonusType::Damage));
     rd.RPGDamage = factors.RPGDamage *
-                   static_cast<float>(hero.BaseDamage + hero.Desc.DamageIncrement * balance->DamageIncrementStep);
+                   static_cast<float>(hero.BaseDamage + hero.Desc.DamageIncrement * balance.DamageIncrementStep);
     rd.AbilityLevels = {hero.Desc.Ability1Level, hero.Desc.Ability2Level};
+}
+
+void RespawnControllerServer::RespawnPlayer(int32_t accountID, const SlotInfo& slot) {
+    const BattleSessionBase& session = *Main().Session();
+    const SessionInfoPlayer& player = *session.GetSessionInfoPlayerByAccount(accountID);
+    const DrakarCharacter& hero = *slot.DrakarCharacter;
+    const auto balance = BalanceManager::Instance().GetCharacterBalance(hero.Type());
+    const TeamType team = session.GetTeamByAccount(accountID).TeamUID;
+    auto modificator = (IsTeam1(team) ? Team1Modificators : Team2Modificators).Clone();
+    if (player.IsBot()) modificator.SetupDifficultyModificator(BattleLevel(), AverageTotalBattles());
+
+    CharacterRespawnData rd = NewCharacter(hero.Type(), team, "character_player_");
+    rd.DBID = hero.DBID();
+    rd.AccountID = accountID;
     rd.SelectedAIMode = slot.SelectedAIMode;
+    ChooseController(rd, player);
+    SetEquipment(rd, hero, *balance);
+    SetStrength(rd, hero, *balance, modificator.Clone());
     EventStartRespawn.SafeInvoke(rd);
 }
 

@@ -23,8 +23,7 @@ bool IsActiveGlyph(CharacterEffectType type) {
 }
 
 bool IsPassiveGlyph(CharacterEffectType type) {
-    return type != CharacterEffectType::StunStone01 &&
-           IsBetween(type, CharacterEffectType::Lion01, LastPassive);
+    return type != CharacterEffectType::StunStone01 && IsBetween(type, CharacterEffectType::Lion01, LastPassive);
 }
 
 bool IsGlyph(CharacterEffectType type) { return IsActiveGlyph(type) || IsPassiveGlyph(type); }

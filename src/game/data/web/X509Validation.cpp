@@ -14,7 +14,7 @@ namespace HTTP {
 
 namespace {
 std::set<std::string>& TrustedThumbprints() {
-    static std::set<std::string> thumbprints;
+    static auto& thumbprints = *new std::set<std::string>; // requests still ask while the program ends
     return thumbprints;
 }
 

@@ -8,7 +8,6 @@
 
 using ZR_Core::BalanceRecord;
 using ZR_Core::EquipmentItemDesc;
-using ZR_Core::GlyphSlot;
 using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::LocalizableInfoAttributeUtils;
 using ZR_Core::Utils::LocalizableInfoMember;

@@ -15,7 +15,6 @@
 #include "village/cards/CardsHelper.h"
 
 using ZR_Client::UI::UIMessageBoard;
-using ZR_Client::UI::ContextMenu::ContextButtonSettings;
 using ZR_Core::CardDesc;
 
 namespace {

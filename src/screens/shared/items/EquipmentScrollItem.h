@@ -15,9 +15,7 @@ public:
         m_equipment = item;
         UpdateAllInfo();
     }
-    void UpdateAllInfo() {
-        this->m_view->Show(m_equipment ? EquipmentLook::Of(*m_equipment) : EquipmentLook());
-    }
+    void UpdateAllInfo() { this->m_view->Show(m_equipment ? EquipmentLook::Of(*m_equipment) : EquipmentLook()); }
 
 protected:
     Equipment m_equipment; // or none

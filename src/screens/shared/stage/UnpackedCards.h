@@ -106,9 +106,10 @@ private:
     BXList<Card> m_elements;
     Card m_selectedCard;
     Subscriptions m_cardSubscriptions;
-    float m_offset = 0; // how many cards the fan is turned by
+    float m_offset = 0;                                 // how many cards the fan is turned by
     float m_scrollingStart = 0, m_scrollingPrevPos = 0; // of the finger
-    engine::Handle<BX::Core::Engine::UILegacy::Control> m_currentControl; // of the card that a finger holds
+    /// Of the card that a finger holds.
+    engine::Handle<BX::Core::Engine::UILegacy::Control> m_currentControl;
 };
 
 /// The same in a list.

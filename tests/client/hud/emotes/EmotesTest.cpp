@@ -14,10 +14,8 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
-using ZR_Core::BattleCommandDesc;
 using ZR_Core::BattleMessageDesc;
 using ZR_Core::BattleSmileyDesc;
-using ZR_Core::MessageIntentKind;
 using ZR_Core::MessageRecipientType;
 
 struct EmotesTest : BattleScreen<BattleHeaderPanel> {

@@ -9,7 +9,6 @@
 
 using Aldermoor::Logging::AotLog;
 using Duskel::Async::Task;
-using ZR_Client::UI::IVillageCamera;
 
 DESCRIBE(CameraManagerVillage, Base<engine::Component>, EventMainCameraChanged, EventMoveLookPointStateChanged,
          m_cameraNames)

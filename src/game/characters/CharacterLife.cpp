@@ -1,0 +1,152 @@
+#include "base/Text.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/combat/WeaponManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/Character.h"
+#include "game/characters/animation/CharacterComboController.h"
+#include "game/characters/animation/CharacterLocomotionManager.h"
+#include "game/characters/locomotion/CharacterLocomotion.h"
+
+// How a character comes into a battle, ticks there, and goes.
+
+namespace {
+
+CharacterControlType ControlTypeOf(const SessionInfo& info) {
+    if (dynamic_cast<const SessionInfoAI*>(&info)) return CharacterControlType::PlayerAI;
+    if (info.IsBot()) return CharacterControlType::Bot;
+    const bool isLocal = !Main().IsReplay() && Main().Session()->IsLocalSessionInfo(info);
+    return isLocal ? CharacterControlType::LocalPlayer : CharacterControlType::RemotePlayer;
+}
+
+/// Nobody controls an NPC.
+void FindController(Character& character, bool isNPC) {
+    character.SessionInfo = isNPC ? nullptr : Main().Session()->GetSessionInfoByCharacter(character.UID());
+    if (character.SessionInfo) {
+        character.SessionInfo->SetCharacterExist(true);
+        character.SessionInfo->CurrentGameState = SessionInfo::GameState::Fight;
+    }
+    character.ControlType = isNPC ? CharacterControlType::NPC : ControlTypeOf(*character.SessionInfo);
+}
+
+std::string NameFor(const Character& character) {
+    return base::ToLower("character_" + base::EnumText(character.ControlType) + "_" +
+                         base::EnumText(character.ViewType)) +
+           "_team_" + base::EnumText(character.TeamUID()) + "_uid_" + base::ToText(character.UID());
+}
+
+void GiveEquipment(Character& character, const CharacterRespawnData& rd) {
+    character.HelmetInfo = rd.Helmet;
+    character.ChestInfo = rd.Chest;
+    const auto attach = [&](const ZR_Core::WeaponInfo& info, EquipmentItemType item, WeaponHandType hand) {
+        if (info.WeaponType == WeaponType::Number) return;
+        if (const auto weapon = Battle().WeaponManager->CreateWeapon(item, info, character.ViewType))
+            character.AttachWeapon(*weapon, hand, false);
+    };
+    attach(rd.RightWeaponInfo, EquipmentItemType::RightWeapon, WeaponHandType::Right);
+    attach(rd.LeftWeaponInfo, EquipmentItemType::LeftWeapon, WeaponHandType::Left);
+    character.HasUniqueWeapon = rd.HasUniqueWeapon;
+}
+
+void SetHealth(Character& character, const CharacterRespawnData& rd) {
+    character.Alive = rd.Alive;
+    character.BaseHealth = rd.BaseHealth;
+    character.ChestHealth = rd.ChestHealth;
+    character.HelmetHealth = rd.HelmetHealth;
+    character.ShieldHealth = rd.ShieldHealth;
+    character.RPGHealth = rd.RPGHealth;
+    character.HealthController->SetInitialValue(rd.CurrentHealth);
+}
+
+}
+
+void Character::Init(IConfigurationPoint& config) {
+    auto& rd = PointAs<CharacterRespawnData>(config);
+    m_positionCache = {};
+    m_rotationCache = {};
+    m_directionCache = {};
+    DBID = rd.DBID;
+    ViewType = rd.ViewType;
+    TemplateName = GetTemplateName(ViewType);
+    FindController(*this, rd.ControlType == CharacterControlType::NPC);
+
+    CreateControllerFunc.SafeInvoke(*this, rd);
+    if (Main().IsRemoteBattleLogic()) {
+        m_hostPosition = Position();
+        UseHostPosition = true;
+    }
+    TargetDirection = rd.TargetDir;
+    Name = NameFor(*this);
+
+    m_attacksInfo = &CharacterLocomotionManager::Instance().GetAttacksInfo(ViewType);
+    m_comboController->Init(*this);
+    InitLocomotion();
+
+    HealthController = base::Make<CharacterHealthController>(*this);
+    HealthController->Init();
+    HealthController->EventLoggingHealthCallstacks += Method<&Character::OnLoggingHealthCallstacks>(this);
+    SetGodMode(ViewType == CharacterViewType::Priest);
+
+    m_objectPositionProvider = base::Make<ObjectPositionProvider>();
+    m_moveTargetProvider = base::Make<MoveTargetProvider>();
+    ChooseOpponentProvider();
+    GiveEquipment(*this, rd);
+
+    const IMapZoneController& zones = Main().SceneController()->ScenarioManager()->Zones();
+    // The zone of his first place. Whoever joins a battle finds players' characters far from theirs, and awake.
+    m_battleZone = rd.IsSyncData && !IsNPC() ? BattleZone{} : zones.GetZoneInPoint(Position());
+    m_enableTick = m_battleZone == BattleZone{} || ContainsAnyZone(zones.ActiveZones(), m_battleZone);
+
+    SetHealth(*this, rd);
+    m_registered = true;
+    InvisibilityRangeModifier = 1;
+    if (!IsNPC())
+        if (const auto drakar = Battle().DrakarManager->GetCharacterDrakar(*this))
+            drakar->GetCharacter(DBID).SetState(DrakarCharacterState::InBattle);
+}
+
+void Character::ChooseOpponentProvider() {
+    const bool moves = IsPlayerAI() || IsNPC();
+    m_opponentProvider = moves ? base::Ptr<ObjectPositionProvider>(m_moveTargetProvider) : m_objectPositionProvider;
+}
+
+void Character::DeInit() {
+    for (const auto& weapon : {LeftWeapon, RightWeapon}) {
+        if (!weapon) continue;
+        DetachWeapon(weapon);
+        Battle().WeaponManager->DestroyWeapon(*weapon);
+    }
+    HealthController->EventLoggingHealthCallstacks -= Method<&Character::OnLoggingHealthCallstacks>(this);
+    HealthController->DeInit();
+    GetLocomotionInside().DeInit();
+    m_comboController->DeInit();
+    DestroyControllerFunc.SafeInvoke(*this);
+    CharacterController = nullptr;
+    NavMeshAgent = nullptr;
+    if (!IsNPC() && SessionInfo->CharacterUID() == m_uid) { // another may have his place already
+        SessionInfo->SetCharacterUID(NoUID);
+        SessionInfo->SetCharacterExist(false);
+        SessionInfo->CurrentGameState = SessionInfo::GameState::Equip;
+    }
+    // Two who aim at each other would never go.
+    m_objectPositionProvider->SetTarget(nullptr);
+    m_moveTargetProvider->SetTarget(nullptr);
+    m_registered = false;
+}
+
+void Character::Tick() {
+    m_positionCache.IsValid = m_rotationCache.IsValid = m_directionCache.IsValid = false;
+    if (!m_enableTick) m_firstTick = false;
+}
+
+void Character::LateTick() {
+    if (!IsTicking()) return;
+    if (m_renderVisible || !Main().IsRemoteBattleLogic())
+        GetLocomotionInside().CalculateMovement();
+    else
+        GetLocomotionInside().HackCalculateMovement();
+}
+
+void Character::EnableByZone(BattleZone) {
+    m_enableTick = ContainsZone(Main().SceneController()->ScenarioManager()->Zones().ActiveZones(), m_battleZone);
+}

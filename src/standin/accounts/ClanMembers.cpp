@@ -1,0 +1,270 @@
+#include "base/Clock.h"
+#include "base/Limits.h"
+#include "standin/Refusal.h"
+#include "standin/accounts/Clans.h"
+
+// Who is in a clan: how players come, what becomes of them there, and how they go.
+
+namespace StandIn {
+
+using namespace ClanRecords;
+namespace ChatRecords = ZR::MetagameService::Chats;
+
+/// Somebody did something to somebody.
+template <class E> void Clans::TellOf(const Clan& clan, int32_t actor, int32_t target, E event) {
+    event.ActorId = actor;
+    event.ActorName = NameOf(actor);
+    event.TargetId = target;
+    event.TargetName = NameOf(target);
+    EventNews.SafeInvoke(clan, base::Make<E>(std::move(event)));
+}
+
+template <class E> static base::Ref<E> NewsOfMember(int32_t account, std::string name) {
+    auto news = base::Make<E>();
+    news->MemberId = account;
+    news->MemberName = std::move(name);
+    return news;
+}
+
+// ---- Members
+
+void Clans::AddMember(Clan& clan, int32_t account, ClanRankType rank) {
+    for (Clan& other : All()) { // he has chosen
+        const auto isHis = [&](const auto& entry) { return entry.AccountId == account; };
+        const auto isOpen = [&](const ClanJoinRequest& request) { return isHis(request) && !request.Accepted; };
+        Clan& kept = other.Info.Id == clan.Info.Id ? clan : other;
+        if (kept.Invitations.RemoveAll(isHis) + kept.Requests.RemoveAll(isOpen) > 0) Put(kept);
+    }
+    clan.Members.Add({account, clan.Info.Id, rank});
+    Update(clan, ClanUpdateKind::Members, account);
+    EventMemberChanged.SafeInvoke(clan, account);
+    EventNews.SafeInvoke(clan, NewsOfMember<ChatRecords::ClanMemberJoined>(account, NameOf(account)));
+}
+
+void Clans::RemoveMember(Clan& clan, int32_t account) {
+    clan.Members.RemoveAll([&](const auto& member) { return member.AccountId == account; });
+    if (clan.Members.empty())
+        m_clans.Remove(clan.Info.Id);
+    else
+        Update(clan, ClanUpdateKind::Members, account);
+    EventMemberChanged.SafeInvoke(clan, account);
+}
+
+void Clans::SetLeader(Clan& clan, int32_t account) {
+    for (ClanMemberDto& member : clan.Members)
+        if (member.Rank == ClanRankType::Leader) member.Rank = ClanRankType::CoLeader;
+    clan.Find(account)->Rank = ClanRankType::Leader;
+    clan.IsLeaderWarned = false;
+}
+
+/// A leader who stays away is named in the chat, and in the end the next in rank leads the clan.
+void Clans::ReplaceLostLeader(Clan& clan) {
+    const ClanMemberDto* member = clan.Members.Find([](auto& member) { return member.Rank == ClanRankType::Leader; });
+    const std::optional<PlayerCard> leader = member ? m_players->Find(member->AccountId) : std::nullopt;
+    if (!leader || leader->IsOnline || clan.Members.Count() < 2) return;
+    const double days = (base::Clock::Device().UtcNow() - leader->LastOnline).TotalDays();
+    if (days >= Configuration.DaysLeaderOfflineTransfer)
+        PassOnLeadership(clan, *leader);
+    else if (days >= Configuration.DaysLeaderOfflineWarning && !clan.IsLeaderWarned)
+        WarnLeader(clan, *leader);
+}
+
+void Clans::WarnLeader(Clan& clan, const PlayerCard& leader) {
+    clan.IsLeaderWarned = true;
+    Put(clan);
+    auto news = base::Make<ChatRecords::ClanLeaderWasNotActive>();
+    news->LeaderId = leader.AccountId;
+    news->LeaderName = leader.Name;
+    news->DaysLeaderOfflineWarning = Configuration.DaysLeaderOfflineWarning;
+    news->DaysLeaderOfflineTransfer = Configuration.DaysLeaderOfflineTransfer;
+    EventNews.SafeInvoke(clan, std::move(news));
+}
+
+void Clans::PassOnLeadership(Clan& clan, const PlayerCard& former) {
+    const auto rankOf = [&](const ClanMemberDto& member) {
+        return member.AccountId == former.AccountId ? -1 : static_cast<int32_t>(member.Rank);
+    };
+    const int32_t next = std::ranges::max_element(clan.Members, {}, rankOf)->AccountId;
+    SetLeader(clan, next);
+    Update(clan, ClanUpdateKind::Members, next);
+    auto news = base::Make<ChatRecords::ClanLeaderWasChangedAfterInactivity>();
+    news->FromId = former.AccountId;
+    news->FromName = former.Name;
+    news->ToId = next;
+    news->ToName = NameOf(next);
+    news->DaysLeaderOfflineTransfer = Configuration.DaysLeaderOfflineTransfer;
+    EventNews.SafeInvoke(clan, std::move(news));
+}
+
+void Clans::CheckRoom(const Clan& clan) const {
+    if (clan.Members.Count() >= Configuration.MembersMaxCount) Refuse(Failure::ClanIsFull);
+}
+
+bool Clans::Join(int32_t account, const JoinToClanRequest& request) {
+    if (FindOf(account)) Refuse(Failure::PlayerIsAlreadyInClan);
+    std::optional<Clan> clan = m_clans.Find(request.ClanId);
+    if (!clan) Refuse(Failure::ClanIsNotFound);
+    CheckRoom(*clan);
+    if (request.InviteId) {
+        const auto isMeant = [&](auto& known) { return known.Id == *request.InviteId && known.AccountId == account; };
+        if (!clan->Invitations.Exists(isMeant)) Refuse(Failure::InviteIsNotFound);
+    } else {
+        if (clan->Info.InvitePolicy == ClanInvitePolicyDto::Closed) Refuse(Failure::ClanIsClosed);
+        if (TrophiesOf(account) < clan->Info.MinTrophies) Refuse(Failure::NotEnoughTrophies);
+    }
+    const bool isMember = request.InviteId || clan->Info.InvitePolicy == ClanInvitePolicyDto::Open;
+    if (isMember)
+        AddMember(*clan, account);
+    else
+        AskToJoin(*clan, account, base::Limits::Shortened(request.Message.value_or(""), base::Limits::ClanText));
+    return isMember;
+}
+
+void Clans::AskToJoin(Clan& clan, int32_t account, const std::string& message) {
+    constexpr auto Patience = std::chrono::days(1); // between two requests to one clan
+    for (const ClanJoinRequest& earlier : clan.Requests)
+        if (earlier.AccountId == account &&
+            (!earlier.Accepted || earlier.Timestamp + Patience > base::Clock::Device().UtcNow()))
+            Refuse(earlier.Accepted ? Failure::NeedWait : Failure::JoinRequestUnanswered);
+    ClanJoinRequest& request = clan.Requests.Add({});
+    request.Id = m_store->NewId("join requests", 1);
+    request.AccountId = account;
+    request.Timestamp = base::Clock::Device().UtcNow();
+    auto news = base::Make<ChatRecords::ClanJoinRequest>();
+    news->PlayerId = account;
+    news->PlayerName = NameOf(account);
+    news->JoinRequestId = request.Id;
+    news->Message = message;
+    Shorten(clan.Requests);
+    Put(clan);
+    EventNews.SafeInvoke(clan, std::move(news));
+}
+
+void Clans::Leave(int32_t account) {
+    Clan clan = GetOwn(account);
+    if (clan.Find(account)->Rank == ClanRankType::Leader && clan.Members.size() > 1) Refuse(Failure::ClanIsNotEmpty);
+    RemoveMember(clan, account);
+    EventNews.SafeInvoke(clan, NewsOfMember<ChatRecords::ClanMemberLeft>(account, NameOf(account)));
+}
+
+void Clans::ChangeRank(int32_t account, int32_t member, ClanRankType rank) {
+    Clan clan = GetOwnFor(account, ClanMemberRole::ChangeMemberRank);
+    ClanMemberDto* changed = clan.Find(member);
+    if (!changed) throw Refusal(NotFound);
+    const ClanRankType own = clan.Find(account)->Rank;
+    if (changed->Rank >= own) throw Refusal(Forbidden);
+    if (rank < ClanRankType::Member || rank >= own) Refuse(Failure::RankIsOutOfRange);
+    const ClanRankType old = std::exchange(changed->Rank, rank);
+    Update(clan, ClanUpdateKind::Members, account);
+    ChatRecords::ClanMemberRankWasChanged news;
+    news.OldRank = old;
+    news.NewRank = rank;
+    TellOf(clan, account, member, std::move(news));
+}
+
+void Clans::Expel(int32_t account, int32_t member) {
+    Clan clan = GetOwnFor(account, ClanMemberRole::ExpelMember);
+    const ClanMemberDto* expelled = clan.Find(member);
+    if (!expelled) throw Refusal(NotFound);
+    if (expelled->Rank != ClanRankType::Member || member == account) throw Refusal(Forbidden);
+    RemoveMember(clan, member);
+    TellOf(clan, account, member, ChatRecords::ClanMemberWasExpelled());
+}
+
+void Clans::ChangeLeader(int32_t account, int32_t member) {
+    Clan clan = GetOwn(account);
+    const ClanMemberDto* next = clan.Find(member);
+    if (!next) throw Refusal(NotFound);
+    if (clan.Find(account)->Rank != ClanRankType::Leader || next->Rank != ClanRankType::CoLeader)
+        throw Refusal(Forbidden);
+    SetLeader(clan, member);
+    Update(clan, ClanUpdateKind::Members, account);
+    auto news = base::Make<ChatRecords::ClanLeaderWasChanged>();
+    news->ToId = member;
+    news->ToName = NameOf(member);
+    EventNews.SafeInvoke(clan, std::move(news));
+}
+
+// ---- Invitations and requests
+
+static ClanInvitation Shown(const Clan& clan, const ClanInvitation& invitation) {
+    ClanInvitation shown = invitation;
+    shown.Clan = clan.Info;
+    return shown;
+}
+
+BXList<ClanInvitation> Clans::InvitationsTo(int32_t account) const {
+    BXList<ClanInvitation> invitations;
+    for (const Clan& clan : All())
+        for (const ClanInvitation& invitation : clan.Invitations)
+            if (invitation.AccountId == account) invitations.Add(Shown(clan, invitation));
+    return invitations;
+}
+
+void Clans::Invite(int32_t account, int32_t invited) {
+    Clan clan = GetOwnFor(account, ClanMemberRole::Invite);
+    if (!m_players->Find(invited)) Refuse(Failure::PlayerIsNotFound);
+    if (FindOf(invited)) Refuse(Failure::PlayerIsAlreadyInClan);
+    CheckRoom(clan);
+    if (clan.Invitations.Find([&](auto& known) { return known.AccountId == invited; }))
+        Refuse(Failure::InviteAlreadyExists);
+    ClanInvitation& invitation = clan.Invitations.Add({});
+    invitation.Id = m_store->NewId("invitations", 1);
+    invitation.Timestamp = base::Clock::Device().UtcNow();
+    invitation.InviterId = account;
+    invitation.InviterName = NameOf(account);
+    invitation.AccountId = invited;
+    Shorten(clan.Invitations);
+    Put(clan);
+    TellOf(clan, account, invited, ChatRecords::ClanInvite());
+}
+
+BXList<ClanInvitation> Clans::OwnInvitations(int32_t account) {
+    const Clan clan = GetOwnFor(account, ClanMemberRole::Invite);
+    BXList<ClanInvitation> invitations;
+    for (const ClanInvitation& invitation : clan.Invitations) invitations.Add(Shown(clan, invitation));
+    return invitations;
+}
+
+void Clans::RemoveInvitation(int32_t account, int64_t id) {
+    const auto isMeant = [&](const ClanInvitation& invitation) { return invitation.Id == id; };
+    for (Clan& clan : All()) {
+        if (!clan.Invitations.Exists(isMeant)) continue;
+        const ClanInvitation removed = *clan.Invitations.Find(isMeant);
+        const bool isDeclined = removed.AccountId == account;
+        if (!isDeclined) Require(clan, account, ClanMemberRole::Invite);
+        clan.Invitations.RemoveAll(isMeant);
+        Put(clan);
+        if (isDeclined) TellOf(clan, removed.InviterId, account, ChatRecords::ClanInviteRequestDeclined());
+        return;
+    }
+    throw Refusal(NotFound);
+}
+
+void Clans::AnswerRequest(int32_t account, int64_t id, bool isAccepted) {
+    Clan clan = GetOwnFor(account, ClanMemberRole::HandleJoinRequest);
+    ClanJoinRequest* request = clan.Requests.Find([&](auto& known) { return known.Id == id && !known.Accepted; });
+    if (!request) Refuse(Failure::InviteIsNotFound);
+    const int32_t asking = request->AccountId;
+    if (isAccepted && FindOf(asking)) Refuse(Failure::PlayerIsAlreadyInClan);
+    if (isAccepted) CheckRoom(clan);
+    request->Accepted = isAccepted;
+    request->ActorName = NameOf(account);
+    if (isAccepted) {
+        AddMember(clan, asking);
+        TellOf(clan, account, asking, ChatRecords::ClanJoinRequestAccepted());
+    } else {
+        Put(clan);
+        TellOf(clan, account, asking, ChatRecords::ClanJoinRequestDeclined());
+    }
+}
+
+ClanJoinRequestResponseDto Clans::GetAnswer(int32_t account, int64_t id) {
+    Clan clan = GetOwn(account);
+    const ClanJoinRequest* request = clan.Requests.Find([&](auto& known) { return known.Id == id; });
+    if (!request) throw Refusal(Forbidden); // it belongs to another clan, or is too old
+    if (!request->Accepted) throw Refusal(NotFound);
+    return {*request->Accepted, id, NameOf(request->AccountId), request->AccountId, request->ActorName};
+}
+
+}
