@@ -156,6 +156,24 @@ TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(LineupTest, WhoFightsWithQuickClicksOnASlowMachineChoosesTheNextHeroAtOnce) {
+    const auto frame = [this](const auto& change) {
+        for (const bool isDown : {true, false}) engine::Input::Current().Report(change(isDown));
+        Step(0.2);
+    };
+    const auto click = [](bool isDown) { return engine::MouseClick{engine::MouseButton::Left, isDown}; };
+    const auto key = [](bool isDown) { return engine::KeyChange{engine::Key::Digit1, isDown}; };
+    for (int32_t i = 0; i < 150; ++i) frame(click);
+    for (const int32_t number : {Other(), Own()})
+        if (Slot(number).Character()) Kill(*Slot(number).Character());
+    const auto isOpen = [] { return Slot(1).ChoiceListShown() || Slot(2).ChoiceListShown(); };
+    for (int32_t i = 0; i < 300 && !isOpen(); ++i) frame(click);
+    ASSERT_TRUE(isOpen());
+    for (int32_t i = 0; i < 20; ++i) frame(key);
+    EXPECT_TRUE(Input.Player());
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(LineupTest, ThePlayerCommandsHisCompanions) {
     BX::Core::Engine::LocalPrefs().DeleteKey(UIBattlePlayerAIModeHint::AlreadyHandledHintPref);
     BattleCharacterSlotBehaviour& slot = Slot(Other());
