@@ -79,9 +79,15 @@ GameServer::GameServer(NetworkNodeType kind, Ref<StandIn::Store> store) : Store(
 
 size_t GameServer::LargestMessage() const noexcept { return base::Limits::Greeting; }
 
-/// A connection begins on the store's thread, since its messages are handled where it does.
+/// A connection begins on the store's thread, since its messages are handled where it does. That thread's queue doesn't
+/// own the server, which owns the thread.
 void GameServer::Accept(Ref<INetTransport> client) {
-    Store->Thread->Post([connection = Connection, client = std::move(client)] { connection->Accept(client); });
+    Store->Thread->Post([connection = base::Weak(Connection.Get()), client = std::move(client)] {
+        if (const auto here = connection.Lock())
+            here->Accept(client);
+        else
+            Duskel::Async::Ignore(client->DisposeAsync());
+    });
 }
 
 void GameServer::Answer(CmdDesc& question, Ref<CmdDesc> answer) const {

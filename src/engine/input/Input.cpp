@@ -4,6 +4,52 @@ namespace engine {
 
 static Vector2f Difference(Vector2f a, Vector2f b) { return {a.X - b.X, a.Y - b.Y}; }
 
+namespace {
+
+/// What an event does to a button, or to the place under a finger.
+struct ButtonChange {
+    enum class Device { Keys, Mouse, Pad, Fingers } Of;
+    int64_t Button;
+    bool IsDown;
+
+    std::optional<ButtonChange> End() const { return ButtonChange{Of, Button, false}; }
+    bool operator==(const ButtonChange&) const = default;
+};
+
+std::optional<ButtonChange> ChangeOf(const InputEvent& event) {
+    using enum ButtonChange::Device;
+    if (const auto* key = std::get_if<KeyChange>(&event)) return {{Keys, int64_t(key->Key), key->IsDown}};
+    if (const auto* click = std::get_if<MouseClick>(&event)) return {{Mouse, int64_t(click->Button), click->IsDown}};
+    if (const auto* pad = std::get_if<PadChange>(&event); pad && pad->Part >= PadPart::A)
+        return {{Pad, int64_t(pad->Part), pad->Value != 0}};
+    if (const auto* finger = std::get_if<FingerDown>(&event)) return {{Fingers, finger->Finger, true}};
+    if (const auto* finger = std::get_if<FingerUp>(&event)) return {{Fingers, finger->Finger, false}};
+    return {};
+}
+
+/// Who presses faster than frames follow would have all that he does come later each time. So of a button's presses,
+/// and of all taps, only the last waits.
+void DropSurplus(std::deque<InputEvent>& events) {
+    for (size_t i = 0; i < events.size();) {
+        const auto press = ChangeOf(events[i]);
+        const auto isNext = [&](const InputEvent& event) {
+            return std::holds_alternative<FingerDown>(events[i]) ? std::holds_alternative<FingerDown>(event)
+                                                                 : ChangeOf(event) == press;
+        };
+        const auto begin = events.begin() + ptrdiff_t(i);
+        const auto end =
+            press && press->IsDown ? std::ranges::find(begin, events.end(), press->End(), ChangeOf) : events.end();
+        if (std::find_if(end, events.end(), isNext) == events.end()) {
+            ++i;
+            continue;
+        }
+        events.erase(end);
+        events.erase(events.begin() + ptrdiff_t(i));
+    }
+}
+
+}
+
 void Input::BeginFrame(float seconds) {
     m_keys.BeginFrame();
     m_mouse.BeginFrame();
@@ -14,22 +60,17 @@ void Input::BeginFrame(float seconds) {
     // What is too soon waits with all that comes after it. Keys alone wait only for themselves, or who types quickly on
     // a slow machine would have his clicks come seconds later.
     std::vector<KeyChange> waiting;
-    const auto wait = [&](const KeyChange& key) {
-        const auto isItsOwn = [&](const KeyChange& other) { return other.Key == key.Key; };
-        if (std::ranges::count_if(waiting, isItsOwn) < 2) return waiting.push_back(key);
-        // Pressed faster than frames follow: rather once less than later each time.
-        waiting.erase(std::find_if(waiting.rbegin(), waiting.rend(), isItsOwn).base() - 1);
-    };
     for (; !m_events.empty(); m_events.pop_front()) {
         const auto* key = std::get_if<KeyChange>(&m_events.front());
         if (key && (IsTooSoon(*key) || std::ranges::count(waiting, key->Key, &KeyChange::Key) > 0))
-            wait(*key);
+            waiting.push_back(*key);
         else if (IsTooSoon(m_events.front()))
             break;
         else
             std::visit([&](const auto& event) { Apply(event); }, m_events.front());
     }
     m_events.insert(m_events.begin(), waiting.begin(), waiting.end());
+    DropSurplus(m_events);
     m_axes.Update(m_keys, m_mouse, m_turned, seconds);
 }
 

@@ -109,7 +109,7 @@ Ref<ClientNetworkConnection> ServerNetworkConnection::Accept(Ref<INetTransport> 
     if (isOpen) m_clients.push_back(client);
     guard.unlock();
     if (isOpen)
-        RemoveWhenEndedAsync(client);
+        RemoveWhenEndedAsync(base::Weak(this), client, client->WhenLifetimeCompleted());
     else
         client->Disconnect(NetTransportCloseStatus::EndpointUnavailable);
     return client;
@@ -166,10 +166,17 @@ void ServerNetworkConnection::OnClientMessageSent(const Ref<ClientNetworkConnect
                "Failed to execute EventMessageSent for message {NetMessageTypeInfo}.", message->TypeInfo());
 }
 
-Duskel::Async::FireAndForget ServerNetworkConnection::RemoveWhenEndedAsync(Ref<ClientNetworkConnection> client) {
-    co_await Ended(client->WhenLifetimeCompleted());
-    std::lock_guard guard(m_clientsMutex);
-    std::erase(m_clients, client);
+/// It owns neither of them while it waits: when the server has stopped, its context may never run again, and a server
+/// that the context's queue keeps alive would keep the context alive in turn.
+Duskel::Async::FireAndForget ServerNetworkConnection::RemoveWhenEndedAsync(base::Weak<ServerNetworkConnection> server,
+                                                                           base::Weak<ClientNetworkConnection> client,
+                                                                           Task<> end) {
+    co_await Ended(std::move(end));
+    const auto here = server.Lock();
+    const auto ended = client.Lock(); // so that it doesn't go under the lock
+    if (!here) co_return;
+    std::lock_guard guard(here->m_clientsMutex);
+    std::erase(here->m_clients, ended);
 }
 
 // ---- What is sent to the server itself

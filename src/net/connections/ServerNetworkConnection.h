@@ -58,7 +58,9 @@ private:
     void OnClientDisconnected(const NetworkDisconnectInfo& info);
     void OnClientMessageSent(const base::Ref<ClientNetworkConnection>& client, const base::Ref<CmdDesc>& message,
                              const NetMessageSendInfo& sendInfo);
-    Duskel::Async::FireAndForget RemoveWhenEndedAsync(base::Ref<ClientNetworkConnection> client);
+    static Duskel::Async::FireAndForget RemoveWhenEndedAsync(base::Weak<ServerNetworkConnection> server,
+                                                             base::Weak<ClientNetworkConnection> client,
+                                                             Duskel::Async::Task<> end);
     bool TryChangeStatus(ServerNetworkStatus from, ServerNetworkStatus to);
 
     base::DateTime m_connectTimestamp;

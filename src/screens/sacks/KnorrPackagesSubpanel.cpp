@@ -50,6 +50,7 @@ void Sacks::Show() {
     else if (knorr.RunesSackCount() > 0)
         tab = RunesTab;
     m_toggleGroup->SetSelectedIndex(tab);
+    if (SacksCount() > 0) m_gamepadPanel->SelectItem(m_unpackAllButton->GetObject().Get<SelectableItem>());
 }
 
 void Sacks::ExternalHide() { SubpanelsContainer::Current()->Back(); }
@@ -105,7 +106,9 @@ void Sacks::OnCountChanged() {
 
 // ---- While one is open
 
+/// The button goes then. A gamepad waits at the tab, or it would choose one of the cards that still fly.
 void Sacks::OnUnpackAllButtonClick() {
+    m_gamepadPanel->SelectItem(m_gamepadPanel->GetStartSelectableItem());
     m_isUnpackAll = true;
     m_sacksUnpackingController->UnpackEntireSack(m_chooser->Count());
 }

@@ -9,6 +9,8 @@
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/measures/RectUtils.h"
+#include "ui/navigation/GamepadPanelBehaviour.h"
+#include "ui/navigation/SelectableItem.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/scrollviews/ScrollRectExtensions.h"
 
@@ -130,10 +132,12 @@ Duskel::Async::Task<> Screen::AnimateAsync(Token token) {
     const bool hasSeenAll = Pass().LastAvailableLevel() == SeenLevel();
     const auto hasReward = [](const auto& row) { return row->HasUntakenRewards(); };
     const auto first = std::ranges::find_if(m_rewards, hasReward);
-    const engine::SceneObject& target =
-        hasSeenAll && first != m_rewards.end() ? (*first)->GetObject() : _skipLevelBehaviour->GetObject();
-    co_await ScrollTo(target.Get<engine::Rectangle>(), token);
+    const engine::SceneObject& skip = _skipLevelBehaviour->GetObject();
+    const engine::SceneObject& next = first != m_rewards.end() ? (*first)->GetObject() : skip;
+    co_await ScrollTo((hasSeenAll ? next : skip).Get<engine::Rectangle>(), token);
     if (!hasSeenAll) co_await UnlockLevelAsync(token);
+    if (const auto button = next.GetBelow<SelectableItem>()) // where players with a gamepad begin
+        GetObject().Get<GamepadPanelBehaviour>()->SelectItem(button);
 }
 
 Duskel::Async::Task<> Screen::UnlockLevelAsync(Token token) {

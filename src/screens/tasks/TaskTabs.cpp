@@ -8,6 +8,8 @@
 #include "client/village/TaskControllerClient.h"
 #include "game/data/balance/TaskSettings.h"
 #include "screens/tasks/TaskContents.h"
+#include "ui/navigation/GamepadPanelBehaviour.h"
+#include "ui/navigation/SelectableItem.h"
 #include "ui/panels/Panel.h"
 #include "village/tasks/TaskController.h"
 
@@ -54,6 +56,11 @@ void TaskTab::OnTabBecameToggled() {
     m_scrollList->UpdateItemsBounds();
     m_scrollList->UpdateContentLength();
     MoveScrollListToCompletedNotClaimedTask();
+    const auto gamepad = Panel()->GetObject().Get<GamepadPanelBehaviour>(); // begins there, too
+    const int32_t row = std::max(PlaceBefore(TaskContents::HasReward), 0);
+    if (!gamepad || row >= m_scrollList->Items().Count()) return;
+    if (const auto button = m_scrollList->Items()[row]->GetObject().GetBelow<SelectableItem>())
+        gamepad->SelectItem(button);
 }
 
 void TaskTab::StartEffectsOnShow() {

@@ -71,8 +71,9 @@ void League::ShowRewards() {
 }
 
 void League::ShowLeagueReward(float share, const ZR_Core::RewardDesc& reward) {
+    constexpr float BesideTheNumber = 0.09f; // of the league, which stands before the bar
     _rewardDummy->SetActive(true);
-    Place(*_rewardRect, share);
+    Place(*_rewardRect, std::max(share, BesideTheNumber));
     SetSprite(_rewardImage, "gui/" + RewardLook::Of(reward).Picture);
 }
 

@@ -15,6 +15,7 @@
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
+#include "screens/shared/halves/StepBack.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/village/FlyingRewards.h"
 #include "screens/village/KnorrSacksCounterBehaviour.h"
@@ -282,8 +283,10 @@ void Header::HideButtonsWithoutScreen() {
 }
 
 void Header::OnBackButtonClick() {
+    auto& screens = *SubpanelsContainer::Current();
+    if (const auto& screen = screens.CurrentPanel(); screen && StepBack::Take(screen->GetObject())) return;
     IsBack = true;
-    SubpanelsContainer::Current()->Back();
+    screens.Back();
 }
 
 void Header::OnCloseButtonClick() {

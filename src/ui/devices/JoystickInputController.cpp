@@ -102,8 +102,9 @@ void JoystickInputController::UpdateAvailable() {
     const CursorController& cursor = CursorController::Instance();
     update(m_isJoystickAvailable, cursor.IsGamepadPresent(), EventJoystickAvailableChanged);
     update(m_isKeyboardAvailable, cursor.IsKeyboardPresent(), EventKeyboardAvailableChanged);
-    const bool isWriting = cursor.IsKeyboardPresent() && cursor.IsSomeControlFocused();
-    m_isWritten = std::exchange(m_wasWriting, isWriting) || isWriting; // also the key that has just ended it
+    const bool isWriting = cursor.IsKeyboardGamepadPresent() && cursor.IsSomeControlFocused();
+    const bool wasWriting = std::exchange(m_wasWriting, isWriting); // a key may just have ended it
+    m_isWritten = (isWriting || wasWriting) && !CursorController::IsGamepadPressed();
 }
 
 // ---- Users

@@ -28,9 +28,10 @@ void InputFieldAdapter::OnInit() {
 
 static bool IsBoard(const engine::SceneObject& screen) { return bool(screen.Get<MessageBoardGamepad>()); }
 
-/// A field on a board is there to be filled. A keyboard on the screen would cover the board, though.
+/// A field on a board is there to be filled, also by who has a gamepad in his hands and keys before him. A keyboard on
+/// the screen would cover the board, though.
 static void BeginOnBoard(const engine::SceneObject& screen, ZRInputField& field) {
-    const bool hasKeys = CursorController::Instance().IsKeyboardPresent() && !engine::OnScreenKeyboard::Opener;
+    const bool hasKeys = CursorController::Instance().IsKeyboardGamepadPresent() && !engine::OnScreenKeyboard::Opener;
     if (!hasKeys || !IsBoard(screen) || screen.GetBelow<ZRInputField>().Get() != &field) return;
     engine::CanvasEvents::Current().Select(field.GetObject());
     field.SelectAll();

@@ -1,6 +1,7 @@
 #include "ui/navigation/GamepadSubpanelBehaviour.h"
 
 #include "base/Describe.h"
+#include "ui/navigation/GamepadWidgets.h"
 
 namespace ZR_Client::UI::Common {
 
@@ -37,6 +38,7 @@ bool GamepadSubpanelBehaviour::Step(Vector3i direction) {
     const Selectable now = m_processors->Joystick->CurrentItem();
     if (!now) return false;
     if (const auto part = In(now); part && part->Step(direction)) return true;
+    if (direction.X != 0 && dynamic_cast<const SliderAdapter*>(now.Get())) return true; // which is moved by that
     const Selectable next = SimpleDirectionSelector().GetNext(now, SelectableItems(), direction);
     if (next == now) return false;
     SelectItem(next);

@@ -16,29 +16,46 @@ static float Gap(float fromMin, float fromMax, float toMin, float toMax) {
     return std::max(toMin - fromMax, 0.f) - std::max(fromMin - toMax, 0.f);
 }
 
-/// From edge to edge: what is wide lies below all that stands above it. Of what lies on each other, the middles count.
+/// How far one has to move until they lie beside each other.
+static float Overlap(float fromMin, float fromMax, float toMin, float toMax) {
+    return std::min(fromMax - toMin, toMax - fromMin);
+}
+
+/// From edge to edge: what is wide lies below all that stands above it. Of what lies on each other, the middles tell
+/// the direction.
 static Vector3f Way(const ISelectableItem& from, const ISelectableItem& to) {
     const engine::Rect one = from.GetRect(), other = to.GetRect();
     const Vector3f gap{Gap(one.Min.X, one.Max.X, other.Min.X, other.Max.X),
                        Gap(one.Min.Y, one.Max.Y, other.Min.Y, other.Max.Y), 0};
-    return gap == Vector3f::zero ? to.GetPosition() - from.GetPosition() : gap;
+    if (gap != Vector3f::zero) return gap;
+    constexpr float Touch = 0.1f; // neighbours whose frames touch share a thin strip
+    const float x = Overlap(one.Min.X, one.Max.X, other.Min.X, other.Max.X),
+                y = Overlap(one.Min.Y, one.Max.Y, other.Min.Y, other.Max.Y);
+    const Vector3f toMiddle = to.GetPosition() - from.GetPosition();
+    if (x < y * Touch) return {std::copysign(1.f, toMiddle.X), 0, 0};
+    if (y < x * Touch) return {0, std::copysign(1.f, toMiddle.Y), 0};
+    return toMiddle.normalized(); // nothing is nearer
 }
 
-/// Without a direction, any will do. Among several that are as near, the middles decide.
+/// Without a direction, any will do. Among several that are as near, that whose middle lies least aside.
 Selectable SimpleDirectionSelector::FindNearest(const Selectable& current, const BXList<Selectable>& items,
                                                 Vector3f direction) {
     constexpr float ShareOfMiddles = 0.05f;
     const bool hasDirection = direction != Vector3f::zero;
+    const Vector3f ahead = direction.normalized();
     Selectable nearest = current;
     float smallest = std::numeric_limits<float>::infinity();
     for (const Selectable& item : items) {
         if (item == current || !item->IsAvailableForSelect()) continue;
-        float distance = (item->GetPosition() - current->GetPosition()).sqrMagnitude();
+        const Vector3f toMiddle = item->GetPosition() - current->GetPosition();
+        float distance = toMiddle.sqrMagnitude();
         if (hasDirection) {
             const Vector3f way = Way(*current, *item);
-            const float cosine = Vector3f::Dot(direction.normalized(), way.normalized());
+            const float cosine = Vector3f::Dot(ahead, way.normalized());
             if (cosine <= SmallestCosine) continue;
-            distance = distance * ShareOfMiddles + way.sqrMagnitude() * (1 + (1 - cosine) * AngleKoeficient);
+            const Vector3f aside = toMiddle - ahead * Vector3f::Dot(ahead, toMiddle);
+            const float factor = std::pow(1 + (1 - cosine) * AngleKoeficient, 3.f); // the same row comes first
+            distance = aside.sqrMagnitude() * ShareOfMiddles + way.sqrMagnitude() * factor;
         }
         if (distance >= smallest) continue;
         smallest = distance;

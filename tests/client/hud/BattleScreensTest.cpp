@@ -38,6 +38,7 @@ TEST_F(BattleScreensTest, APlayerGivesASignalOnTheMap) {
     WaitUntilLoaded();
     const engine::Camera& eye = *UIManager::Instance().MinimapCamera();
     EXPECT_TRUE(RunUntil(LoadingTime, [&] { return eye.IsOn(); }));
+    EXPECT_TRUE(eye.ViewportCorner.X < 0.1f && eye.ViewportCorner.Y > 0.7f) << "in its frame from the first picture on";
     EXPECT_EQ(Marks("drakar"), 6u);
 
     Frontend().ShowMiniMap(MapActionType::GetTogether);
@@ -133,8 +134,11 @@ TEST_F(BattleScreensTest, AKeyOpensTheMapAndAGamepadFindsTheStatisticsToo) {
     EXPECT_EQ(Marks("drakar"), 6u) << "those of the large map don't show on the small one";
     for (const char* next : {"map", "battle"})
         press(engine::KeyChange{engine::Key::M, true}, engine::KeyChange{engine::Key::M, false}, next);
-    for (const char* next : {"map", "statistics", "battle"})
+    for (const char* next : {"map", "statistics", "battle"}) {
         press(engine::PadChange{engine::PadPart::Back, 1}, engine::PadChange{engine::PadPart::Back, 0}, next);
+        const bool isMenu = Shown<BattleSubpanels>() != nullptr;
+        EXPECT_EQ(bool(UIManager::Instance().Processors()->Joystick->CurrentItem()), isMenu) << next;
+    }
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -40,7 +40,7 @@ struct CameraTest : TrainingBattleTest, ICameraStage, IMessageBoardEvents {
         SingletonManual<IMessageBoardEvents>::SetInstance(nullptr);
     }
     const BXList<engine::Handle<ICharacterView>>& Characters() const override { return Shown; }
-    void HideObject(engine::Collider&) override {}
+    void HideObject(engine::Collider&) override { Hidden++; }
     void RunCameraRobbing(const CharacterHuman&) override {}
 
     CharacterHuman& ShowHero() {
@@ -64,6 +64,7 @@ struct CameraTest : TrainingBattleTest, ICameraStage, IMessageBoardEvents {
 
     CameraManager Cameras;
     BXList<engine::Handle<ICharacterView>> Shown;
+    int32_t Hidden = 0;
 };
 
 TEST_F(CameraTest, TheOverviewGivesWayToACameraBehindThePlayersHero) {
@@ -114,6 +115,22 @@ TEST_F(CameraTest, AWallKeepsTheCameraNear) {
     wall.SetPosition(Follow().CurrentViewPoint() - Vector3f(0, 0, 0.8f));
     LateTick(2);
     EXPECT_GT((Follow().CurrentViewPoint() - Eye().Position()).Z, 0) << "it never goes beyond him";
+}
+
+TEST_F(CameraTest, NothingStandsBeforeWhoHasFallen) {
+    const base::Ref<CharacterHuman> hero(&ShowHero());
+    LateTick();
+    engine::SceneObject& fence = engine::Scene::Create("fence");
+    fence.SetLayer(engine::Layers::Number("NoCollision"));
+    fence.SetPosition(Follow().CurrentViewPoint() - Vector3f(0, 0, 2));
+    fence.Add<engine::BoxCollider>().SetSize({60, 60, 1});
+    LateTick(2);
+    EXPECT_GT(Hidden, 0);
+    Battle->BattleController->CharacterManager->DeregisterImmediate(*hero);
+    ASSERT_FALSE(Follow().IsCoreValid());
+    Hidden = 0;
+    LateTick(2);
+    EXPECT_GT(Hidden, 0);
 }
 
 TEST_F(CameraTest, ACutOffZoomLeavesNoTrace) {

@@ -80,6 +80,25 @@ TEST_F(InputTest, OnASlowMachineEachClickCountsWhereItWas) {
     EXPECT_EQ(Devices.MousePosition().X, 30);
 }
 
+TEST_F(InputTest, WhoPressesFasterThanFramesFollowWaitsForNothing) {
+    const auto press = [&](InputEvent down, InputEvent up) {
+        for (int32_t frame = 0; frame < 25; ++frame) {
+            for (const auto& event : {down, up, down, up}) Devices.Report(event);
+            Frame();
+        }
+    };
+    press(MouseClick{MouseButton::Left, true}, MouseClick{MouseButton::Left, false});
+    press(PadChange{PadPart::RightShoulder, 1}, PadChange{PadPart::RightShoulder, 0});
+    press(FingerDown{7, {}}, FingerUp{7});
+    int32_t frames = 0;
+    for (Devices.Report(KeyChange{Key::Digit1, true}); !Devices.Keys().IsHeld(Key::Digit1); ++frames) Frame();
+    EXPECT_LE(frames, 4);
+    for (int32_t i = 0; i < 4; ++i) Frame();
+    EXPECT_FALSE(Devices.Mouse().IsHeld(MouseButton::Left));
+    EXPECT_EQ(Devices.RawAxis("BattleAttack"), 0);
+    EXPECT_THAT(Touches, testing::IsEmpty());
+}
+
 TEST_F(InputTest, AxesFollowKeysStickAndMouse) {
     const auto read = [&](const char* name) { return std::pair(Devices.RawAxis(name), Devices.Axis(name)); };
     Frame(KeyChange{Key::A, true});

@@ -80,6 +80,16 @@ TEST_F(VillageBoardsTest, WhoWritesOnABoardNeedsNoMouse) {
         EXPECT_THAT(Diary::Take(), ElementsAre(isMeant ? "yes" : "no"));
         Hide();
     }
+    UseGamepad(true);
+    Ask(RequestClan, {"Let me in"});
+    engine::Input::Current().Report(engine::TypedText{"Hello"});
+    Frames(2);
+    EXPECT_EQ(At("field").Get<engine::InputField>()->Text(), "Hello");
+    for (const float value : {1, 0}) {
+        engine::Input::Current().Report(engine::PadChange{engine::PadPart::A, value});
+        Frames(2);
+    }
+    EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
 }
 
 TEST_F(VillageBoardsTest, ThingsComeBackAndAreExchanged) {

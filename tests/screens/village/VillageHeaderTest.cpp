@@ -8,6 +8,7 @@
 #include "engine/ui/Rectangle.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/DisableBehaviours.h"
+#include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/village/MovableSack.h"
 #include "screens/village/SwitchBuildingBehaviour.h"
 #include "screens/village/VillageHeaderPanel.h"
@@ -15,6 +16,7 @@
 #include "ui/screens/PanelType.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/VillageBuildingsController.h"
+#include "village/heroes/Arsenal.h"
 
 namespace {
 
@@ -234,6 +236,28 @@ TEST_F(VillageHeaderTest, EscapeLeadsOutStepByStep) {
     EXPECT_EQ(Shown(), UIMessageBoardType::QuitGame);
     TakePicture("Quit");
     Hide();
+}
+
+TEST_F(VillageHeaderTest, FromAHeroThePlayerComesBackToTheListIfHeHasSeenIt) {
+    Enter(PanelType::GreatHallPanel, GreatHall);
+    const auto showHero = [this](VillageSubpanels& halves) {
+        halves.ShowCharacter(*Village().Arsenal().Characters().begin()->Value, PanelSide::Right);
+    };
+    VillageSubpanels::Open(showHero);
+    WaitForScreens();
+    PressEscape();
+    EXPECT_FALSE(VillageSubpanels::Current());
+
+    VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowStartArsenal(); });
+    WaitForScreens();
+    showHero(*VillageSubpanels::Current());
+    WaitForScreens();
+    PressEscape();
+    ASSERT_TRUE(VillageSubpanels::Current());
+    const auto half = VillageSubpanels::Current()->GetCurrentSubpanel(PanelSide::Right);
+    EXPECT_TRUE(dynamic_cast<IArsenalCharactersSubpanel*>(half.Get()));
+    PressEscape();
+    EXPECT_FALSE(VillageSubpanels::Current());
 }
 
 TEST_F(VillageHeaderTest, AScreenThatComesBeforeItsBuildingHasAWayBack) {

@@ -134,20 +134,29 @@ TEST(SimpleDirectionSelector, PrefersWhatLiesStraightAhead) {
 }
 
 TEST(SimpleDirectionSelector, FindsWhatIsWideFromEachOfItsSides) {
-    const auto make = [](std::string name, float x, float y, float width) {
+    const auto make = [](std::string name, float x, float y, float width, float height = 10) {
         const Item item = base::Make<TestItem>(std::move(name), Vector3f(x, y, 0));
-        item->Size = {width, 10};
+        item->Size = {width, height};
         return item;
     };
     const Item one = make("one", 0, 0, 40), two = make("two", 50, 0, 40), three = make("three", 100, 0, 40),
-               wide = make("wide", 30, -60, 100), head = make("head", 110, -60, 20);
-    const BXList<Selectable> items = {*one, *two, *three, *wide, *head};
+               wide = make("wide", 30, -60, 100), head = make("head", 110, -60, 20),
+               tabs = make("tabs", -483, -500, 282, 604), page = make("page", 144, -500, 980, 548),
+               above = make("above", -180, -160, 300, 50);
+    const BXList<Selectable> items = {*one, *two, *three, *wide, *head, *tabs, *page, *above};
     const auto next = [&](const Item& from, Vector3i way) {
         return SimpleDirectionSelector().GetNext(*from, items, way);
     };
     EXPECT_EQ(next(one, {0, -1, 0}), Selectable(*wide));
     EXPECT_EQ(next(wide, {1, 0, 0}), Selectable(*head)) << "not what stands above it";
     EXPECT_EQ(next(wide, {0, 1, 0}), Selectable(*two)) << "the middle one of three that are as near";
+    EXPECT_EQ(next(tabs, {1, 0, 0}), Selectable(*page)) << "whose frame touches it, however far its middle is";
+    EXPECT_EQ(next(page, {-1, 0, 0}), Selectable(*tabs));
+
+    const Item gear = make("gear", 2000, 0, 60), sign = make("sign", 2440, 420, 150),
+               battle = make("battle", 2920, 0, 250);
+    const BXList<Selectable> village = {*gear, *sign, *battle};
+    EXPECT_EQ(SimpleDirectionSelector().GetNext(*gear, village, {1, 0, 0}), Selectable(*battle)) << "in the same row";
 }
 
 }

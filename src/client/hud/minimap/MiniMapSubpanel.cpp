@@ -109,7 +109,7 @@ void MiniMapSubpanel::ShowCommands() {
         command.m_toggleButton->SetCheckedWithoutEvent(command.m_commandType == wanted);
     m_minimapPointer = UIManager::Instance().MinimapCamera()->GetObject().GetBelow<MinimapPointer>();
     if (m_minimapPointer) UIManager::Instance().Processors()->RegisterOwner(m_minimapPointer);
-    ShowPointer();
+    if (wanted != MapActionType::None) ShowPointer(); // else gamepads choose among the menu's buttons
     if (Frontend()) Frontend()->BattleSubpanelsSubpanelShown = true;
     SetSelectedMapActionType(wanted);
 }

@@ -12,6 +12,7 @@
 #include "engine/render/DrawList.h"
 #include "engine/render/FlatLook.h"
 #include "engine/template/Instantiate.h"
+#include "engine/ui/Rectangle.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/characters/CharacterManager.h"
@@ -173,6 +174,7 @@ void UIMinimap::SetMinimapCamera(float currentAspect, float nextAspect) {
 void UIMinimap::RecalcMinimapCamera() {
     const engine::Camera& screen = *Panel()->Camera();
     const engine::SceneObject& circle = m_minimapControlCollider->GetObject();
+    circle.Get<engine::Rectangle>()->Tree(); // puts it where it belongs: nobody may have drawn this screen yet
     m_colliderPosition = circle.Position();
     const Vector3f scale = circle.Scale();
     const float size = std::max({scale.X, scale.Y, scale.Z}) * m_minimapControlCollider->Radius;

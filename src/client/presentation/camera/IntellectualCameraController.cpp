@@ -185,17 +185,17 @@ void IntellectualCameraController::UpdateFightingCharacters() {
 
 void IntellectualCameraController::DetectCollisions() {
     const Vector3f eye = GetObject().Position();
-    for (const auto& fighter : m_fightingCharacters) HideBetween(*fighter, eye);
-    const auto own = RenderPlayer();
-    if (!own || !IsCoreValid() || m_cameraTarget->StateIsRobbing()) return;
+    for (const auto& fighter : m_fightingCharacters) HideBetween(fighter->GetActualPosition(), eye);
+    if (IsCoreValid() && m_cameraTarget->StateIsRobbing()) return;
     constexpr float Beside = 1.5f; // what is so near fills a side of the picture
-    for (const float side : {0.0f, -Beside, Beside}) HideBetween(*own, eye + GetObject().Right() * side);
+    // Also where the player's hero has fallen.
+    for (const float side : {0.0f, -Beside, Beside}) HideBetween(m_actualPosition, eye + GetObject().Right() * side);
 }
-void IntellectualCameraController::HideBetween(const ICharacterView& fighter, Vector3f eye) {
+void IntellectualCameraController::HideBetween(Vector3f place, Vector3f eye) {
     static const engine::LayerMask NoCollisionMask = engine::LayerMask::Of({"NoCollision", "CharacterCollisionOnly"});
     const auto stage = SingletonManual<ICameraStage>::Instance();
     if (!stage) return;
-    const auto ray = engine::Physics::Cast::Between(fighter.GetActualPosition(), eye, NoCollisionMask);
+    const auto ray = engine::Physics::Cast::Between(place, eye, NoCollisionMask);
     const int32_t count = engine::Physics::RayInto(ray, m_raycastHits);
     for (int32_t i = 0; i < count; i++) stage->HideObject(*m_raycastHits[i].Collider);
 }

@@ -62,7 +62,7 @@ private:
     void UpdateActualPosition();
     void UpdateFightingCharacters();
     void DetectCollisions();
-    void HideBetween(const ICharacterView& fighter, Vector3f eye);
+    void HideBetween(Vector3f place, Vector3f eye);
     void Turn();
     static bool IsBattleDecided();
     bool IsFaceShown() const;

@@ -64,6 +64,7 @@ void VillageSubpanels::OnInit() {
 }
 
 void VillageSubpanels::Show() {
+    LastSubpanel = nullptr;
     SetBuilding(SelectedBuilding());
     SubpanelContainer::Show();
 }

@@ -84,8 +84,8 @@ RewardLook RewardLook::Of(const RewardDesc& reward) {
 std::string RewardLook::PictureOf(RewardType type) {
     switch (type) {
     case RewardType::Trophies: return Paths::TropheisIcon();
-    case RewardType::Valor:
-    case RewardType::VillageValor: return Paths::ValorIcon();
+    case RewardType::Valor: return Paths::ValorIcon();
+    case RewardType::VillageValor: return "gui/icons/house"; // fame, which a battle's result shows so too
     case RewardType::IncreaseLevel: return "gui/icons/up";
     case RewardType::ComicsEpisode: return "gui/icons/scroll";
     case RewardType::ThrowDicesAttempt: return "gui/icons/dice";

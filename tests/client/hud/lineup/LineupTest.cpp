@@ -156,6 +156,28 @@ TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(LineupTest, WhoFightsWithQuickClicksOnASlowMachineChoosesTheNextHeroAtOnce) {
+    const auto frame = [this](const auto& change) {
+        for (const bool isDown : {true, false}) engine::Input::Current().Report(change(isDown));
+        Step(0.2);
+    };
+    const auto click = [](bool isDown) { return engine::MouseClick{engine::MouseButton::Left, isDown}; };
+    const auto key = [](bool isDown) { return engine::KeyChange{engine::Key::Digit1, isDown}; };
+    const auto open = [] { return Slot(1).ChoiceListShown() ? 1 : Slot(2).ChoiceListShown() ? 2 : 0; };
+    for (const bool isByKey : {true, false}) {
+        for (int32_t i = 0; i < 100; ++i) frame(click);
+        for (const int32_t number : {1, 2})
+            if (Slot(number).Character()) Kill(*Slot(number).Character());
+        for (int32_t i = 0; i < 300 && !open(); ++i) frame(click);
+        ASSERT_TRUE(open());
+        const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(Heroes(open())[0]->GetObject().Position());
+        if (!isByKey) engine::Input::Current().Report(engine::MouseMove{{at.X, at.Y}, {}});
+        for (int32_t i = 0; i < 20 && !Input.Player(); ++i) isByKey ? frame(key) : frame(click);
+        EXPECT_TRUE(Input.Player()) << (isByKey ? "by key" : "by click");
+    }
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(LineupTest, ThePlayerCommandsHisCompanions) {
     BX::Core::Engine::LocalPrefs().DeleteKey(UIBattlePlayerAIModeHint::AlreadyHandledHintPref);
     BattleCharacterSlotBehaviour& slot = Slot(Other());
