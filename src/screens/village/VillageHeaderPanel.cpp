@@ -1,6 +1,7 @@
 #include "screens/village/VillageHeaderPanel.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "app/profile/Profile.h"
 #include "app/utils/Utils.h"
 #include "base/Describe.h"
 #include "client/ITutorialFlow.h"
@@ -65,7 +66,7 @@ void Header::OnInit() {
     m_subscriptions.Add(tutorial.EventTutorialScreenPlay, [this](int32_t, int32_t) { UpdateNavigationButtons(true); });
     FollowScreens();
     FollowPlayer();
-    HideButtonsWithoutScreen();
+    HideIdleButtons();
     UpdateNavigationButtons(Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying));
     UpdateProfile();
 }
@@ -85,6 +86,8 @@ void Header::FollowScreens() {
 
 void Header::FollowPlayer() {
     m_subscriptions.Add(PlayersEvents().EventAvatarChanged, [this](const auto&) { UpdateProfile(); });
+    m_subscriptions.Add(Profile::Instance().MiscSettings.EventVillageTitleDisplayChanged,
+                        [this](bool) { HideIdleButtons(); });
     m_subscriptions.Add(Buildings().Knorr().EventRingSetup, [this](VIPRingType) { UpdateRing(); });
     m_subscriptions.Add(Buildings().EventBuildingUpgradeStarted,
                         [this](VillageBuilding&) { _buildingStartSoundItem.TryPlay(*this); });
@@ -276,10 +279,11 @@ void Header::MoveElements(float distance) {
 
 // ---- Buttons
 
-void Header::HideButtonsWithoutScreen() {
+void Header::HideIdleButtons() {
     m_levelButton->SetActive(VillageSubpanels::Exists(SubpanelType::ProfilePlayer));
     m_leaguesButton->SetActive(SubpanelsContainer::Exists(PanelType::LeaderboardsPanel));
-    m_titleButton->SetActive(SubpanelsContainer::Exists(PanelType::PlayerTitlePanel));
+    m_titleButton->SetActive(Profile::Instance().MiscSettings.VillageTitleDisplayEnabled() &&
+                             SubpanelsContainer::Exists(PanelType::PlayerTitlePanel));
 }
 
 void Header::OnBackButtonClick() {

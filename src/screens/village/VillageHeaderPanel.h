@@ -83,7 +83,7 @@ private:
     void UpdateNavigationButtons(bool isBlocked);
     void UpdateProfile();
     void UpdateRing();
-    void HideButtonsWithoutScreen();
+    void HideIdleButtons();
     void MoveElements(float distance);
 
     // Buttons

@@ -65,6 +65,10 @@ struct VillageHeaderTest : VillageScreensTest {
 
 TEST_F(VillageHeaderTest, ItFollowsThePlayerAndLeadsHimBack) {
     EXPECT_EQ(Seen(), "avatar player league menu");
+    for (const bool isTitleShown : {false, true}) {
+        Profile::Instance().MiscSettings.SetVillageTitleDisplayEnabled(isTitleShown);
+        EXPECT_EQ(At("player/info/touch").IsActive(), isTitleShown);
+    }
     Enter(PanelType::SmithPanel, Smithy);
     EXPECT_EQ(Seen(), "place close avatar");
     ShowSubpanel(PanelType::VillageSubpanels);
