@@ -147,6 +147,8 @@ public:
                      [this](auto&, LootObject& bag) { CountBonus(bag.UID(), Goods::In(bag)); });
         m_events.Add(m_battle.CharacterManager->EventCharacterDead,
                      [this](Character& victim, const PunchInfo& punch) { OnDead(victim, punch); });
+        for (const auto& ship : m_battle.DrakarManager->Objects)
+            m_events.Add(ship->EventBreak, [this](auto&&...) { m_burnedShips += !IsDecided(); });
         m_humans.Start(*m_battle.CharacterManager, [this](CharacterHuman& human, Subscriptions& to) {
             to.Add(human.EventGrailCollected,
                    [this](CharacterHuman&, Grail& grail) { CountBonus(grail.UID(), In(grail)); });
@@ -173,9 +175,7 @@ public:
         }
         EXPECT_EQ(kills, m_kills);
         EXPECT_EQ(deaths, m_deaths);
-        EXPECT_EQ(
-            total(StatisticsActionType::TotalDrakarsBurns),
-            std::ranges::count_if(m_battle.DrakarManager->Objects, [](const auto& ship) { return ship->IsDestroyed; }));
+        EXPECT_EQ(total(StatisticsActionType::TotalDrakarsBurns), m_burnedShips);
 
         const ScoreController& scores = *m_battle.ScoreController;
         for (const TeamType team : {TeamType::Team1, TeamType::Team2}) {
@@ -220,8 +220,10 @@ private:
         m_made.Add(found);
         m_made.Add(m_held.at(uid), -1);
     }
+    /// What is done then counts no more.
+    bool IsDecided() const { return IsAnyFinish(m_session.SessionState()); }
     void OnDead(const Character& victim, const PunchInfo& punch) {
-        if (IsAnyFinish(m_session.SessionState())) return;
+        if (IsDecided()) return;
         const bool isByHero = punch.m_enemy && !punch.m_enemy->IsNPC() && punch.m_enemy.Get() != &victim;
         if (victim.IsNPC()) {
             m_killedPeople += isByHero;
@@ -235,7 +237,7 @@ private:
     ::BattleController& m_battle;
     std::map<uint32_t, Goods> m_held; // by bag and grail, when it was made
     Goods m_made;
-    int32_t m_deaths = 0, m_kills = 0, m_killedPeople = 0;
+    int32_t m_deaths = 0, m_kills = 0, m_killedPeople = 0, m_burnedShips = 0;
     Subscriptions m_events;
     Followed<CharacterHuman> m_humans;
 };

@@ -124,15 +124,21 @@ struct ByHand : testing::Test {
         RunUntil([&] { return Seen() != left; });
         Settle();
     }
-    /// Back to the village, by the header.
+    /// Out of this screen, by the header. It may lead back inside of the screen first.
     void Leave() {
-        Switch([this] {
-            const auto header = UIManager::VillageHeader.Instance()->CurrentPanel();
-            for (const char* way : {"canvas/header/close", "canvas/header/back"})
-                if (const auto button = header->GetObject().Find(way); button->IsActiveInHierarchy())
-                    return Press(*button, *header);
-            throw base::Exception("There is no way back from " + Seen());
-        });
+        const std::string left = Seen();
+        for (int steps = 0; Seen() == left; Play(1)) {
+            if (++steps > 5) throw base::Exception("There is no way back from " + left);
+            PressBack();
+            Settle();
+        }
+    }
+    void PressBack() {
+        const auto header = UIManager::VillageHeader.Instance()->CurrentPanel();
+        for (const char* way : {"canvas/header/close", "canvas/header/back"})
+            if (const auto button = header->GetObject().Find(way); button->IsActiveInHierarchy())
+                return Press(*button, *header);
+        throw base::Exception("There is no way back from " + Seen());
     }
     /// The first answer of whatever wants one, unless that leads him away. False when nothing does.
     bool PressNext() {
