@@ -21,8 +21,13 @@ static float Overlap(float fromMin, float fromMax, float toMin, float toMax) {
     return std::min(fromMax - toMin, toMax - fromMin);
 }
 
+static bool IsInside(const engine::Rect& inner, const engine::Rect& outer) {
+    return inner.Min.X >= outer.Min.X && inner.Max.X <= outer.Max.X && inner.Min.Y >= outer.Min.Y &&
+           inner.Max.Y <= outer.Max.Y;
+}
+
 /// From edge to edge: what is wide lies below all that stands above it. Of what lies on each other, the middles tell
-/// the direction.
+/// the direction. Buttons in the same row are nearer to each other than to the row.
 static Vector3f Way(const ISelectableItem& from, const ISelectableItem& to) {
     const engine::Rect one = from.GetRect(), other = to.GetRect();
     const Vector3f gap{Gap(one.Min.X, one.Max.X, other.Min.X, other.Max.X),
@@ -34,7 +39,7 @@ static Vector3f Way(const ISelectableItem& from, const ISelectableItem& to) {
     const Vector3f toMiddle = to.GetPosition() - from.GetPosition();
     if (x < y * Touch) return {std::copysign(1.f, toMiddle.X), 0, 0};
     if (y < x * Touch) return {0, std::copysign(1.f, toMiddle.Y), 0};
-    return toMiddle.normalized(); // nothing is nearer
+    return IsInside(one, other) || IsInside(other, one) ? toMiddle : toMiddle.normalized(); // nothing is nearer
 }
 
 /// Without a direction, any will do. Among several that are as near, that whose middle lies least aside.
