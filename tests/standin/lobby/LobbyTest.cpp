@@ -292,6 +292,7 @@ TEST_F(LobbyTest, WhoChangesHisMindInTheLastMomentIsFree) {
     ann.Ask();
     UntilHeard(ann, "all are ready");
     ann.Lobby.Send<CmdLeaveBattleQueueDesc>();
+    ann.Lobby.Sync(); // her next line could be faster
     Seeker again(*this, m_ann);
     EXPECT_EQ(again.Ask(), StartBattleAnswerType::Started);
     UntilHeard(again, "Success"); // and nothing of the first battle
