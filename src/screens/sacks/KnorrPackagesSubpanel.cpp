@@ -50,7 +50,7 @@ void Sacks::Show() {
     else if (knorr.RunesSackCount() > 0)
         tab = RunesTab;
     m_toggleGroup->SetSelectedIndex(tab);
-    if (SacksCount() > 0) m_gamepadPanel->SelectItem(m_unpackAllButton->GetObject().Get<SelectableItem>());
+    if (SacksCount() > 0) m_gamepadPanel->SelectIn(m_unpackAllButton->GetObject());
 }
 
 void Sacks::ExternalHide() { SubpanelsContainer::Current()->Back(); }

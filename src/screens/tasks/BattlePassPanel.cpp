@@ -10,7 +10,6 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/measures/RectUtils.h"
 #include "ui/navigation/GamepadPanelBehaviour.h"
-#include "ui/navigation/SelectableItem.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/scrollviews/ScrollRectExtensions.h"
 
@@ -136,8 +135,7 @@ Duskel::Async::Task<> Screen::AnimateAsync(Token token) {
     const engine::SceneObject& next = first != m_rewards.end() ? (*first)->GetObject() : skip;
     co_await ScrollTo((hasSeenAll ? next : skip).Get<engine::Rectangle>(), token);
     if (!hasSeenAll) co_await UnlockLevelAsync(token);
-    if (const auto button = next.GetBelow<SelectableItem>()) // where players with a gamepad begin
-        GetObject().Get<GamepadPanelBehaviour>()->SelectItem(button);
+    GetObject().Get<GamepadPanelBehaviour>()->SelectIn(next);
 }
 
 Duskel::Async::Task<> Screen::UnlockLevelAsync(Token token) {

@@ -9,7 +9,6 @@
 #include "game/data/balance/TaskSettings.h"
 #include "screens/tasks/TaskContents.h"
 #include "ui/navigation/GamepadPanelBehaviour.h"
-#include "ui/navigation/SelectableItem.h"
 #include "ui/panels/Panel.h"
 #include "village/tasks/TaskController.h"
 
@@ -58,9 +57,7 @@ void TaskTab::OnTabBecameToggled() {
     MoveScrollListToCompletedNotClaimedTask();
     const auto gamepad = Panel()->GetObject().Get<GamepadPanelBehaviour>(); // begins there, too
     const int32_t row = std::max(PlaceBefore(TaskContents::HasReward), 0);
-    if (!gamepad || row >= m_scrollList->Items().Count()) return;
-    if (const auto button = m_scrollList->Items()[row]->GetObject().GetBelow<SelectableItem>())
-        gamepad->SelectItem(button);
+    if (gamepad && row < m_scrollList->Items().Count()) gamepad->SelectIn(m_scrollList->Items()[row]->GetObject());
 }
 
 void TaskTab::StartEffectsOnShow() {

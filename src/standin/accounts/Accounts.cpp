@@ -154,11 +154,14 @@ std::optional<Account> Accounts::FindByMail(const std::string& mail) const {
     return address ? m_accounts.FindByKey(*address) : std::nullopt;
 }
 
-std::optional<ZR_Core::AccountPasswordDesc> Accounts::HashFor(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof) const {
-    std::optional<Account> account;
-    if (proof.AuthorizeType == ZR_MultiplayerCore::AuthorizeType::PlayerID) account = Find(proof.ID);
-    if (proof.AuthorizeType == ZR_MultiplayerCore::AuthorizeType::PlayerEmail) account = FindByMail(proof.Mail);
+static std::optional<ZR_Core::AccountPasswordDesc> PasswordIn(std::optional<Account> account) {
     return account && !account->Info.IsCleared ? std::optional(std::move(account->Password)) : std::nullopt;
+}
+std::optional<ZR_Core::AccountPasswordDesc> Accounts::PasswordOf(int32_t id) const { return PasswordIn(Find(id)); }
+std::optional<ZR_Core::AccountPasswordDesc> Accounts::HashFor(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof) const {
+    using enum ZR_MultiplayerCore::AuthorizeType;
+    if (proof.AuthorizeType == PlayerID) return PasswordOf(proof.ID);
+    return proof.AuthorizeType == PlayerEmail ? PasswordIn(FindByMail(proof.Mail)) : std::nullopt;
 }
 
 Accounts::Login Accounts::LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof, const HashedPasswords& hashed) {

@@ -98,6 +98,8 @@ public:
     /// what follows here: what isn't among them is hashed when it is needed. Nothing goes on when the sender has gone.
     void HashFirst(const base::Ref<BX::Network::CmdDesc>& message, WrittenPasswords written,
                    std::function<void(const HashedPasswords&)> then, base::TimeSpan pause = {});
+    /// None when there is no such account any more.
+    std::optional<ZR_Core::AccountPasswordDesc> PasswordOf(int32_t id) const;
     /// The one that this login has to match. None when it proves the account in another way, or there is none.
     std::optional<ZR_Core::AccountPasswordDesc> HashFor(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof) const;
 

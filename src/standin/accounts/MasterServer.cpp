@@ -117,7 +117,6 @@ void MasterServer::OnForgotPassword(CmdForgotPasswordDesc& question) {
 }
 
 void MasterServer::OnChangeEmail(CmdChangeEmailDesc& change) {
-    const std::optional<Account> account = m_accounts->Find(AccountOf(change));
     const std::string password = DecryptedPassword(change.Password);
     const auto answer = [=, self = base::Ref(this), message = base::Ref(&change)](const auto& hashed) {
         auto answer = CmdDesc::Get<CmdChangeEmailAnswerDesc>();
@@ -125,8 +124,7 @@ void MasterServer::OnChangeEmail(CmdChangeEmailDesc& change) {
         answer->Mail = message->Mail;
         self->Answer(*message, std::move(answer));
     };
-    m_accounts->HashFirst(base::Ref(&change),
-                          {.Kept = account ? std::optional(account->Password) : std::nullopt, .Tried = password},
+    m_accounts->HashFirst(base::Ref(&change), {.Kept = m_accounts->PasswordOf(AccountOf(change)), .Tried = password},
                           answer);
 }
 

@@ -40,7 +40,7 @@ void HashFirst(const Visit& at, WrittenPasswords written,
 void ChangePassword(const Visit& at, const CmdChangePasswordDesc& wish) {
     const std::string old = DecryptedPassword(wish.OldPassword), next = DecryptedPassword(wish.NewPassword),
                       again = DecryptedPassword(wish.ConfirmNewPassword);
-    const WrittenPasswords written{at.Realm.Accounts->Find(at.Account)->Password, old, next};
+    const WrittenPasswords written{at.Realm.Accounts->PasswordOf(at.Account), old, next};
     HashFirst(at, written, [=](const Visit& later, const HashedPasswords& hashed) {
         const TextMessage result = later.Realm.Accounts->ChangePassword(later.Account, old, next, again, hashed);
         later.Answer<CmdChangePasswordAnswerDesc>([&](auto& answer) { answer.Answer = result; });

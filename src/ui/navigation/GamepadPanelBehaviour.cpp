@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "ui/manager/UIManager.h"
+#include "ui/navigation/SelectableItem.h"
 #include "ui/touch/Control.h"
 
 namespace ZR_Client::UI::Common {
@@ -31,6 +32,10 @@ void GamepadBase::OnDeInit() {
 
 void GamepadBase::OnAppearStart() {
     for (const Selectable& item : BXList(m_selectableItems)) item->SetSelectionState(SelectionState::Idle);
+}
+
+void GamepadBase::SelectIn(const engine::SceneObject& part) {
+    if (const auto item = part.GetBelow<SelectableItem>()) SelectItem(item);
 }
 
 void GamepadBase::HandleInputCollection(IInputContainer& container, bool isAdded) {

@@ -14,6 +14,8 @@ public:
 
     /// None: nothing is chosen.
     void SelectItem(const Selectable& item) { EventItemSelected.SafeInvoke(*this, item); }
+    /// The first item of this part of the screen, if it has one.
+    void SelectIn(const engine::SceneObject& part);
     void HandleInputCollection(IInputContainer& container, bool isAdded) override;
     bool NeedSaveLastElement() const override { return true; }
     RECORD(GamepadBase)

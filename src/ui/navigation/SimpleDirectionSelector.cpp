@@ -12,13 +12,10 @@ Selectable SimpleDirectionSelector::GetNearest(const Selectable& current, const 
     return FindNearest(current, items, Vector3f::zero);
 }
 
+/// Neighbours lie beside each other, too, when their frames share a thin strip.
 static float Gap(float fromMin, float fromMax, float toMin, float toMax) {
-    return std::max(toMin - fromMax, 0.f) - std::max(fromMin - toMax, 0.f);
-}
-
-/// How far one has to move until they lie beside each other.
-static float Overlap(float fromMin, float fromMax, float toMin, float toMax) {
-    return std::min(fromMax - toMin, toMax - fromMin);
+    const float strip = std::min(fromMax - fromMin, toMax - toMin) * 0.1f;
+    return std::max(toMin - fromMax + strip, 0.f) - std::max(fromMin - toMax + strip, 0.f);
 }
 
 static bool IsInside(const engine::Rect& inner, const engine::Rect& outer) {
@@ -33,12 +30,7 @@ static Vector3f Way(const ISelectableItem& from, const ISelectableItem& to) {
     const Vector3f gap{Gap(one.Min.X, one.Max.X, other.Min.X, other.Max.X),
                        Gap(one.Min.Y, one.Max.Y, other.Min.Y, other.Max.Y), 0};
     if (gap != Vector3f::zero) return gap;
-    constexpr float Touch = 0.1f; // neighbours whose frames touch share a thin strip
-    const float x = Overlap(one.Min.X, one.Max.X, other.Min.X, other.Max.X),
-                y = Overlap(one.Min.Y, one.Max.Y, other.Min.Y, other.Max.Y);
     const Vector3f toMiddle = to.GetPosition() - from.GetPosition();
-    if (x < y * Touch) return {std::copysign(1.f, toMiddle.X), 0, 0};
-    if (y < x * Touch) return {0, std::copysign(1.f, toMiddle.Y), 0};
     return IsInside(one, other) || IsInside(other, one) ? toMiddle : toMiddle.normalized(); // nothing is nearer
 }
 

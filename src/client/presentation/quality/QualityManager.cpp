@@ -6,6 +6,7 @@
 #include "base/Describe.h"
 #include "base/Format.h"
 #include "core/storage/ILocalPrefs.h"
+#include "engine/device/Device.h"
 #include "logging/Logger.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/TimerSleepDevice.h"
@@ -111,14 +112,6 @@ bool QualityManager::HasPendingChanges() const {
 
 // ---- What the engine does with it
 
-/// The processor draws, where frames are known to come that slowly. It would take up to sixteen times as long for
-/// several samples of each pixel, so edges are smoothed in the finished picture.
-static bool HasGraphicsChip() {
-    constexpr float WithoutChip = 5;
-    const float fps = QualityManager::GetFps();
-    return fps == 0 || fps > WithoutChip;
-}
-
 void QualityManager::ApplySettings(base::Ref<ZRQualitySettings> settings, bool saveApplied) {
     Logger::Log("Setting current quality to " + settings->Name() +
                 " with Id: " + std::to_string(settings->SettingsId()));
@@ -134,7 +127,9 @@ void QualityManager::ApplySettings(base::Ref<ZRQualitySettings> settings, bool s
     engine.ShadowProjection = settings->Shadows.ShadowProjection();
     engine.ShadowResolution = settings->Shadows.ShadowResolution();
     engine.HasGlow = settings->PostEffects.EnableEnginePostProcessingStack;
-    engine.Samples = settings->Shaders == ShaderQuality::Hight && HasGraphicsChip() ? 4 : 1;
+    // Several samples of each pixel would take a processor up to sixteen times as long: edges are smoothed afterwards.
+    const bool hasChip = engine::Device::Current().Facts.HasGraphicsChip;
+    engine.Samples = settings->Shaders == ShaderQuality::Hight && hasChip ? 4 : 1;
     const int32_t part = settings->HalfResolution ? 2 : 1;
     if (Screen::FullScreen()) Screen::SetResolution(Screen::OrigWidth() / part, Screen::OrigHeight() / part);
     constexpr int32_t LeastRows = 540; // with fewer nobody would know his enemies

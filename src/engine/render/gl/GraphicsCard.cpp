@@ -44,8 +44,10 @@ struct GraphicsCard::State {
 GraphicsCard::GraphicsCard(SDL_Window* window) : m_state(std::make_unique<State>(window)) {
     constexpr int32_t Simple = 1;
     const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    Device::Current().Facts.Graphics = name.substr(0, name.find(" (")); // without the driver's versions
-    if (name.find("llvmpipe") != name.npos) Quality::SetLevel(Simple);  // the processor draws
+    DeviceFacts& facts = Device::Current().Facts;
+    facts.Graphics = name.substr(0, name.find(" (")); // without the driver's versions
+    facts.HasGraphicsChip = name.find("llvmpipe") == name.npos;
+    if (!facts.HasGraphicsChip) Quality::SetLevel(Simple);
 }
 GraphicsCard::~GraphicsCard() = default;
 
