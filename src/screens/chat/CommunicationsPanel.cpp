@@ -81,6 +81,7 @@ void CommunicationsPanel::SelectPendingChannel() {
 
 void CommunicationsPanel::OpenMail(Mail tab) {
     m_toggleGroup->SetSelectedIndex(1);
+    m_gamepad->SelectIn(m_toggleGroup->Toggles()[1]->GetObject());
     _mailToggleGroupBehaviour->SetSelectedIndex(int32_t(tab));
 }
 

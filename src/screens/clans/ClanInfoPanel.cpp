@@ -9,6 +9,7 @@
 #include "screens/clans/ClanTreasuryView.h"
 #include "screens/clans/ClanViews.h"
 #include "screens/shared/SubpanelsContainer.h"
+#include "ui/navigation/GamepadPanelBehaviour.h"
 
 using Duskel::Async::Task;
 
@@ -195,6 +196,7 @@ void ClanInfoPanel::ShowSomeClan(int32_t clanId, Handler<> onBack) {
                  _clanInfoView->Show(clan->Model());
                  _clanInteractionView->Show(*clan, onBack, Method<&ClanInfoPanel::ShowCurrentClan>(this));
                  _clanMemberListView->Show(*clan);
+                 GetObject().Get<GamepadPanelBehaviour>()->SelectIn(_clanInteractionView->GetObject());
              },
              Method<&ClanInfoPanel::Refresh>(this));
 }
