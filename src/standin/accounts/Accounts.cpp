@@ -114,6 +114,15 @@ Duskel::Async::FireAndForget Accounts::HashAsync(base::CancellationToken hasGone
     co_await Store->AskAsync(goOn);
 }
 
+Duskel::Async::Task<base::HttpResponse>
+Accounts::HashFirst(std::function<WrittenPasswords()> written,
+                    std::function<base::HttpResponse(const HashedPasswords&)> answer) {
+    const base::Ref self(this);
+    const WrittenPasswords passwords = co_await Duskel::Async::Anywhere(Store->AskAsync(std::move(written)));
+    const auto goOn = [answer = std::move(answer), hashed = HashesOf(passwords)] { return answer(hashed); };
+    co_return co_await Store->AskAsync(goOn);
+}
+
 // ---- Logins
 
 Accounts::Login Accounts::Register(const Newcomer& newcomer, const HashedPasswords& hashed) {
@@ -383,12 +392,13 @@ void Accounts::ConfirmAddress(std::string_view secret) {
     Put(*account);
 }
 
-TextMessage Accounts::ReplacePassword(std::string_view secret, std::string_view next, std::string_view confirmation) {
+TextMessage Accounts::ReplacePassword(std::string_view secret, std::string_view next, std::string_view confirmation,
+                                      const HashedPasswords& hashed) {
     std::optional<Account> account = ReaderOf(LetterKind::NewPassword, secret);
     if (!account) return NoSuchPlayerID;
     if (!ZRStringUtils::IsGoodPassword(next)) return WrongPasswordFormat;
     if (next != confirmation) return PasswordConfirmFailed;
-    SetPassword(*account, next);
+    SetPassword(*account, next, hashed);
     account->Info.Activated = true; // he has read what came there
     Put(*account);
     ForgetLetters(account->Info.ID, LetterKind::NewPassword);
