@@ -283,7 +283,6 @@ TEST_F(BattleResultsTest, NewPlayersCountTheirBattles) {
         EXPECT_EQ(Standing("trophies"), league);
         EXPECT_THAT(TextAt("player/trophies/label"), testing::HasSubstr(gain));
         EXPECT_THAT(TextAt("player/trophies/label"), testing::HasSubstr("+20<")) << "they fly to their counter";
-        TakePicture("ResultsNovice");
         Close();
     }
 }
