@@ -117,9 +117,8 @@ Duskel::Async::FireAndForget Accounts::HashAsync(base::CancellationToken hasGone
 // ---- Logins
 
 Accounts::Login Accounts::Register(const Newcomer& newcomer, const HashedPasswords& hashed) {
-    const bool isNameless = newcomer.Name.empty() || newcomer.Name == "Player"; // others have to tell him apart
-    const std::string name = isNameless ? ZRStringUtils::DefaultPlayerNameWithRandomPostfix() : newcomer.Name;
-    if (!ZRStringUtils::IsGoodAccountName(name, Rules())) return Fail(WrongPlayerName);
+    const bool isNameless = newcomer.Name.empty() || newcomer.Name == "Player";
+    if (!isNameless && !ZRStringUtils::IsGoodAccountName(newcomer.Name, Rules())) return Fail(WrongPlayerName);
     if (!ZRStringUtils::IsGoodPassword(newcomer.Password)) return Fail(WrongPasswordFormat);
     if (const Identity& who = newcomer.Who; who.Network) {
         if (const TextMessage error = ErrorOf(who); error != None) return Fail(error);
@@ -133,7 +132,8 @@ Accounts::Login Accounts::Register(const Newcomer& newcomer, const HashedPasswor
     account.Info.ID = static_cast<int32_t>(m_accounts.NewId(FirstId));
     account.Info.CreateDate = Now();
     account.Player.AccountID = account.Info.ID;
-    account.Player.Name = name;
+    // Others have to tell him apart, also from who came in the same second.
+    account.Player.Name = isNameless ? "Player" + base::ToText(account.Info.ID) : newcomer.Name;
     constexpr int32_t Portraits = 25; // AvatarType's own
     account.Player.Avatar = static_cast<AvatarType>(1 + account.Info.ID % Portraits);
     account.Player.Language = newcomer.Language;
