@@ -65,6 +65,7 @@ inline constexpr size_t DeviceName = 200; ///< which the engine makes, with 40
 // ---- What is kept of one player
 
 inline constexpr int32_t Devices = 20;
+inline constexpr size_t Logins = 100; ///< his tokens; a game takes one at its start, and one an hour
 inline constexpr int32_t MailsInBox = 100, MailsOfOne = 20;
 
 // ---- Reports: the oldest give way

@@ -200,17 +200,23 @@ Accounts::Login Accounts::Renew(int32_t id) {
     return account ? Welcome(*std::move(account)) : Fail(NoSuchPlayerID);
 }
 
+/// One that has expired is still known for a while, so that its owner is told the right reason.
+void Accounts::ForgetOldTokens(int32_t account) {
+    constexpr auto Remembered = std::chrono::days(30);
+    size_t count = 0;
+    const auto isOld = [&](const LoginToken& token) {
+        return token.AccountID == account && (++count >= base::Limits::Logins || token.Expires + Remembered < Now());
+    };
+    for (const int64_t id : m_tokens.RemoveOld(isOld)) m_sessions.erase(id);
+}
+
 Accounts::Login Accounts::Welcome(Account account) {
     if (account.Info.IsCleared) return Fail(AccountDeleted);
     if (account.Info.LoginBanned > Now()) return Fail(YouAccountBanned);
+    const bool isNewcomer = account.Info.LastLogin == base::DateTime(); // many at once shall hold up nobody
+    if (!isNewcomer) ForgetOldTokens(account.Info.ID);
     account.Info.LastLogin = Now();
     Put(account);
-
-    // One that has expired is still known for a while, so that its owner is told the right reason.
-    constexpr auto Remembered = std::chrono::days(30);
-    for (const LoginToken& old : m_tokens.All())
-        if (old.AccountID == account.Info.ID && old.Expires + Remembered < Now()) m_tokens.Remove(old.ID);
-
     account.Info.Token = base::NewSecret();
     account.Info.Expires = Now() + m_settings.TokenLife;
     const int64_t id = m_tokens.NewId();
