@@ -44,6 +44,7 @@ inline constexpr int32_t MessagesAtOnce = 3000;        ///< a network that was s
 inline constexpr int32_t PasswordCost = 300; ///< checked or chosen: it is hashed, and others who log in wait
 inline constexpr int32_t VillageCost = 300;  ///< all of it, which the game wants once
 inline constexpr int32_t IdentityCost = 20;  ///< at another service, which has work with it too
+inline constexpr int32_t MailCost = 100;     ///< its readers' games keep it
 
 // ---- Battles
 
@@ -64,6 +65,7 @@ inline constexpr size_t DeviceName = 200; ///< which the engine makes, with 40
 // ---- What is kept of one player
 
 inline constexpr int32_t Devices = 20;
+inline constexpr size_t Logins = 100; ///< his tokens; a game takes one at its start, and one an hour
 inline constexpr int32_t MailsInBox = 100, MailsOfOne = 20;
 
 // ---- Reports: the oldest give way

@@ -129,6 +129,16 @@ public:
         m_store->Put(m_kind, id, key, base::ToWholeJson(base::RecordAccess::Of(record)));
     }
     void Remove(int64_t id) { m_store->Remove(m_kind, id); }
+    /// Removes those that `isOld` says, and returns their numbers. It is asked about the newest one first.
+    template <class F> std::vector<int64_t> RemoveOld(F isOld) {
+        std::vector<Store::Found> found = m_store->Find(m_kind);
+        std::ranges::sort(found, std::greater(), &Store::Found::Id);
+        std::vector<int64_t> removed;
+        for (const Store::Found& one : found)
+            if (const std::optional<T> record = First({one}); record && isOld(*record)) removed.push_back(one.Id);
+        for (const int64_t id : removed) Remove(id);
+        return removed;
+    }
     /// One that no record had before, also none that has gone.
     int64_t NewId(int64_t first = 1) { return m_store->NewId(m_kind, first); }
 

@@ -9,6 +9,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/signals/MapActionController.h"
 #include "game/characters/CharacterManager.h"
 #include "game/effects/fatality/FatalityController.h"
 #include "net/connections/Line.h"
@@ -198,6 +199,21 @@ TEST_F(HostManagerTest, TellsEachWhatIsForHim) {
         ASSERT_TRUE(Await([&] { return heard.size() >= (recipient == ZR_Core::MessageRecipientType::Team ? 4 : 10); }));
     }
     EXPECT_EQ(std::ranges::count(heard, 'b'), 1) << heard;
+
+    std::vector<int32_t> followers; // also bots would follow her
+    Battle().MapActionController->EventMapActionRegister += [&](const MapAction& mark) {
+        if (mark.AccountID == Ann) followers.push_back(mark.TargetID);
+    };
+    for (const int32_t account : {Bob, 0, Eve}) {
+        const auto mark = CmdDesc::Get<CmdDoMapActionDesc>();
+        mark->Type = MapActionType::GetTogether;
+        mark->IntentKind = ZR_Core::MessageIntentKind::OtherPlayer;
+        mark->AccountID = Ann;
+        mark->TargetID = account;
+        ann.Connection->Send(mark);
+    }
+    ASSERT_TRUE(Await([&] { return !followers.empty(); }));
+    EXPECT_THAT(followers, testing::ElementsAre(Eve));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

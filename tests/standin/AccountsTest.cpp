@@ -87,8 +87,10 @@ TEST_F(AccountsTest, TokensEndAndAreRenewed) {
     EXPECT_EQ(Players->FindByToken(next), Id);
     EXPECT_EQ(LogIn(AuthorizeType::Token, Id, "", Ann.Info.Token), TokenIsExpired);
     Clock.Advance(std::chrono::days(40));
-    Players->Renew(Id);
+    const std::string last = Players->Renew(Id).Info.Token;
     EXPECT_EQ(LogIn(AuthorizeType::Token, Id, "", Ann.Info.Token), TokenIsNotValid);
+    for (int i = 0; i < 200; ++i) Players->Renew(Id);
+    EXPECT_EQ(Players->FindByToken(last), std::nullopt) << "they would slow down all logins";
 }
 
 TEST_F(AccountsTest, NewAccountsAndChangesFollowTheRules) {

@@ -93,7 +93,7 @@ TEST_F(ClansTest, TextsThatTrickOthersAreRefused) {
              R"("Name": "Wave\u200BRiders")", R"("Name": "Wave\nRiders")", R"("Name": "\u3164\u3164\u3164")",
              R"("Name": "\u202EsrediR")", R"("Name": "Hearth AND axe")", R"("Name": "Wave\u00A0Riders")",
              R"("Name": "Wave  Riders")", R"("Name": "\uD834\uDD73\uD834\uDD73\uD834\uDD73")",
-             R"("WelcomeMessage": ")" + std::string(5000, 'x') + "\""})
+             R"("Name": "\u0301\u0301\u0301")", R"("WelcomeMessage": ")" + std::string(5000, 'x') + "\""})
         EXPECT_THAT(Clan(Ann, "PATCH", "current", "{" + change + "}"), StartsWith("400")) << change.substr(0, 40);
 }
 

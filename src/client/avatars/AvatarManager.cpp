@@ -49,13 +49,16 @@ void AvatarManager::Prune() {
     });
 }
 
-/// Loads pictures that wait. One that finds no room, or fails, has another chance the next time.
+/// Loads pictures that wait. One that finds no room has another chance the next time. One that fails has it behind all
+/// others: five dead addresses would keep them from ever being shown.
 void AvatarManager::Download() {
     m_delta = 0;
     auto free = m_maxLoads - std::ranges::count_if(m_list, [](const auto& avatar) { return avatar->IsLoading(); });
     for (const auto& avatar : BXList(m_list)) {
         if (free <= 0) return;
         if (avatar->GetRefCount() <= 0 || avatar->IsLoaded() || avatar->IsLoading()) continue;
+        m_list.Remove(avatar);
+        m_list.Add(avatar);
         avatar->LoadAsync();
         --free;
     }

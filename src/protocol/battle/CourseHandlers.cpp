@@ -97,12 +97,21 @@ void CmdTeamWin(const CmdTeamWinDesc& command) {
 
 // ---- What players tell each other
 
+/// Bots would follow an enemy's signal as well.
+bool IsForOwnTeam(const CmdDoMapActionDesc& command) {
+    const auto sender = Session().GetSessionInfoPlayerByAccount(command.AccountID);
+    const auto target = Session().GetSessionInfoPlayerByAccount(command.TargetID);
+    return command.IntentKind != MessageIntentKind::OtherPlayer ||
+           (sender && target && sender->TeamUID == target->TeamUID);
+}
+
 void CmdDoMapAction(const CmdDoMapActionDesc& command) {
     auto& signals = *Battle().MapActionController;
     Require(command, signals.CanAddMapAction(command.AccountID), "He has marked enough for now");
     RequirePlace(command, command.Point);
     RequireKnown(command, command.Type, command.IntentKind);
     Require(command, command.Type != MapActionType::None, "He marks nothing");
+    Require(command, IsForOwnTeam(command), "He commands nobody of his team");
     signals.DoMapAction(command.Type, command.IntentKind, command.Point, command.AccountID, command.TargetID);
 }
 

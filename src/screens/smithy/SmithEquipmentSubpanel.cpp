@@ -9,13 +9,14 @@
 #include "game/balance/BalanceManager.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/CursorController.h"
+#include "ui/navigation/GamepadSubpanelBehaviour.h"
 #include "village/items/InventoryEquip.h"
 
 namespace ZR_Client::UI::Village {
 
 DESCRIBE(EquipmentScrollItem, Base<ZRScrollListItem>, m_view, m_emptyDummy, m_dragSettings)
 DESCRIBE(SmithEquipmentSubpanel, Base<VillageBuildingSubpanel>, m_scrollList, _itemPrototype, m_smithyEquipButton,
-         m_arsenalForgeButton, m_wayButtons, m_infoButtonObject, m_destroyButton, m_equipButtons,
+         m_arsenalForgeButton, m_wayButtons, m_buttons, m_infoButtonObject, m_destroyButton, m_equipButtons,
          OPERATION(OnInfoClick), OPERATION(OnDestroyItemButtonClick))
 DESCRIBE(EquipmentSlotsInfo, Base<UIBehaviourBase>, m_counter)
 
@@ -133,6 +134,11 @@ void SmithEquipmentSubpanel::OnItemClicked(EquipmentScrollItem& row) {
     m_lastSelectedItem = row;
     SelectItem();
     if (const auto& other = OtherSubpanel()) other->ResetSelection();
+    LeadGamepadTo(*m_buttons); // the list is long
+}
+
+void SmithEquipmentSubpanel::LeadGamepadTo(const engine::SceneObject& part) const {
+    if (IsGamepadSelected()) GetObject().Get<GamepadSubpanelBehaviour>()->SelectIn(part);
 }
 
 void SmithEquipmentSubpanel::ItemUnselected() {
@@ -157,6 +163,7 @@ void SmithEquipmentSubpanel::TellNeighbour() {
 
 void SmithEquipmentSubpanel::ShowButtons() {
     const Equipment item = Chosen();
+    if (!item && m_lastSelectedItem) LeadGamepadTo(m_lastSelectedItem->GetObject()); // its buttons go
     m_infoButtonObject->SetActive(item && VillageSubpanels::Exists(::SubpanelType::SmithEquipmentInfo));
     m_destroyButton->SetActive(bool(item));
     const bool canWear = m_equipButtons->Show(HasGamepad() ? item : nullptr, Neighbour<IArsenalCharacterSubpanel>());
@@ -172,6 +179,7 @@ void SmithEquipmentSubpanel::ResetSelection(bool onlySecond) {
     for (const Row& row : m_items)
         if (!onlySecond || row->IsSecondSelected()) row->ResetSelection();
     if (onlySecond) return;
+    if (m_lastSelectedItem) LeadGamepadTo(m_lastSelectedItem->GetObject()); // its buttons go
     m_lastSelectedItem = nullptr;
     ReplaceController::Instance().SetObject(nullptr);
     TellNeighbour();

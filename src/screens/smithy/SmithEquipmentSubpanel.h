@@ -76,6 +76,8 @@ private:
     void SelectItem();
     void TellNeighbour();
     void ShowButtons();
+    /// To the first that can be chosen there, if he is in this half.
+    void LeadGamepadTo(const engine::SceneObject& part) const;
     /// None when no item is chosen.
     Equipment Chosen() const { return m_lastSelectedItem ? m_lastSelectedItem->Item() : nullptr; }
     Row RowOf(const Equipment& item) const;
@@ -85,6 +87,7 @@ private:
     base::Ref<engine::SceneObject> _itemPrototype;
     engine::Handle<engine::SceneObject> m_smithyEquipButton, m_arsenalForgeButton; // to the heroes, to the smithy
     engine::Handle<engine::SceneObject> m_wayButtons;                              // both
+    engine::Handle<engine::SceneObject> m_buttons;                                 // what can be done with an item
     engine::Handle<engine::SceneObject> m_infoButtonObject, m_destroyButton;
     engine::Handle<EquipButtons> m_equipButtons; // for gamepads, which drag nothing
 

@@ -23,6 +23,7 @@
 #include "screens/village/LeagueProgressBehaviour.h"
 #include "screens/village/SwitchBuildingBehaviour.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "ui/devices/CursorController.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/PanelType.h"
 #include "ui/screens/UIVillageFrontend.h"
@@ -293,7 +294,11 @@ void Header::OnBackButtonClick() {
     screens.Back();
 }
 
+/// Fingers mean the whole building. B means one step, as everywhere.
 void Header::OnCloseButtonClick() {
+    const auto& building = Frontend()->CurrentPanel();
+    const bool isB = CursorController::Inited() && CursorController::Instance().IsGamepadPresent();
+    if (isB && building && StepBack::Take(building->GetObject())) return;
     HideCurrentMenu([] { Frontend()->BackToFirstPanel(); });
 }
 

@@ -126,9 +126,8 @@ Accounts::HashFirst(std::function<WrittenPasswords()> written,
 // ---- Logins
 
 Accounts::Login Accounts::Register(const Newcomer& newcomer, const HashedPasswords& hashed) {
-    const bool isNameless = newcomer.Name.empty() || newcomer.Name == "Player"; // others have to tell him apart
-    const std::string name = isNameless ? ZRStringUtils::DefaultPlayerNameWithRandomPostfix() : newcomer.Name;
-    if (!ZRStringUtils::IsGoodAccountName(name, Rules())) return Fail(WrongPlayerName);
+    const bool isNameless = newcomer.Name.empty() || newcomer.Name == "Player";
+    if (!isNameless && !ZRStringUtils::IsGoodAccountName(newcomer.Name, Rules())) return Fail(WrongPlayerName);
     if (!ZRStringUtils::IsGoodPassword(newcomer.Password)) return Fail(WrongPasswordFormat);
     if (const Identity& who = newcomer.Who; who.Network) {
         if (const TextMessage error = ErrorOf(who); error != None) return Fail(error);
@@ -142,7 +141,8 @@ Accounts::Login Accounts::Register(const Newcomer& newcomer, const HashedPasswor
     account.Info.ID = static_cast<int32_t>(m_accounts.NewId(FirstId));
     account.Info.CreateDate = Now();
     account.Player.AccountID = account.Info.ID;
-    account.Player.Name = name;
+    // Others have to tell him apart, also from who came in the same second.
+    account.Player.Name = isNameless ? "Player" + base::ToText(account.Info.ID) : newcomer.Name;
     constexpr int32_t Portraits = 25; // AvatarType's own
     account.Player.Avatar = static_cast<AvatarType>(1 + account.Info.ID % Portraits);
     account.Player.Language = newcomer.Language;
@@ -209,17 +209,23 @@ Accounts::Login Accounts::Renew(int32_t id) {
     return account ? Welcome(*std::move(account)) : Fail(NoSuchPlayerID);
 }
 
+/// One that has expired is still known for a while, so that its owner is told the right reason.
+void Accounts::ForgetOldTokens(int32_t account) {
+    constexpr auto Remembered = std::chrono::days(30);
+    size_t count = 0;
+    const auto isOld = [&](const LoginToken& token) {
+        return token.AccountID == account && (++count >= base::Limits::Logins || token.Expires + Remembered < Now());
+    };
+    for (const int64_t id : m_tokens.RemoveOld(isOld)) m_sessions.erase(id);
+}
+
 Accounts::Login Accounts::Welcome(Account account) {
     if (account.Info.IsCleared) return Fail(AccountDeleted);
     if (account.Info.LoginBanned > Now()) return Fail(YouAccountBanned);
+    const bool isNewcomer = account.Info.LastLogin == base::DateTime(); // many at once shall hold up nobody
+    if (!isNewcomer) ForgetOldTokens(account.Info.ID);
     account.Info.LastLogin = Now();
     Put(account);
-
-    // One that has expired is still known for a while, so that its owner is told the right reason.
-    constexpr auto Remembered = std::chrono::days(30);
-    for (const LoginToken& old : m_tokens.All())
-        if (old.AccountID == account.Info.ID && old.Expires + Remembered < Now()) m_tokens.Remove(old.ID);
-
     account.Info.Token = base::NewSecret();
     account.Info.Expires = Now() + m_settings.TokenLife;
     const int64_t id = m_tokens.NewId();

@@ -169,6 +169,7 @@ private:
     std::optional<Account> FindByMail(const std::string& mail) const;
     bool HasExpired(const LoginToken& token) const;
     Login CheckToken(int32_t id, std::string_view token);
+    void ForgetOldTokens(int32_t account);
     Login Welcome(Account account);
     ZR_Core::AccountPasswordDesc HashOf(std::string_view password) const;
     HashedPasswords HashesOf(const WrittenPasswords& written) const;

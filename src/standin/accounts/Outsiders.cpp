@@ -3,6 +3,7 @@
 #include "base/Base64.h"
 #include "base/Clock.h"
 #include "base/Describe.h"
+#include "base/Limits.h"
 #include "base/OpenSsl.h"
 #include "base/SecureRandom.h"
 #include "game/data/util/ZRStringUtils.h"
@@ -59,8 +60,11 @@ bool Outsiders::IsPlayer(AuthorizeType type, const Outsider& person) const {
 }
 
 std::string Outsiders::Give(OutsidePass pass) {
-    for (const OutsidePass& old : m_passes.All())
-        if (HasExpired(old)) m_passes.Remove(old.Id);
+    size_t count = 0;
+    m_passes.RemoveOld([&](const OutsidePass& old) {
+        const bool isHis = old.Service == pass.Service && old.Person == pass.Person;
+        return HasExpired(old) || (isHis && ++count >= base::Limits::Logins);
+    });
     std::string secret = base::NewSecret();
     pass.Id = m_passes.NewId();
     m_passes.Put(pass.Id, pass, HashOfSecret(secret));

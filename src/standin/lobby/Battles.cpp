@@ -119,8 +119,12 @@ bool Battles::Leave(int32_t account, const std::string& exitToken) {
     return !Of(account);
 }
 
+/// A battle that nobody comes to leaves its room to others, or one player could take all of them.
 void Battles::LetGo(int32_t account) {
-    for (const auto& battle : m_battles) battle->Away.insert(account);
+    for (const auto& battle : m_battles) {
+        const bool wasExpected = battle->Away.insert(account).second;
+        if (wasExpected && battle->Order.Players.Count() == 1 && battle->Host) battle->Host->End(SIGTERM);
+    }
 }
 
 int32_t Battles::PlayersCount() const {

@@ -1,6 +1,7 @@
 #include "base/Limits.h"
 #include "base/Text.h"
 #include "game/balance/BalanceManager.h"
+#include "protocol/core/Allowance.h"
 #include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/ChatCommands.h"
 #include "protocol/metagame/ContainerCommands.h"
@@ -313,6 +314,7 @@ void Caution(const Visit& at, const CmdCautionPlayerDesc& wish) {
 // ---- Mails
 
 void SendMail(const Visit& at, const CmdSendMailDesc& wish) {
+    ZR_MultiplayerCore::RequireAllowance(wish, Limits::MailCost);
     at.Require(wish.Recipients.Count() <= Limits::MailReaders && wish.Subject.size() + wish.Body.size() <= Limits::Mail,
                "too much");
     at.Realm.Mails->Send(at.Account, at.Village.PlayerName(), wish.Subject, wish.Body, wish.Recipients);

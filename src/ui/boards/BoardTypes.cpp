@@ -110,7 +110,7 @@ constexpr BoardType Types[] = {
     {AllCharactersComicsBundleBought, 1, "small", Ok},
     {ConfirmBuyCard, 1, "payment", OkCancel, 1, "lbl_attention_title"},
     {CompleteFirstChangeNickname, 1, "small", Ok},
-    {KeyboardLayout, 1, "keyboard_layout", {"lbl_close"}, NoButton},
+    {KeyboardLayout, 1, "keyboard_layout", {"lbl_close"}},
     {ConfirmCharacterLevelUp, 1, "small", {"lbl_apply_result", "lbl_cancel"}, 1},
     {ConfirmBuy, 1, "small", YesNo, 1},
     {ConfirmTakeInKnorr, 1, "small", YesNo, 1},

@@ -1,5 +1,6 @@
 #include "village/session/CommunicationController.h"
 
+#include "base/Limits.h"
 #include "village/contests/ChallengeController.h"
 #include "village/session/VillageSessionBase.h"
 #include "village/session/VillageSessionDesc.h"
@@ -123,6 +124,7 @@ void CommunicationController::OnReceiveChannelMessage(const ChatMessageDto& mess
 
 void CommunicationController::OnReceiveIncomingMail(const ReceivedMailDesc& mail) {
     if (m_receivedMails.ContainsKey(mail.Mail.ID)) return; // a mail may come twice
+    if (m_receivedMails.Count() >= base::Limits::MailsInBox) m_receivedMails.Remove(m_receivedMails.begin()->Key);
     const auto stored = m_receivedMails.Add(mail.Mail.ID, std::make_shared<ReceivedMailDesc>(mail));
     EventIncomingMailReceived.SafeInvoke(*stored);
 }

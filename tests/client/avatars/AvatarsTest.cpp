@@ -107,6 +107,16 @@ TEST_F(AvatarsTest, FiveAreDownloadedAtATime) {
     EXPECT_FALSE(forLater->IsLoading());
 }
 
+TEST_F(AvatarsTest, DeadAddressesKeepNoOtherFromBeingShown) {
+    BXList<base::Ref<StreamAvatar>> avatars;
+    for (const char* name : {"gone1", "gone2", "gone3", "gone4", "gone5", "1"}) avatars.Add(Want(name));
+    for (int pass = 0; pass < 2; ++pass) {
+        WaitForPass();
+        StepUntil([&] { return !avatars.Exists([](const auto& avatar) { return avatar->IsLoading(); }); });
+    }
+    EXPECT_TRUE(avatars[5]->IsLoaded());
+}
+
 TEST_F(AvatarsTest, ManyAreNotKeptForNobody) {
     const auto kept = Want("0"), left = Want("1");
     WaitForPass();

@@ -165,6 +165,10 @@ TEST_F(JoinedBattle, IsTheOneOfItsHost) {
     Tidy(*host);
     Tidy(*client);
     EXPECT_THAT(Differences(*host, *client), testing::IsEmpty());
+
+    const auto& places = dynamic_cast<const RespawnControllerClient&>(*Joined->RespawnController());
+    ASSERT_TRUE(places.IsSlotOccupied(me, 0) || places.HasDeathTimer(me, 0));
+    EXPECT_TRUE(places.IsSlotReserved(0)) << "or he never hears that his next hero may come";
 }
 
 /// A battle of six whose abilities need no rest, and then once more as one of them hears of it: 0.2 s late, and in

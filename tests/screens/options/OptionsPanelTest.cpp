@@ -199,7 +199,6 @@ TEST_F(KeysTest, EachIsTriedWhereItIsExplained) {
                                                                        {"pad_stick_l_press", PadPart::LeftStick},
                                                                        {"pad_stick_r_press", PadPart::RightStick},
                                                                        {"pad_a", PadPart::A},
-                                                                       {"pad_b", PadPart::B},
                                                                        {"pad_x", PadPart::X},
                                                                        {"pad_y", PadPart::Y},
                                                                        {"pad_lb", PadPart::LeftShoulder},
@@ -211,15 +210,12 @@ TEST_F(KeysTest, EachIsTriedWhereItIsExplained) {
                                                                        {"pad_right", PadPart::Right},
                                                                        {"pad_down", PadPart::Down},
                                                                        {"pad_back", PadPart::Back}};
-    EXPECT_EQ(Keys().size() + 2, parts.size()) << "sticks have two ways";
+    EXPECT_EQ(Keys().size() + 1, parts.size()) << "sticks have two ways, and B comes last";
     for (const auto& [name, part] : parts) Try(name, engine::PadChange{part, 1}, engine::PadChange{part, 0});
     TakePicture("GamepadLayout");
     EXPECT_THAT(engine::Diary::Take(), testing::IsEmpty());
-    engine::Input::Current().Report(engine::PadChange{PadPart::Start, 1});
-    Frames(3);
-    engine::Input::Current().Report(engine::PadChange{PadPart::Start, 0});
-    Frames(3);
-    EXPECT_THAT(engine::Diary::Take(), testing::ElementsAre("yes"));
+    Try("pad_b", engine::PadChange{PadPart::B, 1}, engine::PadChange{PadPart::B, 0});
+    EXPECT_THAT(engine::Diary::Take(), testing::ElementsAre("yes")) << "it leads back, too";
 }
 
 }

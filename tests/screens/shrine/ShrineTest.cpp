@@ -5,6 +5,7 @@
 #include "base/Describe.h"
 #include "protocol/metagame/ProductionCommands.h"
 #include "screens/VillageScreensTest.h"
+#include "screens/shared/HeaderPanel.h"
 #include "screens/shrine/GlyphScrollItem.h"
 #include "screens/shrine/ShrinePanel.h"
 #include "standin/Gateway.h"
@@ -202,6 +203,20 @@ TEST_F(EnchantTest, ThePlayerChoosesWhatHisItemGets) {
     EXPECT_TRUE(IsChoosing()) << "what was begun waits for him";
     EXPECT_EQ(Service.Asked, 2);
     EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(EnchantTest, BLeadsToTheOtherItemsFirst) {
+    UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
+    UseGamepad(true);
+    WaitForScreens();
+    const auto& header = dynamic_cast<Panel&>(*HeaderPanel::Current()).GetObject();
+    const auto close = header.Find("canvas/header/close")->Get<BX::Core::Engine::UILegacy::Control>();
+    close->Down();
+    close->Lift();
+    WaitForScreens();
+    EXPECT_FALSE(Right("enchant/chosen").IsActive());
+    EXPECT_TRUE(IsVisible(Screen.State()));
+    UIManager::VillageHeader.Free();
 }
 
 #if __has_feature(address_sanitizer) // it counts the memory

@@ -5,6 +5,7 @@
 #include "screens/smithy/EquipmentInfoSubpanel.h"
 #include "screens/smithy/SmithEquipmentSubpanel.h"
 #include "ui/context/ContextButton.h"
+#include "ui/navigation/SelectableItem.h"
 
 namespace {
 
@@ -233,6 +234,8 @@ TEST_F(StoreTest, AHeroGetsAnItemInEachWay) {
     Frames(2);
     Rows()[fitting]->PerformClick();
     const auto button = List().GetObject().Find("content/ready/buttons/equip/right")->Get<Control>();
+    EXPECT_EQ(button->GetObject().Get<SelectableItem>()->State(), SelectionState::Selected)
+        << "he needn't go through the list";
     button->Down();
     button->Lift();
     EXPECT_THAT(done(), ElementsAre(worn)) << "by the button for gamepads";

@@ -289,9 +289,12 @@ TEST_F(LobbyTest, WhoSpoilsABattleForOthersIsPunished) {
 
 TEST_F(LobbyTest, WhoChangesHisMindInTheLastMomentIsFree) {
     Seeker ann(*this, m_ann);
-    ann.Ask();
-    UntilHeard(ann, "all are ready");
-    ann.Lobby.Send<CmdLeaveBattleQueueDesc>();
+    for (int i = 0; i < 3; ++i) { // there is room for two battles
+        ann.Ask();
+        UntilHeard(ann, "all are ready");
+        ann.Take();
+        ann.Lobby.Send<CmdLeaveBattleQueueDesc>();
+    }
     ann.Lobby.Sync(); // her next line could be faster
     Seeker again(*this, m_ann);
     EXPECT_EQ(again.Ask(), StartBattleAnswerType::Started);

@@ -145,6 +145,11 @@ TEST_F(NeighboursTest, ReadAMailOnce) {
     m_anns.Sync();
     m_bobs.Sync();
     EXPECT_EQ(read, 1) << "whom a mail names twice";
+    for (int i = 0; i < 100; ++i) m_anns.Send<CmdSendMailDesc>([&](auto& wish) { wish.Recipients = {m_bob.Info.ID}; });
+    m_anns.Sync();
+    m_bobs.Sync();
+    EXPECT_FALSE(m_anns.IsOpen());
+    EXPECT_LT(read, 40) << "who is here, and would keep them";
 }
 
 TEST_F(NeighboursTest, DontFillTheBoxOfWhoIsAway) {

@@ -127,6 +127,9 @@ TEST_F(CommunicationControllerTest, CollectsMails) {
     Chats.OnReceiveOutgoingMail(sent);
     Chats.OnReceiveIncomingMail(received); // a mail may come twice
     EXPECT_EQ(mails, "to me, from me, ");
+    for (received.Mail.ID = 2; received.Mail.ID < 200; ++received.Mail.ID) Chats.OnReceiveIncomingMail(received);
+    EXPECT_THROW(Chats.GetReceivedMail(1), base::KeyNotFoundException) << "only the last ones are kept";
+    EXPECT_EQ(Chats.GetReceivedMail(199).Mail.Subject, "to me");
 
     Chats.DeInit();
     EXPECT_FALSE(Chats.Inited());

@@ -177,6 +177,8 @@ void RespawnControllerBase::ApplySyncData(const SyncData& syncData) {
         slot.Index = i; // whatever it came with
         slot.DrakarCharacter =
             slot.DrakarCharacterDBID == -1 ? nullptr : &drakar->GetCharacter(slot.DrakarCharacterDBID);
+        // A bot may have chosen for the player while he came: he follows that place like one that he has given away.
+        if (slot.DrakarCharacter || HasDeathTimer(syncData.AccountID, i)) OnSlotReserved(syncData.AccountID, i);
     }
 }
 
