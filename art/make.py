@@ -110,7 +110,8 @@ def villager_jobs():
 
 
 def village_jobs():
-    return [Job("village", "pictures.village:make"), Job("flights over the village", "places.home:make_flights"),
+    return [Job("village", "pictures.village:make"), Job("name of the game", "pictures.village:make_name"),
+            Job("flights over the village", "places.home:make_flights"),
             *(Job(f"{task} {name} {look}", f"pictures.village:{task}_building", dict(name=name, look=look))
               for name, look in sorted({(name, look_of(name, level)) for name, level in BUILDING_LEVELS})
               for task in ("make", "draw")),

@@ -48,15 +48,16 @@ def make(folder):
     for name, eye, target, mood, angle in SHOTS:
         picture = scene.shoot(eye, target, mood, (1920, 1080), angle, shadow_range=70)
         if name.startswith("authorization"):
-            picture = _with_title(picture)
+            shading, = draw_all([(shade(1280, 720), 1280, 720)], 1.5)  # the game's name stands before it
+            picture = Image.alpha_composite(picture.convert("RGBA"), shading)
         paths.append(save(picture, folder / f"resources/gui/{name}.jpg"))
     return paths
 
 
-def _with_title(picture):
-    lettering, = draw_all([(shade(1280, 720) + emblem(640, 120, 190) + title("RIMEHOLD", 640, 196, 112), 1280, 720)],
-                          1.5)
-    return Image.alpha_composite(picture.convert("RGBA"), lettering)
+def make_name(folder):
+    """The game's name, by itself: each display shows the whole of it, and of the picture behind what it has room for."""
+    name, = draw_all([(emblem(380, 120, 190) + title("RIMEHOLD", 380, 196, 112), 760, 340)], 1.5)
+    return [save(name, folder / "resources/gui/name_of_the_game.png")]
 
 
 # They would lie below the chat, or over the sign of another building.

@@ -1,7 +1,9 @@
 #include "standin/accounts/Accounts.h"
 
+#include "../Clocks.h"
 #include "../TempFolder.h"
 #include "../base/ManualClock.h"
+#include "async/ThreadSyncContext.h"
 #include "base/File.h"
 #include "core/utils/DefaultCrypter.h"
 #include "standin/program/ServerContent.h"
@@ -172,6 +174,23 @@ TEST_F(LettersTest, WhoHasLostHisPasswordGetsAnother) {
     Players->ForgotPassword("bob@mail.is");
     Clock.Advance(std::chrono::hours(25));
     EXPECT_THAT(Open(LinkIn("20001_NewPassword.html")), HasSubstr("too old"));
+}
+
+/// To hash it takes long on purpose.
+TEST_F(LettersTest, NobodyWaitsForWhoChoosesAPassword) {
+    const auto thread = base::Make<Duskel::Async::ThreadSyncContext>();
+    const auto players = base::Make<Accounts>(base::Make<Store>(Store::InMemory, thread),
+                                              Accounts::Settings{.HashIterations = 300'000, .Letters = Post});
+    const double start = OwnSeconds();
+    players->Register({.Name = "Cid", .Password = "forgotten", .Mail = "cid@mail.is"});
+    const double cost = OwnSeconds() - start;
+    players->ForgotPassword("cid@mail.is");
+    const std::string url = LinkIn("20001_NewPassword.html"), key = url.substr(url.find('=') + 1);
+    const auto page = AccountPages(players)(
+        base::HttpRequest::Post(url, {{"key", key}, {"password", "longship"}, {"again", "longship"}}));
+    for (; !page.IsCompleted(); base::Thread::Sleep(std::chrono::milliseconds(1))) thread->Tick();
+    EXPECT_THAT(std::string(page.GetResult().Text()), HasSubstr("Done"));
+    EXPECT_LT(OwnSeconds() - start - cost, cost / 2);
 }
 
 TEST_F(LettersTest, AnAddressIsConfirmedAndForgotten) {

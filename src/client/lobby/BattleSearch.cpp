@@ -70,6 +70,7 @@ void BattleSearch::StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMo
     tell(search.EventStartedFindBattleWithWorstPing, servers.EventStartedFindBattleWithWorstPing);
     tell(search.EventWaitingForPings, servers.EventFindBattleWaitingForPings);
     m_running.AddAsyncController(m_search);
+    EventBegun.SafeInvoke();
 }
 
 void BattleSearch::OnDisconnectedFromLobbyServer() {

@@ -24,6 +24,7 @@ public:
 
     /// Whoever follows it subscribes before.
     void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode);
+    ActionNative<> EventBegun; ///< the lobby may let him wait before it answers
     /// What he says when there are enough players.
     void ReadyForBattle(bool isReady) const { m_search->ReadyForBattle(isReady); }
     void LeaveBattleQueue();

@@ -2,6 +2,7 @@
 
 #include "app/utils/Utils.h"
 #include "base/Describe.h"
+#include "engine/ui/Canvas.h"
 
 namespace ZR_Client::UI::Authorization {
 
@@ -12,6 +13,7 @@ void AuthorizationAnimatedScreen::Init(engine::Camera& camera) {
     m_camera = &camera;
     SetSprite(m_backgroundSprite, "gui/authorization_screen_2048x2048");
     Utils::AdjustToScreenSize(*m_backgroundSprite, camera);
+    GetObject().GetBelow<engine::Canvas>(engine::Inactive::Included)->Camera = camera;
     for (GraphicEffect* effect : {&m_sparkEffect, &m_fireEffect}) {
         effect->TryInit();
         effect->TryPlayEffect();

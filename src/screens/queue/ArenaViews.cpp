@@ -109,6 +109,7 @@ void ArenaViewBase::UpdateLock(bool isLocked, ArenaLockReason reason) {
 
 void ArenaViewBase::UpdateLockView() {
     const bool isLocked = m_lockReason != ArenaLockReason{};
+    if (!isLocked && _lockButton->GetObject().IsActive()) HideHints(); // they said why it was locked
     ImageUtils::EnabledDesaturation(*_arenaPreview, isLocked);
     _toggle->SetInteractable(!isLocked);
     _playButton->GetObject().SetActive(!isLocked);
@@ -145,12 +146,15 @@ void ArenaViewBase::OnPlayClick() {
     const double now = engine::Time::SinceStart();
     if (MainManager::Inited() && IsBattleLoading(MainManager::Instance()->CurrentGameState())) return;
     if (Ask(&IBattleSearch::IsAnyControllerInProcess) || IsReadyInGroup()) {
-        constexpr double DoubleClick = 1; // it is one wish, also where frames take long
-        if (now - m_confirmedAt < DoubleClick) return;
+        // A double click is one wish. Each press and its end have a frame of their own, which may take long.
+        constexpr double DoubleClick = 1;
+        constexpr int32_t FramesOfDoubleClick = 5;
+        if (now - m_confirmedAt < DoubleClick || engine::Time::Frame() - m_confirmedIn < FramesOfDoubleClick) return;
         if (IsSelected() && IsReadyInGroup()) return Ask(&IBattleSearch::LeaveAnyBattleQueue);
         if (!IsInGroup()) return;
     }
     m_confirmedAt = now;
+    m_confirmedIn = engine::Time::Frame();
     EventOnConfirmed.SafeInvoke(*this);
 }
 

@@ -21,7 +21,7 @@ void Trophies::SetInfo(int32_t beforeBattle, int32_t received, int64_t totalBatt
 
     const auto league = Balance().GetLeagueSettings(_countOfBattleBefore, std::max(0, beforeBattle + received));
     const bool isNovice = league->IsNovice();
-    ShowCount(isNovice ? 1 : received);
+    isNovice ? ShowBattle() : ShowCount(received);
 
     _data = base::Make<PlayerTrophiesProgress>(league, isNovice ? int32_t(_countOfBattleBefore) : beforeBattle,
                                                !isNovice && received < 0);
@@ -30,11 +30,20 @@ void Trophies::SetInfo(int32_t beforeBattle, int32_t received, int64_t totalBatt
     SetAllSlider(_data->ShareOf(_data->CurrentValue()));
 }
 
-void Trophies::ShowCount(int32_t count) {
+static std::string Signed(int32_t count) {
     const std::string sign = count > 0 ? "+" : count < 0 ? "-" : "";
-    _progressLabelText->SetText(StringExt::Translate("lbl_league_progress") + " " +
-                                LevelLook::Colored(UIManager::Instance().ColorSettings().ProgressTrophiesColor(),
-                                                   sign + Numbers::Grouped(std::abs(count))));
+    return LevelLook::Colored(UIManager::Instance().ColorSettings().ProgressTrophiesColor(),
+                              sign + Numbers::Grouped(std::abs(count)));
+}
+void Trophies::ShowCount(int32_t count) {
+    _progressLabelText->SetText(StringExt::Translate("lbl_league_progress") + " " + Signed(count));
+}
+
+/// The way into the first league is counted in battles. The trophies that fly to their counter have another number.
+void Trophies::ShowBattle() {
+    const char* const text = _receivedTrophies == 0 ? "lbl_novice_progress" : "lbl_novice_progress_and_trophies";
+    _progressLabelText->SetText(
+        StringExt::SetMessageArgs(StringExt::Translate(text), Signed(1), Signed(_receivedTrophies)));
 }
 
 void Trophies::ShowReason(const char* textID) { _progressLabelText->SetText(StringExt::Translate(textID)); }

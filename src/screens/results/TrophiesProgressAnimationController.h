@@ -20,6 +20,7 @@ private:
     /// New players come closer to their first league with each battle, whatever its result.
     int32_t CountToShow() const;
     void ShowCount(int32_t count);
+    void ShowBattle();
     void OnLeagueChanged(bool isUp);
 
     engine::Handle<ZRText> _currentLeagueText, _nextLeagueText, _progressLabelText, _progressText;

@@ -39,6 +39,7 @@ static bool IsReady() {
 void SearchButton::OnInit() {
     auto& servers = MultiPlayerManager::Instance();
     const auto follow = [this](auto& event, auto handler) { m_subscriptions.Add(event, std::move(handler)); };
+    follow(Search().EventBegun, Method<&SearchButton::OnSearchStarted>(this));
     follow(servers.EventFindBattleWaitingForPings, Method<&SearchButton::OnSearchStarted>(this));
     follow(servers.EventStartedFindBattle, Method<&SearchButton::OnSearchStarted>(this));
     follow(servers.EventFailedFindBattleHost, Method<&SearchButton::OnSearchFailed>(this));
@@ -62,12 +63,7 @@ void SearchButton::OnInit() {
             Tell(UIMessageBoardType::ClustersInRegionNotExists);
     });
     follow(PlayersTutorial().EventPackageFinished, [this](int32_t) { Refresh(); });
-}
-
-void SearchButton::Tick() {
-    if (!Search().IsSearchingForBattle()) return;
-    if (_battleButton->IsActive()) return OnSearchStarted(); // the lobby may let him wait before it answers
-    UpdateCancelButton();
+    follow(_battleQueueTimer->EventTimerUpdated, [this](base::TimeSpan) { UpdateCancelButton(); });
 }
 
 // ---- What it shows

@@ -5,11 +5,10 @@
 #include "ui/panels/UIBehaviour.h"
 
 /// Leads to the next battle with others, and tells how long the player has searched for one. The screen that it lies on
-/// starts, ticks and ends it.
+/// starts and ends it.
 class BattleSearchButtonBehaviour final : public BX::Core::Engine::UIBehaviour {
 public:
     void OnInit() override;
-    void Tick();
     /// Shows everything anew.
     void Refresh();
     /// Ends a search, or lets the player choose a battle.

@@ -13,8 +13,9 @@ using ZR_Client::Utils::StringUtils;
 using ZR_Core::LeagueRewardCommandDesc;
 
 DESCRIBE(LeagueProgressBehaviour, Base<UIBehaviourBase>, _playerTrophies, _playerLeagueNumber, _playerLeagueIcon,
-         _currentTrophiesProgressBar, _maxTrophiesProgressBar, _separators, _rewardRect, _rewardDummy, _rewardImage,
-         _rewardAnimation, _defaultRewardAnimationName, _untakenRewardAnimationName, _untakenRewardIdleAnimationName)
+         m_trophiesSign, m_battlesSign, _currentTrophiesProgressBar, _maxTrophiesProgressBar, _separators, _rewardRect,
+         _rewardDummy, _rewardImage, _rewardAnimation, _defaultRewardAnimationName, _untakenRewardAnimationName,
+         _untakenRewardIdleAnimationName)
 
 static std::string Grouped(int32_t number) { return StringUtils::FormatNumberByDigitNumber3(number); }
 
@@ -29,6 +30,8 @@ void League::UpdateLeague() {
     m_range = league->Value;
     _playerTrophies->SetText(
         league->IsLegendary() ? Grouped(value) : base::Format("{0} / {1}", Grouped(value), Grouped(m_range.MaxCount)));
+    m_trophiesSign->SetActive(!league->IsNovice());
+    m_battlesSign->SetActive(league->IsNovice());
     _playerLeagueNumber->SetText(base::ToText(league->Number));
     SetSprite(_playerLeagueIcon, AssetPathProvider::LeaderLeagueIcon(league->Number));
     _currentTrophiesProgressBar->Fill = ShareOf(value);

@@ -30,6 +30,7 @@ private:
 
     engine::Handle<ZRText> _playerTrophies, _playerLeagueNumber;
     engine::Handle<engine::Image> _playerLeagueIcon;
+    engine::Handle<engine::SceneObject> m_trophiesSign, m_battlesSign; // what is counted: new players' battles
     engine::Handle<engine::Image> _currentTrophiesProgressBar, _maxTrophiesProgressBar; // now, and at his best
     BXList<engine::Handle<engine::Rectangle>> _separators;                              // a mark for each reward
     engine::Handle<engine::Rectangle> _rewardRect;                                      // on the bar, as the marks

@@ -70,7 +70,6 @@ void Screen::OnDeInit() {
 }
 
 void Screen::OnTick() {
-    _battleSearchButton->Tick();
     if (m_introPlayed) return;
     const auto game = MainManager::Instance();
     m_introPlayed = !game || !game->NeedVillageIntroShow();

@@ -114,12 +114,20 @@ Duskel::Async::FireAndForget Accounts::HashAsync(base::CancellationToken hasGone
     co_await Store->AskAsync(goOn);
 }
 
+Duskel::Async::Task<base::HttpResponse>
+Accounts::HashFirst(std::function<WrittenPasswords()> written,
+                    std::function<base::HttpResponse(const HashedPasswords&)> answer) {
+    const base::Ref self(this);
+    const WrittenPasswords passwords = co_await Duskel::Async::Anywhere(Store->AskAsync(std::move(written)));
+    const auto goOn = [answer = std::move(answer), hashed = HashesOf(passwords)] { return answer(hashed); };
+    co_return co_await Store->AskAsync(goOn);
+}
+
 // ---- Logins
 
 Accounts::Login Accounts::Register(const Newcomer& newcomer, const HashedPasswords& hashed) {
-    const bool isNameless = newcomer.Name.empty() || newcomer.Name == "Player"; // others have to tell him apart
-    const std::string name = isNameless ? ZRStringUtils::DefaultPlayerNameWithRandomPostfix() : newcomer.Name;
-    if (!ZRStringUtils::IsGoodAccountName(name, Rules())) return Fail(WrongPlayerName);
+    const bool isNameless = newcomer.Name.empty() || newcomer.Name == "Player";
+    if (!isNameless && !ZRStringUtils::IsGoodAccountName(newcomer.Name, Rules())) return Fail(WrongPlayerName);
     if (!ZRStringUtils::IsGoodPassword(newcomer.Password)) return Fail(WrongPasswordFormat);
     if (const Identity& who = newcomer.Who; who.Network) {
         if (const TextMessage error = ErrorOf(who); error != None) return Fail(error);
@@ -133,7 +141,8 @@ Accounts::Login Accounts::Register(const Newcomer& newcomer, const HashedPasswor
     account.Info.ID = static_cast<int32_t>(m_accounts.NewId(FirstId));
     account.Info.CreateDate = Now();
     account.Player.AccountID = account.Info.ID;
-    account.Player.Name = name;
+    // Others have to tell him apart, also from who came in the same second.
+    account.Player.Name = isNameless ? "Player" + base::ToText(account.Info.ID) : newcomer.Name;
     constexpr int32_t Portraits = 25; // AvatarType's own
     account.Player.Avatar = static_cast<AvatarType>(1 + account.Info.ID % Portraits);
     account.Player.Language = newcomer.Language;
@@ -389,12 +398,13 @@ void Accounts::ConfirmAddress(std::string_view secret) {
     Put(*account);
 }
 
-TextMessage Accounts::ReplacePassword(std::string_view secret, std::string_view next, std::string_view confirmation) {
+TextMessage Accounts::ReplacePassword(std::string_view secret, std::string_view next, std::string_view confirmation,
+                                      const HashedPasswords& hashed) {
     std::optional<Account> account = ReaderOf(LetterKind::NewPassword, secret);
     if (!account) return NoSuchPlayerID;
     if (!ZRStringUtils::IsGoodPassword(next)) return WrongPasswordFormat;
     if (next != confirmation) return PasswordConfirmFailed;
-    SetPassword(*account, next);
+    SetPassword(*account, next, hashed);
     account->Info.Activated = true; // he has read what came there
     Put(*account);
     ForgetLetters(account->Info.ID, LetterKind::NewPassword);

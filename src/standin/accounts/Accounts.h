@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/HttpMessage.h"
 #include "game/data/kinds/TextMessage.h"
 #include "game/data/records/AccountRecords.h"
 #include "game/data/records/PlayerRecords.h"
@@ -98,6 +99,9 @@ public:
     /// what follows here: what isn't among them is hashed when it is needed. Nothing goes on when the sender has gone.
     void HashFirst(const base::Ref<BX::Network::CmdDesc>& message, WrittenPasswords written,
                    std::function<void(const HashedPasswords&)> then, base::TimeSpan pause = {});
+    /// The same for a page of the web. `written` has a turn too, in which it says what is worth hashing.
+    Duskel::Async::Task<base::HttpResponse> HashFirst(std::function<WrittenPasswords()> written,
+                                                      std::function<base::HttpResponse(const HashedPasswords&)> answer);
     /// None when there is no such account any more.
     std::optional<ZR_Core::AccountPasswordDesc> PasswordOf(int32_t id) const;
     /// The one that this login has to match. None when it proves the account in another way, or there is none.
@@ -146,7 +150,8 @@ public:
     std::optional<Account> ReaderOf(LetterKind kind, std::string_view secret) const;
     void ConfirmAddress(std::string_view secret);
     /// The secret is good no longer then.
-    TextMessage ReplacePassword(std::string_view secret, std::string_view next, std::string_view confirmation);
+    TextMessage ReplacePassword(std::string_view secret, std::string_view next, std::string_view confirmation,
+                                const HashedPasswords& hashed = {});
 
     /// Others read since when he is away.
     void NoteLeft(int32_t id);

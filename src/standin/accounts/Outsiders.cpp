@@ -36,8 +36,8 @@ const std::string& Outsider::NameIn(const std::string& language) const {
     return name ? *name : Names["english"];
 }
 
-Outsiders::Outsiders(base::Ref<Accounts> accounts, OutsideServices services)
-    : Store(accounts->Store), m_accounts(std::move(accounts)), m_services(std::move(services)),
+Outsiders::Outsiders(base::Ref<StandIn::Accounts> accounts, OutsideServices services)
+    : Accounts(std::move(accounts)), Store(Accounts->Store), m_services(std::move(services)),
       m_passes(Store, "outside passes") {}
 
 std::string Outsiders::PathOf(AuthorizeType type) {
@@ -56,7 +56,7 @@ const Outsider* Outsiders::Find(AuthorizeType type, int64_t id) const {
 }
 
 bool Outsiders::IsPlayer(AuthorizeType type, const Outsider& person) const {
-    return person.IsPlayer || m_accounts->FindByNetwork(type, base::ToText(person.Id));
+    return person.IsPlayer || Accounts->FindByNetwork(type, base::ToText(person.Id));
 }
 
 std::string Outsiders::Give(OutsidePass pass) {
@@ -71,13 +71,20 @@ std::string Outsiders::Give(OutsidePass pass) {
     return secret;
 }
 
-std::string Outsiders::GrantCode(AuthorizeType type, const Outsider& person, const Application& application) {
-    const std::string id = base::ToText(person.Id), &name = person.Names["english"];
-    if (person.IsPlayer && !m_accounts->FindByNetwork(type, id))
-        m_accounts->Register({.Name = name.substr(0, name.find(' ')),
-                              .Password = ZR_Core::Utils::ZRStringUtils::RandomPassword(),
-                              .Language = application.Language,
-                              .Who = {FindNetwork(type), id}});
+std::string Outsiders::PasswordToJoin(AuthorizeType type, const Outsider& person) const {
+    const bool isMissing = person.IsPlayer && !Accounts->FindByNetwork(type, base::ToText(person.Id));
+    return isMissing ? ZR_Core::Utils::ZRStringUtils::RandomPassword() : "";
+}
+
+std::string Outsiders::GrantCode(AuthorizeType type, const Outsider& person, const Application& application,
+                                 const HashedPasswords& hashed) {
+    const std::string& name = person.Names["english"];
+    if (const std::string password = PasswordToJoin(type, person); !password.empty())
+        Accounts->Register({.Name = name.substr(0, name.find(' ')),
+                            .Password = password,
+                            .Language = application.Language,
+                            .Who = {FindNetwork(type), base::ToText(person.Id)}},
+                           hashed);
     return Give({.Service = type,
                  .Person = person.Id,
                  .Language = application.Language,

@@ -32,10 +32,11 @@ struct OutsidePass;
 /// minutes, and once.
 class Outsiders : public base::Object {
 public:
-    Outsiders(base::Ref<Accounts> accounts, OutsideServices services);
+    Outsiders(base::Ref<StandIn::Accounts> accounts, OutsideServices services);
 
     using AuthorizeType = ZR_MultiplayerCore::AuthorizeType;
     static constexpr AuthorizeType Played[] = {AuthorizeType::Facebook, AuthorizeType::Vkontakte, AuthorizeType::Apple};
+    const base::Ref<StandIn::Accounts> Accounts;
     const base::Ref<StandIn::Store> Store;
     /// Where the servers listen, "http://127.0.0.1:40123".
     std::string ServerUrl;
@@ -47,6 +48,8 @@ public:
     const Outsider* Find(AuthorizeType type, int64_t id) const;
     /// Whether there is an account of the game that goes with his.
     bool IsPlayer(AuthorizeType type, const Outsider& person) const;
+    /// It is made when he signs in for the first time, with a password that nobody knows. Empty when he has it.
+    std::string PasswordToJoin(AuthorizeType type, const Outsider& person) const;
 
     /// The program that asks for a code, and what else must come with it.
     struct Application {
@@ -54,7 +57,8 @@ public:
         std::string Challenge; ///< the hash of what only the asker knows
         std::string Language;
     };
-    std::string GrantCode(AuthorizeType type, const Outsider& person, const Application& application);
+    std::string GrantCode(AuthorizeType type, const Outsider& person, const Application& application,
+                          const HashedPasswords& hashed);
     /// Gives a token for a code. Empty when something is wrong with it.
     std::string Exchange(AuthorizeType type, const std::string& code, const std::string& redirect,
                          std::string_view verifier);
@@ -74,7 +78,6 @@ public:
 private:
     std::string Give(OutsidePass pass);
 
-    const base::Ref<Accounts> m_accounts;
     const OutsideServices m_services;
     Records<OutsidePass> m_passes;
 };

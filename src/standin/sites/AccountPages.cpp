@@ -6,12 +6,20 @@
 namespace StandIn {
 
 Duskel::Async::Task<base::HttpResponse> AccountPages::operator()(const base::HttpRequest& request) const {
-    return m_accounts->Store->AskAsync([pages = *this, request] { return pages.Answer(request); });
+    return m_accounts->HashFirst(
+        [pages = *this, request] { return pages.PasswordIn(request); },
+        [pages = *this, request](const auto& hashed) { return pages.Answer(request, hashed); });
 }
 
-base::HttpResponse AccountPages::Answer(const base::HttpRequest& request) const {
+/// Strangers, who have no letter, don't let the servers hash anything.
+WrittenPasswords AccountPages::PasswordIn(const base::HttpRequest& request) const {
+    auto wish = ReadParameters(base::AsText(request.Body));
+    return {.Next = m_accounts->ReaderOf(LetterKind::NewPassword, wish["key"]) ? wish["password"] : ""};
+}
+
+base::HttpResponse AccountPages::Answer(const base::HttpRequest& request, const HashedPasswords& hashed) const {
     Store::Turn turn(*m_accounts->Store);
-    const std::string page = Show(request);
+    const std::string page = Show(request, hashed);
     turn.Keep();
     m_accounts->Store->Save();
     base::HttpResponse answer{.Code = page.empty() ? 404 : 200, .Body = base::ToBytes(base::AsBytes(page))};
@@ -31,7 +39,7 @@ static std::string Form(const LetterTexts& texts, const std::string& key, const 
 }
 
 /// Empty when there is no such page.
-std::string AccountPages::Show(const base::HttpRequest& request) const {
+std::string AccountPages::Show(const base::HttpRequest& request, const HashedPasswords& hashed) const {
     const std::string path = request.Url.substr(0, request.Url.find('?'));
     const bool isPassword = path == Letters::PathOf(LetterKind::NewPassword);
     if (!m_accounts->Letters || (!isPassword && path != Letters::PathOf(LetterKind::ConfirmAddress))) return "";
@@ -50,7 +58,7 @@ std::string AccountPages::Show(const base::HttpRequest& request) const {
     if (!reader) return say(texts.Expired);
     if (!isPassword) return m_accounts->ConfirmAddress(wish["key"]), say(texts.Confirmed);
     if (!isSent) return Letters::Page(title, Form(texts, wish["key"], ""));
-    switch (m_accounts->ReplacePassword(wish["key"], wish["password"], wish["again"])) {
+    switch (m_accounts->ReplacePassword(wish["key"], wish["password"], wish["again"], hashed)) {
     case TextMessage::None: return say(texts.Saved);
     case TextMessage::PasswordConfirmFailed: return Letters::Page(title, Form(texts, wish["key"], texts.Different));
     default: return Letters::Page(title, Form(texts, wish["key"], texts.Refused));

@@ -15,10 +15,11 @@ public:
     /// Answers a request that comes to a Gateway.
     Duskel::Async::Task<base::HttpResponse> operator()(const base::HttpRequest& request) const;
     /// The same at once, on the thread of the store.
-    base::HttpResponse Answer(const base::HttpRequest& request) const;
+    base::HttpResponse Answer(const base::HttpRequest& request, const HashedPasswords& hashed = {}) const;
 
 private:
-    std::string Show(const base::HttpRequest& request) const;
+    WrittenPasswords PasswordIn(const base::HttpRequest& request) const;
+    std::string Show(const base::HttpRequest& request, const HashedPasswords& hashed) const;
 
     base::Ref<Accounts> m_accounts;
 };

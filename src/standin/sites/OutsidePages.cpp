@@ -51,11 +51,15 @@ static std::string ShowPeople(const PageVisit& at) {
     return Form(at.Texts, at.Texts.Choose, people);
 }
 
+static const Outsider* Chosen(const Outsiders& people, AuthorizeType service, OutsidePages::Fields& choice) {
+    return people.Find(service, base::TryParse<int64_t>(choice["person"]).value_or(0));
+}
+
 static std::optional<HttpForm> SignIn(const PageVisit& at) {
-    const Outsider* const person = at.People.Find(at.Service, base::TryParse<int64_t>(at.Choice["person"]).value_or(0));
+    const Outsider* const person = Chosen(at.People, at.Service, at.Choice);
     if (!person) return std::nullopt;
-    return HttpForm{{"code", at.People.GrantCode(at.Service, *person,
-                                                 {at.Wish["redirect_uri"], at.Wish["code_challenge"], at.Language})}};
+    const Outsiders::Application game{at.Wish["redirect_uri"], at.Wish["code_challenge"], at.Language};
+    return HttpForm{{"code", at.People.GrantCode(at.Service, *person, game, at.Hashed)}};
 }
 
 static bool MaySignIn(const PageVisit& at) {
@@ -129,8 +133,17 @@ void OutsidePages::AddTo(Gateway::Sites& sites) const {
             if (HasAnyFlag(page.Services, service))
                 sites.emplace(Outsiders::PathOf(service) + page.Path, [pages = *this, service,
                                                                        &page](const base::HttpRequest& request) {
-                    return pages.m_people->Store->AskAsync([=] { return pages.Answer(service, page, request); });
+                    return pages.m_people->Accounts->HashFirst(
+                        [=] { return pages.PasswordFor(service, request); },
+                        [=, &page](const auto& hashed) { return pages.Answer(service, page, request, hashed); });
                 });
+}
+
+/// Who signs in for the first time may get an account of the game.
+WrittenPasswords OutsidePages::PasswordFor(AuthorizeType service, const base::HttpRequest& request) const {
+    Fields choice = ReadParameters(base::AsText(request.Body));
+    const Outsider* const person = Chosen(*m_people, service, choice);
+    return {.Next = person ? m_people->PasswordToJoin(service, *person) : ""};
 }
 
 /// The answer must come to a program of this machine.
@@ -165,13 +178,13 @@ static base::HttpResponse BackToGame(const std::string& address, const HttpForm&
     return answer;
 }
 
-base::HttpResponse OutsidePages::Answer(AuthorizeType service, const Page& page,
-                                        const base::HttpRequest& request) const {
+base::HttpResponse OutsidePages::Answer(AuthorizeType service, const Page& page, const base::HttpRequest& request,
+                                        const HashedPasswords& hashed) const {
     const size_t end = std::min(request.Url.find('?'), request.Url.size() - 1);
     Fields wish = ReadParameters(std::string_view(request.Url).substr(end + 1));
     Fields choice = ReadParameters(base::AsText(request.Body));
     const std::string language = LanguageFor(request, wish["ui_locales"]);
-    const PageVisit visit{*m_people, service, m_texts[language], language, wish, choice};
+    const PageVisit visit{*m_people, service, m_texts[language], language, wish, choice, hashed};
     const bool isGame = wish["client_id"] == m_people->Service(service).AppId && IsHere(wish["redirect_uri"]);
     if (!isGame || !page.MayBeAsked(visit))
         return Shown(Whole(visit.Texts, page.Title(visit), "<p>" + Escaped(visit.Texts.Wrong) + "</p>"), BadRequest);

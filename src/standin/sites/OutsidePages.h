@@ -36,12 +36,15 @@ public:
         const OutsidePageTexts& Texts;
         const std::string& Language;
         Fields &Wish, &Choice;
+        const HashedPasswords& Hashed;
     };
 
 private:
     struct Page;
     static const Page Pages[];
-    base::HttpResponse Answer(AuthorizeType service, const Page& page, const base::HttpRequest& request) const;
+    WrittenPasswords PasswordFor(AuthorizeType service, const base::HttpRequest& request) const;
+    base::HttpResponse Answer(AuthorizeType service, const Page& page, const base::HttpRequest& request,
+                              const HashedPasswords& hashed) const;
     std::string LanguageFor(const base::HttpRequest& request, const std::string& wanted) const;
 
     base::Ref<Outsiders> m_people;

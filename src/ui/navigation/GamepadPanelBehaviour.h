@@ -53,6 +53,7 @@ public:
     void OnDeInit() override;
 
     Selectable GetStartSelectableItem() override;
+    void SetStartItem(const Selectable& item) { m_startItem = item; }
     // Add and remove widgets of other panels. A screen's own come by themselves.
     void ExternalAddComponent(::Panel& panel, UIBehaviourBase& widget) { Add(widget); }
     void ExternalRemoveComponent(::Panel& panel, UIBehaviourBase& widget) { Remove(widget); }

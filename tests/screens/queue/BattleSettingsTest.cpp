@@ -84,12 +84,12 @@ struct BattleSettingsTest : VillageScreensTest {
         Frames(20);
         TakePicture(name);
     }
-    void TapOn(const engine::SceneObject& object) {
+    void TapOn(const engine::SceneObject& object, int32_t frames = 3) {
         const Vector3f at = Panel->Camera()->WorldToScreen(object.Position());
         engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
-        Frames(3);
+        Frames(frames);
         engine::Input::Current().Report(engine::FingerUp{1});
-        Frames(3);
+        Frames(frames);
     }
 
     const base::Ref<NotedBattles> Battles = base::Make<NotedBattles>();
@@ -185,13 +185,17 @@ TEST_F(BattleSettingsTest, AGroupGoesWhereItsLeaderWants) {
     Session->ChangeBattleGroupSettings({ArenaType::Trollheim, ArenaType::Breendalen}, RealtimeMultiplayer);
     EXPECT_EQ(Cards(), "Any arena*, (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
     Look("SettingsGroup");
-    Play("Any arena");
+    using enum ZR::MetagameService::BattleGroupPlayerReadyState;
+    const engine::SceneObject& play = *Arenas().AllArenaViews[0]->GetObject().Find("play");
+    TapOn(play, 1);
+    PlayersSession().ReadyForBattleInBattleGroup(me, Ready);
+    World->Clock.Advance(base::TimeSpan::FromSeconds(2));
+    TapOn(play, 1); // a double click on a slow machine
+    WaitForScreens();
     EXPECT_EQ(engine::Diary::Take().size(), 1);
     EXPECT_TRUE(Subpanels().CurrentPanel()) << "he sees whether the others come";
 
-    using enum ZR::MetagameService::BattleGroupPlayerReadyState;
     PlayersSession().ReadyForBattleInBattleGroup(other, Leave);
-    PlayersSession().ReadyForBattleInBattleGroup(me, Ready);
     EXPECT_EQ(Cards(), "Any arena*, (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
     World->Clock.Advance(base::TimeSpan::FromSeconds(2)); // else it is a double click
     Look("SettingsWaiting");

@@ -282,6 +282,7 @@ TEST_F(BattleResultsTest, NewPlayersCountTheirBattles) {
         Pass(3.5f);
         EXPECT_EQ(Standing("trophies"), league);
         EXPECT_THAT(TextAt("player/trophies/label"), testing::HasSubstr(gain));
+        EXPECT_THAT(TextAt("player/trophies/label"), testing::HasSubstr("+20<")) << "they fly to their counter";
         Close();
     }
 }

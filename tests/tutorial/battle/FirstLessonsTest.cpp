@@ -4,6 +4,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleController.h"
+#include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"
 #include "tutorial/Lesson.h"
 #include "tutorial/steps/TutorialCharacterRespawnContainer.h"
@@ -63,11 +64,13 @@ TEST_P(FirstLessonsTest, LeadFromTheShoreIntoTheNextBattle) {
 TEST_F(FirstLessons, WaitForWhoStandsStill) {
     Game->Start();
     ComeToTheShore();
-    for (const char* step : {"walk", "strike", "block", "win"}) {
+    for (const char* step : {"walk", "strike", "block", "win", "home"}) {
         FollowTo([step] { return IsShown(step); });
         for (int i = 0; i < 750; ++i) Step(0.2);
         EXPECT_TRUE(IsShown(step)) << step;
     }
+    EXPECT_EQ(Main().Session()->SessionState(), BattleSessionState::BattleFinishing)
+        << "no clock runs behind the result";
     FollowToTheEndOf(1);
     Come();
 }

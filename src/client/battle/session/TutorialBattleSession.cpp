@@ -44,6 +44,10 @@ void TutorialBattleSession::OnSessionStateChanged() {
     if (SessionState() == BattleSessionState::BattleFinished) LogBattleResults(isBattleWithRewards);
 }
 
+void TutorialBattleSession::TickBattleFinishing() {
+    m_waitsForPlayer ? BattleSessionBase::TickBattleFinishing() : SingleBattleSession::TickBattleFinishing();
+}
+
 void TutorialBattleSession::LogBattleResults(bool isBattleWithRewards, bool firstTutorial) {
     ZR_Core::Analytics::BattleResultCalculator results(*this, *BattleController->StatisticsController,
                                                        isBattleWithRewards && BattleMode() != ::BattleMode::Training);
@@ -61,6 +65,9 @@ void TutorialBattleSession::LogBattleResults(bool isBattleWithRewards, bool firs
     HostLog::LogSelfHostedCombatDetails(player, battlePoints);
     HostLog::LogSelfHostedCombatResults(results.BattleResultDesc, player, battlePoints);
     Ask(&IBattleVillage::OnBattleFinished, results);
+    if (!firstTutorial) return;
+    GetTeamByAccount(m_player.AccountID).IsTeamWin = m_waitsForPlayer = true;
+    BattleFinishing();
 }
 
 // ---- Players

@@ -15,11 +15,13 @@ public:
     void Init() override;
     void GameBegin() override;
     bool TutorialSpawnMode() const override;
-    /// Tells analytics how it ended. The player's team has won the first battle of the tutorial, whatever happens.
+    /// Tells analytics how it ended. The first battle of the tutorial is decided so: the player's team has won,
+    /// whatever happens, and all that is left to do is to sail home.
     void LogBattleResults(bool isBattleWithRewards, bool firstTutorial = false);
 
 protected:
     void OnSessionStateChanged() override;
+    void TickBattleFinishing() override;
 
 private:
     void AddLocalPlayer();
@@ -29,4 +31,5 @@ private:
 
     IBattleVillage::Player m_player;
     int32_t m_maxSlots = 1; // of each player
+    bool m_waitsForPlayer = false;
 };

@@ -10,6 +10,7 @@ DESCRIBE(VillageBuildingSubpanel, Base<Subpanel>, m_startGamepad, m_itemsForChec
 void VillageBuildingSubpanel::Prepare(engine::Handle<engine::Camera> camera) {
     m_container = dynamic_cast<VillageSubpanels&>(*Parent);
     Subpanel::Prepare(std::move(camera));
+    m_subscriptions.Add(EventAppearFinish, Method<&VillageSubpanels::PlaceGamepad>(m_container.Get()));
     if (const auto start = StartGamepad())
         m_subscriptions.Add(start->EventSelectionStateChanged, [this](const Selectable&, SelectionState state) {
             if (state == SelectionState::Idle && CursorController::Instance().IsGamepadPresent()) OnGamepadLeft();

@@ -206,20 +206,18 @@ void VillageSubpanels::ActivateSubpanel(engine::SceneObject& holder) {
         half->SelectStartItem(*m_gamepad);
 }
 
-/// Gives the gamepad back to a half that has lost it, as when a board lay over the halves while they came.
-void VillageSubpanels::Tick() {
-    SubpanelContainer::Tick();
-    for (const auto& holder : {m_rightHolder, m_leftHolder})
-        if (IsGamepadLost()) ActivateSubpanel(*holder);
-}
-
-/// Nothing is chosen, and no half is on its way that could be.
-bool VillageSubpanels::IsGamepadLost() const {
-    if (!IsShow(State()) || IsNextSubpanelExists() || !CursorController::Instance().IsGamepadPresent()) return false;
-    if (std::ranges::any_of(m_loads, [](const auto& load) { return !load.second.IsCompleted(); })) return false;
-    const auto& joystick = *UIManager::Instance().Processors()->Joystick;
-    const auto& panels = joystick.PanelStack();
-    return !joystick.CurrentItem() && !panels.empty() && panels.Last().Get() == m_gamepad.Get();
+/// At once when all halves are there, or when the player takes it up, or a board that lies over them has gone.
+void VillageSubpanels::PlaceGamepad() {
+    const auto isOnItsWay = [](const auto& half) { return !IsShow(half->State()); };
+    if (!m_gamepad || IsNextSubpanelExists() || CurrentSubpanels().Exists(isOnItsWay)) return;
+    if (std::ranges::any_of(m_loads, [](const auto& load) { return !load.second.IsCompleted(); })) return;
+    const auto startOf = [this](const Handle<engine::SceneObject>& holder) {
+        const auto half = engine::As<Half>(CurrentSubpanel(*holder));
+        return half ? half->StartGamepad() : nullptr;
+    };
+    const auto right = startOf(m_rightHolder), start = right ? right : startOf(m_leftHolder);
+    m_gamepad->SetStartItem(start);
+    if (!UIManager::Instance().Processors()->Joystick->CurrentItem()) m_gamepad->SelectItem(start);
 }
 
 // ---- Showing
@@ -228,7 +226,8 @@ Duskel::Async::FireAndForget VillageSubpanels::ShowLater(::SubpanelType type, ::
                                                          std::function<void(Half&)> callback) {
     const auto token = Token();
     const auto half = co_await GetAsync(type, side, token);
-    if (!half || token.IsCancellationRequested()) co_return;
+    if (token.IsCancellationRequested()) co_return;
+    if (!half) co_return PlaceGamepad(); // in the other one
     TryShowSubpanel(GetHolderBySide(side), *half);
     callback(*half);
 }

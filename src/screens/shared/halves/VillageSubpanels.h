@@ -152,12 +152,13 @@ public:
 
     void Show() override;
     void Hide() override;
-    void Tick() override;
     /// Hides the tabs above the halves.
     void HideAllTabs();
     /// The whole screen goes.
     void ExternalHide();
     const engine::Handle<GamepadPanelBehaviour>& Gamepad() const noexcept { return m_gamepad; }
+    /// A half has come. Where nobody has chosen one for the gamepad, it begins in the right one.
+    void PlaceGamepad();
     // The gamepad begins in that half.
     void OnActivateLeftPanel() { ActivateSubpanel(*m_leftHolder); }
     void OnActivateRightPanel() { ActivateSubpanel(*m_rightHolder); }
@@ -191,7 +192,6 @@ private:
     void OnSubpanelLoaded(Half& half);
 
     void ActivateSubpanel(engine::SceneObject& holder);
-    bool IsGamepadLost() const;
     void ShowTabs(const engine::Handle<UIToggleGroupBehaviour>& tabs, bool areShown);
     void UpdateTitles();
     void UpdateArsenalTabs(const engine::SceneObject& holder, const Subpanel& next);
