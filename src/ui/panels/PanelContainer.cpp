@@ -252,9 +252,9 @@ void PanelContainer::HidePanel() {
 }
 
 void PanelContainer::TryForceUnload(const Getter& getter) {
-    if (!getter || !getter->Panel()) return;
+    if (!getter) return;
     std::erase(m_stack, getter);
-    getter->UnloadSync();
+    if (getter->Panel()) getter->UnloadSync();
 }
 
 PanelContainer::Getter PanelContainer::PopStack() {

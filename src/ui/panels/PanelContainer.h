@@ -101,7 +101,7 @@ public:
     /// Forgets the way, too.
     virtual void HidePanel();
     void ClearPanelStack() { m_stack.clear(); }
-    /// Not for the panel that is shown.
+    /// Back doesn't lead to it any more, whether it is still loaded or not. Not for the panel that is shown.
     void TryForceUnload(const Getter& getter);
     RECORD(PanelContainer)
 

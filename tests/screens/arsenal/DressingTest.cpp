@@ -186,6 +186,9 @@ TEST_F(DressingTest, AFreePlaceLeadsToHeroesForHire) {
     BringHero(ToCharacterViewType(hired));
     WaitForScreens();
     EXPECT_TRUE(IsVisible(List().State())) << "he sees whom he has";
+    Subpanels().Back();
+    WaitForScreens();
+    EXPECT_FALSE(Subpanels().CurrentPanel()) << "he is in the hall, and not among those for hire again";
     EXPECT_THAT(Errors, IsEmpty());
 }
 

@@ -7,10 +7,12 @@
 #include "client/village/deeds/HeroDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/CharacterCommands.h"
+#include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/items/HeroBoards.h"
 #include "screens/shared/prices/Purchase.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "ui/screens/PanelType.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/heroes/Arsenal.h"
@@ -83,7 +85,10 @@ static void Hire(const StoreCharacterInfo& hero) {
     case Refusal::Undefined:
         WhenHired(hero.CharacterType, [type = hero.CharacterType] { TellOfStory(type); });
         Deeds::BuyCharacter(hero);
-        return VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowStartArsenal(); });
+        return VillageSubpanels::Open([](VillageSubpanels& halves) {
+            halves.ShowStartArsenal();
+            SubpanelsContainer::Current()->TryForceUnload(PanelType::CharactersPanel); // Back leads into the hall
+        });
     case Refusal::NotEnoughMoney:
         return boards.ShowNotEnoughResourceMessage(hero.ResourceType,
                                                    hero.Price - Village().GetResourceCount(hero.ResourceType),
