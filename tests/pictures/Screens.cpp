@@ -16,6 +16,7 @@
 #include "base/Text.h"
 #include "engine/device/Device.h"
 #include "engine/render/Drawn.h"
+#include "engine/routine/MainThread.h"
 #include "logging/Debug.h"
 #include "pictures/Hands.h"
 #include "protocol/core/MultiplayerCommands.h"
@@ -96,8 +97,10 @@ private:
 
     // ---- What goes on
 
+    /// Only the last frames are drawn, since that takes most of the time.
     void Wait(float seconds) {
         for (; seconds > 0; seconds -= 0.02f) {
+            if (seconds > 0.05f) engine::MainThread::HandOver([] { engine::Drawing::Current().SetHidden(true); });
             if (Screen) Screen->Tick();
             World->Clock.Advance(base::TimeSpan::FromMilliseconds(20));
             StepUntil([hasStepped = false]() mutable { return std::exchange(hasStepped, true); });

@@ -62,6 +62,7 @@ struct LivelyVillage : AnyScreen {
             }
         constexpr int32_t HeroCount = 40;
         village.AdditionalRaidCharacterSlotCount = HeroCount;
+        BringHero(CharacterViewType::Galvin, 4999); // for whom a season's last reward is gold
         for (int32_t id = 5000; village.Arsenal().TotalCharactersCount() < HeroCount; ++id)
             BringHero(CharacterViewType(1 + id % 5), id);
         have(ResourceType::Silver, 8'771'282);

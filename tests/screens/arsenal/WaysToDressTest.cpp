@@ -1,4 +1,5 @@
 #include "game/balance/BalanceManager.h"
+#include "screens/Dragging.h"
 #include "screens/LivelyVillage.h"
 #include "screens/arsenal/ArsenalCharacterSubpanel.h"
 #include "screens/shared/items/EquipButtons.h"
@@ -59,18 +60,7 @@ struct WaysToDressTest : LivelyVillage, testing::WithParamInterface<Way> {
     // ---- What the player does
 
     void Drag(const Panel& screen, const engine::SceneObject& thing, const engine::SceneObject& place) {
-        const Vector3f from = screen.Camera()->WorldToScreen(thing.Position()),
-                       to = Page().Camera()->WorldToScreen(place.Position());
-        auto& input = engine::Input::Current();
-        input.Report(engine::FingerDown{1, {from.X, from.Y}});
-        for (int32_t i = 1; i <= 10; ++i) {
-            Frames(1);
-            const Vector3f at = Vector3f::Lerp(from, to, float(i) / 10);
-            input.Report(engine::FingerMove{1, {at.X, at.Y}});
-        }
-        Frames(2);
-        input.Report(engine::FingerUp{1});
-        Frames(3);
+        ::Drag(*this, screen, thing, Page(), place);
     }
     /// The button for that place, if there is one.
     void PressButtonOf(const Panel& half, CharacterSlotType slot) {

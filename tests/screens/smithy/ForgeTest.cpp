@@ -1,5 +1,6 @@
 #include "client/village/CardsControllerClient.h"
 #include "protocol/metagame/ProductionCommands.h"
+#include "screens/Dragging.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/smithy/EquipmentCraftSubpanel.h"
 #include "screens/smithy/SmithSchemesSubpanel.h"
@@ -89,8 +90,14 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     Answer(0);
 
     const MaterialType main = Forge().Desc().Materials[0].Type;
-    TapOn(Materials(), Material(main, MaterialQuality::Trash).GetObject());
-    TapOn(Forge(), Forge().MainSlot().GetObject());
+    const auto& metal = Material(main, MaterialQuality::Trash).GetObject();
+    const auto& slot = Forge().MainSlot().GetObject();
+    Drag(*this, Materials(), metal, Forge(), slot);
+    EXPECT_EQ(Forge().Desc().MainMaterialQuality(), MaterialQuality::Trash);
+    Drag(*this, Forge(), slot, Materials(), metal);
+    EXPECT_EQ(Forge().Desc().MainMaterialQuality(), MaterialQuality::Any) << "he has taken it away again";
+    TapOn(Materials(), metal);
+    TapOn(Forge(), slot);
     EXPECT_EQ(Forge().Desc().MainMaterialQuality(), MaterialQuality::Trash);
     EXPECT_FALSE(look.Material);
     if (!Forge().MainSlot().IsSuccess()) {

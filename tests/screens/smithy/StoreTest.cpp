@@ -1,6 +1,7 @@
 #include "base/Describe.h"
 #include "engine/resources/AssetLibrary.h"
 #include "game/balance/BalanceManager.h"
+#include "screens/Dragging.h"
 #include "screens/LivelyVillage.h"
 #include "screens/smithy/EquipmentInfoSubpanel.h"
 #include "screens/smithy/SmithEquipmentSubpanel.h"
@@ -105,21 +106,7 @@ struct StoreTest : LivelyVillage {
         return hero;
     }
     void DragTo(const Panel& screen, const engine::SceneObject& thing, const HeroOfTest& hero) {
-        const auto at = [](const Panel& panel, const engine::SceneObject& object) {
-            const Vector3f point = panel.Camera()->WorldToScreen(object.Position());
-            return Vector2f(point.X, point.Y);
-        };
-        const Vector2f from = at(screen, thing), to = at(hero, *hero.GetObject().Find("hand"));
-        auto& input = engine::Input::Current();
-        input.Report(engine::FingerDown{1, from});
-        for (int32_t i = 1; i <= 10; ++i) {
-            Frames(1);
-            const float share = float(i) / 10;
-            input.Report(engine::FingerMove{1, {std::lerp(from.X, to.X, share), std::lerp(from.Y, to.Y, share)}});
-        }
-        Frames(2);
-        input.Report(engine::FingerUp{1});
-        Frames(3);
+        Drag(*this, screen, thing, hero, *hero.GetObject().Find("hand"));
     }
     /// A row whose item fits the hero, or doesn't.
     int32_t RowFor(const HeroOfTest& hero, bool fits) const {

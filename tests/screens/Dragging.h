@@ -1,0 +1,20 @@
+#pragma once
+
+#include "screens/VillageScreensTest.h"
+
+/// A finger takes a thing of one half, and lets it go over a place of another.
+inline void Drag(VillageScreensTest& test, const Panel& half, const engine::SceneObject& thing, const Panel& other,
+                 const engine::SceneObject& place) {
+    const Vector3f from = half.Camera()->WorldToScreen(thing.Position()),
+                   to = other.Camera()->WorldToScreen(place.Position());
+    auto& input = engine::Input::Current();
+    input.Report(engine::FingerDown{1, {from.X, from.Y}});
+    for (int32_t i = 1; i <= 10; ++i) {
+        test.Frames(1);
+        const Vector3f at = Vector3f::Lerp(from, to, float(i) / 10);
+        input.Report(engine::FingerMove{1, {at.X, at.Y}});
+    }
+    test.Frames(2);
+    input.Report(engine::FingerUp{1});
+    test.Frames(3);
+}
