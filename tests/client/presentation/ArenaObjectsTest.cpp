@@ -186,6 +186,9 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
     session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
     Run(0.1);
     EXPECT_FALSE(tasks.CurrentMinimapTask());
+    Shown().MinimapTaskController().SetNextTask(ZR_Client::MinimapTasks::MinimapTaskType::BreakDrakarTask);
+    Run(0.1);
+    EXPECT_FALSE(tasks.CurrentMinimapTask()) << "a lesson that ends puts it back";
 }
 
 TEST_F(ArenaObjectsTest, AHouseGivesWayToTheEyeAlsoWithoutABody) {

@@ -69,8 +69,8 @@ TEST_F(FirstLessons, WaitForWhoStandsStill) {
         FollowTo([step] { return IsShown(step); });
         for (int i = 0; i < 750; ++i) Step(0.2);
         EXPECT_TRUE(IsShown(step)) << step;
-        const auto& clock = KeyWatch::Find<TutorialSceneObjectTarget>("battle_clock").GetObject();
-        EXPECT_FALSE(clock.Get<engine::Widget>()->IsOn()) << step << ": it would say that his time is over";
+        const auto& time = KeyWatch::Find<TutorialSceneObjectTarget>("battle_time").GetObject();
+        EXPECT_FALSE(time.Get<engine::Widget>()->IsOn()) << step << ": it would say that his time is over";
     }
     EXPECT_EQ(Main().Session()->SessionState(), BattleSessionState::BattleFinishing)
         << "no clock runs behind the result";

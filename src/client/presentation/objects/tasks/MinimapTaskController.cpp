@@ -42,7 +42,10 @@ void MinimapTaskController::DeInit() {
 void MinimapTaskController::StartFirstTask() {
     if (!_minimapTaskSequence.empty()) SetNextTask(_minimapTaskSequence[0]._type);
 }
-void MinimapTaskController::SetNextTask(MinimapTaskType type) { _nextMinimapTask = _minimapTasks[type]; }
+/// Whatever a lesson puts back when it ends, nothing is left to do in a battle that is decided.
+void MinimapTaskController::SetNextTask(MinimapTaskType type) {
+    if (!IsAnyFinish(_session->SessionState())) _nextMinimapTask = _minimapTasks[type];
+}
 
 MinimapTaskType MinimapTaskController::GetNextMinimapTaskType(MinimapTaskType type) const {
     if (const auto* const found = _minimapTaskSequence.Find([&](const auto& entry) { return entry._type == type; }))
@@ -83,7 +86,7 @@ void MinimapTaskController::OnMinimapTaskFinished() {
 void MinimapTaskController::OnLocalSessionInfoChanged() {
     StopCurrentTask();
     m_interrupted.reset();
-    if (!IsAnyFinish(_session->SessionState())) StartFirstTask();
+    StartFirstTask();
 }
 
 /// Whoever finds a key on his way opens its gate first, and goes on where he was.
