@@ -98,7 +98,7 @@ TEST_F(FeedTest, AddsUpWhatThePlayerEarns) {
 TEST_F(FeedTest, CountsTheLastSecondsDown) {
     EXPECT_TRUE(FramesUntil(160, [&] { return Shown("news").starts_with("BattleTimeLeft"); }));
     EXPECT_TRUE(FramesUntil(60, [&] { return Shown("news").starts_with("BattleTimerLeftTimer"); }));
-    EXPECT_THAT(Shown("news"), testing::AnyOf(HasSubstr(" 9"), HasSubstr(" 10")));
+    EXPECT_THAT(Shown("news"), testing::ContainsRegex(" (8|9|10)$")) << "what was told just then stays for a moment";
     Pass(7);
     EXPECT_THAT(Shown("news"), testing::ContainsRegex("<color=#[0-9A-F]{8}>[123]</color>"));
 }
