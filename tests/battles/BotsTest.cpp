@@ -53,7 +53,7 @@ struct NoBody : ZR_Core::Interactive::IPhysicInteractiv {
 struct BotsTest : engine::Headless {
     BotsTest() {
         Field.Session()->SetSessionState(BattleSessionState::Battle);
-        Field.Session()->BattleLevel = 5; // in lower leagues, bots seldom block
+        ChooseBots(ZR_Core::BotDifficultyType::Normal); // easy ones seldom block
         Makers.Add(InteractiveObject::CreateControllerFunc,
                    [this](InteractiveObject& object, auto&) { object.Controller = &Body; });
         Makers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
@@ -64,6 +64,11 @@ struct BotsTest : engine::Headless {
     ~BotsTest() override {
         Bots->DeInit();
         Field.Battle().Distributor->DeInit();
+    }
+    /// Whichever league has such bots now.
+    void ChooseBots(ZR_Core::BotDifficultyType difficulty) {
+        const auto level = ZR_Core::Managers::BalanceManager::Instance().GetBattleLevel(Field.Session()->BattleLevel);
+        const_cast<ZR_Core::BattleLevelDesc&>(*level).DifficultyType = difficulty;
     }
     CharacterHuman& AddBot(TeamType team, Vector3f position) {
         CharacterRespawnData rd = Field.Fighter(CharacterViewType::Swordsman, team, position, Vector3f::forward, 30);
@@ -163,7 +168,7 @@ TEST_F(BotsTest, BringFireToTheShipsOfTheEnemy) {
 }
 
 TEST_F(BotsTest, MeetWhoBringsFireToTheirShips) {
-    Field.Session()->BattleLevel = 1; // only the best see it in time
+    ChooseBots(ZR_Core::BotDifficultyType::Hard); // only the best see it in time
     const Drakar& ship = AddShip(TeamType::Team1, {0, 0, -40});
     AddFireplace({0, 0, 15});
     CharacterHuman& enemy = AddBot(TeamType::Team2, {0, 0, 18});
