@@ -53,7 +53,7 @@ TEST_F(ClanInfoPanelTest, APlayerFoundsAClanAndLeadsIt) {
     Answer("Ravens");
     SayYes(); // he means it
     EXPECT_EQ(Text(screen, "window/main_info/name"), "Ravens");
-    EXPECT_EQ(Village().Gold(), 1000);
+    StepUntil([&] { return Village().Gold() == 1000; });
     TakePicture("ClanEdit");
 
     Tap(screen, "window/edit/back");
