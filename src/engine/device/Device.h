@@ -27,7 +27,7 @@ struct DeviceFacts {
     int32_t ProcessorMhz = 0; // at most
     int32_t MemoryMb = 0;
     std::string Graphics;
-    bool HasGraphicsChip = true; // else the processor draws
+    bool HasGraphicsChip = true;    // else the processor draws
     std::string ApplicationVersion; // "1.24.381"
 };
 

@@ -98,7 +98,7 @@ private:
     Part _waitingForGroupDummy;                                      // on the play button, which takes it back
     Part _effectTag;                                                 // where an arrow points at it
 
-    double m_confirmedAt = 0; // since the start
+    double m_confirmedAt = 0;  // since the start
     int32_t m_confirmedIn = 0; // the frame
     ArenaLockReason m_lockReason{};
     ::BattleMode m_battleMode{};
