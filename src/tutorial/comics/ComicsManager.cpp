@@ -12,6 +12,7 @@
 #include "game/data/web/HttpUtils.h"
 #include "logging/AotLog.h"
 #include "net/core/Uri.h"
+#include "ui/devices/TimerSleepDevice.h"
 
 using BX::Core::Assert;
 using BX::Network::UriFunctions;
@@ -25,9 +26,11 @@ void ComicsManager::Init() {
     if (!ZRApplication::IsClient()) throw base::Exception("ComicsManager can only be used on client");
     SingletonSceneObject::Init();
     m_comicsScriptableObject = engine::Resources::Load<ComicsScriptableObject>(ConfigAssetPath);
+    TimerSleepDevice::IsDownloading = [this] { return IsDownloadingComics(); };
 }
 
 void ComicsManager::DeInit() {
+    TimerSleepDevice::IsDownloading = nullptr;
     UnloadCurrentComicsBundle();
     m_comicsScriptableObject = nullptr;
     SingletonSceneObject::DeInit();

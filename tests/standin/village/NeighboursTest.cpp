@@ -193,6 +193,17 @@ TEST_F(NeighboursTest, HaveTheirSayAlthoughOneNeverStops) {
     EXPECT_LT(std::ranges::count(*m_bobReads, "Hear me!"), 50) << "and one more now and then";
     EXPECT_THAT(*m_bobReads, Contains("Hear me!"));
     EXPECT_EQ(lost + std::ranges::count(*m_bobReads, "Hear me!"), 100) << "she knows which ones are lost";
+
+    lost = 0;
+    for (int i = 0; i < 60; ++i) {
+        Pass(std::chrono::seconds(1));
+        m_anns.Send<CmdSendChannelChatMessageDesc>([=](auto& wish) {
+            wish.ChannelID = channel;
+            wish.Text = "I have a lot to say.";
+        });
+        m_anns.Sync();
+    }
+    EXPECT_EQ(lost, 0) << "no hand writes too fast";
 }
 
 TEST_F(NeighboursTest, TalkInTheirClan) {
