@@ -79,7 +79,7 @@ TEST_F(ContestsTest, AYearBringsEachKindAndSomeVictories) {
     for (int hour = 0; hour < 366 * 24; hour += 6, Pass(6h)) {
         contests.Tick();
         ZR_Core::VillageActionBattleEndData battle;
-        const int32_t kills = battle.BattleRewardDesc.BattleStatistics.Kills = upTo(5), houses = upTo(4);
+        const int32_t kills = battle.BattleRewardDesc.BattleStatistics.Kills = upTo(5), houses = upTo(6);
         battle.DeltaStatistics.Set(StatisticsActionType::TotalRobbedBuildings, houses);
         battle.BattleRewardDesc.BattleReward.Valor = kills * 100 + upTo(4) * 50;
         battle.BattleRewardDesc.BattleReward.Silver = upTo(1'200);
