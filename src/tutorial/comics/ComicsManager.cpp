@@ -26,11 +26,13 @@ void ComicsManager::Init() {
     if (!ZRApplication::IsClient()) throw base::Exception("ComicsManager can only be used on client");
     SingletonSceneObject::Init();
     m_comicsScriptableObject = engine::Resources::Load<ComicsScriptableObject>(ConfigAssetPath);
-    TimerSleepDevice::IsDownloading = [this] { return IsDownloadingComics(); };
+    TimerSleepDevice::IsDownloading = [] {
+        const auto* const comics = TryInstance();
+        return comics && comics->IsDownloadingComics();
+    };
 }
 
 void ComicsManager::DeInit() {
-    TimerSleepDevice::IsDownloading = nullptr;
     UnloadCurrentComicsBundle();
     m_comicsScriptableObject = nullptr;
     SingletonSceneObject::DeInit();
