@@ -87,6 +87,10 @@ const RewardDesc& HostBattlePass::TakeReward(int32_t level, bool isPremium) {
     return isPremium ? rewards.PremiumReward : rewards.FreeReward;
 }
 
+std::string HostBattlePass::NameOf(int32_t level, bool isPremium) const {
+    return base::Format("Season {0}, level {1}{2}", Desc.SeasonID, level, isPremium ? ", Jarl's way" : "");
+}
+
 BattlePassCommandDesc HostBattlePass::ForClient(int32_t season, DateTime seasonEnd) const {
     BattlePassCommandDesc pass{.SeasonNumber = season,
                                .SeasonID = Desc.SeasonID,
@@ -144,6 +148,10 @@ void HostLeague::SetRewardTaken(int32_t league, int32_t index) {
     taken[index] = true;
 }
 
+std::string HostLeague::NameOf(int32_t league, int32_t index) {
+    return base::Format("League {0}, reward {1}", league, index + 1);
+}
+
 LeagueCommandDesc HostLeague::ForClient() const {
     LeagueCommandDesc mine{.Trophies = Desc.Trophies, .MaxTrophies = Desc.MaxTrophies};
     const auto add = [&](const ILeagueSettings& league) {
@@ -189,6 +197,21 @@ void HostSeason::Tick() {
     }
     OpenJarlsWay();
     BattlePass->UnlockLevels(StartOf(season), End());
+}
+
+std::vector<std::pair<std::string, RewardDesc>> HostSeason::TakeAllRewards() {
+    std::vector<std::pair<std::string, RewardDesc>> rewards;
+    for (int32_t level = 1; level <= BattlePass->Desc.LastOpenLevel; ++level)
+        for (const bool isPremium : {false, true})
+            if (BattlePass->CanTakeReward(level, isPremium))
+                rewards.emplace_back(BattlePass->NameOf(level, isPremium), BattlePass->TakeReward(level, isPremium));
+    for (const auto& league : BalanceManager::Instance().LeagueDesc->LeaguesSettings)
+        for (int32_t i = 0; i < league.RewardsPerValue.Count(); ++i) {
+            if (!League->CanTakeReward(league.Number, i)) continue;
+            rewards.emplace_back(HostLeague::NameOf(league.Number, i), *League->FindReward(league.Number, i));
+            League->SetRewardTaken(league.Number, i);
+        }
+    return rewards;
 }
 
 void HostSeason::Pack(VillageDesc& desc) const {

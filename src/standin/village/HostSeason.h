@@ -30,6 +30,7 @@ public:
     /// Which it gives, and marks as taken.
     const RewardDesc& TakeReward(int32_t level, bool isPremium);
     BattlePassCommandDesc ForClient(int32_t season, base::DateTime seasonEnd) const;
+    std::string NameOf(int32_t level, bool isPremium) const; ///< of a reward, for logs
 
 private:
     const BattlePassSeasonBalanceDesc& Balance() const;
@@ -49,6 +50,7 @@ public:
     const RewardDesc* FindReward(int32_t league, int32_t index) const;
     bool CanTakeReward(int32_t league, int32_t index) const;
     void SetRewardTaken(int32_t league, int32_t index);
+    static std::string NameOf(int32_t league, int32_t index); ///< of a reward, for logs
     LeagueCommandDesc ForClient() const;
 
 private:
@@ -73,6 +75,10 @@ public:
     /// The number of the present one.
     static int32_t Now();
     base::DateTime End() const;
+    /// Whether the next tick begins another one.
+    bool IsOver() const { return Desc.Number != 0 && Desc.Number < Now(); }
+    /// All that he has earned in it and not taken yet, by its names.
+    std::vector<std::pair<std::string, RewardDesc>> TakeAllRewards();
     /// Whoever is among the legendary leaves his place to the next season.
     std::function<int32_t()> PlaceAtEnd = [] { return 0; };
     void FillAnswer(ZR_MultiplayerCore::CmdGetSeasonAnswerDesc& answer) const;

@@ -130,7 +130,26 @@ HostVillage::~HostVillage() {
     DeInit();
 }
 
+void HostVillage::Grant(const RewardDesc& reward, ReasonType reason, const std::string& name) {
+    if (const auto* const choice = dynamic_cast<const ChoiceRewardDesc*>(reward.BalanceDesc.Get()))
+        return Grant(choice->ChoiceRewards[0], reason, name);
+    BonusTransmitterDesc bonus;
+    bonus.ID = NewId();
+    bonus.SetType(reward.Type());
+    bonus.BalanceDesc = reward.BalanceDesc;
+    bonus.Reason = reason;
+    bonus.Comment = name;
+    bonus.SetAccountID(AccountID);
+    ReceivedBonuses.Add(bonus.ID, bonus);
+}
+void HostVillage::TakeBack(const std::string& name) {
+    const auto found = ReceivedBonuses.FindValue([&](const auto& bonus) { return bonus.Value.Comment == name; });
+    ReceivedBonuses.Remove(found.ID);
+}
+
 void HostVillage::Tick() {
+    if (Season->IsOver())
+        for (const auto& [name, reward] : Season->TakeAllRewards()) Grant(reward, ReasonType::LeaderboardReset, name);
     VillageSessionBase::Tick();
     Renew(*this);
     // Another league has other chests, which only the host fills.
@@ -389,17 +408,9 @@ void HostVillage::FollowOffers() {
 
 // ---- Battles, and what others decide
 
-/// The rewards of a week wait until the player is in his village.
 static void GrantRewardsOfTheWeek(HostVillage& village) {
-    for (const RewardDesc& reward : BalanceManager::Instance().WeeklyBattleModsSettings->Rewards) {
-        BonusTransmitterDesc bonus;
-        bonus.ID = village.NewId();
-        bonus.SetType(reward.Type());
-        bonus.BalanceDesc = reward.BalanceDesc;
-        bonus.Reason = ReasonType::WeeklyModWin;
-        bonus.SetAccountID(village.AccountID);
-        village.ReceivedBonuses.Add(bonus.ID, bonus);
-    }
+    for (const RewardDesc& reward : BalanceManager::Instance().WeeklyBattleModsSettings->Rewards)
+        village.Grant(reward, ReasonType::WeeklyModWin);
 }
 
 void HostVillage::Book(const VillageActionDesc& action) {

@@ -105,6 +105,9 @@ public:
     void TakeHeroes(const BXList<int32_t>& heroes);
     /// A new item in the store. `isPlaceKept` as InventoryEquip has it.
     EquipmentItemDesc AddItem(EquipmentItemDesc item, bool isPlaceKept);
+    /// A reward that waits until he comes into his village. One with a name can be taken back.
+    void Grant(const RewardDesc& reward, ReasonType reason, const std::string& name = {});
+    void TakeBack(const std::string& name);
     void TellChests() const;
     void TellStoreCards() const;
     void TellRaids() const;

@@ -101,6 +101,7 @@ void TakeBattlePassReward(const Visit& at, const CmdTakeBattlePassRewardDesc& wi
     HostBattlePass& pass = *at.Village.Season->BattlePass;
     at.Require(pass.CanTakeReward(wish.Level, wish.Premium), "not his yet, or not any more");
     const RewardDesc& reward = pass.TakeReward(wish.Level, wish.Premium);
+    at.Village.TakeBack(pass.NameOf(wish.Level, wish.Premium)); // the season has just ended, and has left it to him
     const auto given = Give(at, reward, wish.RewardActivateDesc, ResourceChangeReason::BattlePassReward);
     at.Answer<CmdTakeBattlePassRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
 }
@@ -127,6 +128,7 @@ void TakeLeagueReward(const Visit& at, const CmdTakeLeagueRewardDesc& wish) {
     HostLeague& league = *at.Village.Season->League;
     at.Require(league.CanTakeReward(wish.LeagueNumber, wish.RewardIndex), "not his yet, or not any more");
     league.SetRewardTaken(wish.LeagueNumber, wish.RewardIndex);
+    at.Village.TakeBack(HostLeague::NameOf(wish.LeagueNumber, wish.RewardIndex));
     const auto given = Give(at, *league.FindReward(wish.LeagueNumber, wish.RewardIndex), wish.RewardActivateDesc,
                             ResourceChangeReason::BattleRewardLeague);
     at.Answer<CmdTakeLeagueRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });

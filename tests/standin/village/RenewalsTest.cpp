@@ -98,6 +98,23 @@ TEST_F(RenewalsTest, BringEachSeasonInAYear) {
     EXPECT_EQ(seasons, std::set({1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12}));
 }
 
+TEST_F(RenewalsTest, LeaveHimWhatHeHasEarnedInTheLastSeason) {
+    const auto ann = Join("Ann");
+    Servers->Realm->Villages->In(ann.Info.ID, [](HostVillage& village) {
+        BattlePassDesc& pass = village.Season->BattlePass->Desc;
+        pass.IsPremium = true;
+        pass.LastOpenLevel = pass.LastUnlockedLevel = 4;
+        pass.FreeLevelsRewardTaken[0] = true;
+    });
+    Pass(31 * 24h);
+    for (int32_t login = 0; login < 2; ++login) {
+        const Line line(*this, Servers->Accounts->Renew(ann.Info.ID));
+        const auto isOfPass = [](const auto& bonus) { return bonus.Comment.starts_with("Season"); };
+        EXPECT_EQ(line.Village->Bonuses.FindAll(isOfPass).Count(), 7) << "two ways of four levels, but the one taken";
+        for (const auto& bonus : line.Village->Bonuses) EXPECT_NE(bonus.Type(), RewardType::Choice);
+    }
+}
+
 TEST_F(RenewalsTest, LeaveThePlacesOfTheLastSeasonAsTheyWere) {
     const auto ann = Join("Ann"), bob = Join("Bob");
     const auto win = [&](const Accounts::Login& player, int32_t trophies) {
