@@ -47,7 +47,7 @@ def _yule(number, kind, dates):
 
 
 def _season(start, finish):
-    return {"Start": start + "T00:00:00", "Finish": finish + "T00:00:00"}
+    return {"Start": start, "Finish": finish}
 
 
 HOUR = 3600
