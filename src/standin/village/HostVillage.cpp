@@ -27,6 +27,7 @@
 #include "village/heroes/NewHero.h"
 #include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
+#include "village/session/Calendar.h"
 #include "village/session/CommunicationController.h"
 #include "village/session/GameTime.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
@@ -50,7 +51,7 @@ using base::Make;
 using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(HostNotes, LeagueRewards, Actions, Day, ContestSeason, ContestYear, InvitedOutside, Ratings, Mails, ChatBanned,
-         PunishedUntil, LastVictory, LastVictories, LastFighters, LessonGifts)
+         PunishedUntil, LastVictory, LastVictories, LastFighters, LessonGifts, FormerSeason)
 
 namespace {
 /// Makes the cards that rewards bring.
@@ -196,10 +197,9 @@ void LastDay::SwapWith(VillageSessionDesc& village) {
     }
 }
 
-/// No punishment is longer than the rules say. One that seems so is over: somebody has set the clock back.
-base::DateTime HostVillage::PunishedUntil() const {
-    const base::DateTime longest = GameTime().AddSeconds(Rules().LobbyPunishmentForCancelGame);
-    return Notes.PunishedUntil > longest ? base::DateTime() : Notes.PunishedUntil;
+void HostVillage::BringDatesBack(base::DateTime now) {
+    VillageSessionBase::BringDatesBack(now);
+    BringBack(Notes.PunishedUntil, now.AddSeconds(Rules().LobbyPunishmentForCancelGame));
 }
 
 void HostVillage::TakeReward(PersonalChallengeResultDesc& result) const {

@@ -46,6 +46,7 @@ struct HostNotes {
     int32_t LastVictories = 0;    ///< on that day
     BXList<int32_t> LastFighters; ///< of his last battle, his comrades first; bots too
     BXList<int32_t> LessonGifts;  ///< lessons of the tutorial that have given theirs
+    SeasonProgress FormerSeason;  ///< the one before the present one
     RECORD(HostNotes)
 
     int32_t VictoriesOn(base::DateTime day) const { return LastVictory.Date() == day.Date() ? LastVictories : 0; }
@@ -67,7 +68,7 @@ public:
     HostNotes Notes;
     int64_t LastTurn = 0;      ///< of the store, that had to do with it
     base::TimeSpan LastKept{}; ///< when it was written
-    const base::Ref<HostSeason> Season = base::Make<HostSeason>(*this);
+    const base::Ref<HostSeason> Season = base::Make<HostSeason>(*this, Notes.FormerSeason);
     const base::Ref<HostEquipment> Equipment = base::Make<HostEquipment>(); ///< that the trader has for him
     const std::function<int32_t()> NewId;
     /// The season of contests that its tasks know as the present one.
@@ -111,9 +112,6 @@ public:
     /// After all else: his client counts too when it hears an answer, and this holds.
     void TellCounts();
 
-    /// Until when he can't ask for a battle.
-    base::DateTime PunishedUntil() const;
-
     /// Takes the reward of a challenge that ended while the player was away.
     void TakeReward(ZR_Core::PersonalChallengeResultDesc& result) const;
 
@@ -125,6 +123,9 @@ public:
 
     /// What a battle has brought him, or somebody has decided for him.
     void Book(const VillageActionDesc& action);
+
+protected:
+    void BringDatesBack(base::DateTime now) override;
 
 private:
     void FollowTasks();

@@ -15,6 +15,10 @@ void LeagueControllerBase::AddTrophies(int32_t count) {
     const int32_t most = base::TowardZero(Rules().TrophiesCalculator.T3);
     SetTrophies(static_cast<int32_t>(std::clamp<int64_t>(int64_t{Trophies()} + count, 0, most)));
 }
+int32_t LeagueControllerBase::TrophiesAfterSeason(int32_t trophies) {
+    const auto& best = BalanceManager::Instance().LegendaryLeague;
+    return best ? std::min(trophies, best->Value.MinCount) : trophies;
+}
 
 bool SeasonControllerBase::IsSeasonWithCharacter(CharacterType characterType) const {
     const int32_t season = BalanceManager::Instance().GetCharacterBattlePassSeasonIndex(characterType) + 1;

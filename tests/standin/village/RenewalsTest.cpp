@@ -98,6 +98,24 @@ TEST_F(RenewalsTest, BringEachSeasonInAYear) {
     EXPECT_EQ(seasons, std::set({1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12}));
 }
 
+/// Leagues say how many that is. Who stays away loses them too, and keeps his place in the last season.
+TEST_F(RenewalsTest, LeaveNobodyMoreTrophiesThanTheBestLeagueBeginsWith) {
+    const int32_t kept = BalanceManager::Instance().LegendaryLeague->Value.MinCount;
+    const auto ann = Join("Ann"), bob = Join("Bob"), eve = Join("Eve");
+    const auto trophiesOf = [&](const Accounts::Login& player) { return VillageOf(player).VillageDesc.LeagueDesc; };
+    for (const auto& [player, trophies] : {std::pair(ann, kept + 700), {bob, kept + 300}, {eve, kept - 100}})
+        Servers->Realm->Villages->In(player.Info.ID,
+                                     [=](HostVillage& village) { village.LeagueController().SetTrophies(trophies); });
+    Pass(24h * 31);
+    EXPECT_EQ(trophiesOf(ann).Trophies, kept);
+    EXPECT_EQ(trophiesOf(ann).MaxTrophies, kept);
+    EXPECT_EQ(trophiesOf(eve).Trophies, kept - 100);
+    EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->Trophies, kept);
+    EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->LastTrophies, kept + 300);
+    EXPECT_EQ(VillageOf(ann).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, 1);
+    EXPECT_EQ(VillageOf(bob).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, 2);
+}
+
 TEST_F(RenewalsTest, LeaveThePlacesOfTheLastSeasonAsTheyWere) {
     const auto ann = Join("Ann"), bob = Join("Bob");
     const auto win = [&](const Accounts::Login& player, int32_t trophies) {
