@@ -43,10 +43,11 @@ struct HostNotes {
     base::DateTime ChatBanned;                           ///< until then
     base::DateTime PunishedUntil;                        ///< he has spoilt a battle, and can't ask for another one
     base::DateTime LastVictory;
-    int32_t LastVictories = 0;    ///< on that day
-    BXList<int32_t> LastFighters; ///< of his last battle, his comrades first; bots too
-    BXList<int32_t> LessonGifts;  ///< lessons of the tutorial that have given theirs
-    SeasonProgress FormerSeason;  ///< the one before the present one
+    int32_t LastVictories = 0;      ///< on that day
+    BXList<int32_t> LastFighters;   ///< of his last battle, his comrades first; bots too
+    BXList<int32_t> LessonGifts;    ///< lessons of the tutorial that have given theirs
+    SeasonProgress FormerSeason;    ///< the one before the present one
+    ZR_Core::RaidProgressDesc Raid; ///< for which heroes have set out
     RECORD(HostNotes)
 
     int32_t VictoriesOn(base::DateTime day) const { return LastVictory.Date() == day.Date() ? LastVictories : 0; }
@@ -108,6 +109,7 @@ public:
     EquipmentItemDesc AddItem(EquipmentItemDesc item, bool isPlaceKept);
     void TellChests() const;
     void TellStoreCards() const;
+    void TellDayEnds() const;
     void TellRaids() const;
     /// After all else: his client counts too when it hears an answer, and this holds.
     void TellCounts();
@@ -133,8 +135,7 @@ private:
     void FollowOffers();
 
     bool m_isLessonOfRaidsPaying = false;
-    int32_t m_toldLeague = 0;                           // for which he knows the chests
-    BXDictionary<BattleMode, base::DateTime> m_newWins; // since he has entered
+    int32_t m_toldLeague = 0; // for which he knows the chests
     BXDictionary<VillageStatisticsActionType, int64_t> m_newCounts;
     Subscriptions m_subscriptions;
 };
@@ -150,6 +151,9 @@ KnorrEquipmentDesc NewEquipment(const HostVillage& village, KnorrEquipmentDesc l
 KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDesc& equipment);
 /// The villages that those who stay ashore may raid, today.
 ZR_Core::RaidProgressListDesc NewRaids(const HostVillage& village);
+/// A battle begins, and heroes who stay ashore set out for the village that the player has chosen. They find it as it
+/// is now, also when another day has begun.
+void BeginRaid(HostVillage& village);
 /// Heroes who stay ashore raid the village that the player has chosen. Nobody sees it: he hears how it went with the
 /// result of his own battle.
 ZR_Core::RaidRewardDesc FightRaid(HostVillage& village);

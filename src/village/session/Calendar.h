@@ -19,6 +19,9 @@ base::DateTime NextTimeOfDay(base::DateTime now, int32_t minutes);
 
 // ---- What is stored
 
+/// Whether it was less than so long ago. What is still to come was noted while the clock was wrong.
+bool HasJustBeen(base::DateTime then, base::TimeSpan time, base::DateTime now);
+
 /// Where the clock has been ahead, dates lie farther in the future than their rules let them. This one comes back to
 /// the latest that its rule allows now. Clocks of client and host differ by some seconds: that is no reason.
 void BringBack(base::DateTime& date, base::DateTime latest);

@@ -26,7 +26,7 @@ void TrialCharactersController::Tick() {
     if (!m_tutorialController->IsPackageCompletedOrInProgress(TutorialController::FirstTutorialPackageID, false))
         return;
     const base::DateTime now = base::Clock::Device().UtcNow();
-    if (now >= m_lastCheckTime && (now - m_lastCheckTime).TotalSeconds() < CheckPeriod) return;
+    if (HasJustBeen(m_lastCheckTime, std::chrono::seconds(CheckPeriod), now)) return;
     m_lastCheckTime = now;
 
     const auto& shares = BalanceManager::Instance().TrialCharacters;

@@ -1,5 +1,8 @@
 #include "game/balance/BalanceManager.h"
 #include "standin/village/HostClient.h"
+#include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageController.h"
+#include "village/cards/CardsControllerBase.h"
 #include "village/session/GameTime.h"
 
 #include <gmock/gmock.h>
@@ -84,6 +87,29 @@ TEST_F(RenewalsTest, BringAUniqueItemInTime) {
             EXPECT_EQ(goods.AssortmentsWithoutUnique, 0);
         }
     });
+}
+
+/// A battle has led her into another league, but she hasn't looked at its results when the day ends.
+TEST_F(RenewalsTest, BringTheSameChestsToWhoDoesntKnowHisLeagueYet) {
+    const auto ann = Join("Ann");
+    const auto in = [&](auto deed) { Servers->Realm->Villages->In(ann.Info.ID, deed); };
+    in([](HostVillage& village) {
+        village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 1000);
+    });
+    Line line(*this, ann);
+    TestVillage copy(*line.Village, base::Make<CardsControllerBase>());
+    const HostClient client(*this, line, copy);
+    in([](HostVillage& village) { village.LeagueController().SetTrophies(1000); });
+    line.Sync();
+    for (const bool isClientFaster : {false, true}) {
+        Pass(24h - GameTime().TimeOfDay() + 1s);
+        if (isClientFaster) copy.Tick();
+        Servers->Realm->Tick();
+        line.Sync();
+        copy.Tick();
+        EXPECT_EQ(base::ToJson(copy.VillageController->Videzevud().AllChests()),
+                  base::ToJson(VillageOf(ann).VillageDesc.VidezevudDesc.AllChests));
+    }
 }
 
 TEST_F(RenewalsTest, BringEachSeasonInAYear) {
