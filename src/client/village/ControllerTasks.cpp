@@ -9,14 +9,15 @@ using Duskel::Async::Task;
 
 Task<> WaiterBehaviour::WaitUntil(base::DateTime time, base::CancellationToken token) {
     constexpr base::TimeSpan Nap = std::chrono::seconds(10);
-    do co_await Duskel::Async::Delay(std::clamp(time - GameTime(), base::TimeSpan(), Nap) + Reserve, token);
+    time = time + Reserve;
+    do co_await Duskel::Async::Delay(std::clamp(time - GameTime(), base::TimeSpan(), Nap), token);
     while (GameTime() < time);
 }
 
 FireAndForget WaiterBehaviour::BeginWait(base::DateTime time, base::CancellationToken token,
                                          std::function<Task<>()> work) {
     for (;; time = GameTime() + RetryTime) try {
-            co_await WaitUntil(time, token);
+            co_await WaitUntil(std::max(time, GameTime()), token);
             token.ThrowIfCancellationRequested();
             co_await work();
             co_return;

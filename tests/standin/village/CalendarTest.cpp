@@ -6,9 +6,11 @@
 #include "village/buildings/Videzevud.h"
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardsControllerBase.h"
+#include "village/heroes/Arsenal.h"
 #include "village/session/GameTime.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
+#include "village/trade/StoreController.h"
 
 #include <gmock/gmock.h>
 
@@ -59,11 +61,24 @@ void ExpectToday(const HostVillage& village) {
 
 TEST_F(CalendarTest, LetsPlayersInOnEachDayOfTenYears) {
     const VillageSessionDesc newcomer = ServerContent("content/server", true).Village;
+    int32_t discounts = 0, trials = 0, feasts = 0;
     for (int32_t day = 0; day < 3653; ++day, Pass(24h)) {
         SCOPED_TRACE(GameTime().ToString());
-        ExpectToday(*Enter());
+        const auto village = Enter();
+        ExpectToday(*village);
         Begin(newcomer, {});
+        const ::VillageController& owner = *village->VillageController;
+        int32_t percent = 0;
+        discounts += owner.StoreController->GetCharacterOfferPercentTry(PremiumCharacterType::Rurik, percent);
+        trials += std::ranges::any_of(owner.Arsenal().Characters(), [](auto& hero) { return hero.Value->IsTrial(); });
+        feasts += std::ranges::any_of(village->TaskController->GeneralTasks(), [](auto& task) {
+            return task.Value->TaskType() == ZR_Core::TaskType::TimeLimitedYule;
+        });
     }
+    constexpr int32_t Rounds = 3653 / 28;
+    EXPECT_NEAR(discounts, Rounds * 3, 3);
+    EXPECT_NEAR(trials, Rounds * (9 + 7), 9);
+    EXPECT_NEAR(feasts, 10 * 43, 2);
 }
 
 /// The device's battery was empty, or somebody has set its clock.
