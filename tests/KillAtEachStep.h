@@ -6,6 +6,7 @@
 #include <fcntl.h>
 #include <signal.h>
 #include <sys/ptrace.h>
+#include <sys/resource.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -22,8 +23,8 @@ inline bool ChangesSomething(const __ptrace_syscall_info& call) {
     return std::ranges::find(Changes, number) != std::end(Changes);
 }
 
-/// Runs `work` in a process of its own. Before each of its steps, while it is stopped, `look` is called; when that
-/// returns false, the process is killed. False when the work was done before.
+/// Runs `work` in a process of its own. Before each of its steps, while it is stopped, `look` is called with its id;
+/// when that returns false, the process is killed. False when the work was done before.
 template <class F, class Look> bool RunTraced(F work, Look look) {
     const pid_t child = fork();
     if (child == 0) {
@@ -43,7 +44,7 @@ template <class F, class Look> bool RunTraced(F work, Look look) {
         signal = isCall ? 0 : WSTOPSIG(status);
         __ptrace_syscall_info call{};
         if (isCall) ptrace(PTRACE_GET_SYSCALL_INFO, child, sizeof call, &call);
-        if (call.op == PTRACE_SYSCALL_INFO_ENTRY && ChangesSomething(call) && !look()) break;
+        if (call.op == PTRACE_SYSCALL_INFO_ENTRY && ChangesSomething(call) && !look(child)) break;
     }
     kill(child, SIGKILL);
     waitpid(child, &status, 0);
@@ -54,10 +55,22 @@ template <class F, class Look> bool RunTraced(F work, Look look) {
 /// with system calls alone, so killing before each of them in turn shows everything that a kill can leave behind. False
 /// when the work was done before.
 template <class F> bool RunKilledAtStep(int step, F work) {
-    return RunTraced(work, [&] { return step-- != 0; });
+    return RunTraced(work, [&](pid_t) { return step-- != 0; });
+}
+
+/// Runs `work` in a process of its own, and from its step number `step` on no file takes a byte more. False when the
+/// work was done before.
+template <class F> bool RunWithFullDisk(int step, F work) {
+    signal(SIGXFSZ, SIG_IGN); // as with a full disk, only the write fails
+    RunTraced(work, [&](pid_t process) {
+        constexpr rlimit Nothing{0, 0};
+        if (step-- == 0) prlimit(process, RLIMIT_FSIZE, &Nothing, nullptr);
+        return true;
+    });
+    return step < 0;
 }
 
 /// The same in one run, for work that takes long: `look` is called where it could be killed, and may copy its files.
 template <class F, class Look> void LookAtEachStep(F work, Look look) {
-    RunTraced(work, [&] { return look(), true; });
+    RunTraced(work, [&](pid_t) { return look(), true; });
 }

@@ -1,5 +1,6 @@
 #include "base/EndSignal.h"
 
+#include "base/Errors.h"
 #include "base/Thread.h"
 
 #include <poll.h>
@@ -28,6 +29,11 @@ CancellationToken WatchForTheEnd() {
         end.Cancel();
     });
     return token;
+}
+
+void TellStarter(const std::string& place) {
+    std::puts(place.c_str());
+    if (std::fflush(stdout) != 0 && errno == EPIPE) throw IOException("Who has started this program has gone.");
 }
 
 }

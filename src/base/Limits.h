@@ -46,6 +46,11 @@ inline constexpr int32_t VillageCost = 300;  ///< all of it, which the game want
 inline constexpr int32_t IdentityCost = 20;  ///< at another service, which has work with it too
 inline constexpr int32_t MailCost = 100;     ///< its readers' games keep it
 
+// ---- Passwords that strangers try. Devices that the account knows wait for nobody.
+
+inline constexpr int32_t GuessesAtOnce = 5; ///< for one account
+inline constexpr std::chrono::seconds GuessPause{1};
+
 // ---- Battles
 
 inline constexpr float BattleReach = 10'000; ///< how far from its middle a player may point; an arena has 500
@@ -54,8 +59,8 @@ inline constexpr float BattleReach = 10'000; ///< how far from its middle a play
 
 inline constexpr size_t ChatText = 500; ///< 160 letters
 inline constexpr int32_t ChatTextsAtOnce = 10;
-inline constexpr std::chrono::seconds ChatPause{2}; ///< for each text beyond those
-inline constexpr size_t Mail = 5000;                ///< subject and text
+inline constexpr std::chrono::milliseconds ChatPause{500}; ///< for each text beyond those; no hand writes faster
+inline constexpr size_t Mail = 5000;                       ///< subject and text
 inline constexpr int32_t MailReaders = 100;
 inline constexpr size_t ClanText = 1000;  ///< 200 letters, which greet newcomers, or ask to be taken
 inline constexpr size_t Letter = 2000;    ///< 500 letters to those who run the servers
@@ -68,10 +73,12 @@ inline constexpr int32_t Devices = 20;
 inline constexpr size_t Logins = 100; ///< his tokens; a game takes one at its start, and one an hour
 inline constexpr int32_t MailsInBox = 100, MailsOfOne = 20;
 
-// ---- Reports: the oldest give way
+// ---- Reports: the oldest give way, so that all together take 20 MB
 
-inline constexpr size_t ReportFiles = 100; ///< in each folder
-inline constexpr size_t ReportFile = Megabyte;
+inline constexpr size_t ReportFiles = 100; ///< in each of 4 folders
+inline constexpr size_t ReportFolder = 5 * Megabyte / 2;
+inline constexpr size_t ReportFile = Megabyte;          ///< and of each of 5 lists, the last one and the one before
+inline constexpr size_t ReportedDevice = 16 * Kilobyte; ///< which takes 3
 inline constexpr size_t ReportLine = 8 * Kilobyte;
 inline constexpr size_t PushDevices = 1000;
 

@@ -38,7 +38,7 @@ namespace {
 thread_local bool t_reporting = false; // an error inside a handler must not call the handlers again
 
 void WriteToErrorOutput(UnhandledKind kind, const std::exception_ptr& error) noexcept {
-    static constexpr const char* Names[] = {"thread", "pool job", "timer", "frame", "unobserved task"};
+    static constexpr const char* Names[] = {"thread", "pool job", "timer", "frame", "unobserved task", "screen"};
     try {
         std::fprintf(stderr, "Unhandled error (%s): %s\n", Names[size_t(kind)], ErrorText(error).c_str());
     } catch (...) {

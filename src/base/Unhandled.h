@@ -8,14 +8,16 @@
 
 namespace base {
 
-/// What ran when an error left it and nobody caught it.
+/// What ran when an error left it and nobody caught it. All but the last two end the game.
 enum class UnhandledKind : uint8_t {
     Thread,
     PoolJob,
     Timer,
     Frame,      ///< a callback of the frame loop
     Unobserved, ///< a task that failed, and whose failure nobody read until the task had gone
+    Screen,     ///< a widget's frame: its screen goes on without it
 };
+inline bool EndsGame(UnhandledKind kind) { return kind < UnhandledKind::Unobserved; }
 
 /// The end of the road for errors. Every thread, pool job, timer and frame callback runs inside Run: its error comes
 /// here, and the caller goes on. Who wants to know of errors subscribes; while nobody does, they are written to the

@@ -92,8 +92,7 @@ void Run() {
     const VoiceRelay voices;
     HostManager host(order, application);
     host.EventDecided += [&](const BattleReport& report) { report.Write(folder); };
-    std::printf("%s\n", host.Url().c_str());
-    std::fflush(stdout);
+    base::TellStarter(host.Url());
     Run(host, end, [&] { return host.IsOver() || host.Battle().IsForsaken(); });
     if (host.Battle().SessionState() != BattleSessionState::WaitPlayers) FightOn(host);
     if (!host.IsOver()) return AotLog::Information("The battle has no end.");

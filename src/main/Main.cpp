@@ -109,7 +109,7 @@ int main(int count, char** arguments) {
     signal(SIGPIPE, SIG_IGN); // a terminal or connection that has gone is an error like others
     std::atomic<bool> hasFailed = false;
     const auto errors = base::Unhandled::Subscribe([&](base::UnhandledKind kind, const std::exception_ptr&) {
-        if (kind == base::UnhandledKind::Unobserved) return;
+        if (!base::EndsGame(kind)) return;
         hasFailed = true;
         engine::MainThread::HandOver(&engine::Application::Quit); // the crash reporter may not be there yet
     });

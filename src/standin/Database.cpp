@@ -26,18 +26,37 @@ Database::Row RowOf(sqlite3_stmt* statement) {
 void Database::Close::operator()(sqlite3* database) const { sqlite3_close(database); }
 void Database::Close::operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
 
-Database::Database(const std::string& file, bool mustBeWhole) {
+void Database::Open(const std::string& file) {
     sqlite3* database = nullptr;
     const int result = sqlite3_open(file.c_str(), &database);
     m_database.reset(database); // also one that couldn't be opened
     Check(result);
-    sqlite3_busy_timeout(database, 1000); // whoever had it may still be ending
+}
+
+Database::Database(const std::string& file, bool mustBeWhole) {
+    Open(file);
+    sqlite3_busy_timeout(m_database.get(), 1000); // whoever had it may still be ending
     Run("PRAGMA locking_mode = EXCLUSIVE");
     Run("PRAGMA journal_mode = WAL");
     Run("PRAGMA synchronous = FULL"); // what was told lies on the disk, even if the power fails now
     Run("PRAGMA secure_delete = ON"); // what was deleted isn't in the file any more
-    if (mustBeWhole && Run("PRAGMA quick_check(1)").at(0).at(0) != Value("ok"))
-        throw DatabaseException("The database '" + file + "' is damaged.", true);
+    if (mustBeWhole) RequireWhole();
+}
+
+Database::Database(base::ByteView content) {
+    Open(":memory:");
+    auto* const copy = static_cast<uint8_t*>(sqlite3_malloc64(content.size()));
+    if (!copy && !content.empty()) throw std::bad_alloc();
+    std::ranges::copy(content, copy);
+    constexpr size_t Versions = 18; // where the header says whether there is a log beside the file
+    if (content.size() > Versions + 1) copy[Versions] = copy[Versions + 1] = 1;
+    Check(sqlite3_deserialize(m_database.get(), "main", copy, content.size(), content.size(),
+                              SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_READONLY));
+}
+
+void Database::RequireWhole() {
+    if (Run("PRAGMA quick_check(1)").at(0).at(0) != Value("ok"))
+        throw DatabaseException("The pages of the database don't belong together.", true);
 }
 
 bool Database::IsInTransaction() const noexcept { return !sqlite3_get_autocommit(m_database.get()); }
@@ -47,7 +66,9 @@ void Database::Check(int result) const {
     const std::string reason = m_database ? sqlite3_errmsg(m_database.get()) : sqlite3_errstr(result);
     const int kind = result & 0xFF;
     if (kind == SQLITE_BUSY) throw base::FileInUseException("Another process uses the database.");
-    throw DatabaseException("The database failed: " + reason + ".", kind == SQLITE_CORRUPT || kind == SQLITE_NOTADB);
+    constexpr int Damages[] = {SQLITE_CORRUPT, SQLITE_NOTADB, SQLITE_ERROR}; // the last one: it has other tables
+    throw DatabaseException("The database failed: " + reason + ".",
+                            std::ranges::find(Damages, kind) != std::end(Damages));
 }
 
 sqlite3_stmt* Database::Prepare(Sql statement) {
@@ -80,6 +101,27 @@ std::vector<Database::Row> Database::Run(Sql text, const std::vector<Value>& val
     while ((result = sqlite3_step(statement)) == SQLITE_ROW) rows.push_back(RowOf(statement));
     Check(result);
     return rows;
+}
+
+// ---- Copies
+
+void DatabaseCopy::Finish::operator()(sqlite3_backup* backup) const { sqlite3_backup_finish(backup); }
+
+/// A file that isn't finished is worth nothing, so that it needs no care on the way.
+DatabaseCopy::DatabaseCopy(Database& from, const std::string& file) {
+    m_file.Open(file);
+    m_file.Run("PRAGMA journal_mode = OFF");
+    m_file.Run("PRAGMA synchronous = OFF");
+    m_backup.reset(sqlite3_backup_init(m_file.m_database.get(), "main", from.m_database.get(), "main"));
+    if (!m_backup) m_file.Check(sqlite3_errcode(m_file.m_database.get()));
+}
+
+bool DatabaseCopy::GoOn(int pages) {
+    const int result = sqlite3_backup_step(m_backup.get(), pages);
+    if (result == SQLITE_OK) return true;
+    m_backup.reset(); // tells the file's connection what was wrong
+    m_file.Check(result);
+    return false;
 }
 
 }

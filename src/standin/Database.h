@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Bytes.h"
 #include "base/Errors.h"
 
 #include <memory>
@@ -8,11 +9,12 @@
 #include <vector>
 
 struct sqlite3;
+struct sqlite3_backup;
 struct sqlite3_stmt;
 
 namespace StandIn {
 
-/// What SQLite refuses. `IsDamaged` when the file is no database, or not whole.
+/// What SQLite refuses. `IsDamaged` when the file is no database, not whole, or not one of ours.
 class DatabaseException : public base::IOException {
 public:
     DatabaseException(std::string message, bool isDamaged) : IOException(std::move(message)), IsDamaged(isDamaged) {}
@@ -35,12 +37,19 @@ public:
     /// Makes the file if there is none; ":memory:" is none at all. Throws FileInUseException when another process has
     /// it, and DatabaseException when it is damaged, unless somebody wants what is left of it.
     explicit Database(const std::string& file, bool mustBeWhole = true);
+    /// What a file holds, to be read: its place on the disk is left alone.
+    explicit Database(base::ByteView content);
 
     /// The values stand for the "?" of the statement, in their order.
     std::vector<Row> Run(Sql statement, const std::vector<Value>& values = {});
     bool IsInTransaction() const noexcept;
+    /// Throws DatabaseException when its pages don't belong together.
+    void RequireWhole();
 
 private:
+    friend class DatabaseCopy;
+    Database() = default;
+    void Open(const std::string& file);
     struct Close {
         void operator()(sqlite3* database) const;
         void operator()(sqlite3_stmt* statement) const;
@@ -55,6 +64,24 @@ private:
 
     std::unique_ptr<sqlite3, Close> m_database;
     std::vector<Statement> m_statements; // there are few
+};
+
+/// A new file that becomes what a database is, some pages at a time. What changes there meanwhile changes here too.
+class DatabaseCopy {
+public:
+    static constexpr int AllPages = -1;
+
+    DatabaseCopy(Database& from, const std::string& file);
+    /// Copies so many pages more. False when the file has everything, though perhaps not yet the disk. The database
+    /// must not be in a transaction.
+    bool GoOn(int pages = AllPages);
+
+private:
+    struct Finish {
+        void operator()(sqlite3_backup* backup) const;
+    };
+    Database m_file;
+    std::unique_ptr<sqlite3_backup, Finish> m_backup; // the last member, so that it ends before the file
 };
 
 }

@@ -62,21 +62,23 @@ void Reports::AddTo(VillageServer& host) {
 // ---- Files
 
 /// Whoever reports a lot mustn't fill the disk: the oldest give way.
-static void MakeRoomIn(const std::filesystem::path& folder) {
+static void RemoveOldIn(const std::filesystem::path& folder) {
     std::vector<std::filesystem::directory_entry> files;
     for (const auto& file : std::filesystem::directory_iterator(folder)) files.push_back(file);
-    std::ranges::sort(files, {}, [](const auto& file) { return file.last_write_time(); });
-    for (size_t i = 0; i + Limits::ReportFiles <= files.size(); ++i) std::filesystem::remove(files[i]);
+    std::ranges::sort(files, std::greater(), [](const auto& file) { return file.last_write_time(); });
+    size_t count = 0, size = 0;
+    for (const auto& file : files)
+        if (++count > Limits::ReportFiles || (size += file.file_size()) > Limits::ReportFolder)
+            std::filesystem::remove(file);
 }
 
-void Reports::Write(const std::string& name, const std::string& text) const {
+void Reports::Write(const std::string& name, std::string_view text) const {
     if (m_folder.empty()) return;
     try {
         const std::filesystem::path file = m_folder / name;
         std::filesystem::create_directories(file.parent_path());
-        MakeRoomIn(file.parent_path());
-        base::WriteFile(file, base::AsBytes(std::string_view(text).substr(0, Limits::ReportFile)),
-                        base::Readers::OwnerOnly);
+        base::WriteFile(file, base::AsBytes(text.substr(0, Limits::ReportFile)), base::Readers::OwnerOnly);
+        RemoveOldIn(file.parent_path());
     } catch (const std::exception& error) {
         AotLog::Warning("The report {Name} is lost. {Error}", name, error.what());
     }
@@ -153,7 +155,8 @@ base::Ref<CmdSetDeviceInfoAnswerDesc> Reports::TakeDevice(DeviceInfo device, int
     device.PushToken.clear(); // whoever reads the files could take his messages
     base::Json text = base::Json::Parse(base::ToJson(device));
     text.Set("Player", player);
-    Write("devices/" + std::to_string(known->ID) + ".json", text.ToString(base::JsonWriter::Layout::Indented));
+    Write("devices/" + std::to_string(known->ID) + ".json",
+          Limits::Shortened(text.ToString(base::JsonWriter::Layout::Indented), Limits::ReportedDevice));
     auto answer = BX::Network::CmdDesc::Get<CmdSetDeviceInfoAnswerDesc>();
     answer->DeviceID = known->ID;
     answer->Password = base::Guid::NewGuid().ToString(); // nobody here asks for it

@@ -20,8 +20,8 @@ struct KnownDevice;
 ///     analytics.log                              what players do, for each service that counts it
 ///     events.log                                 a line for all else
 ///
-/// Each folder keeps the last hundred. Without a folder nothing is kept. A full disk costs reports, and no more than
-/// those.
+/// Only the last ones are kept: see base/Limits.h. Without a folder nothing is. A full disk costs reports, and no more
+/// than those.
 class Reports : public base::Object {
 public:
     explicit Reports(base::Ref<Store> store, std::filesystem::path folder = {});
@@ -43,7 +43,7 @@ public:
     base::Ref<BX::Analytics::CmdSetDeviceInfoAnswerDesc> TakeDevice(BX::Analytics::DeviceInfo device, int32_t player);
 
 private:
-    void Write(const std::string& name, const std::string& text) const;
+    void Write(const std::string& name, std::string_view text) const;
     /// One with an id is there once.
     void AddLine(const std::string& file, const std::string& text, const std::string& id = {}) const;
     bool IsKnown(const std::string& folder, const std::string& digest) const;

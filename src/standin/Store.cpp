@@ -1,6 +1,5 @@
 #include "standin/Store.h"
 
-#include "base/Clock.h"
 #include "logging/AotLog.h"
 
 namespace StandIn {
@@ -8,12 +7,21 @@ namespace StandIn {
 using Aldermoor::Logging::AotLog;
 
 Store::Store(const std::filesystem::path& file, base::Ref<base::SyncContext> thread)
-    : Thread(std::move(thread)), m_file(file), m_database(OpenStoreFile(file, m_loss)),
-      m_saveSoon([store = base::Weak(this), thread = Thread] {
-          thread->Post([store] { // who has closed it by then has saved it
-              if (const auto here = store.Lock()) here->Save();
-          });
-      }) {}
+    : Thread(std::move(thread)), m_file(file),
+      m_lock(file == InMemory ? std::nullopt : std::optional(LockStoreFile(file))), m_database(OpenStoreFile(file)),
+      m_saveSoon(Later([](Store& store) { store.Save(); })), m_copySoon(Later([](Store& store) {
+          store.Save(); // what isn't written can't be copied
+          store.m_copy->GoOn();
+      })) {}
+
+/// Who has closed it by then has saved it.
+std::function<void()> Store::Later(void (*work)(Store&)) {
+    return [store = base::Weak(this), thread = Thread, work] {
+        thread->Post([store, work] {
+            if (const auto here = store.Lock()) work(*here);
+        });
+    };
+}
 
 Store::~Store() {
     try {
@@ -21,23 +29,20 @@ Store::~Store() {
     } catch (const std::exception&) {
         AotLog::Error(std::current_exception(), "The last changes could not be saved.");
     }
-    if (m_lastCopy) Copy();
+    if (m_copy) m_copy->Finish();
 }
 
 void Store::KeepCopies() {
     if (m_file == InMemory) return;
-    Save();
-    m_lastCopy = base::Clock::Device().Elapsed();
-    if (TimeOfCopy(m_file) < std::filesystem::file_time_type::clock::now() - std::chrono::days(1)) Copy();
+    m_copy.emplace(m_database, m_file);
+    m_copySoon.Start(std::chrono::seconds(1), std::chrono::seconds(1));
 }
 
-void Store::Copy() noexcept {
-    try {
-        m_lastCopy = base::Clock::Device().Elapsed();
-        CopyStoreFile(m_database, m_file);
-    } catch (const std::exception&) {
-        AotLog::Error(std::current_exception(), "The accounts could not be copied.");
-    }
+StoreLoss Store::TakeLoss() {
+    const auto rows = m_database.Run("SELECT ifnull(max(loss), 0) FROM losses");
+    const auto loss = StoreLoss(std::get<int64_t>(rows.at(0).at(0)));
+    if (loss != StoreLoss::None) Write("DELETE FROM losses", {});
+    return loss;
 }
 
 // ---- Turns
@@ -83,11 +88,10 @@ void Store::Save() {
         Undo();
         throw;
     }
-    m_isChanged = false;
+    const bool hasChanged = std::exchange(m_isChanged, false), leftTraces = std::exchange(m_leavesNoTrace, false);
     m_savedTurn = m_turnNumber;
-    const bool leftTraces = std::exchange(m_leavesNoTrace, false);
     if (leftTraces) EmptyLog();
-    if (m_lastCopy && (leftTraces || base::Clock::Device().Elapsed() - *m_lastCopy > std::chrono::days(1))) Copy();
+    if (m_copy && hasChanged) m_copy->Note(leftTraces);
     for (base::Action& tell : told) tell();
 }
 

@@ -22,7 +22,8 @@ public:
     /// use it.
     static constexpr char InMemory[] = ":memory:";
 
-    /// Throws FileInUseException when other servers use the file. One that is damaged is put aside: see Loss.
+    /// Throws FileInUseException when other servers use the file. Of a damaged one it keeps what can be read: see
+    /// TakeLoss.
     explicit Store(const std::filesystem::path& file = InMemory,
                    base::Ref<base::SyncContext> thread = BX::Network::NetworkThread::Instance());
     ~Store() override;
@@ -53,10 +54,10 @@ public:
     void Tell(base::Action tell);
     /// Writes everything now.
     void Save();
-    /// From now on there is always a good copy of the file, no older than a day. A damaged one begins with that.
+    /// From now on there is always a good copy of the file, which helps when that is damaged.
     void KeepCopies();
-    /// What had been lost when it was opened.
-    StoreLoss Loss() const { return m_loss; }
+    /// What has been lost with a damaged file. Once this turn is kept, nobody is told again.
+    StoreLoss TakeLoss();
     /// It can't be read any more.
     ActionNative<StoreLoss> EventLost;
     /// What this turn removes and replaces mustn't stay in the database's log either, where it would lie until the
@@ -82,17 +83,17 @@ public:
     int64_t NewId(const std::string& kind, int64_t first);
 
 private:
+    std::function<void()> Later(void (*work)(Store&));
     void Begin();
     std::vector<Database::Row> Write(Sql statement, const std::vector<Database::Value>& values);
     void Undo() noexcept;
     void EmptyLog() noexcept;
-    void Copy() noexcept;
 
     const std::filesystem::path m_file;
-    StoreLoss m_loss = StoreLoss::None;
+    const std::optional<base::File> m_lock; // none in memory
     Database m_database;
-    std::optional<base::TimeSpan> m_lastCopy; // once there are some
-    base::Timer m_saveSoon;
+    std::optional<StoreCopy> m_copy; // once copies are kept
+    base::Timer m_saveSoon, m_copySoon;
     bool m_isChanged = false; // since it was last written
     bool m_leavesNoTrace = false;
     int m_turns = 0; // open ones, each inside the one before

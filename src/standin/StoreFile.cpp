@@ -1,104 +1,303 @@
 #include "standin/StoreFile.h"
 
 #include "base/Clock.h"
+#include "base/File.h"
 #include "logging/AotLog.h"
 
 namespace StandIn {
 
 using Aldermoor::Logging::AotLog;
+using std::filesystem::path;
 
-/// The database knows whether its pages belong together, but not whether a text is still the one that was written.
-static Database OpenWhole(const std::filesystem::path& file) {
-    Database database(file);
+static path CopyOf(const path& file) { return file.string() + ".copy"; }
+static path SuccessorOf(const path& file) { return file.string() + ".next"; }
+static path NewOf(const path& file) { return file.string() + ".new"; }
+
+static bool HasContent(const path& file) { return exists(file) && file_size(file) > 0; }
+/// A full disk needs the room.
+static void RemoveNew(const path& file) noexcept {
+    std::error_code isGone;
+    std::filesystem::remove(NewOf(file), isGone);
+}
+
+base::File LockStoreFile(const path& file) {
+    for (int tries = 100;; --tries) try {
+            return base::File(file.string() + ".lock", base::File::Access::Update, base::Readers::OwnerOnly);
+        } catch (const base::FileInUseException&) {
+            if (tries == 0) throw;
+            base::Thread::Sleep(std::chrono::milliseconds(10)); // whoever has it may be ending
+        }
+}
+
+// ---- Good ones
+
+static void MakeTables(Database& database) {
     database.Run("CREATE TABLE IF NOT EXISTS records (kind TEXT NOT NULL, id INTEGER NOT NULL, key TEXT, "
                  "record TEXT NOT NULL, PRIMARY KEY (kind, id), UNIQUE (kind, key))");
     database.Run("CREATE TABLE IF NOT EXISTS numbers (kind TEXT PRIMARY KEY, last INTEGER NOT NULL)");
     database.Run("CREATE TABLE IF NOT EXISTS damaged (kind TEXT, id INTEGER, key TEXT, record TEXT)");
-    if (!database.Run("SELECT 1 FROM records WHERE NOT json_valid(record) LIMIT 1").empty())
-        throw DatabaseException("The records in '" + file.string() + "' are damaged.", true);
-    return database;
+    database.Run("CREATE TABLE IF NOT EXISTS losses (loss INTEGER NOT NULL)"); // that no player has heard of yet
 }
 
-/// Mostly a page is bad, and some records with it. They are read one by one, since a search ends at the first bad one.
-/// Without the numbers the rescue is no use: new things would get those that others have.
-static void Rescue(const std::string& damaged, Database& into) {
-    Database from(damaged, false);
-    into.Run("BEGIN");
-    for (const auto& number : from.Run("SELECT kind, last FROM numbers"))
-        into.Run("INSERT INTO numbers VALUES (?, ?)", number);
-    const auto last = std::get<int64_t>(from.Run("SELECT ifnull(max(rowid), 0) FROM records").at(0).at(0));
-    int64_t saved = 0;
-    for (int64_t row = 1; row <= last; ++row) try {
-            for (const auto& record : from.Run("SELECT kind, id, key, record FROM records "
-                                               "WHERE rowid = ? AND json_valid(record)",
-                                               {row})) {
-                into.Run("INSERT INTO records VALUES (?, ?, ?, ?)", record);
-                ++saved;
-            }
-        } catch (const DatabaseException&) { // it is lost
+/// The database knows whether its pages belong together, but not whether a text is still the one that was written.
+static void RequireTexts(Database& database) {
+    if (!database.Run("SELECT 1 FROM records WHERE json_valid(record) IS NOT 1 LIMIT 1").empty())
+        throw DatabaseException("Its records are damaged.", true);
+}
+
+/// What was written gets its name when it is good, and on the disk.
+static void NameNewFile(const path& file, const path& name) {
+    Database content(base::ReadFile(NewOf(file)));
+    content.RequireWhole();
+    RequireTexts(content);
+    base::File(NewOf(file), base::File::Access::Append).FlushToDisk();
+    std::filesystem::rename(NewOf(file), name);
+}
+
+// ---- Damaged ones
+
+/// Each copy has another number. The store has that too, or a later one.
+constexpr Sql NumberOfCopy = "SELECT ifnull(max(last), 0) FROM numbers WHERE kind = 'copies'";
+/// More records than are added until there is another copy.
+constexpr int64_t MostSinceCopy = 1'000;
+
+namespace {
+/// A database of which pages may be bad, or all.
+class Remains {
+public:
+    using Rows = std::vector<Database::Row>;
+
+    explicit Remains(std::optional<Database> database) : m_database(std::move(database)) {}
+    /// None when bad pages are in the way.
+    std::optional<Rows> Read(Sql question, const std::vector<Database::Value>& values = {}) {
+        try {
+            if (m_database) return m_database->Run(question, values);
+        } catch (const DatabaseException& error) {
+            if (!error.IsDamaged) throw;
         }
-    into.Run("COMMIT");
-    AotLog::Warning("{Count} records could be saved.", saved);
+        return std::nullopt;
+    }
+    std::optional<int64_t> ReadNumber(Sql question) {
+        const std::optional<Rows> rows = Read(question);
+        return rows ? std::optional(std::get<int64_t>(rows->at(0).at(0))) : std::nullopt;
+    }
+
+private:
+    std::optional<Database> m_database;
+};
 }
 
-static std::filesystem::path CopyOf(const std::filesystem::path& file) { return file.string() + ".copy"; }
-
-static void PutFileAside(const std::filesystem::path& file, const std::filesystem::path& aside) {
-    AotLog::Error(std::current_exception(), "The accounts in {File} are damaged. They now lie in {Aside}.",
-                  file.string(), aside.string());
-    std::filesystem::rename(file, aside);
-    std::filesystem::remove(file.string() + "-shm");
-    if (std::filesystem::exists(file.string() + "-wal")) // the last changes
-        std::filesystem::rename(file.string() + "-wal", aside.string() + "-wal");
-}
-
-static std::optional<Database> GoBackToCopy(const std::filesystem::path& file) {
-    if (!std::filesystem::exists(CopyOf(file))) return {};
+static Remains RemainsOf(const path& file) {
+    if (!HasContent(file)) return Remains({}); // or there would be one now
     try {
-        std::filesystem::copy_file(CopyOf(file), file);
-        return OpenWhole(file);
-    } catch (const std::exception&) {
-        AotLog::Error(std::current_exception(), "Its copy is no use either.");
-        std::filesystem::remove(file);
-        return {};
+        return Remains(Database(file, false));
+    } catch (const DatabaseException& error) {
+        if (!error.IsDamaged) throw;
+        return Remains({});
+    }
+}
+static Remains RemainsOfCopy(const path& file) {
+    try {
+        return Remains(Database(base::ReadFile(CopyOf(file))));
+    } catch (const base::IOException&) { // there is none
+        return Remains({});
     }
 }
 
-/// A file that is no whole database would keep everybody out for ever.
-Database OpenStoreFile(const std::filesystem::path& file, StoreLoss& loss) {
+/// The records say it, and their index.
+static std::optional<int64_t> LastRowOf(Remains& from) {
+    if (const auto last = from.ReadNumber("SELECT ifnull(max(rowid), 0) FROM records")) return last;
+    return from.ReadNumber("SELECT ifnull(max(rowid), 0) FROM records INDEXED BY sqlite_autoindex_records_1");
+}
+
+/// One by one, since a search ends at the first bad page. False when this one can't be read.
+static bool TakeRecord(Remains& from, int64_t row, Database& into) {
+    auto found = from.Read("SELECT rowid, kind, id, key, record, "
+                           "typeof(kind) = 'text' AND typeof(id) = 'integer' AND json_valid(record) IS 1 "
+                           "FROM records WHERE rowid = ?",
+                           {row});
+    if (!found) return false;
+    for (Database::Row& record : *found) {
+        if (record.back() != Database::Value(int64_t(true))) return false;
+        record.pop_back();
+        into.Run("INSERT OR IGNORE INTO records (rowid, kind, id, key, record) VALUES (?, ?, ?, ?, ?)", record);
+    }
+    return true;
+}
+
+/// Players will hear of it. Nothing new may get the number of what was lost, since others still speak of that.
+static void NoteLoss(Database& store, StoreLoss loss) {
+    store.Run("INSERT INTO losses VALUES (?)", {int64_t(loss)});
+    store.Run("UPDATE numbers SET last = last + ?", {10 * MostSinceCopy}); // a record may have many
+}
+
+static void TakeNumbers(Remains& newer, Remains& older, Database& into) {
+    constexpr Sql Numbers = "SELECT kind, last FROM numbers WHERE typeof(kind) = 'text' AND typeof(last) = 'integer'";
+    const auto present = newer.Read(Numbers), former = older.Read(Numbers);
+    into.Run("INSERT INTO numbers SELECT kind, max(id) FROM records GROUP BY kind");
+    for (const auto* const numbers : {&former, &present})
+        for (const Database::Row& number : numbers->value_or(Remains::Rows()))
+            into.Run("INSERT INTO numbers VALUES (?, ?) "
+                     "ON CONFLICT (kind) DO UPDATE SET last = max(last, excluded.last)",
+                     number);
+}
+
+/// What the newer one can't tell is as the older one has it. What it knows to be gone stays gone.
+static StoreLoss Unite(Remains& newer, Remains& older, Database& into) {
+    const auto count = [&] { return std::get<int64_t>(into.Run("SELECT count(*) FROM records").at(0).at(0)); };
+    const int64_t former = LastRowOf(older).value_or(0);
+    const int64_t last = std::max(former, LastRowOf(newer).value_or(former + MostSinceCopy));
+    std::vector<int64_t> lost;
+    into.Run("BEGIN");
+    for (int64_t row = 1; row <= last; ++row)
+        if (!TakeRecord(newer, row, into)) lost.push_back(row);
+    const int64_t fromNewer = count();
+    for (const int64_t row : lost) TakeRecord(older, row, into);
+    const int64_t fromOlder = count() - fromNewer;
+    TakeNumbers(newer, older, into);
+    into.Run("COMMIT");
+    AotLog::Warning("{Newer} records could be read. {Older} are as an earlier copy has them.", fromNewer, fromOlder);
+    if (lost.empty()) return StoreLoss::None;
+    return fromNewer == 0 && fromOlder > 0 ? StoreLoss::SinceTheCopy : StoreLoss::SomeRecords;
+}
+
+static void WriteSuccessor(const path& file) {
+    Remains store = RemainsOf(file), copy = RemainsOfCopy(file);
+    Database united(":memory:");
+    MakeTables(united);
+    const int64_t present = store.ReadNumber(NumberOfCopy).value_or(std::numeric_limits<int64_t>::max());
+    const bool isOlder = present < copy.ReadNumber(NumberOfCopy);
+    StoreLoss loss = isOlder ? Unite(copy, store, united) : Unite(store, copy, united);
+    if (isOlder) loss = std::max(loss, StoreLoss::SinceTheCopy);
+    if (loss != StoreLoss::None) NoteLoss(united, loss);
+    RemoveNew(file);
+    DatabaseCopy(united, NewOf(file)).GoOn();
+    NameNewFile(file, SuccessorOf(file));
+}
+
+/// From now on it counts: a start that finds one goes on here.
+static void PutSuccessorInPlace(const path& file) {
     const std::string aside =
         file.string() + ".damaged-" + base::Clock::Device().UtcNow().ToString("yyyy-MM-ddTHHmmss");
+    for (const std::string part : {"-wal", "-shm", ""}) // the log first, which would spoil another file
+        if (exists(path(file.string() + part))) std::filesystem::rename(file.string() + part, aside + part);
+    std::filesystem::rename(SuccessorOf(file), file);
+    AotLog::Warning("What was damaged lies in {Aside}.", aside);
+}
+
+/// What came last stands in the log, which the database reads up to its first bad page. Whether more was written there.
+static bool IsLogCut(const path& file, Database& store) {
+    const int64_t good = std::get<int64_t>(store.Run("PRAGMA wal_checkpoint(PASSIVE)").at(0).at(1));
+    if (!HasContent(file.string() + "-wal")) return false;
+    const base::Bytes log = base::ReadFile(file.string() + "-wal");
+    const auto at = [&](size_t place, size_t size) { return base::ByteView(log).subspan(place, size); };
+    // After its header come pages, each with a header of its own. There stands the mark of this log, since others may
+    // have left theirs behind it, and with the last page of a change how large the database is now.
+    constexpr size_t Header = 32, Page = 24 + 4096;
+    int changes = 0;
+    for (size_t page = Header + good * Page; page + Page <= log.size(); page += Page) {
+        const bool isOurs = good == 0 || std::ranges::equal(at(page + 8, 8), at(16, 8));
+        changes += isOurs && std::ranges::any_of(at(page + 4, 4), std::identity());
+    }
+    return changes > 1; // when the power fails, a piece of the last one may be there
+}
+
+/// Throws DatabaseException when it is damaged, or behind its copy.
+static Database OpenWhole(const path& file) {
+    const bool hasCopy = exists(CopyOf(file));
+    if (hasCopy && !HasContent(file)) throw DatabaseException("There is only a copy.", true);
+    Database store(file);
+    const bool isLogCut = IsLogCut(file, store);
+    MakeTables(store);
+    RequireTexts(store);
+    Remains copy = RemainsOfCopy(file);
+    if (std::get<int64_t>(store.Run(NumberOfCopy).at(0).at(0)) < copy.ReadNumber(NumberOfCopy))
+        throw DatabaseException("It is older than its copy.", true);
+    if (isLogCut) {
+        AotLog::Error("The last changes in {File} can't be read.", file.string());
+        NoteLoss(store, StoreLoss::SinceTheCopy);
+        store.Run("PRAGMA wal_checkpoint(TRUNCATE)"); // or the next start would find it cut again
+    }
+    return store;
+}
+
+/// A file that is no whole database would keep everybody out for ever.
+Database OpenStoreFile(const path& file) {
+    if (exists(SuccessorOf(file))) PutSuccessorInPlace(file);
     try {
         return OpenWhole(file);
     } catch (const DatabaseException& error) {
         if (!error.IsDamaged) throw;
-        PutFileAside(file, aside);
+        AotLog::Error(std::current_exception(), "The accounts in {File} are damaged.", file.string());
     }
-    loss = StoreLoss::SinceTheCopy;
-    if (std::optional<Database> copy = GoBackToCopy(file)) return *std::move(copy);
-    loss = StoreLoss::SomeRecords;
-    Database fresh = OpenWhole(file);
     try {
-        Rescue(aside, fresh);
-    } catch (const DatabaseException&) {
-        AotLog::Error(std::current_exception(), "Nothing could be saved.");
-        if (fresh.IsInTransaction()) fresh.Run("ROLLBACK");
+        WriteSuccessor(file);
+    } catch (...) {
+        RemoveNew(file);
+        throw;
     }
-    return fresh;
+    PutSuccessorInPlace(file);
+    return OpenWhole(file);
 }
 
-std::filesystem::file_time_type TimeOfCopy(const std::filesystem::path& file) {
-    std::error_code isMissing;
-    const auto time = std::filesystem::last_write_time(CopyOf(file), isMissing);
-    return isMissing ? std::filesystem::file_time_type::min() : time;
+// ---- Copies
+
+static void NameCopy(const path& file) noexcept {
+    try {
+        NameNewFile(file, CopyOf(file));
+    } catch (const std::exception&) {
+        AotLog::Error(std::current_exception(), "The new copy of the accounts is no use. The last one stays.");
+        RemoveNew(file);
+    }
 }
 
-void CopyStoreFile(Database& store, const std::filesystem::path& file) {
-    const std::string next = CopyOf(file).string() + "-next";
-    std::filesystem::remove(next); // the servers were killed
-    store.Run("VACUUM INTO ?", {next});
-    OpenWhole(next); // it is good, and on the disk
-    std::filesystem::rename(next, CopyOf(file));
+StoreCopy::~StoreCopy() {
+    if (m_naming) m_naming->Join();
+}
+
+void StoreCopy::Note(bool isUrgent) {
+    m_isOld = true;
+    if (isUrgent) m_next = {};
+}
+
+/// True when it has all pages: then it lacks only its name.
+bool StoreCopy::Grow(base::TimeSpan latest) noexcept {
+    constexpr int Pages = 50;
+    constexpr int64_t PerSecond = 20'000; // bytes that the disk gets on average
+    const auto now = [] { return base::Clock::Device().Elapsed(); };
+    try {
+        if (!m_growing) {
+            m_isOld = false;
+            RemoveNew(m_file);
+            m_store.Run("INSERT INTO numbers VALUES ('copies', 1) ON CONFLICT (kind) DO UPDATE SET last = last + 1");
+            m_growing.emplace(m_store, NewOf(m_file));
+        }
+        while (m_growing->GoOn(Pages))
+            if (now() > latest) return false;
+        m_growing.reset();
+        m_next = now() + std::chrono::seconds(file_size(NewOf(m_file)) / PerSecond);
+        return true;
+    } catch (const std::exception&) {
+        AotLog::Error(std::current_exception(), "The accounts could not be copied.");
+        m_growing.reset();
+        RemoveNew(m_file);
+        m_isOld = true;
+        m_next = now() + std::chrono::minutes(1);
+        return false;
+    }
+}
+
+void StoreCopy::GoOn() {
+    const base::TimeSpan now = base::Clock::Device().Elapsed();
+    if (m_naming && m_naming->IsAlive()) return;
+    if (!m_growing && (!m_isOld || now < m_next)) return;
+    if (Grow(now + std::chrono::milliseconds(5)))
+        m_naming = base::Thread::Start("Copy", [file = m_file] { NameCopy(file); });
+}
+
+void StoreCopy::Finish() {
+    if (m_naming) m_naming->Join();
+    if ((m_growing || m_isOld) && Grow(base::TimeSpan::MaxValue)) NameCopy(m_file);
 }
 
 }

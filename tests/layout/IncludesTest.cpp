@@ -119,6 +119,10 @@ const std::set<std::string> InnerHeaders = {"engine/navigation/NavigationMesh.h"
 const std::string Session = "client/village/VillageSessionClient.h";
 const std::string WordToHost = "SendToHost(";
 
+// Nobody takes it for granted that a container is there: see ZRPanelContainer.h.
+const std::vector<std::string> UncheckedContainers = {"Container::Current()->", "Frontend::Current()->",
+                                                      "Panel::Current()->", "Subpanels::Current()->"};
+
 size_t LayerOf(const std::string& folder) {
     return std::ranges::find_if(Layers, [&](auto& layer) { return std::ranges::count(layer, folder); }) -
            Layers.begin();
@@ -187,6 +191,8 @@ std::vector<std::string> FaultsIn(const std::string& file, std::istream& text) {
     for (int number = 1; std::getline(text, line); ++number) {
         if (IsIn(file, "screens") && line.find(WordToHost) != std::string::npos)
             faults.push_back("src/" + file + ":" + std::to_string(number) + ": a deed, for client/village/deeds/");
+        if (std::ranges::any_of(UncheckedContainers, [&](const auto& use) { return line.find(use) != line.npos; }))
+            faults.push_back("src/" + file + ":" + std::to_string(number) + ": it may have gone");
         const size_t opening = line.starts_with("#include") ? line.find_first_of("\"<") : std::string::npos;
         if (opening == std::string::npos) continue;
         const std::string included = line.substr(opening + 1, line.find_first_of("\">", opening + 1) - opening - 1);
@@ -230,6 +236,8 @@ TEST(Includes, OffencesAreFound) {
         ElementsAre("src/screens/chat/A.cpp:1: client/village/VillageSessionClient.h: is for client/village/deeds/"));
     EXPECT_THAT(faults("screens/chat/A.cpp", "    PlayersSession().SendToHost(std::move(message));\n"),
                 ElementsAre("src/screens/chat/A.cpp:1: a deed, for client/village/deeds/"));
+    EXPECT_THAT(faults("screens/chat/A.cpp", "    SubpanelsContainer::Current()->Back();\n"),
+                ElementsAre("src/screens/chat/A.cpp:1: it may have gone"));
     EXPECT_THAT(faults("client/lobby/A.cpp", "#include \"client/B.h\"\n#include \"client/hud/C.h\"\n"),
                 ElementsAre("src/client/lobby/A.cpp:2: client/hud/C.h: client/lobby/ comes before client/hud/"));
     EXPECT_THAT(faults("village/items/A.h", "#include \"village/tasks/B.h\"\n"),

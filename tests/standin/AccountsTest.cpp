@@ -93,6 +93,31 @@ TEST_F(AccountsTest, TokensEndAndAreRenewed) {
     EXPECT_EQ(Players->FindByToken(last), std::nullopt) << "they would slow down all logins";
 }
 
+TEST_F(AccountsTest, ANewPasswordLogsOutAllOtherDevices) {
+    const auto enter = [this](const std::string& token) {
+        ZR_MultiplayerCore::CmdAuthorizeDesc login;
+        login.AuthorizeType = AuthorizeType::PlayerID;
+        login.ID = Id;
+        login.Password = "secret";
+        login.Token = token;
+        return Players->LogIn(login).Info.Token;
+    };
+    const std::string thief = enter(""), hers = enter(Ann.Info.Token), renewed = Players->Renew(Id, hers).Info.Token;
+    EXPECT_EQ(Players->DeviceOf(Id, renewed), Players->DeviceOf(Id, Ann.Info.Token));
+    EXPECT_EQ(Players->DeviceOf(Id + 1, renewed), std::nullopt);
+    std::vector<std::pair<int32_t, int64_t>> loggedOut;
+    Subscriptions subscriptions;
+    subscriptions.Add(Players->EventLoggedOut, [&](int32_t id, int64_t device) { loggedOut.push_back({id, device}); });
+
+    const int64_t device = *Players->DeviceOf(Id, renewed);
+    EXPECT_EQ(Players->ChangePassword(Id, "wrong", "secret2", "secret2", {}, device), WrongOldPassword);
+    EXPECT_EQ(LogIn(AuthorizeType::Token, Id, "", thief), None);
+    EXPECT_EQ(Players->ChangePassword(Id, "secret", "secret2", "secret2", {}, device), None);
+    EXPECT_EQ(LogIn(AuthorizeType::Token, Id, "", thief), TokenIsNotValid);
+    for (const std::string& token : {hers, renewed}) EXPECT_EQ(Players->FindByToken(token), Id);
+    EXPECT_EQ(loggedOut, (std::vector{std::pair(Id, device)}));
+}
+
 TEST_F(AccountsTest, NewAccountsAndChangesFollowTheRules) {
     const auto join = [&](const std::string& name, const std::string& password, const std::string& mail) {
         return Players->Register({.Name = name, .Password = password, .Mail = mail}).Error;
@@ -158,10 +183,7 @@ TEST_F(LettersTest, WhoHasLostHisPasswordGetsAnother) {
     };
     EXPECT_EQ(Players->ForgotPassword("ann@mail.is"), EmailNotRegistered);
     EXPECT_EQ(Players->ForgotPassword("bob@mail.is"), None);
-    const std::string old = LinkIn("20001_NewPassword.html");
-    EXPECT_EQ(Players->ForgotPassword("bob@mail.is"), None);
     const std::string link = LinkIn("20001_NewPassword.html");
-    EXPECT_THAT(Open(old), HasSubstr("has been used")) << "the last letter counts";
     EXPECT_THAT(Open(link), HasSubstr("<form"));
     EXPECT_THAT(Open("/account/password?key=\"><script>"), Not(HasSubstr("<script")));
     EXPECT_THAT(Choose(link, "short", "short"), HasSubstr("6 to 20"));
@@ -174,6 +196,21 @@ TEST_F(LettersTest, WhoHasLostHisPasswordGetsAnother) {
     Players->ForgotPassword("bob@mail.is");
     Clock.Advance(std::chrono::hours(25));
     EXPECT_THAT(Open(LinkIn("20001_NewPassword.html")), HasSubstr("too old"));
+}
+
+TEST_F(LettersTest, NobodyElseMakesHisLetterWorthless) {
+    const auto link = [this] { return LinkIn("20001_NewPassword.html"); };
+    Players->ForgotPassword("bob@mail.is");
+    const std::string first = link();
+    for (int i = 0; i < 100; ++i) EXPECT_EQ(Players->ForgotPassword("bob@mail.is"), None);
+    EXPECT_EQ(link(), first);
+    Clock.Advance(std::chrono::hours(13));
+    Players->ForgotPassword("bob@mail.is");
+    EXPECT_NE(link(), first) << "who asks in the last hours of a letter has time for the next";
+    for (const std::string& each : {first, link()}) EXPECT_THAT(Open(each), HasSubstr("<form"));
+    std::filesystem::remove(Folder / "20001_NewPassword.html");
+    EXPECT_EQ(Players->ForgotPassword("bob@mail.is"), None);
+    EXPECT_THAT(Open(link()), HasSubstr("<form")) << "he has thrown it away";
 }
 
 /// To hash it takes long on purpose.

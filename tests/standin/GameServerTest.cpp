@@ -1,5 +1,6 @@
 #include "standin/GameServer.h"
 
+#include "../base/ManualClock.h"
 #include "../net/connections/MainThread.h"
 #include "../net/connections/TestTransport.h"
 #include "base/Describe.h"
@@ -91,6 +92,61 @@ TEST_F(GameServerTest, WhoWantsManyAccountsIsThrownOut) {
     EXPECT_LT(answers, 20);
     peer->Dispose();
     RunUntil(master->StopAsync());
+}
+
+TEST_F(GameServerTest, WhoGuessesPasswordsHoldsUpNobodyElse) {
+    BX::Core::DefaultCrypter::Install();
+    base::ManualClock clock;
+    const auto accounts = base::Make<Accounts>(base::Make<Store>(), Accounts::Settings{.HashIterations = 1});
+    const auto ann = accounts->Register({.Name = "Ann", .Password = "longship"}).Info;
+    const auto master = base::Make<MasterServer>(accounts);
+
+    struct Player {
+        const BX::Network::test::TestLine Line;
+        const base::Ref<ClientNetworkConnection> Peer = base::Make<ClientNetworkConnection>(Line.Client);
+        std::vector<TextMessage> Answers;
+    };
+    const auto connect = [&] {
+        auto player = std::make_unique<Player>();
+        player->Peer->AddHandler<CmdAuthorizeAnswerDesc>(
+            [&answers = player->Answers](auto& answer) { answers.push_back(answer.Error); });
+        RunUntil(player->Peer->ConnectAsync());
+        master->Accept(player->Line.Ends.second);
+        return player;
+    };
+    const auto logIn = [&](Player& player, const std::string& password, const std::string& token = "") {
+        auto login = CmdDesc::Get<CmdAuthorizeDesc>();
+        login->AuthorizeType = AuthorizeType::PlayerID;
+        login->ID = ann.ID;
+        login->Password = password;
+        login->Token = token;
+        player.Peer->Send(std::move(login));
+        RunUntil(player.Peer->RequestAsync(CmdDesc::Get<PingRequest>())); // he was heard
+    };
+    std::vector<std::unique_ptr<Player>> thieves;
+    for (int i = 0; i < 5; ++i) thieves.push_back(connect());
+    for (int i = 0; i < 8; ++i)
+        for (const auto& thief : thieves) logIn(*thief, "guess" + std::to_string(i));
+    const auto guesses = [&] {
+        size_t count = 0;
+        for (const auto& thief : thieves) count += thief->Answers.size();
+        return count;
+    };
+    RunUntil([&] { return guesses() == size_t(base::Limits::GuessesAtOnce); });
+
+    const auto atHome = connect(), elsewhere = connect();
+    logIn(*atHome, "longship", ann.Token);
+    RunUntil([&] { return atHome->Answers == std::vector{TextMessage::None}; });
+    logIn(*elsewhere, "longship");
+    EXPECT_TRUE(elsewhere->Answers.empty());
+    clock.Advance(base::Limits::GuessPause);
+    RunUntil([&] { return elsewhere->Answers == std::vector{TextMessage::None}; });
+    EXPECT_EQ(guesses(), size_t(base::Limits::GuessesAtOnce));
+
+    for (const auto& thief : thieves) thief->Peer->Dispose();
+    for (const auto& each : {&atHome, &elsewhere}) (*each)->Peer->Dispose();
+    RunUntil(master->StopAsync());
+    clock.Leave();
 }
 
 }

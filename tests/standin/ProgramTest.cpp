@@ -50,10 +50,11 @@ public:
         kill(child, signal);
     }
 
-private:
     static std::string Path() {
         return std::filesystem::read_symlink("/proc/self/exe").parent_path() / "rimehold-servers";
     }
+
+private:
     FILE* const m_output;
     pid_t m_shell = 0;
 };
@@ -91,6 +92,20 @@ TEST_F(ProgramTest, ServesUntilItsParentEnds) {
         RunUntil([&] { return !client->Connected(); });
         EXPECT_EQ(servers.ReadLine(), isAsked ? "ended with 0\n" : "");
     }
+}
+
+TEST_F(ProgramTest, EndsWhenItsParentWasGoneBeforeItLooked) {
+    const std::string lock = Folder / "servers.db.lock";
+    ASSERT_EQ(std::system(("(" + Program::Path() + " " + Folder.Path + " &) | true").c_str()), 0);
+    const auto isFree = [&] {
+        base::Thread::Sleep(std::chrono::milliseconds(10));
+        try {
+            return exists(std::filesystem::path(lock)) && base::File(lock, base::File::Access::Update).Size() == 0;
+        } catch (const base::FileInUseException&) {
+            return false;
+        }
+    };
+    WaitUntil(isFree);
 }
 
 TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {

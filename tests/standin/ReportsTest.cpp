@@ -10,6 +10,13 @@
 namespace StandIn {
 namespace {
 
+size_t SizeOf(const std::string& folder) {
+    size_t size = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
+        if (file.is_regular_file()) size += file.file_size();
+    return size;
+}
+
 /// Whatever he sends, and however often.
 TEST(Reports, LeaveOnePlayerALittleRoom) {
     BX::Core::DefaultCrypter::Install();
@@ -39,11 +46,34 @@ TEST(Reports, LeaveOnePlayerALittleRoom) {
     EXPECT_NE(numberOf(0), first) << "it had to give way";
     EXPECT_EQ(numberOf(base::Limits::Devices), last);
 
-    size_t size = 0;
-    for (const auto& file : std::filesystem::recursive_directory_iterator(folder.Path))
-        if (file.is_regular_file()) size += file.file_size();
-    EXPECT_LT(size, 10 << 20);
+    EXPECT_LT(SizeOf(folder.Path), 10 << 20);
     EXPECT_FALSE(std::filesystem::is_empty(folder.Path + "/crashes")) << "what others have sent stays";
+}
+
+TEST(Reports, HaveAnEndWhoeverSendsThem) {
+    BX::Core::DefaultCrypter::Install();
+    const TempFolder folder;
+    const auto reports = base::Make<Reports>(base::Make<Store>(), folder.Path);
+    const std::string junk(base::Limits::Megabyte, 'x');
+    for (int i = 0; i < 5; ++i) {
+        for (const char* action : {"send_player_log", "send_more_message_board"})
+            reports->Take(action, {{"full_log", junk}});
+        auto crash = BX::Network::CmdDesc::Get<BX::Analytics::CmdSendCrashLogDesc>();
+        crash->Message = std::to_string(i) + junk;
+        reports->TakeCrash(*crash, i);
+        BX::Analytics::DeviceInfo device;
+        device.Engine3dUniqueID = std::to_string(i);
+        device.OSVersion = junk;
+        reports->TakeDevice(std::move(device), i);
+    }
+    const std::string line(base::Limits::ReportLine, 'x');
+    for (int i = 0; i < 300; ++i) {
+        reports->Take("log_event", {{"event", line}});
+        for (const char* service : {"analytics", "attribution", "facebook"})
+            reports->TakeEvent(service, base::Json(base::Json::Object{{"name", line}}));
+    }
+    EXPECT_GT(SizeOf(folder.Path), 10 << 20);
+    EXPECT_LT(SizeOf(folder.Path), 20 << 20);
 }
 
 }

@@ -1,10 +1,14 @@
 #include "standin/Store.h"
 
+#include "../KillAtEachStep.h"
 #include "../TempFolder.h"
+#include "../WaitUntil.h"
 #include "../base/ManualClock.h"
 #include "async/ThreadSyncContext.h"
 #include "base/Describe.h"
 #include "base/File.h"
+
+#include <random>
 
 #include <gmock/gmock.h>
 
@@ -95,52 +99,180 @@ TEST_F(StoreTest, PutsAsideWhatCannotBeRead) {
     EXPECT_EQ(std::ranges::count_if(std::filesystem::directory_iterator(Folder.Path), isAside), 1);
 }
 
-/// Each page in turn, as a disk may forget it.
-TEST_F(StoreTest, GoesBackToItsCopyWhateverPageIsBad) {
-    constexpr int32_t Count = 50;
-    const auto fill = [this] {
-        for (int32_t i = 1; i <= Count; ++i) Chests->Put(i, {std::string(i % 10 == 0 ? 9000 : 900, 'x'), i});
-    };
-    Open();
-    fill();
-    Shop->KeepCopies();
-    Chests->Put(Count + 1, {"since then"});
-    Shop->Save();
-    const base::Bytes copy = base::ReadFile(File + ".copy");
-    Chests.reset();
-    Shop = nullptr;
-    const base::Bytes file = base::ReadFile(File);
-    int32_t losses = 0;
-    for (size_t page = 0; page < file.size(); page += 4096) {
-        base::Bytes bad = file;
-        std::fill_n(bad.begin() + ptrdiff_t(page), 4096, uint8_t());
-        base::WriteFile(File, bad);
-        base::WriteFile(File + ".copy", copy);
+/// Whose gold has doubled since the copy was made.
+struct DamagedStoreTest : StoreTest {
+    static constexpr int32_t Count = 12;
+    static constexpr size_t Page = 4096;
+
+    DamagedStoreTest() {
         Open();
-        for (int32_t i = 1; i <= Count; ++i) ASSERT_EQ(GoldOf(i), i) << page / 4096;
-        ASSERT_EQ(Chests->Find(Count + 1).has_value(), Shop->Loss() == StoreLoss::None) << page / 4096;
-        losses += Shop->Loss() == StoreLoss::SinceTheCopy;
+        for (int32_t i = 1; i <= Count; ++i) Fill(Chests->NewId(), i);
+        Shop->KeepCopies();
+        Close();
+        Copy = base::ReadFile(File + ".copy");
+        Open();
+        for (int32_t i = 1; i <= Count; ++i) Fill(i, 2 * i);
+        Close();
+        Good = base::ReadFile(File);
+    }
+    void Fill(int64_t id, int32_t gold) { Chests->Put(id, {std::string(id % 10 == 0 ? 9000 : 900, 'x'), gold}); }
+    void Close() {
         Chests.reset();
         Shop = nullptr;
     }
-    EXPECT_GT(losses, 20);
+    /// The file, of which the disk has forgotten some pages.
+    static base::Bytes Without(base::Bytes file, const std::set<size_t>& pages) {
+        for (const size_t page : pages) std::fill_n(file.begin() + ptrdiff_t(page * Page), Page, uint8_t());
+        return file;
+    }
+    using Files = std::map<std::string, base::Bytes>;
+    void Write(const Files& files) const {
+        std::filesystem::remove_all(Folder.Path);
+        std::filesystem::create_directory(Folder.Path);
+        for (const auto& [name, content] : files) base::File(Folder / name, base::File::Access::Replace).Write(content);
+        base::File(File + ".new", base::File::Access::Replace).Write(Copy); // of servers that were killed
+    }
+    Files Present() const {
+        Files files;
+        for (const auto& file : std::filesystem::directory_iterator(Folder.Path))
+            if (file.path().extension() != ".new") files[file.path().filename()] = base::ReadFile(file);
+        return files;
+    }
+    /// How many chests are as they were last. The others are as the copy has them, and players hear of it.
+    int32_t CountGood() {
+        int32_t good = 0;
+        for (int32_t i = 1; i <= Count; ++i) {
+            const int32_t gold = GoldOf(i);
+            EXPECT_TRUE(gold == i || gold == 2 * i) << gold << " in " << i;
+            good += gold == 2 * i;
+        }
+        EXPECT_GT(Chests->NewId(), Count);
+        const StoreLoss loss = Shop->TakeLoss();
+        EXPECT_TRUE(good == Count || loss != StoreLoss::None);
+        return good;
+    }
+
+    base::Bytes Copy, Good;
+};
+
+TEST_F(DamagedStoreTest, KeepsAllOtherPages) {
+    int32_t fatal = 0;
+    for (size_t page = 0; page < Good.size() / Page; ++page) {
+        SCOPED_TRACE(page);
+        Write({{"store.db", Without(Good, {page})}, {"store.db.copy", Copy}});
+        Open();
+        fatal += CountGood() < Count - 5;
+        Close();
+        Write({{"store.db", Without(Good, {page})}});
+        Open();
+        fatal += Chests->All().size() < Count - 5;
+        Close();
+    }
+    EXPECT_LE(fatal, 2 * 2) << "the first page, and the one that leads to all records";
 }
 
-TEST_F(StoreTest, LosesLittleWithABadPage) {
+/// They are still in the log when the servers are killed.
+TEST_F(DamagedStoreTest, TellsWhenTheLastChangesAreLost) {
+    Write({{"store.db", Copy}, {"store.db.copy", Copy}});
     Open();
-    constexpr int32_t Count = 500;
-    for (int32_t i = 1; i <= Count; ++i) Chests->Put(Chests->NewId(), {std::string(200, 'x'), i});
-    Shop = nullptr;
-    Chests.reset();
-    base::Bytes file = base::ReadFile(File);
-    ASSERT_GT(file.size(), 100'000u);
-    std::fill_n(file.begin() + 12 * 4096, 4096, uint8_t());
-    base::WriteFile(File, file);
+    for (int32_t i = 1; i <= Count + 2; ++i) {
+        Fill(i, 2 * i);
+        Shop->Save();
+    }
+    const Files killed = Present();
+    Close();
+    const base::Bytes& log = killed.at("store.db-wal");
+    ASSERT_GT(log.size(), Count * Page);
+    for (size_t page = 0; page < log.size() / Page; ++page) {
+        SCOPED_TRACE(page);
+        Files files = killed;
+        files["store.db-wal"] = Without(log, {page});
+        Write(files);
+        Open();
+        CountGood();
+        Open();
+        EXPECT_EQ(Shop->TakeLoss(), StoreLoss::None) << "once is enough";
+        Close();
+    }
+}
+
+TEST_F(DamagedStoreTest, NeverGivesACopyForAnEmptyFile) {
+    for (const Files& files : {Files{{"store.db.copy", Copy}}, Files{{"store.db", {}}, {"store.db.copy", Copy}}}) {
+        Write(files);
+        Open();
+        Shop->KeepCopies();
+        EXPECT_EQ(GoldOf(Count), Count);
+        EXPECT_EQ(Shop->TakeLoss(), StoreLoss::SinceTheCopy);
+        Close();
+        std::filesystem::remove(File);
+        Open();
+        EXPECT_EQ(GoldOf(Count), Count);
+        Close();
+    }
+}
+
+TEST_F(DamagedStoreTest, OpensWhateverIsBad) {
+    std::mt19937 random(7);
+    const auto choose = [&](const base::Bytes& file) {
+        std::set<size_t> pages;
+        for (size_t i = random() % 10; i > 0; --i) pages.insert(random() % (file.size() / Page));
+        return pages;
+    };
+    for (int i = 0; i < 20; ++i) {
+        SCOPED_TRACE(i);
+        Files files{{"store.db", Without(Good, choose(Good))}, {"store.db.copy", Copy}};
+        Write(files);
+        Open();
+        CountGood();
+        Close();
+        files["store.db.copy"] = Without(Copy, choose(Copy));
+        Write(files);
+        Open();
+        const int64_t id = Chests->NewId();
+        EXPECT_FALSE(Chests->Find(id));
+        Chests->Put(id, {"Newcomer", 7});
+        Open();
+        EXPECT_EQ(GoldOf(id), 7);
+        Close();
+    }
+}
+
+/// The servers start, repair what they keep, copy it, and end.
+TEST_F(DamagedStoreTest, LosesNothingMoreWhereverThatStops) {
+    const auto serve = [this] {
+        try {
+            Open();
+            Shop->KeepCopies();
+            Fill(1, 2);
+            Close();
+        } catch (const base::IOException&) { // the disk is full, as players are told
+        }
+    };
+    const Files damaged{{"store.db", Without(Good, {5, 7})}, {"store.db.copy", Copy}};
+    Write(damaged);
     Open();
-    EXPECT_EQ(Shop->Loss(), StoreLoss::SomeRecords);
-    EXPECT_GT(Chests->All().size(), Count * 0.9);
-    EXPECT_EQ(GoldOf(Count), Count);
-    EXPECT_EQ(Chests->NewId(), Count + 1);
+    const int32_t good = CountGood();
+    Close();
+
+    std::set<Files> states;
+    std::vector<int> steps; // before which something has changed
+    Write(damaged);
+    LookAtEachStep(serve, [&, step = 0]() mutable {
+        if (states.insert(Present()).second) steps.push_back(step);
+        ++step;
+    });
+    EXPECT_GT(steps.size(), 10);
+    for (const int step : steps) {
+        Write(damaged);
+        RunWithFullDisk(step, serve);
+        states.insert(Present());
+    }
+    for (const Files& state : states) {
+        Write(state);
+        Open();
+        EXPECT_GE(CountGood(), good);
+        Close();
+    }
 }
 
 TEST_F(StoreTest, LeavesNoTraceOfWhatHasToGo) {
@@ -150,14 +282,20 @@ TEST_F(StoreTest, LeavesNoTraceOfWhatHasToGo) {
             return base::ReadTextFile(file.path()).find("Sigrunhild") != std::string::npos;
         });
     };
+    base::ManualClock clock;
+    base::ManualTimers timers;
     Chests->Put(1, {"Sigrunhild"});
-    Shop->Save();
     Shop->KeepCopies();
+    Open();
     EXPECT_TRUE(isThere());
+    Shop->KeepCopies();
     Chests->Remove(1);
     Shop->LeaveNoTrace();
     Shop->Save();
-    EXPECT_FALSE(isThere());
+    clock.Advance(std::chrono::seconds(1));
+    timers.RunDue();
+    Context->Tick();
+    WaitUntil([&] { return !isThere(); });
 }
 
 TEST_F(StoreTest, BelongsToOneProcess) {

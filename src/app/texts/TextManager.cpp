@@ -7,6 +7,7 @@
 #include "engine/assets/TextAsset.h"
 #include "engine/device/Folders.h"
 #include "engine/resources/Resources.h"
+#include "logging/AotLog.h"
 
 namespace BX::Core::Engine {
 
@@ -26,6 +27,8 @@ void TextManager::SetCurrentLanguage(std::string language) {
     if (files.empty()) files = FilesOf(language = NameOf(DefaultLanguage));
     if (language == m_currentLanguage) return;
     if (files.empty()) throw base::FormatException("There is no file with the texts of \"" + language + "\".");
+
+    WarnOfMissingFiles(language, files);
 
     BXDictionary<std::string, std::string> texts;
     for (const std::string& file : files) {
@@ -51,14 +54,30 @@ void TextManager::LoadXML(std::string_view xml) {
 BXList<std::string> TextManager::FilesOf(const std::string& language) const {
     if (language.empty()) return {};
     const std::string folder = LanguagesFolder + "/" + language;
-    if (CurrentLoadType == LoadType::Resources) return engine::Resources::PathsIn(folder);
     BXList<std::string> files;
+    if (CurrentLoadType == LoadType::Resources) {
+        if (engine::Resources::Load<engine::TextAsset>(folder)) files.Add(folder);
+        files.AddRange(engine::Resources::PathsIn(folder));
+        return files;
+    }
+    if (const std::string single = folder + "." + Extention;
+        std::filesystem::exists(engine::Folders::StreamingAssets() / single))
+        files.Add(single);
     std::error_code isMissing;
     for (const auto& entry :
          std::filesystem::directory_iterator(engine::Folders::StreamingAssets() / folder, isMissing))
         if (entry.path().extension() == "." + Extention) files.Add(folder + "/" + entry.path().filename().string());
     std::ranges::sort(files);
     return files;
+}
+
+void TextManager::WarnOfMissingFiles(const std::string& language, const BXList<std::string>& files) const {
+    const std::string beginning = LanguagesFolder + "/" + language + "/";
+    if (files.Contains(beginning.substr(0, beginning.size() - 1))) return; // all may stand in that one
+    for (const std::string& known : FilesOf(NameOf(DefaultLanguage))) {
+        const std::string file = beginning + std::filesystem::path(known).filename().string();
+        if (!files.Contains(file)) Aldermoor::Logging::AotLog::Warning("There are no texts '{File}'.", file);
+    }
 }
 
 std::string TextManager::Read(const std::string& file) const {

@@ -11,7 +11,7 @@ namespace BX::Core::Engine {
 ENUM(LoadType, int32_t, Resources, StreamingAssets)
 
 /// Has the texts of the interface in one language. Languages are called as the engine does, in small letters:
-/// "english". Each has a folder of that name with a file for each subject, which TextManagerUtils describes.
+/// "english". Each has a file of that name, or a folder with a file for each subject; TextManagerUtils describes them.
 class TextManager : public SingletonSceneObject<TextManager> {
 public:
     /// Raised with the new language, which all texts have by then.
@@ -38,6 +38,8 @@ protected:
 private:
     /// The paths of a language's files.
     BXList<std::string> FilesOf(const std::string& language) const;
+    /// Tells which subjects the default language has and this one lacks.
+    void WarnOfMissingFiles(const std::string& language, const BXList<std::string>& files) const;
     std::string Read(const std::string& file) const;
 
     engine::SystemLanguage DefaultLanguage = engine::SystemLanguage::English;

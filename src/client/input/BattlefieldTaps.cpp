@@ -164,20 +164,21 @@ bool InputController::ProcessLockInput(const engine::RayHit& hit) {
         if (!door || !Main().SceneController()->ScenarioManager()->CanRobBuildings(m_player->TeamUID())) return false;
         SetRobbing(*door);
         const auto target = door->SceneObject();
-        if (!m_player->Target() || !m_player->Target()->Equals(*target))
+        if (target && (!m_player->Target() || !m_player->Target()->Equals(*target)))
             EventChangeTarget.SafeInvoke(*m_player, m_player->Target().Get(), *target);
         return true;
     }
 
-    const ITarget& target = *renderer->Target();
-    if (CheckCanLockOnTarget(target)) {
+    const auto target = renderer->Target();
+    if (!target) return false; // it has just gone
+    if (CheckCanLockOnTarget(*target)) {
         // One goes to a gate where one has tapped it.
-        const bool isGate = dynamic_cast<const ZR_Core::World::BreakableGate*>(&target) ||
-                            dynamic_cast<const ZR_Core::Interactive::KeyGate*>(&target);
+        const bool isGate = dynamic_cast<const ZR_Core::World::BreakableGate*>(target.Get()) ||
+                            dynamic_cast<const ZR_Core::Interactive::KeyGate*>(target.Get());
         LockOnTargetRenderer(*renderer, isGate ? hit.Point : Vector3f());
         return true;
     }
-    return !dynamic_cast<const ZR_Core::Interactive::Fireplace*>(&target); // behind it is ground to walk on
+    return !dynamic_cast<const ZR_Core::Interactive::Fireplace*>(target.Get()); // behind it is ground to walk on
 }
 
 bool InputController::ProcessTargetRedirect(const engine::RayHit& hit, ICharacterEffectTargetRedirection& effect) {
@@ -185,10 +186,10 @@ bool InputController::ProcessTargetRedirect(const engine::RayHit& hit, ICharacte
     const auto parent = hit.Collider->GetObject().Parent();
     if (!parent) return true;
     const auto renderer = parent->Get<IRendererTarget>();
-    if (!renderer || !effect.CanRedirectTargetTo(*renderer->Target())) return false;
-    ITarget& target = *renderer->Target();
-    EventChangeTarget.SafeInvoke(*m_player, m_player->Target().Get(), target);
-    m_listener->OnRedirectTarget(*m_player, target, effect);
+    const auto target = renderer ? renderer->Target() : nullptr;
+    if (!target || !effect.CanRedirectTargetTo(*target)) return false;
+    EventChangeTarget.SafeInvoke(*m_player, m_player->Target().Get(), *target);
+    m_listener->OnRedirectTarget(*m_player, *target, effect);
     return true;
 }
 

@@ -48,8 +48,17 @@ static void AskForLogin(AuthorizeType type) {
 
 // ---- With what the profile remembers
 
+static bool HasPassword() {
+    return (Stored().AvailableAuthorizeServices & (AuthorizeType::PlayerID | AuthorizeType::PlayerEmail)) !=
+           AuthorizeType();
+}
+
 void FindHostController::LogInByItself() {
     const auto& account = Stored();
+    // The token of last time leads in at once, also while others guess at the password.
+    if (HasPassword() && !account.PlayerToken.empty() && !std::exchange(m_hasTriedToken, true))
+        return AuthorizeAccountByToken(account.PlayerID, account.PlayerToken);
+
     const AuthorizeType available = account.AvailableAuthorizeServices;
     const auto has = [&](AuthorizeType type, const char* name) {
         const bool isAvailable = (available & type) != AuthorizeType();
@@ -298,6 +307,7 @@ void FindHostController::OnNotAuthorized(const AuthorizeAnswer& answer) {
     case TokenIsNotValid:
         ForgetLogins(AuthorizeType::Token);
         Save();
+        if (HasPassword()) return LogInByItself();
         break;
     case AppleIdentityTokenIsNotValid:
     case AppleIdentityTokenExpired:

@@ -126,6 +126,7 @@ private:
     void OnBalanceDownloaded(int32_t version, const std::string& error);
 
     AuthorizeType m_lastAuthorizeType{};
+    bool m_hasTriedToken = false;
     std::string m_newPassword;  // of the account that is being registered
     bool m_findHost = false;    // a host is looked for
     bool m_needRequest = false; // and must be asked for

@@ -171,11 +171,12 @@ static LoadingScreen::ViewType ViewFor(BattleMode mode, LoadingScreen::ViewType 
 }
 
 Task<> ClientWorkflow::LoadBattleAsync(BattleMode battleMode, ArenaType arenaType) {
+    // Boards first: nobody can say yes any more to what they offer in the village.
+    if (auto* const boards = UI::UIMessageBoard::TryInstance()) boards->UnloadInactivePanels();
     if (m_isVillageShown) {
         co_await UIManager::Instance().HideVillageFrontendAsync();
         co_await DisposeVillage();
     }
-    if (auto* const boards = UI::UIMessageBoard::TryInstance()) boards->UnloadInactivePanels();
     // The village goes with its host. That is why a battle with others ends in a restart.
     if (m_gameState == GameState::MPBattleLoading) MultiPlayerManager::Instance().DisconnectFromHost();
     co_await SoundManager::Instance().LoadBattleSounds(battleMode, base::ToLower(base::EnumText(arenaType)));

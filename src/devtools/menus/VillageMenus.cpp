@@ -80,10 +80,8 @@ void ZRDebugMenu::AddComicsMenu(Menu& parent) {
     for (const CharacterViewType hero : base::EnumValues<CharacterViewType>()) {
         Menu& episodes = menu.AddMenu(base::EnumText(hero));
         for (int32_t i = 0; i < EpisodeCount; ++i)
-            episodes.Add("Episod #" + std::to_string(i), [hero, i] {
-                if (!ComicsContainer::Current()) UIManager::Instance().ShowComicsContainer();
-                ComicsContainer::Current()->ShowComics(hero, i, false);
-            });
+            episodes.Add("Episod #" + std::to_string(i),
+                         [hero, i] { ComicsContainer::Begin().ShowComics(hero, i, false); });
     }
 }
 

@@ -68,7 +68,8 @@ struct DeviceStore::Changes {
 /// The file, for the thread of the store and those that save in the background.
 class DeviceStore::File : public base::Object {
 public:
-    explicit File(const std::filesystem::path& folder) : m_folder(folder), m_path(folder / "settings") {}
+    explicit File(const std::filesystem::path& folder)
+        : m_folder(folder), m_path(folder / "settings"), m_formerPath(folder / "settings.former") {}
 
     Content Load();
     /// Keeps the changes for the next Flush, and tells whether it has to be called: for many changes once.
@@ -82,12 +83,13 @@ public:
 
 private:
     Content ReadPresent();
-    void PutAside(const std::exception_ptr& error) const;
+    void Repair(const std::exception_ptr& error);
     const SealKey& Key();
     std::optional<base::File> Lock() const;
     void RemoveLeftovers() const;
 
     const std::filesystem::path m_folder, m_path;
+    const std::filesystem::path m_formerPath; // before the last change, for when the disk damages the other
     std::mutex m_pendingLock;
     Changes m_pending;
     bool m_isFlushComing = false;
@@ -148,6 +150,8 @@ void DeviceStore::File::Flush() {
         const auto lock = Lock();
         Content content = ReadPresent();
         changes.Apply(content);
+        std::filesystem::remove(m_formerPath, error);
+        std::filesystem::create_hard_link(m_path, m_formerPath, error);
         base::WriteFile(m_path, Seal(content.ToBytes(), Key()), base::Readers::OwnerOnly);
         m_known = std::move(content);
     } catch (...) {
@@ -167,19 +171,26 @@ DeviceStore::Content DeviceStore::File::ReadPresent() {
     try {
         return Content::FromBytes(Unseal(sealed, key));
     } catch (...) {
-        PutAside(std::current_exception());
+        Repair(std::current_exception());
         return m_known;
     }
 }
 
-void DeviceStore::File::PutAside(const std::exception_ptr& error) const {
+/// The player's account hangs on them. A copy of the file stays for people to look at.
+void DeviceStore::File::Repair(const std::exception_ptr& error) {
+    if (m_known.Values.empty() && m_known.Secrets.empty()) try {
+            m_known = Content::FromBytes(Unseal(base::ReadFile(m_formerPath), Key()));
+        } catch (const base::Exception&) { // then they begin anew
+        }
     std::filesystem::path aside = m_path.string() + ".damaged";
     std::error_code ignored;
     for (int i = 2; std::filesystem::exists(aside, ignored); ++i)
         aside = m_path.string() + ".damaged." + std::to_string(i);
-    std::filesystem::rename(m_path, aside, ignored);
-    Debug::LogError("The settings are damaged. The game begins with new ones and keeps the old file as '" +
-                    aside.string() + "'. " + base::ErrorMessage(error));
+    std::filesystem::copy_file(m_path, aside, ignored);
+    Debug::LogError(
+        "The settings are damaged. The game goes on with earlier ones, if there are any, and keeps the file as '" +
+        aside.string() + "'. " + base::ErrorMessage(error));
+    base::WriteFile(m_path, Seal(m_known.ToBytes(), Key()), base::Readers::OwnerOnly);
 }
 
 const SealKey& DeviceStore::File::Key() {

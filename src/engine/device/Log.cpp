@@ -69,7 +69,7 @@ public:
 
 private:
     static void OnUnhandled(base::UnhandledKind kind, const std::exception_ptr& error) {
-        if (kind != base::UnhandledKind::Unobserved) Debug::LogException(error); // each such line ends the game
+        if (base::EndsGame(kind)) Debug::LogException(error); // each such line ends the game
     }
 
     Writer m_writer;

@@ -52,9 +52,8 @@ AssetStore::Entry* AssetStore::FindEntry(std::string_view path) {
 AssetStore::Entry* AssetStore::FindOrGenerate(std::string_view path) {
     Entry* const found = FindEntry(path);
     if (found || !GeneratesTemplates || !CanGenerateTemplate(path)) return found;
-    // Without the calls that led here, which would make each start longer.
-    Aldermoor::Logging::AotLog::Warning("There is no template '{Path}': one that only has the class takes its place.",
-                                        std::string(path));
+    Aldermoor::Logging::AotLog::Debug("There is no template '{Path}': one that only has the class takes its place.",
+                                      std::string(path));
     return &m_entries.emplace(base::ToLower(path), Entry{std::string(path) + ".json", nullptr, {}}).first->second;
 }
 

@@ -56,11 +56,11 @@ void ArsenalCharacterScrollItem::PerformClick() {
 void ArsenalCharacterScrollItem::OpenHiring() const {
     if (m_list->DisplayType() == CharactersDisplayType::All) return;
     const bool isOnDrakkar = m_list->DisplayType() == CharactersDisplayType::Drakkar;
-    SubpanelsContainer::Current()->Open<ICharactersPanel>(PanelType::CharactersPanel,
-                                                          [isOnDrakkar, type = m_typeForOpen](auto& heroes) {
-                                                              heroes.SetOnDrakkarValue(isOnDrakkar);
-                                                              if (type != CharacterType{}) heroes.SelectCharacter(type);
-                                                          });
+    SubpanelsContainer::Open<ICharactersPanel>(PanelType::CharactersPanel,
+                                               [isOnDrakkar, type = m_typeForOpen](auto& heroes) {
+                                                   heroes.SetOnDrakkarValue(isOnDrakkar);
+                                                   if (type != CharacterType{}) heroes.SelectCharacter(type);
+                                               });
 }
 
 // ---- Dragging

@@ -462,8 +462,7 @@ void ArsenalCharacterSubpanel::OnLevelLimitInfoButtonClick() {
                          {.FirstButtonCallback =
                               [] {
                                   Boards().HidePanel();
-                                  BuildingPanel::Leave(
-                                      [] { SubpanelsContainer::Current()->ShowPanel(PanelType::DailyTasksPanel); });
+                                  BuildingPanel::Leave([] { SubpanelsContainer::Open(PanelType::DailyTasksPanel); });
                               },
                           .Args = {m_tasksIcon}});
 }

@@ -20,7 +20,9 @@ void BanPlayerPanel::OnInit() {
 
 void BanPlayerPanel::Show() {
     ZROverlayPanel::Show();
-    const auto& player = VillageOverlayUpperContainer::Current()->BanPlayerParameters;
+    const auto* const overlays = VillageOverlayUpperContainer::Current();
+    if (!overlays) return;
+    const auto& player = overlays->BanPlayerParameters;
     m_accountID = player.AccountID;
     m_textConfirm->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_confirm_ban"), player.PlayerName));
     m_buttonsGroup->SetSelectedIndex(0);
@@ -30,4 +32,4 @@ void BanPlayerPanel::OnOkButtonClick() {
     Deeds::BanPlayerChat(m_accountID, m_banDays == 0 ? base::DateTime::MaxValue : GameTime().AddDays(m_banDays));
     OnCancelButtonClick();
 }
-void BanPlayerPanel::OnCancelButtonClick() { VillageOverlayUpperContainer::Current()->Back(); }
+void BanPlayerPanel::OnCancelButtonClick() { VillageOverlayUpperContainer::Close(); }

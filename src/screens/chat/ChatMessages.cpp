@@ -194,7 +194,7 @@ ChatMessageWithSender::Rules ChatMessageWithSender::ModeratorsRules() const {
     const auto& sender = m_message.Sender;
     const bool isBanned = HasAnyFlag(sender.MessageFlags, PlayerChatMessageFlags::Banned);
     const auto ban = [id = sender.AccountId, name = sender.PlayerName] {
-        VillageOverlayUpperContainer::Current()->ShowBanPlayerPanel(id, name);
+        if (auto* const overlays = VillageOverlayUpperContainer::Current()) overlays->ShowBanPlayerPanel(id, name);
     };
     const auto caution = [id = sender.AccountId, name = sender.PlayerName] { Deeds::CautionPlayerChat(id, name); };
     const auto banMessage = [id = m_message.Id, mark = m_bannedLock] {

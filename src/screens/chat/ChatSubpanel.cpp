@@ -109,7 +109,7 @@ void ChatClanBehaviour::OnInit() {
 
 void ChatClanBehaviour::ShowClans() {
     BuildingPanel::Enter(VillageBuildingType::ClanHall,
-                         [](const auto&) { SubpanelsContainer::Current()->ShowPanel(PanelType::ClanInfoPanel); });
+                         [](const auto&) { SubpanelsContainer::Open(PanelType::ClanInfoPanel); });
 }
 
 void ChatRulesBehaviour::OnInit() {
@@ -200,7 +200,8 @@ void ChatSubpanel::Show() {
 
 void ChatSubpanel::Hide() {
     m_shown.Clear();
-    const bool goesOn = bool(SubpanelsContainer::Current()->NextPanelGetter()); // and may come back
+    const auto* const screens = SubpanelsContainer::Current();
+    const bool goesOn = screens && screens->NextPanelGetter(); // and may come back
     s_left = goesOn && m_selected ? std::optional(m_selected->Type()) : std::nullopt;
     for (const auto& channel : BXList(m_channels)) RemoveChannel(channel);
     m_clan->UnsubscribeUpdates();

@@ -92,12 +92,12 @@ void CommunicationsPanel::OpenNewsSubpanel(bool focusOnReleaseNotes) {
     _newsTab->KeepFocusOnReleaseNotes = true;
 }
 
-void CommunicationsPanel::OnBackButtonClick() { SubpanelsContainer::Current()->Back(); }
+void CommunicationsPanel::OnBackButtonClick() { SubpanelsContainer::Close(); }
 
 // ---- The line in the header
 
 static void Open(std::function<void(ICommunicationsPanel&)> tell) {
-    SubpanelsContainer::Current()->Open<ICommunicationsPanel>(PanelType::CommunicationsPanel, std::move(tell));
+    SubpanelsContainer::Open<ICommunicationsPanel>(PanelType::CommunicationsPanel, std::move(tell));
 }
 
 void CommunicationsBarBehaviour::OnInit() {

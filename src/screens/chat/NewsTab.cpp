@@ -157,7 +157,7 @@ void MaintenanceScrollItem::SetNews(const News& news) {
 }
 
 void MaintenanceScrollItem::Tick() {
-    m_updateTimeLeft -= engine::Time::FrameTime();
+    m_updateTimeLeft -= engine::Time::RealFrameTime();
     if (m_updateTimeLeft <= 0) UpdateTimeLabel();
 }
 

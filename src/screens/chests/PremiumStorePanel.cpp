@@ -70,4 +70,4 @@ void PremiumStorePanel::OnInit() {
     }
 }
 
-void PremiumStorePanel::OnCloseButtonClick() { SubpanelsContainer::Current()->Back(); }
+void PremiumStorePanel::OnCloseButtonClick() { SubpanelsContainer::Close(); }

@@ -137,4 +137,4 @@ void VidezevudPanel::HideAllAnimatedObjects() {
     ShowChat(false);
 }
 
-void VidezevudPanel::OnDonateButtonClick() { SubpanelsContainer::Current()->ShowPanel(PanelType::PremiumStorePanel); }
+void VidezevudPanel::OnDonateButtonClick() { SubpanelsContainer::Open(PanelType::PremiumStorePanel); }

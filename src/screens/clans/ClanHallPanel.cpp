@@ -30,13 +30,13 @@ void ClanHallPanel::ShowMembership() {
     _clanText->SetText(StringExt::Translate(isMember ? "lbl_my_clan" : "lbl_to_clans"));
 }
 
-void ClanHallPanel::ShowClan() { SubpanelsContainer::Current()->ShowPanel(PanelType::ClanInfoPanel); }
+void ClanHallPanel::ShowClan() { SubpanelsContainer::Open(PanelType::ClanInfoPanel); }
 void ClanHallPanel::ShowClan(int32_t clanId) {
-    SubpanelsContainer::Current()->Open<IClanInfoPanel>(
-        PanelType::ClanInfoPanel, [clanId](IClanInfoPanel& clans) { clans.ShowSomeClan(clanId); });
+    SubpanelsContainer::Open<IClanInfoPanel>(PanelType::ClanInfoPanel,
+                                             [clanId](IClanInfoPanel& clans) { clans.ShowSomeClan(clanId); });
 }
 
 void ClanHallPanel::OnClanLeaderboardsButtonClick() {
-    SubpanelsContainer::Current()->Open<ILeaderboardsPanel>(
+    SubpanelsContainer::Open<ILeaderboardsPanel>(
         PanelType::LeaderboardsPanel, [](ILeaderboardsPanel& rankings) { rankings.ForceShow(LeaderboardType::Clans); });
 }

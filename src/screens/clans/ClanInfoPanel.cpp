@@ -67,7 +67,7 @@ void ClanInfoPanel::Hide() {
 
 void ClanInfoPanel::OnCloseClick() {
     if (m_mode == Mode::Editing) return ShowCurrentClan();
-    SubpanelsContainer::Current()->Back();
+    SubpanelsContainer::Close();
 }
 
 void ClanInfoPanel::ShowToggles(Mode mode) {

@@ -54,7 +54,7 @@ void ChallengesPanel::ShowChampions(ChallengeChampionsType type) {
     m_hallOfFameTab->SetToggled(true);
 }
 
-void ChallengesPanel::OnCloseClick() { SubpanelsContainer::Current()->Back(); }
+void ChallengesPanel::OnCloseClick() { SubpanelsContainer::Close(); }
 
 // ---- The building
 
@@ -69,7 +69,7 @@ void TingPanel::Hide() {
 }
 
 static void OpenChallenges(std::function<void(ChallengesPanel&)> tell) {
-    SubpanelsContainer::Current()->Open<ChallengesPanel>(PanelType::ChallengesPanel, std::move(tell));
+    SubpanelsContainer::Open<ChallengesPanel>(PanelType::ChallengesPanel, std::move(tell));
 }
 void TingPanel::ShowChallengeRewards(int32_t challengeID) {
     OpenChallenges([=](ChallengesPanel& panel) { panel.ShowRewardTab(challengeID); });
@@ -82,7 +82,7 @@ void TingPanel::OnChallengesClick() {
     OpenChallenges([](auto&) {});
 }
 void TingPanel::OnLeaderboardsClick() {
-    SubpanelsContainer::Current()->Open<ILeaderboardsPanel>(
+    SubpanelsContainer::Open<ILeaderboardsPanel>(
         PanelType::LeaderboardsPanel, [](auto& rankings) { rankings.ForceShow(LeaderboardType::PlayerByTrophies); });
 }
 

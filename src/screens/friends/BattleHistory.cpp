@@ -39,8 +39,9 @@ void BattleHistoryPanel::UpdateInfo(const ZR_Core::ExtendedPlayerInfo& player,
     _battleHistoryBehaviour->LoadReplays(player.AccountId, battles);
 }
 void BattleHistoryPanel::OnBackButtonClick() {
-    SubpanelsContainer::Current()->BackToFirstPanel([](const engine::Handle<::Panel>& first) {
+    const auto showChats = [](const engine::Handle<::Panel>& first) {
         if (auto* const chats = dynamic_cast<ICommunicationsPanel*>(first.Get()))
             chats->OpenChatSubpanel(ChatChannelType::Undefined);
-    });
+    };
+    if (auto* const screens = SubpanelsContainer::Current()) screens->BackToFirstPanel(showChats);
 }

@@ -93,7 +93,7 @@ void FriendsTab::OnCards(const BXList<Card>& cards) {
 /// Friends come and go while the player looks.
 void FriendsTab::Tick() {
     m_cards.Tick();
-    m_secondsToRenew -= engine::Time::FrameTime();
+    m_secondsToRenew -= engine::Time::RealFrameTime();
     if (m_secondsToRenew < 0 && !m_items.empty() && !m_cards.IsWaiting() && GetObject().IsActiveInHierarchy()) {
         m_cards.Renew(FriendsAndInviters());
         m_secondsToRenew = RenewInterval;

@@ -59,7 +59,7 @@ void CharacterItem::SetFocused(bool isFocused) {
 
 void CharacterItem::Tick() {
     if (m_activeAnimationDelayLeft <= 0) return;
-    m_activeAnimationDelayLeft -= engine::Time::FrameTime();
+    m_activeAnimationDelayLeft -= engine::Time::RealFrameTime();
     if (m_activeAnimationDelayLeft > 0 || m_animation->IsPlaying(m_activeClip)) return;
     m_animation->CrossFade(m_activeClip, _activeAnimationBlendTime);
     m_animation->CrossFadeQueued(m_passiveClip, _passiveAnimationBlendTime);

@@ -56,7 +56,7 @@ void CreditsSubpanel::OnMovedByPlayer() {
 }
 
 void CreditsSubpanel::OnTick() {
-    const float seconds = engine::Time::FrameTime();
+    const float seconds = engine::Time::RealFrameTime();
     if (m_autoscrollEnabled) {
         m_scrollList->SetScrollPercentWithoutEvent(m_currentScrollPercent);
         m_currentScrollPercent += m_autoScrollSpeed * seconds;

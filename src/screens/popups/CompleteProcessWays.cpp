@@ -19,9 +19,10 @@ using Then = std::function<void()>;
 
 // ---- Steps
 
-static UIVillageFrontend& Frontend() { return *UIManager::UIVillageFrontend.As<UIVillageFrontend>(); }
-static SubpanelsContainer& Screens() { return *SubpanelsContainer::Current(); }
-template <class T> static T* CurrentScreen() { return dynamic_cast<T*>(Frontend().CurrentPanel().Get()); }
+template <class T> static T* CurrentScreen() {
+    const auto* const village = UIVillageFrontend::Current();
+    return village ? dynamic_cast<T*>(village->CurrentPanel().Get()) : nullptr;
+}
 
 static void GoTo(VillageBuildingType type, PanelContainer::OnShown then = nullptr) {
     VillageOverlayUpperContainer::Clear([=] { BuildingPanel::Enter(type, then); });
@@ -32,7 +33,7 @@ static void GoOutside(const Then& then) { CurrentScreen<BuildingPanel>() ? Build
 
 template <class F> static void ShowCommunications(F show) {
     VillageOverlayUpperContainer::Clear(
-        [=] { Screens().Open<ICommunicationsPanel>(PanelType::CommunicationsPanel, show); });
+        [=] { SubpanelsContainer::Open<ICommunicationsPanel>(PanelType::CommunicationsPanel, show); });
 }
 template <class F> static void ShowChallenges(F show) {
     GoTo(VillageBuildingType::Ting, [=](const engine::Handle<Panel>& room) {
@@ -79,9 +80,8 @@ constexpr Way Ways[] = {
      }},
     {Move::RegionSelection, CanSelectRegion,
      [](const CompleteProcessArgs&) {
-         const auto* const shown = dynamic_cast<const ZRPanel*>(Screens().CurrentPanel().Get());
-         if (!shown || shown->PanelType() != PanelType::RegionSelectionPanel)
-             Screens().ShowPanel(PanelType::RegionSelectionPanel);
+         if (!SubpanelsContainer::IsOpen(PanelType::RegionSelectionPanel))
+             SubpanelsContainer::Open(PanelType::RegionSelectionPanel);
      }},
     {Move::MailClanInfo, HasScreen<PanelType::CommunicationsPanel>,
      [](const CompleteProcessArgs&) { ShowCommunications([](auto& screen) { screen.OpenClanInvitesSubpanel(); }); }},

@@ -202,7 +202,7 @@ bool MessagesController::TryShowLeagueChanged() {
     m_pending.LeagueChanged = false;
     Boards().ShowMessage(Board::LeagueChanged, {.SecondButtonCallback = [] {
                              Boards().HidePanel();
-                             VillageOverlayUpperContainer::Current()->ShowPanel(
+                             VillageOverlayUpperContainer::Open(
                                  PanelType::LeagueBonusPanel, [](const engine::Handle<Panel>& panel) {
                                      if (auto* const bonuses = dynamic_cast<ILeagueBonusPanel*>(panel.Get()))
                                          bonuses->SetLeague(*PlayersLeague().League());
@@ -223,12 +223,12 @@ bool MessagesController::TryShowLeagueReward() {
 
 bool MessagesController::TryShowBattleReward() {
     UpdateLeagueChangeNotification(false);
-    if (PlayersBattleResults().empty()) return false;
-    VillageOverlayUpperContainer::Current()->ForceShowPanel(
-        PanelType::BattleResultsPanel, [this](const engine::Handle<Panel>& panel) {
-            auto* const results = dynamic_cast<IBattleResultsPanel*>(panel.Get());
-            if (results && !PlayersBattleResults().empty()) ShowBattleReward(*results);
-        });
+    auto* const overlays = VillageOverlayUpperContainer::Current();
+    if (PlayersBattleResults().empty() || !overlays) return false;
+    overlays->ForceShowPanel(PanelType::BattleResultsPanel, [this](const engine::Handle<Panel>& panel) {
+        auto* const results = dynamic_cast<IBattleResultsPanel*>(panel.Get());
+        if (results && !PlayersBattleResults().empty()) ShowBattleReward(*results);
+    });
     return true;
 }
 
@@ -345,8 +345,8 @@ bool MessagesController::TryShowReceivedBonuses() {
 // ---- News
 
 static void ShowNews(bool isVersionFirst) {
-    SubpanelsContainer::Current()->Open<ICommunicationsPanel>(
-        PanelType::CommunicationsPanel, [=](auto& screen) { screen.OpenNewsSubpanel(isVersionFirst); });
+    SubpanelsContainer::Open<ICommunicationsPanel>(PanelType::CommunicationsPanel,
+                                                   [=](auto& screen) { screen.OpenNewsSubpanel(isVersionFirst); });
 }
 
 bool MessagesController::TryShowLocalNews() {
@@ -379,7 +379,7 @@ static const ZR_Core::NewsLocalizedDesc* TakeUnseen(const NewsModel::NewsList& n
 }
 
 bool MessagesController::TryShowMaintenanceNews() {
-    if (dynamic_cast<ICommunicationsPanel*>(SubpanelsContainer::Current()->CurrentPanel().Get()) ||
+    if (SubpanelsContainer::IsOpen(PanelType::CommunicationsPanel) ||
         !SubpanelsContainer::Exists(PanelType::CommunicationsPanel) ||
         !TakeUnseen(PlayersNews().News(), ZR_Core::NewsType::Maintenance))
         return false;
@@ -459,13 +459,12 @@ bool MessagesController::TryShowVIPStatusChange() {
         Boards().HidePanel();
         Deeds::ConfirmChangeVIPStatus();
     };
-    Boards().ShowMessage(Board::VIPStatusChanged,
-                         {.FirstButtonCallback = close,
-                          .SecondButtonCallback =
-                              [close] {
-                                  close();
-                                  SubpanelsContainer::Current()->ShowPanel(PanelType::PlayerTitlePanel);
-                              },
-                          .Args = {TextProvider::GetVIPStatusTitle(status)}});
+    Boards().ShowMessage(Board::VIPStatusChanged, {.FirstButtonCallback = close,
+                                                   .SecondButtonCallback =
+                                                       [close] {
+                                                           close();
+                                                           SubpanelsContainer::Open(PanelType::PlayerTitlePanel);
+                                                       },
+                                                   .Args = {TextProvider::GetVIPStatusTitle(status)}});
     return true;
 }

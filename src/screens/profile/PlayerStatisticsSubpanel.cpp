@@ -178,7 +178,7 @@ void PlayerStatisticsSubpanel::OnStatisticsChanged(VillageStatisticsActionType t
 namespace {
 
 template <class T> void Reopen(PanelType type, std::function<void(T&)> tell) {
-    if (SubpanelsContainer::Exists(type)) SubpanelsContainer::Current()->Open<T>(type, std::move(tell));
+    if (SubpanelsContainer::Exists(type)) SubpanelsContainer::Open<T>(type, std::move(tell));
 }
 
 void ReOpenPreviousPanel(ClosedPanelType closed) {
@@ -207,8 +207,10 @@ void ReOpenPreviousPanel(ClosedPanelType closed) {
 
 /// This screen has gone by then.
 void ReOpenWhenGone(ClosedPanelType closed) {
+    auto* const screens = SubpanelsContainer::Current();
+    if (!screens) return; // nobody comes back there
     const auto once = std::make_shared<Subscriptions>();
-    once->Add(SubpanelsContainer::Current()->EventPanelShown, [once, closed](const engine::Handle<Panel>&, bool) {
+    once->Add(screens->EventPanelShown, [once, closed](const engine::Handle<Panel>&, bool) {
         const auto ends = once;
         ends->Clear();
         ReOpenPreviousPanel(closed);

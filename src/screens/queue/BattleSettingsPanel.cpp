@@ -115,8 +115,7 @@ void BattleSettingsPanel::FollowGroup() {
 
 void BattleSettingsPanel::Show() {
     ZRPanel::Show();
-    m_shown.Add(CmdBattleGroupReadyForBattle::EventExecute,
-                [](const auto&) { SubpanelsContainer::Current()->HidePanel(); });
+    m_shown.Add(CmdBattleGroupReadyForBattle::EventExecute, [this](const auto&) { OnCloseButtonClick(); });
 }
 
 void BattleSettingsPanel::ShowFinish() {
@@ -259,7 +258,7 @@ void BattleSettingsPanel::StartBattle() {
 void BattleSettingsPanel::OnBattleButtonClick() {
     ForceSelectBattleMode(HasGroup() ? PlayersSession().BattleGroup.BattleMode : BattleMode::RealtimeMultiplayer);
 }
-void BattleSettingsPanel::OnCloseButtonClick() { SubpanelsContainer::Current()->HidePanel(); }
-void BattleSettingsPanel::OnServerSelectButtonClick() {
-    SubpanelsContainer::Current()->ShowPanel(PanelType::RegionSelectionPanel);
+void BattleSettingsPanel::OnCloseButtonClick() {
+    if (auto* const screens = SubpanelsContainer::Current()) screens->HidePanel();
 }
+void BattleSettingsPanel::OnServerSelectButtonClick() { SubpanelsContainer::Open(PanelType::RegionSelectionPanel); }

@@ -130,4 +130,4 @@ void RegionSelectionPanel::Apply() {
     Close();
 }
 
-void RegionSelectionPanel::Close() { SubpanelsContainer::Current()->Back(); }
+void RegionSelectionPanel::Close() { SubpanelsContainer::Close(); }

@@ -17,7 +17,8 @@ void Scroll::Tick() {
     if (!IsCanReact()) return;
     const float way = engine::Input::Current().Axis(GamepadAxis::SecondaryAxisY);
     if (way != 0)
-        m_scroll->SetVerticalPosition(std::clamp(
-            m_scroll->VerticalPosition() + way * m_sensitivity * engine::Time::FrameTime() / HiddenHeight(*m_scroll),
-            0.f, 1.f));
+        m_scroll->SetVerticalPosition(
+            std::clamp(m_scroll->VerticalPosition() +
+                           way * m_sensitivity * engine::Time::RealFrameTime() / HiddenHeight(*m_scroll),
+                       0.f, 1.f));
 }

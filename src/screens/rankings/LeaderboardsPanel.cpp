@@ -25,4 +25,4 @@ void LeaderboardsPanel::ForceShow(LeaderboardType type) {
     if (toggle) (*toggle)->SetChecked(true);
 }
 
-void LeaderboardsPanel::OnCloseClick() { SubpanelsContainer::Current()->Back(); }
+void LeaderboardsPanel::OnCloseClick() { SubpanelsContainer::Close(); }

@@ -58,4 +58,4 @@ void LeagueBonusPanel::Clear() {
     for (const auto& holder : _chestRewardHolders) BattleRewardsUtls::Clear(*holder);
 }
 
-void LeagueBonusPanel::OnCloseButtonClick() { VillageOverlayUpperContainer::Current()->Back(); }
+void LeagueBonusPanel::OnCloseButtonClick() { VillageOverlayUpperContainer::Close(); }

@@ -265,8 +265,9 @@ void LeagueBehaviour::ToPlayerPosition() {
 }
 
 void LeagueBehaviour::OnBonusesButtonClick() {
-    VillageOverlayUpperContainer::Current()->ShowPanel(
-        PanelType::LeagueBonusPanel, [league = m_league](const engine::Handle<::Panel>& panel) {
-            if (auto* const bonuses = dynamic_cast<ILeagueBonusPanel*>(panel.Get())) bonuses->SetLeague(*league);
-        });
+    VillageOverlayUpperContainer::Open(PanelType::LeagueBonusPanel,
+                                       [league = m_league](const engine::Handle<::Panel>& panel) {
+                                           if (auto* const bonuses = dynamic_cast<ILeagueBonusPanel*>(panel.Get()))
+                                               bonuses->SetLeague(*league);
+                                       });
 }

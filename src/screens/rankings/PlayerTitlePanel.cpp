@@ -144,7 +144,7 @@ void Screen::OnVIPPointsChanged(int32_t) {
     UpdateSelection();
 }
 
-void Screen::OnCloseClick() { SubpanelsContainer::Current()->Back(); }
+void Screen::OnCloseClick() { SubpanelsContainer::Close(); }
 
 // ---- The player's title
 

@@ -45,7 +45,7 @@ void UIReplayFrontend::OpenMinimap(ReplaySubpanels& menu) const { menu.ShowMinim
 void UIReplayFrontend::ShowTab(Tab tab, bool force) {
     if (!force && IsNextPanelLoading()) return;
     m_tab = tab;
-    if (TryOpenTab()) return;
+    if (TryOpenTab() || IsMenuComing()) return;
     const auto open = [this](engine::Handle<Panel>) { TryOpenTab(); };
     if (force)
         ForceShowPanel(PanelType::ReplaySubpanels, open);
@@ -55,9 +55,14 @@ void UIReplayFrontend::ShowTab(Tab tab, bool force) {
 
 bool UIReplayFrontend::TryOpenTab() {
     auto* const menu = dynamic_cast<ReplaySubpanels*>(CurrentPanel().Get());
-    if (!menu || !IsAppeared(menu->State())) return false;
+    if (!menu || !IsAppeared(menu->State()) || PanelShowingAborted()) return false;
     (this->*m_tab)(*menu);
     return true;
+}
+
+/// It is on its way, and opens the tab that was wanted last.
+bool UIReplayFrontend::IsMenuComing() const {
+    return NextPanelGetter() == GetterOf(PanelType::ReplaySubpanels) && !PanelShowingAborted();
 }
 
 // ---- The end

@@ -76,10 +76,10 @@ void Results::OnDeInit() {
     m_shown.Clear();
 }
 
-void Results::OnCloseButtonClick() { VillageOverlayUpperContainer::Current()->Back(); }
+void Results::OnCloseButtonClick() { VillageOverlayUpperContainer::Close(); }
 void Results::OnRatedButtonClick() {
     OnCloseButtonClick();
-    SubpanelsContainer::Current()->Open<IBattleSettingsPanel>(
+    SubpanelsContainer::Open<IBattleSettingsPanel>(
         PanelType::BattleSettingsPanel, [](auto& battle) { battle.ForceSelectBattleMode(BattleMode::Rating); });
 }
 

@@ -19,7 +19,7 @@ Duskel::Async::Task<> Progress::AnimationAction(std::function<void(float)> step,
     for (step(progress); progress < 1; step(progress)) {
         co_await EngineAsync::Update();
         token.ThrowIfCancellationRequested();
-        progress = seconds > 0 ? std::min(1.0f, progress + engine::Time::FrameTime() / seconds) : 1;
+        progress = seconds > 0 ? std::min(1.0f, progress + engine::Time::RealFrameTime() / seconds) : 1;
     }
 }
 

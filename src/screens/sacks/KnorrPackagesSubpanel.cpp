@@ -53,7 +53,7 @@ void Sacks::Show() {
     if (SacksCount() > 0) m_gamepadPanel->SelectIn(m_unpackAllButton->GetObject());
 }
 
-void Sacks::ExternalHide() { SubpanelsContainer::Current()->Back(); }
+void Sacks::ExternalHide() { SubpanelsContainer::Close(); }
 
 CraftingResourceType Sacks::Type() const {
     return m_toggleGroup->SelectedIndex() == RunesTab ? CraftingResourceType::Rune : CraftingResourceType::Material;

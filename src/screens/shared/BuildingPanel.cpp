@@ -23,28 +23,34 @@ DESCRIBE(BuildingPanelHeader, Base<BuildingComponent>, m_nameLabel, m_levelLabel
 DESCRIBE(BuildingPicture, Base<BuildingComponent>, m_image)
 
 base::Ptr<VillageBuilding> IBuildingPanel::SelectedBuilding() {
-    const auto* screens = UIManager::UIVillageFrontend.As<UIVillageFrontend>();
+    const auto* screens = UIVillageFrontend::Current();
     if (!screens || !HasVillage()) return nullptr;
     const auto* found = ::Buildings().Buildings().Find(screens->Navigation.SelectedBuilding);
     return found ? *found : nullptr;
 }
 
-bool BuildingPanel::IsIn(VillageBuildingType building) {
-    const auto* const screens = UIManager::UIVillageFrontend.As<UIVillageFrontend>();
+/// The screen of that building, where the player is in it.
+static engine::Handle<::Panel> RoomOf(VillageBuildingType building) {
+    const auto* const screens = UIVillageFrontend::Current();
     const auto* const room = screens ? dynamic_cast<const BuildingPanel*>(screens->CurrentPanel().Get()) : nullptr;
-    return room && room->Building() && room->Building()->BuildingType() == building;
+    const bool isIn = room && room->Building() && room->Building()->BuildingType() == building;
+    return isIn ? screens->CurrentPanel() : nullptr;
 }
 
+bool BuildingPanel::IsIn(VillageBuildingType building) { return bool(RoomOf(building)); }
+
 void BuildingPanel::Enter(VillageBuildingType building, PanelContainer::OnShown then) {
-    if (IsIn(building)) return then.SafeInvoke(UIManager::UIVillageFrontend.As<UIVillageFrontend>()->CurrentPanel());
+    if (!HasVillage()) return; // he has gone into a battle before he could say where
+    if (const auto room = RoomOf(building)) return then.SafeInvoke(room);
     if (!PlayersTutorial().IsBuildingAvailable(building)) return TutorialDisableBuildingBehaviour::TellTask(building);
     Ask(&IVillageHeader::ShowBuilding, building, then);
 }
 
 static void GoOutside(const std::function<void()>& then) {
-    auto& screens = *UIManager::UIVillageFrontend.As<UIVillageFrontend>();
-    if (dynamic_cast<IMainVillagePanel*>(screens.CurrentPanel().Get())) return then();
-    screens.BackToFirstPanel([then](const engine::Handle<::Panel>&) { then(); });
+    auto* const screens = UIVillageFrontend::Current();
+    if (!screens) return;
+    if (dynamic_cast<IMainVillagePanel*>(screens->CurrentPanel().Get())) return then();
+    screens->BackToFirstPanel([then](const engine::Handle<::Panel>&) { then(); });
 }
 
 void BuildingPanel::Leave(const std::function<void()>& then) {
@@ -52,9 +58,9 @@ void BuildingPanel::Leave(const std::function<void()>& then) {
         auto* const header = HeaderPanel::Current();
         header ? header->HideCurrentMenu([then] { GoOutside(then); }) : GoOutside(then);
     };
-    auto& subpanels = *SubpanelsContainer::Current();
-    if (!subpanels.CurrentPanel()) return leave();
-    subpanels.HideAllPanels([leave](const engine::Handle<::Panel>&) { leave(); });
+    auto* const subpanels = SubpanelsContainer::Current();
+    if (!subpanels || !subpanels->CurrentPanel()) return leave();
+    subpanels->HideAllPanels([leave](const engine::Handle<::Panel>&) { leave(); });
 }
 
 /// All widgets have heard of the building before it is to be seen.

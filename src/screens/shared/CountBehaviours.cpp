@@ -87,8 +87,8 @@ void ChangeableCountBehaviour::Press(int32_t direction) {
 
 void ChangeableCountBehaviour::Tick() {
     if (m_direction == 0) return;
-    m_time += engine::Time::FrameTime();
-    m_due += _automaticEnrollmentCurve.At(m_time) * engine::Time::FrameTime();
+    m_time += engine::Time::RealFrameTime();
+    m_due += _automaticEnrollmentCurve.At(m_time) * engine::Time::RealFrameTime();
     const auto steps = int64_t(m_due);
     m_due -= float(steps);
     if (steps > 0) Step(steps);

@@ -14,15 +14,18 @@ public:
 
     /// None where there is no village.
     static SubpanelsContainer* Current();
+    using ZRPanelContainer::Open;
     /// False for a screen that nobody has made yet: buttons that lead there aren't shown.
     static bool Exists(PanelType type);
     /// Shows the screen, unless it is to be seen already, and tells it something. T is what it does for others.
-    template <class T> void Open(PanelType type, std::function<void(T&)> tell) {
+    template <class T> static void Open(PanelType type, std::function<void(T&)> tell) {
+        auto* const container = Current();
+        if (!container) return;
         const auto show = [tell](const engine::Handle<Panel>& panel) {
             if (auto* const screen = dynamic_cast<T*>(panel.Get())) tell(*screen);
         };
-        if (dynamic_cast<T*>(CurrentPanel().Get())) return show(CurrentPanel());
-        ShowPanel(type, show);
+        if (dynamic_cast<T*>(container->CurrentPanel().Get())) return show(container->CurrentPanel());
+        container->ShowPanel(type, show);
     }
 
     void Init(engine::Handle<engine::Camera> camera) override;

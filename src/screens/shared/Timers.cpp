@@ -148,7 +148,7 @@ void SmoothProgressBar::SetValue(float share) {
 
 engine::Routine<> SmoothProgressBar::Glide() {
     const float start = Value(), way = m_targetValue - start, seconds = std::abs(way) * m_maxTime;
-    for (float passed = 0; passed < seconds; passed += engine::Time::FrameTime()) {
+    for (float passed = 0; passed < seconds; passed += engine::Time::RealFrameTime()) {
         StretchingProgressBar::SetValue(start + way * m_curve.At(passed / seconds));
         co_await engine::NextFrame();
     }

@@ -79,7 +79,7 @@ void Screen::UpdateSkipBehaviourPosition() {
     _skipLevelBehaviour->GetObject().SetSiblingIndex(std::clamp(SeenLevel(), 0, m_rewards.Count()));
 }
 
-void Screen::OnCloseButtonClick() { VillageOverlayUpperContainer::Current()->Back(); }
+void Screen::OnCloseButtonClick() { VillageOverlayUpperContainer::Close(); }
 
 // ---- Scrolling by the player
 
@@ -170,7 +170,7 @@ Duskel::Async::Task<> Screen::ScrollTo(float target, Token token) {
     const float start = view->HorizontalPosition();
     for (float time = 0; time < _scrollingTime;) {
         co_await NextFrame(token);
-        time = std::min(time + engine::Time::FrameTime(), _scrollingTime);
+        time = std::min(time + engine::Time::RealFrameTime(), _scrollingTime);
         view->SetHorizontalPosition(
             std::lerp(start, target, std::clamp(_scrollingCurve.At(time / _scrollingTime), 0.f, 1.f)));
     }

@@ -18,7 +18,6 @@ using ZR_Core::TaskType;
 
 namespace {
 
-SubpanelsContainer& Screens() { return *SubpanelsContainer::Current(); }
 template <PanelType Type> bool HasScreen() { return SubpanelsContainer::Exists(Type); }
 template <SubpanelType Type> bool HasHalf() { return VillageSubpanels::Exists(Type); }
 bool Always() { return true; }
@@ -30,11 +29,11 @@ bool CanFight() {
            !MultiPlayerManager::Instance().BattleSearch().IsSearchingForBattle();
 }
 void ToBattle(const Task&) {
-    Screens().Open<IBattleSettingsPanel>(PanelType::BattleSettingsPanel, [](auto&) {});
+    SubpanelsContainer::Open<IBattleSettingsPanel>(PanelType::BattleSettingsPanel, [](auto&) {});
 }
 template <BattleMode Mode> void ToBattleOf(const Task&) {
-    Screens().Open<IBattleSettingsPanel>(PanelType::BattleSettingsPanel,
-                                         [](auto& battle) { battle.ForceSelectBattleMode(Mode); });
+    SubpanelsContainer::Open<IBattleSettingsPanel>(PanelType::BattleSettingsPanel,
+                                                   [](auto& battle) { battle.ForceSelectBattleMode(Mode); });
 }
 
 // ---- Into a building
@@ -83,13 +82,13 @@ void ToName(const Task&) {
     VillageSubpanels::Open([](auto& halves) { halves.ShowProfileFull(true); });
 }
 void ToFriends(const Task&) {
-    Screens().Open<ICommunicationsPanel>(PanelType::CommunicationsPanel,
-                                         [](auto& screen) { screen.OpenChatSubpanel(ChatChannelType::FriendList); });
+    SubpanelsContainer::Open<ICommunicationsPanel>(
+        PanelType::CommunicationsPanel, [](auto& screen) { screen.OpenChatSubpanel(ChatChannelType::FriendList); });
 }
 void Stay(const Task&) {}
 
 void ToAdverts(const Task&) {
-    Screens().Open<DailyTasksPanel>(PanelType::DailyTasksPanel, [](auto& tasks) { tasks.ShowAdverts(); });
+    SubpanelsContainer::Open<DailyTasksPanel>(PanelType::DailyTasksPanel, [](auto& tasks) { tasks.ShowAdverts(); });
 }
 
 // ---- All of them

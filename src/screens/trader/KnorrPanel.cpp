@@ -68,7 +68,7 @@ void KnorrPanel::OnCardsClick() {
 }
 void KnorrPanel::OnRingsClick() { ShowSuppliesPanel(KnorrPanelState::Rings); }
 void KnorrPanel::OnAmmunitionClick() { ShowSuppliesPanel(KnorrPanelState::Ammunition); }
-void KnorrPanel::OnExchangeClick() { SubpanelsContainer::Current()->ShowPanel(PanelType::KnorrExchangePanel); }
+void KnorrPanel::OnExchangeClick() { SubpanelsContainer::Open(PanelType::KnorrExchangePanel); }
 
 // ---- The badge
 

@@ -158,9 +158,9 @@ void SearchButton::OnMatchNotAccepted(bool wasReady) {
 void SearchButton::OnClick() {
     if (Search().IsSearchingForBattle()) return Search().LeaveAnyBattleQueue();
     auto* const screens = SubpanelsContainer::Current();
-    const auto* const shown = dynamic_cast<const ZRPanel*>(screens->CurrentPanel().Get());
-    if (shown && shown->PanelType() == PanelType::BattleSettingsPanel) return screens->HidePanel();
-    const auto choose = [] { SubpanelsContainer::Current()->ShowPanel(PanelType::BattleSettingsPanel); };
+    if (!screens) return;
+    if (screens->IsOpen(PanelType::BattleSettingsPanel)) return screens->HidePanel();
+    const auto choose = [] { SubpanelsContainer::Open(PanelType::BattleSettingsPanel); };
     auto* const header = HeaderPanel::Current();
     header ? header->HideCurrentMenu(choose) : choose();
 }

@@ -76,8 +76,10 @@ void Counters::OnClick() {
     const Knorr& knorr = Buildings().Knorr();
     if (HasScreenOfSacks() && (knorr.MaterialsSackCount() > 0 || knorr.RunesSackCount() > 0)) {
         // Nothing leads back to halves. What lay before them would surprise him: he returns into the building.
-        if (VillageSubpanels::Current()) SubpanelsContainer::Current()->ClearPanelStack();
-        return SubpanelsContainer::Current()->ShowPanel(PanelType::KnorrPackagesSubpanel);
+        auto* const screens = SubpanelsContainer::Current();
+        if (!screens) return;
+        if (VillageSubpanels::Current()) screens->ClearPanelStack();
+        return screens->ShowPanel(PanelType::KnorrPackagesSubpanel);
     }
     const bool hasCards = !PlayersCards().PlayerCards().empty() && PlayersTutorial().IsCardsAvailable();
     VillageSubpanels::OpenTrader(hasCards ? KnorrPanelState::Cards : KnorrPanelState::Materials);

@@ -165,13 +165,12 @@ void Screen::LeaveTaskLine() {
 
 void Screen::ShowDailyTasks() {
     LeaveTaskLine();
-    SubpanelsContainer::Current()->Open<IDailyTasksPanel>(PanelType::DailyTasksPanel,
-                                                          [](auto& tasks) { tasks.ShowDailyTask(); });
+    SubpanelsContainer::Open<IDailyTasksPanel>(PanelType::DailyTasksPanel, [](auto& tasks) { tasks.ShowDailyTask(); });
 }
 
 void Screen::OnTaskButtonClick() {
     LeaveTaskLine();
-    SubpanelsContainer::Current()->ShowPanel(PanelType::DailyTasksPanel);
+    SubpanelsContainer::Open(PanelType::DailyTasksPanel);
 }
 
-void Screen::OnOptionsClick() { SubpanelsContainer::Current()->ShowPanel(PanelType::OptionsPanel); }
+void Screen::OnOptionsClick() { SubpanelsContainer::Open(PanelType::OptionsPanel); }

@@ -28,8 +28,8 @@ void VillageBuildingBehaviour::ShowBuilding() {
 }
 
 bool VillageBuildingBehaviour::ShowBuildingPanel() {
-    return UIManager::UIVillageFrontend.As<UIVillageFrontend>()->ShowBuildingPanel(
-        m_panelType, m_building->VillageBuilding().BuildingType());
+    auto* const screens = UIVillageFrontend::Current();
+    return screens && screens->ShowBuildingPanel(m_panelType, m_building->VillageBuilding().BuildingType());
 }
 
 bool VillageBuildingBehaviour::Disabled() const {

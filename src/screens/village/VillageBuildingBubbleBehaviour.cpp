@@ -280,7 +280,7 @@ Handle<SceneObject> Bubble::MakeIcon(const std::string& path, SceneObject& place
 // ---- The way in
 
 void Bubble::OnClick() {
-    const auto* const screens = UIManager::UIVillageFrontend.As<UIVillageFrontend>();
+    const auto* const screens = UIVillageFrontend::Current();
     const bool isOnMainScreen = screens && dynamic_cast<const MainVillagePanel*>(screens->CurrentPanel().Get());
     if (!m_buildingRenderer || !m_isInteractable || !isOnMainScreen || (m_button && !m_button->IsOn())) return;
     const auto way = m_buildingRenderer->GetObject().GetBelow<VillageBuildingBehaviour>();

@@ -45,14 +45,12 @@ DESCRIBE(VillageHeaderPanel, Base<Panel>, m_backButton, m_closeButton, m_showMen
          OPERATION(OnLevelClick), OPERATION(OnLeaguesButtonClick), OPERATION(OnTitleButtonClick),
          OPERATION(HideElements), OPERATION(ShowElements))
 
-static UIVillageFrontend* Frontend() { return UIManager::UIVillageFrontend.As<UIVillageFrontend>(); }
-
 static PanelType TypeOf(const ::Panel* panel) {
     const auto* screen = dynamic_cast<const ZRPanel*>(panel);
     return screen ? screen->PanelType() : PanelType::None;
 }
 static bool IsOnMain() {
-    const auto* screens = Frontend();
+    const auto* screens = UIVillageFrontend::Current();
     return screens && dynamic_cast<const IMainVillagePanel*>(screens->CurrentPanel().Get());
 }
 static void SetActive(const Handle<engine::SceneObject>& object, bool isActive) {
@@ -73,7 +71,7 @@ void Header::OnInit() {
 }
 
 void Header::FollowScreens() {
-    if (auto* screens = Frontend())
+    if (auto* screens = UIVillageFrontend::Current())
         screens->StartShowedPanelCollection(Method<&Header::OnVillageFrontendPanelShow>(this),
                                             Method<&Header::OnVillageFrontendPanelHide>(this));
     if (auto* screens = SubpanelsContainer::Current()) {
@@ -100,7 +98,7 @@ void Header::FollowPlayer() {
 
 void Header::OnDeInit() {
     ForgetShortcut();
-    if (auto* screens = Frontend())
+    if (auto* screens = UIVillageFrontend::Current())
         screens->StopShowedPanelCollection(Method<&Header::OnVillageFrontendPanelShow>(this),
                                            Method<&Header::OnVillageFrontendPanelHide>(this));
     for (auto& rule : m_buttonBackOrExitBlockRules) rule.Cancel();
@@ -177,7 +175,8 @@ void Header::OnSubpanelShown(const Screen& panel, bool) {
     m_escapeInputableButton->SetOn(!panel && IsOnMain() && !isMenuOpen);
     const bool hasOwnWayBack = type == PlayerTitlePanel || type == LeaderboardsPanel || type == BattleSettingsPanel;
     m_backButton->GetObject().SetActive(panel && !hasOwnWayBack);
-    ShowCommunicationsBar(!panel && Frontend() && HasRoomForMessages(Frontend()->CurrentPanel().Get()));
+    const auto* const village = UIVillageFrontend::Current();
+    ShowCommunicationsBar(!panel && village && HasRoomForMessages(village->CurrentPanel().Get()));
     SetActive(_profileDummy, type != VillageSubpanels);
     for (const Place& part : {_profileAvatarDummy, _profileGroupViewDummy})
         SetActive(part, !panel || type == BattleSettingsPanel);
@@ -288,18 +287,22 @@ void Header::HideIdleButtons() {
 }
 
 void Header::OnBackButtonClick() {
-    auto& screens = *SubpanelsContainer::Current();
-    if (const auto& screen = screens.CurrentPanel(); screen && StepBack::Take(screen->GetObject())) return;
+    auto* const screens = SubpanelsContainer::Current();
+    if (!screens) return;
+    if (const auto& screen = screens->CurrentPanel(); screen && StepBack::Take(screen->GetObject())) return;
     IsBack = true;
-    screens.Back();
+    screens->Back();
 }
 
 /// Fingers mean the whole building. B means one step, as everywhere.
 void Header::OnCloseButtonClick() {
-    const auto& building = Frontend()->CurrentPanel();
+    const auto* const village = UIVillageFrontend::Current();
+    const auto building = village ? village->CurrentPanel() : nullptr;
     const bool isB = CursorController::Inited() && CursorController::Instance().IsGamepadPresent();
     if (isB && building && StepBack::Take(building->GetObject())) return;
-    HideCurrentMenu([] { Frontend()->BackToFirstPanel(); });
+    HideCurrentMenu([] {
+        if (auto* const screens = UIVillageFrontend::Current()) screens->BackToFirstPanel();
+    });
 }
 
 void Header::OnLevelClick() {
@@ -307,15 +310,16 @@ void Header::OnLevelClick() {
 }
 
 void Header::OnLeaguesButtonClick() {
-    SubpanelsContainer::Current()->Open<ILeaderboardsPanel>(
-        PanelType::LeaderboardsPanel, [](auto& rankings) { rankings.ForceShow(LeaderboardType::Leagues); });
+    SubpanelsContainer::Open<ILeaderboardsPanel>(PanelType::LeaderboardsPanel,
+                                                 [](auto& rankings) { rankings.ForceShow(LeaderboardType::Leagues); });
 }
 
-void Header::OnTitleButtonClick() { SubpanelsContainer::Current()->ShowPanel(PanelType::PlayerTitlePanel); }
+void Header::OnTitleButtonClick() { SubpanelsContainer::Open(PanelType::PlayerTitlePanel); }
 
 void Header::OnEscapeButtonClick() {
     auto& boards = UIMessageBoard::Instance();
-    if (boards.CurrentMessage() || SubpanelsContainer::Current()->CurrentPanel()) return;
+    const auto* const screens = SubpanelsContainer::Current();
+    if (boards.CurrentMessage() || !screens || screens->CurrentPanel()) return;
     auto* const overlays = VillageOverlayUpperContainer::Current();
     if (overlays && overlays->CurrentPanel()) return overlays->Back();
     if (IsOnMain()) boards.ShowMessage(UIMessageBoardType::QuitGame, [] { engine::Application::Quit(); });

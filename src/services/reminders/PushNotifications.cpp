@@ -25,7 +25,7 @@ void PushNotifications::RegisterRemoteNotification() {
 
 void PushNotifications::RegisterLanguageTopics() {
     if (!ShouldReceiveNotifications()) return;
-    const bool isRussian = Profile::Instance().LocalizationSettings.CurrentLanguage == "russian";
+    const bool isRussian = BX::Core::Engine::TextManager::Instance().CurrentLanguage() == "russian";
     ZRFirebaseMessaging::RegisterTopic("NewsRussian", isRussian);
     ZRFirebaseMessaging::RegisterTopic("NewsEnglish", !isRussian);
 }

@@ -25,9 +25,12 @@ struct LoginToken {
     int64_t ID = 0;
     int32_t AccountID = 0;
     base::DateTime Expires;
+    int64_t Device = 0; ///< the number of its first token; 0 in those of earlier versions
     RECORD(LoginToken)
 };
-DESCRIBE(LoginToken, ID, AccountID, Expires)
+DESCRIBE(LoginToken, ID, AccountID, Expires, Device)
+
+static int64_t DeviceOf(const LoginToken& token) { return token.Device ? token.Device : token.ID; }
 
 /// The secret of a letter, found by its hash.
 struct LetterKey {
@@ -48,6 +51,8 @@ struct Link {
     RECORD(Link)
 };
 DESCRIBE(Link, ID, AccountID, Network)
+
+constexpr std::chrono::hours LetterLife{24};
 
 static base::DateTime Now() { return base::Clock::Device().UtcNow(); }
 
@@ -96,15 +101,15 @@ HashedPasswords Accounts::HashesOf(const WrittenPasswords& written) const {
 }
 
 void Accounts::HashFirst(const base::Ref<BX::Network::CmdDesc>& message, WrittenPasswords written,
-                         std::function<void(const HashedPasswords&)> then, base::TimeSpan pause) {
+                         std::function<void(const HashedPasswords&)> then, Duskel::Async::Task<bool> turn) {
     ZR_MultiplayerCore::RequireAllowance(*message, base::Limits::PasswordCost);
-    HashAsync(message->ReceiveInfo().OnAborted, std::move(written), std::move(then), pause);
+    HashAsync(message->ReceiveInfo().OnAborted, std::move(written), std::move(then), std::move(turn));
 }
 
 Duskel::Async::FireAndForget Accounts::HashAsync(base::CancellationToken hasGone, WrittenPasswords written,
                                                  std::function<void(const HashedPasswords&)> then,
-                                                 base::TimeSpan pause) {
-    co_await Duskel::Async::Ended(Duskel::Async::Delay(pause, hasGone));
+                                                 Duskel::Async::Task<bool> turn) {
+    if (!co_await std::move(turn)) co_return;
     co_await Duskel::Async::Anywhere(Duskel::Async::Yield());
     if (hasGone.IsCancellationRequested()) co_return;
     const auto goOn = [=, hashed = HashesOf(written)] {
@@ -176,19 +181,20 @@ std::optional<ZR_Core::AccountPasswordDesc> Accounts::HashFor(const ZR_Multiplay
 Accounts::Login Accounts::LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& proof, const HashedPasswords& hashed) {
     switch (proof.AuthorizeType) {
         using enum ZR_MultiplayerCore::AuthorizeType;
-    case PlayerID: return CheckPassword(Find(proof.ID), NoSuchPlayerID, proof.Password, hashed);
-    case PlayerEmail: return CheckPassword(FindByMail(proof.Mail), EmailNotRegistered, proof.Password, hashed);
+    case PlayerID: return CheckPassword(Find(proof.ID), NoSuchPlayerID, proof, hashed);
+    case PlayerEmail: return CheckPassword(FindByMail(proof.Mail), EmailNotRegistered, proof, hashed);
     case Token: return CheckToken(proof.ID, proof.Token);
     case Zelmora: return Fail(NoSuchZlID);
     default: return Fail(InternalServerError);
     }
 }
 
-Accounts::Login Accounts::CheckPassword(std::optional<Account> account, TextMessage unknown, std::string_view password,
+Accounts::Login Accounts::CheckPassword(std::optional<Account> account, TextMessage unknown,
+                                        const ZR_MultiplayerCore::CmdAuthorizeDesc& proof,
                                         const HashedPasswords& hashed) {
     if (!account) return Fail(unknown);
     if (account->Info.IsCleared) return Fail(AccountDeleted); // with its password
-    return IsRight(password, *account, hashed) ? Welcome(*std::move(account)) : Fail(WrongPassword);
+    return IsRight(proof.Password, *account, hashed) ? Welcome(*std::move(account), proof.Token) : Fail(WrongPassword);
 }
 
 /// Who plays goes on after his machine has slept, or has got another date.
@@ -201,12 +207,25 @@ bool Accounts::HasExpired(const LoginToken& token) const {
 Accounts::Login Accounts::CheckToken(int32_t id, std::string_view token) {
     const std::optional<LoginToken> kept = m_tokens.FindByKey(HashOfSecret(token));
     if (!kept || kept->AccountID != id) return Fail(TokenIsNotValid);
-    return HasExpired(*kept) ? Fail(TokenIsExpired) : Renew(id);
+    return HasExpired(*kept) ? Fail(TokenIsExpired) : Renew(id, token);
 }
 
-Accounts::Login Accounts::Renew(int32_t id) {
+Accounts::Login Accounts::Renew(int32_t id, std::string_view token) {
     std::optional<Account> account = Find(id);
-    return account ? Welcome(*std::move(account)) : Fail(NoSuchPlayerID);
+    return account ? Welcome(*std::move(account), token) : Fail(NoSuchPlayerID);
+}
+
+std::optional<int64_t> Accounts::DeviceOf(int32_t account, std::string_view token) const {
+    const std::optional<LoginToken> kept = m_tokens.FindByKey(HashOfSecret(token));
+    return kept && kept->AccountID == account ? std::optional(StandIn::DeviceOf(*kept)) : std::nullopt;
+}
+
+void Accounts::LogOut(int32_t account, int64_t exceptDevice) {
+    const auto hasToGo = [&](const LoginToken& token) {
+        return token.AccountID == account && StandIn::DeviceOf(token) != exceptDevice;
+    };
+    for (const int64_t id : m_tokens.RemoveOld(hasToGo)) m_sessions.erase(id);
+    EventLoggedOut.SafeInvoke(account, exceptDevice);
 }
 
 /// One that has expired is still known for a while, so that its owner is told the right reason.
@@ -219,17 +238,19 @@ void Accounts::ForgetOldTokens(int32_t account) {
     for (const int64_t id : m_tokens.RemoveOld(isOld)) m_sessions.erase(id);
 }
 
-Accounts::Login Accounts::Welcome(Account account) {
+Accounts::Login Accounts::Welcome(Account account, std::string_view token) {
     if (account.Info.IsCleared) return Fail(AccountDeleted);
     if (account.Info.LoginBanned > Now()) return Fail(YouAccountBanned);
     const bool isNewcomer = account.Info.LastLogin == base::DateTime(); // many at once shall hold up nobody
+    const std::optional<int64_t> device = token.empty() ? std::nullopt : DeviceOf(account.Info.ID, token);
     if (!isNewcomer) ForgetOldTokens(account.Info.ID);
     account.Info.LastLogin = Now();
     Put(account);
     account.Info.Token = base::NewSecret();
     account.Info.Expires = Now() + m_settings.TokenLife;
     const int64_t id = m_tokens.NewId();
-    m_tokens.Put(id, {id, account.Info.ID, account.Info.Expires}, HashOfSecret(account.Info.Token));
+    m_tokens.Put(id, {id, account.Info.ID, account.Info.Expires, device.value_or(id)},
+                 HashOfSecret(account.Info.Token));
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     std::erase_if(m_sessions, [=](const auto& session) { return session.second <= now; });
     m_sessions[id] = now + m_settings.TokenLife;
@@ -302,7 +323,7 @@ TextMessage Accounts::ChangeName(int32_t id, const std::string& name) {
 }
 
 TextMessage Accounts::ChangePassword(int32_t id, std::string_view old, std::string_view next,
-                                     std::string_view confirmation, const HashedPasswords& hashed) {
+                                     std::string_view confirmation, const HashedPasswords& hashed, int64_t device) {
     std::optional<Account> account = Find(id);
     if (!account) return NoSuchPlayerID;
     if (!IsRight(old, *account, hashed)) return WrongOldPassword;
@@ -310,6 +331,7 @@ TextMessage Accounts::ChangePassword(int32_t id, std::string_view old, std::stri
     if (next != confirmation) return PasswordConfirmFailed;
     SetPassword(*account, next, hashed);
     Put(*account);
+    LogOut(id, device);
     return None;
 }
 
@@ -325,7 +347,7 @@ TextMessage Accounts::ChangeMail(int32_t id, const std::string& mail, std::strin
 }
 
 TextMessage Accounts::LinkMail(int32_t id, const std::string& mail, std::string_view newPassword,
-                               const HashedPasswords& hashed) {
+                               const HashedPasswords& hashed, int64_t device) {
     std::optional<Account> account = Find(id);
     if (!account) return NoSuchPlayerID;
     if (!account->Info.Mail.empty()) return EmailAlreadyRegistered; // ChangeMail asks for the password
@@ -334,6 +356,7 @@ TextMessage Accounts::LinkMail(int32_t id, const std::string& mail, std::string_
     if (!AskToConfirm(*account)) return CannotSendEmail;
     SetPassword(*account, newPassword, hashed);
     Put(*account);
+    LogOut(id, device);
     return None;
 }
 
@@ -341,8 +364,7 @@ void Accounts::Delete(int32_t id) {
     Change(id, [](Account& account) {
         account = Account{.Info = {.ID = account.Info.ID, .IsCleared = true}, .Player = {.AccountID = account.Info.ID}};
     });
-    for (const LoginToken& token : m_tokens.All())
-        if (token.AccountID == id) m_tokens.Remove(token.ID);
+    m_tokens.RemoveOld([=](const LoginToken& token) { return token.AccountID == id; });
     for (const Link& link : m_links.All())
         if (link.AccountID == id) m_links.Remove(link.ID);
     for (const LetterKind kind : base::EnumValues<LetterKind>()) ForgetLetters(id, kind);
@@ -352,13 +374,21 @@ void Accounts::Delete(int32_t id) {
 
 // ---- Letters
 
+/// One that he hasn't read stays for half of its time, whoever asks for another. Then that comes beside it, and both
+/// are good.
 bool Accounts::SendLetter(LetterKind kind, const Account& account) {
-    ForgetLetters(account.Info.ID, kind);
+    bool isThere = false;
+    m_letters.RemoveOld([&](const LetterKey& letter) {
+        const bool isSame = letter.AccountID == account.Info.ID && letter.Kind == kind;
+        isThere |= isSame && letter.Mail == account.Info.Mail && letter.Expires > Now() + LetterLife / 2;
+        return letter.Expires <= Now();
+    });
+    if (isThere && Letters->IsThere(kind, account.Info.ID)) return true;
     const std::string secret = base::NewSecret();
+    if (!Letters->Send(kind, account.Info.ID, account.Player.Language, secret)) return false;
     const int64_t id = m_letters.NewId();
-    m_letters.Put(id, {id, kind, account.Info.ID, account.Info.Mail, Now() + std::chrono::days(1)},
-                  HashOfSecret(secret));
-    return Letters->Send(kind, account.Info.ID, account.Player.Language, secret);
+    m_letters.Put(id, {id, kind, account.Info.ID, account.Info.Mail, Now() + LetterLife}, HashOfSecret(secret));
+    return true;
 }
 
 void Accounts::ForgetLetters(int32_t account, LetterKind kind) {
@@ -408,6 +438,7 @@ TextMessage Accounts::ReplacePassword(std::string_view secret, std::string_view 
     account->Info.Activated = true; // he has read what came there
     Put(*account);
     ForgetLetters(account->Info.ID, LetterKind::NewPassword);
+    LogOut(account->Info.ID, 0);
     return None;
 }
 

@@ -54,7 +54,8 @@ struct LetterKey;
 /// The players whom the servers know, and how they prove who they are.
 ///
 /// A login gives a token, which is good for an hour and can be renewed. The one before stays good as long as it was, so
-/// a client that never gets the new one doesn't lose its place.
+/// a client that never gets the new one doesn't lose its place. Whoever shows one, also an old one, gets the next for
+/// the same device. When the password changes, all other devices have to log in anew.
 class Accounts : public base::Object {
 public:
     struct Settings {
@@ -95,10 +96,11 @@ public:
     Login LogIn(const Identity& who);
 
     /// To hash a password takes long on purpose, and the rules of all servers have one thread. So those in a message
-    /// are hashed on another one, after a pause, and `then` goes on in a turn of its own. It hands the hashes over to
-    /// what follows here: what isn't among them is hashed when it is needed. Nothing goes on when the sender has gone.
+    /// are hashed on another one, and `then` goes on in a turn of its own. It hands the hashes over to what follows
+    /// here: what isn't among them is hashed when it is needed. Nothing goes on when the sender has gone, or `turn`
+    /// says no.
     void HashFirst(const base::Ref<BX::Network::CmdDesc>& message, WrittenPasswords written,
-                   std::function<void(const HashedPasswords&)> then, base::TimeSpan pause = {});
+                   std::function<void(const HashedPasswords&)> then, Duskel::Async::Task<bool> turn = true);
     /// The same for a page of the web. `written` has a turn too, in which it says what is worth hashing.
     Duskel::Async::Task<base::HttpResponse> HashFirst(std::function<WrittenPasswords()> written,
                                                       std::function<base::HttpResponse(const HashedPasswords&)> answer);
@@ -109,8 +111,13 @@ public:
 
     /// The player whose token it is, as long as that is good.
     std::optional<int32_t> FindByToken(std::string_view token) const;
-    /// Gives the account a new token.
-    Login Renew(int32_t id);
+    /// Gives the account a new token, for the device that has this one.
+    Login Renew(int32_t id, std::string_view token = {});
+    /// The device to which the account has given this token, whether that is still good or not. Others get no such
+    /// number, and it is never 0.
+    std::optional<int64_t> DeviceOf(int32_t account, std::string_view token) const;
+    /// All devices have to log in to this account anew, but the one with this number.
+    ActionNative<int32_t, int64_t> EventLoggedOut;
 
     std::optional<Account> Find(int32_t id) const { return m_accounts.Find(id); }
     std::vector<Account> All() const { return m_accounts.All(); }
@@ -123,20 +130,22 @@ public:
         return true;
     }
 
-    // ---- What players change themselves. Passwords come in the clear; each gives None or what is wrong.
+    // ---- What players change themselves. Passwords come in the clear; each gives None or what is wrong. The device on
+    // which a player chooses another password stays logged in.
 
     TextMessage ChangeName(int32_t id, const std::string& name);
     TextMessage ChangePassword(int32_t id, std::string_view old, std::string_view next, std::string_view confirmation,
-                               const HashedPasswords& hashed = {});
+                               const HashedPasswords& hashed = {}, int64_t device = 0);
     TextMessage ChangeMail(int32_t id, const std::string& mail, std::string_view password,
                            const HashedPasswords& hashed = {});
     /// Gives an account that has none a mail address, and a password of the player's own choice.
     TextMessage LinkMail(int32_t id, const std::string& mail, std::string_view newPassword,
-                         const HashedPasswords& hashed = {});
+                         const HashedPasswords& hashed = {}, int64_t device = 0);
     /// Lets the player log in with his account at another service from now on.
     TextMessage LinkNetwork(int32_t id, const Identity& who);
     std::optional<int32_t> FindByNetwork(ZR_MultiplayerCore::AuthorizeType type, const std::string& id) const;
-    /// Writes the player a letter, with whose secret he gets another password.
+    /// Writes the player a letter, with whose secret he gets another password. Who asks again, and may be a stranger,
+    /// changes nothing about the one that he has.
     TextMessage ForgotPassword(const std::string& mail);
     /// The letter to confirm his address comes once more.
     void ResendMail(int32_t id);
@@ -164,17 +173,19 @@ public:
 
 private:
     Login Fail(TextMessage error) const { return {.Error = error}; }
-    Login CheckPassword(std::optional<Account> account, TextMessage unknown, std::string_view password,
-                        const HashedPasswords& hashed);
+    Login CheckPassword(std::optional<Account> account, TextMessage unknown,
+                        const ZR_MultiplayerCore::CmdAuthorizeDesc& proof, const HashedPasswords& hashed);
     std::optional<Account> FindByMail(const std::string& mail) const;
     bool HasExpired(const LoginToken& token) const;
     Login CheckToken(int32_t id, std::string_view token);
     void ForgetOldTokens(int32_t account);
-    Login Welcome(Account account);
+    void LogOut(int32_t account, int64_t exceptDevice);
+    Login Welcome(Account account, std::string_view token = {});
     ZR_Core::AccountPasswordDesc HashOf(std::string_view password) const;
     HashedPasswords HashesOf(const WrittenPasswords& written) const;
     Duskel::Async::FireAndForget HashAsync(base::CancellationToken hasGone, WrittenPasswords written,
-                                           std::function<void(const HashedPasswords&)> then, base::TimeSpan pause);
+                                           std::function<void(const HashedPasswords&)> then,
+                                           Duskel::Async::Task<bool> turn);
     void SetPassword(Account& account, std::string_view password, const HashedPasswords& hashed = {}) const;
     /// The address as it is kept, or what is wrong with it.
     TextMessage TakeMail(const std::string& mail, std::string& address) const;

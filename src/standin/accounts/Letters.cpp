@@ -40,6 +40,14 @@ bool Letters::Send(LetterKind kind, int32_t account, const std::string& language
     }
 }
 
+bool Letters::IsThere(LetterKind kind, int32_t account) const {
+    try {
+        return base::ReadTextFile(FileOf(kind, account)).find(ServerUrl + PathOf(kind)) != std::string::npos;
+    } catch (const base::IOException&) { // he has thrown it away
+        return false;
+    }
+}
+
 void Letters::Forget(int32_t account) {
     std::error_code isGone;
     for (const LetterKind kind : base::EnumValues<LetterKind>()) std::filesystem::remove(FileOf(kind, account), isGone);

@@ -36,6 +36,8 @@ public:
     /// Writes a letter, which takes the place of an earlier one of that kind. The secret proves that its reader has got
     /// it. False when it can't be written.
     bool Send(LetterKind kind, int32_t account, const std::string& language, const std::string& secret);
+    /// Whether a letter lies there that leads to these servers.
+    bool IsThere(LetterKind kind, int32_t account) const;
     void Forget(int32_t account);
 
     /// English for any that nobody has written.

@@ -1,6 +1,5 @@
 #include "standin/accounts/MasterServer.h"
 
-#include "base/Clock.h"
 #include "base/Limits.h"
 #include "protocol/core/ValidateException.h"
 
@@ -49,22 +48,12 @@ void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
     if (const Identity who = IdentityOfSender(login); who.Network) return AnswerLogin(login, m_accounts->LogIn(who));
     const auto kept = m_accounts->HashFor(login);
     if (!kept) return AnswerLogin(login, m_accounts->LogIn(login));
-    const auto answer = [self = base::Ref(this), message = base::Ref(&login), id = kept->ID](const auto& hashed) {
-        if (hashed.IsRight) self->m_guesses.erase(id);
+    const auto answer = [self = base::Ref(this), message = base::Ref(&login)](const auto& hashed) {
         self->AnswerLogin(*message, self->m_accounts->LogIn(*message, hashed));
     };
-    m_accounts->HashFirst(base::Ref(&login), {.Kept = kept, .Tried = login.Password}, answer, PauseFor(kept->ID));
-}
-
-/// Who guesses passwords waits ever longer, and so does everybody else for this account; but a token leads into it at
-/// any time.
-base::TimeSpan MasterServer::PauseFor(int32_t account) {
-    constexpr int32_t Free = 5;
-    Guesses& guesses = m_guesses[account];
-    if (++guesses.Count <= Free) return {};
-    const base::TimeSpan now = base::Clock::Device().Elapsed();
-    guesses.Next = std::max(guesses.Next, now) + std::chrono::seconds(1);
-    return guesses.Next - now;
+    const int64_t device = m_accounts->DeviceOf(kept->ID, login.Token).value_or(0);
+    m_accounts->HashFirst(base::Ref(&login), {.Kept = kept, .Tried = login.Password}, answer,
+                          m_guesses->TurnOf(login, kept->ID, device));
 }
 
 void MasterServer::AnswerLogin(CmdAuthorizeDesc& login, Accounts::Login result) {

@@ -5,6 +5,7 @@
 #include "protocol/metagame/Registration.h"
 #include "standin/GameServer.h"
 #include "standin/accounts/Accounts.h"
+#include "standin/accounts/Guesses.h"
 
 namespace StandIn {
 
@@ -32,7 +33,6 @@ public:
 private:
     void OnHello(BX::MasterServer::CmdConnectToMasterServerDesc& hello);
     void OnAuthorize(ZR_MultiplayerCore::CmdAuthorizeDesc& login);
-    base::TimeSpan PauseFor(int32_t account);
     void AnswerLogin(ZR_MultiplayerCore::CmdAuthorizeDesc& login, Accounts::Login result);
     void OnRegisterAccount(ZR_MultiplayerCore::CmdRegisterAccountDesc& message);
     void AnswerNewcomer(ZR_MultiplayerCore::CmdRegisterAccountDesc& newcomer, Accounts::Login result);
@@ -54,11 +54,7 @@ private:
     std::map<int64_t, BX::MasterServer::HostInfo> m_hosts;                                 // by their connections
     std::map<int64_t, int32_t> m_players; // accounts by their connections
     std::set<int32_t> m_waitForBattle;    // though they have left the lobby
-    struct Guesses {
-        int32_t Count = 0;
-        base::TimeSpan Next; // when another one is looked at
-    };
-    std::map<int32_t, Guesses> m_guesses; // passwords tried for an account since the last right one
+    const base::Ref<Guesses> m_guesses = base::Make<Guesses>(m_accounts->Store);
 };
 
 }

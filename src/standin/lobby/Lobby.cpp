@@ -24,6 +24,7 @@ static base::TimeSpan Elapsed() { return base::Clock::Device().Elapsed(); }
 
 struct Lobby::Player {
     base::Weak<ClientNetworkConnection> Client;
+    int64_t Device = 0;
     std::string Platform;
     // What he waits for, once he has asked.
     std::optional<base::TimeSpan> Since;
@@ -72,6 +73,12 @@ Lobby::Lobby(Ref<StandIn::Realm> realm, Ref<StandIn::Battles> battles, Settings 
         for (auto& [account, player] : m_players) // his game knows, and leaves the lobby in a moment
             if (group.Players.ContainsKey(account)) player.Since.reset();
     });
+    m_subscriptions.Add(m_realm->Accounts->EventLoggedOut, [this](int32_t account, int64_t exceptDevice) {
+        const auto player = m_players.find(account);
+        const auto client = player == m_players.end() ? nullptr : player->second.Client.Lock();
+        if (client && player->second.Device != exceptDevice)
+            client->Disconnect(NetTransportCloseStatus::PolicyViolation, "He has another password.");
+    });
     if (!m_battles->IsEmpty()) StartClock(); // they go on from the servers' last run
 }
 Lobby::~Lobby() = default;
@@ -101,7 +108,9 @@ void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& hello) {
     if (isLetIn && !m_battles->Leave(hello.PlayerId, hello.BattleExitToken)) // his login leads him back there
         throw KickValidateException(hello, DisconnectMessage::NeedRelogin, "He is in a battle.", hello.PlayerId);
     Answer(hello, std::move(answer));
-    if (isLetIn) LetIn(hello.PlayerId, *client);
+    if (!isLetIn) return;
+    LetIn(hello.PlayerId, *client);
+    m_players[hello.PlayerId].Device = m_realm->Accounts->DeviceOf(hello.PlayerId, hello.Token).value_or(0);
 }
 
 void Lobby::LetIn(int32_t account, ClientNetworkConnection& client) {

@@ -97,8 +97,7 @@ void Run(const Options& options) {
          .Battles = StandIn::Battles::Settings{.Folder = options.Folder / "battles", .Content = options.Content},
          .HasPeople = true});
     servers.Store->KeepCopies();
-    std::printf("%s\n", servers.Url().c_str());
-    std::fflush(stdout);
+    base::TellStarter(servers.Url());
     AotLog::Information("The servers listen at {Url}.", servers.Url());
     while (!end.IsCancellationRequested()) try {
             rules->Run(end);

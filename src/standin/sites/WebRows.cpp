@@ -14,7 +14,7 @@ DESCRIBE(Country, Code, Name, RegionGroup, Language)
 
 std::vector<WebRow> AccountRows(base::Ref<Accounts> accounts) {
     const auto renew = [accounts](Q q) {
-        const ZR_Core::AccountDesc account = accounts->Renew(q.AccountId).Info;
+        const ZR_Core::AccountDesc account = accounts->Renew(q.AccountId, q.Token).Info;
         return base::Json(base::Json::Object{{"AccountId", account.ID},
                                              {"Token", account.Token},
                                              {"Expires", account.Expires.ToUniversalTime().Ticks()}});

@@ -42,11 +42,8 @@ ChannelExtDesc Chats::Channel(int32_t channel) {
 
 bool Chats::TakeTurn(int32_t account) {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
-    std::erase_if(m_breath, [=](const auto& player) { return player.second <= now; });
-    base::TimeSpan& until = m_breath.try_emplace(account, now).first->second;
-    if (until - now > base::Limits::ChatPause * (base::Limits::ChatTextsAtOnce - 1)) return false;
-    until += base::Limits::ChatPause;
-    return true;
+    std::erase_if(m_paces, [=](const auto& player) { return player.second.IsOver(now); });
+    return m_paces[account].Take(base::Limits::ChatTextsAtOnce, base::Limits::ChatPause, now);
 }
 
 void Chats::Write(ChatMessageDto message) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/data/metagame/ChatMessages.h"
+#include "standin/Pace.h"
 #include "standin/accounts/Clans.h"
 
 namespace StandIn {
@@ -42,7 +43,7 @@ private:
 
     const base::Ref<Store> m_store;
     Records<StoredMessage> m_messages;
-    std::map<int32_t, base::TimeSpan> m_breath; // until when somebody has talked, if he pauses after each text
+    std::map<int32_t, Pace> m_paces; // of those who have just written
 };
 
 }

@@ -5,7 +5,7 @@
 namespace StandIn {
 
 Losses::Losses(const base::Ref<Store>& store, Texts texts) : m_texts(std::move(texts)), m_news(store, "losses") {
-    Announce(store->Loss());
+    Announce(store->TakeLoss());
     m_subscriptions.Add(store->EventLost, Method<&Losses::Announce>(this));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/collections/BXDictionary.h"
 #include "game/data/records/NewsRecords.h"
 #include "standin/Store.h"
 

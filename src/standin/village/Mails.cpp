@@ -9,10 +9,17 @@ namespace StandIn {
 using namespace ZR::MetagameService;
 using ZR_MultiplayerCore::CmdReceiveContainerDesc;
 
-/// A player gets what waits for him all at once, and nobody fills his box alone.
-static bool HasRoomFor(const BXList<ReceivedMailDesc>& box, int32_t sender) {
-    const auto isHis = [=](const auto& mail) { return mail.Sender.AccountID == sender; };
-    return box.Count() < base::Limits::MailsInBox && std::ranges::count_if(box, isHis) < base::Limits::MailsOfOne;
+/// A player gets what waits for him all at once, and nobody fills his box alone. When many have filled it, the oldest
+/// mail of who has sent most gives way. Tells the place of that, or the one behind the last, and none for who has sent
+/// enough.
+static std::optional<int32_t> PlaceFor(const BXList<ReceivedMailDesc>& box, int32_t sender) {
+    std::map<int32_t, int32_t> counts{{sender, 0}};
+    for (const auto& mail : box) ++counts[mail.Sender.AccountID];
+    if (counts[sender] >= base::Limits::MailsOfOne) return {};
+    if (box.Count() < base::Limits::MailsInBox) return box.Count();
+    const auto most = std::ranges::max_element(counts, {}, [](const auto& count) { return count.second; });
+    const auto isHis = [&](const auto& mail) { return mail.Sender.AccountID == most->first; };
+    return static_cast<int32_t>(std::ranges::find_if(box, isHis) - box.begin());
 }
 
 static auto Incoming(int32_t recipient, const ReceivedMailDesc& mail) {
@@ -38,12 +45,17 @@ void Mails::Send(int32_t account, const std::string& name, const std::string& su
         const auto known = m_accounts->Find(recipient);
         if (!known || known->Info.IsCleared || known->Player.BlackListedAccountIds.Contains(account)) continue;
         const bool isHere = m_clients->IsHere(recipient);
-        if (!isHere && !HasRoomFor(m_villages->NotesOf(recipient).Mails, account)) continue;
+        const auto place = isHere ? 0 : PlaceFor(m_villages->NotesOf(recipient).Mails, account);
+        if (!place) continue;
         sent->Data.Recipients.Add({mail.Mail.ID, recipient, known->Player.Name});
         if (isHere)
             m_clients->Tell<CmdReceiveContainerDesc>(recipient, Incoming(recipient, mail));
         else
-            m_villages->In(recipient, [&](HostVillage& village) { village.Notes.Mails.Add(mail); });
+            m_villages->In(recipient, [&](HostVillage& village) {
+                BXList<ReceivedMailDesc>& box = village.Notes.Mails;
+                if (*place < box.Count()) box.RemoveAt(*place);
+                box.Add(mail);
+            });
     }
     m_clients->Tell<CmdReceiveContainerDesc>(account, [&](auto& message) { message.Container = sent; });
 }

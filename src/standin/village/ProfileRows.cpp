@@ -42,14 +42,16 @@ void ChangePassword(const Visit& at, const CmdChangePasswordDesc& wish) {
                       again = DecryptedPassword(wish.ConfirmNewPassword);
     const WrittenPasswords written{at.Realm.Accounts->PasswordOf(at.Account), old, next};
     HashFirst(at, written, [=](const Visit& later, const HashedPasswords& hashed) {
-        const TextMessage result = later.Realm.Accounts->ChangePassword(later.Account, old, next, again, hashed);
+        const TextMessage result = later.Realm.Accounts->ChangePassword(later.Account, old, next, again, hashed,
+                                                                        later.Host.DeviceOf(later.Account));
         later.Answer<CmdChangePasswordAnswerDesc>([&](auto& answer) { answer.Answer = result; });
     });
 }
 void LinkMail(const Visit& at, const CmdLinkMailDesc& wish) {
     const std::string next = DecryptedPassword(wish.NewPassword);
     HashFirst(at, {.Next = next}, [mail = wish.Mail, next](const Visit& later, const HashedPasswords& hashed) {
-        const TextMessage error = later.Realm.Accounts->LinkMail(later.Account, mail, next, hashed);
+        const TextMessage error =
+            later.Realm.Accounts->LinkMail(later.Account, mail, next, hashed, later.Host.DeviceOf(later.Account));
         if (error == TextMessage::None) later.Owner.ConfirmEmail();
         later.Answer<CmdLinkMailAnswerDesc>([&](auto& answer) {
             answer.Error = error;

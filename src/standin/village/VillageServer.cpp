@@ -27,6 +27,7 @@ VillageServer::VillageServer(Ref<Accounts> accounts, Ref<StandIn::Villages> vill
     Connection->AddHandler<CmdChangeLanguageDesc>(Method<&VillageServer::OnChangeLanguage>(this));
     Connection->EventClientDisconnected += Method<&VillageServer::OnGone>(this);
     ConfirmIdentities(*Connection);
+    m_subscriptions.Add(m_accounts->EventLoggedOut, Method<&VillageServer::OnLoggedOut>(this));
     if (!m_realm) return;
     for (const VillageRow& row : VillageRows()) row.AddTo(*this);
     m_realm->Clients->Send = [this](int32_t account, Ref<CmdDesc> message) { Send(account, std::move(message)); };
@@ -66,27 +67,39 @@ void VillageServer::OnCanConnect(CmdCanConnectHostDesc& player) {
     answer->CommunicationServerAvailable = bool(m_realm); // or nobody could write
     Answer(player, std::move(answer));
     if (result == CanConnectResult::Allow)
-        LetIn(player.AccountID, *client);
+        LetIn(player, *client);
     else
         Store->Tell(
             [client, result] { client->Disconnect(NetTransportCloseStatus::PolicyViolation, base::EnumText(result)); });
 }
 
-void VillageServer::LetIn(int32_t account, ClientNetworkConnection& client) {
+static void SendAway(const Ref<ClientNetworkConnection>& client, DisconnectMessage reason, const std::string& why) {
+    const auto always = [](auto&) { return true; };
+    Duskel::Async::Ignore(DisconnectService().TryExecuteDisconnectAsync(client, always, reason, why));
+}
+
+void VillageServer::LetIn(const CmdCanConnectHostDesc& player, ClientNetworkConnection& client) {
+    const int32_t account = player.AccountID;
     Strangers.Remove(client);
     m_accounts->Online.insert(account);
-    const auto former = std::exchange(m_players[account], base::Weak(&client)).Lock();
+    const Player present{base::Weak(&client), m_accounts->DeviceOf(account, player.Token).value_or(0)};
+    const auto former = std::exchange(m_players[account], present).Client.Lock();
     if (!former || former == &client) return;
     if (m_realm) m_realm->Leave(account); // this client has no village yet, and must hear of nothing before
-    const auto always = [](auto&) { return true; };
-    Duskel::Async::Ignore(DisconnectService().TryExecuteDisconnectAsync(
-        former, always, DisconnectMessage::KcOtherDeviceLogined, "The player came back."));
+    SendAway(former, DisconnectMessage::KcOtherDeviceLogined, "The player came back.");
+}
+
+void VillageServer::OnLoggedOut(int32_t account, int64_t exceptDevice) {
+    const auto player = m_players.find(account);
+    const auto client = player == m_players.end() ? nullptr : player->second.Client.Lock();
+    if (client && player->second.Device != exceptDevice)
+        SendAway(client, DisconnectMessage::NeedRelogin, "He has another password.");
 }
 
 void VillageServer::OnGone(const NetworkDisconnectInfo& info) {
     Store::Turn turn(*Store);
     std::erase_if(m_players, [&](const auto& player) { // not when he has come back meanwhile
-        const bool isGone = player.second == info.Connection.Get();
+        const bool isGone = player.second.Client == info.Connection.Get();
         if (isGone) m_accounts->Online.erase(player.first);
         if (isGone && m_realm) m_realm->Leave(player.first);
         return isGone;
@@ -96,8 +109,8 @@ void VillageServer::OnGone(const NetworkDisconnectInfo& info) {
 
 int32_t VillageServer::PlayerOf(const CmdDesc& message) const {
     const auto sender = message.ReceiveInfo().Connection.Lock();
-    for (const auto& [account, client] : m_players)
-        if (sender && client.Lock() == sender) return account;
+    for (const auto& [account, player] : m_players)
+        if (sender && player.Client.Lock() == sender) return account;
     throw KickValidateException(message, DisconnectMessage::NeedRelogin, "sent by nobody who was let in");
 }
 
@@ -159,7 +172,7 @@ void VillageServer::Serve(CmdDesc& wish, const std::function<void(const Visit&)>
 
 void VillageServer::Send(int32_t account, Ref<CmdDesc> message) const {
     const auto found = m_players.find(account);
-    if (const auto client = found == m_players.end() ? nullptr : found->second.Lock())
+    if (const auto client = found == m_players.end() ? nullptr : found->second.Client.Lock())
         Store->Tell([client, message = std::move(message)] { client->Send(message); });
 }
 

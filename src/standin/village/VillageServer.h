@@ -33,6 +33,8 @@ public:
 
     /// The account that has sent it. Kicks the sender if he wasn't let in.
     int32_t PlayerOf(const BX::Network::CmdDesc& message) const;
+    /// On which the player is here.
+    int64_t DeviceOf(int32_t account) const { return m_players.at(account).Device; }
 
     /// Lets a wish of a player come true, or kicks him. What fails changes nothing.
     void Serve(BX::Network::CmdDesc& wish, const std::function<void(const Visit&)>& deed) const;
@@ -43,7 +45,8 @@ public:
 
 private:
     void OnCanConnect(ZR_MultiplayerCore::CmdCanConnectHostDesc& player);
-    void LetIn(int32_t account, BX::Network::ClientNetworkConnection& client);
+    void LetIn(const ZR_MultiplayerCore::CmdCanConnectHostDesc& player, BX::Network::ClientNetworkConnection& client);
+    void OnLoggedOut(int32_t account, int64_t exceptDevice);
     void OnGone(const BX::Network::NetworkDisconnectInfo& info);
     void OnGetVillage(ZR_MultiplayerCore::CmdGetVillageDesc& question);
     void OnChangeLanguage(ZR_MultiplayerCore::CmdChangeLanguageDesc& change);
@@ -57,7 +60,12 @@ private:
     const base::Ref<StandIn::Villages> m_villages;
     const Bulletin m_bulletin;
     const base::Ref<StandIn::Realm> m_realm;
-    std::map<int32_t, base::Weak<BX::Network::ClientNetworkConnection>> m_players; // by their accounts
+    struct Player {
+        base::Weak<BX::Network::ClientNetworkConnection> Client;
+        int64_t Device = 0;
+    };
+    std::map<int32_t, Player> m_players; // by their accounts
+    Subscriptions m_subscriptions;
 };
 
 }

@@ -95,8 +95,10 @@ protected:
 
 private:
     void SetProgress(float normTime) override {
+        const bool wasFinished = IsFinished();
         ComicsBehaviour::SetProgress(normTime);
-        if (normTime == 0) m_animation->Play(m_clip->Name());
+        const bool ends = IsFinished() && !wasFinished; // perhaps without having begun
+        if (normTime == 0 || ends) m_animation->Play(m_clip->Name());
         if (normTime >= 1) m_animation->State(m_clip->Name())->SetNormalizedTime(1);
     }
 

@@ -67,6 +67,11 @@ void ComicsContainer::SilenceOtherMusic() {
         SoundManager::Instance().SoundLevels()[level]->SetVolume(0);
 }
 
+ComicsContainer& ComicsContainer::Begin() {
+    if (!Current()) UIManager::Instance().ShowComicsContainer();
+    return *Current();
+}
+
 void ComicsContainer::Close() {
     if (auto* const container = Current(); container && container->CurrentPanel()) container->CurrentPanel()->Hide();
     UIManager::Instance().HideComicsContainer();
@@ -138,11 +143,8 @@ void ComicsContainer::ShowPanel(const std::string& path) {
 // ---- For scenes
 
 void ComicsLauncher::OnStarted() {
-    UIManager::Instance().ShowComicsContainer();
-    if (m_useFullPath)
-        ComicsContainer::Current()->ShowPanel(m_comicsEpisodeFullPath);
-    else
-        ComicsContainer::Current()->ShowComics(m_charType, m_episode, false);
+    auto& comics = ComicsContainer::Begin();
+    m_useFullPath ? comics.ShowPanel(m_comicsEpisodeFullPath) : comics.ShowComics(m_charType, m_episode, false);
 }
 
 void ComicsLauncher::OnFrame() {

@@ -7,14 +7,14 @@
 
 /// The player reads the stories of his heroes. It is there as long as he reads:
 ///
-///     UIManager::Instance().ShowComicsContainer();
-///     ComicsContainer::Current()->ShowComicsEpisode(3, false);
+///     ComicsContainer::Begin().ShowComicsEpisode(3, false);
 class ComicsContainer final : public ZRPanelContainer<ComicsContainer> {
 public:
     using ZRPanelContainer::ShowPanel;
 
     /// None while nobody reads.
     static ComicsContainer* Current() { return UIManager::ComicsContainer.As<ComicsContainer>(); }
+    static ComicsContainer& Begin();
     /// Where somebody reads.
     static void Close();
     /// The template of an episode, by its number among those of the hero.

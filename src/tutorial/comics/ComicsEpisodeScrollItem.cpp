@@ -96,11 +96,8 @@ void ComicsEpisodeScrollItem::OnComicsInfoGot(const ComicsInfoParsingItem&) {
 }
 
 void ComicsEpisodeScrollItem::ShowComics() const {
-    UIManager::Instance().ShowComicsContainer();
-    if (m_episodeNumber == NoEpisode)
-        ComicsContainer::Current()->ShowAllComics();
-    else
-        ComicsContainer::Current()->ShowComicsEpisode(m_episodeNumber, false);
+    auto& comics = ComicsContainer::Begin();
+    m_episodeNumber == NoEpisode ? comics.ShowAllComics() : comics.ShowComicsEpisode(m_episodeNumber, false);
 }
 
 /// Offers the hero with whom the story comes.
@@ -128,6 +125,6 @@ void ComicsOpener::OnInit() {
 
 void ComicsOpener::OpenComics() {
     BuildingPanel::Enter(VillageBuildingType::GreatHall, [](const engine::Handle<::Panel>&) {
-        if (PlayersTutorial().IsGreatHallCompleted()) SubpanelsContainer::Current()->ShowPanel(PanelType::HistoryPanel);
+        if (PlayersTutorial().IsGreatHallCompleted()) SubpanelsContainer::Open(PanelType::HistoryPanel);
     });
 }

@@ -12,6 +12,7 @@
 #include "game/data/web/HttpUtils.h"
 #include "logging/AotLog.h"
 #include "net/core/Uri.h"
+#include "ui/devices/TimerSleepDevice.h"
 
 using BX::Core::Assert;
 using BX::Network::UriFunctions;
@@ -25,6 +26,10 @@ void ComicsManager::Init() {
     if (!ZRApplication::IsClient()) throw base::Exception("ComicsManager can only be used on client");
     SingletonSceneObject::Init();
     m_comicsScriptableObject = engine::Resources::Load<ComicsScriptableObject>(ConfigAssetPath);
+    TimerSleepDevice::IsDownloading = [] {
+        const auto* const comics = TryInstance();
+        return comics && comics->IsDownloadingComics();
+    };
 }
 
 void ComicsManager::DeInit() {

@@ -29,8 +29,6 @@
 
 // Where in his village the player is, and what its screens tell him.
 
-static UIVillageFrontend* VillageScreens() { return UIManager::UIVillageFrontend.As<UIVillageFrontend>(); }
-
 // ---- Where he is led
 
 /// Leads him into a building. While another screen is on its way nobody gets in, so it asks again.
@@ -146,10 +144,10 @@ DESCRIBE(ShowBuildingPanelTutorialAction, Base<TutorialAction>, m_type)
 
 class ShowMainVillagePanelTutorialAction final : public InstantStep {
     void Do() override {
-        VillageOverlayUpperContainer::Current()->HideAllPanels();
-        SubpanelsContainer::Current()->HideAllPanels();
-        if (!dynamic_cast<MainVillagePanel*>(VillageScreens()->CurrentPanel().Get()))
-            VillageScreens()->BackToFirstPanel();
+        if (auto* const overlays = VillageOverlayUpperContainer::Current()) overlays->HideAllPanels();
+        if (auto* const screens = SubpanelsContainer::Current()) screens->HideAllPanels();
+        auto* const village = UIVillageFrontend::Current();
+        if (village && !dynamic_cast<MainVillagePanel*>(village->CurrentPanel().Get())) village->BackToFirstPanel();
     }
     RECORD(ShowMainVillagePanelTutorialAction)
 };
@@ -268,12 +266,13 @@ DESCRIBE(HideCompletedProcessPopupTutorialAction, Base<HoldStep>)
 /// The arrow to his tasks.
 class TaskWindowEffectTutorialAction final : public HoldStep {
     void Hold() override {
-        _affectedMainPanel = engine::As<MainVillagePanel>(VillageScreens()->CurrentPanel());
+        const auto* const village = UIVillageFrontend::Current();
+        _affectedMainPanel = village ? engine::As<MainVillagePanel>(village->CurrentPanel()) : nullptr;
         if (_affectedMainPanel) _affectedMainPanel->SetNeedShowTaskWindowEffect(false);
     }
     void LetGo() override {
         const auto panel = std::exchange(_affectedMainPanel, nullptr);
-        if (VillageScreens() && panel) panel->SetNeedShowTaskWindowEffect(true);
+        if (UIVillageFrontend::Current() && panel) panel->SetNeedShowTaskWindowEffect(true);
     }
     RECORD(TaskWindowEffectTutorialAction)
 
@@ -289,8 +288,8 @@ using ZR_Client::MinimapTasks::MinimapTaskType;
 static auto& Objectives() { return BattleRenderer::Instance().MinimapTaskController(); }
 /// No text hides the line.
 static void ShowObjective(const std::string& text, const base::Ref<engine::Sprite>& icon) {
-    if (const auto line = UIManager::UIBattleHeader.As<UIBattleHeader>()->GetTaskMessageBoard())
-        line->ShowTaskMessage(text, icon, nullptr);
+    const auto* const header = UIManager::UIBattleHeader.As<UIBattleHeader>();
+    if (const auto line = header ? header->GetTaskMessageBoard() : nullptr) line->ShowTaskMessage(text, icon, nullptr);
 }
 
 static std::function<void()> PresentObjective() {

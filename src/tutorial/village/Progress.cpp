@@ -249,7 +249,7 @@ DESCRIBE(WaitGlyphTutorialAction, Base<UntilStep>, _glyphActivity)
 /// Chooses it for him in the shrine, which shows another one first.
 class ChooseGlyphTutorialAction final : public InstantStep {
     void Do() override {
-        const auto* const screens = UIManager::UIVillageFrontend.As<UIVillageFrontend>();
+        const auto* const screens = UIVillageFrontend::Current();
         const auto shrine = engine::As<ZR_Client::UI::Village::ShrinePanel>(screens->CurrentPanel());
         const CharacterEffectType glyph = UsableGlyph(_glyphActivity);
         if (shrine && glyph != CharacterEffectType::None) shrine->ShowGlyph(glyph);

@@ -167,6 +167,11 @@ void UIMessageBoard::HidePanel(UIMessageBoardType type) {
     if (board && board->MessageType() == type) HidePanel();
 }
 
+void UIMessageBoard::UnloadInactivePanels() {
+    StopAllRoutines();
+    MessageBoardContainer::UnloadInactivePanels();
+}
+
 bool UIMessageBoard::IsCurrentPanelImportant() const {
     const auto* board = dynamic_cast<ZRMessageBoardPanel*>(CurrentMessage().Get());
     return board && IsImportant(board->MessageType());

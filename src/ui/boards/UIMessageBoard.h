@@ -46,6 +46,8 @@ public:
     /// The one that is shown, if any.
     void HidePanel() override;
     void HidePanel(UIMessageBoardType type);
+    /// Those that are on their way don't come either.
+    void UnloadInactivePanels();
     /// None while none is there. It stays until it has hidden itself, so that answers can be read from it.
     const engine::Handle<MessageBoardPanel>& CurrentMessage() const noexcept { return CurrentMessageBoard(); }
     bool MessageBoardVisible() const noexcept { return m_isVisible; }

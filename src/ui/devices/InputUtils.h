@@ -17,7 +17,7 @@ struct TouchExtensions {
 
     /// How far the finger went in this frame: devices don't report touches at the pace of frames.
     static Vector2f deltaPosition(const engine::Touch& touch) {
-        const float frameTime = engine::Time::FrameTime();
+        const float frameTime = engine::Time::RealFrameTime();
         const float share = touch.DeltaTime > 0 && frameTime > 0 ? frameTime / touch.DeltaTime : 1;
         return {touch.Delta.X * share * m_androidSensitivityMultipier,
                 touch.Delta.Y * share * m_androidSensitivityMultipier};

@@ -25,7 +25,7 @@ Vector3i JoysticKeyboardAxis::ProcessAxis() const {
 void JoysticAxis::UpdateValue(JoystickInputController& controller) {
     const bool isHeld = m_currentValue != AtRest;
     if (isHeld && m_timer > 0) {
-        m_timer -= engine::Time::FrameTime();
+        m_timer -= engine::Time::RealFrameTime();
         if (m_timer <= 0) {
             Tell(controller);
             m_timer = m_repeatTime;

@@ -32,7 +32,7 @@ void TimerSleepDevice::OnFrame() {
     if (!engine::Input::Current().Touches().empty() || (IsDownloading && IsDownloading())) Restart();
     if (!m_isRun) return;
     if (m_timer > 0) {
-        m_timer -= engine::Time::FrameTime();
+        m_timer -= engine::Time::RealFrameTime();
         return;
     }
     m_isRun = false;

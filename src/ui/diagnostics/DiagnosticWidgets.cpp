@@ -13,7 +13,7 @@ DESCRIBE(FPSCountBehaviour, Base<UIBehaviourBase>, OPERATION(GetFPS), OPERATION(
 DESCRIBE(TimerTest, Base<UIBehaviourBase>, OPERATION(GetTime), EventTimeChanged)
 
 void DebugInfoBehaviour::Tick() {
-    m_currentTime += engine::Time::FrameTime();
+    m_currentTime += engine::Time::RealFrameTime();
     if (m_currentTime < m_pingUpdateDelta) return;
     m_currentTime -= m_pingUpdateDelta;
     m_text->SetText(GetPing());
@@ -49,7 +49,7 @@ void TimerTest::OnInit() {
 void TimerTest::Tick() {
     if (!GetObject().IsActive()) return;
     const auto switches = SingletonManual<ITimerSwitches>::Instance();
-    if (!switches || !switches->TimerPause()) m_time += engine::Time::FrameTime();
+    if (!switches || !switches->TimerPause()) m_time += engine::Time::RealFrameTime();
     EventTimeChanged.SafeInvoke();
 }
 

@@ -58,7 +58,7 @@ void AnimatedParameterChangeEquipmentBehaviour::SetValue(int32_t value, bool isD
 }
 
 void AnimationIntervalBehaviour::OnFrame() {
-    _timeLeft -= engine::Time::FrameTime();
+    _timeLeft -= engine::Time::RealFrameTime();
     if (_timeLeft > 0) return;
     _animation->Rewind();
     _animation->Play();

@@ -45,7 +45,7 @@ void HoverBlinking::Tick() {
     const float share = Mathf::Clamp01(m_curve.At(m_time));
     Target() = {std::lerp(from.Red, to.Red, share), std::lerp(from.Green, to.Green, share),
                 std::lerp(from.Blue, to.Blue, share), std::lerp(from.Opacity, to.Opacity, share)};
-    m_time += engine::Time::FrameTime();
+    m_time += engine::Time::RealFrameTime();
     if (m_time >= m_curve.Last().Time) m_time = 0;
 }
 

@@ -1,6 +1,7 @@
 #include "ui/feedback/PressFeedback.h"
 
 #include "base/Describe.h"
+#include "base/Unhandled.h"
 #include "engine/input/Input.h"
 #include "engine/routine/Time.h"
 #include "ui/panels/Looks.h"
@@ -69,7 +70,7 @@ void UITweenBehaviour::Tick() {
     if (!InProggres()) return;
     const float part = std::clamp(m_tweenTimeElapsed / m_tweenDuration, 0.0f, 1.0f);
     GetObject().SetLocalScale(m_tweenStartingScale + (m_tweenTargetScale - m_tweenStartingScale) * part);
-    m_tweenTimeElapsed += engine::Time::FrameTime();
+    m_tweenTimeElapsed += engine::Time::RealFrameTime();
     if (m_tweenTimeElapsed >= m_tweenDuration) FinishTween();
 }
 
@@ -118,7 +119,13 @@ void UIHoverBehaviour::HoverChanged() {
 
 // ---- Keys
 
+/// An error in what the player wants ends the game, as that of a finger does: a widget's own frame only ends the
+/// widget.
 void UIInputBehaviour::Tick() {
+    base::Unhandled::Run(base::UnhandledKind::Frame, [this] { PressWithKeys(); });
+}
+
+void UIInputBehaviour::PressWithKeys() {
     const engine::KeyButtons& keys = engine::Input::Current().Keys();
     const UISpin* spin = UISpin::TryInstance();
     const bool isBlocked = (spin && spin->IsUIBlock()) || !Control()->GetObject().IsActiveInHierarchy();

@@ -91,6 +91,8 @@ public:
     RECORD(UIInputBehaviour)
 
 private:
+    void PressWithKeys();
+
     BXList<engine::Key> m_inputKeys;
 };
 

@@ -130,7 +130,7 @@ void UITextInput::SetCursorPosition() {
 }
 
 void UITextInput::Blink() {
-    m_cursorBlinkTimer += engine::Time::FrameTime();
+    m_cursorBlinkTimer += engine::Time::RealFrameTime();
     if (m_cursorBlinkTimer < m_cursorBlinkDuration) return;
     m_cursorBlinkTimer -= m_cursorBlinkDuration;
     const auto caret = m_cursor->Get<engine::Renderer>();
@@ -160,7 +160,7 @@ void PasswordInput::FormatTextForDisplay(std::string_view text) {
 void PasswordInput::Tick() {
     UITextInput::Tick();
     if (m_currentTime <= 0) return;
-    m_currentTime -= engine::Time::FrameTime();
+    m_currentTime -= engine::Time::RealFrameTime();
     if (m_currentTime > 0) return;
     ShowStars(0);
     if (Control()->Focused()) SetCursorPosition();

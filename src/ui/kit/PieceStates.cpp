@@ -31,7 +31,7 @@ void PieceStates::Show(PieceState state, const std::string& text, const std::str
 
 void PieceStates::OnFrame() {
     if (m_delay <= 0) return;
-    m_delay -= engine::Time::FrameTime();
+    m_delay -= engine::Time::RealFrameTime();
     if (m_delay <= 0) SwitchTo(m_state);
 }
 

@@ -257,7 +257,7 @@ void UIScrollableArea::ScrollByWheel() {
 
 void UIScrollableArea::RunOn() {
     float& offset = Along(m_swipeScrollingContentDestLocalPos);
-    const float last = LastOffset(), standstill = m_visibleAreaLength * 0.001f, seconds = engine::Time::FrameTime();
+    const float last = LastOffset(), standstill = m_visibleAreaLength * 0.001f, seconds = engine::Time::RealFrameTime();
     if (offset < 0 || offset > last) {
         SpringTo(offset < 0 ? 0 : last, offset, m_overscrollSnapBackTime);
         m_swipeCurrVelocity = 0;
@@ -273,7 +273,7 @@ void UIScrollableArea::RunOn() {
 }
 
 bool UIScrollableArea::SpringTo(float target, float& position, float seconds) {
-    const float frame = engine::Time::FrameTime();
+    const float frame = engine::Time::RealFrameTime();
     if (frame <= 0) return false;
     const float stiffness = 2 / std::max(seconds, 0.0001f), fading = std::exp(-stiffness * frame);
     const float way = position - target, pull = m_snapBackVelocity + stiffness * way;

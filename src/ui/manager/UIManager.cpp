@@ -294,12 +294,12 @@ engine::Routine<> UIManager::RunFade(float from, float to, float fadeTime, float
     float& opacity = m_fadeSprite->Color.Opacity;
     m_fadeSprite->SetOn(true);
     if (!Mathf::IsNearZero(fadeTime))
-        for (float timer = 0; timer <= fadeTime; timer += engine::Time::FrameTime()) {
+        for (float timer = 0; timer <= fadeTime; timer += engine::Time::RealFrameTime()) {
             opacity = std::lerp(from, to, std::clamp(timer / fadeTime, 0.0f, 1.0f));
             co_await engine::NextFrame();
         }
     opacity = to;
-    for (float timer = 0; timer < waitTime; timer += engine::Time::FrameTime()) co_await engine::NextFrame();
+    for (float timer = 0; timer < waitTime; timer += engine::Time::RealFrameTime()) co_await engine::NextFrame();
     if (Mathf::IsNearZero(to)) m_fadeSprite->SetOn(false);
     callback.SafeInvoke();
 }

@@ -1,6 +1,8 @@
 #include "ui/panels/Panel.h"
 
+#include "app/crashes/CrashReporter.h"
 #include "base/Describe.h"
+#include "base/Unhandled.h"
 #include "engine/ui/Canvas.h"
 #include "logging/AotLog.h"
 #include "ui/panels/FirstError.h"
@@ -41,6 +43,7 @@ void Panel::Prepare(engine::Handle<engine::Camera> camera) {
     m_camera = camera;
     for (const auto& canvas : GetObject().GetAllBelow<engine::Canvas>(Inactive::Included)) canvas->Camera = camera;
     m_state = PanelState::Hide;
+    m_hasGivenUp = m_isReported = false;
     m_components.Clear();
     m_known.clear();
     m_ticking.Clear();
@@ -72,19 +75,34 @@ void Panel::CleanUp() {
     errors.Throw();
 }
 
-/// The widgets may add and remove others.
 void Panel::Tick() {
     StateTick();
     RemovePending();
-    bool hasGone = false;
-    for (int32_t i = 0; i < m_ticking.Count(); ++i)
-        if (UIBehaviourBase* component = m_ticking[i].Get())
-            component->Tick();
-        else
-            hasGone = true;
-    if (hasGone) m_ticking.RemoveAll([](const auto& component) { return !component; });
+    TickWidgets();
     RemovePending();
-    OnTick();
+    if (m_hasGivenUp) return;
+    try {
+        OnTick();
+    } catch (...) {
+        m_hasGivenUp = true;
+        Report(*this);
+    }
+}
+
+/// They may add and remove others.
+void Panel::TickWidgets() {
+    bool hasGone = false;
+    for (int32_t i = 0; i < m_ticking.Count(); ++i) {
+        UIBehaviourBase* const widget = m_ticking[i].Get();
+        hasGone |= !widget;
+        if (!widget) continue;
+        try {
+            widget->Tick();
+        } catch (...) {
+            GiveUp(*widget);
+        }
+    }
+    if (hasGone) m_ticking.RemoveAll([](const auto& widget) { return !widget; });
 }
 
 void Panel::StateTick() {
@@ -174,6 +192,29 @@ Routine<> Panel::WaitForWaiters() {
 
 // ---- Widgets
 
+/// What came last mostly goes first.
+static void RemoveLast(BXList<engine::Handle<UIBehaviourBase>>& list, const engine::Handle<UIBehaviourBase>& item) {
+    for (int32_t i = list.Count(); i-- > 0;)
+        if (list[i] == item) return list.RemoveAt(i);
+}
+
+/// Nobody waits for it any more.
+void Panel::GiveUp(UIBehaviourBase& widget) {
+    Report(widget);
+    RemoveLast(m_ticking, widget);
+    FirstError unheard;
+    unheard.Try([&] { widget.SetInProggres(false); });
+}
+
+/// One report tells enough of a screen; the log has all.
+void Panel::Report(const engine::Component& failed) {
+    const auto error = std::current_exception();
+    base::Unhandled::Report(base::UnhandledKind::Screen, error);
+    auto* const reporter = BX::Analytics::Client::CrashReporter::TryInstance();
+    if (reporter && !std::exchange(m_isReported, true))
+        reporter->SaveClientCrashLog(base::TypeName(typeid(failed)) + " has no more frames: " + base::ErrorText(error));
+}
+
 bool Panel::HasProgress() const {
     return m_components.Exists([](const auto& component) { return component && component->InProggres(); });
 }
@@ -211,12 +252,6 @@ void Panel::RemoveBehaviour(UIBehaviourBase& behaviour) {
 void Panel::RemovePending() {
     for (const auto& behaviour : BXList(m_shouldRemove))
         if (!behaviour || !behaviour->InProggres()) Remove(behaviour);
-}
-
-/// What came last mostly goes first.
-static void RemoveLast(BXList<engine::Handle<UIBehaviourBase>>& list, const engine::Handle<UIBehaviourBase>& item) {
-    for (int32_t i = list.Count(); i-- > 0;)
-        if (list[i] == item) return list.RemoveAt(i);
 }
 
 /// It is off the lists even when somebody fails.

@@ -72,7 +72,8 @@ public:
     virtual engine::Routine<> InitAsync(engine::Handle<engine::Camera> camera);
     virtual void DeInitSync() { DeInit(); }
     virtual engine::Routine<> DeInitAsync();
-    /// In each frame while a container shows it. Comes to the widgets, and then to OnTick.
+    /// In each frame while a container shows it. Comes to the widgets, and then to OnTick. Whoever fails there has no
+    /// more frames, and the player goes on without him.
     virtual void Tick();
 
     PanelState State() const noexcept { return m_state; }
@@ -138,6 +139,9 @@ protected:
 private:
     engine::Routine<> Change(void (Panel::*start)(), void (Panel::*finish)());
     engine::Routine<> WaitForWaiters();
+    void TickWidgets();
+    void GiveUp(UIBehaviourBase& widget);
+    void Report(const engine::Component& failed);
     void RemovePending();
     void Remove(const engine::Handle<UIBehaviourBase>& behaviour);
 
@@ -148,7 +152,9 @@ private:
     PanelState m_state = PanelState::Hide;
     engine::Handle<engine::Camera> m_camera;
     base::CancellationSource m_cancellation;
-    bool m_isAsync = false; // Show or Hide is called by a routine
+    bool m_isAsync = false;    // Show or Hide is called by a routine
+    bool m_hasGivenUp = false; // its OnTick has failed
+    bool m_isReported = false; // something of it has failed
 };
 
 }

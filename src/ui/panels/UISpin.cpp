@@ -12,7 +12,7 @@ DESCRIBE(UISpin, Base<engine::Component>, m_spinSprite, m_turnSpeed, m_timeToSho
 DESCRIBE(UISpinUnimportant, Base<engine::Component>, _spinSceneObject, _turnSpeed, _isActive)
 
 static void Turn(engine::SceneObject& object, float speed) {
-    const float angle = -speed * engine::Time::FrameTime();
+    const float angle = -speed * engine::Time::RealFrameTime();
     object.SetLocalRotation(object.LocalRotation() * Quaternion::AngleAxis(angle, Vector3f::forward));
 }
 

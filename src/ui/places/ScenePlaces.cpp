@@ -23,7 +23,7 @@ engine::Routine<> SmoothObjectMover::Fly() {
     const Vector3f position = m_movedObject->Position(), scale = m_movedObject->LocalScale();
     const Quaternion rotation = m_movedObject->Rotation();
     const float duration = m_translationCurve.Last().Time;
-    for (float time = 0; time < duration; time += engine::Time::FrameTime()) {
+    for (float time = 0; time < duration; time += engine::Time::RealFrameTime()) {
         const float way = m_translationCurve.At(time);
         m_movedObject->SetPosition(Vector3f::Lerp(position, m_target->Position(), way));
         m_movedObject->SetRotation(Quaternion::SLerpUnclamped(rotation, m_target->Rotation(), way));

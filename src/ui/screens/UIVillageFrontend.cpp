@@ -11,6 +11,8 @@ DESCRIBE(UIVillageFrontend, Base<PanelContainer>, _navigation)
 
 static const bool isServed = UIManager::UIVillageFrontend.Serve<UIVillageFrontend>();
 
+UIVillageFrontend* UIVillageFrontend::Current() { return UIManager::UIVillageFrontend.As<UIVillageFrontend>(); }
+
 void UIVillageFrontend::DeInit() {
     if (_navigation) _navigation->CancelAll();
     ZRPanelContainer::DeInit();

@@ -27,6 +27,9 @@ public:
 
     VillageNavigationInfo Navigation;
 
+    /// None where there is no village.
+    static UIVillageFrontend* Current();
+
     void DeInit() override;
     /// False while another screen is on its way: then nothing happens.
     bool ShowBuildingPanel(PanelType type, VillageBuildingType building);

@@ -20,12 +20,28 @@ struct IZRPanelContainer {
 ///     static const bool isServed = UIManager::UIFrontend.Serve<UIFrontend>();
 ///
 ///     UIManager::UIFrontend.As<UIFrontend>()->ShowPanel(PanelType::PlayerInfoPanel);
+///
+/// Late answers, boards and screens that close ask for containers that may have gone, or aren't there yet. So one that
+/// is asked from everywhere has a static Current(), which is none then. What is mostly wanted of it needs no question:
+/// without a container Open() and Close() do nothing.
 template <class T> class ZRPanelContainer : public PanelContainerOf<T>, public IZRPanelContainer {
 public:
     using PanelContainer::ForceShowPanel;
     using PanelContainer::ShowPanel;
     using PanelContainer::TryForceUnload;
     using typename PanelContainer::OnShown;
+
+    static bool IsOpen(PanelType type) {
+        const auto* const container = T::Current();
+        return container && container->CurrentPanel() && container->CurrentPanelGetter() == container->GetterOf(type);
+    }
+    static void Open(PanelType type, OnShown callback = nullptr) {
+        if (auto* const container = T::Current()) container->ShowPanel(type, std::move(callback));
+    }
+    /// Leads back to the screen before.
+    static void Close() {
+        if (auto* const container = T::Current()) container->Back();
+    }
 
     void Init(engine::Handle<engine::Camera> camera) override {
         this->AddPanelsIn(PanelTypeExt::GetFolder(PanelContainerOf<T>::ClassName()));

@@ -18,7 +18,7 @@ void UITimerBehaviour::OnAppearStart() {
 
 void UITimerBehaviour::Tick() {
     if (!m_isShowing) return;
-    m_updateTimer += engine::Time::FrameTime();
+    m_updateTimer += engine::Time::RealFrameTime();
     if (m_updateTimer < m_updateInterval) return;
     m_updateTimer -= m_updateInterval;
     UpdateTimer();

@@ -6,6 +6,7 @@
 #include "app/texts/ZRTextManager.h"
 #include "engine/Headless.h"
 #include "engine/device/DeviceStore.h"
+#include "engine/resources/AssetLibrary.h"
 #include "game/data/balance/EffectDescs.h"
 
 #include <gmock/gmock.h>
@@ -33,6 +34,15 @@ TEST_F(TextManagerTest, HasOneLanguageAtATime) {
     EXPECT_EQ(StringExt::Translate("hail"), "Heil");
     manager.SetCurrentLanguage("russian");
     manager.SetCurrentLanguage("english");
+}
+
+TEST_F(TextManagerTest, ALanguageMayHaveOneFile) {
+    engine::AssetLibrary::Current().Resources->Add("config/languages/german.xml", [] {
+        return base::ToBytes(base::AsBytes(R"(<words><word id="hail" text="Heil"/></words>)"));
+    });
+    TextManager::Instance().SetCurrentLanguage("german");
+    EXPECT_EQ(StringExt::Translate("hail"), "Heil");
+    TextManager::Instance().SetCurrentLanguage("english");
 }
 
 TEST_F(TextManagerTest, BeginsWithTheLanguageThatThePlayerChose) {

@@ -2,7 +2,9 @@
 #include "battlehost/Guest.h"
 #include "battlehost/HostManager.h"
 #include "battlehost/TestOrder.h"
+#include "client/ShortBattles.h"
 #include "client/battle/WholeBattle.h"
+#include "client/hud/result/StatisticsSubpanel.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/score/ScoreController.h"
@@ -15,13 +17,15 @@
 
 namespace {
 
-/// A battle whose player has only looked on, for the other test. A host and a client need a process each.
+/// A battle whose player has only looked on, for the other tests. A host and a client need a process each.
 TEST(ReplayTest, DISABLED_IsRecorded) {
+    std::optional<ShortBattles> content;
+    if (const int seconds = Wish("BATTLE_SECONDS", 0)) content.emplace(seconds);
     base::ManualClock clock;
     Program<PlainLauncher> program;
     ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                        engine::Folders::Content / "balance");
-    HostManager host(TestOrder(1), *program.Application);
+    HostManager host(TestOrder(1, ArenaType(Wish("BATTLE_ARENA", int(ArenaType::Breendalen)))), *program.Application);
     const ZR_MultiplayerCore::Guest player(host.Url(), 20001, "in 1");
     while (!host.IsOver()) {
         if (!player.IsPlaying()) base::Thread::Sleep(std::chrono::milliseconds(10)); // the network has its own clock
@@ -34,12 +38,33 @@ TEST(ReplayTest, DISABLED_IsRecorded) {
     _exit(0);
 }
 
+/// As long as its arena says, if `seconds` is 0.
+void Record(const std::string& folder, ArenaType arena, int seconds) {
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    ASSERT_EQ(std::system(base::Format("GTEST_TOTAL_SHARDS=1 GTEST_SHARD_INDEX=0 BATTLE_FOLDER={0} BATTLE_ARENA={1} "
+                                       "BATTLE_SECONDS={2} {3} --gtest_also_run_disabled_tests "
+                                       "--gtest_filter=ReplayTest.DISABLED_IsRecorded >{0}/log 2>&1",
+                                       folder, int(arena), seconds, program)
+                              .c_str()),
+              0);
+}
+void Watch(PlayedProgram& client, const std::string& folder) {
+    client.Village.WantsBattles = false;
+    ASSERT_TRUE(client.RunUntil(60, PlayedProgram::IsHome));
+    MainManager::Instance()->Workflow().LoadReplayBattle(
+        7, ZR_Core::ReplayUtils::DeserializeReplay(BattleReport::ReadReplay(folder)), 20001);
+    ASSERT_TRUE(client.RunUntil(600, [] { return PlayedProgram::IsIn(BattleSessionState::Battle); }))
+        << testing::PrintToString(client.Errors);
+}
+
 template <class P> P* Shown() { return dynamic_cast<P*>(ReplayFrontend()->CurrentPanel().Get()); }
-void Press(const engine::SceneObject& panel, const char* button) {
-    ASSERT_TRUE(panel.Find(button)->IsActiveInHierarchy()) << button;
-    auto& control = *panel.Find(button)->Get<BX::Core::Engine::UILegacy::Control>();
+void Press(BX::Core::Engine::UILegacy::Control& control) {
     control.Down();
     control.Lift();
+}
+void Press(const engine::SceneObject& panel, const char* button) {
+    ASSERT_TRUE(panel.Find(button)->IsActiveInHierarchy()) << button;
+    Press(*panel.Find(button)->Get<BX::Core::Engine::UILegacy::Control>());
 }
 void Wait(PlayedProgram& client, double seconds) {
     client.RunUntil(seconds, [] { return false; });
@@ -53,6 +78,17 @@ void ExpectScreensFit(PlayedProgram& client) {
     }
 }
 
+/// There and back.
+void LookAtMap(PlayedProgram& client) {
+    Press(Shown<ReplayMainPanel>()->GetObject(), "map");
+    ASSERT_TRUE(client.RunUntil(5, [] { return Shown<ReplaySubpanels>(); }));
+    EXPECT_FALSE(Shown<ReplaySubpanels>()->GetObject().Find("village")->IsActive());
+    ASSERT_TRUE(client.RunUntil(5, [] { return IsShow(Shown<ReplaySubpanels>()->State()); }));
+    ExpectScreensFit(client);
+    Press(Shown<ReplaySubpanels>()->GetObject(), "holder/map/close");
+    ASSERT_TRUE(client.RunUntil(5, [] { return Shown<ReplayMainPanel>(); }));
+}
+
 /// With each player, at each speed, and not at all.
 void WatchAsTheyLike(PlayedProgram& client) {
     const engine::SceneObject& panel = Shown<ReplayMainPanel>()->GetObject();
@@ -64,6 +100,13 @@ void WatchAsTheyLike(PlayedProgram& client) {
     };
     Press(panel, "pause");
     EXPECT_EQ(passes(2), 0);
+    LookAtMap(client);
+    Press(*Shown<ReplayMainPanel>()->GetObject().GetBelow<ScoreBehaviour>()->Control());
+    ASSERT_TRUE(client.RunUntil(5, [] { return Shown<ReplaySubpanels>(); }));
+    ASSERT_TRUE(client.RunUntil(5, [] { return IsShow(Shown<ReplaySubpanels>()->State()); }));
+    Shown<ReplaySubpanels>()->GetObject().GetBelow<StatisticsSubpanel>()->OnClosePanelColliderClick();
+    ASSERT_TRUE(client.RunUntil(5, [] { return Shown<ReplayMainPanel>(); }));
+    EXPECT_EQ(passes(1), 0);
     Press(panel, "pause");
     for (const auto& [name, factor] : {std::pair("X2", 2), {"X4", 4}, {"X1", 1}, {"X2", 2}, {"X4", 4}}) {
         Press(panel, "speed");
@@ -81,33 +124,16 @@ void WatchAsTheyLike(PlayedProgram& client) {
     EXPECT_EQ(watched.size(), size_t(Session().SessionInfoPlayers.Count()));
     EXPECT_EQ(Session().AccountID(), first);
 
-    Press(panel, "map");
-    ASSERT_TRUE(client.RunUntil(5, [] { return Shown<ReplaySubpanels>(); }));
-    EXPECT_FALSE(Shown<ReplaySubpanels>()->GetObject().Find("village")->IsActive());
-    ASSERT_TRUE(client.RunUntil(5, [] { return IsShow(Shown<ReplaySubpanels>()->State()); }));
-    ExpectScreensFit(client);
-    Press(Shown<ReplaySubpanels>()->GetObject(), "holder/map/close");
-    ASSERT_TRUE(client.RunUntil(5, [] { return Shown<ReplayMainPanel>(); }));
     Press(panel, "map"); // it stays open, until the result takes its place
 }
 
 TEST(ReplayTest, EndsLikeItsBattle) {
     const TempFolder folder;
-    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-    ASSERT_EQ(std::system(("GTEST_TOTAL_SHARDS=1 GTEST_SHARD_INDEX=0 BATTLE_FOLDER=" + folder.Path + " " + program +
-                           " --gtest_also_run_disabled_tests --gtest_filter=ReplayTest.DISABLED_IsRecorded >" +
-                           folder.Path + "/log 2>&1")
-                              .c_str()),
-              0);
+    Record(folder.Path, ArenaType::Breendalen, 0);
     const BattleReport report = BattleReport::Read(folder.Path).value();
 
     PlayedProgram client;
-    client.Village.WantsBattles = false;
-    ASSERT_TRUE(client.RunUntil(60, PlayedProgram::IsHome));
-    MainManager::Instance()->Workflow().LoadReplayBattle(
-        7, ZR_Core::ReplayUtils::DeserializeReplay(BattleReport::ReadReplay(folder.Path)), 20001);
-    ASSERT_TRUE(client.RunUntil(600, [] { return PlayedProgram::IsIn(BattleSessionState::Battle); }))
-        << testing::PrintToString(client.Errors);
+    Watch(client, folder.Path);
     WatchAsTheyLike(client);
     ASSERT_TRUE(client.RunUntil(600, [] { return PlayedProgram::IsIn(BattleSessionState::BattleFinished); }))
         << testing::PrintToString(client.Errors);
@@ -128,5 +154,25 @@ TEST(ReplayTest, EndsLikeItsBattle) {
     EXPECT_TRUE(client.RunUntil(60, PlayedProgram::IsHome));
     EXPECT_THAT(client.Errors, testing::IsEmpty());
 }
+
+struct ReplaysTest : testing::TestWithParam<ArenaType>, ShortBattles {
+    ReplaysTest() : ShortBattles(20) {}
+};
+
+TEST_P(ReplaysTest, PlayToTheirEnd) {
+    const TempFolder folder;
+    Record(folder.Path, GetParam(), 20);
+    PlayedProgram client;
+    Watch(client, folder.Path);
+    ASSERT_TRUE(client.RunUntil(120, [] { return PlayedProgram::IsIn(BattleSessionState::BattleFinished); }));
+    ASSERT_TRUE(
+        client.RunUntil(10, [] { return Shown<ReplaySubpanels>() && IsShow(Shown<ReplaySubpanels>()->State()); }));
+    Press(Shown<ReplaySubpanels>()->GetObject(), "village");
+    EXPECT_TRUE(client.RunUntil(60, PlayedProgram::IsHome));
+    EXPECT_THAT(client.Errors, testing::IsEmpty());
+}
+using enum ArenaType;
+INSTANTIATE_TEST_SUITE_P(From, ReplaysTest, testing::Values(Lindisfarne, Paris, Trollheim, Breendalen, Nemeton),
+                         [](const auto& arena) { return base::EnumText(arena.param); });
 
 }

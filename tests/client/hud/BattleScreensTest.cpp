@@ -4,6 +4,7 @@
 #include "client/hud/menu/BattleSubpanels.h"
 #include "client/hud/minimap/MiniMapSubpanel.h"
 #include "client/hud/minimap/UIMinimap.h"
+#include "client/hud/result/StatisticsSubpanel.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "game/battle/combat/WeaponManager.h"
@@ -13,6 +14,7 @@
 namespace {
 
 struct BattleScreensTest : ShownBattle {
+    using ShownBattle::ShownBattle;
     static MiniMapSubpanel* Page() {
         auto* const menu = Shown<BattleSubpanels>();
         return menu ? menu->GetObject().GetBelow<MiniMapSubpanel>().Get() : nullptr;
@@ -268,6 +270,40 @@ TEST_F(BattleScreensTest, AfterAVictoryTheWinnersFaceIsThePicture) {
     EXPECT_TRUE(renderer->Animation()->IsPlaying("victory"));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
+
+/// What the player presses so many seconds after the battle is decided. Its result comes after five.
+struct Impatience {
+    double After;
+    std::vector<engine::Key> Keys;
+};
+struct ImpatientPlayerTest : BattleScreensTest, testing::WithParamInterface<Impatience> {
+    ImpatientPlayerTest() : BattleScreensTest(Vector2i(320, 180)) {} // without a window nobody waits for it
+};
+
+TEST_P(ImpatientPlayerTest, SeesTheResultAllTheSame) {
+    BeginToPlay();
+    const auto press = [this](engine::Key key) {
+        Report(engine::KeyChange{key, true});
+        Report(engine::KeyChange{key, false});
+        RunUntil(0.2, [] { return false; });
+    };
+    auto& session = *Main().Session();
+    session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
+    RunUntil(GetParam().After, [] { return false; });
+    for (const auto key : GetParam().Keys) press(key);
+    const auto isShown = [] {
+        const auto* const menu = Shown<BattleSubpanels>();
+        const auto result = menu ? menu->GetObject().GetBelow<StatisticsSubpanel>() : nullptr;
+        return result && IsShow(menu->State()) && IsShow(result->State()) && IsIn(BattleSessionState::BattleFinished);
+    };
+    EXPECT_TRUE(RunUntil(15, isShown));
+    for (const auto key : {engine::Key::N, engine::Key::Escape, engine::Key::M}) press(key);
+    EXPECT_TRUE(isShown()) << "nothing leads back from it";
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+using enum engine::Key;
+INSTANTIATE_TEST_SUITE_P(Who, ImpatientPlayerTest,
+                         testing::Values(Impatience{2.5, {N, Escape}}, Impatience{4.4, {N, N}}));
 
 TEST_F(BattleScreensTest, WhoHasFallenSeesHowTheBattleEnds) {
     const base::Ptr<CharacterHuman> hero = BeginToPlay().Player();

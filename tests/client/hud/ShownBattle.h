@@ -10,6 +10,7 @@
 
 /// The program in its first battle, with its screens.
 struct ShownBattle : WholeBattle {
+    using WholeBattle::WholeBattle;
     static constexpr double LoadingTime = 120; // at most, of the battle or a screen
 
     static UIFrontend& Frontend() { return *UIManager::UIFrontend.As<UIFrontend>(); }

@@ -128,6 +128,20 @@ TEST_F(LoginRoadTest, ANewPlayerGetsAnAccountAndFindsItAgain) {
     EXPECT_EQ(BoardsShown, 0);
 }
 
+TEST_F(LoginRoadTest, HisTokenOrHisPasswordLeadsHimIn) {
+    ASSERT_TRUE(Enters());
+    const int32_t id = Account().PlayerID;
+    const std::string password = std::exchange(Account().PlayerPassword, "not asked for");
+    Restart();
+    ASSERT_TRUE(Enters());
+    Account().PlayerPassword = password;
+    Account().PlayerToken = "forgotten";
+    Restart();
+    ASSERT_TRUE(Enters());
+    EXPECT_EQ(Account().PlayerID, id);
+    EXPECT_EQ(BoardsShown, 0);
+}
+
 TEST_F(LoginRoadTest, HeHearsWhateverGoesWrongAndCanGoOn) {
     struct Step {
         const char* Name;

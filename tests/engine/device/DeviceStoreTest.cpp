@@ -105,18 +105,20 @@ TEST_F(DeviceStoreTest, OnlyTheUserReadsIt) {
     EXPECT_EQ(content.find("PlayerToken"), std::string::npos);
 }
 
-TEST_F(DeviceStoreTest, PutsADamagedFileAsideAndBeginsAnew) {
+TEST_F(DeviceStoreTest, GoesBackFromADamagedFileToTheOneBefore) {
     const auto makeStore = [&] { DeviceStore(Folder.Path).SetInt("a", 1); };
-    const std::function<void()> damages[] = {
-        [&] { std::filesystem::resize_file(File, 10); },
-        [&] { std::filesystem::resize_file(File, 0); },
-        [&] {
-            base::Bytes content = base::ReadFile(File);
-            content[content.size() / 2] ^= 1;
-            base::WriteFile(File, content);
-        },
-        [&] { std::filesystem::remove(Key); },
-        [&] { std::filesystem::resize_file(Key, 31); },
+    constexpr int Nothing = 0, Former = 2;
+    const std::pair<std::function<void()>, int> damages[] = {
+        {[&] { std::filesystem::resize_file(File, 10); }, Nothing}, // it was the first
+        {[&] { std::filesystem::resize_file(File, 0); }, Former},
+        {[&] {
+             base::Bytes content = base::ReadFile(File);
+             content[content.size() / 2] ^= 1;
+             base::WriteFile(File, content);
+         },
+         Former},
+        {[&] { std::filesystem::remove(Key); }, Nothing},
+        {[&] { std::filesystem::resize_file(Key, 31); }, Nothing},
     };
     int reports = 0;
     Subscriptions subscriptions;
@@ -124,15 +126,15 @@ TEST_F(DeviceStoreTest, PutsADamagedFileAsideAndBeginsAnew) {
     for (const auto& damage : damages) {
         SCOPED_TRACE(&damage - damages);
         makeStore();
-        damage();
+        damage.first();
         const base::Bytes damaged = base::ReadFile(File);
         DeviceStore store(Folder.Path);
-        EXPECT_FALSE(store.HasKey("a"));
+        EXPECT_EQ(store.GetInt("a"), damage.second);
         const size_t number = &damage - damages + 1; // each is kept
         EXPECT_EQ(base::ReadFile(File + ".damaged" + (number > 1 ? "." + std::to_string(number) : "")), damaged);
-        store.SetInt("a", 2);
+        store.SetInt("a", Former);
         store.Save();
-        EXPECT_EQ(DeviceStore(Folder.Path).GetInt("a"), 2);
+        EXPECT_EQ(DeviceStore(Folder.Path).GetInt("a"), Former);
     }
     EXPECT_EQ(reports, std::size(damages));
 }
@@ -163,7 +165,7 @@ TEST_F(DeviceStoreTest, AKillAtAnyMomentLeavesTheOldStateOrTheNew) {
     killAtEachStep(); // and one that finds settings
     std::set<std::string> files;
     for (const auto& entry : std::filesystem::directory_iterator(Folder.Path)) files.insert(entry.path().filename());
-    EXPECT_EQ(files, (std::set<std::string>{"settings", "settings.key", "settings.lock"}));
+    EXPECT_EQ(files, (std::set<std::string>{"settings", "settings.former", "settings.key", "settings.lock"}));
 }
 
 TEST_F(DeviceStoreTest, WhatCannotBeReadNowStays) {

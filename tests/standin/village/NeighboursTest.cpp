@@ -136,6 +136,20 @@ TEST_F(NeighboursTest, NeedntWaitForWhoChangesHisPassword) {
     EXPECT_EQ(answer, TextMessage::WrongOldPassword);
 }
 
+TEST_F(NeighboursTest, AreRidOfWhoKnewTheirPassword) {
+    const auto change = [this](const char* from, const char* to, int64_t device) {
+        return Servers->Accounts->ChangePassword(m_ann.Info.ID, from, to, to, {}, device);
+    };
+    const int64_t device = Servers->Village->DeviceOf(m_ann.Info.ID);
+    EXPECT_EQ(device, Servers->Accounts->DeviceOf(m_ann.Info.ID, m_ann.Info.Token));
+    EXPECT_EQ(change("longship", "drakkar", device), TextMessage::None);
+    m_anns.Sync();
+    EXPECT_TRUE(m_anns.IsOpen());
+    EXPECT_EQ(change("drakkar", "longhall", 0), TextMessage::None); // while somebody else is in her village
+    RunUntil([&] { return !m_anns.IsOpen(); });
+    EXPECT_EQ(*m_anns.Goodbye, "NeedRelogin");
+}
+
 TEST_F(NeighboursTest, ReadAMailOnce) {
     int32_t read = 0;
     m_bobs.On<CmdReceiveContainerDesc>([&](auto& message) {
@@ -170,9 +184,19 @@ TEST_F(NeighboursTest, DontFillTheBoxOfWhoIsAway) {
     write(m_anns);
     write(m_bobs);
     EXPECT_EQ(taken, 20);
-    EXPECT_EQ(
-        Servers->Realm->Villages->In(eve.Info.ID, [](HostVillage& village) { return village.Notes.Mails.Count(); }),
-        40);
+    const auto countOf = [&](const std::string& sender) {
+        return Servers->Realm->Villages->In(eve.Info.ID, [&](HostVillage& village) {
+            return std::ranges::count_if(village.Notes.Mails,
+                                         [&](const auto& mail) { return mail.Sender.AccountName == sender; });
+        });
+    };
+    EXPECT_EQ(countOf("Ann"), 20);
+    EXPECT_EQ(countOf("Bob"), 20);
+    for (const std::string name : {"Cid", "Dan", "Fay", "Gil"}) {
+        Line other(*this, Join(name));
+        write(other);
+    }
+    EXPECT_GT(countOf("Gil"), 10) << "who has friends reads of them, although others have filled the box";
 }
 
 TEST_F(NeighboursTest, HaveTheirSayAlthoughOneNeverStops) {
@@ -193,6 +217,17 @@ TEST_F(NeighboursTest, HaveTheirSayAlthoughOneNeverStops) {
     EXPECT_LT(std::ranges::count(*m_bobReads, "Hear me!"), 50) << "and one more now and then";
     EXPECT_THAT(*m_bobReads, Contains("Hear me!"));
     EXPECT_EQ(lost + std::ranges::count(*m_bobReads, "Hear me!"), 100) << "she knows which ones are lost";
+
+    lost = 0;
+    for (int i = 0; i < 60; ++i) {
+        Pass(std::chrono::seconds(1));
+        m_anns.Send<CmdSendChannelChatMessageDesc>([=](auto& wish) {
+            wish.ChannelID = channel;
+            wish.Text = "I have a lot to say.";
+        });
+        m_anns.Sync();
+    }
+    EXPECT_EQ(lost, 0) << "no hand writes too fast";
 }
 
 TEST_F(NeighboursTest, TalkInTheirClan) {

@@ -336,6 +336,23 @@ TEST_F(StoriesTest, AFadeGoesWithTheClockOfItsFrame) {
     panel->DeInit();
 }
 
+TEST_F(StoriesTest, AClipThatWasSkippedLeavesItsLastPose) {
+    AddToResources("bow", R"({ "type": "AnimationClip", "Length": 1, "Curves": [
+        { "Field": "position.X", "Curve": { "Keys": [{ "Time": 0, "Value": 3 }, { "Time": 1, "Value": 7 }] } }] })");
+    AddToResources("bowing", R"({ "components": [{ "type": "Panel" }], "children": [{ "name": "frame", "components": [
+        { "type": "ComicsFrame", "m_showingTime": 2 }, { "type": "Animation", "PlaysAutomatically": false },
+        { "type": "ComicsAnimation", "m_animation": "@frame", "m_clip": "res:bow" }] }] })");
+    const auto panel = engine::Instantiate(*engine::Resources::Load<engine::SceneObject>("bowing")).Get<::Panel>();
+    panel->Init(UIManager::Instance().UICamera());
+    panel->Show();
+    panel->ShowFinish();
+    const auto frame = panel->GetObject().GetBelow<ComicsFrame>(engine::Inactive::Included);
+    frame->ForceShow();
+    Frames(2);
+    EXPECT_EQ(frame->GetObject().LocalPosition().X, 7);
+    panel->DeInit();
+}
+
 TEST_F(StoriesTest, TheProfileRemembersEpisodesThatNeedNoPictures) {
     Balance().CharacterEpisodes[1] = DrawnEpisodes[1];
     auto& comics = ComicsManager::Instance();

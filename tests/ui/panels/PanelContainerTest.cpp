@@ -33,6 +33,7 @@ struct TestScreen : Panel {
         Fail("HideFinish");
         Panel::HideFinish();
     }
+    void OnTick() override { Fail("Tick"); }
     void OnDeInit() override { Fail("DeInit"); }
     void Fail(std::string_view step) const {
         if (FailsIn == step) throw base::Exception(Name() + " fails");
@@ -63,8 +64,12 @@ DESCRIBE(TestHeader, Base<PanelContainer>)
 
 struct TestBell : UIBehaviourBase {
     void OnInit() override { FollowPanel(); }
-    void Tick() override { ++Ticks; }
+    void Tick() override {
+        ++Ticks;
+        if (IsBroken) throw base::Exception("no sound");
+    }
     int32_t Ticks = 0;
+    bool IsBroken = false;
     RECORD(TestBell)
 
 private:
@@ -209,6 +214,18 @@ TEST_F(PanelContainerTest, AFailureLeavesAScreenThatCanBeUsed) {
         EXPECT_EQ(*Screens->Blocks, 0);
         EXPECT_EQ(Errors.size(), 1);
     }
+}
+
+TEST_F(PanelContainerTest, WhoFailsInAFrameHoldsUpNobody) {
+    Bell().SetInProggres(true);
+    Bell().IsBroken = true;
+    dynamic_cast<TestScreen&>(*Screens->CurrentPanel()).FailsIn = "Tick";
+    Settle();
+    EXPECT_THAT(Errors, ElementsAre("no sound", "map fails")) << "they have no more frames";
+    EXPECT_EQ(Shown(), "map");
+    Show("shop");
+    EXPECT_EQ(Shown(), "shop");
+    EXPECT_EQ(Errors.size(), 2);
 }
 
 TEST_F(PanelContainerTest, WhoeverListensCannotStopASwitch) {

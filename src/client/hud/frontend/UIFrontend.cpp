@@ -80,16 +80,25 @@ void UIFrontend::ShowBattleCharactersPanel(float) {
     if (!m_isBattleFinishing) ShowTab({"BattleCharacters", &BattleSubpanels::ShowBattleCharactersSubpanel}, false);
 }
 
+/// The menu is there or on its way, and nobody has turned back.
+bool UIFrontend::IsMenuComing() const {
+    const auto& getter = IsNextPanelLoading() ? NextPanelGetter() : CurrentPanelGetter();
+    return getter == GetterOf(PanelType::BattleSubpanels) && !PanelShowingAborted();
+}
+
+/// What has to be seen waits for a menu that leaves, and opens another one.
 void UIFrontend::ShowTab(const Tab& tab, bool force) {
-    if (auto* menu = dynamic_cast<BattleSubpanels*>(CurrentPanel().Get())) {
-        if (!IsHiding(menu->State())) (menu->*tab.Show)();
-        return;
-    }
+    auto* const menu = dynamic_cast<BattleSubpanels*>(CurrentPanel().Get());
+    if (menu && IsMenuComing()) return (menu->*tab.Show)();
+    if (force && !IsMenuComing())
+        return ForceShowPanel(PanelType::BattleSubpanels, [this, tab](engine::Handle<Panel>) { ShowTab(tab, false); });
+    if (menu) return;
     m_requestedTabs.Add(tab);
-    if (force)
-        ForceShowPanel(PanelType::BattleSubpanels);
-    else
-        ShowPanel(PanelType::BattleSubpanels);
+    ShowPanel(PanelType::BattleSubpanels);
+}
+
+void UIFrontend::BackToPanel(int32_t count, OnShown callback) {
+    if (!m_hasBattleFinished) ZRPanelContainer::BackToPanel(count, std::move(callback));
 }
 
 /// A request ends with the next panel, whatever that is.
@@ -117,7 +126,7 @@ void UIFrontend::OnSessionStateChanged(BattleSessionState state) {
     case BattleSessionState::BattleFinishing:
         m_isBattleFinishing = true;
         return ShowMainHUD(); // who has won stands where the menu lies
-    case BattleSessionState::BattleFinished: return ShowStatistics(true);
+    case BattleSessionState::BattleFinished: m_hasBattleFinished = true; return ShowStatistics(true);
     }
     throw base::Exception("unknown sessionState " + base::EnumText(state));
 }

@@ -21,6 +21,8 @@ public:
     void Init(engine::Handle<engine::Camera> camera) override;
     void DeInit() override;
     using ZRPanelContainer::ReleaseBlock;
+    /// Nothing leads back from the result.
+    void BackToPanel(int32_t count, OnShown callback = nullptr) override;
 
     /// A tab of the menu is up.
     bool IsMenuShown() const;
@@ -43,12 +45,13 @@ private:
         void (BattleSubpanels::*Show)();
     };
     void ShowTab(const Tab& tab, bool force);
+    bool IsMenuComing() const;
     static void CachedAvatarsOfPlayers();
     bool IsBattlefieldUp() const override;
     void OnSessionStateChanged(BattleSessionState state);
     void OnCharacterDead(Character& character, const PunchInfo& punch);
 
-    bool m_isBattleFinishing = false;
+    bool m_isBattleFinishing = false, m_hasBattleFinished = false;
     BXList<Tab> m_requestedTabs; // of the menu that is on its way
     Subscriptions m_subscriptions;
     std::optional<BX::Core::Registered<IBattleScreens>> m_registered;

@@ -129,7 +129,7 @@ void MiniMapSubpanel::Hide() {
 
 void MiniMapSubpanel::OnTick() {
     if (m_minimapPointer) m_minimapPointer->Tick();
-    if (m_currentExitDelay > 0 && (m_currentExitDelay -= engine::Time::FrameTime()) <= 0) Exit();
+    if (m_currentExitDelay > 0 && (m_currentExitDelay -= engine::Time::RealFrameTime()) <= 0) Exit();
 }
 
 void MiniMapSubpanel::Exit() {

@@ -46,7 +46,7 @@ void MinimapPointer::Tick() {
     constexpr float Rest = 0.01f;
     if (std::abs(x) < Rest && std::abs(y) < Rest) return;
     const Vector3f before = m_pointerIcon->LocalPosition();
-    const float seconds = engine::Time::FrameTime();
+    const float seconds = engine::Time::RealFrameTime();
     m_pointerIcon->SetLocalPosition(before + Vector3f(x * m_sensitivity.X, y * m_sensitivity.Y, 0) * seconds);
     const Vector3f seen = Eye().WorldToViewport(m_pointerIcon->Position());
     const bool isInside =

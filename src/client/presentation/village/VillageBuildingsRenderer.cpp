@@ -139,8 +139,7 @@ void VillageBuildingsRenderer::StopCollectionBuildingExteriorRenderer(
 // ---- Into a building and out
 
 static void TellScreens(VillageBuildingType entered) {
-    if (auto* screens = ZR_Client::UI::UIManager::UIVillageFrontend.As<UIVillageFrontend>())
-        screens->Navigation.SelectedBuilding = entered;
+    if (auto* screens = UIVillageFrontend::Current()) screens->Navigation.SelectedBuilding = entered;
 }
 
 base::Ref<engine::Request> VillageBuildingsRenderer::LoadVillageBuilding(VillageBuildingType type) {

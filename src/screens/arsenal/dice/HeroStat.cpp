@@ -43,7 +43,7 @@ void HeroStat::Show(HeroFigures::Figure figure) {
 engine::Routine<> HeroStat::Count() {
     const HeroFigures::Figure start = m_shown;
     co_await engine::Seconds(m_timeBeforeUpdateCounter);
-    for (float passed = 0; passed < m_timeToUpdateCounter; passed += engine::Time::FrameTime()) {
+    for (float passed = 0; passed < m_timeToUpdateCounter; passed += engine::Time::RealFrameTime()) {
         const float share = passed / m_timeToUpdateCounter;
         Show({std::lerp(start.Base, m_target.Base, share), std::lerp(start.Total, m_target.Total, share)});
         co_await engine::NextFrame();

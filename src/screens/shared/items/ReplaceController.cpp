@@ -93,7 +93,7 @@ void ReplaceController::FollowFinger(const DragObject& object) {
 engine::Routine<> ReplaceController::WaitForDrag(DragObject object, engine::Handle<DragPrimitiveSettings> settings) {
     const auto x = [&] { return object->Control()->Touch.ScreenPosition.X; };
     const float start = x(), far = m_settings->m_distanceForImmediatelyDrag * float(engine::Screen::Current().Size().X);
-    for (float time = 0; time < settings->TimeToShow(); time += engine::Time::FrameTime()) {
+    for (float time = 0; time < settings->TimeToShow(); time += engine::Time::RealFrameTime()) {
         if (std::abs(x() - start) >= far) break;
         co_await engine::NextFrame();
         if (!object || !settings) co_return Forget();

@@ -156,7 +156,7 @@ void PlayerInfoBehaviour::OpenProfile() {
 }
 
 void PlayerInfoBehaviour::InviteToBattleGroup() {
-    SubpanelsContainer::Current()->Open<ICommunicationsPanel>(
+    SubpanelsContainer::Open<ICommunicationsPanel>(
         PanelType::CommunicationsPanel, [](auto& chats) { chats.OpenChatSubpanel(ChatChannelType::FriendList); });
 }
 

@@ -87,7 +87,8 @@ static void Hire(const StoreCharacterInfo& hero) {
         Deeds::BuyCharacter(hero);
         return VillageSubpanels::Open([](VillageSubpanels& halves) {
             halves.ShowStartArsenal();
-            SubpanelsContainer::Current()->TryForceUnload(PanelType::CharactersPanel); // Back leads into the hall
+            if (auto* const screens = SubpanelsContainer::Current())
+                screens->TryForceUnload(PanelType::CharactersPanel); // Back leads into the hall
         });
     case Refusal::NotEnoughMoney:
         return boards.ShowNotEnoughResourceMessage(hero.ResourceType,

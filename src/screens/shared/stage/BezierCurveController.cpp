@@ -33,9 +33,9 @@ engine::Routine<> BezierCurveItem::Glide(Vector3f position, Quaternion rotation,
     const Quaternion rotationBefore = object.Rotation();
     Vector3f velocity;
     co_await engine::NextFrame();
-    for (float time = 0; time < length; time += engine::Time::FrameTime()) {
+    for (float time = 0; time < length; time += engine::Time::RealFrameTime()) {
         const float share = rate.At(time);
-        object.SetPosition(SmoothDamp(object.Position(), position, velocity, length, engine::Time::FrameTime()));
+        object.SetPosition(SmoothDamp(object.Position(), position, velocity, length, engine::Time::RealFrameTime()));
         object.SetRotation(Quaternion::SLerpUnclamped(rotationBefore, rotation, share));
         object.SetLocalScale(scaleBefore + (Vector3f(scale, scale, scale) - scaleBefore) * share);
         co_await engine::NextFrame();
@@ -153,7 +153,7 @@ void BezierCurveController::Focus(int32_t offset) {
 // ---- In each frame
 
 void BezierCurveController::Tick() {
-    _clickTimeLeft = std::max(_clickTimeLeft - engine::Time::FrameTime(), 0.0f);
+    _clickTimeLeft = std::max(_clickTimeLeft - engine::Time::RealFrameTime(), 0.0f);
     if (_isMoving && !_currentControl) { // it was destroyed under the finger
         StopScrollingState();
         ClampCurrentOffset();
@@ -183,7 +183,7 @@ void BezierCurveController::ReturnToTarget() {
 
 /// Each item takes a part of the way to its place, which lies between two slots.
 void BezierCurveController::FollowTarget(int32_t from, int32_t to, float ratio) {
-    const float step = Mathf::Clamp01(_chestReturnSpeed * engine::Time::FrameTime());
+    const float step = Mathf::Clamp01(_chestReturnSpeed * engine::Time::RealFrameTime());
     for (int32_t i = 0; i < m_elementsCount; ++i) {
         if (!_elements[i]) continue;
         const int32_t first = i + Half() + from, second = i + Half() + to;

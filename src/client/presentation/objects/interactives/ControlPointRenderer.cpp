@@ -10,7 +10,12 @@ namespace ZR_Client {
 DESCRIBE(ControlPointRenderer, Base<engine::Component>, _controlPoint, _captureIndicator, _indicatorSettings,
          _spinMarker, _rendererRoot)
 
-static bool IsAlly(TeamType team) { return team == Main().Session()->GetLocalPlayerSessionInfo().TeamUID; }
+/// A replay has no players yet when its arena begins.
+static bool IsAlly(TeamType team) {
+    const BattleSessionBase& session = *Main().Session();
+    const auto viewer = session.GetSessionInfoPlayerByAccount(session.AccountID());
+    return viewer && viewer->TeamUID == team;
+}
 bool ControlPointRenderer::IsAllyTeamCapturing() const { return IsAlly(Point().State().CapturingTeam()); }
 bool ControlPointRenderer::IsAllyTeamControlling() const { return IsAlly(Point().ControllingTeam()); }
 

@@ -1,0 +1,72 @@
+#include "client/village/AtHome.h"
+#include "client/village/Errands.h"
+#include "protocol/login/Handshakes.h"
+
+namespace {
+
+/// A player who is torn out of whatever he does. SCREENS=100 in the environment tries all ways of his village, which
+/// takes minutes.
+struct TornAwayTest : AtHome {
+    TornAwayTest() : AtHome(14, {.Content = "content", .HasPeople = true}) {
+        Begin();
+        Come();
+    }
+
+    /// The chat, each way that leads to a deed, and each screen over the village.
+    static std::vector<std::function<void()>> Ways() {
+        std::vector<std::function<void()>> ways{GoTo<PanelType::CommunicationsPanel>};
+        std::set<void (*)()> known;
+        for (const Errand& errand : Errands)
+            if (known.insert(errand.Go).second) ways.push_back(errand.Go);
+        const int32_t count = UIManager::SubpanelsContainer.Instance()->PanelGetters().Count();
+        for (int32_t i = 0; i < count; ++i)
+            ways.push_back([i] {
+                auto& screens = *UIManager::SubpanelsContainer.Instance();
+                screens.ShowPanel(screens.PanelGetters()[i]);
+            });
+        return ways;
+    }
+
+    // ---- What happens to him
+
+    void LoseLine() {
+        MultiPlayerManager::Instance().DisconnectFromHost();
+        TryAgain();
+    }
+    void MeetOtherDevice() {
+        const auto kick = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdDisconnectDesc>();
+        kick->Error = ZR_MultiplayerCore::DisconnectMessage::KcOtherDeviceLogined;
+        ZR_MultiplayerCore::CmdDisconnect::EventExecute.SafeInvoke(kick);
+        TryAgain();
+    }
+    void GoIntoBattle() {
+        MainManager::Instance()->Workflow().LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
+        RunUntil([] { return PlayedProgram::IsIn(BattleSessionState::WaitStartBattle); });
+        Restart();
+    }
+    /// The board comes over whatever he sees.
+    void TryAgain() {
+        RunUntil([] { return UIMessageBoard::Instance().IsCurrentPanelImportant(); });
+        Settle();
+        PressNext();
+        RunUntil([] { return !PlayedProgram::IsHome(); });
+        LetHimIn();
+        Come();
+    }
+};
+
+TEST_F(TornAwayTest, ComesBackFromEverywhere) {
+    const auto ends = {&TornAwayTest::LoseLine, &TornAwayTest::MeetOtherDevice, &TornAwayTest::GoIntoBattle};
+    const size_t count = std::min<size_t>(Wish("SCREENS", 1), Ways().size());
+    for (size_t way = 0; way < count; ++way)
+        for (const auto end : ends) {
+            GoHome();
+            Ways()[way]();
+            Settle();
+            SCOPED_TRACE(Seen());
+            (this->*end)();
+            ASSERT_THAT(Errors, testing::IsEmpty());
+        }
+}
+
+}
