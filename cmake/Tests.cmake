@@ -81,6 +81,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     endforeach()
     set(arena ${CMAKE_SOURCE_DIR}/tests/game/battle/arena/Arena.cpp)
     target_sources(test_battles PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp ${arena} ${home})
+    target_sources(test_content PRIVATE ${CMAKE_SOURCE_DIR}/tests/game/battle/Fight.cpp) # whether texts are true
     target_sources(test_devtools PRIVATE ${home})
     # tools/pictures
     add_executable(pictures EXCLUDE_FROM_ALL ${CMAKE_SOURCE_DIR}/tests/pictures/Main.cpp)

@@ -2,6 +2,7 @@
 #include "base/RecordJson.h"
 #include "game/battle/session/TrophiesCalculator.h"
 #include "game/data/balance/EffectDescs.h"
+#include "game/data/metagame/BattleResults.h"
 
 // Whether the rules that designers wrote are whole: heroes, what a village makes and raises, battles and leagues.
 
@@ -209,9 +210,12 @@ TEST_F(BalanceContent, LeaguesFollowEachOther) {
         Expect(step > 0 && (to - from) % step == 0 && rewards.Last().Count <= to &&
                    std::ranges::all_of(rewards, [&](const auto& reward) { return (reward.Count - from) % step == 0; }),
                Format("league.json: rewards of {0}", league.Number));
-        const int32_t before = rewards.empty() || league.IsNovice() ? 0 : rewards.Last().Count - 1;
-        Expect(ZR_Core::TrophiesCalculator::CalcDeltaTrophiesWin(before, {float(before)}) > 0,
-               Format("league.json: nobody reaches the last reward of {0}", league.Number));
+        if (rewards.empty() || league.IsNovice()) return;
+        const int32_t before = rewards.Last().Count - 1;
+        const int32_t won = ZR_Core::TrophiesCalculator::CalcDeltaTrophiesWin(before, {float(before)}),
+                      lost = -ZR_Core::TrophiesCalculator::CalcDeltaTrophiesDefeat(before, {float(before)});
+        Expect(won > 0 && won >= lost,
+               Format("league.json: who wins half of his battles never gets the last reward of {0}", league.Number));
     };
     for (const auto& league : Balance.LeagueDesc->NewPlayerBattles) expectRewards(league);
 
@@ -220,6 +224,11 @@ TEST_F(BalanceContent, LeaguesFollowEachOther) {
     for (const LeagueSettingsDesc& league : Balance.LeagueDesc->LeaguesSettings) {
         const std::string where = Format("league.json: {0}", league.Number);
         expectRewards(league);
+        for (const ArenaType arena : ZR::MetagameService::ArenaTypesEnabled()) {
+            if (ZR::MetagameService::IsDevelopmentOnly(arena)) continue;
+            const LeagueReward* const reward = league.GetRewardsPerVictory(arena);
+            Expect(reward && reward->Silver > 0, Format("{0}.RewardsPerVictory: {1}", where, EnumText(arena)));
+        }
         Expect(league.Value.MinCount == std::exchange(trophies, league.Value.MaxCount), where + ".Trophies");
         Expect(league.Metascore.MinCount == std::exchange(metascore, league.Metascore.MaxCount), where + ".Metascore");
         Ask("general_settings.json: ChestsDesc", [&] {

@@ -226,6 +226,7 @@ TEST_F(DamagedStoreTest, OpensWhateverIsBad) {
         CountGood();
         Close();
         files["store.db.copy"] = Without(Copy, choose(Copy));
+        for (int j = 0; j < 10; ++j) files["store.db"][random() % Good.size()] ^= 1;
         Write(files);
         Open();
         const int64_t id = Chests->NewId();

@@ -1,4 +1,4 @@
-#!/ usr / bin / env python3
+#!/usr/bin/env python3
 """Writes the long files of the balance from the tables beside it: python3 tools/balance/make.py
 
 FILES names what it writes into content/balance/. All other files there are edited by hand. The tests tell when one of
@@ -14,8 +14,8 @@ How the curves are meant, for who fights ten battles a day and wins half of them
 - Each level of the smithy opens a rank. It takes more silver, time and materials, and from rank 4 on rare ones. Better
   material counts as much as two ranks. Bots are as strong as the heroes that players have in their league by then; its
   villagers gain much up to league 8, and little from there on (league.json).
-- The ship lets heroes rise up to its third level, since their abilities end there. Then it endures more, and gets new
-  heads. Each level of the shrine gives glyphs more power.
+- Each level of the ship lets heroes rise by one, about when they have the valor for it, and some bring a new head. Each
+  level of the shrine gives glyphs more power.
 - Battles bring the village a few points, the tasks most of them: its level tells what has been achieved.
 - What is exchanged, cancelled or taken apart gives back less than it cost.
 """

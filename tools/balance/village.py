@@ -7,9 +7,9 @@ BUILDINGS = dict(GreatHall=(1000, 5), Smithy=(800, 5), Arsenal=(600, 5), Shrine=
 PRICE = (1, 5, 7, 9, 12, 16, 21, 28, 38)
 TIME = (1, 12, 36, 72, 144, 288, 576, 1152, 2016)
 
-# What a ship of each level endures, and how far heroes rise with it. Their abilities are made for ten levels.
-DRAKKARS = ((3000, 4), (4000, 7), (5000, 10), (5300, 10), (5600, 10), (5900, 10), (6200, 10), (6500, 10), (6800, 10),
-            (7100, 10))
+# What a ship of each level endures, and how far heroes rise with it: each leads them on by a level.
+DRAKKARS = ((3000, 4), (4000, 5), (5000, 6), (5300, 7), (5600, 8), (5900, 9), (6200, 10), (6500, 11), (6800, 12),
+            (7100, 13))
 
 # Points that the village needs for each level. Battles bring a few, deeds most of them.
 VILLAGE_LEVELS = (0, 200, 600, 1400, 3000, 6000, 11000, 18000, 28000, 42000, 57000, 73000, 90000, 108000, 127000)

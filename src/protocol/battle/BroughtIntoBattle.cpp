@@ -1,8 +1,11 @@
 #include "protocol/battle/BroughtIntoBattle.h"
 
+#include "logging/AotLog.h"
 #include "village/buildings/Shrine.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/VillageController.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/cards/CardsHelper.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
@@ -21,6 +24,18 @@ static BXList<GlyphDesc> LocketOf(const InventoryEquip& equipment) {
     return glyphs;
 }
 
+/// Each counts for its hero alone, until the battle ends.
+static BXList<base::Ref<EffectBalanceDesc>> BlessingsOf(const CardsControllerBase& cards) {
+    BXList<base::Ref<EffectBalanceDesc>> blessings;
+    for (const auto& [id, card] : cards.ActiveCards()) try {
+            blessings.Add(CardsHelper::GetDirectBalanceDesc(*card));
+        } catch (const base::Exception&) {
+            Aldermoor::Logging::AotLog::Warning(std::current_exception(), "The balance has lost the blessing {ID}.",
+                                                card->SettingsID);
+        }
+    return blessings;
+}
+
 base::Ref<AccountGameplayInfo> BroughtIntoBattle(const VillageSessionBase& session) {
     const VillageController& village = *session.VillageController;
     const InventoryEquip& equipment = *village.InventoryEquip;
@@ -35,6 +50,7 @@ base::Ref<AccountGameplayInfo> BroughtIntoBattle(const VillageSessionBase& sessi
     if (const auto& head = village.Drakkar().CurrentHead()) gameplay->DrakkarHeadType = head->Type;
     gameplay->DrakarLevel = village.Drakkar().Level();
     gameplay->LocketDescs = LocketOf(equipment);
+    gameplay->CharacterEffectByCards = BlessingsOf(session.CardsController());
     gameplay->GlyphsLevel = village.Shrine().Level();
     gameplay->CurrentResources = {{ResourceType::Premium, village.Gold()}, {ResourceType::Silver, village.Silver()}};
     gameplay->IsPremiumAccount = village.IsPremiumAccount();

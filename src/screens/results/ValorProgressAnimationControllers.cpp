@@ -153,7 +153,7 @@ void HerosValor::SetInfo(int32_t currentValor, int32_t receivedValor, int32_t pr
     _data = base::Make<CharacterValorProgress>(Balance().GetCharacterLevelDescOrDefault(highest - 1),
                                                Balance().GetCharacterValorByLevel(highest));
     paint(ColorSettings->CharacterValorProgressCapColor());
-    _needUpgradeDrakkar->SetActive(true);
+    _needUpgradeDrakkar->SetActive(highest < Balance().MaxCharacterlevel());
     ShowStanding();
     _maxCharacterProgressObject->SetActive(true);
     _data->ToNextLevel();

@@ -67,6 +67,14 @@ const WorkedFight Fights[] = {
          duel.Field.Run(1.5f);
      },
      {"0.55 is hit for 100", "0.57 HIT Front", "1.07 Idle"}},
+    {"a strong attack on a raised shield",
+     100,
+     [](Duel& duel) {
+         duel.Enemy.StateController().SetState(CharacterAction::Block, true);
+         duel.Press(CharacterAction::Attack2);
+         duel.Field.Run(0.8f);
+     },
+     {"0.02 Idle Block", "0.55 is hit for 100", "0.57 HIT Front", "0.58 Idle Block"}},
     {"a block that comes down before the third blow",
      100,
      [](Duel& duel) {

@@ -4,6 +4,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/battle/session/TrophiesCalculator.h"
 #include "game/data/util/ZRRandomUtils.h"
+#include "village/buildings/SmallBuildings.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
 #include "village/session/RaidController.h"
@@ -90,13 +91,18 @@ static int32_t TrophiesFor(const LeagueControllerBase& league, const Arsenal& ar
                                                                metascore, false);
 }
 
-/// Heroes share the valor, and the deeds.
-static void DrawHeroes(TestBattle& battle, const Arsenal& arsenal) {
+/// Heroes share the deeds, and the valor as far as the ship lets them rise.
+static void DrawHeroes(TestBattle& battle, const VillageController& owner) {
+    const auto& balance = BalanceManager::Instance();
+    const int32_t most =
+        balance.GetCharacterValorByLevel(balance.GetCharacterMaxLevelByDrakar(owner.Drakkar().Level()));
     BattleStatisticsDesc& deeds = battle.Statistics();
-    const auto fighters = Fighters(arsenal);
+    const auto fighters = Fighters(owner.Arsenal());
     for (const int32_t hero : fighters) {
-        const CharacterViewType type = arsenal.Characters()[hero]->Type;
-        battle.Reward().CharactersValor.Add(hero, {.BaseValor = battle.Reward().BattleReward.Valor / fighters.Count()});
+        const CharacterDesc& desc = *owner.Arsenal().Characters()[hero];
+        const CharacterViewType type = desc.Type;
+        const int32_t share = battle.Reward().BattleReward.Valor / fighters.Count();
+        battle.Reward().CharactersValor.Add(hero, {.BaseValor = std::clamp(most - desc.Valor, 0, share)});
         if (deeds.UsedCharacters.Contains(type)) continue;
         deeds.UsedCharacters.Add(type);
         deeds.KillsPlayersByCharacters.Add(type, deeds.Kills / fighters.Count());
@@ -160,7 +166,7 @@ TestBattle DrawBattle(const VillageSessionBase& village) {
     const auto leagueSettings = balance.GetLeagueSettings(league.TotalBattles(), league.Trophies());
     if (isWon) reward.LeagueReward = ZRRandomUtils::GenerateLeagueBonuses(*leagueSettings, reward.ArenaType);
     reward.RaidReward = DrawRaid(village);
-    DrawHeroes(battle, owner.Arsenal());
+    DrawHeroes(battle, owner);
     DrawCounters(battle, buildings, isWon);
     return battle;
 }

@@ -28,6 +28,16 @@ template <class I, class Match> I* FindEffect(const Punchable& punchable, Match 
     return nullptr;
 }
 
+/// Whether a shell takes all of it, also when its bearer doesn't block.
+bool IsStoppedByShell(const PunchInfo& hit, const Weapon& weapon, const Punchable& target) {
+    return target.CharacterEffects.Exists([&](const auto& effect) {
+        const auto* shell = effect->template As<ICharacterEffectBlockPower>();
+        const auto* immunity = effect->template As<ICharacterEffectHitImmune>();
+        return shell && shell->GetBlockPowerFraction(weapon) == 0 && immunity &&
+               immunity->CheckForHitImmune(weapon, hit);
+    });
+}
+
 bool IsFatality(const CharacterEffect& effect) {
     return effect.CharacterEffectType() >= CharacterEffectType::FatalitySwordsman;
 }
@@ -297,6 +307,7 @@ void Weapon::SetDamageOf(PunchInfo& hit, Punchable& target, bool useBaseDamageAs
     damage.UseBaseDamageAsAbility = useBaseDamageAsAbility;
     const bool isWhole = !hit.m_beBlocked || hit.HasFlag(PunchInfoFlags::IgnoreBlockDamageReduction);
     hit.m_damageDone = isWhole ? damage.NonBlockedDamage() : damage.BlockedDamage();
+    if (IsStoppedByShell(hit, *this, target)) hit.m_damageDone = 0;
     damage.PrintFormula(hit.m_beBlocked);
     hit.m_weapon = this;
     hit.m_enemy = m_owner;

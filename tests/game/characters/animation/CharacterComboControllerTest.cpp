@@ -35,12 +35,12 @@ TEST_F(CombosTest, GoOnWithWhatIsPressed) {
     EXPECT_EQ(Attack(Attack1), "Attack 1");
     EXPECT_EQ(Attack(Attack1), "Attack 2");
     EXPECT_TRUE(Combos.CheckVariability());
-    EXPECT_EQ(Attack(Attack2), "Attack 3"); // by another combo than the first two
-    EXPECT_EQ(Attack(Attack1), "");         // it has ended
+    EXPECT_EQ(Attack(Attack2), "Strong Attack"); // by another combo than the first two
+    EXPECT_EQ(Attack(Attack1), "");              // it has ended
     EXPECT_EQ(Combos.GetAttackCount(), 3);
 
     Combos.ForceReset(false);
-    EXPECT_EQ(Attack(Attack2), "Attack 3");
+    EXPECT_EQ(Attack(Attack2), "Strong Attack");
     EXPECT_EQ(Attack(Attack1), ""); // all others have dropped out
     Combos.SwichMode(1);
     EXPECT_EQ(Attack(Attack1), "Torch Attack 1");

@@ -1,0 +1,337 @@
+#include "app/texts/StringUtils.h"
+#include "app/texts/TextManager.h"
+#include "app/texts/TextProvider.h"
+#include "base/BinaryReader.h"
+#include "base/BinaryWriter.h"
+#include "engine/Headless.h"
+#include "game/battle/score/ScoreController.h"
+#include "game/effects/EffectField.h"
+#include "game/effects/formulas/DamageCalculator.h"
+#include "protocol/battle/BroughtIntoBattle.h"
+#include "village/TestVillage.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/VillageController.h"
+#include "village/cards/CardsControllerBase.h"
+#include "village/cards/CardsHelper.h"
+#include "village/heroes/Arsenal.h"
+#include "village/items/InventoryJunk.h"
+
+#include <gmock/gmock.h>
+
+// What players read comes true. A row has a text as they see it, and measures the figure in it. Who changes a number or
+// a text finds out here whether the other still holds.
+
+namespace {
+
+using namespace std::chrono_literals;
+using enum CharacterEffectType;
+using BX::Core::Engine::TextManager;
+using testing::IsEmpty;
+using ZR_Core::Managers::BalanceManager;
+
+struct Promises : engine::Headless {
+    Promises() { TextManager::Instance().SetCurrentLanguage("english"); }
+    ~Promises() override { TextManager::FreeInstance(); }
+};
+
+/// The first number in a text, or the last.
+float FigureOf(std::string_view text, bool isLast = false) {
+    constexpr std::string_view Digits = "0123456789.";
+    text = text.substr(0, text.find_last_of("0123456789") + 1);
+    const size_t begin = isLast ? text.find_last_not_of(Digits) + 1 : text.find_first_of("0123456789");
+    return std::stof(std::string(text.substr(begin)));
+}
+
+// ---- Runes and signs
+
+float HealthOf(const CharacterHuman& human) { return human.HealthController->CurrentHealth(); }
+float MostHealthOf(const CharacterHuman& human) { return human.HealthController->MaxHealth(); }
+float Strike(const CharacterHuman& attacker, CharacterHuman& victim) {
+    return CharacterDamageCalculator(attacker, *attacker.MainWeapon(), &victim).NonBlockedDamage();
+}
+float HitBy(EffectField& f) { return Strike(*f.Hero, *f.Enemy); }
+float HitOn(EffectField& f) { return Strike(*f.Enemy, *f.Hero); }
+float SpeedOf(EffectField& f) { return f.Hero->Locomotion().MovementSpeedCoef(); }
+float HealthLimit(EffectField& f) { return MostHealthOf(*f.Hero); }
+template <int32_t Index> float CooldownOf(EffectField& f) { return f.Hero->Abilities[Index]->Cooldown(); }
+
+/// By how many percent it changes a figure.
+template <auto Figure> float Change(EffectField& f, CharacterEffectType rune) {
+    const float before = Figure(f);
+    f.Start(rune);
+    return std::abs(Figure(f) / before - 1) * 100;
+}
+/// How many percent of his health somebody gets back who is left alone.
+float Healing(EffectField& f, CharacterEffectType rune) {
+    constexpr float LongEnough = 7;
+    f.Hero->SetTarget(nullptr);
+    f.Hero->HealthController->SetInitialValue(100);
+    f.Start(rune);
+    f.Run(LongEnough);
+    return (HealthOf(*f.Hero) - 100) / MostHealthOf(*f.Hero) * 100;
+}
+/// How far away a hero sees somebody, in metres.
+float Sight(EffectField& f, CharacterEffectType rune) {
+    const auto sees = [&](float distance) {
+        f.Enemy->SetPosition({0, 0, distance});
+        f.Run(0.1f);
+        return HasAnyFlag(f.Enemy->Detected(), TeamType::Team1);
+    };
+    f.Hero->SetTarget(nullptr);
+    f.Start(rune);
+    float distance = 0;
+    while (sees(distance + 1)) distance++;
+    return distance;
+}
+/// For how many seconds an enemy strikes in vain.
+float Safety(EffectField& f, CharacterEffectType rune) {
+    f.Hero->SetTarget(nullptr);
+    f.Enemy->SetTarget(base::Ref<ITarget>(f.Hero.Get()));
+    const auto shell = f.Start(rune);
+    const float begin = f.Now;
+    while (HealthOf(*f.Hero) == MostHealthOf(*f.Hero) && !shell->Finished()) f.Run(Fight::Step);
+    return f.Now - begin;
+}
+
+struct RunePromise {
+    CharacterEffectType Rune;
+    const char* Text;
+    float (*Measure)(EffectField&, CharacterEffectType);
+};
+constexpr RunePromise Runes[] = {
+    {Life01, "Heals 25% in 6 s.", Healing},
+    {Life02, "Heals 20% at once.", Healing},
+    {Life03, "Heals the hero and his companions by 15%.", Healing},
+    {Attack01, "15% more damage for 10 s.", Change<HitBy>},
+    {Defence01, "15% less damage taken for 10 s.", Change<HitOn>},
+    {Wind01, "25% faster for 6 s.", Change<SpeedOf>},
+    {Radar01, "Shows enemies within 40 m for 8 s, hidden ones only nearby.", Sight},
+    {Shell01, "For 3 s, nothing but abilities gets through.", Safety},
+    {Lion01, "3% more damage.", Change<HitBy>},
+    {Bull01, "4% more health.", Change<HealthLimit>},
+    {Elephant01, "3% less damage taken.", Change<HitOn>},
+    {Athleticism01, "3% faster.", Change<SpeedOf>},
+    {BoostAbility01, "The first ability is ready 4% earlier.", Change<CooldownOf<0>>},
+    {BoostAbility02, "The second ability is ready 4% earlier.", Change<CooldownOf<1>>},
+};
+
+TEST_F(Promises, OfRunes) {
+    for (const RunePromise& rune : Runes) {
+        EffectField field;
+        EXPECT_EQ(TextProvider::GetCreatedGlyphDescription(*BalanceManager::Instance().GetGlyphEffect(rune.Rune, 1)),
+                  rune.Text);
+        EXPECT_NEAR(rune.Measure(field, rune.Rune), FigureOf(rune.Text), 0.3) << rune.Text;
+    }
+}
+
+// ---- Abilities and finishing moves
+
+struct StrikePromise {
+    CharacterViewType Hero;
+    AbilityType Ability;
+    const char* Text;
+    CharacterEffectType Also = None; ///< what else the enemy has of it
+    float Distance = 1.2f;
+};
+const StrikePromise Strikes[] = {
+    {CharacterViewType::Axefighter, AbilityType::Primary, "Hits and stuns the enemy: weapon damage +120.",
+     StunStunning},
+    {CharacterViewType::Stirfus, AbilityType::Primary, "Hits and poisons the enemy: weapon damage +130.",
+     BackstabPoison},
+    {CharacterViewType::Swordsman, AbilityType::Fatality, "Strikes: weapon damage +350."},
+    {CharacterViewType::Spearman, AbilityType::Fatality, "Thrusts: weapon damage +375."},
+    {CharacterViewType::Axefighter, AbilityType::Fatality, "Strikes: weapon damage +300."},
+    {CharacterViewType::Berserk, AbilityType::Fatality, "Strikes all around: weapon damage +225."},
+    {CharacterViewType::Strider, AbilityType::Fatality, "Hits up to 20 m away: weapon damage +325.", None, 8},
+    {CharacterViewType::Rurik, AbilityType::Fatality, "Strikes: weapon damage +350."},
+    {CharacterViewType::Gunnar, AbilityType::Fatality, "Strikes: weapon damage +375."},
+    {CharacterViewType::Witch, AbilityType::Fatality, "Strikes: weapon damage +350."},
+    {CharacterViewType::Brynhildr, AbilityType::Fatality, "Strikes: weapon damage +350."},
+    {CharacterViewType::Stirfus, AbilityType::Fatality, "Strikes: weapon damage +325."},
+    {CharacterViewType::Ingvarr, AbilityType::Fatality, "Strikes: weapon damage +425."},
+    {CharacterViewType::Murdoch, AbilityType::Fatality, "Strikes: weapon damage +275."},
+    {CharacterViewType::Eogan, AbilityType::Fatality, "Hits up to 7 m away: weapon damage +350."},
+    {CharacterViewType::Weylin, AbilityType::Fatality, "Strikes: weapon damage +325."},
+    {CharacterViewType::Galvin, AbilityType::Fatality, "Strikes: weapon damage +275."},
+    {CharacterViewType::Fergus, AbilityType::Fatality, "Strikes: weapon damage +350."},
+};
+
+TEST_F(Promises, OfStrikes) {
+    for (const StrikePromise& strike : Strikes) {
+        EffectField field(strike.Hero, strike.Distance);
+        const EffectBalanceDesc& desc = field.Ability(strike.Ability).EffectDesc();
+        const std::string text =
+            TextProvider::ProcessCharacterEffectDesc(TextProvider::GetDescription(desc.CharacterEffectType), desc);
+        EXPECT_EQ(text, strike.Text);
+        field.Hero->SetTarget(nullptr); // plain blows would strike too
+        float damage = 0;
+        std::vector<CharacterEffectType> effects;
+        field.Enemy->EventCharacterPunched +=
+            [&](Character&, Character&, PunchInfo& hit) { damage = std::max(damage, hit.m_damageDone); };
+        field.Enemy->EventCharacterEffectChanged += [&](Punchable&, CharacterEffect& effect, bool isNew) {
+            if (isNew) effects.push_back(effect.CharacterEffectType());
+        };
+        field.Activate(strike.Ability);
+        field.Run(2);
+        EXPECT_EQ(damage - field.Hero->MainWeapon()->GetDamage(), FigureOf(text, true))
+            << base::EnumText(strike.Hero) << ": " << text;
+        EXPECT_EQ(effects, strike.Also == None ? std::vector<CharacterEffectType>() : std::vector{strike.Also}) << text;
+    }
+}
+
+TEST_F(Promises, OfAShoulderSmash) {
+    EffectField field(CharacterViewType::Weylin);
+    bool isDown = false;
+    field.Enemy->Locomotion().EventTaskStarted +=
+        [&](CharacterHuman&, CharacterTask& task) { isDown |= task.GetName() == "HIT Drop"; };
+    EXPECT_THAT(TextProvider::GetDescription(ShoulderSmash), testing::StartsWith("Knocks the enemy down"));
+    field.Activate(AbilityType::Primary);
+    field.Run(1.5f);
+    EXPECT_TRUE(isDown);
+}
+
+// ---- Cards
+
+constexpr int32_t Hero = 20101, Another = 20102;
+
+template <class F> void ForEachCard(F use) {
+    for (const auto& settings : BalanceManager::Instance().CardsSettings)
+        for (const CardQuality quality : base::EnumValues<CardQuality>())
+            use(CardsHelper::CreateCard(1, settings->ID, quality),
+                TextProvider::GetCardDescription(settings->Type(), CardsHelper::GetArgs(*settings, quality)));
+}
+
+struct CardUser {
+    CardUser() {
+        m_subscriptions.Add(Owner.EventItemCreated, [this](const EquipmentItemDesc&, bool) { m_items++; });
+    }
+    void Use(const CardDesc& card, const CardDataForApply* choice = nullptr) {
+        const auto bonus = CardsHelper::GenerateBonus(card);
+        if (auto* dice = dynamic_cast<RethrowDiceCardBonusData*>(bonus.Get()))
+            CardsHelper::ThrowDice(*dice, ThrowMode::All);
+        Village.CardsController().ApplyCard(card, bonus.Get(), choice);
+    }
+
+    /// Uses a card, and tells what has come of it, in the words of the card itself.
+    std::string Outcome(const CardDesc& card) {
+        const int32_t items = m_items, valor = Desc.Valor, health = Desc.HealthIncrement;
+        if (card.Type() == CardType::Material) return OutcomeOfMaterials(card);
+        if (card.Type() == CardType::SomeEquipment) {
+            Use(card);
+            return m_items > items ? "A new item." : "";
+        }
+        if (card.Type() == CardType::AddValor) {
+            ValorCardDataForApply choice;
+            choice.CharacterID = Hero;
+            Use(card, &choice);
+            return base::Format("{0} valor for a character.", Desc.Valor - valor);
+        }
+        RethrowDiceCardDataForApply choice;
+        choice.CharacterID = Hero;
+        choice.Level = ++m_level;
+        Owner.Arsenal().AddCharacterLevelUp({Hero, m_level, 0, 0, 0, 0});
+        Use(card, &choice);
+        return Desc.HealthIncrement > health ? "Throws the dice of a level again." : "";
+    }
+
+    TestVillage Village;
+    VillageController& Owner = *Village.VillageController;
+    CharacterDesc& Desc = *Owner.Arsenal().Characters()[Hero];
+
+private:
+    std::string OutcomeOfMaterials(const CardDesc& card) {
+        const auto& settings = dynamic_cast<const MaterialCardSettings&>(CardsHelper::GetQualitySettings(*card.Card));
+        const auto material = [&] {
+            return Owner.InventoryJunk->GetMaterial(settings.MaterialType, settings.MaterialQuality).Count;
+        };
+        std::set<int32_t> counts;
+        for (int i = 0; i < 200; ++i) {
+            const int32_t before = material();
+            Use(card);
+            counts.insert(material() - before);
+        }
+        return base::Format("{0}: {1} to {2}", TextProvider::Get(settings.MaterialType, settings.MaterialQuality),
+                            *counts.begin(), *counts.rbegin());
+    }
+
+    int32_t m_items = 0, m_level = 1;
+    Subscriptions m_subscriptions;
+};
+
+TEST_F(Promises, OfCards) {
+    CardUser user;
+    ForEachCard([&](const CardDesc& card, const std::string& text) {
+        user.Desc.Valor = 0;
+        if (card.Type() != CardType::FastExpirience) EXPECT_EQ(user.Outcome(card), text);
+    });
+}
+
+/// For a hero who has come with what his player brings, after the way to the battle's host.
+float ValorOf(int32_t hero, const std::vector<uint8_t>& brought) {
+    constexpr int32_t Earned = 100;
+    Fight fight;
+    const int32_t account = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward).AccountID();
+    base::BinaryReader reader(brought);
+    fight.Session()->PlayersGameplayInfo[account]->ReadFrom(reader, true);
+    auto rd = fight.Fighter(CharacterViewType::Swordsman, TeamType::Team1, Vector3f::right, Vector3f::forward);
+    rd.AccountID = account;
+    fight.Session()->GetSessionInfoPlayerByAccount(account)->SetCharacterUID(rd.UID);
+    rd.DBID = hero;
+    return 1 +
+           ZR_Core::Controllers::ScoreController::CalculateBonusScore(&fight.Spawn(rd), Earned, false) / float(Earned);
+}
+
+TEST_F(Promises, OfBlessings) {
+    struct Blessing {
+        std::string Text;
+        int32_t Hours = 0;
+        std::vector<uint8_t> Brought;
+    };
+    std::vector<Blessing> blessings;
+    { // battles have a balance of their own
+        CardUser user;
+        const auto& active = user.Village.CardsController().ActiveCards();
+        ForEachCard([&](const CardDesc& card, const std::string& text) {
+            if (card.Type() != CardType::FastExpirience) return;
+            FastExpirienceCardDataForApply choice;
+            choice.CharacterDBID = Hero;
+            user.Use(card, &choice);
+            base::BinaryWriter writer;
+            BroughtIntoBattle(user.Village)->WriteTo(writer, true);
+            const auto written = writer.Written();
+            Blessing& blessing = blessings.emplace_back(text, -1, std::vector(written.begin(), written.end()));
+            for (; !active.empty(); blessing.Hours++) user.Village.Wait(1h); // the last one ends it
+        });
+        EXPECT_TRUE(BroughtIntoBattle(user.Village)->CharacterEffectByCards.empty());
+    }
+    EXPECT_EQ(blessings.size(), 3);
+    for (const auto& [text, hours, brought] : blessings) {
+        EXPECT_EQ(base::Format("{0} times the valor for {1}.", ValorOf(Hero, brought),
+                               ZR_Client::Utils::StringUtils::Duration(base::TimeSpan::FromHours(hours))),
+                  text);
+        EXPECT_EQ(ValorOf(Another, brought), 1);
+    }
+}
+
+// ---- Ships
+
+/// "At level {0} your heroes can grow stronger."
+TEST_F(Promises, OfShips) {
+    CardUser user;
+    Drakkar& ship = user.Owner.Drakkar();
+    constexpr int32_t Valor = 5; // in the balance
+    const CardDesc card = CardsHelper::CreateCard(1, Valor, CardQuality::Legendary);
+    for (int32_t reached = 0;; user.Village.Wait(30 * 24h)) {
+        for (int32_t before = -1; before != user.Desc.Valor;) {
+            before = user.Desc.Valor;
+            user.Outcome(card);
+        }
+        EXPECT_GT(user.Desc.Level(), reached) << "with a ship of level " << ship.Level();
+        reached = user.Desc.Level();
+        if (ship.Level() == BalanceManager::Instance().BuildingMaxLevel) break;
+        user.Owner.ChangeResourceCount(ResourceType::Silver, 1'000'000, {});
+        ship.StartUpgrade();
+    }
+}
+
+}
