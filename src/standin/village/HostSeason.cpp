@@ -73,7 +73,9 @@ void HostBattlePass::OpenLevels() {
         ++Desc.LastOpenLevel;
     }
     if (Desc.LastOpenLevel < Balance().Levels.Count()) return;
-    const int64_t more = int64_t{std::exchange(Desc.Medals, 0)} * Balance().CacheFromMedalCount;
+    const int32_t cost = Passes().OpenLevelMedalCost;
+    const int64_t more = int64_t{Desc.Medals / cost} * Balance().CacheFromMedalCount;
+    Desc.Medals %= cost;
     Desc.Cache = static_cast<int32_t>(std::min<int64_t>(Desc.Cache + more, Balance().MaxResourcesInCache.Count));
 }
 
@@ -181,6 +183,7 @@ base::DateTime HostSeason::End() const { return StartOf(Desc.Number + 1); }
 void HostSeason::Tick() {
     const int32_t season = Now();
     if (Desc.Number != season || BattlePass->Desc.SeasonID == 0) Begin(season);
+    OpenJarlsWay();
     BattlePass->UnlockLevels(StartOf(season), End());
 }
 

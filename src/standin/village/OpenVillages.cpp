@@ -148,8 +148,7 @@ void OpenVillages::TellResults(HostVillage& village, const BXList<Contests::Resu
 /// In contests a battle counts when it was fought, also for who comes home after their end.
 void OpenVillages::Book(const VillageActionDesc& action) {
     const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get());
-    const auto results =
-        battle ? m_contests->AddBattle(action.AccountID, battle->BattleRewardDesc) : BXList<Contests::Result>();
+    const auto results = battle ? m_contests->AddBattle(action.AccountID, *battle) : BXList<Contests::Result>();
     In(action.AccountID, [&](HostVillage& village) {
         if (!m_clients->IsHere(action.AccountID)) {
             village.Notes.Actions.Add(action);

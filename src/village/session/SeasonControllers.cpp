@@ -2,6 +2,8 @@
 
 #include "base/Rounding.h"
 #include "game/balance/BalanceManager.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/VillageSessionBase.h"
 
 using ZR_Core::Managers::BalanceManager;
 
@@ -18,6 +20,13 @@ void LeagueControllerBase::AddTrophies(int32_t count) {
 int32_t LeagueControllerBase::TrophiesAfterSeason(int32_t trophies) {
     const auto& best = BalanceManager::Instance().LegendaryLeague;
     return best ? std::min(trophies, best->Value.MinCount) : trophies;
+}
+
+void SeasonControllerBase::OpenJarlsWay() {
+    const int32_t points = m_session->VillageController->VIPPoints();
+    if (!BattlePassController->IsPremium() &&
+        BalanceManager::Instance().GetVIPStatusByVIPPoints(points) >= ZR_Core::VIPStatus::Jarl)
+        BattlePassController->SetPremium();
 }
 
 bool SeasonControllerBase::IsSeasonWithCharacter(CharacterType characterType) const {
