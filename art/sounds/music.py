@@ -111,14 +111,22 @@ def ting_theme():
     return wrapped(in_valley(whole, 2., .4), length)
 
 
+def _chord(root, length, step):
+    """String by string, for as long as its bass."""
+    return mixed(length + 1, *[(i * step, 1, plucked(1.6, root * (2, 3, 4, 3)[i % 4], .6))
+                               for i in range(round(length / step))])
+
+
 def _result_theme(call, tune, deep, tempo, strokes):
-    """Horns tell the news, then a lyre plays while players read the figures."""
+    """Horns tell the news, then a lyre plays while players read the figures. Chords under it go on where it rests."""
     beat = 60 / tempo
     horns, length = line(call + "- 56", beat, lambda tone, time: blown(time, tone, .9))
     lyre = line("- 16 " + tune, beat, lambda tone, time: plucked(time + 1.4, tone, .4))[0]
     low = line(deep, beat, lambda tone, time: blown(time, tone, .25, 0, .003))[0]
+    chords = line(deep, beat, lambda tone, time: _chord(tone, time, beat / 2))[0]
     whole = mixed(length + 2, *[(start, .8, sound) for start, _, sound in horns],
-                  *[(start, 4.5, sound) for start, _, sound in lyre], *[(start, .25, sound) for start, _, sound in low],
+                  *[(start, 3.5, sound) for start, _, sound in lyre], *[(start, .45, sound) for start, _, sound in low],
+                  *[(start, 2., sound) for start, _, sound in chords],
                   *[(start, .5 * strength, sound) for start, strength, sound in _drums(strokes, beat, 4)],
                   *[(start, .25 * strength, sound) for start, strength, sound in _drums(strokes, beat, 18)])
     return wrapped(in_valley(whole, 1.8, .35), length)

@@ -6,9 +6,7 @@ uniform sampler2D surroundings; // right, left, above; over them below, ahead, b
 uniform float surroundings_share;
 uniform bool is_last; // drawn over the finished picture, so it has to be developed at once
 flat in vec3 root;
-#ifdef IS_THIN // it lets through what lies behind
-uniform vec4 watched; // who has to stay in sight; whether it hides him here
-#endif
+uniform vec4 watched; // who has to stay in sight; whether it may hide him here
 out vec4 result;
 
 vec3 seen_around(vec3 way) {
@@ -31,16 +29,18 @@ vec3 seen_around(vec3 way) {
     return pow(shown, vec3(2.2)) / exposure; // as bright as it was before it was made ready for the screen
 }
 
-#ifdef IS_THIN
-// How much is left of what gives way: as a whole, near the eye, and where it hides who is watched.
+// How much is left of what gives way: as a whole, near the eye, and where it hides who is watched. Figures do so only
+// where he is himself, all else leaves room around him for those who are at him.
 float left_in_sight() {
+    const float room = 2.2; // metres, see Sight.cpp
     float left = dissolved > 1.0 ? 2.0 - dissolved : 1.0;
     if (is_figure) left = min(left, smoothstep(0.6, 1.6, distance(shown_place, eye)));
+    if (watched.w <= 0.0) return left;
     vec3 way = (is_figure ? root + vec3(0, 1, 0) : shown_place) - eye, whole = watched.xyz - eye;
-    float before = length(whole) - dot(way, normalize(whole));
-    return watched.w > 0.0 ? min(left, mix(1.0, 0.3, smoothstep(0.2, 0.6, before))) : left;
+    float far = length(whole), along = dot(way, whole) / far;
+    float aside = is_figure ? 0.0 : distance(way * (far / along), whole);
+    return min(left, 1.0 - 0.75 * smoothstep(0.2, 0.6, far - along) * (1.0 - smoothstep(room * 0.6, room, aside)));
 }
-#endif
 
 bool is_hole = false;
 
@@ -57,7 +57,7 @@ void main() {
     vec3 place = shown_place, normal = normalize(shown_normal), albedo = shown_colour.rgb;
     float ember = dissolved > 0.0 && dissolved <= 1.0 ? burn(place - root, albedo) : 0.0;
 #ifndef IS_THIN // what draws with a processor runs a program that may discard also where something hides the thing
-    if (is_hole) discard;
+    if (is_hole || (watched.w > 0.0 && left_in_sight() < 1.0)) discard;
 #endif
     vec3 colour = lit_thing(vec4(albedo, shown_colour.a), place, normal, shown_surface) + vec3(4.0, 1.1, 0.15) * ember;
     if (surroundings_share > 0.0 && shown_surface > 0.0 && shown_surface <= 1.0)

@@ -55,7 +55,7 @@ Database::Database(base::ByteView content) {
 }
 
 void Database::RequireWhole() {
-    if (Run("PRAGMA quick_check(1)").at(0).at(0) != Value("ok"))
+    if (Run("PRAGMA integrity_check(1)").at(0).at(0) != Value("ok"))
         throw DatabaseException("The pages of the database don't belong together.", true);
 }
 

@@ -39,7 +39,7 @@ void Store::KeepCopies() {
 }
 
 StoreLoss Store::TakeLoss() {
-    const auto rows = m_database.Run("SELECT ifnull(max(loss), 0) FROM losses");
+    const auto rows = m_database.Run("SELECT CAST(ifnull(max(loss), 0) AS INTEGER) FROM losses");
     const auto loss = StoreLoss(std::get<int64_t>(rows.at(0).at(0)));
     if (loss != StoreLoss::None) Write("DELETE FROM losses", {});
     return loss;

@@ -57,7 +57,7 @@ static void NameNewFile(const path& file, const path& name) {
 // ---- Damaged ones
 
 /// Each copy has another number. The store has that too, or a later one.
-constexpr Sql NumberOfCopy = "SELECT ifnull(max(last), 0) FROM numbers WHERE kind = 'copies'";
+constexpr Sql NumberOfCopy = "SELECT CAST(ifnull(max(last), 0) AS INTEGER) FROM numbers WHERE kind = 'copies'";
 /// More records than are added until there is another copy.
 constexpr int64_t MostSinceCopy = 1'000;
 

@@ -12,7 +12,7 @@
 // the next start finds the newest that can be read: nothing gives way before its successor lies on the disk whole.
 //
 //     servers.db            what players have
-//     servers.db.copy       a good copy, mostly some seconds old
+//     servers.db.copy       a good copy, mostly some seconds old. Who puts an older servers.db there takes it away
 //     servers.db.next       what could be read of a damaged servers.db. It counts as long as it is there
 //     servers.db.damaged-…  such a one, for people to look at
 //     servers.db.new        is being written, and worth nothing yet

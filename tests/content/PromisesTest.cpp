@@ -15,6 +15,8 @@
 #include "village/cards/CardsHelper.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryJunk.h"
+#include "village/rewards/RewardFacade.h"
+#include "village/session/SeasonControllers.h"
 
 #include <gmock/gmock.h>
 
@@ -310,6 +312,58 @@ TEST_F(Promises, OfBlessings) {
                                ZR_Client::Utils::StringUtils::Duration(base::TimeSpan::FromHours(hours))),
                   text);
         EXPECT_EQ(ValorOf(Another, brought), 1);
+    }
+}
+
+// ---- Titles
+
+/// What a throw costs a hero who has thrown once.
+int32_t PriceOfSecondThrow(const CardUser& user) {
+    return BalanceManager::Instance().GetThrowDicesCost(user.Desc.CurThrowDicesAttemptsCount - 1, user.Desc.Type, 10,
+                                                        user.Owner.VIPPoints());
+}
+/// By the points that a reward brings.
+void Earn(CardUser& user, VIPStatus title) {
+    const auto reward = base::Make<ZR_Core::VIPPointsRewardDesc>();
+    reward->Count = BalanceManager::Instance().VIPStatuses[title]->VIPPointsCount - user.Owner.VIPPoints();
+    RewardFacade::ApplyReward(user.Village, RewardType::VIPPoints, *reward, ResourceChangeReason::Task);
+}
+
+struct TitlePromise {
+    const char* ID;
+    const char* Text;
+    bool (*IsKept)(CardUser& user);
+};
+constexpr TitlePromise Titles[] = {
+    {"lbl_title_points", "Rewards bring you closer, and so does all gold that you spend.",
+     [](CardUser& user) {
+         user.Owner.ChangeResourceCount(ResourceType::Premium, 100, ResourceChangeReason::Task);
+         const int32_t before = user.Owner.VIPPoints();
+         user.Owner.ChangeResourceCount(ResourceType::Premium, -100, ResourceChangeReason::BuyRuneSacks);
+         return user.Owner.VIPPoints() == before + 100;
+     }},
+    {"vip_bonus_RethrowDices_description", "Dice can be thrown again: {0}.",
+     [](CardUser& user) {
+         user.Desc.CurThrowDicesAttemptsCount = user.Owner.Arsenal().GetMaxThrowDicesAttemptsCount(user.Desc.Type);
+         const int32_t before = user.Desc.CurThrowDicesAttemptsCount, price = PriceOfSecondThrow(user);
+         Earn(user, VIPStatus::Hevding);
+         return user.Desc.CurThrowDicesAttemptsCount == before + 2 && PriceOfSecondThrow(user) == price;
+     }},
+    {"MessageBoard_SeasonWayClosed", "This reward lies on Jarl's way. It opens to all who carry the title of Jarl.",
+     [](CardUser& user) {
+         const auto& pass = user.Village.BattlePassController();
+         Earn(user, VIPStatus::Hevding);
+         const bool isEarly = pass.IsPremium();
+         Earn(user, VIPStatus::Jarl);
+         return !isEarly && pass.IsPremium();
+     }},
+};
+
+TEST_F(Promises, OfTitles) {
+    for (const auto& [id, text, isKept] : Titles) {
+        CardUser user;
+        EXPECT_EQ(TextManager::Instance().Translate(id), text);
+        EXPECT_TRUE(isKept(user)) << text;
     }
 }
 

@@ -6,8 +6,10 @@
 ///     tools/pictures trollheim choose 2    of one who still chooses his hero; in Breendalen he comes at once
 ///     tools/pictures 8 robbery fire death  of what is staged, and how it goes on
 ///     tools/pictures 8 fire beach          the same fire from the other end of the beach
+///     tools/pictures others 20 finish      of the finishing move, against two enemies
 ///     tools/pictures 8:2 death:3           ten a second for two seconds from then on, and for three of what is staged
-///     tools/pictures 8 31,23               from a place of the arena
+///     tools/pictures 8 31,23 31,23,90      from a place of the arena, to the north and to the east
+///     tools/pictures 8 foes 31,23          the same with two enemies who are at him
 ///     tools/pictures close 20 20.1 20.2    close to where most fighters are; after idle, to the player's hero
 ///     tools/pictures 5 +W 6 -W Q 6.4       of who plays: W is held for a second, then Q is pressed
 ///     tools/pictures 5 tap:640,360 6       of a finger that presses that point, counted from the upper left corner
@@ -46,6 +48,7 @@
 #include "game/battle/session/SessionInfo.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
+#include "game/effects/Abilities.h"
 #include "pictures/Hands.h"
 #include "pictures/Recording.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -129,6 +132,7 @@ public:
         if (moment == "close") return ShowFightersFromNear();
         if (moment == "win" || moment == "lose") return End(moment == "win");
         if (moment == "tell") return Tell();
+        if (moment == "foes") return void(m_hasFoes = true);
         if (moment.starts_with("board:"))
             return UIMessageBoard::Instance().ShowMessage(base::ParseEnum<UIMessageBoardType>(moment.substr(6)));
         if (moment.starts_with("tap:")) {
@@ -252,13 +256,27 @@ private:
         BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(lookAt, 0);
     }
 
-    /// "31,23": he stands there and looks north.
+    /// "31,23": he stands there and looks north; "31,23,90" to the east.
     void Visit(const std::string& place) {
-        const Vector3f at(std::stof(place), 0, std::stof(place.substr(place.find(',') + 1)));
-        PutHero(at, at + Vector3f::forward);
+        float x = 0, z = 0, turn = 0;
+        std::sscanf(place.c_str(), "%f,%f,%f", &x, &z, &turn);
+        const Vector3f at(x, 0, z);
+        if (m_hasFoes) BringFoes(at);
+        PutHero(at, at + Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f::forward);
         GoTo(m_time + 0.5);
         Write(place);
         LetBotPlay(true);
+    }
+    void BringFoes(Vector3f place) {
+        constexpr float Away = 1.3f; // metres
+        Vector3f side(Away, 0, 0);
+        for (const auto& one : Main().BattleController()->CharacterManager->Objects) {
+            if (!one->Alive || one->IsNPC() || one->TeamUID() == TakeHero().TeamUID()) continue;
+            Vector3f beside = place + side;
+            beside.Y = engine::Terrain::Active()->HeightAt(beside);
+            one->Relocate(beside);
+            if (std::exchange(side, -side).X < 0) return;
+        }
     }
 
     void Stage(const std::string& name) {
@@ -287,6 +305,11 @@ private:
             PutHero(ship->Position() + Vector3f(45 * inwards, 0, 15), ship->Position());
         } else if (name == "stun") {
             hero.SetStunningTime(2);
+        } else if (name == "finish") {
+            BringFoes(hero.Position());
+            ZR_Core::Ability::CooldownsIgnored = true;
+            GoTo(m_time + 0.3);
+            Input().ActivateFatality();
         } else if (name == "death") {
             PunchInfo punch;
             punch.m_damageDone = 1e6f;
@@ -344,6 +367,7 @@ private:
     StoredVillage::InPlaceOfLogin m_village;
     Program<LauncherClient> m_program;
     double m_time = 0;
+    bool m_hasFoes = false;
     Recording m_recording{"build/pictures/battle"};
     engine::Handle<engine::Camera> m_eye;
     base::Ref<CharacterHuman> m_subject;

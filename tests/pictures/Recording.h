@@ -7,7 +7,7 @@
 
 #include <sndfile.h>
 
-/// What is heard, as NAME.wav, and what sounds in each frame, as NAME.csv.
+/// What is heard, as NAME.wav, and which part of which sound in each frame, as NAME.csv.
 class Recording {
 public:
     explicit Recording(const std::filesystem::path& name) {
@@ -35,15 +35,17 @@ private:
     static constexpr int Rate = 44100;
 
     void List() {
+        const engine::Speakers& speakers = engine::Audio::Current().Output();
         for (const auto& [kind, level] : SoundManager::Instance().SoundLevels()) {
             for (const auto& controller : level->AudioSourceControllers) {
                 const engine::AudioSource& source = *controller->AudioSource();
-                if (!source.IsPlaying()) continue;
+                const auto place = speakers.TimeOf(source);
+                if (!place || !source.IsPlaying()) continue;
                 const float distance =
                     source.IsInSpace ? std::sqrt(SoundManager::SoundLevelCount::GetDistance(source)) : 0;
                 m_list << m_time << ',' << base::EnumText(kind) << ',' << source.Id() << ',' << source.Start() << ','
-                       << source.Clip->Name() << ',' << source.Time() << ',' << source.Volume * source.ShareAt(distance)
-                       << ',' << distance << '\n';
+                       << source.Clip->Name() << ',' << *place << ',' << source.Volume * source.ShareAt(distance) << ','
+                       << distance << '\n';
             }
         }
     }

@@ -7,6 +7,7 @@
 #include "async/ThreadSyncContext.h"
 #include "base/Describe.h"
 #include "base/File.h"
+#include "standin/program/ServerContent.h"
 
 #include <random>
 
@@ -171,6 +172,16 @@ TEST_F(DamagedStoreTest, KeepsAllOtherPages) {
     EXPECT_LE(fatal, 2 * 2) << "the first page, and the one that leads to all records";
 }
 
+TEST_F(DamagedStoreTest, TellsPlayersOnce) {
+    Write({{"store.db", Without(Good, {0})}, {"store.db.copy", Copy}});
+    for (int start = 0; start < 3; ++start) {
+        Open();
+        const std::vector<ZR_Core::NewsDesc> news = Losses(Shop, ServerContent("content/server").Losses).News();
+        ASSERT_EQ(news.size(), 1);
+        EXPECT_THAT(news[0].EnglishJson, testing::HasSubstr("Some time was lost"));
+    }
+}
+
 /// They are still in the log when the servers are killed.
 TEST_F(DamagedStoreTest, TellsWhenTheLastChangesAreLost) {
     Write({{"store.db", Copy}, {"store.db.copy", Copy}});
@@ -226,6 +237,7 @@ TEST_F(DamagedStoreTest, OpensWhateverIsBad) {
         CountGood();
         Close();
         files["store.db.copy"] = Without(Copy, choose(Copy));
+        for (int j = 0; j < 10; ++j) files["store.db"][random() % Good.size()] ^= 1;
         Write(files);
         Open();
         const int64_t id = Chests->NewId();

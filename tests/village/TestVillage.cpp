@@ -81,6 +81,7 @@ struct TestSeason : SeasonControllerBase {
         BattlePass->Desc = battlePass;
         League->Desc = league;
         Desc = season;
+        Desc.Number = std::max(Desc.Number, 12); // all heroes have had theirs
     }
     int32_t SeasonNumber() const override { return Desc.Number; }
     void SetSeasonNumber(int32_t number) override { Desc.Number = number; }

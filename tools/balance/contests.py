@@ -5,7 +5,8 @@ from gifts import blessing, card, chest, gift, gold, materials, runes, silver
 
 PLACES = {"1": [23], "2": [24], "3": [25]}  # rewards by their numbers in rewards.json
 GREAT_PLACES = {"1": [26, 27], "2": [26], "3": [23]}
-YULE = ("YuleRurik", "YuleBrynhildr", "YuleGunnar", "YuleIngvarr")
+# Each pays something else for 100 points. A ring comes with gold, since he may have it from the last Yule.
+YULE = (("YuleRurik", [14, 23]), ("YuleBrynhildr", [27]), ("YuleGunnar", [26]), ("YuleIngvarr", [29]))
 
 # Minutes before the end in which nobody joins any more, how many results count, and what the best ones get.
 PERIODS = dict(Daily=(30, 3, PLACES), Weekly=(60, 10, PLACES), Monthly=(600, 30, GREAT_PLACES))
@@ -31,19 +32,19 @@ def _challenge(number, owner, regularity, settings, cost, level, period, sure):
     return {"ID": number, "OwnerType": owner, "OwnerSettings": {"BestPlayersCount": 5} if owner == "Clan" else {},
             "RegularityType": regularity, "RegularitySettings": settings, "JoiningCost": cost,
             "PlayerMinimalNecessaryLevel": level, "EstimatedMinutesToStopJoining": minutes, "BestResultsCount": best,
-            "ChampionReward": top, "GuaranteedReward": {score: [reward] for score, reward in sure.items()},
+            "ChampionReward": top, "GuaranteedReward": sure,
             "TokensSettingsID": 1, **({"IsDisabled": True} if owner == "Clan" else {})}  # nothing ranks clans
 
 
 def _regular(number, owner, period, kind, sure, level):
     return _challenge(number, owner, "Regular", {"PeriodType": period, "ChallengeType": kind},
-                      {"Cost": 0, "Type": "Silver"}, level, period, sure)
+                      {"Cost": 0, "Type": "Silver"}, level, period, {score: [reward] for score, reward in sure.items()})
 
 
-def _yule(number, kind, dates):
+def _yule(number, kind, best, dates):
     settings = {"ChallengeType": kind, "Period": _season(*dates), "DaysToKeepClosed": 7}
     return _challenge(number, "Personal", "Specific", settings, {"Cost": 20, "Type": "Premium"}, 2,
-                      "Daily", {10: 1, 50: 3, 100: 14})
+                      "Daily", {10: [1], 50: [3], 100: best})
 
 
 def _season(start, finish):
@@ -54,7 +55,7 @@ HOUR = 3600
 
 
 def challenges():
-    yule = [_yule(number, kind, dates) for number, kind, dates in zip((3, 10, 11, 12), YULE, YULE_DATES)]
+    yule = [_yule(number, *kind, dates) for number, kind, dates in zip((3, 10, 11, 12), YULE, YULE_DATES)]
     places = ((1, 1, 10), (2, 3, 6), (4, 10, 3))
     return [{
         "ChallengeDescs": sorted([*(_regular(*row) for row in CHALLENGES), *yule], key=lambda row: row["ID"]),
@@ -97,15 +98,17 @@ def raids():
             for number, (kind, heroes, worth) in enumerate(RAIDS, 1)]
 
 
-# ---- The battle pass: a season each month. Emote and ring have the season's name.
+# ---- The battle pass: a season each month, and the hero whom it brings. Emote and ring have the season's name.
 
-SEASONS = ("YmirStomp", "LongHike", "SurtForge", "ValkyriesFly", "YggdrasilRoots", "WhirlOfBlades", "FeastOfAces",
-           "RatatoskMessage", "FenrirsHunger", "DruidsGrove", "EvilAmongShadows", "FafnirsRebirth")
+SEASONS = dict(
+    YmirStomp="Ingvarr", LongHike="Rurik", SurtForge="Gunnar", ValkyriesFly="Brynhildr", YggdrasilRoots="Witch",
+    WhirlOfBlades="Stirfus", FeastOfAces="Rurik", RatatoskMessage="Eogan", FenrirsHunger="Ingvarr",
+    DruidsGrove="Witch", EvilAmongShadows="Stirfus", FafnirsRebirth="Galvin")
 
 
-def _pass_levels(season):
+def _pass_levels(season, hero):
     """What who has paid gets, and what everybody gets. The board of a choice shows cards."""
-    hero = gift("Character", CharacterType="Galvin", UseResourceEquivalent=True,
+    hero = gift("Character", CharacterType=hero, UseResourceEquivalent=True,
                 ResourceEquivalent={"Count": 500, "Type": "Premium"})
     choice = gift("Choice", ChoiceRewards=[card(5, "Special", 2), card(3, "Special", 2)])
     return (("Common", silver(500), silver(200)), ("Common", materials(2), materials(1)),
@@ -123,6 +126,6 @@ def battle_pass():
         "BattleVictoryMedalCount": 2,
         "Seasons": [{
             "Levels": [{"Quality": quality, "PremiumReward": paid, "FreeReward": free}
-                       for quality, paid, free in _pass_levels(season)],
-            "MaxResourcesInCache": {"Count": 1000, "Type": "Silver"}, "CacheFromMedalCount": 50}
-            for season in SEASONS]}]
+                       for quality, paid, free in _pass_levels(season, hero)],
+            "MaxResourcesInCache": {"Count": 1000, "Type": "Silver"}, "CacheFromMedalCount": 500}
+            for season, hero in SEASONS.items()]}]

@@ -18,7 +18,7 @@ def _card(number, kind, silver_costs, gold_costs, *qualities):
 
 def cards():
     rows = [
-        _card(3, "RethrowDice", (1000, 3000, 9000), (30, 60, 120), {}, {}, {}),
+        _card(3, "RethrowDice", (1000,) * 3, (30,) * 3, {}, {}, {}),  # all do the same
         _card(4, "FastExpirience", (800, 2400, 7200), (25, 50, 100),
               *({"DurationInHours": hours, "EffectDesc": {"ExperiencePercentage": more}}
                 for hours, more in ((2, 20), (6, 30), (24, 50)))),

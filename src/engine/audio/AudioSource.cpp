@@ -70,11 +70,11 @@ void Audio::Advance(float seconds) {
         const Transform& ears = m_listeners.back()->GetObject();
         m_speakers.SetListener(ears.Position(), ears.Rotation());
     }
-    for (AudioSource* source : m_sources) {
-        source->Advance(seconds);
-        m_speakers.Update(*source);
-    }
     m_speakers.Advance(seconds);
+    for (AudioSource* source : m_sources) {
+        m_speakers.Update(*source); // first, or it would begin a frame late in its clip
+        source->Advance(seconds);
+    }
 }
 
 }

@@ -58,10 +58,14 @@ struct Speakers::State {
         ALuint Source = 0;
         uint32_t Start = 0;
     };
-    /// Stopped at once it would click.
     struct Ending {
         ALuint Source = 0;
-        float SecondsLeft = 0.15f;
+        std::optional<float> SecondsLeft; // none: until it has come to its end
+        bool IsOver() const {
+            ALint state = AL_STOPPED;
+            alGetSourcei(Source, AL_SOURCE_STATE, &state);
+            return SecondsLeft ? *SecondsLeft <= 0 : state != AL_PLAYING;
+        }
     };
     struct Buffer {
         base::Weak<const AudioClip> Clip;
@@ -150,17 +154,22 @@ void Speakers::End(const AudioSource& source) {
     if (!m_state) return;
     const auto voice = m_state->Voices.find(source.Id());
     if (voice == m_state->Voices.end()) return;
-    // The card is a moment behind: what has come to its end by itself is heard to its end.
-    if (!source.HasEnded()) alSourcef(voice->second.Source, AL_GAIN, 0);
-    m_state->Endings.push_back({voice->second.Source});
+    const ALuint name = voice->second.Source;
     m_state->Voices.erase(voice);
+    if (source.HasEnded()) { // the card is a moment behind
+        alSourcei(name, AL_LOOPING, AL_FALSE);
+        m_state->Endings.push_back({name, {}});
+    } else { // stopped at once it would click
+        alSourcef(name, AL_GAIN, 0);
+        m_state->Endings.push_back({name, 0.15f});
+    }
 }
 
 void Speakers::Advance(float seconds) {
     if (!m_state) return;
     std::erase_if(m_state->Endings, [&](State::Ending& ending) {
-        ending.SecondsLeft -= seconds;
-        if (ending.SecondsLeft > 0) return false;
+        if (ending.SecondsLeft) *ending.SecondsLeft -= seconds;
+        if (!ending.IsOver()) return false;
         alDeleteSources(1, &ending.Source);
         return true;
     });
@@ -171,7 +180,7 @@ void Speakers::Update(const AudioSource& source) {
     const auto known = m_state->Voices.find(source.Id());
     const bool isKnown = known != m_state->Voices.end() && known->second.Start == source.Start();
     if (!isKnown || !source.IsPlaying()) End(source);
-    if (!source.IsPlaying()) return;
+    if (!source.IsPlaying() || !source.Clip) return;
     const ALuint buffer = isKnown ? 0 : m_state->BufferOf(*source.Clip);
     if (!isKnown && !buffer) return;
     State::Voice& voice = m_state->Voices[source.Id()];
@@ -199,6 +208,15 @@ std::vector<int16_t> Speakers::Mix(int32_t frames) {
         reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(m_state->Device.get(), "alcRenderSamplesSOFT"));
     render(m_state->Device.get(), samples.data(), frames);
     return samples;
+}
+
+std::optional<float> Speakers::TimeOf(const AudioSource& source) const {
+    if (!m_state) return {};
+    const auto voice = m_state->Voices.find(source.Id());
+    if (voice == m_state->Voices.end()) return {};
+    ALfloat time = 0;
+    alGetSourcef(voice->second.Source, AL_SEC_OFFSET, &time);
+    return time;
 }
 
 }

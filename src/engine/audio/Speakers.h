@@ -4,6 +4,7 @@
 #include "core/math/Quaternion.h"
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 namespace engine {
@@ -29,11 +30,13 @@ public:
     /// Starts, moves or ends it, as the source is now.
     void Update(const AudioSource& source);
     void End(const AudioSource& source);
-    /// Ends what had to fade out. For the frame.
+    /// Ends what had to fade out, before the frame brings more of it.
     void Advance(float seconds);
 
     /// The next `frames` of what is heard: left and right in turn, 44,100 a second.
     std::vector<int16_t> Mix(int32_t frames);
+    /// Which second of its clip comes next; none while nothing of it is heard.
+    std::optional<float> TimeOf(const AudioSource& source) const;
 
 private:
     struct State;

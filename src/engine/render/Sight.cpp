@@ -4,25 +4,26 @@
 
 namespace engine {
 
-/// How far aside of the camera's way something may lie and still hide whoever is watched, in metres: he is as wide,
-/// with what he holds.
-constexpr float Aside = 1.2f;
+/// Room around whoever is watched, in metres: with those who strike him. See things.glsl.
+constexpr float Room = 2.2f;
 
 static Sight SightOfFigure(Vector3f breast, Vector3f eye, Vector3f watched) {
     constexpr float Arm = 1.2f, TooNear = 1.6f + Arm; // to the eye, see things.glsl
     if (Vector3f::Distance(breast, eye) < TooNear) return Sight::Thin;
     const Vector3f way = watched - eye, there = breast - eye;
     const float share = Vector3f::Dot(there, way) / way.sqrMagnitude();
-    return share > 0 && share < 1 && Vector3f::Distance(there, way * share) < 2 * Aside ? Sight::Before : Sight::Free;
+    return share > 0 && share < 1 && Vector3f::Distance(there, way * share) < 2.4f ? Sight::Before : Sight::Free;
 }
 
+/// The room is seen from the eye, so it is the narrower the nearer something is to that.
 static bool LiesBetween(const Bounds& box, Vector3f eye, Vector3f watched) {
-    const Vector3f middle = (eye + watched) * 0.5f, half = watched - middle;
-    if (Vector3f::Distance(box.ClosestPoint(middle), middle) > half.magnitude() + Aside) return false;
-    constexpr int Steps = 5; // to each side, a metre long at the most
-    for (int i = -Steps; i <= Steps; ++i) {
-        const Vector3f point = middle + half * (float(i) / Steps);
-        if (Vector3f::Distance(box.ClosestPoint(point), point) < Aside) return true;
+    const Vector3f way = watched - eye, middle = (eye + watched) * 0.5f;
+    if (Vector3f::Distance(box.ClosestPoint(middle), middle) > way.magnitude() / 2 + Room) return false;
+    constexpr int Steps = 10; // a metre long at the most
+    for (int i = 0; i < Steps; ++i) {
+        const float share = float(i) / Steps;
+        const Vector3f point = eye + way * share;
+        if (Vector3f::Distance(box.ClosestPoint(point), point) < std::max(Room * share, 0.5f)) return true;
     }
     return false;
 }

@@ -3,6 +3,7 @@
 #include "game/battle/targeting/DistanceHelper.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
+#include "game/effects/CharacterEffectManager.h"
 #include "game/effects/ICharacterEffectListener.h"
 #include "game/effects/InBattle.h"
 
@@ -33,8 +34,14 @@ void CharacterEffectArea::OnAreaTargetsSelected(const Targets& targets) {
     AppliedOnce = true;
     EventAreaEffectActivated.SafeInvoke(*this);
     if (ApplyTargetEffectsInstantly())
-        for (const auto& target : targets) ProccessTarget(*target);
-    if (targets.empty()) EventAreaEffectMissed.SafeInvoke(*this);
+        for (const auto& target : targets) {
+            if (target)
+                ProccessTarget(*target);
+            else
+                Battle().CharacterEffectManager->ReserveEffectId(); // which his effect has elsewhere
+        }
+    if (std::ranges::none_of(targets, [](const auto& target) { return bool(target); }))
+        EventAreaEffectMissed.SafeInvoke(*this);
     if (FinishOnAreaTargetsSelected()) Finish(FinishMode::Normal);
 }
 

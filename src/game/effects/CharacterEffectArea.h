@@ -17,7 +17,7 @@ public:
 
     void Tick() override;
     virtual Targets SelectTargets() const;
-    /// The battle has decided whom it reaches.
+    /// The battle has decided whom it reaches. One who isn't here is null.
     virtual void OnAreaTargetsSelected(const Targets& targets);
 
     // What its description answers.

@@ -56,12 +56,7 @@ CharacterHuman& HumanOf(const CmdDesc& command, uint32_t uid, std::string_view c
 
 CharacterHuman& StrictHuman(uint32_t uid) { return *Battle().TargetController->GetUidTarget<CharacterHuman>(uid); }
 
-BXList<base::Ptr<CharacterHuman>> HumansOf(const BXList<uint32_t>& uids) {
-    BXList<base::Ptr<CharacterHuman>> humans;
-    for (const uint32_t uid : uids)
-        if (const auto human = TryHuman(uid)) humans.Add(human);
-    return humans;
-}
+BXList<base::Ptr<CharacterHuman>> HumansOf(const BXList<uint32_t>& uids) { return uids.ConvertAll(TryHuman); }
 
 void CreateDrakar(DrakarRespawnData& data) {
     const auto drakar = Battle().DrakarManager->Create(data);

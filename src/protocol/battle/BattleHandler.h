@@ -102,7 +102,7 @@ base::Ptr<CharacterHuman> TryHuman(uint32_t uid);
 CharacterHuman& HumanOf(const CmdDesc& command, uint32_t uid, std::string_view comment = "Can't get target with uid ");
 /// Throws KeyNotFoundException, which closes the connection.
 CharacterHuman& StrictHuman(uint32_t uid);
-/// The fighters who take part, in this order.
+/// The fighters, in this order; null for who isn't here, so that he still counts.
 BXList<base::Ptr<CharacterHuman>> HumansOf(const BXList<uint32_t>& uids);
 inline CharacterModeControllerHumanNormal& ModeOf(const CharacterHuman& human) {
     return *human.Locomotion().ModeNormal;

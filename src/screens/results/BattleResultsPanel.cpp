@@ -153,6 +153,17 @@ void Results::ShowTrophies() {
         _trophiesProgressAnimationController->ShowReason("lbl_trophies_by_might");
 }
 
+/// What others have added to his loot, or taken.
+static std::string LootNote(const Results::Reward& result) {
+    const auto note = [](const char* text, int64_t count) {
+        return StringExt::SetMessageArgs(StringExt::Translate(text), count);
+    };
+    if (result.LeagueReward.Silver > 0) return note("lbl_loot_from_league", result.LeagueReward.Silver);
+    if (result.BattleEndReason == BattleEndReason::Parity) return "";
+    if (result.IsWon) return StringExt::Translate("lbl_loot_of_winners");
+    return note("lbl_loot_for_winners", std::lround(100 * Balance().GeneralSettings->WinnerProfitCoeff));
+}
+
 void Results::ShowBattle() {
     const Reward& result = *PlayerBattleRewardDesc;
     const bool isDraw = result.BattleEndReason == BattleEndReason::Parity;
@@ -172,14 +183,7 @@ void Results::ShowBattle() {
         DisplayCharacterProgress(*_characterContent, _charactersViewport, valor, result.BurntValor,
                                  _contextMenuUpgradeDrakkarRoot);
 
-    const auto note = [](const char* text, int64_t count) {
-        return StringExt::SetMessageArgs(StringExt::Translate(text), count);
-    };
-    m_lootNote->SetText(
-        result.LeagueReward.Silver > 0 ? note("lbl_loot_from_league", result.LeagueReward.Silver)
-        : result.IsWon || isDraw
-            ? ""
-            : note("lbl_loot_for_winners", std::lround(100 * Balance().GeneralSettings->WinnerProfitCoeff)));
+    m_lootNote->SetText(LootNote(result));
     const bool isEmpty = IsBattleRewardEmpty(result.BattleReward);
     _rewardRoot->SetActive(!isEmpty);
     if (!isEmpty)

@@ -82,14 +82,11 @@ void PlayersValor::SetInfo(int32_t beforeBattle, int32_t receivedValor, int32_t 
     ShowStanding();
 }
 
+/// No blessing brings the village more fame, so nobody is told what one would bring.
 void PlayersValor::SetLabelText(int32_t receivedValor, int32_t premiumBonusValor) {
     std::string text = StringExt::Translate("lblAccountProgress") + ": " +
                        LevelLook::Colored(ColorSettings->ProgressValorColor(), Numbers::Grouped(receivedValor));
-    if (premiumBonusValor < 1)
-        text += " " + LevelLook::Colored(ColorSettings->InactiveRewardColor(),
-                                         base::Format("(+{0})", Numbers::Grouped(Balance().GetPremiumBonusForValorValue(
-                                                                    receivedValor, Village().VIPPoints()))));
-    else
+    if (premiumBonusValor > 0)
         text += " " + LevelLook::Colored(ColorSettings->PremiumProgressValorColor(),
                                          base::Format("(+{0})", Numbers::Grouped(premiumBonusValor)));
     ProgressLabelText->SetText(std::move(text));

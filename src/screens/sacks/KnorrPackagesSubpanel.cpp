@@ -40,16 +40,18 @@ void Sacks::OnInit() {
     m_subscriptions.Add(scene.EventSackEmptied, Method<&Sacks::OnSackEmptied>(this));
 }
 
-/// The screen begins with sacks that the player has.
+static bool HasShrine() { return PlayersTutorial().IsBuildingAvailable(VillageBuildingType::Shrine); }
+
+/// Where the player has sacks. Nobody opens runes before he has a shrine.
+int32_t Sacks::TabWithSacks() const {
+    const Knorr& knorr = Buildings().Knorr();
+    if (knorr.MaterialsSackCount() > 0 || !HasShrine()) return MaterialsTab;
+    return knorr.RunesSackCount() > 0 ? RunesTab : m_toggleGroup->SelectedIndex();
+}
+
 void Sacks::Show() {
     VillagePanel::Show();
-    const Knorr& knorr = Buildings().Knorr();
-    int32_t tab = m_toggleGroup->SelectedIndex();
-    if (knorr.MaterialsSackCount() > 0 || !PlayersTutorial().IsBuildingAvailable(VillageBuildingType::Shrine))
-        tab = MaterialsTab;
-    else if (knorr.RunesSackCount() > 0)
-        tab = RunesTab;
-    m_toggleGroup->SetSelectedIndex(tab);
+    m_toggleGroup->SetSelectedIndex(TabWithSacks());
     if (SacksCount() > 0) m_gamepadPanel->SelectIn(m_unpackAllButton->GetObject());
 }
 
@@ -81,6 +83,9 @@ void Sacks::OfferSacks() {
     m_blackoutDummy->SetActive(false);
     m_selectSackToUnpackLabel->SetActive(hasSacks);
     m_noAvailableSacksLabel->SetActive(!hasSacks);
+    const bool isRuneWaiting = !HasShrine() && Buildings().Knorr().RunesSackCount() > 0;
+    m_noAvailableSacksLabel->Get<ZRText>()->SetText(
+        StringExt::Translate(isRuneWaiting ? "lbl_rune_sacks_wait" : "lbl_no_sacks"));
     m_chooser->GetObject().SetActive(true);
     m_unpackAllButton->GetObject().SetActive(true);
     m_chooser->SetCount(1, SacksCount(), false);
@@ -134,10 +139,16 @@ void Sacks::OnSackEmptied() {
     RefreshPackagesInfo();
 }
 
+/// Behind the last sack he goes on to those of the other kind, or home.
 void Sacks::OnDoneButtonClick() {
-    if (SacksCount() > 0)
+    if (SacksCount() > 0) {
         m_sacksUnpackingController->UnpackNextSack(Type());
-    else
-        m_sacksUnpackingController->ClearSubscene();
+        return OfferSacks();
+    }
+    m_sacksUnpackingController->ClearSubscene();
     OfferSacks();
+    if (const int32_t next = TabWithSacks(); next != m_toggleGroup->SelectedIndex())
+        m_toggleGroup->SetSelectedIndex(next);
+    else
+        ExternalHide();
 }

@@ -18,6 +18,7 @@ public:
 private:
     CraftingResourceType Type() const;
     int32_t SacksCount() const;
+    int32_t TabWithSacks() const;
     void OnTabToggled();
     void OfferSacks();
     void RefreshPackagesInfo();

@@ -35,6 +35,16 @@ void BattlePassWidget::Refresh() {
 
 // ---- A reward
 
+/// Who has taken a hero reads his name, not what another one of his kind would bring.
+static ZR_Core::RewardDesc AsTaken(ZR_Core::RewardDesc reward) {
+    if (const auto* const hero = dynamic_cast<const ZR_Core::CharacterRewardDesc*>(reward.BalanceDesc.Get())) {
+        const auto taken = base::Make<ZR_Core::CharacterRewardDesc>(*hero);
+        taken->UseResourceEquivalent = false;
+        reward.BalanceDesc = taken;
+    }
+    return reward;
+}
+
 void BattlePassRewardBehaviour::SetInfo(const ZR_Core::RewardDesc& reward, bool isTaken, bool isOpen) {
     const bool isHero = reward.Type() == RewardType::Character;
     _backgroundCharacter->SetActive(isHero);
@@ -44,7 +54,7 @@ void BattlePassRewardBehaviour::SetInfo(const ZR_Core::RewardDesc& reward, bool 
     _readyDummy->SetActive(isOpen && !isTaken);
     _rewardItem->Clean();
     if (!isHero) _rewardItem->DisableName();
-    _rewardItem->SetInfo(reward);
+    _rewardItem->SetInfo(isTaken ? AsTaken(reward) : reward);
     _infoButton->SetActive(isHero);
 }
 

@@ -205,6 +205,7 @@ void DailyTaskTab::TaskAdded(Tasks::Task& task) {
         m_items.Set(task.ID(), row);
         return;
     }
+    m_timer->GetObject().SetActive(!PlayersBattlePass().IsPremium()); // then no day ends them
     m_timer->SetFinishTime(PlayersTasks().DailyTasksFinishTime());
     TaskTab::TaskAdded(task);
 }

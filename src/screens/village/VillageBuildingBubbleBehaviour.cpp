@@ -14,7 +14,6 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageEvents.h"
-#include "game/balance/BalanceManager.h"
 #include "game/data/util/ITimeController.h"
 #include "screens/shared/DisableBehaviours.h"
 #include "screens/shared/prices/BuildingLevels.h"
@@ -119,8 +118,7 @@ void Bubble::ShowName(VillageBuildingType type) {
 /// The drakkar's stands on its own screen.
 void Bubble::ShowLevel() {
     const VillageBuildingType type = m_building->BuildingType();
-    const auto& upgrades = ZR_Core::Managers::BalanceManager::Instance().VillageBuildingUpgrades;
-    const bool hasLevels = type != VillageBuildingType::Drakkar && HasLevels(type) && upgrades.ContainsKey(type);
+    const bool hasLevels = type != VillageBuildingType::Drakkar && HasLevels(type);
     m_buildingLevel->GetObject().SetActive(hasLevels && !m_building->IsUpgrading());
     if (hasLevels)
         m_buildingLevel->SetText(

@@ -374,16 +374,15 @@ void Accounts::Delete(int32_t id) {
 
 // ---- Letters
 
-/// One that he hasn't read stays for half of its time, whoever asks for another. Then that comes beside it, and both
+/// The one that he has is enough for half of its time, whoever asks for another. Then that comes beside it, and both
 /// are good.
 bool Accounts::SendLetter(LetterKind kind, const Account& account) {
-    bool isThere = false;
-    m_letters.RemoveOld([&](const LetterKey& letter) {
-        const bool isSame = letter.AccountID == account.Info.ID && letter.Kind == kind;
-        isThere |= isSame && letter.Mail == account.Info.Mail && letter.Expires > Now() + LetterLife / 2;
-        return letter.Expires <= Now();
-    });
-    if (isThere && Letters->IsThere(kind, account.Info.ID)) return true;
+    m_letters.RemoveOld([](const LetterKey& letter) { return letter.Expires <= Now(); });
+    const auto isEnough = [&](const LetterKey& letter) {
+        return letter.AccountID == account.Info.ID && letter.Kind == kind && letter.Mail == account.Info.Mail &&
+               letter.Expires > Now() + LetterLife / 2;
+    };
+    if (std::ranges::any_of(m_letters.All(), isEnough) && Letters->IsThere(kind, account.Info.ID)) return true;
     const std::string secret = base::NewSecret();
     if (!Letters->Send(kind, account.Info.ID, account.Player.Language, secret)) return false;
     const int64_t id = m_letters.NewId();

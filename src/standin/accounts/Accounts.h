@@ -113,10 +113,9 @@ public:
     std::optional<int32_t> FindByToken(std::string_view token) const;
     /// Gives the account a new token, for the device that has this one.
     Login Renew(int32_t id, std::string_view token = {});
-    /// The device to which the account has given this token, whether that is still good or not. Others get no such
-    /// number, and it is never 0.
+    /// The number of the device to which the account has given this token, whether that is still good or not. Never 0.
     std::optional<int64_t> DeviceOf(int32_t account, std::string_view token) const;
-    /// All devices have to log in to this account anew, but the one with this number.
+    /// All devices have to log in to this account anew, but the one with that number.
     ActionNative<int32_t, int64_t> EventLoggedOut;
 
     std::optional<Account> Find(int32_t id) const { return m_accounts.Find(id); }

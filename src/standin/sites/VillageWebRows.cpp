@@ -33,7 +33,8 @@ using ZR_Core::GlyphSlotResponse;
 /// The glyph that was there, another one, and the one that he has given. An empty place gets two others. Who gives the
 /// same again can leave the rest to his client. Each is as strong as the dice say.
 static base::Ref<ZR_Core::EnchantInfo> DrawChoice(const VillageController& owner, CharacterEffectType glyph,
-                                                  const ZR_Core::GlyphSlot& place, int32_t slot) {
+                                                  const ZR_Core::EquipmentItemDesc& item, int32_t slot) {
+    const ZR_Core::GlyphSlot& place = *item.GlyphSlots[slot];
     const auto& balance = BalanceManager::Instance();
     BXList<CharacterEffectType> others = balance.GlyphTypes[GlyphActivity::Passive];
     const auto drawOther = [&] {
@@ -46,6 +47,7 @@ static base::Ref<ZR_Core::EnchantInfo> DrawChoice(const VillageController& owner
     const CharacterEffectType before = place.GlyphType == CharacterEffectType::None ? drawOther() : place.GlyphType;
     auto choice = base::Make<ZR_Core::EnchantInfo>();
     choice->SlotIndex = slot;
+    choice->NextSlotChance = item.EnchantInfo->NextSlotChance; // it grows from one enchantment to the next
     for (const CharacterEffectType type : {before, drawOther(), glyph}) {
         const int32_t highest = ZR_Core::GlyphSlot::DefaultLevel + balance.GetGlyphType(type)->LevelsCount;
         const int32_t best = std::clamp(owner.Shrine().Level(), 1, highest);
@@ -66,7 +68,7 @@ static GlyphSlotResponse StartEnchantment(const HostVillage& village, Q q) {
         return {.EnchantInfo = nullptr, .Status = InvalidEnchantGlyphSlot};
     if (!owner.InventoryJunk->HasAtLeastOneGlyph(glyph) || ToGlyphActivity(glyph) != GlyphActivity::Passive)
         return {.EnchantInfo = nullptr, .Status = MissingGlyph};
-    const auto choice = DrawChoice(owner, glyph, *item->GlyphSlots[slot], slot);
+    const auto choice = DrawChoice(owner, glyph, *item, slot);
     owner.Shrine().StartItemEnchantment(id, glyph, *choice);
     return {.EnchantInfo = choice, .Status = Ok};
 }

@@ -160,12 +160,15 @@ Contests::Result Contests::Join(int32_t account, int32_t challenge) {
 }
 
 /// What a battle counts in a contest of the type.
-static int32_t ScoreOf(const ChallengeDesc& challenge, const PlayerBattleRewardDesc& battle) {
-    const BattleRewardDesc& pay = battle.BattleReward;
+static int32_t ScoreOf(const ChallengeDesc& challenge, const VillageActionBattleEndData& battle) {
+    const BattleRewardDesc& pay = battle.BattleRewardDesc.BattleReward;
     switch (challenge.RegularChallengeType()) {
         using enum RegularChallengeType;
-    case Robbery: return battle.BattleStatistics.BuildingsByOneCharacters;
-    case Efficiency: return battle.BattleStatistics.Kills;
+    case Robbery: {
+        const int64_t* const houses = battle.DeltaStatistics.Find(StatisticsActionType::TotalRobbedBuildings);
+        return houses ? static_cast<int32_t>(*houses) : 0;
+    }
+    case Efficiency: return battle.BattleRewardDesc.BattleStatistics.Kills;
     case Earnings: return pay.Silver / 100;
     default: return pay.Valor / 10; // feasts too
     }
@@ -179,7 +182,7 @@ static void AddScore(PersonalChallengeResultDesc& result, int32_t score, const C
     result.TotalScore += score;
 }
 
-BXList<Contests::Result> Contests::AddBattle(int32_t account, const PlayerBattleRewardDesc& battle) {
+BXList<Contests::Result> Contests::AddBattle(int32_t account, const VillageActionBattleEndData& battle) {
     BXList<Result> changed;
     for (const ChallengeDesc& challenge : m_challenges.All()) {
         std::optional<Result> result = m_results.Find(IdOf(challenge.ID, account));
@@ -205,7 +208,7 @@ bool Contests::IsBot(int32_t account) const {
 static double UsualScore(const ChallengeDesc& challenge) {
     switch (challenge.RegularChallengeType()) {
         using enum RegularChallengeType;
-    case Robbery: return 2;
+    case Robbery: return 3;
     case Efficiency: return 2.5;
     case Earnings: return 6;
     default: return 35;

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/data/records/BattleRecords.h"
 #include "game/data/records/ChallengeRecords.h"
+#include "game/data/records/VillageActions.h"
 #include "standin/accounts/Players.h"
 
 namespace StandIn {
@@ -46,7 +46,7 @@ public:
     void Put(const Result& result) { m_results.Put(IdOf(result.ChallengeID, result.AccountID), result); }
     void Forget(int32_t account, int32_t challenge) { m_results.Remove(IdOf(challenge, account)); }
     /// What he has now in those that he has joined.
-    BXList<Result> AddBattle(int32_t account, const ZR_Core::PlayerBattleRewardDesc& battle);
+    BXList<Result> AddBattle(int32_t account, const ZR_Core::VillageActionBattleEndData& battle);
 
     /// The best ones, and those around `account`.
     BXList<ZR_Core::ZRChallengeLeaderboardDesc> Leaderboard(int32_t challenge, int32_t account) const;

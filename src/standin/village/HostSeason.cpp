@@ -70,7 +70,9 @@ void HostBattlePass::OpenLevels() {
         ++Desc.LastOpenLevel;
     }
     if (Desc.LastOpenLevel < Balance().Levels.Count()) return;
-    const int64_t more = int64_t{std::exchange(Desc.Medals, 0)} * Balance().CacheFromMedalCount;
+    const int32_t cost = Passes().OpenLevelMedalCost;
+    const int64_t more = int64_t{Desc.Medals / cost} * Balance().CacheFromMedalCount;
+    Desc.Medals %= cost;
     Desc.Cache = static_cast<int32_t>(std::min<int64_t>(Desc.Cache + more, Balance().MaxResourcesInCache.Count));
 }
 
@@ -185,6 +187,7 @@ void HostSeason::Tick() {
         League->Desc.MaxTrophies = League->Desc.Trophies;
         BattlePass->Begin(season);
     }
+    OpenJarlsWay();
     BattlePass->UnlockLevels(StartOf(season), End());
 }
 

@@ -149,7 +149,10 @@ VillageSessionDesc HostVillage::Packed() const {
 }
 
 DayEnds HostVillage::Ends() const {
-    return {VillageController->VidezevudOfferingsFinishTime, VillageController->DailyTasksFinishTime,
+    // On Jarl's way, a new task comes for each that is done, and no day ends them.
+    const bool hasDays = !BattlePassController().IsPremium();
+    return {VillageController->VidezevudOfferingsFinishTime,
+            hasDays ? VillageController->DailyTasksFinishTime : base::DateTime::MaxValue,
             CardsController().NextRefreshTime(), Season->End()};
 }
 

@@ -142,7 +142,7 @@ void OpenVillages::BookIn(HostVillage& village, const VillageActionDesc& action)
     village.Book(action);
     const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get());
     if (!battle) return;
-    const auto results = m_contests->AddBattle(village.AccountID, battle->BattleRewardDesc);
+    const auto results = m_contests->AddBattle(village.AccountID, *battle);
     for (const auto& result : results) village.ChallengeController->UpdateChallengeResult(result);
     if (!results.empty())
         village.Tell<BX::Challenges::Core::CmdUpdateChallengesResultsDesc>(

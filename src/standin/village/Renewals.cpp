@@ -14,6 +14,9 @@
 #include "village/heroes/GreatHall.h"
 #include "village/session/GameTime.h"
 #include "village/session/RaidController.h"
+#include "village/session/SeasonControllers.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
 #include "village/trade/AdsController.h"
 #include "village/trade/PersonalOffersController.h"
 
@@ -228,12 +231,23 @@ static void BeginOffers(HostVillage& village, DateTime now) {
             offers.RegisterOffer(type, offers.GetFinishOfferTime(type, now), "");
 }
 
+// ---- Tasks
+
+/// On Jarl's way a new one comes for each that is done. Who has just set out gets them for those of today.
+static void RenewTasks(HostVillage& village) {
+    TaskController& tasks = *village.TaskController;
+    const auto isDone = [](const auto& task) { return task.Value->IsRewardTaken(); };
+    if (village.BattlePassController().IsPremium() && std::ranges::any_of(tasks.DailyTasks(), isDone))
+        tasks.RefreshRewardTakenDailyTasks();
+}
+
 // ---- All of it
 
 void Renew(HostVillage& village) {
     const DateTime now = GameTime();
     RenewStore(village, now);
     EndOffers(village, now);
+    RenewTasks(village);
     if (std::exchange(village.Notes.Day, now.Date()) == now.Date()) return;
     BeginOffers(village, now);
     village.RaidController->SetProgress(NewRaids(village));

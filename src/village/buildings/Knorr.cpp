@@ -210,6 +210,7 @@ void Knorr::BuyRing(const VIPRingDesc& ring) {
 }
 
 void Knorr::AddRing(const VIPRingDesc& ring) {
+    if (IsRingOwned(ring)) return; // a feast may give it again
     m_ownedRings.Add(ring);
     std::ranges::sort(m_ownedRings, {}, &VIPRingDesc::RingType);
     EventRingAdded.SafeInvoke(ring);

@@ -174,6 +174,7 @@ bool VillageController::ChangeResourceCount(ResourceType type, int32_t delta, Re
     *owned = Changed(*owned, delta);
     const ResourceChangedDetailedInfo info{reason, std::move(sourceId), std::move(sourceDetails)};
     (type == ResourceType::Silver ? EventSilverChanged : EventGoldChanged).SafeInvoke(*owned, delta, info);
+    if (m_inited && type == ResourceType::Premium && delta < 0) UpdateVIPPoints(-delta); // gold buys titles too
     return true;
 }
 
@@ -195,7 +196,9 @@ void VillageController::UpdateVIPPoints(int32_t change) {
     const auto& balance = BalanceManager::Instance();
     const int32_t before = balance.GetRethrowDicesByVIPPoints(m_vipPoints);
     m_vipPoints = Changed(m_vipPoints, change);
-    Arsenal().IncreaseCurrentCharactersThrowDicesAttempts(balance.GetRethrowDicesByVIPPoints(m_vipPoints) - before);
+    const int32_t more = balance.GetRethrowDicesByVIPPoints(m_vipPoints) - before;
+    if (more != 0) Arsenal().IncreaseCurrentCharactersThrowDicesAttempts(more);
+    Session.SeasonController->OpenJarlsWay();
     if (m_vipPoints != m_prevVIPPoints) EventVIPPointsChanged.SafeInvoke(change);
 }
 

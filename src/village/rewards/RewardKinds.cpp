@@ -98,7 +98,7 @@ void AddThrows(Session& session, int32_t count) {
 void AddPremiumHours(Session& session, int32_t count) {
     Village(session).Videzevud().PurchasePremiumAccountTimeBySupport(count);
 }
-void AddVIPPoints(Session& session, int32_t count) { Village(session).AddVIPPoints(count); }
+void AddVIPPoints(Session& session, int32_t count) { Village(session).UpdateVIPPoints(count); }
 void AddBattlePoints(Session& session, int32_t count) { Village(session).AddBattlePoints(count); }
 void AddTrophies(Session& session, int32_t count) { session.LeagueController().AddTrophies(count); }
 void AddMedals(Session& session, int32_t count) {

@@ -2,6 +2,8 @@
 
 #include "base/Rounding.h"
 #include "game/balance/BalanceManager.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/VillageSessionBase.h"
 
 using ZR_Core::Managers::BalanceManager;
 
@@ -14,6 +16,13 @@ BalanceRecord<ILeagueSettings> LeagueControllerBase::League() const {
 void LeagueControllerBase::AddTrophies(int32_t count) {
     const int32_t most = base::TowardZero(Rules().TrophiesCalculator.T3);
     SetTrophies(static_cast<int32_t>(std::clamp<int64_t>(int64_t{Trophies()} + count, 0, most)));
+}
+
+void SeasonControllerBase::OpenJarlsWay() {
+    const int32_t points = m_session->VillageController->VIPPoints();
+    if (!BattlePassController->IsPremium() &&
+        BalanceManager::Instance().GetVIPStatusByVIPPoints(points) >= ZR_Core::VIPStatus::Jarl)
+        BattlePassController->SetPremium();
 }
 
 bool SeasonControllerBase::IsSeasonWithCharacter(CharacterType characterType) const {

@@ -46,6 +46,8 @@ public:
     }
     virtual void DeInit() { m_session = nullptr; }
     virtual void Tick() {}
+    /// Who carries the title of Jarl, or a higher one, walks Jarl's way in each season.
+    void OpenJarlsWay();
     /// The derived class packs what it has.
     virtual void Pack(VillageDesc& desc) const = 0;
 

@@ -39,6 +39,28 @@ TEST_F(AudioTest, PlaysAsLongAsItsClip) {
     EXPECT_FALSE(Source.IsPlaying()) << "nothing to play";
 }
 
+/// However long frames take: one that began with the frame before would lose its first stroke, or all of it.
+TEST_F(AudioTest, IsHeardFromItsBeginningToItsEnd) {
+    for (const float frame : {0.01f, 0.1f, 0.7f}) {
+        Speakers speakers(Speakers::Kind::Mixed);
+        std::vector<int16_t> heard;
+        Source.Play();
+        for (float time = 0; time < 2; time += frame) {
+            speakers.Advance(frame);
+            speakers.Update(Source);
+            Source.Advance(frame);
+            const std::vector<int16_t> more = speakers.Mix(int32_t(frame * 44100));
+            heard.insert(heard.end(), more.begin(), more.end());
+        }
+        const auto isSound = [](int16_t sample) { return std::abs(sample) > 500; };
+        const auto first = std::ranges::find_if(heard, isSound),
+                   last = std::find_if(heard.rbegin(), heard.rend(), isSound).base();
+        EXPECT_LT(first - heard.begin(), 2 * 100) << frame;
+        EXPECT_NEAR(double(last - first) / 2 / 44100, 0.5, 0.003) << frame;
+        Source.Stop();
+    }
+}
+
 TEST_F(AudioTest, IsHeardFromWhereItIs) {
     Speakers speakers(Speakers::Kind::Mixed);
     const auto loudness = [&] {

@@ -129,23 +129,27 @@ TEST_F(BeforeAWall, TheNearestFireLightsItUnlessAnotherMust) {
     EXPECT_FALSE(isRed());
 }
 
-/// Evenly, and nowhere else.
+/// Evenly, with whoever is at him, and nowhere else.
 TEST_F(BeforeAWall, WhoIsWatchedIsSeenThroughIt) {
+    Wall->GetObject().SetLocalScale({3, 3, 1});
     MeshRenderer& watched = AddWall({0, 0, 7}, {}, {0xFFFF, 0, 0, 0});
     watched.GetObject().SetLocalScale({0.5f, 0.5f, 1});
     watched.IsWatched = true;
+    AddWall({1.2f, 0, 7.5f}, {}, {0, 0, 0xFFFF, 0}).GetObject().SetLocalScale({0.4f, 0.4f, 1});
     for (const int samples : {1, 4}) {
         Quality::Current().Samples = samples;
         Eye.Watched = {};
-        const Picture::Pixel before = At({0, 0, 5}), beside = At({0.8f, 0, 5});
+        const Picture::Pixel beside = At({2.5f, 0, 5});
         Eye.Watched = watched.GetObject().Position();
         const Picture picture = DrawFrame();
         const Vector3f middle = Eye.WorldToScreen({0, 0, 5});
         const auto at = [&](int x) { return picture.Pixels[size_t(middle.Y) * Size.X + size_t(middle.X) + x]; };
-        EXPECT_GT(at(0).Red, before.Red + 30);
+        EXPECT_GT(at(0).Red, at(0).Green + 30);
         EXPECT_GT(at(0).Green, 0) << "there is still a wall";
         EXPECT_NEAR(at(0).Red, at(1).Red, 2);
-        EXPECT_NEAR(At({0.8f, 0, 5}).Red, beside.Red, 2);
+        const Picture::Pixel foe = At({1.2f, 0, 7.5f});
+        EXPECT_GT(foe.Blue, foe.Red + 30);
+        EXPECT_NEAR(At({2.5f, 0, 5}).Red, beside.Red, 2);
     }
 }
 

@@ -285,5 +285,37 @@ TEST_F(BattleHandlers, FindEffectsByWhoHasThem) {
     EXPECT_THAT(CrashLogs, testing::ElementsAre(HasSubstr("HACK is working ID: 999 Type: ")));
 }
 
+/// All peers count effects alike, also those on somebody whom only others have.
+TEST_F(BattleHandlers, GiveEffectsTheSameIdsEverywhere) {
+    IsRemote = true;
+    const BXList<uint32_t> targets{999, Enemy.UID()};
+    const auto expectSecond = [&](uint32_t before, CharacterEffectType type) {
+        const auto* effect =
+            Enemy.CharacterEffects.Find([type](const auto& effect) { return effect->CharacterEffectType() == type; });
+        ASSERT_TRUE(effect) << base::EnumText(type);
+        EXPECT_EQ((*effect)->UID(), before + 2) << base::EnumText(type);
+    };
+    auto& effects = *Fight::Battle().CharacterEffectManager;
+
+    CharacterHuman& shouter = Add(CharacterViewType::Brynhildr, TeamType::Team1, {3, 0, 0}, Vector3f::forward);
+    shouter.Abilities[0]->Activate({shouter.Abilities[0]->EffectDesc(), shouter, AbilityType::Primary});
+    const auto wave = CmdDesc::Get<CmdCharacterEffectFearWaveDesc>();
+    wave->Populate(*shouter.CharacterEffects[0]);
+    wave->CharacterUids = targets;
+    uint32_t before = effects.LastEffectUID;
+    EXPECT_EQ(Handle(wave), "");
+    expectSecond(before, CharacterEffectType::VulnerabilityFearWave);
+
+    const auto glyph = base::Make<ZR_Core::EffectActivateDesc>();
+    glyph->SetDirectBalanceDesc(ZR_Core::CreateEffectBalanceDesc(CharacterEffectType::Viscosity01));
+    glyph->OwnerUID = glyph->TargetUID = Hero.UID();
+    const auto area = CmdDesc::Get<CmdCharacterEffectAreaTargetsSelectedDesc>();
+    area->Populate(*effects.Create(*glyph));
+    area->TargetsUID = targets;
+    before = effects.LastEffectUID;
+    EXPECT_EQ(Handle(area), "");
+    expectSecond(before, CharacterEffectType::ViscosityAreaSlow01);
+}
+
 }
 }

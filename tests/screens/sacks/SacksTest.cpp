@@ -2,6 +2,7 @@
 #include "protocol/metagame/ItemCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/sacks/KnorrPackagesSubpanel.h"
+#include "screens/shared/SubpanelsContainer.h"
 #include "ui/screens/PanelType.h"
 #include "village/buildings/Knorr.h"
 
@@ -97,10 +98,22 @@ TEST_F(SacksTest, SeveralAreOpenedAtOnce) {
         EXPECT_EQ(CardsCount(), things);
         EXPECT_TRUE(IsFinished());
         Press("window/finished/done");
-        EXPECT_TRUE(IsSeen("window/none"));
-        EXPECT_FALSE(Sack());
+        EXPECT_EQ(Sack()->CraftingResourceType(), CraftingResourceType::Rune) << "he has some of these, too";
         HideAll();
     }
+}
+
+TEST_F(SacksTest, NothingIsBehindTheLastOne) {
+    Village().Knorr().SetMaterialsSackCount(1);
+    Village().Knorr().SetRunesSackCount(0);
+    Open();
+    TapSack();
+    Answer(1);
+    EXPECT_TRUE(IsFinished());
+    Press("window/finished/done");
+    WaitForScreens();
+    EXPECT_FALSE(SubpanelsContainer::Current()->CurrentPanel());
+    EXPECT_TRUE(IsInputFree());
 }
 
 TEST_F(SacksTest, AMouseIsNeverTooQuickForASlowMachine) {

@@ -28,9 +28,10 @@ TEST_F(ContestsTest, RewardWhoWasAwayAtTheEnd) {
     contests.Tick();
     EndAll(); // the next ones have other numbers than their kinds
     for (const auto& known : contests.Of(ann).Challenges) contests.Join(ann, known.ChallengeDesc.ID);
-    ZR_Core::PlayerBattleRewardDesc battle;
-    battle.BattleStatistics.Kills = battle.BattleStatistics.BuildingsByOneCharacters = 1'000;
-    battle.BattleReward.Valor = battle.BattleReward.Silver = 100'000;
+    ZR_Core::VillageActionBattleEndData battle;
+    battle.BattleRewardDesc.BattleStatistics.Kills = 1'000;
+    battle.BattleRewardDesc.BattleReward.Valor = battle.BattleRewardDesc.BattleReward.Silver = 100'000;
+    battle.DeltaStatistics.Set(StatisticsActionType::TotalRobbedBuildings, 1'000);
     const auto results = contests.AddBattle(ann, battle);
     EndAll();
 
@@ -77,11 +78,11 @@ TEST_F(ContestsTest, AYearBringsEachKindAndSomeVictories) {
     const auto upTo = [&](uint32_t most) { return int32_t(random() % (most + 1)); };
     for (int hour = 0; hour < 366 * 24; hour += 6, Pass(6h)) {
         contests.Tick();
-        ZR_Core::PlayerBattleRewardDesc battle;
-        battle.BattleStatistics.Kills = upTo(5);
-        battle.BattleStatistics.BuildingsByOneCharacters = upTo(4);
-        battle.BattleReward.Valor = battle.BattleStatistics.Kills * 100 + upTo(4) * 50;
-        battle.BattleReward.Silver = upTo(1'200);
+        ZR_Core::VillageActionBattleEndData battle;
+        const int32_t kills = battle.BattleRewardDesc.BattleStatistics.Kills = upTo(5), houses = upTo(6);
+        battle.DeltaStatistics.Set(StatisticsActionType::TotalRobbedBuildings, houses);
+        battle.BattleRewardDesc.BattleReward.Valor = kills * 100 + upTo(4) * 50;
+        battle.BattleRewardDesc.BattleReward.Silver = upTo(1'200);
         contests.AddBattle(ann, battle);
     }
     for (const auto& [id, kind] : BalanceManager::Instance().Challenges) {

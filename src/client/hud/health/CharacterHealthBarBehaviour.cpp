@@ -202,7 +202,10 @@ engine::Rect CharacterHealthBarBehaviour::PlaceOn(const engine::Camera& camera) 
 }
 
 void CharacterHealthBarBehaviour::MoveTo(const engine::Rect& place, const engine::Camera& camera) {
-    constexpr float Speed = 16; // the share of the way in a second
+    constexpr float Speed = 16;    // the share of the way in a second
+    constexpr float Steady = 0.4f; // seconds, or it would flicker where fighters crowd
+    m_timeAway = place.Size().Y > 0 ? m_timeAway - engine::Time::FrameTime() : Steady;
+    m_lifted->SetActive(m_timeAway <= 0);
     const Vector3f position = GetObject().Position();
     const float lift = (place.Min.Y - camera.WorldToScreen(position).Y) / PixelsPerUnit(camera, position);
     m_lift += (lift - m_lift) * std::min(engine::Time::FrameTime() * Speed, 1.0f);
@@ -214,15 +217,16 @@ bool CharacterHealthBarBehaviour::IsInSight() const {
     const CameraManager& cameras = *CameraManager::Instance();
     if (!cameras.MainCamera || cameras.IsMain(CameraManager::CameraType::None)) return false;
     const Vector3f eye = cameras.MainCamera->GetObject().Position();
-    return !IsBeforePlayersHero(eye) &&
+    return !IsBeforeFollowed(cameras) &&
            !engine::Physics::Ray(engine::Physics::Cast::Between(GetObject().Position(), eye, m_visibleWallsLayers));
 }
 
-/// Whether the bar lies between the player's hero and the camera, where it would be large and hide him.
-bool CharacterHealthBarBehaviour::IsBeforePlayersHero(Vector3f eye) const {
-    constexpr float Before = 0.75f; // of the way to him
-    const auto hero = PlayersHero();
-    return hero && !m_character->IsLocalPlayer() && !IsPlayersTarget() &&
-           Vector3f::Distance(GetObject().Position(), eye) <
-               Before * Vector3f::Distance(hero->GetActualPosition(), eye);
+/// Whether the bar lies between the camera and whom that follows, where it would be large and hide him.
+bool CharacterHealthBarBehaviour::IsBeforeFollowed(const CameraManager& cameras) const {
+    const auto& watched = cameras.MainCamera->Watched;
+    const auto& follow = cameras.IntellectualCameraController();
+    if (!watched || !follow || follow->RenderPlayer().Get() == m_characterRenderer.Get()) return false;
+    const float before = IsPlayersTarget() ? 0.5f : 0.75f; // of the way to him
+    const Vector3f eye = cameras.MainCamera->GetObject().Position();
+    return Vector3f::Distance(GetObject().Position(), eye) < before * Vector3f::Distance(*watched, eye);
 }

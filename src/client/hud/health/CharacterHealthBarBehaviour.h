@@ -9,6 +9,8 @@
 #include "ui/bars/DelayedProgressBar.h"
 #include "ui/texts/FontReplacementSettings.h"
 
+class CameraManager;
+
 /// What a fighter is to the player.
 ENUM(HealthBarType, int32_t, Undefined, LocalPlayer, LocalPlayerAI, FriendlyPlayer, FriendlyPlayerAI, EnemyPlayer,
      EnemyPlayerAI, NPC)
@@ -48,9 +50,11 @@ public:
 
     ::HealthBarType GetHealthBarType() const;
 
+    bool IsPlayersTarget() const;
+
     /// What it covers of the screen where it hangs by itself.
     engine::Rect PlaceOn(const engine::Camera& camera) const;
-    /// Goes there, in its own time: as much higher as others need.
+    /// Goes there, in its own time: as much higher as others need. Without a size it goes away.
     void MoveTo(const engine::Rect& place, const engine::Camera& camera);
     RECORD(CharacterHealthBarBehaviour)
 
@@ -65,8 +69,7 @@ private:
     void UpdateVisibility();
     bool IsVisible() const;
     bool IsInSight() const;
-    bool IsBeforePlayersHero(Vector3f eye) const;
-    bool IsPlayersTarget() const;
+    bool IsBeforeFollowed(const CameraManager& cameras) const;
     bool IsInPlayersFight() const;
     void LeaveEffects();
     float TotalHealth() const;
@@ -87,7 +90,8 @@ private:
     base::Ptr<CharacterHuman> m_character;
     engine::Handle<CharacterRenderer> m_characterRenderer;
     base::Ptr<CharacterHealthController> m_healthController;
-    float m_lift = 0; // at present
+    float m_lift = 0;     // at present
+    float m_timeAway = 0; // until it comes back
     ::HealthBarType m_healthBarType{};
     const HealthBarSettings* m_currentBarSettings = nullptr;
     engine::Handle<PunchTimeBehaviour> m_punchTimeBehaviour;

@@ -22,8 +22,8 @@ using BX::Core::Engine::AssetProvider;
 
 DESCRIBE(BattlePanel, Base<Panel>, m_healthBarPath, m_breakableHealthBarPath, m_robBuildingBarPath,
          m_healthChangePlatePath, m_attackActionMarkerItemPath, m_avoidActionMarkerItemPath,
-         m_onMyWayActionMarkerItemPath, m_getTogetherActionMarkerItemPath, m_maxHealthPlateAnimsCount, m_healthOffset,
-         m_unsuccessfulRobSound)
+         m_onMyWayActionMarkerItemPath, m_getTogetherActionMarkerItemPath, m_maxHealthPlateAnimsCount, m_ownLossColor,
+         m_healthOffset, m_unsuccessfulRobSound)
 
 void BattlePanel::OnInit() {
     const auto load = [this](const std::string& path) -> engine::SceneObject& {

@@ -43,7 +43,6 @@ private:
     struct Word { // or a number, that was shown last
         engine::Handle<HealthChangePlate> Plate;
         int32_t Weight = 0; // lighter ones don't take its place
-        int32_t Way = 0;    // the number of its animation: 0 to the left, 1 to the right
         bool IsShown() const { return Plate && Plate->GetObject().IsActive(); }
     };
     HealthChangePlate* TakePlate(Word& word, int32_t weight);
@@ -68,7 +67,8 @@ private:
     std::string m_attackActionMarkerItemPath, m_avoidActionMarkerItemPath, m_onMyWayActionMarkerItemPath,
         m_getTogetherActionMarkerItemPath;
     int32_t m_maxHealthPlateAnimsCount = 3;
-    Vector3f m_healthOffset; // of the bars of things
+    engine::Color m_ownLossColor{1, 0, 0, 1}; // of what the player's hero loses
+    Vector3f m_healthOffset;                  // of the bars of things
     SoundItem m_unsuccessfulRobSound;
 
     struct Fighter {

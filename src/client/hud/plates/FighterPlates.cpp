@@ -118,14 +118,16 @@ void BattlePanel::MakeHealthBar(CharacterRenderer& renderer) {
     fighter.Shown->SetCharacter(renderer);
 }
 
-/// The player's own stays where it is, and then those that are near.
+/// The player's own stays where it is, then that of his target, and then those that are near. Who would get his far
+/// above his head shows none.
 void BattlePanel::SpaceHealthBars() {
     const auto& camera = CameraManager::Instance()->MainCamera;
     if (!camera) return;
     m_bars.clear();
     for (const auto& [renderer, fighter] : m_fighters)
         if (fighter.Shown && fighter.Shown->GetObject().IsActiveInHierarchy())
-            m_bars.push_back({fighter.Shown.Get(), renderer->Character().IsLocalPlayer()
+            m_bars.push_back({fighter.Shown.Get(), renderer->Character().IsLocalPlayer() ? -1
+                                                   : fighter.Shown->IsPlayersTarget()
                                                        ? 0
                                                        : Vector3f::Distance(camera->GetObject().Position(),
                                                                             fighter.Shown->GetObject().Position())});
@@ -138,14 +140,8 @@ void BattlePanel::SpaceHealthBars() {
 
 // ---- Numbers and words that rise
 
-/// Whether he stands to the right of the other one, as the camera sees them.
-static bool StandsRightOf(const CharacterRenderer* other, const CharacterRenderer& renderer) {
-    const auto& camera = CameraManager::Instance()->MainCamera;
-    return other && camera &&
-           Vector3f::Dot(renderer.GetActualPosition() - other->GetActualPosition(), camera->GetObject().Right()) > 0;
-}
-
-/// The player's hero has one at a time, and whom he fights: more would hide the fight. They go apart, away from both.
+/// The player's hero has one at a time, and whom he fights: more would hide the fight. Theirs rises from his head, and
+/// the hero's falls to his own feet: between his head and the camera's horizon stands whom he fights.
 void BattlePanel::CreateHealthChangePlate(std::string text, CharacterRenderer& renderer, engine::Color color) {
     const auto& fighters = *CharactersRenderer::Instance();
     const CharacterRenderer *const hero = fighters.PlayerRenderer().Get(), *target = nullptr;
@@ -153,11 +149,8 @@ void BattlePanel::CreateHealthChangePlate(std::string text, CharacterRenderer& r
         target = fighters.GetRenderer<CharacterRenderer>(*hero->Character().Target()).Get();
     const bool isHero = hero == &renderer, isTarget = target == &renderer, isLoss = text.starts_with('-');
     if (!renderer.IsRenderVisible() || (hero && !isHero && !isTarget && !isLoss)) return;
-    Word &word = isHero ? m_heroesWord : m_foesWord, &other = isHero ? m_foesWord : m_heroesWord;
-    HealthChangePlate* const plate = TakePlate(word, 2 * isLoss + isTarget);
-    if (!plate) return;
-    word.Way = other.IsShown() ? 1 - other.Way : StandsRightOf(isHero ? target : hero, renderer);
-    plate->SetMessage(std::move(text), renderer, std::min(word.Way, m_maxHealthPlateAnimsCount - 1), color);
+    if (HealthChangePlate* const plate = TakePlate(isHero ? m_heroesWord : m_foesWord, 2 * isLoss + isTarget))
+        plate->SetMessage(std::move(text), renderer, std::min<int32_t>(isHero, m_maxHealthPlateAnimsCount - 1), color);
 }
 
 /// None while a weightier one is there.
@@ -182,7 +175,9 @@ void BattlePanel::OnHealthChanged(CharacterRenderer& renderer, float change, bas
         const base::Ptr<const Character> player = Main().Session()->GetLocalPlayer();
         if (!player || (player != &renderer.Character() && player != punch->m_enemy)) return;
     }
-    CreateHealthChangePlate(base::ToText(rounded), renderer, Colors().GetHealthChangedColor(change));
+    const bool isOwnLoss = rounded < 0 && renderer.Character().IsLocalPlayer();
+    CreateHealthChangePlate(base::ToText(rounded), renderer,
+                            isOwnLoss ? m_ownLossColor : Colors().GetHealthChangedColor(change));
 }
 
 void BattlePanel::OnTakeHit(CharacterRenderer& renderer, const PunchInfo& punch) {

@@ -1,12 +1,14 @@
 #include "client/hud/plates/PlateSpacing.h"
 
 static bool Cover(const engine::Rect& a, const engine::Rect& b) {
-    return a.Min.X < b.Max.X && b.Min.X < a.Max.X && a.Min.Y < b.Max.Y && b.Min.Y < a.Max.Y;
+    return a.Size().Y > 0 && a.Min.X < b.Max.X && b.Min.X < a.Max.X && a.Min.Y < b.Max.Y && b.Min.Y < a.Max.Y;
 }
 
 void KeepApart(std::span<engine::Rect> places) {
+    constexpr float Far = 1.5f; // of its height
     for (size_t i = 1; i < places.size(); i++) {
         engine::Rect& place = places[i];
+        const engine::Rect wanted = place;
         const auto before = places.first(i);
         for (auto below = before.begin(); below != before.end();) {
             if (!Cover(*below, place)) {
@@ -18,5 +20,6 @@ void KeepApart(std::span<engine::Rect> places) {
             place.Max.Y = place.Min.Y + height;
             below = before.begin(); // it may cover one there that it didn't cover before
         }
+        if (place.Min.Y - wanted.Min.Y > Far * wanted.Size().Y) place = {wanted.Min, wanted.Min};
     }
 }

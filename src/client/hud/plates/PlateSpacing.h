@@ -4,5 +4,6 @@
 
 #include <span>
 
-/// Moves places on the screen up, as far as they would cover one of those before them.
+/// Moves places on the screen up, as far as they would cover one of those before them. One that came far from where it
+/// belongs is left out, and so has no size: nobody would know whose it is.
 void KeepApart(std::span<engine::Rect> places);

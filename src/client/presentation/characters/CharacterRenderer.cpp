@@ -300,7 +300,6 @@ void CharacterRenderer::OnTakeHit(Punchable&, base::Ptr<const PunchInfo> punch) 
         m_takeHitGodModeEffect.TryPlayEffect();
         return;
     }
-    if (punch->m_attackTaskId == -1) return;
     if (const auto weapon = ViewOf(punch->m_weapon)) weapon->PlayAttackEffect(*punch, *this);
 }
 

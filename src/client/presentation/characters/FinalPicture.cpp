@@ -15,7 +15,7 @@ bool FinalPicture::IsWinner(const ::Character& one) {
 void FinalPicture::Update() {
     const CameraManager& cameras = *CameraManager::Instance();
     const auto& follow = cameras.IntellectualCameraController();
-    const bool isShown = Main().Session()->SessionState() == BattleSessionState::BattleFinishing && follow &&
+    const bool isShown = IsAnyFinish(Main().Session()->SessionState()) && follow &&
                          cameras.IsMain(CameraManager::CameraType::Intellectual);
     const auto hero = engine::As<CharacterRenderer>(isShown ? follow->RenderPlayer() : nullptr);
     if (!hero || hero->Character().Dead()) return End();

@@ -188,7 +188,9 @@ GraphicEffect::Tag WeaponRenderer::AttackTagSelector(const BXList<GraphicEffect:
 }
 
 void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer& victim) {
-    const auto attack = punch.m_enemy ? punch.m_enemy->AttacksInfo().GetInfo(punch.m_attackTaskId) : nullptr;
+    const bool isThrown = punch.m_attackTaskId == -1;
+    const auto attack =
+        punch.m_enemy && !isThrown ? punch.m_enemy->AttacksInfo().GetInfo(punch.m_attackTaskId) : nullptr;
     _currentSwingSound.Stop();
     CharacterHuman& who = victim.Character();
     if (punch.m_beBlocked) {
@@ -199,8 +201,8 @@ void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer&
             SoundManager::Instance().PlayBlockSound(shown->WeaponMaterial(), m_weaponMaterial, shown->GetObject());
         return;
     }
-    if (!attack || attack->m_graphicEffectName == AttackGraphicEffectType::Number) return;
-    if (BattleRenderer::BloodEnabled()) {
+    if (!isThrown && (!attack || attack->m_graphicEffectName == AttackGraphicEffectType::Number)) return;
+    if (attack && BattleRenderer::BloodEnabled()) {
         if (GraphicEffect* const effect = victim.GetAttackEffect(attack->m_graphicEffectName))
             effect->TryPlayEffect([this](const auto& tags) { return AttackTagSelector(tags); });
     }

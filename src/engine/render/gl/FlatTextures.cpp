@@ -1,5 +1,6 @@
 #include "engine/render/gl/FlatTextures.h"
 
+#include "engine/device/Device.h"
 #include "engine/render/GlyphSheet.h"
 #include "engine/render/Quality.h"
 
@@ -167,7 +168,9 @@ GLuint FlatTextures::NameOf(const Texture& texture) {
     }
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, smallest);
     Smooth(GL_TEXTURE_2D, GL_LINEAR_MIPMAP_LINEAR);
-    if (quality.AnisotropicFiltering == 2 && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
+    // What draws with a processor would stand still: a pixel that is far off asks it for a whole texture.
+    if (quality.AnisotropicFiltering == 2 && Device::Current().Facts.HasGraphicsChip &&
+        epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
         glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, 8);
     texture.ReleasePixels();
     return own.Picture;

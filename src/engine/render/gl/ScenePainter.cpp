@@ -302,25 +302,28 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
         glActiveTexture(GL_TEXTURE0 + SurroundingsUnit);
         glBindTexture(GL_TEXTURE_2D, textures.NameOf(*view.Surroundings));
     }
-    const auto draw = [&](Sight sight) {
+    const auto draw = [&](const DrawList::MeshPart& part, size_t first) {
+        const bool isPlain = part.Look.Dissolved <= 0 && part.Look.Rim.Opacity <= 0 && !view.Surroundings;
+        const PlainPrograms& plain = part.BoneCount > 1 ? m_figures : still;
+        (isPlain ? plain.For(m_meshes.IsLitEvenly(first)) : m_things.For(part)).Use();
+        m_meshes.Draw(first);
+    };
+    const auto drawAll = [&](Sight sight, const auto& drawOne) {
         for (const size_t first : m_meshes.Firsts()) {
             const DrawList::MeshPart& part = list.Meshes()[first];
-            if (part.Sight != sight || part.IsClear || part.Kind == ShaderKind::Water) continue;
-            const bool isPlain = part.Look.Dissolved <= 0 && part.Look.Rim.Opacity <= 0 && !view.Surroundings;
-            const PlainPrograms& plain = part.BoneCount > 1 ? m_figures : still;
-            (isPlain ? plain.For(m_meshes.IsLitEvenly(first)) : m_things.For(part)).Use();
-            m_meshes.Draw(first);
+            if (part.Sight == sight && !part.IsClear && part.Kind != ShaderKind::Water) drawOne(part, first);
         }
     };
-    // Whoever is watched leaves his shape, which what stands before him keeps free.
-    glEnable(GL_STENCIL_TEST);
-    glStencilFunc(GL_ALWAYS, 1, 1);
-    glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
-    draw(Sight::Watched);
-    glStencilFunc(GL_EQUAL, 0, 1);
-    draw(Sight::Before);
+    MarkWatched(view, list);
+    drawAll(Sight::Watched, draw);
+    drawAll(Sight::Before, [&](const DrawList::MeshPart& part, size_t first) {
+        KeepWatchedFree(part);
+        draw(part, first);
+        if (part.BoneCount == 1) DrawAroundWatched(view, first);
+    });
     glDisable(GL_STENCIL_TEST);
-    draw(Sight::Free);
+    glStencilMask(~0u);
+    drawAll(Sight::Free, draw);
     if (view.HasSky) DrawSky(view);
     const auto isWater = [](const DrawList::MeshPart& part) { return part.Kind == ShaderKind::Water; };
     if (std::ranges::any_of(list.Meshes(), isWater)) DrawWater(view, list, textures);

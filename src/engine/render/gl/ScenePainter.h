@@ -66,6 +66,9 @@ private:
     void DrawOutlines(const SceneView& view, const DrawList& list);
     void DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures);
     static bool HasThin(const DrawList& list);
+    static void MarkWatched(const SceneView& view, const DrawList& list);
+    static void KeepWatchedFree(const DrawList::MeshPart& part);
+    void DrawAroundWatched(const SceneView& view, size_t first) const;
     void DrawThin(const SceneView& view, const DrawList& list);
     void DrawSky(const SceneView& view) const;
     void DrawWater(const SceneView& view, const DrawList& list, FlatTextures& textures);

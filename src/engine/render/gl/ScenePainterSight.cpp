@@ -3,12 +3,67 @@
 namespace engine {
 
 namespace {
-enum class Where { Anywhere, Beside, OnWatched };
+/// Bits of the stencil: where whoever is watched is seen, and the room around him. Figures that stand before him turn
+/// thin on his shape, all else in the room too, so that those who are at him are seen as well.
+enum Marks : GLuint { Shape = 1, Room = 2 };
+
+enum class Where { Anywhere, Beside, InRoom };
+
+bool IsBefore(const DrawList::MeshPart& part) { return part.Sight == Sight::Before; }
+bool IsFigure(const DrawList::MeshPart& part) { return part.BoneCount > 1; }
 
 bool IsThin(const DrawList::MeshPart& part, Where where) {
-    const bool isThere = part.Sight == Sight::Thin || (part.Sight == Sight::Before && where != Where::Beside);
+    const bool isThere = part.Sight == Sight::Thin || (IsBefore(part) && where != Where::Beside);
     return isThere && !part.IsClear && part.Kind != ShaderKind::Water;
 }
+
+/// A rectangle around the room.
+void MarkRoom(const SceneView& view, Vector3f watched) {
+    constexpr float Radius = 1.15f * 2.2f; // what things.glsl says, and more where the picture widens it
+    const Vector3f way = watched - view.Eye;
+    const float ahead = Vector3f::Dot(way, view.Forward);
+    if (ahead <= 0) return;
+    std::array<GLint, 4> picture;
+    glGetIntegerv(GL_VIEWPORT, picture.data());
+    const auto edges = [&](Vector3f axis, GLint start, GLint size) {
+        const float toEdge = axis.magnitude() * ahead, middle = Vector3f::Dot(way, axis.normalized());
+        const auto at = [&](float metres) {
+            return start + GLint(std::clamp((metres / toEdge + 1) / 2, 0.0f, 1.0f) * float(size));
+        };
+        return std::pair(at(middle - Radius), at(middle + Radius));
+    };
+    const auto [left, right] = edges(view.Right, picture[0], picture[2]);
+    const auto [below, above] = edges(view.Up, picture[1], picture[3]);
+    glScissor(left, below, right - left, above - below);
+    glClearStencil(Room);
+    glClear(GL_STENCIL_BUFFER_BIT);
+    glClearStencil(0);
+    glScissor(picture[0], picture[1], picture[2], picture[3]);
+}
+}
+
+/// What is drawn next is the shape.
+void ScenePainter::MarkWatched(const SceneView& view, const DrawList& list) {
+    if (view.Watched && std::ranges::any_of(list.Meshes(), IsBefore)) MarkRoom(view, *view.Watched);
+    glEnable(GL_STENCIL_TEST);
+    glStencilMask(Shape);
+    glStencilFunc(GL_ALWAYS, Shape, Shape);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
+}
+
+void ScenePainter::KeepWatchedFree(const DrawList::MeshPart& part) {
+    glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
+    glStencilFunc(GL_EQUAL, 0, IsFigure(part) ? Shape : Shape | Room);
+}
+
+/// What of a thing that stands before him lies beside or behind him.
+void ScenePainter::DrawAroundWatched(const SceneView& view, size_t first) const {
+    glStencilFunc(GL_EQUAL, Room, Shape | Room);
+    const GlProgram& program = m_things.Still;
+    program.Use();
+    program.Set("watched", *view.Watched, 1);
+    m_meshes.Draw(first);
+    program.Set("watched", {}, 0);
 }
 
 bool ScenePainter::HasThin(const DrawList& list) {
@@ -23,6 +78,10 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
         for (const size_t first : m_meshes.Firsts()) {
             const DrawList::MeshPart& part = list.Meshes()[first];
             if (!IsThin(part, where)) continue;
+            if (where == Where::InRoom && IsBefore(part) && !IsFigure(part))
+                glStencilFunc(GL_LESS, 0, Shape | Room);
+            else
+                glStencilFunc(GL_EQUAL, where == Where::InRoom ? Shape : 0, Shape);
             programs.For(part).Use();
             m_meshes.Draw(first);
         }
@@ -44,12 +103,11 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glEnable(GL_STENCIL_TEST);
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
-    for (const Where where : {Where::Beside, Where::OnWatched}) {
+    for (const Where where : {Where::Beside, Where::InRoom}) {
         for (const GlProgram* program : {&m_thin.Still, &m_thin.Boned}) {
             program->Use();
-            program->Set("watched", view.Watched.value_or(Vector3f()), where == Where::OnWatched ? 1.0f : 0.0f);
+            program->Set("watched", view.Watched.value_or(Vector3f()), where == Where::InRoom ? 1.0f : 0.0f);
         }
-        glStencilFunc(GL_EQUAL, where == Where::OnWatched, 1);
         draw(where, m_thin);
     }
     glDisable(GL_STENCIL_TEST);
@@ -80,6 +138,7 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
             });
         }
     };
+    glDepthMask(GL_FALSE); // what it lets through is still to be drawn
     glEnable(GL_CULL_FACE);
     glPolygonOffset(-2, -2);
     glEnable(GL_POLYGON_OFFSET_FILL);
@@ -105,6 +164,7 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
     });
     glDepthFunc(GL_LEQUAL);
     glDisable(GL_STENCIL_TEST);
+    glDepthMask(GL_TRUE);
 }
 
 }

@@ -14,6 +14,7 @@
 #include "game/battle/world/Keys.h"
 #include "game/battle/world/ThorHammer.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/records/AbilityCounters.h"
 #include "game/effects/Abilities.h"
 
 namespace ZR_Core::Controllers {
@@ -150,7 +151,7 @@ void StatisticsItem::OnStepProcessed() {
 
 void StatisticsItem::OnAbilityActivated(Ability& ability) {
     IncreaseStatisticValue(StatisticsActionType::TotalUsedAbilities, 1);
-    IncreaseStatisticValue(ToTotalUsedStatistics(ability.EffectType()), 1);
+    if (const auto counter = FindUsedCounter(ability.EffectType())) IncreaseStatisticValue(*counter, 1);
 }
 
 // ---- All of them

@@ -4,6 +4,7 @@
 #include "base/Errors.h"
 #include "base/Format.h"
 #include "base/Wire.h"
+#include "game/data/records/AbilityCounters.h"
 
 namespace ZR_Core {
 
@@ -33,11 +34,6 @@ template <class E> std::optional<StatisticsActionType> CounterFor(const char* pr
     thread_local std::string name; // kept, since fighters count all the time
     name.assign(prefix).append(base::EnumName(value));
     return base::TryParseEnum<StatisticsActionType>(name);
-}
-
-std::optional<StatisticsActionType> UsedCounter(CharacterEffectType type) {
-    if (type == CharacterEffectType::ValiantSpirit) return TotalUsedValianceSpirit;
-    return base::EnumName(type).empty() ? std::nullopt : CounterFor("TotalUsed", type);
 }
 
 struct ArenaRow {
@@ -94,8 +90,13 @@ int32_t GroupOrder(StatisticsActionType type) {
     return type >= TotalKilledMurdochs && type <= TotalKilledFerguses ? 3 : 0;
 }
 
+std::optional<StatisticsActionType> FindUsedCounter(CharacterEffectType type) {
+    if (type == CharacterEffectType::ValiantSpirit) return TotalUsedValianceSpirit;
+    return base::EnumName(type).empty() ? std::nullopt : CounterFor("TotalUsed", type);
+}
+
 StatisticsActionType ToTotalUsedStatistics(CharacterEffectType type) {
-    const auto counter = UsedCounter(type);
+    const auto counter = FindUsedCounter(type);
     if (!counter)
         throw base::ArgumentOutOfRangeException("_this", "Invalid ability effect type for TotalUsed statistics!");
     return *counter;
@@ -227,7 +228,7 @@ CharacterEffectType PlayerStatisticDesc::GetLikeAbility() const {
     auto favourite = CharacterEffectType::TrippleHit;
     int64_t most = 0;
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
-        const auto counter = UsedCounter(type);
+        const auto counter = FindUsedCounter(type);
         if (!counter || Counter(*counter) <= most) continue;
         most = Counter(*counter);
         favourite = type;
@@ -367,7 +368,7 @@ WIRE(PlayerVillageStatisticDesc, AccountID, TotalBestGeneralRank, TotalLevelGrea
      TotalBoughtdrakarHeads)
 
 namespace {
-int64_t PlayerVillageStatisticDesc::* MemberOf(VillageStatisticsActionType type) {
+int64_t PlayerVillageStatisticDesc::*MemberOf(VillageStatisticsActionType type) {
     using P = PlayerVillageStatisticDesc;
     static constexpr std::pair<VillageStatisticsActionType, int64_t P::*> Members[] = {
         {VillageStatisticsActionType::TotalBestGeneralRank, &P::TotalBestGeneralRank},

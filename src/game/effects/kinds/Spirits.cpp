@@ -4,6 +4,7 @@
 #include "game/battle/combat/Weapon.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
+#include "game/effects/CharacterEffectManager.h"
 #include "game/effects/CharacterEffectTasks.h"
 #include "game/effects/ICharacterEffectListener.h"
 #include "game/effects/InBattle.h"
@@ -54,8 +55,11 @@ CharacterEffectArea::Targets CharacterEffectSpirit::SelectTargets() const {
 
 void CharacterEffectSpirit::OnAreaTargetsSelected(const Targets& targets) {
     AffectedTargets.Clear();
-    for (int32_t i = 0; i < targets.Count(); i++)
-        AffectedTargets.Add({base::Ref<ITarget>(targets[i].Get()), Now() + SpiritTravelTime() * static_cast<float>(i)});
+    for (const auto& target : targets)
+        AffectedTargets.Add(
+            {.Target = target ? base::Ref<ITarget>(target.Get()) : base::Make<TargetTerrain>(m_owner->Position()),
+             .StartTime = Now() + SpiritTravelTime() * static_cast<float>(AffectedTargets.Count()),
+             .IsElsewhere = !target});
     CharacterEffectArea::OnAreaTargetsSelected(targets);
 }
 
@@ -78,6 +82,8 @@ void CharacterEffectSpirit::OnSpiritReachedTarget(int32_t index) {
     reached.IsReached = true;
     if (const auto target = reached.Target; target->TargetType() == TargetType::Character)
         ProccessTarget(static_cast<CharacterHuman&>(*target));
+    else if (reached.IsElsewhere)
+        Battle().CharacterEffectManager->ReserveEffectId();
 }
 
 void CharacterEffectSpirit::ReplaceTargetWithTerrain(const Character& character) {

@@ -10,6 +10,7 @@ public:
         base::Ref<ITarget> Target; // a point on the ground when he has died or left
         float StartTime = 0;
         bool IsReached = false;
+        bool IsElsewhere = false; // only other peers have him
     };
     struct SyncData : CharacterEffectArea::SyncData {
         struct AffectedTarget {

@@ -6,6 +6,7 @@
 #include "game/characters/CharacterManager.h"
 #include "game/characters/locomotion/LocomotionUtils.h"
 #include "game/data/balance/EffectDescKinds.h"
+#include "game/effects/CharacterEffectManager.h"
 #include "game/effects/ICharacterEffectListener.h"
 #include "game/effects/InBattle.h"
 
@@ -210,6 +211,10 @@ void CharacterEffectFearWave::BreakAllEnemyAttacksAndApplyEffect(const Character
     shout.m_punchTime = activateTime;
     shout.m_isAbilityAttack = true;
     for (const auto& character : characters) {
+        if (!character) { // he isn't here, but has an effect elsewhere
+            Battle().CharacterEffectManager->ReserveEffectId();
+            continue;
+        }
         character->TakeHit(shout);
         Cast(DescAs<ZR_Core::FearWaveEffectDesc>().VulnerabilityDesc, character->UID(), activateTime);
     }

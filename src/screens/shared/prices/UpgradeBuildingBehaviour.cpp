@@ -25,7 +25,9 @@ static std::optional<UIMessageBoardType> QuestionFor(VillageBuildingType type) {
     return base::TryParseEnum<UIMessageBoardType>("StartUpgradeBuilding" + base::EnumText(type));
 }
 
-bool HasLevels(VillageBuildingType type) { return QuestionFor(type).has_value(); }
+bool HasLevels(VillageBuildingType type) {
+    return QuestionFor(type) && Balance().VillageBuildingUpgrades.ContainsKey(type);
+}
 
 /// None also where nobody can raise the building.
 static auto NextLevelOf(const VillageBuilding& building) {

@@ -17,15 +17,23 @@ TEST(PlateSpacing, WhatWouldCoverOthersMovesUp) {
         std::vector<Vector2f> Before, After;
     } cases[] = {
         {"free", {{0, 0}, {80, 0}, {0, 20}}, {{0, 0}, {80, 0}, {0, 20}}},
-        {"a heap", {{0, 0}, {10, 5}, {-10, -5}}, {{0, 0}, {10, 20}, {-10, 40}}},
+        {"two in one place", {{0, 0}, {10, 5}}, {{0, 0}, {10, 20}}},
         {"two side by side under one", {{0, 0}, {90, 10}, {50, 5}}, {{0, 0}, {90, 10}, {50, 30}}},
-        {"moved into another that came before", {{0, 0}, {0, 21}, {0, 1}}, {{0, 0}, {0, 21}, {0, 41}}},
+        {"moved into another that came before", {{0, 0}, {0, 21}, {0, 15}}, {{0, 0}, {0, 21}, {0, 41}}},
     };
     for (const auto& [name, before, after] : cases) {
         auto places = At(before);
         KeepApart(places);
         EXPECT_EQ(places, At(after)) << name;
     }
+}
+
+TEST(PlateSpacing, OfAHeapThoseAreLeftThatStayWhereTheyBelong) {
+    auto places = At({{0, 0}, {10, 5}, {-10, -5}, {0, 41}});
+    KeepApart(places);
+    EXPECT_EQ(places[1], At({{10, 20}})[0]);
+    EXPECT_EQ(places[2].Size().Y, 0);
+    EXPECT_EQ(places[3], At({{0, 41}})[0]) << "it makes room";
 }
 
 }

@@ -233,11 +233,28 @@ TEST_F(BattleResult, AddsUpToTheUnit) {
     EXPECT_EQ(end.ReplayInfoDesc.Team2TotalScore, 0);
 }
 
+/// Heroes may get any ability, also one that is new and has no counter of its own.
 TEST_F(BattleResult, KnowsHowOftenAbilitiesWereUsed) {
-    IAbility& strike = *Heroes[0]->AbilitiesByAbilityType[AbilityType::Primary];
-    strike.Activate(AbilityActivateDesc(strike.EffectDesc(), *Heroes[0], AbilityType::Primary));
-    const auto& hero = Battle.StatisticsController->GetItemByCharacterDBID(Heroes[0]->DBID);
-    EXPECT_EQ(hero[StatisticsActionType::TotalUsedAbilities], 1);
+    auto& balance = Managers::BalanceManager::Instance();
+    for (const int32_t level : {1, 2})
+        balance.Abilities.Add(Share(base::FromJson<AbilityDesc>(
+            base::Format(R"({{"AbilityType":"GuardSpirit","Level":{0},"Effect":{{}}}})", level))));
+    std::set<CharacterEffectType> types;
+    for (const auto& ability : balance.Abilities)
+        if (ability->AbilityType() < CharacterEffectType::FatalitySwordsman) types.insert(ability->AbilityType());
+    for (const CharacterEffectType type : types) {
+        SCOPED_TRACE(base::EnumText(type));
+        CharacterBalanceDesc swordsman = *balance.Characters[CharacterViewType::Swordsman];
+        swordsman.Ability1 = type;
+        balance.Characters.Set(CharacterViewType::Swordsman, Share(std::move(swordsman)));
+        AddPlayer(TeamType::Team1);
+        CharacterHuman& hero = *Heroes.Last();
+        IAbility& ability = *hero.AbilitiesByAbilityType[AbilityType::Primary];
+        ability.Activate(AbilityActivateDesc(ability.EffectDesc(), hero, AbilityType::Primary));
+        Field.Run(0.5f);
+        const auto& used = Battle.StatisticsController->GetItemByCharacterDBID(hero.DBID);
+        EXPECT_EQ(used[StatisticsActionType::TotalUsedAbilities], 1);
+    }
 }
 
 /// He loses what lies beside him, and once. Sometimes nothing does.
