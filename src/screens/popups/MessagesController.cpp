@@ -119,6 +119,7 @@ void MessagesController::OnContainerDeregistered(Container container) {
 
 /// Whether a screen of this container keeps the player from hearing of something.
 static bool IsBusy(const PanelContainerRegistrator::Container& container) {
+    if (!container) return false; // it ended with its scene
     if (const auto* screens = dynamic_cast<const PanelContainer*>(container.Get())) {
         if (screens->IsNextPanelLoading()) return true;
         const Panel* panel = screens->CurrentPanel().Get();
