@@ -30,6 +30,7 @@
 #include "village/session/CommunicationController.h"
 #include "village/session/GameTime.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
+#include "village/session/LostEntries.h"
 #include "village/session/OwnCopy.h"
 #include "village/session/RaidController.h"
 #include "village/session/SmileyControllerBase.h"
@@ -104,7 +105,9 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
     InvitedSocialFriendsController = Make<InvitedSocialFriendsControllerBase>();
     ChallengeController = Make<HostChallenges>(std::move(place));
     m_challengeSessionAdapter = Make<HostChallengeSession>(*this);
-    InitControllers(desc);
+    VillageSessionDesc known = desc;
+    m_lost = SetAsideLostThings(known);
+    InitControllers(known);
     InitCommunicationController(desc);
     InitFriends(desc);
     FollowTasks();
@@ -120,7 +123,7 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
         VillageController->InventoryEquip->UpdateCharacterMetascore(*hero);
     }
     constexpr int32_t FirstEpisode = 1; // everybody may read it
-    if (!VillageController->IsComicEpisodeOpened(FirstEpisode))
+    if (Balance().CharacterEpisodes.ContainsKey(FirstEpisode) && !VillageController->IsComicEpisodeOpened(FirstEpisode))
         VillageController->OpenedComicEpisodes.Add(FirstEpisode);
     m_toldLeague = VillageController->Videzevud().PrevLeagueNumber();
 }
@@ -141,6 +144,7 @@ void HostVillage::Tick() {
 VillageSessionDesc HostVillage::Packed() const {
     VillageSessionDesc desc;
     Pack(desc);
+    PutBackLostThings(desc, m_lost);
     for (const auto& [mode, time] : m_newWins) desc.LastWinDates.Set(mode, time);
     const Arsenal& heroes = VillageController->Arsenal(); // for the ratings
     desc.VillageDesc.Metascore = MetascoreOf(*VillageController, heroes.DrakkarCharacters().Values());

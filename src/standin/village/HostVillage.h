@@ -132,6 +132,7 @@ private:
     void FollowOffers();
 
     bool m_isLessonOfRaidsPaying = false;
+    VillageSessionDesc m_lost;                          // what he has and the balance lacks at present
     int32_t m_toldLeague = 0;                           // for which he knows the chests
     BXDictionary<BattleMode, base::DateTime> m_newWins; // since he has entered
     BXDictionary<VillageStatisticsActionType, int64_t> m_newCounts;

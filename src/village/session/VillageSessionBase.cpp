@@ -11,6 +11,7 @@
 #include "village/rewards/RewardFacade.h"
 #include "village/session/CommunicationController.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
+#include "village/session/LostEntries.h"
 #include "village/session/RaidController.h"
 #include "village/session/SeasonControllers.h"
 #include "village/session/SmileyControllerBase.h"
@@ -39,7 +40,9 @@ CardsControllerBase& VillageSessionBase::CardsController() const { return *Knorr
 
 // ---- From the login to its end. The controllers ask each other while they begin, so the order counts.
 
-void VillageSessionBase::InitControllers(const VillageSessionDesc& desc) {
+void VillageSessionBase::InitControllers(const VillageSessionDesc& all) {
+    VillageSessionDesc desc = all;
+    SetAsideLostThings(desc);
     GeneralSettings = desc.GeneralSettings;
     AccountID = desc.AccountInfo.ID;
     AccountDesc = desc.AccountInfo;
@@ -195,11 +198,13 @@ void VillageSessionBase::DestroyGlyph(const VillageGlyph& glyph) {
 bool VillageSessionBase::IsCharacterEarlyAccess(CharacterType type) const {
     return SeasonController->IsSeasonWithCharacter(type);
 }
+static bool IsInBalance(CharacterViewType type) { return Balance().Characters.ContainsKey(BaseType(type)); }
 bool VillageSessionBase::IsCharacterDisabled(CharacterType type) const {
-    return IsDisabled(type) || SeasonController->IsCharacterInNextSeasons(type);
+    return IsDisabled(type) || !IsInBalance(ToCharacterViewType(type)) ||
+           SeasonController->IsCharacterInNextSeasons(type);
 }
 bool VillageSessionBase::IsCharacterDisabled(CharacterViewType type) const {
-    if (IsDisabled(type)) return true;
+    if (IsDisabled(type) || !IsInBalance(type)) return true;
     return IsPremiumCharacter(type) && SeasonController->IsCharacterInNextSeasons(ToCharacterType(type));
 }
 bool VillageSessionBase::IsCharacterAllowedToBuy(PremiumCharacterType type) const {
