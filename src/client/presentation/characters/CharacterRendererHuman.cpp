@@ -252,13 +252,14 @@ void CharacterRendererHuman::OnStruck(Punchable&, base::Ptr<const PunchInfo> pun
     const auto attacker = dynamic_cast<const CharacterHuman*>(punch->m_enemy.Get());
     if (attacker && attacker->Fatality && attacker->Fatality->IsAbilityInProcess()) ShowFinishingBlow(*attacker);
 }
-/// Each of several blows begins the moment anew, so that all are seen.
+/// Each of several blows begins the moment anew, so that all are seen. Only the first is heard.
 void CharacterRendererHuman::ShowFinishingBlow(const CharacterHuman& attacker) {
     if (!IsRenderVisible()) return;
     m_finishingEffect.TryPlayEffectInPos();
-    m_finishingSound.TryPlay(*this, GetObject());
     Linger();
-    if (const auto other = CharactersRenderer::Instance()->GetRenderer<CharacterRenderer>(attacker)) other->Linger();
+    const auto other = CharactersRenderer::Instance()->GetRenderer<CharacterRenderer>(attacker);
+    if (!other || !other->HasJustLingered()) m_finishingSound.TryPlay(*this, GetObject());
+    if (other) other->Linger();
 }
 void CharacterRendererHuman::GiveWay() {
     constexpr float There = 0.08f, Back = 0.4f; // seconds
