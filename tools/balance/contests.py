@@ -48,7 +48,7 @@ def _yule(number, kind, best, dates):
 
 
 def _season(start, finish):
-    return {"Start": start + "T00:00:00", "Finish": finish + "T00:00:00"}
+    return {"Start": start, "Finish": finish}
 
 
 HOUR = 3600

@@ -2,6 +2,9 @@
 
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ZRStringUtils.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/VillageBuildingsController.h"
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardsControllerBase.h"
 #include "village/contests/ChallengeController.h"
@@ -9,7 +12,9 @@
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 #include "village/rewards/RewardFacade.h"
+#include "village/session/Calendar.h"
 #include "village/session/CommunicationController.h"
+#include "village/session/GameTime.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
 #include "village/session/LostEntries.h"
 #include "village/session/RaidController.h"
@@ -22,6 +27,7 @@
 #include "village/tasks/TaskController.h"
 #include "village/trade/AdsController.h"
 #include "village/trade/KnorrStoreControllerBase.h"
+#include "village/trade/PersonalOffersController.h"
 
 using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::ZRStringUtils;
@@ -66,6 +72,7 @@ void VillageSessionBase::InitControllers(const VillageSessionDesc& all) {
     for (const BonusTransmitterDesc& bonus : desc.Bonuses) ReceivedBonuses.Add(bonus.ID, bonus);
     ReplayDescs = desc.ReplayDescs;
     ModuleContainer->Init(*this);
+    m_lastTick = base::DateTime::MaxValue;
     m_isControllersInited = true;
 }
 
@@ -86,6 +93,11 @@ void VillageSessionBase::PostInitControllers() {
 
 void VillageSessionBase::Tick() {
     if (!m_isControllersInited) return;
+    const base::DateTime now = GameTime(), last = std::exchange(m_lastTick, now);
+    if (now.AddMinutes(1) < last) { // a host may take a client's clock for his own, which is some seconds ahead
+        BringDatesBack(now);
+        if (last != base::DateTime::MaxValue) EventClockWentBack.SafeInvoke();
+    }
     VillageController->Tick();
     SeasonController->Tick();
     WeeklyModeController->Tick();
@@ -94,6 +106,24 @@ void VillageSessionBase::Tick() {
     InvitedSocialFriendsController->Tick();
     TaskController->Tick();
     ModuleContainer->Tick();
+}
+
+void VillageSessionBase::BringDatesBack(base::DateTime now) {
+    ::VillageController& village = *VillageController;
+    const auto& balance = BalanceManager::Instance();
+    BringBack(village.DailyTasksFinishTime, NextTimeOfDay(now, Rules().DailyTaskTimeToExecute));
+    BringBack(village.VidezevudOfferingsFinishTime, NextTimeOfDay(now, Rules().ChestsUpdateTime));
+    BringBack(village.LeaderboardsInactiveTime, now.AddDays(balance.LeagueDesc->CountOfDaysToBecomeInactive));
+    BringBack(village.ReplayRegionChatTimeout, now.AddMinutes(balance.Replays->ReplayRegionChatTimeout));
+    for (const auto& [type, building] : village.VillageBuildingsController->Buildings())
+        if (const auto& upgrade = building->UpgradeProcess()) upgrade->BringDatesBack(now);
+    for (const auto& [place, item] : village.Smithy().Processes()) item->BringDatesBack(now);
+    village.PersonalOffersController->BringDatesBack(now);
+    CardsController().BringDatesBack(now);
+    AdsDesc& adverts = PlayerDesc.AdsDesc;
+    for (base::DateTime* last :
+         {&adverts.LastDailyUpdate, &adverts.LastStreakAdsRewardUpdate, &adverts.LastOfferAdRewardUpdate})
+        BringBack(*last, now);
 }
 
 void VillageSessionBase::DeInit() {
