@@ -362,6 +362,8 @@ EFFECTS = dict(
     swing_ice=effect(swing(ICE, 3.2), count=4),
     swing_storm=effect(swing(STORM, 3.4), count=4), swing_dread=effect(swing(DREAD, 3.4), count=4),
     swing_venom=effect(swing(VENOM, 2.8), burst("drop", VENOM, 8, .5, 2.6, .1, Gravity=8, Spread=80), count=4),
+    finishing_blow=effect(flash("FFF1C4", 2.4, .2, at=(0, 1.1, 0)), *shockwave(GOLD, 6),
+                          sparks(FIRE, 40, 7, at=(0, 1.1, 0), Spread=90), count=3, seconds=4),
     thrust=effect(*(swing("F4FAFF", 4.4, .2, turn, "spark", at=(0, 0, 1.7)) for turn in ((0, 0, 0), (0, 0, 90))),
                   puffs(DUST, 4, .4, 1., .25, .35), count=4),
     slam_fire=effect(*shockwave(FIRE, 5), burst("flame", FIRE, 16, .6, 2.6, .55, Radius=.9, Spread=35, EndSize=.3,

@@ -293,6 +293,8 @@ SCHEMES = dict(
         war_cry=(lambda: in_valley(mixed(1.2, (0, 1, growled(1., 150, (700, 1150, 2500))),
                                          (.01, .7, growled(1., 112, (560, 1050)))), 1.2, .35), -20),
         healed=(lambda: shimmer(523, 659, 784, 1047), -24),
+        finishing_blow=(lambda: in_valley(mixed(1.9, (0, 1.2, drummed(1.3, 44, 1.)), (0, 1, chop()), (0, .7, iron(.45, 1., .5)),
+                                                (.03, .5, blown(1.5, 73, .9, -.15))), 2.2, .55), -13),
         fire_blow=(lambda: mixed(1.3, (0, .7, drummed(.6, 70, .8)), (0, 1, whoosh(1.1, 140, 1700, .15))), -19),
         ice_blow=(lambda: in_valley(mixed(.9, (0, .8, drummed(.3, 90)), *((between(0, .2), between(.3, .8), shard())
                                                                         for _ in range(7))), .7, .3), -20),

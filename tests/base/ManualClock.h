@@ -17,7 +17,7 @@ public:
     /// they have to be met in between.
     void Leave() { SetDevice(nullptr); }
 
-    DateTime UtcNow() const override { return m_start + Elapsed(); }
+    DateTime UtcNow() const override { return m_start.load() + Elapsed(); }
     TimeSpan Elapsed() const override { return m_elapsed; }
     void Advance(TimeSpan span) {
         const TimeSpan end = Elapsed() + span;
@@ -27,9 +27,11 @@ public:
         }
         m_elapsed = end;
     }
+    /// Somebody sets the date, or the device was asleep: no time has passed.
+    void Jump(TimeSpan span) { m_start = m_start.load() + span; }
 
 private:
-    const DateTime m_start;
+    std::atomic<DateTime> m_start;
     std::atomic<TimeSpan> m_elapsed;
     ManualTimers m_timers;
 };

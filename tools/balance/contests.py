@@ -48,7 +48,7 @@ def _yule(number, kind, best, dates):
 
 
 def _season(start, finish):
-    return {"Start": start + "T00:00:00", "Finish": finish + "T00:00:00"}
+    return {"Start": start, "Finish": finish}
 
 
 HOUR = 3600
@@ -98,17 +98,15 @@ def raids():
             for number, (kind, heroes, worth) in enumerate(RAIDS, 1)]
 
 
-# ---- The battle pass: a season each month, and the hero whom it brings. Emote and ring have the season's name.
+# ---- The battle pass: a season each month. Emote and ring have the season's name.
 
-SEASONS = dict(
-    YmirStomp="Ingvarr", LongHike="Rurik", SurtForge="Gunnar", ValkyriesFly="Brynhildr", YggdrasilRoots="Witch",
-    WhirlOfBlades="Stirfus", FeastOfAces="Rurik", RatatoskMessage="Eogan", FenrirsHunger="Ingvarr",
-    DruidsGrove="Witch", EvilAmongShadows="Stirfus", FafnirsRebirth="Galvin")
+SEASONS = ("YmirStomp", "LongHike", "SurtForge", "ValkyriesFly", "YggdrasilRoots", "WhirlOfBlades", "FeastOfAces",
+           "RatatoskMessage", "FenrirsHunger", "DruidsGrove", "EvilAmongShadows", "FafnirsRebirth")
 
 
-def _pass_levels(season, hero):
+def _pass_levels(season):
     """What who has paid gets, and what everybody gets. The board of a choice shows cards."""
-    hero = gift("Character", CharacterType=hero, UseResourceEquivalent=True,
+    hero = gift("Character", CharacterType="Galvin", UseResourceEquivalent=True,
                 ResourceEquivalent={"Count": 500, "Type": "Premium"})
     choice = gift("Choice", ChoiceRewards=[card(5, "Special", 2), card(3, "Special", 2)])
     return (("Common", silver(500), silver(200)), ("Common", materials(2), materials(1)),
@@ -126,6 +124,6 @@ def battle_pass():
         "BattleVictoryMedalCount": 2,
         "Seasons": [{
             "Levels": [{"Quality": quality, "PremiumReward": paid, "FreeReward": free}
-                       for quality, paid, free in _pass_levels(season, hero)],
+                       for quality, paid, free in _pass_levels(season)],
             "MaxResourcesInCache": {"Count": 1000, "Type": "Silver"}, "CacheFromMedalCount": 500}
-            for season, hero in SEASONS.items()]}]
+            for season in SEASONS]}]

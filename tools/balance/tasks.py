@@ -60,16 +60,19 @@ CHAINS = {
         (1, gold(300), gift("ComicsEpisode"))]),
 }
 
-# ---- Tasks of an event: one each week, which comes again every four weeks, and one that gathers them. Yule is at its
-# own time, as its challenges are.
+# ---- Tasks of an event: one each week, and one that gathers them, all of which come again every four weeks. Yule is on
+# its days of the year, as its challenges are.
 
+FOUR_WEEKS = dict(RepeatDays=28)
 EVENTS = (
-    (1301, "TimeLimitedKillsCharactersWithTorch", "2024-12-31", "2025-01-14", dict(CharacterType="Swordsman"), 10),
-    (1302, "TimeLimitedKillsPlayers", "2025-01-07", "2025-01-21", dict(CharacterType="Spearman"), 25),
-    (1303, "TimeLimitedWinWithOneCharacter", "2025-01-14", "2025-01-28", dict(CharacterType="Berserk"), 3),
-    (1304, "TimeLimitedDestroyDrakkars", "2025-01-21", "2025-02-04", dict(CharacterType="Axefighter"), 8),
-    (1305, "TimeLimitedCompliteOther", "2024-12-28", "2025-02-04", dict(TasksIDs=[9, 1301, 1302, 1303, 1304]), 3),
-    (1306, "TimeLimitedYule", "2026-12-20T00:00:00", "2027-02-01T00:00:00", {}, 4),
+    (1301, "TimeLimitedKillsCharactersWithTorch", "2024-12-31", "2025-01-14",
+     dict(FOUR_WEEKS, CharacterType="Swordsman"), 10),
+    (1302, "TimeLimitedKillsPlayers", "2025-01-07", "2025-01-21", dict(FOUR_WEEKS, CharacterType="Spearman"), 25),
+    (1303, "TimeLimitedWinWithOneCharacter", "2025-01-14", "2025-01-28", dict(FOUR_WEEKS, CharacterType="Berserk"), 3),
+    (1304, "TimeLimitedDestroyDrakkars", "2025-01-21", "2025-02-04", dict(FOUR_WEEKS, CharacterType="Axefighter"), 8),
+    (1305, "TimeLimitedCompliteOther", "2024-12-31", "2025-01-28",
+     dict(FOUR_WEEKS, TasksIDs=[9, 1301, 1302, 1303, 1304]), 3),
+    (1306, "TimeLimitedYule", "2026-12-20", "2027-02-01", {}, 4),
 )
 EVENT_GIFTS = {1305: [gold(100), gift("Smiley", SmileyType="Raven")], 1306: [gold(150), gift("Ring", RingType="Yule")]}
 
@@ -117,7 +120,8 @@ def _first_tasks():
         _task(7, "GeneralTaskPlayMoreBattles", 10, dict(Repeat=True), [silver(400)], RequiredTasks=[[2]]),
         _task(8, "RepeatableTaskAdvertisementView", 3, dict(Repeat=True, Period="Day", MaxCount=1), [silver(100)]),
         _task(9, "TimeLimitedDestroyDrakkars", 5,
-              dict(StartTime="2024-12-28", FinishTime="2025-01-15", CharacterType="Axefighter"), [gold(30)])]
+              dict(StartTime="2024-12-28", FinishTime="2025-01-15", CharacterType="Axefighter", **FOUR_WEEKS),
+              [gold(30)])]
 
 
 def _chained():

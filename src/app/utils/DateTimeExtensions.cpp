@@ -8,7 +8,8 @@ using base::DateTime;
 using BX::Core::RandomUtils;
 
 DateTime DateTimeExtensions::UtcToLocal(DateTime utcTime) {
-    return base::Clock::Device().Now() + (utcTime - BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow());
+    const base::TimeSpan ahead = utcTime - BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow();
+    return (base::Clock::Device().UtcNow() + ahead).ToLocalTime(); // summer time may begin or end before
 }
 
 std::string DateTimeExtensions::FormatChatDateTime(DateTime utcTime) {

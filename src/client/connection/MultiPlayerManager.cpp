@@ -86,6 +86,7 @@ void MultiPlayerManager::ResetTokenUpdater() { m_expiredTokensUpdater->Reset(); 
 
 void MultiPlayerManager::Tick() {
     if (m_timeController) m_timeController->Tick();
+    if (m_timeController && m_timeController->IsDoubtful() && m_host) m_host->AskForTime();
     m_executeInMainThread.Run();
     m_asyncContainer.Tick();
     if (m_hostSearch && m_hostSearch->Complete) FinishHostSearch();

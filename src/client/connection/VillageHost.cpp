@@ -10,9 +10,7 @@
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
 
-VillageHost::VillageHost()
-    : ServerLink(MakeConnection(Path, NetworkNodeType::Host), "Host", std::chrono::seconds(90)),
-      m_clockSync([] { return base::Clock::Device().UtcNow(); }) {
+VillageHost::VillageHost() : ServerLink(MakeConnection(Path, NetworkNodeType::Host), "Host", std::chrono::seconds(90)) {
     SurviveNewsOfOthers(*Connection);
 }
 
@@ -40,15 +38,27 @@ void VillageHost::OnCanConnectToHost(CmdConnectHostAnswerDesc& answer) {
     AotLog::Information("OnCanConnectToHost: result = {Result}", answer.CanConnect);
     if (answer.CanConnect != CanConnectResult::Allow) return Fail({.Details = "Failed connect to Host"});
     EventLetIn.SafeInvoke(answer);
+    AskForTime();
+}
+
+void VillageHost::AskForTime() {
+    if (m_clockSync) return;
+    m_clockSync.emplace([] { return base::Clock::Device().UtcNow(); });
     Connection->AddHandler<CmdSyncGameTimeHostDesc>(Method<&VillageHost::OnCmdSyncGameTimeHost>(this));
-    Connection->Send(m_clockSync.Ask());
+    Connection->Send(m_clockSync->Ask());
 }
 
 void VillageHost::OnCmdSyncGameTimeHost(CmdSyncGameTimeHostDesc& answer) {
-    if (!m_clockSync.Learn(answer)) return Connection->Send(m_clockSync.Ask());
+    if (!m_clockSync->Learn(answer)) return Connection->Send(m_clockSync->Ask());
     AotLog::Information("OnCmdSyncGameTimeHost: finish");
     Connection->RemoveHandler<CmdSyncGameTimeHostDesc>(Method<&VillageHost::OnCmdSyncGameTimeHost>(this));
-    EventTimeKnown.SafeInvoke(m_clockSync.DeltaTime());
+    const float deltaTime = m_clockSync->DeltaTime();
+    m_clockSync.reset();
+    EventTimeKnown.SafeInvoke(deltaTime);
+    if (!std::exchange(m_hasAskedForVillage, true)) AskForVillage();
+}
+
+void VillageHost::AskForVillage() {
     Expect<CmdGetVillageAnswerDesc>(*Connection, Method<&VillageHost::OnGetVillage>(this));
     auto question = CmdDesc::Get<CmdGetVillageDesc>();
     question->Language = BX::Core::Engine::TextManager::Instance().CurrentLanguage();

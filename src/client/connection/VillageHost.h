@@ -17,14 +17,19 @@ public:
     // In this order. What a handler throws ends the connection.
     ActionNative<> EventConnected;
     ActionNative<const ZR_MultiplayerCore::CmdConnectHostAnswerDesc&> EventLetIn;
-    ActionNative<float> EventTimeKnown; ///< by how many seconds his clock is ahead of ours
+    ActionNative<float> EventTimeKnown; ///< by how many seconds his clock is ahead of ours; again after AskForTime
     ActionNative<const base::Ref<ZR_MultiplayerCore::CmdGetVillageAnswerDesc>&> EventVillage;
+
+    /// Does nothing while he is asked already.
+    void AskForTime();
 
 private:
     void OnConnected() override;
     void OnCanConnectToHost(ZR_MultiplayerCore::CmdConnectHostAnswerDesc& answer);
     void OnCmdSyncGameTimeHost(ZR_MultiplayerCore::CmdSyncGameTimeHostDesc& answer);
+    void AskForVillage();
     void OnGetVillage(ZR_MultiplayerCore::CmdGetVillageAnswerDesc& village);
 
-    ClockSync m_clockSync;
+    std::optional<ClockSync> m_clockSync; // while he is asked
+    bool m_hasAskedForVillage = false;
 };

@@ -85,6 +85,7 @@ void MultiPlayerManager::OnCanConnectToHost(const CmdConnectHostAnswerDesc& answ
 void MultiPlayerManager::OnHostTimeKnown(float deltaTime) {
     HostDeltaTime = deltaTime;
     m_timeController = std::make_unique<::TimeControllerClient>(deltaTime);
+    if (m_village->IsControllersInited()) return; // he was asked again
     m_expiredTokensUpdater->UpdateExpiredTokensAsync();
     BX::Analytics::Client::DeviceInfoManager::InitInstance();
 }

@@ -47,8 +47,8 @@ void BattlePassControllerClient::Refresh(const ZR_Core::BattlePassCommandDesc& d
 
     m_token.RefreshToken();
     const Token token = m_token.Token();
-    WaiterBehaviour::BeginWait(TimeToUnlockNextLevel(), token, [this, token] { return Load(token); });
-    WaiterBehaviour::BeginWait(TimeToSeasonEnd(), token, [this]() -> Task<> {
+    WaiterBehaviour::BeginWait(NextLevelUnlockTime, token, [this, token] { return Load(token); });
+    WaiterBehaviour::BeginWait(GameTime() + TimeToSeasonEnd(), token, [this]() -> Task<> {
         OnlineVillage::Show(EventOnRefresh);
         return {};
     });

@@ -2,15 +2,22 @@
 
 #include "app/web/RequestFailure.h"
 #include "async/TaskFunctions.h"
+#include "village/session/GameTime.h"
 
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 
-FireAndForget WaiterBehaviour::BeginWait(base::TimeSpan time, base::CancellationToken token,
+Task<> WaiterBehaviour::WaitUntil(base::DateTime time, base::CancellationToken token) {
+    constexpr base::TimeSpan Nap = std::chrono::seconds(10);
+    time = time + Reserve;
+    do co_await Duskel::Async::Delay(std::clamp(time - GameTime(), base::TimeSpan(), Nap), token);
+    while (GameTime() < time);
+}
+
+FireAndForget WaiterBehaviour::BeginWait(base::DateTime time, base::CancellationToken token,
                                          std::function<Task<>()> work) {
-    constexpr base::TimeSpan MostTime = std::chrono::milliseconds(std::numeric_limits<int32_t>::max());
-    for (;; time = RetryTime) try {
-            co_await Duskel::Async::Delay(std::clamp(time, base::TimeSpan(), MostTime) + Reserve, token);
+    for (;; time = GameTime() + RetryTime) try {
+            co_await WaitUntil(std::max(time, GameTime()), token);
             token.ThrowIfCancellationRequested();
             co_await work();
             co_return;

@@ -30,9 +30,11 @@ struct WaiterBehaviour {
     static constexpr base::TimeSpan Reserve = std::chrono::seconds(1); ///< for the host it may be a moment earlier
     static constexpr base::TimeSpan RetryTime = std::chrono::seconds(10);
 
-    /// Does the work after that time, unless the token is cancelled before. Work that a server hasn't answered is tried
+    /// Waits until the game's clock says so, whatever happens to it meanwhile: the device may be asleep for hours.
+    static Duskel::Async::Task<> WaitUntil(base::DateTime time, base::CancellationToken token);
+    /// Does the work at that time, unless the token is cancelled before. Work that a server hasn't answered is tried
     /// again after a pause.
-    static Duskel::Async::FireAndForget BeginWait(base::TimeSpan time, base::CancellationToken token,
+    static Duskel::Async::FireAndForget BeginWait(base::DateTime time, base::CancellationToken token,
                                                   std::function<Duskel::Async::Task<>()> work);
 };
 

@@ -10,6 +10,7 @@
 #include "services/networks/ISocialNetworks.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIServices.h"
+#include "village/buildings/Smithy.h"
 #include "village/session/GameTime.h"
 #include "village/session/TutorialController.h"
 #include "village/trade/AdsController.h"
@@ -140,6 +141,12 @@ FireAndForget VillageSessionClient::AgreeOnAdverts(Token token) {
     }
 }
 
+/// Screens show when the smiths are done now. The host tells all else but the season.
+void VillageSessionClient::OnClockWentBack() {
+    Show(VillageController->Smithy().EventReduseProcessTime);
+    Duskel::Async::Ignore(SeasonController->Get(CancellationTokenSource.Token()));
+}
+
 /// Asks the host for new ones when some are due, until the village ends or the host can't be asked.
 FireAndForget VillageSessionClient::RefreshAdverts(Token token) {
     constexpr base::TimeSpan LeastPause = std::chrono::seconds(10); // whatever the host's clock says
@@ -149,8 +156,7 @@ FireAndForget VillageSessionClient::RefreshAdverts(Token token) {
         const base::TimeSpan wait = std::min({ads.TimeToRestoreDaily(now), ads.TimeToRestoreIaps(now),
                                               ads.TimeToRestoreStreak(*BalanceManager::Instance().Ads, now)});
         try {
-            co_await Duskel::Async::Delay((isFirst ? wait : std::max(wait, LeastPause)) + WaiterBehaviour::Reserve,
-                                          token);
+            co_await WaiterBehaviour::WaitUntil(now + (isFirst ? wait : std::max(wait, LeastPause)), token);
             co_await TakeHostsAdverts(token);
         } catch (...) {
             if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;

@@ -51,7 +51,7 @@ void SeasonControllerClient::Refresh(const CmdGetSeasonAnswerDesc& answer) {
 
     m_token.RefreshToken();
     const Token token = m_token.Token();
-    WaiterBehaviour::BeginWait(TimeToSeasonEnd(), token, [this, token] { return Get(token); });
+    WaiterBehaviour::BeginWait(FinishSeasonTime, token, [this, token] { return Get(token); });
 }
 
 FireAndForget SeasonControllerClient::ViewNewSeason(Token token) {

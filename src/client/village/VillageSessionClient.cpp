@@ -215,6 +215,7 @@ void VillageSessionClient::SubscribeToVillage() {
     m_subscriptions.Add(village.EventGoldChanged, Method<&VillageSessionClient::OnGoldChanged>(this));
     m_subscriptions.Add(TutorialController->EventScreenFinished,
                         Method<&VillageSessionClient::OnTutorialScreenFinished>(this));
+    m_subscriptions.Add(EventClockWentBack, Method<&VillageSessionClient::OnClockWentBack>(this));
 }
 
 void VillageSessionClient::SubscribeToAnswers() {

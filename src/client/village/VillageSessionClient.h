@@ -160,6 +160,7 @@ private:
 
     void ProcessBattleEndAction(const VillageActionDesc& action, const VillageActionBattleEndData& data) override;
     void ProcessBanChatAction(const VillageActionDesc& action, const VillageActionBanChatData& data) override;
+    void OnClockWentBack();
     void OnLanguageChange(const std::string& language);
     void OnGoldChanged(int32_t gold, int32_t delta, const ResourceChangedDetailedInfo& info);
     void OnLevelChanged(int32_t level);

@@ -78,10 +78,13 @@ BalanceManager::GenerateDefaultEquipmentItem(CharacterViewType characterViewType
     const CharacterViewTypeFlag character = ToCharacterViewTypeFlag(characterViewType);
     const MaterialQuality quality = RandomUtils::GetRandomElementWeighted(generationDesc.MaterialQualityWeights);
     const RecipeDesc* weakest = nullptr;
-    for (const auto& [id, recipe] : DefaultRecipes)
-        if (CanContainItem(slotType, recipe->ItemType) && IsFor(*recipe, character) &&
-            (!weakest || recipe->MinStatModifierValue < weakest->MinStatModifierValue))
-            weakest = recipe.Get();
+    for (const auto* recipes : {&DefaultRecipes, &AllRecipes}) { // a hero without a default item has a forged one
+        if (weakest) break;
+        for (const auto& [id, recipe] : *recipes)
+            if (CanContainItem(slotType, recipe->ItemType) && IsFor(*recipe, character) &&
+                (!weakest || recipe->MinStatModifierValue < weakest->MinStatModifierValue))
+                weakest = recipe.Get();
+    }
     if (!weakest)
         throw base::Exception("Default recipe for " + base::EnumText(slotType) + " of " + base::EnumText(character) +
                               " not found!");

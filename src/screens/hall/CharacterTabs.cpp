@@ -161,6 +161,7 @@ void CharactersHistoryTab::OnInit() {
 void CharactersHistoryTab::FillScrollList() {
     if (Village().OpenedComicEpisodesCount() > 0)
         AddEpisodes(*m_scrollList, 1, [](IComicsEpisode& entry) { entry.SetAsAllCharactersBundle(); });
-    AddEpisodes(*m_scrollList, std::min(m_numberOfEpisodes, Balance().CharacterEpisodes.Count()),
-                [number = 0](IComicsEpisode& entry) mutable { entry.SetEpisodeNumber(++number); });
+    const auto numbers = Balance().CharacterEpisodes.Keys();
+    AddEpisodes(*m_scrollList, std::min(m_numberOfEpisodes, numbers.Count()),
+                [numbers, i = 0](IComicsEpisode& entry) mutable { entry.SetEpisodeNumber(numbers[i++]); });
 }

@@ -21,6 +21,7 @@
 #include "client/village/VillageEvents.h"
 #include "client/village/deeds/RewardDeeds.h"
 #include "client/village/deeds/TaskDeeds.h"
+#include "client/village/deeds/TradeDeeds.h"
 #include "engine/web/Links.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
@@ -35,6 +36,7 @@
 #include "ui/screens/UIVillageFrontend.h"
 #include "ui/screens/ZRTransitControl.h"
 #include "village/rewards/RewardFacade.h"
+#include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
 #include "village/session/TutorialController.h"
 #include "village/tasks/Task.h"
@@ -119,6 +121,7 @@ void MessagesController::OnContainerDeregistered(Container container) {
 
 /// Whether a screen of this container keeps the player from hearing of something.
 static bool IsBusy(const PanelContainerRegistrator::Container& container) {
+    if (!container) return false; // it ended with its scene
     if (const auto* screens = dynamic_cast<const PanelContainer*>(container.Get())) {
         if (screens->IsNextPanelLoading()) return true;
         const Panel* panel = screens->CurrentPanel().Get();
@@ -420,7 +423,8 @@ bool MessagesController::TryShowBlessingAction() {
 
 static bool IsTimeToRate() {
     return ZRApplication::IsRateUsEnabled() && !Seen().DidPlayerAlreadyRateUs && !Seen().DidPlayerChooseNoThanks &&
-           Seen().LastRateUsMessageShowTime + std::chrono::hours(Rules().NextRateUsWaitingPeriod) < GameTime() &&
+           !HasJustBeen(Seen().LastRateUsMessageShowTime, std::chrono::hours(Rules().NextRateUsWaitingPeriod),
+                        GameTime()) &&
            Seen().WinsInRowCount >= Rules().WinsInRowToShowRateUs &&
            PlayersLeague().TotalBattles() >= Rules().MinWinsTotalToShowRateUs + Rules().WinsInRowToShowRateUs;
 }
@@ -451,6 +455,7 @@ bool MessagesController::TryShowVIPStatusChange() {
         if (std::exchange(m_pending.NeedUpdateVIPPoints, false)) Deeds::ConfirmChangeVIPStatus();
         return false;
     }
+    Deeds::TakeRingsOfTitles();
     const auto close = [] {
         Boards().HidePanel();
         Deeds::ConfirmChangeVIPStatus();

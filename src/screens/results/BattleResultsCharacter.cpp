@@ -25,12 +25,12 @@ void BattleResultsCharacter::ScrollToHim() {
 }
 
 void BattleResultsCharacter::SetInfo(const base::Ref<ZR_Core::CharacterDesc>& character,
-                                     const ZR_Core::CharacterValorChangeData& change, Area viewport,
+                                     const ZR_Core::CharacterValorChangeData& change, int32_t lost, Area viewport,
                                      const engine::Handle<engine::SceneObject>& needUpgradeDrakkar) {
     _viewport = std::move(viewport);
     _nameText->SetText(TextProvider::GetCharacterName(*character));
     SetSprite(_characterImage, AssetPathProvider::CharacterIcon(character->Type));
-    _characterValorProgressAnimationController->SetInfo(character->Valor, change.BaseValor, change.BonusValor,
+    _characterValorProgressAnimationController->SetInfo(character->Valor + lost, change.BaseValor, change.BonusValor,
                                                         character, needUpgradeDrakkar);
 }
 

@@ -11,9 +11,10 @@ public:
     using Area = engine::Handle<engine::Rectangle>;
 
     void OnInit() override;
-    /// `viewport` is that of the list in which he stands.
+    /// He has earned `change`, but `lost` of it to the limit of the ship. `viewport` is that of the list in which he
+    /// stands.
     void SetInfo(const base::Ref<ZR_Core::CharacterDesc>& character, const ZR_Core::CharacterValorChangeData& change,
-                 Area viewport, const engine::Handle<engine::SceneObject>& needUpgradeDrakkar);
+                 int32_t lost, Area viewport, const engine::Handle<engine::SceneObject>& needUpgradeDrakkar);
     /// Waits until the player can see him.
     Duskel::Async::Task<> PlayAnimation(Token token, Area outerViewport);
     bool InViewport(const engine::Rectangle& outerViewport) const;

@@ -101,7 +101,7 @@ static void RemoveUnknown(BattleRewardDesc& reward) {
 static Results::Valor Joined(const Results::Valor& valor, const Results::Valor& burnt) {
     Results::Valor all = valor;
     for (const auto& [hero, change] : burnt) {
-        CharacterValorChangeData& sum = all[hero];
+        CharacterValorChangeData& sum = all.GetOrAdd(hero);
         sum.BaseValor += change.BaseValor;
         sum.BonusValor += change.BonusValor;
     }
@@ -180,7 +180,8 @@ void Results::ShowBattle() {
     _contextMenuUpgradeDrakkarRoot->SetActive(false);
     _charactersRoot->SetActive(hasHeroes);
     if (hasHeroes)
-        DisplayCharacterProgress(*_characterContent, _charactersViewport, valor, _contextMenuUpgradeDrakkarRoot);
+        DisplayCharacterProgress(*_characterContent, _charactersViewport, valor, result.BurntValor,
+                                 _contextMenuUpgradeDrakkarRoot);
 
     m_lootNote->SetText(LootNote(result));
     const bool isEmpty = IsBattleRewardEmpty(result.BattleReward);
@@ -215,7 +216,7 @@ void Results::ShowRaid(bool isShown) {
     const Valor valor = Joined(raid.CharactersValor, raid.BurntValor);
     if (!ContainsCharactersToDisaply(Village().Arsenal().RaidCharacters(), valor)) return;
     _raidCharactersRoot->SetActive(true);
-    DisplayCharacterProgress(*_raidCharacterContent, _raidCharactersViewport, valor,
+    DisplayCharacterProgress(*_raidCharacterContent, _raidCharactersViewport, valor, raid.BurntValor,
                              _contextMenuUpgradeRaidDrakkarRoot);
 }
 
@@ -283,9 +284,9 @@ bool Results::ContainsCharactersToDisaply(const Arsenal::Heroes& characters, con
     });
 }
 
-/// Shows what each hero has got. The one with least comes first.
+/// Shows what each hero has earned, also what the ship keeps him from. The one with least comes first.
 void Results::DisplayCharacterProgress(SceneObject& holder, const Area& viewport, const Valor& valor,
-                                       const Object& needUpgradeDrakkar) {
+                                       const Valor& burnt, const Object& needUpgradeDrakkar) {
     std::vector<std::pair<CharacterValorChangeData, base::Ref<ZR_Core::CharacterDesc>>> heroes;
     for (const auto& [id, hero] : Village().Arsenal().Characters())
         if (const auto* change = valor.Find(id); change && IsCharacterShouldBeDisplayed(*hero, *change))
@@ -299,7 +300,8 @@ void Results::DisplayCharacterProgress(SceneObject& holder, const Area& viewport
         BattleResultsCharacter& card = engine::Instantiate(*_characterTemplate, {.Parent = holder});
         AddBehaviours(card.GetObject());
         _charactersForAnimation.Add(card);
-        card.SetInfo(hero, change, viewport, needUpgradeDrakkar);
+        const CharacterValorChangeData* const lost = burnt.Find(hero->DBID);
+        card.SetInfo(hero, change, lost ? lost->TotalValor() : 0, viewport, needUpgradeDrakkar);
     }
 }
 

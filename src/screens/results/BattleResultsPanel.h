@@ -56,7 +56,7 @@ private:
     /// What has opened with the battle. Empty when nothing has.
     std::string Opened() const;
     void DisplayCharacterProgress(engine::SceneObject& holder, const Area& viewport, const Valor& valor,
-                                  const Object& needUpgradeDrakkar);
+                                  const Valor& burnt, const Object& needUpgradeDrakkar);
     void Align(const engine::Handle<engine::ScrollView>& view);
 
     Task<> PlayAnimations(Token token);

@@ -147,8 +147,9 @@ void HerosValor::SetInfo(int32_t currentValor, int32_t receivedValor, int32_t pr
         paint(LevelLook::White);
         return ShowStanding();
     }
-    _data = base::Make<CharacterValorProgress>(Balance().GetCharacterLevelDescOrDefault(highest - 1),
-                                               Balance().GetCharacterValorByLevel(highest));
+    // He may be above what the ship allows.
+    _data = base::Make<CharacterValorProgress>(Balance().GetCharacterLevelDescOrDefault(level->Level - 1),
+                                               level->NeededValor);
     paint(ColorSettings->CharacterValorProgressCapColor());
     _needUpgradeDrakkar->SetActive(highest < Balance().MaxCharacterlevel());
     ShowStanding();

@@ -59,6 +59,8 @@ void DrakkarInfo::UpdateDrakkarInfo() {
 
 void HeadInfo::OnAppearStart() {
     const auto head = WornHead();
+    GetObject().SetActive(bool(head));
+    if (!head) return;
     m_header->SetText(ShipText("lbl_drakkar_head_name", TextProvider::GetDrakkarHeadName(head->Type)));
     m_description->SetText(TextProvider::GetDrakkarHeadFullDescription(*head));
 }

@@ -47,6 +47,7 @@ static void AskToBuy(const HeadDesc& head) {
 
 static std::vector<Wearable> ToShow(const ZR_Core::BalanceList<DrakkarHeadBalanceDesc>& heads, bool isStore) {
     std::vector<Wearable> things;
+    const HeadDesc worn = WornHead();
     for (const HeadDesc& head : heads) {
         Wearable& thing = things.emplace_back();
         thing.Look = RewardLook::Of(TextProvider::GetDrakkarHeadName(head->Type), std::string(),
@@ -58,7 +59,7 @@ static std::vector<Wearable> ToShow(const ZR_Core::BalanceList<DrakkarHeadBalanc
         thing.Money = head->CostResourceType;
         thing.Price = head->Cost;
         thing.IsOwned = Village().Knorr().IsHeadOwned(*head);
-        thing.IsWorn = WornHead()->Type == head->Type;
+        thing.IsWorn = worn && worn->Type == head->Type;
         if (isStore)
             thing.Buy = [head] { AskToBuy(head); };
         else

@@ -92,6 +92,7 @@ void SmithSchemesSubpanel::Show() {
         m_whileShown.Add(work->EventRunningStateChanged, refresh);
     m_whileShown.Add(::Village().EventSilverChanged, refresh);
     m_whileShown.Add(::Village().InventoryJunk->EventMaterialCountChanged, refresh);
+    if (PlayersSession().IsCharacterDisabled(m_currentType)) return OnNextButtonClick();
     FillScrollList();
 }
 

@@ -21,16 +21,17 @@ using ZR_Client::Utils::StringUtils;
 DESCRIBE(AdTaskScrollItem, Base<ZRScrollListItem>, _numberText, _watchButtonDummy, _collectButtonDummy,
          _rewardTakenDummy, _rewardsHolder, _defaultRewardTemplate, _runeRewardTemplate,
          OPERATION(OnWatchAdButtonClicked), OPERATION(OnCollectButtonClicked))
-DESCRIBE(AdsTaskTab, Base<UITabBehaviour>, _scrollList, _itemPrototype, _timeToRefresh)
+DESCRIBE(AdsTaskTab, Base<UITabBehaviour>, _scrollList, _itemPrototype, m_offerPrototype, _timeToRefresh,
+         m_attentionIcon)
 
 static const ZR_Core::AdsDesc& Adverts() { return PlayersSession().AdsController->Desc(); }
 
 // ---- An advert
 
-void AdTaskScrollItem::UpdateInfo(const ZR_Core::AdDesc& ad, int32_t index) {
+void AdTaskScrollItem::UpdateInfo(const ZR_Core::AdDesc& ad, std::optional<int32_t> number) {
     m_ad = ad;
-    m_index = index;
-    _numberText->SetText(base::ToText(index));
+    m_number = number;
+    _numberText->SetText(number ? base::ToText(*number) : "");
     ShowRewards();
     _watchButtonDummy->SetActive(ad.Available && !ad.Viewed);
     _collectButtonDummy->SetActive(ad.Available && ad.Viewed && !ad.RewardCollected);
@@ -47,26 +48,37 @@ void AdTaskScrollItem::ShowRewards() {
 
 void AdTaskScrollItem::OnWatchAdButtonClicked() {
     using namespace ZR_Core::Analytics;
-    HostLog::SendLogEventToHost("modern_advertisement", {{"type", base::EnumText(AnalyticsAdType::Streak)},
+    const AnalyticsAdType type = m_number ? AnalyticsAdType::Streak : AnalyticsAdType::Offer;
+    HostLog::SendLogEventToHost("modern_advertisement", {{"type", base::EnumText(type)},
                                                          {"details", base::ToJson(AdvertisementRewardDetails(m_ad))},
                                                          {"action", "Begin"}});
-    UIManager::ShowAd([index = m_index] {
-        if (HasVillage()) Deeds::WatchAdvert(index); // or the player has left while it ran
+    UIManager::ShowAd([number = m_number] {
+        if (!HasVillage()) return; // the player has left while it ran
+        number ? Deeds::WatchAdvert(*number) : Deeds::WatchOfferedAdvert();
     });
 }
 
-void AdTaskScrollItem::OnCollectButtonClicked() { Deeds::CollectAdvertReward(m_index); }
+void AdTaskScrollItem::OnCollectButtonClicked() {
+    m_number ? Deeds::CollectAdvertReward(*m_number) : Deeds::CollectOfferedAdvertReward();
+}
 
 // ---- All of them
 
+static bool HasOffer() {
+    const auto offer = PlayersSession().AdsController->GetAdOffer();
+    return offer && offer->Desc.Available;
+}
+
 bool AdsTaskTab::HasAdverts() {
-    return BX::Core::SingletonManual<IAdverts>::Instance() && !Adverts().StreakAds.empty();
+    return BX::Core::SingletonManual<IAdverts>::Instance() && (HasOffer() || !Adverts().StreakAds.empty());
 }
 
 void AdsTaskTab::OnInit() {
     UITabBehaviour::OnInit();
     m_subscriptions.Add(PlayersSession().AdsController->EventOnAdStreakUpdated,
                         Method<&AdsTaskTab::UpdateScrollItems>(this));
+    m_subscriptions.Add(PlayersSession().AdsController->EventOnAdOfferUpdated,
+                        [this](const ZR_Core::AdDesc&) { UpdateOffer(); });
     PanelExtentions::BeginUpdateText(*Panel(), *_timeToRefresh, [] {
         return StringUtils::Duration(Adverts().TimeToRestoreStreak(AdsController::BalanceDesc(), GameTime()));
     });
@@ -77,10 +89,27 @@ void AdsTaskTab::OnDeInit() {
     m_items.Clear();
 }
 
+void AdsTaskTab::SetState() {
+    UITabBehaviour::SetState();
+    if (!Toggled()) return;
+    Deeds::ViewOfferedAdvert();
+    UpdateOffer();
+}
+
 void AdsTaskTab::Fill() {
+    if (HasOffer())
+        _scrollList->AddItems<AdTaskScrollItem>(m_offerPrototype->GetObject(), 1,
+                                                [this](AdTaskScrollItem& item) { m_offer = item; });
     _scrollList->AddItems<AdTaskScrollItem>(_itemPrototype->GetObject(), Adverts().StreakAds.Count(),
                                             [this](AdTaskScrollItem& item) { m_items.Add(item); });
     UpdateScrollItems();
+    UpdateOffer();
+}
+
+/// Its row stays when it was paid.
+void AdsTaskTab::UpdateOffer() {
+    m_attentionIcon->SetActive(HasOffer() && !Adverts().OfferViewed);
+    if (m_offer) m_offer->UpdateInfo(Adverts().OfferAd, {});
 }
 
 /// The host may have brought more of them than there were at first.

@@ -9,8 +9,8 @@
 /// An advert that pays. The player watches it, and then takes what it has brought.
 class AdTaskScrollItem final : public ZRScrollListItem {
 public:
-    /// Adverts count from 1.
-    void UpdateInfo(const ZR_Core::AdDesc& ad, int32_t index);
+    /// Adverts count from 1; the offered one has no number.
+    void UpdateInfo(const ZR_Core::AdDesc& ad, std::optional<int32_t> number);
 
     // What the template's buttons do.
 
@@ -27,10 +27,11 @@ private:
     base::Ref<UIRewardItem> _defaultRewardTemplate, _runeRewardTemplate;
 
     ZR_Core::AdDesc m_ad;
-    int32_t m_index = 0;
+    std::optional<int32_t> m_number;
 };
 
-/// A few adverts, of which each opens the next. The host brings new ones after some hours.
+/// A few adverts, of which each opens the next, and above them the one that is offered. The host brings new ones after
+/// some hours.
 class AdsTaskTab final : public UITabBehaviour {
 public:
     /// Whether the game can show adverts at all. Without them the tab isn't shown.
@@ -43,10 +44,17 @@ public:
     void UpdateScrollItems();
     RECORD(AdsTaskTab)
 
-private:
-    engine::Handle<ZRScrollList> _scrollList;
-    base::Ref<AdTaskScrollItem> _itemPrototype;
-    engine::Handle<ZRText> _timeToRefresh;
+protected:
+    void SetState() override;
 
+private:
+    void UpdateOffer();
+
+    engine::Handle<ZRScrollList> _scrollList;
+    base::Ref<AdTaskScrollItem> _itemPrototype, m_offerPrototype;
+    engine::Handle<ZRText> _timeToRefresh;
+    engine::Handle<engine::SceneObject> m_attentionIcon; // until he has seen what is offered
+
+    engine::Handle<AdTaskScrollItem> m_offer;         // none for a beginner
     BXList<engine::Handle<AdTaskScrollItem>> m_items; // one after the other
 };

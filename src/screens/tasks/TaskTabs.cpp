@@ -155,7 +155,10 @@ void DailyTaskTab::OnInit() {
         _isTaskChanged = true;
         ChangeTask(count);
     });
-    const auto update = [this, &tasks] { ChangeTask(tasks.CurrentCountChangeDailyTask()); };
+    const auto update = [this, &tasks] {
+        ChangeTask(tasks.CurrentCountChangeDailyTask());
+        m_timer->SetFinishTime(tasks.DailyTasksFinishTime());
+    };
     m_subscriptions.Add(tasks.EventUpdateAllDailyTasks, update);
     update();
 }

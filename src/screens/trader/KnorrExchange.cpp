@@ -25,7 +25,7 @@ using ZR_Core::ExchangePair;
 
 DESCRIBE(KnorrExchangeScrollItem, Base<ZRScrollListItem>, m_view)
 DESCRIBE(KnorrExchangePanel, Base<VillagePanel>, m_sources, m_targets, m_itemPrototype, m_sourceDisplay,
-         m_targetDisplay, m_choice, m_hint, _playerAvatar, _playerName, _exchangeSlider, _exchangeButton)
+         m_targetDisplay, m_choice, m_hint, _playerAvatar, _playerName, _exchangeSlider, _exchangeButton, m_silver)
 
 // ---- One of them
 
@@ -82,6 +82,16 @@ void Exchange::OnInit() {
     UpdateName();
     UpdateAvatar();
     RepopulateCurrencies();
+    ShowSilver();
+}
+
+void Exchange::ShowSilver() const {
+    const auto* const rate = Balance().ResourceConversionRates.Find(ResourceConversionPair::SilverForGold);
+    for (int32_t i = 0; i < m_silver.Count(); ++i) {
+        const bool isOffered = rate && i < (*rate)->DiscreteConversionDesc.Count();
+        m_silver[i]->GetObject().SetActive(isOffered);
+        if (isOffered) m_silver[i]->SetDesc((*rate)->DiscreteConversionDesc[i]);
+    }
 }
 
 void Exchange::UpdateName() { _playerName->SetText(PlayersSession().PlayerName()); }

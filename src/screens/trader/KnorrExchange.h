@@ -4,6 +4,7 @@
 #include "client/avatars/UIAvatar.h"
 #include "game/data/balance/StoreBalance.h"
 #include "screens/shared/VillagePanel.h"
+#include "screens/shared/prices/DiscreteConvertButton.h"
 #include "ui/kit/ItemView.h"
 #include "ui/lists/ZRScrollList.h"
 #include "ui/lists/ZRScrollListItem.h"
@@ -33,7 +34,7 @@ private:
     bool m_isSelected = false, m_isAvailable = true;
 };
 
-/// The trader's exchange: materials and runes for others.
+/// The trader's exchange: materials and runes for others, and silver for gold.
 class KnorrExchangePanel final : public VillagePanel {
 public:
     void OnInit() override;
@@ -53,6 +54,7 @@ private:
     /// None without two goods that he exchanges.
     const ZR_Core::ExchangePair* Rate() const;
     void UpdateExchangeAmounts();
+    void ShowSilver() const;
     void UpdateName();
     void UpdateAvatar();
     Duskel::Async::FireAndForget OnExchangeClick();
@@ -66,6 +68,7 @@ private:
     engine::Handle<ZRText> _playerName;
     engine::Handle<ZR_Client::UI::Common::SliderAdapter> _exchangeSlider;
     engine::Handle<BX::Core::Engine::UILegacy::Control> _exchangeButton;
+    BXList<engine::Handle<DiscreteConvertButton>> m_silver; // places for offers
 
     Items m_sourceItems, m_targetItems;
     std::optional<Currency> m_source, m_target;

@@ -94,10 +94,10 @@ void KnorrRingsStoreSubpanel::OnInit() {
     m_subscriptions.Add(Village().Knorr().EventRingBought, [this](const VIPRingDesc&) { Refresh(); });
     m_subscriptions.Add(Village().EventVIPPointsChanged, [this](int32_t) {
         Refresh();
-        Rings::TakeDefaultRings();
+        Deeds::TakeRingsOfTitles();
     });
     Refresh();
-    Rings::TakeDefaultRings();
+    Deeds::TakeRingsOfTitles();
 }
 void KnorrRingsStoreSubpanel::Refresh() const { m_rings->Show(Rings::OfStore()); }
 

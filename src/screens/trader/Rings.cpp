@@ -60,13 +60,3 @@ std::vector<Wearable> Rings::OfStore() {
         }
     return things;
 }
-
-void Rings::TakeDefaultRings() {
-    using enum VIPRingType;
-    for (const auto& [status, group] : Balance().VIPRings)
-        for (const VIPRingDesc& ring : group->VIPRings) {
-            const bool isDefault = ring.RingType == StiresmanDefault || ring.RingType == HevdingDefault ||
-                                   ring.RingType == JarlDefault || ring.RingType == KonungDefault;
-            if (isDefault && HasStatus(status)) Deeds::BuyRing(status, ring);
-        }
-}

@@ -6,6 +6,4 @@
 struct Rings {
     static std::vector<Wearable> OfPlayer();
     static std::vector<Wearable> OfStore();
-    /// Takes the rings that the player has earned, and that he gets without a question.
-    static void TakeDefaultRings();
 };

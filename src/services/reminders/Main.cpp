@@ -139,7 +139,8 @@ private:
         base::DateTime End;             // nobody needs it any more
     };
 
-    static base::DateTime Now() { return base::Clock::Device().Now(); }
+    /// Universal time: when summer ends, the clock on the wall shows an hour twice.
+    static base::DateTime Now() { return base::Clock::Device().UtcNow(); }
 
     bool TakeStep(FolderWatch& folder) {
         try {
@@ -175,11 +176,12 @@ private:
         const base::DateTime now = Now();
         if (m_shown.contains(id)) return now + Longest; // the desktop is about to answer
         const auto notice = m_folder.Read(id, State::Waiting);
-        if (!notice || notice->FireTime + Longest < now) {
+        const base::DateTime fireTime = notice ? notice->FireTime.ToUniversalTime() : base::DateTime();
+        if (fireTime + Longest < now) {
             m_folder.Remove(id, State::Waiting);
             return now;
         }
-        const base::DateTime due = std::max(notice->FireTime, m_nextTry);
+        const base::DateTime due = std::max(fireTime, m_nextTry);
         if (due > now) return due;
         if (!FindDesktop()) return now + 100ms;
         m_shown[id] = {.End = now + Longest};

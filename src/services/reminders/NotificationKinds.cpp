@@ -52,7 +52,7 @@ template <class F> const Tasks::ComeIntoGameTask* FindComeIntoGameTask(F fits) {
 class Reminder : public NotificationItem {
 protected:
     void Remind(DateTime time, const std::optional<std::string>& body = {}) {
-        if (time > Now()) Schedule(time, body);
+        if (time.ToUniversalTime() > base::Clock::Device().UtcNow()) Schedule(time, body);
     }
     void RemindWith(DateTime time, const char* bodyKey) { Remind(time, StringExt::Translate(bodyKey)); }
     void RemindWith(DateTime time, const char* bodyKey, int32_t number) {
@@ -102,11 +102,12 @@ class NotificationComeBackTasks final : public Reminder {
     void ScheduleLocal() override {
         const auto* task = FindComeIntoGameTask([](const auto&) { return true; });
         if (!task) return;
-        const DateTime start = (GameTime() - task->AfterFirstRunGame()).ToLocalTime();
+        const DateTime start = GameTime() - task->AfterFirstRunGame();
+        const auto dayOf = [start](int32_t day) { return DateTimeExtensions::UtcToLocal(start.AddDays(day - 1)); };
         const int32_t goal = task->GoalScore(), left = task->DaysLeft();
         for (int32_t days = left - 1; days >= 1; --days)
-            RemindWith(start.AddDays(goal - 1 - days), "notification_task_come_into_game_after_n_days", days);
-        RemindWith(start.AddDays(goal - 1), "notification_task_come_into_game_today");
+            RemindWith(dayOf(goal - days), "notification_task_come_into_game_after_n_days", days);
+        RemindWith(dayOf(goal), "notification_task_come_into_game_today");
     }
 
 public:
@@ -254,7 +255,7 @@ class NotificationPremiumWarning final : public Reminder {
         const auto& videzevud = BuildingsOfPlayer().Videzevud();
         if (videzevud.IsPremiumAccount())
             Remind(
-                DateTimeExtensions::UtcToLocal(videzevud.PremiumAccountEndTime()).AddMinutes(-_premiumWarningMinutes));
+                DateTimeExtensions::UtcToLocal(videzevud.PremiumAccountEndTime().AddMinutes(-_premiumWarningMinutes)));
     }
     int32_t _premiumWarningMinutes = 60;
 

@@ -22,7 +22,8 @@ using Common::INotification;
 using Common::PendingNotification;
 using enum NotificationHandleMode;
 
-static base::DateTime DeviceNow() { return base::Clock::Device().Now(); }
+/// Until then; less than nothing once it is over.
+static base::TimeSpan TimeTo(base::DateTime time) { return time.ToUniversalTime() - base::Clock::Device().UtcNow(); }
 
 /// The first of them, or none.
 static Ref<PendingNotification> FindPending(const Common::PendingNotifications& all, std::optional<int32_t> id) {
@@ -99,11 +100,10 @@ std::string NotificationPlatformManager::GetLastNotificationEventId() {
 
 void NotificationPlatformManager::Tick() {
     if (!m_platform || !Has(Queue)) return;
-    const base::DateTime now = DeviceNow();
     for (size_t i = m_pending.size(); i-- > 0;) {
         const auto pending = m_pending[i];
         const auto time = pending->Notification->DeliveryTime();
-        if (!time || *time >= now) continue;
+        if (!time || TimeTo(*time) >= base::TimeSpan()) continue;
         m_pending.RemoveAt(int32_t(i));
         EventLocalNotificationExpired.SafeInvoke(*pending);
     }
@@ -142,11 +142,10 @@ void NotificationPlatformManager::OnBackgrounding() {
 }
 
 void NotificationPlatformManager::SendQueue() {
-    const base::DateTime now = DeviceNow();
     m_pending.RemoveAll([&](const auto& pending) {
         const auto& notification = *pending->Notification;
         const auto time = notification.DeliveryTime();
-        return !notification.Scheduled() && time && *time - now < m_settings->MinimumNotificationTime();
+        return !notification.Scheduled() && time && TimeTo(*time) < m_settings->MinimumNotificationTime();
     });
     const bool isNumbered = NumberQueue();
     for (size_t i = m_pending.size(); i-- > 0;)
@@ -186,9 +185,8 @@ void NotificationPlatformManager::SaveToStorage() {
 void NotificationPlatformManager::LoadFromStorage() {
     const auto stored = m_storage->Deserialize(*m_platform);
     if (!stored || (Has(ClearOnForegrounding) && !Has(RescheduleAfterClearing))) return;
-    const base::DateTime now = DeviceNow();
     for (const auto& notification : *stored) {
-        if (notification->DeliveryTime() <= now) continue;
+        if (TimeTo(notification->DeliveryTime().value_or(base::DateTime())) <= base::TimeSpan()) continue;
         if (Has(ClearOnForegrounding))
             ScheduleNotification(notification)->Reschedule = true;
         else

@@ -2,6 +2,7 @@
 #include "base/Limits.h"
 #include "standin/Refusal.h"
 #include "standin/accounts/Clans.h"
+#include "village/session/Calendar.h"
 
 // Who is in a clan: how players come, what becomes of them there, and how they go.
 
@@ -124,7 +125,7 @@ void Clans::AskToJoin(Clan& clan, int32_t account, const std::string& message) {
     constexpr auto Patience = std::chrono::days(1); // between two requests to one clan
     for (const ClanJoinRequest& earlier : clan.Requests)
         if (earlier.AccountId == account &&
-            (!earlier.Accepted || earlier.Timestamp + Patience > base::Clock::Device().UtcNow()))
+            (!earlier.Accepted || HasJustBeen(earlier.Timestamp, Patience, base::Clock::Device().UtcNow())))
             Refuse(earlier.Accepted ? Failure::NeedWait : Failure::JoinRequestUnanswered);
     ClanJoinRequest& request = clan.Requests.Add({});
     request.Id = m_store->NewId("join requests", 1);
@@ -174,7 +175,7 @@ void Clans::Expel(int32_t account, int32_t member) {
 void Clans::ChangeLeader(int32_t account, int32_t member) {
     Clan clan = GetOwn(account);
     const ClanMemberDto* next = clan.Find(member);
-    if (!next) throw Refusal(NotFound);
+    if (!next) Refuse(Failure::PlayerIsNotInClan);
     if (clan.Find(account)->Rank != ClanRankType::Leader || next->Rank != ClanRankType::CoLeader)
         throw Refusal(Forbidden);
     SetLeader(clan, member);

@@ -230,7 +230,7 @@ void Clans::Distribute(int32_t account, const ClanBankTransactionDto& gifts) {
     Clan clan = GetOwnFor(account, ClanMemberRole::HandleBank);
     int64_t sum = 0;
     for (const auto& [member, gold] : gifts.Transfers) {
-        if (!clan.Find(member)) throw Refusal(Unprocessable, base::EnumText(Failure::PlayerIsNotInClan));
+        if (!clan.Find(member)) Refuse(Failure::PlayerIsNotInClan);
         sum += gold;
     }
     if (sum > clan.Bank.Balance) throw Refusal(BadRequest);
@@ -247,7 +247,7 @@ void Clans::BeginSeason(int32_t season) {
     const int32_t last = m_seasons.Find(1).value_or(ClanSeason()).Number;
     if (last == season) return;
     m_seasons.Put(1, {season});
-    if (last == 0) return; // the servers are new
+    if (last == 0 || season < last) return; // the servers are new, or their clock was wrong
     for (Clan& clan : All()) {
         const int32_t trophies = Detailed(clan).Trophies;
         const ClanDivision* const division = Configuration.Divisions.Find(

@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Describe.h"
 #include "game/balance/BalanceManager.h"
+#include "village/session/Calendar.h"
 
 namespace StandIn {
 
@@ -36,10 +37,10 @@ Friends::Result Friends::Invite(int32_t account, int32_t invited) {
 
     const GeneralSettingsDesc& limits = Rules();
     const base::DateTime now = base::Clock::Device().UtcNow();
-    mine.Sent.RemoveAll([&](const SentInvitation& sent) { return sent.Time + std::chrono::days(1) < now; });
+    mine.Sent.RemoveAll([&](const SentInvitation& sent) { return !HasJustBeen(sent.Time, std::chrono::days(1), now); });
     if (mine.Sent.Count() >= limits.InviteFriendDayCount) return Result::TooManyInvites;
     const auto pause = std::chrono::seconds(limits.InviteFriendIntervalSamePlayerPair);
-    if (mine.Sent.Exists([&](auto& sent) { return sent.AccountId == invited && sent.Time + pause > now; }))
+    if (mine.Sent.Exists([&](auto& sent) { return sent.AccountId == invited && HasJustBeen(sent.Time, pause, now); }))
         return Result::TooManyInvitesToPlayer;
     mine.Sent.Add({invited, now});
     mine.Invites.InvitesFromMe.Set(invited, {invited});

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Describe.h"
+#include "village/session/SeasonControllers.h"
 
 namespace StandIn {
 
@@ -21,15 +22,16 @@ PlayerCard Players::CardOf(const Account& account) const {
     card.LastOnline = account.Info.LastLogin;
     card.CanBeInvited = !card.IsInBattle;
     card.BattlePoints = player.BattlePoints;
-    card.Trophies = player.LeagueDesc.Trophies;
     card.Metascore = account.Metascore;
     card.CharactersCount = account.CharactersCount;
     card.CurrentRingType = player.CurrentRingType;
     card.IsBattlePassPremium = player.BattlePassDesc.IsPremium;
     card.CountryCode = account.CountryCode;
     card.VillageLevel = account.VillageLevel;
+    const int32_t trophies = player.LeagueDesc.Trophies;
     const bool wasHereThisSeason = player.BattlePassDesc.SeasonID == m_accounts->SeasonID;
-    card.LastTrophies = wasHereThisSeason ? account.LastTrophies : card.Trophies;
+    card.Trophies = wasHereThisSeason ? trophies : LeagueControllerBase::TrophiesAfterSeason(trophies);
+    card.LastTrophies = wasHereThisSeason ? account.LastTrophies : trophies;
     return card;
 }
 

@@ -139,7 +139,7 @@ void Lobby::OnStartBattle(CmdStartBattleDesc& wish) {
     if (answer->AnswerType == StartBattleAnswerType::NeedMorePings) answer->BattleHosts = m_settings.BattleHosts;
     if (answer->AnswerType == StartBattleAnswerType::PunishmentInProcess)
         answer->PunishmentTime =
-            m_realm->Villages->In(account, [](HostVillage& village) { return village.PunishedUntil(); });
+            m_realm->Villages->In(account, [](HostVillage& village) { return village.Notes.PunishedUntil; });
     answer->ConnectedCount = 1;
     answer->NoFreeBattleHost = !m_battles->HasRoom();
     Answer(wish, std::move(answer));
@@ -151,7 +151,7 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
     Player& player = m_players[account];
     if (player.Since || player.Chosen) Leave(account, GroupState::SomeoneLeaveFindBattle);
     const auto [punishedUntil, week, trophies] = m_realm->Villages->In(account, [](HostVillage& village) {
-        return std::tuple(village.PunishedUntil(), village.WeeklyModeController->ArenaMods(),
+        return std::tuple(village.Notes.PunishedUntil, village.WeeklyModeController->ArenaMods(),
                           village.LeagueController().Trophies());
     });
     if (GameTime() < punishedUntil) return PunishmentInProcess;

@@ -131,6 +131,7 @@ BattleOrder OrderFor(const Realm& realm, const Matchup& matchup, const QueueTeam
                 player.GameplayInfo = BroughtIntoBattle(village);
                 player.GameplayInfo->PlayerName = village.PlayerName();
                 player.GameplayInfo->BattleGroupID = village.VillageController->BattleGroupID;
+                BeginRaid(village);
                 order.VictoriesToday.Add(account, village.Notes.VictoriesOn(GameTime()));
                 order.Level = std::max(order.Level, village.LeagueController().LeagueNumber());
                 order.SeasonNumber = std::max(order.SeasonNumber, village.Season->SeasonNumber());

@@ -1,7 +1,6 @@
 #include "standin/sites/BalanceSite.h"
 
 #include "base/BinaryReader.h"
-#include "base/Clock.h"
 #include "base/File.h"
 #include "base/Hex.h"
 #include "core/serialization/JsonSerializer.h"
@@ -11,25 +10,12 @@
 
 namespace StandIn {
 
-using base::DateTime;
 using BX::Core::CryptoUtils;
-
-static std::string WithCurrentDates(std::string json) {
-    constexpr std::string_view Day = "yyyy-MM-dd\""; // to the end of the text
-    constexpr int64_t Round = 28;                    // days
-    const int64_t days = (base::Clock::Device().UtcNow() - DateTime(2025, 1, 1)).Days();
-    const base::TimeSpan passed = std::chrono::days(days - days % Round);
-    for (size_t quote = json.find('"'); quote != json.npos; quote = json.find('"', quote + 1))
-        if (const auto date = DateTime::TryParse(std::string_view(json).substr(quote + 1, Day.size()), Day))
-            json.replace(quote + 1, Day.size(), (*date + passed).ToString(Day));
-    return json;
-}
 
 BalanceSite::BalanceSite(const std::filesystem::path& folder) {
     std::vector<base::PackedFile> files;
     for (const auto& file : std::filesystem::directory_iterator(folder))
-        files.push_back(
-            {file.path().filename(), base::ToBytes(base::AsBytes(WithCurrentDates(base::ReadTextFile(file))))});
+        files.push_back({file.path().filename(), base::ReadFile(file)});
     std::ranges::sort(files, {}, &base::PackedFile::Name);
 
     ZR_Core::GameSettingsUpdateInfo list;

@@ -9,16 +9,13 @@
 namespace StandIn {
 
 /// The balance for GameSettingsUpdater: the files of a folder as one version, which stays as it is until this ends.
-///
-/// Offers, trials and events come again every four weeks: so do dates that stand in a file without a time of day, as
-/// "2025-01-06" does. The first round began on the first day of 2025.
 class BalanceSite : public ZR_Core::IGameSettingsLoader {
 public:
     static constexpr char Path[] = "/support/static/balance_json/";
 
     explicit BalanceSite(const std::filesystem::path& folder);
 
-    /// Another one when any file differs, as the dates do in another round.
+    /// Another one when any file differs. Replays of battles that had another one can't be watched.
     int32_t Version() const noexcept { return m_version; }
     base::HttpResponse operator()(const base::HttpRequest& request) const;
     /// What the servers' own BalanceManager reads, which so has the balance of the clients.

@@ -4,6 +4,7 @@
 #include "game/balance/BalanceManager.h"
 #include "village/contests/ChallengePeriods.h"
 #include "village/contests/ChallengeSeasons.h"
+#include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
 
 #include <numeric>
@@ -76,7 +77,11 @@ void Contests::Tick() {
     const DateTime now = GameTime();
     for (ChallengeDesc& challenge : m_challenges.All()) {
         const auto* kind = BalanceManager::Instance().Challenges.Find(challenge.BalanceID);
-        if (!kind) continue; // lost for now
+        if (!kind) continue;                                  // lost for now
+        if (challenge.StartDate - TimeClosed(**kind) > now) { // it was announced by a clock that was wrong
+            Remove(challenge);
+            continue;
+        }
         if (challenge.Status == Planned && challenge.StartDate <= now) Begin(challenge);
         if (challenge.Status == Active && challenge.FinishDate <= now) Close(challenge);
         if (challenge.Status == Closed && challenge.FinishDate + TimeClosed(**kind) <= now) Remove(challenge);

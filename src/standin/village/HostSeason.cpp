@@ -1,5 +1,6 @@
 #include "standin/village/HostSeason.h"
 
+#include "base/Describe.h"
 #include "game/balance/BalanceManager.h"
 #include "village/buildings/VillageController.h"
 #include "village/session/Amounts.h"
@@ -7,6 +8,8 @@
 #include "village/session/VillageSessionBase.h"
 
 namespace StandIn {
+
+DESCRIBE(SeasonProgress, Season, BattlePass, League)
 
 using base::DateTime;
 using ZR_Core::Managers::BalanceManager;
@@ -168,7 +171,8 @@ LeagueCommandDesc HostLeague::ForClient() const {
 
 // ---- Season
 
-HostSeason::HostSeason(VillageSessionBase& session) : League(base::Make<HostLeague>(session)) {
+HostSeason::HostSeason(VillageSessionBase& session, SeasonProgress& former)
+    : League(base::Make<HostLeague>(session)), m_former(former) {
     BattlePassController = BattlePass;
     LeagueController = League;
 }
@@ -185,16 +189,8 @@ int32_t HostSeason::Now() { return SeasonAt(GameTime()); }
 base::DateTime HostSeason::End() const { return StartOf(Desc.Number + 1); }
 
 void HostSeason::Tick() {
-    const int32_t season = SeasonAt(GameTime());
-    if (Desc.Number != season || BattlePass->Desc.SeasonID == 0) {
-        const bool isNew = Desc.Number != season, isHisFirst = BattlePass->Desc.SeasonID == 0;
-        Desc = {.Number = season,
-                .NewSeasonViewed = isHisFirst, // it had begun before him
-                .PreviousPlaceInLegendaryLeagueAtSeasonEnd = isNew && !isHisFirst ? PlaceAtEnd() : 0};
-        League->Desc.LeagueRewards.Clear();
-        League->Desc.MaxTrophies = League->Desc.Trophies;
-        BattlePass->Begin(season);
-    }
+    const int32_t season = Now();
+    if (Desc.Number != season || BattlePass->Desc.SeasonID == 0) Begin(season);
     OpenJarlsWay();
     BattlePass->UnlockLevels(StartOf(season), End());
 }
@@ -212,6 +208,27 @@ std::vector<std::pair<std::string, RewardDesc>> HostSeason::TakeAllRewards() {
             League->SetRewardTaken(league.Number, i);
         }
     return rewards;
+}
+
+/// Where the clock was wrong, he comes back to a season, and goes on where he was.
+void HostSeason::Begin(int32_t season) {
+    const SeasonProgress last{Desc, BattlePass->Desc, League->Desc};
+    const bool isHisFirst = last.BattlePass.SeasonID == 0, isLater = season > last.Season.Number;
+    int32_t trophies = last.League.Trophies;
+    if (m_former.Season.Number == season && m_former.BattlePass.SeasonID != 0) {
+        Desc = m_former.Season;
+        BattlePass->Desc = m_former.BattlePass;
+        League->Desc = m_former.League;
+        trophies = std::max(trophies, m_former.League.Trophies);
+    } else {
+        Desc = {.Number = season,
+                .NewSeasonViewed = isHisFirst, // it had begun before him
+                .PreviousPlaceInLegendaryLeagueAtSeasonEnd = isHisFirst ? 0 : PlaceAtEnd()};
+        BattlePass->Begin(season);
+        League->Desc = {};
+    }
+    m_former = last;
+    League->SetTrophies(isLater && !isHisFirst ? LeagueControllerBase::TrophiesAfterSeason(trophies) : trophies);
 }
 
 void HostSeason::Pack(VillageDesc& desc) const {

@@ -58,9 +58,18 @@ private:
     VillageSessionBase& m_session;
 };
 
+/// What a player has of a season.
+struct SeasonProgress {
+    SeasonDesc Season;
+    BattlePassDesc BattlePass;
+    LeagueDesc League;
+    RECORD(SeasonProgress)
+};
+
 class HostSeason final : public SeasonControllerBase {
 public:
-    explicit HostSeason(VillageSessionBase& session);
+    /// `former` is the season that the player was in before, which the host keeps for him.
+    HostSeason(VillageSessionBase& session, SeasonProgress& former);
     const base::Ref<HostBattlePass> BattlePass = base::Make<HostBattlePass>();
     const base::Ref<HostLeague> League;
     SeasonDesc Desc;
@@ -82,6 +91,10 @@ public:
     /// Whoever is among the legendary leaves his place to the next season.
     std::function<int32_t()> PlaceAtEnd = [] { return 0; };
     void FillAnswer(ZR_MultiplayerCore::CmdGetSeasonAnswerDesc& answer) const;
+
+private:
+    void Begin(int32_t season);
+    SeasonProgress& m_former;
 };
 
 }

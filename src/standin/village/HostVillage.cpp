@@ -27,9 +27,11 @@
 #include "village/heroes/NewHero.h"
 #include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
+#include "village/session/Calendar.h"
 #include "village/session/CommunicationController.h"
 #include "village/session/GameTime.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
+#include "village/session/LostEntries.h"
 #include "village/session/OwnCopy.h"
 #include "village/session/RaidController.h"
 #include "village/session/SmileyControllerBase.h"
@@ -50,7 +52,7 @@ using base::Make;
 using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(HostNotes, LeagueRewards, Actions, Day, ContestSeason, ContestYear, InvitedOutside, Ratings, Mails, ChatBanned,
-         PunishedUntil, LastVictory, LastVictories, LastFighters, LessonGifts)
+         PunishedUntil, LastVictory, LastVictories, LastFighters, LessonGifts, FormerSeason, Raid)
 
 namespace {
 /// Makes the cards that rewards bring.
@@ -104,7 +106,9 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
     InvitedSocialFriendsController = Make<InvitedSocialFriendsControllerBase>();
     ChallengeController = Make<HostChallenges>(std::move(place));
     m_challengeSessionAdapter = Make<HostChallengeSession>(*this);
-    InitControllers(desc);
+    VillageSessionDesc known = desc;
+    m_lost = SetAsideLostThings(known);
+    InitControllers(known);
     InitCommunicationController(desc);
     InitFriends(desc);
     FollowTasks();
@@ -113,6 +117,7 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
     PostInitControllers();
     VillageController->Videzevud().SubscribeOnEvents(); // his client doesn't draw new chests after a tutorial
     m_subscriptions.Add(TutorialController->EventPackageFinished, [this](int32_t) { TellChests(); });
+    m_subscriptions.Add(EventClockWentBack, Method<&HostVillage::TellDayEnds>(this));
     const Arsenal& heroes = VillageController->Arsenal();
     for (const auto& [id, hero] : heroes.Characters()) { // newcomers' have neither dice nor a metascore yet
         if (!hero->IsDicesThrown() && hero->CurThrowDicesAttemptsCount == 0)
@@ -120,7 +125,7 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
         VillageController->InventoryEquip->UpdateCharacterMetascore(*hero);
     }
     constexpr int32_t FirstEpisode = 1; // everybody may read it
-    if (!VillageController->IsComicEpisodeOpened(FirstEpisode))
+    if (Balance().CharacterEpisodes.ContainsKey(FirstEpisode) && !VillageController->IsComicEpisodeOpened(FirstEpisode))
         VillageController->OpenedComicEpisodes.Add(FirstEpisode);
     m_toldLeague = VillageController->Videzevud().PrevLeagueNumber();
 }
@@ -150,17 +155,19 @@ void HostVillage::TakeBack(const std::string& name) {
 void HostVillage::Tick() {
     if (Season->IsOver())
         for (const auto& [name, reward] : Season->TakeAllRewards()) Grant(reward, ReasonType::LeaderboardReset, name);
+    const base::DateTime day = Ends().Chests;
     VillageSessionBase::Tick();
     Renew(*this);
-    // Another league has other chests, which only the host fills.
+    // Each day and each league has other chests. His client may not know his league yet: he hasn't looked at the
+    // results of his last battle.
     const int32_t league = VillageController->Videzevud().PrevLeagueNumber();
-    if (std::exchange(m_toldLeague, league) != league) TellChests();
+    if (std::exchange(m_toldLeague, league) != league || Ends().Chests != day) TellChests();
 }
 
 VillageSessionDesc HostVillage::Packed() const {
     VillageSessionDesc desc;
     Pack(desc);
-    for (const auto& [mode, time] : m_newWins) desc.LastWinDates.Set(mode, time);
+    PutBackLostThings(desc, m_lost);
     const Arsenal& heroes = VillageController->Arsenal(); // for the ratings
     desc.VillageDesc.Metascore = MetascoreOf(*VillageController, heroes.DrakkarCharacters().Values());
     desc.VillageDesc.CharactersCount = heroes.TotalCharactersCount();
@@ -218,10 +225,9 @@ void LastDay::SwapWith(VillageSessionDesc& village) {
     }
 }
 
-/// No punishment is longer than the rules say. One that seems so is over: somebody has set the clock back.
-base::DateTime HostVillage::PunishedUntil() const {
-    const base::DateTime longest = GameTime().AddSeconds(Rules().LobbyPunishmentForCancelGame);
-    return Notes.PunishedUntil > longest ? base::DateTime() : Notes.PunishedUntil;
+void HostVillage::BringDatesBack(base::DateTime now) {
+    VillageSessionBase::BringDatesBack(now);
+    BringBack(Notes.PunishedUntil, now.AddSeconds(Rules().LobbyPunishmentForCancelGame));
 }
 
 void HostVillage::TakeReward(PersonalChallengeResultDesc& result) const {
@@ -353,6 +359,12 @@ void HostVillage::TellChests() const {
     });
 }
 
+void HostVillage::TellDayEnds() const {
+    TellChests();
+    TellStoreCards();
+    Tell<CmdUpdateDailyTasksDesc>([](auto&) {}); // the same tasks, until the next morning
+}
+
 // ---- Lessons
 
 bool HostVillage::TakeLessonGift() {
@@ -408,11 +420,6 @@ void HostVillage::FollowOffers() {
 
 // ---- Battles, and what others decide
 
-static void GrantRewardsOfTheWeek(HostVillage& village) {
-    for (const RewardDesc& reward : BalanceManager::Instance().WeeklyBattleModsSettings->Rewards)
-        village.Grant(reward, ReasonType::WeeklyModWin);
-}
-
 void HostVillage::Book(const VillageActionDesc& action) {
     auto* const battle = dynamic_cast<VillageActionBattleEndData*>(action.Data.Get());
     if (battle) battle->BattleRewardDesc.RaidReward = FightRaid(*this);
@@ -429,11 +436,6 @@ void HostVillage::Book(const VillageActionDesc& action) {
     if (!reward.IsWon) return;
     Notes.LastVictories = Notes.VictoriesOn(reward.When) + 1;
     Notes.LastVictory = reward.When;
-    const base::DateTime* const lastWin = m_newWins.Find(reward.BattleMode);
-    const bool isFirstToday = !lastWin || lastWin->Date() != reward.When.Date();
-    if (reward.BattleMode == BattleMode::WeeklyMod && isFirstToday && !WeeklyModeController->IsRewardTaken())
-        GrantRewardsOfTheWeek(*this);
-    m_newWins.Set(reward.BattleMode, reward.When);
     TellChests(); // victories unlock them
 }
 

@@ -43,9 +43,11 @@ struct HostNotes {
     base::DateTime ChatBanned;                           ///< until then
     base::DateTime PunishedUntil;                        ///< he has spoilt a battle, and can't ask for another one
     base::DateTime LastVictory;
-    int32_t LastVictories = 0;    ///< on that day
-    BXList<int32_t> LastFighters; ///< of his last battle, his comrades first; bots too
-    BXList<int32_t> LessonGifts;  ///< lessons of the tutorial that have given theirs
+    int32_t LastVictories = 0;      ///< on that day
+    BXList<int32_t> LastFighters;   ///< of his last battle, his comrades first; bots too
+    BXList<int32_t> LessonGifts;    ///< lessons of the tutorial that have given theirs
+    SeasonProgress FormerSeason;    ///< the one before the present one
+    ZR_Core::RaidProgressDesc Raid; ///< for which heroes have set out
     RECORD(HostNotes)
 
     int32_t VictoriesOn(base::DateTime day) const { return LastVictory.Date() == day.Date() ? LastVictories : 0; }
@@ -67,7 +69,7 @@ public:
     HostNotes Notes;
     int64_t LastTurn = 0;      ///< of the store, that had to do with it
     base::TimeSpan LastKept{}; ///< when it was written
-    const base::Ref<HostSeason> Season = base::Make<HostSeason>(*this);
+    const base::Ref<HostSeason> Season = base::Make<HostSeason>(*this, Notes.FormerSeason);
     const base::Ref<HostEquipment> Equipment = base::Make<HostEquipment>(); ///< that the trader has for him
     const std::function<int32_t()> NewId;
     /// The season of contests that its tasks know as the present one.
@@ -110,12 +112,10 @@ public:
     void TakeBack(const std::string& name);
     void TellChests() const;
     void TellStoreCards() const;
+    void TellDayEnds() const;
     void TellRaids() const;
     /// After all else: his client counts too when it hears an answer, and this holds.
     void TellCounts();
-
-    /// Until when he can't ask for a battle.
-    base::DateTime PunishedUntil() const;
 
     /// Takes the reward of a challenge that ended while the player was away.
     void TakeReward(ZR_Core::PersonalChallengeResultDesc& result) const;
@@ -129,14 +129,17 @@ public:
     /// What a battle has brought him, or somebody has decided for him.
     void Book(const VillageActionDesc& action);
 
+protected:
+    void BringDatesBack(base::DateTime now) override;
+
 private:
     void FollowTasks();
     void FollowItems();
     void FollowOffers();
 
     bool m_isLessonOfRaidsPaying = false;
-    int32_t m_toldLeague = 0;                           // for which he knows the chests
-    BXDictionary<BattleMode, base::DateTime> m_newWins; // since he has entered
+    VillageSessionDesc m_lost; // what he has and the balance lacks at present
+    int32_t m_toldLeague = 0;  // for which he knows the chests
     BXDictionary<VillageStatisticsActionType, int64_t> m_newCounts;
     Subscriptions m_subscriptions;
 };
@@ -152,6 +155,9 @@ KnorrEquipmentDesc NewEquipment(const HostVillage& village, KnorrEquipmentDesc l
 KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDesc& equipment);
 /// The villages that those who stay ashore may raid, today.
 ZR_Core::RaidProgressListDesc NewRaids(const HostVillage& village);
+/// A battle begins, and heroes who stay ashore set out for the village that the player has chosen. They find it as it
+/// is now, also when another day has begun.
+void BeginRaid(HostVillage& village);
 /// Heroes who stay ashore raid the village that the player has chosen. Nobody sees it: he hears how it went with the
 /// result of his own battle.
 ZR_Core::RaidRewardDesc FightRaid(HostVillage& village);

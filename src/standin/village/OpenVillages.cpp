@@ -138,28 +138,31 @@ void OpenVillages::Forget(int32_t account) {
 
 // ---- Battles, and what others decide
 
-void OpenVillages::BookIn(HostVillage& village, const VillageActionDesc& action) const {
-    village.Book(action);
-    const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get());
-    if (!battle) return;
-    const auto results = m_contests->AddBattle(village.AccountID, *battle);
+void OpenVillages::TellResults(HostVillage& village, const BXList<Contests::Result>& results) {
+    if (results.empty()) return;
     for (const auto& result : results) village.ChallengeController->UpdateChallengeResult(result);
-    if (!results.empty())
-        village.Tell<BX::Challenges::Core::CmdUpdateChallengesResultsDesc>(
-            [&](auto& message) { message.ChallengesResultsDescs = results; });
+    village.Tell<BX::Challenges::Core::CmdUpdateChallengesResultsDesc>(
+        [&](auto& message) { message.ChallengesResultsDescs = results; });
 }
 
+/// In contests a battle counts when it was fought, also for who comes home after their end.
 void OpenVillages::Book(const VillageActionDesc& action) {
+    const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get());
+    const auto results = battle ? m_contests->AddBattle(action.AccountID, *battle) : BXList<Contests::Result>();
     In(action.AccountID, [&](HostVillage& village) {
-        if (m_clients->IsHere(action.AccountID))
-            BookIn(village, action);
-        else
+        if (!m_clients->IsHere(action.AccountID)) {
             village.Notes.Actions.Add(action);
+            return;
+        }
+        village.Book(action);
+        TellResults(village, results);
     });
 }
 
 void OpenVillages::BookWaiting(HostVillage& village) {
-    for (const VillageActionDesc& action : std::exchange(village.Notes.Actions, {})) BookIn(village, action);
+    const auto actions = std::exchange(village.Notes.Actions, {});
+    for (const VillageActionDesc& action : actions) village.Book(action);
+    if (!actions.empty()) TellResults(village, village.ChallengeController->ChallengesResults().Values()); // for tasks
 }
 
 /// What a player pays, his client has taken off already. What he gets, it hears of.

@@ -60,7 +60,7 @@ private:
     base::Ref<HostVillage> Begin(int32_t account, VillageSessionDesc desc, HostNotes notes);
     base::Ref<HostVillage> Today(int32_t account);
     void Save(int32_t account, HostVillage& village);
-    void BookIn(HostVillage& village, const ZR_Core::VillageActionDesc& action) const;
+    static void TellResults(HostVillage& village, const BXList<Contests::Result>& results);
     void ForgetSince(int64_t turn);
     int32_t PlaceAtEndOfSeason(int32_t account);
 

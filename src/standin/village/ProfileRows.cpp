@@ -13,6 +13,7 @@
 #include "protocol/services/ReportCommands.h"
 #include "standin/village/BotRecords.h"
 #include "standin/village/VillageRows.h"
+#include "village/session/LostEntries.h"
 #include "village/session/TrainingBattles.h"
 #include "village/session/VillageStatisticsController.h"
 
@@ -142,9 +143,11 @@ void SeeStatus(const Visit& at, const CmdConfirmChangeVIPStatusDesc&) { at.Owner
 // ---- Other players
 
 std::optional<VillageSessionDesc> VillageOf(const Visit& at, int32_t account) {
-    if (account == at.Account) return at.Village.Packed();
     const auto known = at.Realm.Accounts->Find(account);
-    return known && !known->Info.IsCleared ? std::optional(at.Realm.Villages->Load(account)) : std::nullopt;
+    if (account != at.Account && (!known || known->Info.IsCleared)) return {};
+    VillageSessionDesc village = account == at.Account ? at.Village.Packed() : at.Realm.Villages->Load(account);
+    SetAsideLostThings(village);
+    return village;
 }
 
 void ShowPlayer(const Visit& at, const CmdGetPlayerInfoDesc& wish) {

@@ -3,6 +3,7 @@
 #include "standin/village/HostVillage.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
+#include "village/session/OwnCopy.h"
 #include "village/session/RaidController.h"
 
 // While a player fights, those of his heroes who stay ashore raid a village.
@@ -34,6 +35,12 @@ RaidProgressListDesc NewRaids(const HostVillage& village) {
     return raids;
 }
 
+void BeginRaid(HostVillage& village) {
+    const auto& [raids, chosen] = village.RaidController->ProgressDesc;
+    const RaidProgressDesc* const raid = raids.Find([&](const auto& known) { return known.DescID == chosen; });
+    village.Notes.Raid = raid ? OwnCopy(*raid) : RaidProgressDesc();
+}
+
 RaidRewardDesc FightRaid(HostVillage& village) {
     auto& [raids, chosen] = village.RaidController->ProgressDesc;
     RaidProgressDesc* const raid = raids.Find([&](const auto& known) { return known.DescID == chosen; });
@@ -42,16 +49,18 @@ RaidRewardDesc FightRaid(HostVillage& village) {
     if (!raid || !village.VillageController->IsRaidAvalible() ||
         raiders < balance.GeneralSettings->MinCharactersCountForRaid)
         return {};
+    const RaidProgressDesc today = *raid, begun = std::exchange(village.Notes.Raid, {});
+    if (begun.DescID == chosen) *raid = begun;
     RaidRewardDesc result;
     result.Played = true;
     result.IsWon = ZRRandomUtils::CheckSuccess(village.RaidController->GetPlayerChanceToWin(chosen));
     result.PlayerCharacterCount = raiders;
     result.EnemyCharactersCount = raid->RaidCharacters.Count();
     result.CharactersLeft = ZRRandomUtils::DrawBetween(1, result.IsWon ? raiders : result.EnemyCharactersCount);
-    if (!result.IsWon) return result;
-    result.BattleReward = raid->Reward;
-    *raid = NewRaid(village, *balance.RaidDescs[chosen]); // there is nothing left to rob
-    village.TellRaids();
+    if (result.IsWon) result.BattleReward = raid->Reward;
+    const bool isRobbed = result.IsWon && base::AreEqual(*raid, today);
+    *raid = isRobbed ? NewRaid(village, *balance.RaidDescs[chosen]) : today;
+    if (isRobbed) village.TellRaids();
     return result;
 }
 

@@ -65,7 +65,7 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
         static_cast<VillageSessionDesc&>(answer) = village.Packed();
         if (IsBlessingDue(village)) answer.VillageDesc.FreeBlessingStarted = false; // his client offers it, and says so
         answer.InvitedSocialFriendsCount = village.Notes.InvitedOutside.Count();
-        answer.LobbyPunishmentTime = village.PunishedUntil();
+        answer.LobbyPunishmentTime = village.Notes.PunishedUntil;
         village.PrevLastLogin = GameTime();
     });
     const auto group = Groups->FindOf(account);

@@ -12,6 +12,7 @@
 #include "village/cards/VillageStoreCard.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/GreatHall.h"
+#include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
 #include "village/session/RaidController.h"
 #include "village/session/SeasonControllers.h"
@@ -155,8 +156,7 @@ static bool BringsGift(DateTime lastGoods, DateTime nextGoods) {
 static void RenewStore(HostVillage& village, DateTime now) {
     CardsControllerBase& cards = village.CardsController();
     if (cards.NextRefreshTime() > now) return;
-    DateTime next = now.Date().AddMinutes(Balance().KnorrStoreBalanceDesc->StoreRefreshMinutesAfterMidnight);
-    if (next <= now) next = next.AddDays(1);
+    const DateTime next = NextTimeOfDay(now, Balance().KnorrStoreBalanceDesc->StoreRefreshMinutesAfterMidnight);
     KnorrEquipmentDesc& equipment = village.Equipment->m_desc;
     equipment.PaidRefreshCount = 0;
     equipment = NewEquipment(village, equipment);

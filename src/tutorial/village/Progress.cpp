@@ -250,7 +250,8 @@ DESCRIBE(WaitGlyphTutorialAction, Base<UntilStep>, _glyphActivity)
 class ChooseGlyphTutorialAction final : public InstantStep {
     void Do() override {
         const auto* const screens = UIVillageFrontend::Current();
-        const auto shrine = engine::As<ZR_Client::UI::Village::ShrinePanel>(screens->CurrentPanel());
+        const auto shrine =
+            engine::As<ZR_Client::UI::Village::ShrinePanel>(screens ? screens->CurrentPanel() : nullptr);
         const CharacterEffectType glyph = UsableGlyph(_glyphActivity);
         if (shrine && glyph != CharacterEffectType::None) shrine->ShowGlyph(glyph);
     }

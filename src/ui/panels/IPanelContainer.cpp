@@ -26,6 +26,12 @@ void IPanelContainer::StopLoadedPanelCollection(const OnLoadedPanel& load, const
     EventPanelUnloadInternal -= unload;
 }
 
+/// After a failure a scene may end with containers that haven't said so.
+static BXList<PanelContainerRegistrator::Container> Present(BXList<PanelContainerRegistrator::Container>& containers) {
+    containers.RemoveAll([](const auto& container) { return !container; });
+    return containers;
+}
+
 void PanelContainerRegistrator::RegisterPanelContainer(Container container) {
     m_panelContainers.Add(container);
     EventPanelContainerRegistered.SafeInvoke(container);
@@ -41,12 +47,12 @@ void PanelContainerRegistrator::StartContainersCollection(const Handler<Containe
                                                           const Handler<Container>& remove) {
     EventPanelContainerRegistered += add;
     EventPanelContainerDeregistered += remove;
-    for (const Container& container : BXList(m_panelContainers)) add.SafeInvoke(container);
+    for (const Container& container : Present(m_panelContainers)) add.SafeInvoke(container);
 }
 
 void PanelContainerRegistrator::StopContainersCollection(const Handler<Container>& add,
                                                          const Handler<Container>& remove) {
-    for (const Container& container : BXList(m_panelContainers)) remove.SafeInvoke(container);
+    for (const Container& container : Present(m_panelContainers)) remove.SafeInvoke(container);
     EventPanelContainerRegistered -= add;
     EventPanelContainerDeregistered -= remove;
 }

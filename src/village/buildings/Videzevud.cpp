@@ -4,6 +4,7 @@
 #include "village/buildings/Knorr.h"
 #include "village/buildings/VillageController.h"
 #include "village/session/Amounts.h"
+#include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
 #include "village/session/SeasonControllers.h"
 #include "village/session/TutorialController.h"
@@ -134,8 +135,7 @@ VidezevudChest Videzevud::GenerateNextChest(int32_t chestLevel, int32_t leagueNu
 }
 
 void Videzevud::TimeForGenerateNewChests() {
-    const base::DateTime now = GameTime(), today = now.Date().AddMinutes(Rules().ChestsUpdateTime);
-    SetVidezevudOfferingsFinishTime(today > now ? today : today.AddDays(1));
+    SetVidezevudOfferingsFinishTime(NextTimeOfDay(GameTime(), Rules().ChestsUpdateTime));
     m_countOpenPoints = 0;
     RegenerateChests(0, false);
 }

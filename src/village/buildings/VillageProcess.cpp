@@ -4,6 +4,7 @@
 #include "game/balance/BalanceManager.h"
 #include "village/buildings/VillageBuilding.h"
 #include "village/buildings/VillageController.h"
+#include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
 
 using ZR_Core::Managers::BalanceManager;
@@ -45,6 +46,11 @@ void VillageProcess::ReduceProcessTime(int32_t seconds) {
         m_finishTime = m_finishTime.AddSeconds(-seconds);
     else
         m_reduceSeconds += seconds;
+}
+
+void VillageProcess::BringDatesBack(base::DateTime now) {
+    BringBack(m_finishTime, now + (m_finishTime - m_startTime));
+    BringBack(m_startTime, now);
 }
 
 void VillageProcess::FinishInstantly(bool changeMoney) {

@@ -40,6 +40,8 @@ public:
     void Tick();
     virtual void Start(base::DateTime startTime);
     virtual void ReduceProcessTime(int32_t seconds);
+    /// One that would begin later begins now.
+    void BringDatesBack(base::DateTime now);
     virtual void FinishInstantly(bool changeMoney);
     /// Ends it without a result. What it cost is the business of its building.
     virtual void Cancel();

@@ -4,6 +4,7 @@
 #include "logging/AotLog.h"
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardKinds.h"
+#include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
 #include "village/session/VillageSessionBase.h"
 #include "village/session/VillageSessionDesc.h"
@@ -104,6 +105,17 @@ void CardsControllerBase::Activate(const ActiveCard& card) {
         if (former->ApplyData.CharacterDBID == card->ApplyData.CharacterDBID && former->Quality < card->Quality)
             ActivatedCardRemove(former);
     m_activeCards.Add(card->ID, card);
+}
+
+void CardsControllerBase::BringDatesBack(base::DateTime now) {
+    const BalanceManager& balance = BalanceManager::Instance();
+    BringBack(m_nextRefreshTime, NextTimeOfDay(now, balance.KnorrStoreBalanceDesc->StoreRefreshMinutesAfterMidnight));
+    for (const auto& [id, card] : m_activeCards) {
+        const auto kind = balance.GetCardSettings(card->SettingsID);
+        const auto* settings = kind ? kind->Qualities.Find(card->Quality) : nullptr;
+        if (const auto* known = settings ? dynamic_cast<const FastExperienceCardSettings*>(settings->Get()) : nullptr)
+            BringBack(card->FinishTime, now.AddHours(known->DurationInHours));
+    }
 }
 
 // ---- For sale

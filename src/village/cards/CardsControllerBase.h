@@ -44,6 +44,7 @@ public:
     ActiveCard TryGetActiveCardByType(int32_t settingID, CardQuality quality, int32_t characterDBID) const;
     /// Ends those of lower quality that the hero has.
     void Activate(const ActiveCard& card);
+    void BringDatesBack(base::DateTime now);
 
     // ---- For sale, by their store IDs
 

@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "base/Errors.h"
 #include "game/balance/BalanceManager.h"
+#include "village/session/Calendar.h"
 
 using BX::Core::DateTimePeriod;
 using ZR_Core::ChallengeSeasonType;
@@ -22,37 +23,19 @@ ChallengeSeasonType GetPrev(ChallengeSeasonType type) { return After(type, 3); }
 
 // ---- When they are
 
-namespace {
-
-const DateTimePeriod& SpanOf(ChallengeSeasonType type) {
+static const DateTimePeriod& SpanOf(ChallengeSeasonType type) {
     return BalanceManager::Instance().ChallengesSettings->CommonSettings.HallOfGlorySeasonsPeriods[type];
-}
-bool CrossesTheYear(const DateTimePeriod& span) { return span.Start.Month() > span.Finish.Month(); }
-
-base::DateTime InYear(base::DateTime day, int32_t year) {
-    return {year, day.Month(), day.Day(), day.Hour(), day.Minute(), day.Second(), base::DateTimeKind::Utc};
-}
-DateTimePeriod From(const DateTimePeriod& span, int32_t year) {
-    return {InYear(span.Start, year), InYear(span.Finish, year + CrossesTheYear(span))};
-}
-
 }
 
 DateTimePeriod GetSeasonPeriods(ChallengeSeasonType type, base::DateTime time) {
-    const DateTimePeriod& span = SpanOf(type);
-    const bool hasBegunBefore = CrossesTheYear(span) && time < InYear(span.Finish, time.Year());
-    return From(span, time.Year() - hasBegunBefore);
+    const DateTimePeriod last = InYear(SpanOf(type), time.Year() - 1);
+    return time < last.Finish ? last : InYear(SpanOf(type), time.Year());
 }
 
 DateTimePeriod GetPeriod(ChallengeSeasonType type, base::DateTime time) {
     const DateTimePeriod& span = SpanOf(type);
-    const bool hasBegunBefore = CrossesTheYear(span) && time.Month() < span.Start.Month();
-    return From(span, time.Year() - hasBegunBefore);
-}
-
-DateTimePeriod GetYearlyPeriod(const DateTimePeriod& days, base::DateTime time) {
-    for (int32_t year = time.Year() - 1;; ++year)
-        if (const DateTimePeriod period = From(days, year); period.Finish > time) return period;
+    const bool hasBegunBefore = span.Start.Month() > span.Finish.Month() && time.Month() < span.Start.Month();
+    return InYear(span, time.Year() - hasBegunBefore);
 }
 
 ChallengeSeasonDesc::ChallengeSeasonDesc(ChallengeSeasonType type, base::DateTime time) : SeasonType(type) {

@@ -14,9 +14,6 @@ BX::Core::DateTimePeriod GetSeasonPeriods(ZR_Core::ChallengeSeasonType type, bas
 /// The same by the month alone.
 BX::Core::DateTimePeriod GetPeriod(ZR_Core::ChallengeSeasonType type, base::DateTime time);
 
-/// What comes again each year, on the same days: as it runs at that moment, or else the next time.
-BX::Core::DateTimePeriod GetYearlyPeriod(const BX::Core::DateTimePeriod& days, base::DateTime time);
-
 /// A season of a certain year.
 struct ChallengeSeasonDesc {
     ZR_Core::ChallengeSeasonType SeasonType{};

@@ -106,7 +106,9 @@ void InventoryEquip::UpdateCharacterMetascore(CharacterDesc& character) const {
 
 // ---- Room
 
-int32_t InventoryEquip::AvailableSlots() const { return Rules().EquipmentSlotsCount - UnequippedItemsCount(); }
+int32_t InventoryEquip::AvailableSlots() const {
+    return std::max(0, Rules().EquipmentSlotsCount - UnequippedItemsCount());
+}
 void InventoryEquip::ReserveSlot() {
     if (EnableSlotReservation) m_reservedSlots++;
 }

@@ -61,7 +61,7 @@ public:
     bool EnableSlotReservation = true;
     int32_t ReservedSlots() const { return m_reservedSlots; }
     int32_t UnequippedItemsCount() const { return static_cast<int32_t>(m_inventory.size()) + m_reservedSlots; }
-    /// 0 or below when it is full.
+    /// None also while there is one item too many: what was to be forged anew always comes back.
     int32_t AvailableSlots() const;
     bool HasAvailableSlot() const { return AvailableSlots() > 0; }
     void ReserveSlot();

@@ -17,6 +17,10 @@ void LeagueControllerBase::AddTrophies(int32_t count) {
     const int32_t most = base::TowardZero(Rules().TrophiesCalculator.T3);
     SetTrophies(static_cast<int32_t>(std::clamp<int64_t>(int64_t{Trophies()} + count, 0, most)));
 }
+int32_t LeagueControllerBase::TrophiesAfterSeason(int32_t trophies) {
+    const auto& best = BalanceManager::Instance().LegendaryLeague;
+    return best ? std::min(trophies, best->Value.MinCount) : trophies;
+}
 
 void SeasonControllerBase::OpenJarlsWay() {
     const int32_t points = m_session->VillageController->VIPPoints();

@@ -28,6 +28,8 @@ public:
     virtual int64_t TotalBattles() const = 0;
     /// Nobody has less than none, or more than the balance allows.
     virtual void AddTrophies(int32_t count);
+    /// What is left of them when a season ends: nobody keeps more than the best league begins with.
+    static int32_t TrophiesAfterSeason(int32_t trophies);
     int32_t LeagueNumber() const;
     BalanceRecord<ILeagueSettings> League() const;
 };

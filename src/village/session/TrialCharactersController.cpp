@@ -4,6 +4,7 @@
 #include "game/balance/BalanceManager.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
+#include "village/session/Calendar.h"
 #include "village/session/TutorialController.h"
 
 using ZR_Core::Managers::BalanceManager;
@@ -25,7 +26,7 @@ void TrialCharactersController::Tick() {
     if (!m_tutorialController->IsPackageCompletedOrInProgress(TutorialController::FirstTutorialPackageID, false))
         return;
     const base::DateTime now = base::Clock::Device().UtcNow();
-    if ((now - m_lastCheckTime).TotalSeconds() < CheckPeriod) return;
+    if (HasJustBeen(m_lastCheckTime, std::chrono::seconds(CheckPeriod), now)) return;
     m_lastCheckTime = now;
 
     const auto& shares = BalanceManager::Instance().TrialCharacters;
@@ -45,8 +46,8 @@ void TrialCharactersController::Check(const TrialCharactersShareDesc& share) {
     const Arsenal& arsenal = m_villageController->Arsenal();
     BXList<int32_t>& processed = m_villageController->ProcessedTrialCharactersShares;
     const base::DateTime now = base::Clock::Device().UtcNow();
-    if (now < share.StartDate) return;
-    if (now >= share.EndDate) {
+    const auto time = GetRepeatedPeriod({share.StartDate, share.EndDate}, share.RepeatDays, now);
+    if (now < time.Start || now >= time.Finish) {
         if (!processed.Remove(share.ID)) return;
         for (const auto& [id, character] : arsenal.Characters())
             if (character->TrialShareID() == share.ID) m_needRemoveTrialCharacters.Add(id);

@@ -5,6 +5,7 @@
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 #include "village/session/VillageSessionBase.h"
+#include "village/session/WeeklyModeController.h"
 #include "village/tasks/TaskController.h"
 
 // What battles, moderators and other services have decided for a player.
@@ -49,6 +50,7 @@ void VillageSessionBase::ProcessBattleEndAction(const VillageActionDesc&, const 
                                            reward.RaidReward.IsWon);
     VillageController->LeaderboardsInactiveTime =
         reward.When.AddDays(BalanceManager::Instance().LeagueDesc->CountOfDaysToBecomeInactive);
+    if (reward.IsWon) WeeklyModeController->AddVictory(reward, data.BattleID);
     TaskController->EventBattleBooked.SafeInvoke(reward);
 }
 

@@ -2,6 +2,9 @@
 
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ZRStringUtils.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/VillageBuildingsController.h"
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardsControllerBase.h"
 #include "village/contests/ChallengeController.h"
@@ -9,8 +12,11 @@
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 #include "village/rewards/RewardFacade.h"
+#include "village/session/Calendar.h"
 #include "village/session/CommunicationController.h"
+#include "village/session/GameTime.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
+#include "village/session/LostEntries.h"
 #include "village/session/RaidController.h"
 #include "village/session/SeasonControllers.h"
 #include "village/session/SmileyControllerBase.h"
@@ -21,6 +27,7 @@
 #include "village/tasks/TaskController.h"
 #include "village/trade/AdsController.h"
 #include "village/trade/KnorrStoreControllerBase.h"
+#include "village/trade/PersonalOffersController.h"
 
 using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::ZRStringUtils;
@@ -39,7 +46,9 @@ CardsControllerBase& VillageSessionBase::CardsController() const { return *Knorr
 
 // ---- From the login to its end. The controllers ask each other while they begin, so the order counts.
 
-void VillageSessionBase::InitControllers(const VillageSessionDesc& desc) {
+void VillageSessionBase::InitControllers(const VillageSessionDesc& all) {
+    VillageSessionDesc desc = all;
+    SetAsideLostThings(desc);
     GeneralSettings = desc.GeneralSettings;
     AccountID = desc.AccountInfo.ID;
     AccountDesc = desc.AccountInfo;
@@ -63,6 +72,7 @@ void VillageSessionBase::InitControllers(const VillageSessionDesc& desc) {
     for (const BonusTransmitterDesc& bonus : desc.Bonuses) ReceivedBonuses.Add(bonus.ID, bonus);
     ReplayDescs = desc.ReplayDescs;
     ModuleContainer->Init(*this);
+    m_lastTick = base::DateTime::MaxValue;
     m_isControllersInited = true;
 }
 
@@ -83,6 +93,11 @@ void VillageSessionBase::PostInitControllers() {
 
 void VillageSessionBase::Tick() {
     if (!m_isControllersInited) return;
+    const base::DateTime now = GameTime(), last = std::exchange(m_lastTick, now);
+    if (now.AddMinutes(1) < last) { // a host may take a client's clock for his own, which is some seconds ahead
+        BringDatesBack(now);
+        if (last != base::DateTime::MaxValue) EventClockWentBack.SafeInvoke();
+    }
     VillageController->Tick();
     SeasonController->Tick();
     WeeklyModeController->Tick();
@@ -91,6 +106,24 @@ void VillageSessionBase::Tick() {
     InvitedSocialFriendsController->Tick();
     TaskController->Tick();
     ModuleContainer->Tick();
+}
+
+void VillageSessionBase::BringDatesBack(base::DateTime now) {
+    ::VillageController& village = *VillageController;
+    const auto& balance = BalanceManager::Instance();
+    BringBack(village.DailyTasksFinishTime, NextTimeOfDay(now, Rules().DailyTaskTimeToExecute));
+    BringBack(village.VidezevudOfferingsFinishTime, NextTimeOfDay(now, Rules().ChestsUpdateTime));
+    BringBack(village.LeaderboardsInactiveTime, now.AddDays(balance.LeagueDesc->CountOfDaysToBecomeInactive));
+    BringBack(village.ReplayRegionChatTimeout, now.AddMinutes(balance.Replays->ReplayRegionChatTimeout));
+    for (const auto& [type, building] : village.VillageBuildingsController->Buildings())
+        if (const auto& upgrade = building->UpgradeProcess()) upgrade->BringDatesBack(now);
+    for (const auto& [place, item] : village.Smithy().Processes()) item->BringDatesBack(now);
+    village.PersonalOffersController->BringDatesBack(now);
+    CardsController().BringDatesBack(now);
+    AdsDesc& adverts = PlayerDesc.AdsDesc;
+    for (base::DateTime* last :
+         {&adverts.LastDailyUpdate, &adverts.LastStreakAdsRewardUpdate, &adverts.LastOfferAdRewardUpdate})
+        BringBack(*last, now);
 }
 
 void VillageSessionBase::DeInit() {
@@ -195,11 +228,13 @@ void VillageSessionBase::DestroyGlyph(const VillageGlyph& glyph) {
 bool VillageSessionBase::IsCharacterEarlyAccess(CharacterType type) const {
     return SeasonController->IsSeasonWithCharacter(type);
 }
+static bool IsInBalance(CharacterViewType type) { return Balance().Characters.ContainsKey(BaseType(type)); }
 bool VillageSessionBase::IsCharacterDisabled(CharacterType type) const {
-    return IsDisabled(type) || SeasonController->IsCharacterInNextSeasons(type);
+    return IsDisabled(type) || !IsInBalance(ToCharacterViewType(type)) ||
+           SeasonController->IsCharacterInNextSeasons(type);
 }
 bool VillageSessionBase::IsCharacterDisabled(CharacterViewType type) const {
-    if (IsDisabled(type)) return true;
+    if (IsDisabled(type) || !IsInBalance(type)) return true;
     return IsPremiumCharacter(type) && SeasonController->IsCharacterInNextSeasons(ToCharacterType(type));
 }
 bool VillageSessionBase::IsCharacterAllowedToBuy(PremiumCharacterType type) const {

@@ -38,6 +38,7 @@ public:
     virtual void PostInitControllers();
     /// Once a frame. Does nothing until the controllers are filled.
     virtual void Tick();
+    ActionNative<> EventClockWentBack; ///< dates of the village may have come nearer
     virtual void DeInit();
     bool IsControllersInited() const { return m_isControllersInited; }
     /// What a session needs to go on from here at another time.
@@ -215,7 +216,12 @@ protected:
     virtual void ProcessSendResourceAction(const VillageActionDesc& action, const VillageActionSendResourceData& data);
     void ProcessRenameCharacterAction(const VillageActionDesc& action, const VillageActionRenameCharacterData& data);
 
+    /// At the entry, and when the clock has gone back: no date lies farther ahead than its rule lets it. One that does
+    /// was set by a clock that was wrong, and would let the village wait for it.
+    virtual void BringDatesBack(base::DateTime now);
+
 private:
     bool m_isControllersInited = false;
+    base::DateTime m_lastTick;
     BXList<std::pair<int32_t, IncomingInvite>> m_incomingInvitesToBattle; // by who invites
 };

@@ -20,12 +20,29 @@ void WeeklyModeController::DeInit() {
 }
 
 void WeeklyModeController::Tick() {
-    if (GameTime() > m_periodEndTime) UpdateWeeklySettings(true);
+    const base::DateTime now = GameTime();
+    if (now > m_periodEndTime || now < m_periodStartTime) UpdateWeeklySettings(true);
 }
 
-bool WeeklyModeController::IsRewardTaken() const {
+bool WeeklyModeController::HasWonOn(base::DateTime day) const {
     const base::DateTime* lastWin = m_winDates.Find(BattleMode::WeeklyMod);
-    return lastWin && lastWin->Date() == GameTime().Date();
+    return lastWin && lastWin->Date() == day.Date();
+}
+
+void WeeklyModeController::AddVictory(const ZR_Core::PlayerBattleRewardDesc& reward, int32_t battleID) {
+    const bool isFirst = reward.BattleMode == BattleMode::WeeklyMod && !HasWonOn(reward.When);
+    m_winDates.Set(reward.BattleMode, reward.When);
+    if (!isFirst) return;
+    int32_t number = -2 - battleID * 10; // those that the host gives by himself have positive ones
+    for (const RewardDesc& prize : BalanceManager::Instance().WeeklyBattleModsSettings->Rewards) {
+        BonusTransmitterDesc bonus;
+        bonus.ID = number--;
+        bonus.SetType(prize.Type());
+        bonus.BalanceDesc = prize.BalanceDesc;
+        bonus.Reason = ReasonType::WeeklyModWin;
+        bonus.SetAccountID(m_session->AccountID);
+        m_session->ReceivedBonuses.Set(bonus.ID, bonus);
+    }
 }
 
 void WeeklyModeController::UpdateWeeklySettings(bool notify) {
@@ -35,6 +52,7 @@ void WeeklyModeController::UpdateWeeklySettings(bool notify) {
     const bool hasArena = !maps.empty() && balance.CurrentWeeklyModIndex(settings) >= 0; // or the first is yet to come
     m_battleSettings = hasArena ? balance.GetCurrentWeeklyModdedSettings(settings) : nullptr;
     m_arenaMods = hasArena ? balance.CurrentWeeklyModSettings(settings) : nullptr;
+    m_periodStartTime = balance.CurrentWeeklyRotationStartTime(settings);
     m_periodEndTime = balance.CurrentWeeklyRotationEndTime(settings);
     if (notify) EventWeeklyPeriodRefresh.SafeInvoke();
 }

@@ -4,7 +4,7 @@
 #include "game/data/util/ZRRandomUtils.h"
 #include "village/buildings/Shrine.h"
 #include "village/buildings/VillageController.h"
-#include "village/contests/ChallengeSeasons.h"
+#include "village/session/Calendar.h"
 #include "village/session/TutorialController.h"
 #include "village/session/VillageSessionBase.h"
 #include "village/tasks/TaskController.h"
@@ -57,10 +57,24 @@ void Task::DeInit() {
     m_session = nullptr;
 }
 
-bool Task::IsInItsTime(const TaskDesc& desc, base::DateTime now) {
-    if (!IsTimeLimitedGeneralTask(desc.TaskType())) return true;
+BX::Core::DateTimePeriod Task::TimeOf(const TaskDesc& desc, base::DateTime now) {
+    if (!IsTimeLimitedGeneralTask(desc.TaskType())) return {base::DateTime::MinValue, base::DateTime::MaxValue};
     const auto& time = static_cast<const TimeLimitedTaskSettings&>(*desc.AdditionalSettings);
-    return time.StartTime < now && GetYearlyPeriod({time.StartTime, time.FinishTime}, now).Start < now;
+    const BX::Core::DateTimePeriod first{time.StartTime, time.FinishTime};
+    if (time.RepeatDays > 0 || now < first.Start) return GetRepeatedPeriod(first, time.RepeatDays, now);
+    return GetYearlyPeriod(first, now);
+}
+
+bool Task::IsInItsTime(const TaskDesc& desc, base::DateTime now) { return TimeOf(desc, now).Start < now; }
+
+void Task::JoinFeast(TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now) {
+    auto* const joined = dynamic_cast<TimeLimitedTaskProgress*>(progress.AdditionalSettings.Get());
+    if (joined && joined->FinishTime == base::DateTime()) joined->FinishTime = TimeOf(desc, now).Finish;
+}
+
+bool Task::IsOfThisFeast(const TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now) {
+    const auto* const joined = dynamic_cast<const TimeLimitedTaskProgress*>(progress.AdditionalSettings.Get());
+    return !joined || (IsInItsTime(desc, now) && joined->FinishTime == TimeOf(desc, now).Finish);
 }
 
 void Task::SetCurrentScore(int64_t score) {

@@ -49,8 +49,13 @@ public:
 
     virtual void Init(VillageSessionBase& session, TaskController& taskController);
     virtual void DeInit();
-    /// Feasts come again on the same days of each year, and their tasks with them. Others are always in their time.
+    /// When the feast of a task is, or the next one. Other tasks have all the time.
+    static BX::Core::DateTimePeriod TimeOf(const TaskDesc& desc, base::DateTime now);
     static bool IsInItsTime(const TaskDesc& desc, base::DateTime now);
+    /// Notes to which feast it belongs, unless that is known.
+    static void JoinFeast(TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now);
+    /// What was begun or done at one feast is nothing to the next.
+    static bool IsOfThisFeast(const TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now);
 
     /// Chooses rewards without comics, where there are any.
     void SetRewardWithoutComics();

@@ -5,6 +5,7 @@
 #include "logging/Logger.h"
 #include "village/buildings/VillageController.h"
 #include "village/rewards/RewardFacade.h"
+#include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
 #include "village/session/OwnCopy.h"
 #include "village/session/SeasonControllers.h"
@@ -41,14 +42,17 @@ void TaskController::Init(VillageSessionBase& session, const PlayerTasksDesc& ta
     TakeHiddenRewards();
 }
 
-void TaskController::Restore(const TaskProgressDesc& progress) {
+void TaskController::Restore(const TaskProgressDesc& stored) {
+    TaskProgressDesc progress = OwnCopy(stored);
     const ZR_Core::TaskType type = progress.TaskType();
+    if (const auto* desc = BalanceManager::Instance().GeneralTaskDescs.Find(progress.DescID)) {
+        Task::JoinFeast(progress, **desc, GameTime()); // older villages don't know it
+        if (!Task::IsOfThisFeast(progress, **desc, GameTime())) return;
+    }
     if (progress.RewardTaken && IsGeneralTask(type)) {
-        const auto* const known = BalanceManager::Instance().GeneralTaskDescs.Find(progress.DescID);
-        if (!known || Task::IsInItsTime(**known, GameTime())) // what is over comes again next year
-            m_takenGeneralTasks.Add(progress.DescID, OwnCopy(progress));
+        m_takenGeneralTasks.Add(progress.DescID, progress);
     } else if (progress.RewardTaken && IsNotificationTask(type)) {
-        m_takenNotificationTasks.Add(progress.DescID, OwnCopy(progress));
+        m_takenNotificationTasks.Add(progress.DescID, progress);
     } else if (IsGeneralTask(type) || IsNotificationTask(type) || IsDailyTask(type)) {
         base::Ref<Task> task;
         try {
@@ -57,7 +61,7 @@ void TaskController::Restore(const TaskProgressDesc& progress) {
         } catch (const base::Exception&) { // the balance has lost it, or what it is about
             AotLog::Warning(std::current_exception(), "The task {ID} is kept for another time.", progress.DescID);
             if (task) Forget(*task);
-            m_lostTasks.Add(OwnCopy(progress));
+            m_lostTasks.Add(progress);
         }
     }
 }
@@ -288,11 +292,8 @@ void TaskController::AddDailyTask(const TaskProgressDesc& progressAdd) {
 void TaskController::UpdateAllDailyTasks(const BXList<int32_t>& tasksForDelete,
                                          const BXList<TaskProgressDesc>& tasksForAdd, bool updateChangeCounter) {
     const GeneralSettingsDesc& settings = Rules();
-    const base::DateTime now = GameTime();
-    base::DateTime finish = now.Date().AddMinutes(settings.DailyTaskTimeToExecute);
-    if (finish <= now) finish = finish.AddDays(1);
     VillageController& village = *m_session->VillageController;
-    village.DailyTasksFinishTime = finish;
+    village.DailyTasksFinishTime = NextTimeOfDay(GameTime(), settings.DailyTaskTimeToExecute);
     if (updateChangeCounter) village.CountChangeDailyTask = settings.CountChangeDailyTask;
     for (const int32_t id : tasksForDelete)
         if (const auto* task = m_dailyTasks.Find(id)) Remove(*task);

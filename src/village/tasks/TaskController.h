@@ -121,7 +121,7 @@ private:
 
     // Tasks of all kinds.
     TasksById& TasksLike(ZR_Core::TaskType type);
-    void Restore(const TaskProgressDesc& progress);
+    void Restore(const TaskProgressDesc& stored);
     void Add(const base::Ref<Tasks::Task>& task);
     void Remove(const base::Ref<Tasks::Task>& task);
     void Forget(const Tasks::Task& task);
@@ -150,7 +150,7 @@ private:
     TasksById m_generalTasks;
     TasksById m_notificationTasks;
     TasksById m_dailyTasks;
-    // Tasks whose rewards have been taken, for ever.
+    // Tasks whose rewards have been taken: for ever, or until their feast is over.
     BXDictionary<int32_t, TaskProgressDesc> m_takenGeneralTasks;
     BXDictionary<int32_t, TaskProgressDesc> m_takenNotificationTasks;
     BXList<TaskProgressDesc> m_lostTasks; // the balance has no such tasks now, but may have them again

@@ -30,6 +30,7 @@ TaskProgressDesc TaskController::CreateProgress(const TaskDesc& desc, bool premi
     progress.Premium = premium;
     progress.WeightRewardIndex = Task::DrawReward(desc, HasEveryComicEpisode());
     progress.AdditionalSettings = Task::GenerateProgressDesc(desc.TaskType(), *m_session);
+    Task::JoinFeast(progress, desc, GameTime());
     return progress;
 }
 
@@ -66,9 +67,27 @@ bool TaskController::Offer(const BalanceRecord<TaskDesc>& desc) {
     return true;
 }
 
+/// Their feast is over, and the next one may begin at this moment.
 void TaskController::RemoveOldTasks() {
-    const auto isOld = [now = GameTime()](const auto& task) { return !Task::IsInItsTime(*task.Value->Desc, now); };
-    while (const base::Ref<Task> task = m_generalTasks.FindValue(isOld)) Remove(task);
+    const base::DateTime now = GameTime();
+    const auto isOld = [now](const auto& entry) {
+        return !Task::IsOfThisFeast(entry.Value->Progress, *entry.Value->Desc, now);
+    };
+    while (const base::Ref<Task> task = m_generalTasks.FindValue(isOld)) {
+        Remove(task);
+        m_needsGeneralTasks = true;
+    }
+    const auto isForgotten = [&](const auto& entry) {
+        const auto* desc = IsTimeLimitedGeneralTask(entry.Value.TaskType())
+                               ? BalanceManager::Instance().GeneralTaskDescs.Find(entry.Key)
+                               : nullptr;
+        return desc && !Task::IsOfThisFeast(entry.Value, **desc, now);
+    };
+    for (auto taken = m_takenGeneralTasks.begin();
+         (taken = std::ranges::find_if(m_takenGeneralTasks, isForgotten)) != m_takenGeneralTasks.end();) {
+        m_takenGeneralTasks.Remove(taken->Key);
+        m_needsGeneralTasks = true;
+    }
 }
 
 // ---- Repeatable tasks: so many in a period, which begins with the first

@@ -3,6 +3,7 @@
 #include "core/events/Collecting.h"
 #include "game/balance/BalanceManager.h"
 #include "village/buildings/VillageController.h"
+#include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
 #include "village/session/OwnCopy.h"
 #include "village/session/TutorialController.h"
@@ -126,6 +127,16 @@ void PersonalOffersController::UpdateNextWeekendOfferStartTime(base::DateTime mi
                                      .AddHours(settings.WeekendOfferStartHour - offset.Hours())
                                      .AddMinutes(-offset.Minutes());
     m_desc.NextWeekendOfferStartTime = start < minStartTime ? start.AddDays(7) : start;
+}
+
+void PersonalOffersController::BringDatesBack(base::DateTime now) {
+    for (const auto& offer : CurrentOffers())
+        if (BalanceManager::Instance().PersonalOffers.ContainsKey(offer->OfferType))
+            BringBack(offer->FinishTime, GetFinishOfferTime(offer->OfferType, now));
+    const base::DateTime weekend = NextWeekendOfferStartTime();
+    UpdateNextWeekendOfferStartTime(now);
+    if (weekend < NextWeekendOfferStartTime().AddDays(8))
+        m_desc.NextWeekendOfferStartTime = weekend; // or the one after
 }
 
 // ---- The player has seen one

@@ -59,6 +59,7 @@ public:
     static base::DateTime GetFinishOfferTime(PersonalOfferType type, base::DateTime startTime);
     /// The first weekend that begins at this time or later, as the player's clock has it.
     void UpdateNextWeekendOfferStartTime(base::DateTime minStartTime);
+    void BringDatesBack(base::DateTime now);
 
     // ---- The player has seen one
 

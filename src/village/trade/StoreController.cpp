@@ -3,6 +3,7 @@
 #include "base/Rounding.h"
 #include "game/balance/BalanceManager.h"
 #include "village/buildings/VillageController.h"
+#include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
 #include "village/trade/PersonalOffersController.h"
 
@@ -52,7 +53,9 @@ bool StoreController::GetCharacterOfferPercentTry(PremiumCharacterType type, int
     const base::DateTime now = GameTime();
     for (const auto& discount : BalanceManager::Instance().CharactersDiscounts) {
         const int32_t* percent = discount->Characters.Find(type);
-        if (percent && discount->StartDate <= now && now < discount->EndDate) return offerPercent = *percent, true;
+        if (!percent) continue;
+        const auto time = GetRepeatedPeriod({discount->StartDate, discount->EndDate}, discount->RepeatDays, now);
+        if (time.Start <= now && now < time.Finish) return offerPercent = *percent, true;
     }
     return offerPercent = 0, false;
 }

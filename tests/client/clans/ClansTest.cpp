@@ -132,6 +132,11 @@ TEST_F(ClansTest, RefusalsSayWhy) {
         {[&] { return Bob->GetClan(987, Patient); }, "ClanNotFound", ClanNotFound},
         {[&] { return Ann->ChangeClanMemberRank(Bob.Id, {ClanRankType::Elder}, Patient); }, "MemberNotFound",
          MemberNotFound},
+        {[&] { return Ann->TransferClanLeader({Bob.Id}, Patient); }, "MemberNotFound", MemberNotFound},
+        {[&] {
+             return Ann->DistributeGold({.Transfers = {{Bob.Id, 1}}}, Patient);
+         },
+         "MemberNotFound", MemberNotFound},
         {[&] {
              Wolves.Name = "W";
              return Bob->CreateClan(Wolves, Patient);

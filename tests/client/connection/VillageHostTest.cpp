@@ -2,6 +2,7 @@
 #include "client/village/VillageHandlers.h"
 #include "engine/scene/Scene.h"
 #include "village/buildings/VillageController.h"
+#include "village/session/GameTime.h"
 
 namespace {
 
@@ -47,6 +48,16 @@ TEST_F(VillageHostTest, LetsThePlayerIntoHisVillage) {
     EXPECT_FALSE(UIManager::IsUIBlock());
     RunUntil([&] { return Profile::Instance().AuthenticationSettings.LogEventsToSend.empty(); });
     EXPECT_THAT(Host->LogEvents, ElementsAre("first", "last"));
+    EXPECT_EQ(Ends + BoardsShown, 0);
+}
+
+/// The device was asleep, or somebody has set its clock: the player stays in his village.
+TEST_F(VillageHostTest, TellsTheTimeAgainWhenItIsDoubtful) {
+    EnterVillage();
+    for (const int32_t hours : {2, -3, 400 * 24, -500 * 24}) {
+        World->Clock.Jump(std::chrono::hours(hours));
+        RunUntil([&] { return std::abs((GameTime() - World->Clock.UtcNow()).TotalSeconds()) < 1; });
+    }
     EXPECT_EQ(Ends + BoardsShown, 0);
 }
 

@@ -109,6 +109,7 @@ inline const Errand Errands[] = {
     {"CmdUnpackResourcesDesc", GoTo<PanelType::KnorrPackagesSubpanel>, "opening/open"},
     {"exchange-resources", GoTo<PanelType::KnorrExchangePanel>,
      "sources/content/exchange_item targets/content/exchange_item content/ready/exchange yes"},
+    {"CmdDiscreteConvertResourceDesc", GoTo<PanelType::KnorrExchangePanel>, "silver/few yes"},
     {"CmdBuyRingDesc", GoToTrader<KnorrPanelState::Rings>, "wearable wearable/buy yes"},
     {"CmdSetupRingDesc", GoToTrader<KnorrPanelState::Rings>, "wearable wearable/put_on"},
     {"CmdBuyCardDesc", GoToTrader<KnorrPanelState::Cards>, "card_offer buttons/choose option yes"},

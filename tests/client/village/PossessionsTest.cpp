@@ -229,7 +229,7 @@ TEST(Luck, IsWhatDiceShowBeyondOne) {
 /// The button shows its offer, and asks before it sells.
 TEST_F(PossessionsTest, SilverCostsWhatTheHostSays) {
     ScreenTest::Show("", R"({ "name": "offer", "template": "templates/ui/kit/button", "components": [
-        { "type": "DiscreteConvertButton", "_title": "@offer/text", "_sourceCount": "@source", "_targetCount": "@target" } ] },
+        { "type": "DiscreteConvertButton", "_title": "@offer/text", "_sourceCount": { "m_spriteText": "@source" }, "_targetCount": { "m_spriteText": "@target" } } ] },
         { "name": "source", "components": [ { "type": "SpriteText" } ] },
         { "name": "target", "components": [ { "type": "SpriteText" } ] })");
     auto& button = Get<DiscreteConvertButton>("offer");

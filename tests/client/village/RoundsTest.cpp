@@ -4,6 +4,7 @@
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "ui/screens/PanelType.h"
 
 namespace {
 
@@ -48,6 +49,9 @@ TEST_F(RoundsTest, LeadFromTheVillageIntoABattleAndHome) {
         Settle();
         PressFirst("play");
         WaitFor("BattleQueuePanel");
+        SubpanelsContainer::Open(PanelType::CommunicationsPanel); // he chats until it begins
+        Settle();
+        EXPECT_TRUE(SubpanelsContainer::IsOpen(PanelType::CommunicationsPanel));
         Press("buttons/accept");
         WaitFor("BattleSubpanels");
         while (Seen() == "BattleSubpanels") { // it comes slowly

@@ -51,8 +51,22 @@ struct TornAwayTest : AtHome {
         PressNext();
         RunUntil([] { return !PlayedProgram::IsHome(); });
         LetHimIn();
-        Come();
+        RunUntil([this] { return TapSomewhere(), PlayedProgram::IsHome(); }, 30'000, 0.004);
+        Settle();
     }
+    /// He can't wait, and knows where his buttons are: his chat, the battles, the menu and his own picture.
+    void TapSomewhere() {
+        constexpr std::array<Vector2f, 4> Buttons{{{.13f, .82f}, {.88f, .09f}, {.96f, .95f}, {.04f, .93f}}};
+        engine::Input& input = engine::Input::Current();
+        const Vector2f share = Buttons[m_taps++ / 2 % Buttons.size()];
+        if (m_taps % 2)
+            input.Report(engine::FingerDown{1, {share.X * float(Window.X), share.Y * float(Window.Y)}});
+        else
+            input.Report(engine::FingerUp{1});
+    }
+
+private:
+    size_t m_taps = 0;
 };
 
 TEST_F(TornAwayTest, ComesBackFromEverywhere) {

@@ -10,7 +10,7 @@ Fight::Fight() {
     BeginTime(Step);
     ZR_Core::Managers::MainManager::CreateSceneController = [] { return base::Make<FlatScene>(); };
     m_subscriptions.Add(Character::CreateControllerFunc, [this](Character& character, CharacterRespawnData& rd) {
-        m_bodies.push_back(std::make_unique<FlatBody>(m_ground, rd.Position, Quaternion::LookRotation(rd.TargetDir)));
+        m_bodies.push_back(std::make_unique<FlatBody>(Ground, rd.Position, Quaternion::LookRotation(rd.TargetDir)));
         m_agents.push_back(std::make_unique<FlatAgent>(*m_bodies.back()));
         character.CharacterController = m_bodies.back().get();
         character.NavMeshAgent = m_agents.back().get();

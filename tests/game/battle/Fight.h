@@ -112,6 +112,7 @@ public:
     ::BattleController& Battle() const { return *m_session->BattleController; }
 
     bool IsRemote = false; ///< a battle host decides
+    FlatGround Ground;
 
     GameState CurrentGameState() const override { return GameState::SingleBattle; }
     bool IsHost() const override { return false; }
@@ -129,7 +130,6 @@ public:
 private:
     ZR_Core::Managers::TestBalance m_balance;
     FighterFiles m_files;
-    FlatGround m_ground;
     std::vector<std::unique_ptr<FlatBody>> m_bodies;
     std::vector<std::unique_ptr<FlatAgent>> m_agents;
     Subscriptions m_subscriptions;

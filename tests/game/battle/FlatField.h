@@ -24,10 +24,12 @@ struct SteppedTime {
     }
 };
 
-/// A ground without hills or walls, for battles without an engine. Bodies on it slide along each other.
+/// A ground without hills, for battles without an engine. Bodies on it slide along each other, and along a wall from
+/// left to right.
 class FlatBody;
 struct FlatGround {
     BXList<FlatBody*> Bodies;
+    float WallZ = std::numeric_limits<float>::max();
 };
 
 /// Counts who switched it off and on: it is on from 0.
@@ -58,7 +60,10 @@ public:
         return tag == CharacterTags::LootDrop ? m_position : m_position + Vector3f::up * (m_height / 2);
     }
 
-    CollisionFlags collisionFlags() const override { return isGrounded() ? CollisionFlags::Below : CollisionFlags{}; }
+    CollisionFlags collisionFlags() const override {
+        return (isGrounded() ? CollisionFlags::Below : CollisionFlags{}) |
+               (m_isAtWall ? CollisionFlags::Sides : CollisionFlags{});
+    }
     Vector3f center() const override { return Vector3f::up * (m_height / 2); }
     void SetCenter(Vector3f) override {}
     bool detectCollisions() const override { return Enabled(); }
@@ -77,6 +82,9 @@ public:
     Vector3f right() const override { return m_rotation * Vector3f::right; }
 
     CollisionFlags Move(Vector3f motion) override {
+        const float toWall = m_ground.WallZ - m_radius - m_position.Z;
+        m_isAtWall = motion.Z > toWall;
+        if (m_isAtWall) motion.Z = std::max(toWall, 0.0f); // who is in it stays there
         m_position += motion;
         m_position.Y = std::max(m_position.Y, 0.0f);
         for (const FlatBody* other : m_ground.Bodies) {
@@ -104,6 +112,7 @@ private:
     Quaternion m_rotation;
     float m_height = 1.8f;
     float m_radius = 0.3f;
+    bool m_isAtWall = false;
     SwitchCounter m_collisions, m_active;
     BXList<ICharacterController*> m_ignored;
 };

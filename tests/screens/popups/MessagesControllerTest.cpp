@@ -244,7 +244,8 @@ TEST_F(MessagesControllerTest, NewsAreShownOnceAndATitleIsConfirmed) {
 
     Village().AddVIPPoints(1'000'000);
     EXPECT_EQ(Next(), "VIPStatusChanged");
-    Host->Told();
+    EXPECT_THAT(Host->Told(),
+                testing::Contains(HasSubstr("CmdBuyRingDesc {\"RingType\":\"KonungDefault\""))); // at once
     EXPECT_EQ(After(0), "");
     EXPECT_THAT(Host->Told(), testing::Contains(HasSubstr("CmdConfirmChangeVIPStatusDesc")));
 }

@@ -234,6 +234,26 @@ TEST_F(BattleResultsTest, HeroesGrowWhenThePlayerSeesThem) {
     EXPECT_EQ(progress(*heroes.Last()), first);
 }
 
+/// He has risen with a better ship, or when ships led farther.
+TEST_F(BattleResultsTest, WhoIsAboveHisShipKeepsHisLevelAndSeesWhatHeMisses) {
+    const int32_t id = Village().Arsenal().DrakkarCharacters().Keys()[0];
+    const CharacterDesc& hero = *Village().Arsenal().Characters()[id];
+    Village().Arsenal().AddValor(id, ZR_Core::Managers::BalanceManager::Instance().GetCharacterValorByLevel(10) -
+                                         hero.Valor);
+    const int32_t valor = hero.Valor;
+    Reward result;
+    result.BurntValor.Add(id, {120, 0});
+    Open(result);
+    Pass(5);
+    const auto card = Overlays().CurrentPanel()->GetObject().GetAllBelow<BattleResultsCharacter>()[0];
+    std::string shown;
+    for (const char* part : {"gain", "current/number", "next/number"})
+        shown += card->GetObject().Find(part)->Get<ZRText>()->Text() + " ";
+    EXPECT_EQ(shown, "+120 9 10 ");
+    Close();
+    EXPECT_EQ(hero.Valor, valor);
+}
+
 /// Whatever the battle did, the bars end where the player stands.
 TEST_F(BattleResultsTest, BarsEndWhereThePlayerStands) {
     struct Case {

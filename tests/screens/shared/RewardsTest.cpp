@@ -2,6 +2,7 @@
 #include "game/data/records/Rewards.h"
 
 #include "base/RecordJson.h"
+#include "client/hud/emotes/BattleSmiley.h"
 #include "client/village/VillageSessionTest.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/SubpanelsContainer.h"
@@ -41,6 +42,17 @@ TEST_F(RewardsTest, EachKindHasItsWordsItsCountAndAPicture) {
         EXPECT_THAT(look.Name, Not(testing::StartsWith(">"))) << name;
     }
     EXPECT_EQ(RewardLook::Of(MaterialQuality::Brilliant, Range(2, 4)).Count, "2-4");
+}
+
+TEST_F(RewardsTest, EmotesHaveTheirOwnFaces) {
+    for (const char* widget : {"kit/reward", "kit/reward_card", "tasks/reward"}) {
+        Show("", Widget("item", widget, {}));
+        Get<UIRewardItem>("item").SetInfo(Reward(RewardType::Smiley, R"({"SmileyType":"Raven"})"));
+        const auto emote = Get<UIRewardItem>("item").GetObject().GetBelow<BattleSmiley>();
+        ASSERT_TRUE(emote) << widget;
+        EXPECT_EQ(emote->Type(), SmileyType::Raven);
+        EXPECT_FALSE(Get<ItemView>("item").Look().Picture.size()) << "a face lies behind it";
+    }
 }
 
 struct HeaderOfTest final : IVillageHeader {

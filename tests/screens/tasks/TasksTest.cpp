@@ -190,39 +190,65 @@ TEST_F(TasksTest, EachKindOfTaskHasAWay) {
 
 static Duskel::Async::Task<bool> Yes() { co_return true; }
 
-TEST_F(TasksTest, AdvertsPayOneAfterTheOther) {
-    struct Adverts final : IAdverts {
-        Duskel::Async::Task<bool> ShowAdAsync() override { return Yes(); }
-        void SetApplicationMuted(bool) override {}
-    } adverts;
-    BX::Core::SingletonManual<IAdverts>::SetInstance(&adverts);
-    for (int32_t i = 0; i < 2; ++i) {
-        const auto ad = base::Make<ZR_Core::AdDesc>();
+/// Adverts that everybody watches to their end.
+struct AdvertsTest : TasksTest, IAdverts {
+    AdvertsTest() { BX::Core::SingletonManual<IAdverts>::SetInstance(this); }
+    ~AdvertsTest() override { BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr); }
+    Duskel::Async::Task<bool> ShowAdAsync() override { return Yes(); }
+    void SetApplicationMuted(bool) override {}
+
+    static ZR_Core::AdsDesc& Ads() { return PlayersSession().PlayerDesc.AdsDesc; }
+    static ZR_Core::AdDesc Advert(bool isAvailable) {
         const auto money = base::Make<ZR_Core::ChangeResourceCountRewardDesc>();
         money->ResourceType = ResourceType::Silver;
         money->ResourceCount = 50;
-        ad->Rewards.Add({RewardType::ChangeResourceCount, money});
-        ad->Available = i == 0;
-        PlayersSession().PlayerDesc.AdsDesc.StreakAds.Add(ad);
+        ZR_Core::AdDesc ad;
+        ad.Rewards.Add({RewardType::ChangeResourceCount, money});
+        ad.Available = isAvailable;
+        return ad;
     }
+    const engine::SceneObject& Row(const Panel& screen, int32_t index) {
+        return screen.GetObject().Find("window/adverts/list")->Get<ZRScrollList>()->Items()[index]->GetObject();
+    }
+};
+
+TEST_F(AdvertsTest, PayOneAfterTheOther) {
+    for (const bool isAvailable : {true, false}) Ads().StreakAds.Add(base::Make<ZR_Core::AdDesc>(Advert(isAvailable)));
     auto& screen = Open();
     Tap(screen, "window/tabs/adverts");
-    const auto row = [&](int32_t index) -> const engine::SceneObject& {
-        return screen.GetObject().Find("window/adverts/list")->Get<ZRScrollList>()->Items()[index]->GetObject();
-    };
-    EXPECT_FALSE(row(1).Find("watch")->IsActive());
+    EXPECT_FALSE(Row(screen, 1).Find("watch")->IsActive());
     Host->Told();
-    TapOn(screen, *row(0).Find("watch"));
+    TapOn(screen, *Row(screen, 0).Find("watch"));
     WaitForScreens();
     EXPECT_THAT(Host->Told(), testing::Contains(HasSubstr("CmdWatchAdStreakDesc {\"Index\":1}")));
-    EXPECT_TRUE(row(1).Find("watch")->IsActive());
+    EXPECT_TRUE(Row(screen, 1).Find("watch")->IsActive());
     TakePicture("Adverts");
     const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
-    TapOn(screen, *row(0).Find("take"));
+    TapOn(screen, *Row(screen, 0).Find("take"));
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdCollectAdStreakRewardDesc {\"Index\":1}")));
     EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 50);
-    EXPECT_TRUE(row(0).Find("taken")->IsActive());
-    BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr);
+    EXPECT_TRUE(Row(screen, 0).Find("taken")->IsActive());
+}
+
+TEST_F(AdvertsTest, OneIsOfferedToWhoHasFought) {
+    Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 5);
+    Ads().OfferAd = Advert(true);
+    auto& screen = Open();
+    const auto badge = screen.GetObject().Find("window/tabs/adverts/badge");
+    EXPECT_TRUE(badge->IsActive());
+    Host->Told();
+    Tap(screen, "window/tabs/adverts");
+    EXPECT_FALSE(badge->IsActive());
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdViewOfferDesc")));
+    TakePicture("OfferedAdvert");
+    TapOn(screen, *Row(screen, 0).Find("watch"));
+    WaitForScreens();
+    EXPECT_THAT(Host->Told(), testing::Contains(HasSubstr("CmdWatchAdOfferDesc")));
+    const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
+    TapOn(screen, *Row(screen, 0).Find("take"));
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdCollectAdOfferRewardDesc")));
+    EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 50);
+    EXPECT_TRUE(Row(screen, 0).Find("taken")->IsActive());
 }
 
 // ---- The line on the main screen

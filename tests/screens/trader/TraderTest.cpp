@@ -288,6 +288,24 @@ TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
     EXPECT_EQ(wood(), before);
 }
 
+TEST_F(TraderTest, SilverIsThereForGold) {
+    auto& exchange = ShowSubpanel<KnorrExchangePanel>(PanelType::KnorrExchangePanel);
+    const auto& offer =
+        Balance().ResourceConversionRates[ResourceConversionPair::SilverForGold]->DiscreteConversionDesc[1];
+    const int32_t silver = Village().Silver(), gold = Village().Gold();
+    TakePicture("SilverForGold");
+    Host->Told();
+    Press(exchange, "window/content/ready/silver/some");
+    EXPECT_EQ(Shown(), UIMessageBoardType::ConfirmBuy);
+    Answer(0);
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdDiscreteConvertResourceDesc")));
+    Host->Say<CmdDiscreteConvertResourceAnswerDesc>([&](auto& answer) { answer.SourceResourceAmount = offer.Source; });
+    Wait();
+    GoOn();
+    EXPECT_EQ(Village().Silver(), silver + offer.Target);
+    EXPECT_EQ(Village().Gold(), gold - offer.Source);
+}
+
 /// Nobody has led the player to the shrine yet.
 struct EarlyAtTheTraderTest : VillageScreensTest {
     static constexpr int32_t ShrinePackage = 5;

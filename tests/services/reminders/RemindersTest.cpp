@@ -82,6 +82,27 @@ TEST_F(RemindersTest, EachKindComesAtItsMinute) {
     }
 }
 
+/// When summer time begins or ends before the smiths are done, at 01:00 of universal time.
+TEST_F(RemindersTest, ComeInTimeOnTheNightsOfSummerTime) {
+    setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
+    tzset();
+    for (const DateTime night : {DateTime(2026, 3, 28, 23, 0), DateTime(2026, 10, 24, 23, 0)})
+        for (const int32_t minutes : {90, 150, 210}) {
+            Player.World->Clock.Jump(night - Player.World->UtcNow());
+            auto& smithy = Owner.Smithy();
+            smithy.StartProductionProcess(RecipeOf(smithy, IsWeapon), night.AddMinutes(minutes), 0);
+            const DateTime finish = smithy.Processes().begin()->Value->FinishTime();
+            Program.EventApplicationFocus.SafeInvoke(false);
+            std::vector<DateTime> told;
+            for (const int32_t id : Folder.All(State::Waiting))
+                if (const auto notice = Folder.Read(id, State::Waiting); notice->IntentData == "WeaponCrafted")
+                    told.push_back(notice->FireTime.ToUniversalTime());
+            EXPECT_THAT(told, ElementsAre(finish)) << finish.ToString();
+            Program.EventApplicationFocus.SafeInvoke(true);
+            smithy.CancelProductionProcess(smithy.Processes().begin()->Key);
+        }
+}
+
 TEST_F(RemindersTest, WhatIsDoneOrTakenNeedsNoReminder) {
     auto& daily = Player.PlayerDesc.DailyRewardsDesc;
     auto& offerings = Owner.VillageBuildingsController->Videzevud();

@@ -6,6 +6,7 @@
 #include "protocol/metagame/ContainerCommands.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/MailCommands.h"
+#include "protocol/metagame/VillageActionCommands.h"
 #include "standin/village/HostClient.h"
 #include "village/buildings/VillageController.h"
 #include "village/session/GameTime.h"

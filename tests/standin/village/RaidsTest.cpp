@@ -42,5 +42,24 @@ TEST_F(RaidsTest, AreFoughtWhileTheirPlayerIsInBattle) {
     EXPECT_NE(base::ToJson(raid()), base::ToJson(village)); // another one
 }
 
+TEST_F(RaidsTest, StayAsTheyWereWhenADayEndsMeanwhile) {
+    const auto ann = Join("Ann");
+    In(ann, [](HostVillage& village) { village.SetCurrentRaidProgress(1); });
+    const auto raidOf = [](HostVillage& village) { return village.RaidController->GetProgressByDescID(1); };
+    for (int tries = 0, isWon = 0; !isWon; ++tries) {
+        ASSERT_LT(tries, 200);
+        const int32_t silver = In(ann, [&](HostVillage& village) {
+            BeginRaid(village);
+            return raidOf(village).Reward.Silver;
+        });
+        Pass(std::chrono::hours(24));
+        const std::string today = base::ToJson(In(ann, raidOf));
+        const ZR_Core::RaidRewardDesc result = In(ann, [](HostVillage& village) { return FightRaid(village); });
+        isWon = result.IsWon;
+        if (isWon) EXPECT_EQ(result.BattleReward.Silver, silver);
+        EXPECT_EQ(base::ToJson(In(ann, raidOf)), today) << "nobody has been there yet";
+    }
+}
+
 }
 }

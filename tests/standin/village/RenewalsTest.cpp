@@ -1,5 +1,8 @@
 #include "game/balance/BalanceManager.h"
 #include "standin/village/HostClient.h"
+#include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageController.h"
+#include "village/cards/CardsControllerBase.h"
 #include "village/session/GameTime.h"
 
 #include <gmock/gmock.h>
@@ -86,6 +89,29 @@ TEST_F(RenewalsTest, BringAUniqueItemInTime) {
     });
 }
 
+/// A battle has led her into another league, but she hasn't looked at its results when the day ends.
+TEST_F(RenewalsTest, BringTheSameChestsToWhoDoesntKnowHisLeagueYet) {
+    const auto ann = Join("Ann");
+    const auto in = [&](auto deed) { Servers->Realm->Villages->In(ann.Info.ID, deed); };
+    in([](HostVillage& village) {
+        village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 1000);
+    });
+    Line line(*this, ann);
+    TestVillage copy(*line.Village, base::Make<CardsControllerBase>());
+    const HostClient client(*this, line, copy);
+    in([](HostVillage& village) { village.LeagueController().SetTrophies(1000); });
+    line.Sync();
+    for (const bool isClientFaster : {false, true}) {
+        Pass(24h - GameTime().TimeOfDay() + 1s);
+        if (isClientFaster) copy.Tick();
+        Servers->Realm->Tick();
+        line.Sync();
+        copy.Tick();
+        EXPECT_EQ(base::ToJson(copy.VillageController->Videzevud().AllChests()),
+                  base::ToJson(VillageOf(ann).VillageDesc.VidezevudDesc.AllChests));
+    }
+}
+
 TEST_F(RenewalsTest, BringEachSeasonInAYear) {
     const auto ann = Join("Ann");
     std::set<int32_t> seasons;
@@ -113,6 +139,24 @@ TEST_F(RenewalsTest, LeaveHimWhatHeHasEarnedInTheLastSeason) {
         EXPECT_EQ(line.Village->Bonuses.FindAll(isOfPass).Count(), 7) << "two ways of four levels, but the one taken";
         for (const auto& bonus : line.Village->Bonuses) EXPECT_NE(bonus.Type(), RewardType::Choice);
     }
+}
+
+/// Leagues say how many that is. Who stays away loses them too, and keeps his place in the last season.
+TEST_F(RenewalsTest, LeaveNobodyMoreTrophiesThanTheBestLeagueBeginsWith) {
+    const int32_t kept = BalanceManager::Instance().LegendaryLeague->Value.MinCount;
+    const auto ann = Join("Ann"), bob = Join("Bob"), eve = Join("Eve");
+    const auto trophiesOf = [&](const Accounts::Login& player) { return VillageOf(player).VillageDesc.LeagueDesc; };
+    for (const auto& [player, trophies] : {std::pair(ann, kept + 700), {bob, kept + 300}, {eve, kept - 100}})
+        Servers->Realm->Villages->In(player.Info.ID,
+                                     [=](HostVillage& village) { village.LeagueController().SetTrophies(trophies); });
+    Pass(24h * 31);
+    EXPECT_EQ(trophiesOf(ann).Trophies, kept);
+    EXPECT_EQ(trophiesOf(ann).MaxTrophies, kept);
+    EXPECT_EQ(trophiesOf(eve).Trophies, kept - 100);
+    EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->Trophies, kept);
+    EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->LastTrophies, kept + 300);
+    EXPECT_EQ(VillageOf(ann).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, 1);
+    EXPECT_EQ(VillageOf(bob).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, 2);
 }
 
 TEST_F(RenewalsTest, LeaveThePlacesOfTheLastSeasonAsTheyWere) {

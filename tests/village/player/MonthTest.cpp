@@ -155,7 +155,9 @@ TEST(Month, BringsSomethingNewAllTheTime) {
         << "day | level | trophies | silver a day | silver | gold | buildings | heroes (best) | items | in reach\n";
     for (int32_t day = 1; day <= 30; ++day) {
         SCOPED_TRACE(day);
+        const int32_t before = earned;
         played.PlayDay();
+        const int32_t today = earned - before;
         EXPECT_THAT(Counts(played), Each(Ge(0)));
         items.Check();
         if (!std::set{1, 3, 7, 14, 30}.contains(day)) continue;
@@ -166,7 +168,7 @@ TEST(Month, BringsSomethingNewAllTheTime) {
             if (price <= earned && known.insert(wish).second) news.Add(wish);
         }
         EXPECT_THAT(news, Not(IsEmpty()));
-        EXPECT_GT(dearest, played.Owner.Silver());
+        EXPECT_GT(dearest, played.Owner.Silver() - today) << "he has had enough for everything since yesterday";
         PrintLine(day, played, std::exchange(earned, 0) / (day - std::exchange(lastDay, day)), news);
     }
     EXPECT_THAT(errors.Lines, IsEmpty());

@@ -12,6 +12,7 @@ std::string Comparable(VillageSessionDesc village) {
     village.VillageDesc.BattlePassDesc = {};
     village.VillageDesc.SeasonDesc = {};
     village.VillageDesc.KnorrStoreDesc.KnorrEquipment = {};
+    village.VillageDesc.ProcessedTrialCharactersShares = {};
     village.PrevLastLogin = {};
     village.BattleGroup.ReadyForBattleTime = {};
     village.GeneralSettings = {};

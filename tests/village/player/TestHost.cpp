@@ -15,6 +15,7 @@
 #include "village/heroes/NewHero.h"
 #include "village/items/InventoryEquip.h"
 #include "village/player/RandomBattle.h"
+#include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
 #include "village/session/RaidController.h"
 #include "village/session/SeasonControllers.h"
@@ -85,7 +86,8 @@ void TestHost::BeginDay() {
     for (const auto& card : CardsHelper::GetRandomCards(
              {{CardQuality::Ordinary, 2}, {CardQuality::Special, 1}, {CardQuality::Legendary, 1}}, 1))
         cards.Add(VillageStoreCard(card.SettingsID, card.CardQuality).Desc());
-    m_village.CardsController().UpdateStoreCards(cards, now.AddDays(1), 0);
+    const int32_t minutes = BalanceManager::Instance().KnorrStoreBalanceDesc->StoreRefreshMinutesAfterMidnight;
+    m_village.CardsController().UpdateStoreCards(cards, NextTimeOfDay(now, minutes), 0);
 
     ChangeAds([&](AdsDesc& ads) {
         ads.TryRestoreAllAds(AdsController::BalanceDesc(), *m_village.LeagueController().League(), now);

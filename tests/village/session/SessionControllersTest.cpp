@@ -1,3 +1,4 @@
+#include "village/TestBattle.h"
 #include "village/TestVillage.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
@@ -66,6 +67,28 @@ TEST(WeeklyMode, AnotherWeekBringsAnotherArena) {
     EXPECT_EQ(refreshes, 1);
     EXPECT_EQ(weekly.ArenaMods()->ArenaType, maps[1].ArenaType);
     EXPECT_EQ(weekly.BattleSettings()->ArenaType, maps[1].ArenaType);
+}
+
+/// Both sides find the same bonus, and the player gets it as soon as he is back.
+TEST(WeeklyMode, TheFirstVictoryOfADayBringsItsReward) {
+    TestVillage client, host;
+    const auto win = [&](int32_t battle) {
+        TestBattle end(true);
+        end.End->BattleID = battle;
+        end.Reward().When = GameTime();
+        end.Reward().BattleMode = BattleMode::WeeklyMod;
+        for (VillageSessionBase* side : {&client, &host}) side->ProcessAction({side->AccountID, end.End});
+        return client.ReceivedBonuses.Count();
+    };
+    EXPECT_FALSE(client.WeeklyModeController->IsRewardTaken());
+    EXPECT_EQ(win(7), 1);
+    EXPECT_TRUE(client.WeeklyModeController->IsRewardTaken());
+    EXPECT_EQ(win(8), 1);
+    client.Wait(24h);
+    EXPECT_FALSE(client.WeeklyModeController->IsRewardTaken());
+    EXPECT_EQ(win(9), 2);
+    EXPECT_EQ(host.ReceivedBonuses.Keys(), client.ReceivedBonuses.Keys());
+    EXPECT_EQ(host.Packed().LastWinDates, client.Packed().LastWinDates);
 }
 
 TEST(WeeklyMode, MayStillBeToCome) {

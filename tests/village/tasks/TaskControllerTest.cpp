@@ -163,6 +163,36 @@ TEST_F(TaskControllerTest, ATaskOfAFeastEndsWithItAndComesAgainEachYear) {
     EXPECT_THAT(Village->TaskController->GeneralTasks(), IsEmpty());
 }
 
+/// He comes for the feasts alone, or stays from one to the next.
+TEST_F(TaskControllerTest, WhatWasDoneAtOneFeastIsNothingToTheNext) {
+    const auto feast = [&](int32_t id, int32_t repeatDays, base::TimeSpan length) {
+        return TaskOf(id, TaskType::TimeLimitedYule, [&](auto& desc) {
+            auto& settings = static_cast<TimeLimitedTaskSettings&>(*desc.AdditionalSettings);
+            settings.StartTime = World->UtcNow().AddHours(-1);
+            settings.FinishTime = settings.StartTime + length;
+            settings.RepeatDays = repeatDays;
+        });
+    };
+    for (const auto& [days, next] : {std::pair(0, 365 * 24h), {28, 28 * 24h}}) {
+        SetTasks({feast(1, days, 48h), feast(2, days, 48h), feast(3, 28, 28 * 24h)});
+        TaskController& tasks = Begin();
+        Complete(tasks, 1);
+        tasks.TakeTaskReward(1);
+        tasks.GetTaskByID(2)->SetCurrentScore(2);
+        const VillageSessionDesc stored = Village->Packed();
+        EXPECT_THAT(Begin(stored).GeneralTasks().Keys(), ElementsAre(2, 3));
+        EXPECT_EQ(Village->TaskController->GeneralTasks()[2]->CurrentScore(), 2);
+
+        Complete(*Village->TaskController, 3);
+        Village->TaskController->TakeTaskReward(3);
+        Village->Wait(next);
+        Village->Tick();
+        EXPECT_THAT(Village->TaskController->GeneralTasks().Keys(), testing::UnorderedElementsAre(1, 2, 3));
+        EXPECT_THAT(Begin(stored).GeneralTasks().Keys(), testing::UnorderedElementsAre(1, 2, 3));
+        EXPECT_EQ(Village->TaskController->GeneralTasks()[2]->CurrentScore(), 0);
+    }
+}
+
 TEST_F(TaskControllerTest, TasksThatTheBalanceHasLostAreKept) {
     SetTasks({TaskOf(1, TaskType::GeneralTaskChangeName)});
     Complete(Begin(), 1);

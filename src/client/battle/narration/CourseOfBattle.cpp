@@ -43,8 +43,10 @@ class NarrationBattleBegins final : public NarrationBeforeBattle {
         NarrationBeforeBattle::Follow();
         AlreadyStarted = IsThere() && Now() > StartTime();
     }
+    /// It comes with the horn, whatever was said before.
     void ProcessNarration() override {
-        if (IsThere() && Now() > StartTime()) EnqueueNarration();
+        if (IsThere() && Now() > StartTime() && EnqueueNarration())
+            NarrationQueue->CancelNarrations([](const NarrationItem&) { return true; });
     }
     RECORD(NarrationBattleBegins)
 };

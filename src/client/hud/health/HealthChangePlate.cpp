@@ -10,20 +10,26 @@ void HealthChangePlate::OnInit() { m_currentlifeTime = m_lifeTime; }
 
 void HealthChangePlate::OnDeInit() { GetObject().SetParent(nullptr); }
 
-/// It is small and close to the eye, so that nothing hides it, and looks as if it stood over him. False while nobody
-/// looks.
-static bool TurnToCamera(engine::SceneObject& plate) {
-    constexpr float FromEye = 1, Size = 1.25f; // metres; what it is larger than over him
+static bool IsSeen() {
     const CameraManager& cameras = *CameraManager::Instance();
-    if (!cameras.MainCamera || cameras.IsMain(CameraManager::CameraType::None)) return false;
-    const engine::SceneObject& eye = cameras.MainCamera->GetObject();
+    return cameras.MainCamera && !cameras.IsMain(CameraManager::CameraType::None);
+}
+
+/// It is small and close to the eye, so that nothing hides it, and looks as if it stood over him.
+static void TurnToCamera(engine::SceneObject& plate) {
+    constexpr float FromEye = 1, Size = 1.25f; // metres; what it is larger than over him
+    const engine::SceneObject& eye = CameraManager::Instance()->MainCamera->GetObject();
     plate.SetRotation(Quaternion::LookRotation(-eye.Forward()));
-    if (!plate.Parent()) return true;
+    if (!plate.Parent()) return;
     const Vector3f way = plate.Parent()->Position() - eye.Position();
     const float share = FromEye / std::max(way.magnitude(), FromEye);
     plate.SetPosition(eye.Position() + way * share);
     plate.SetLocalScale(Vector3f(1, 1, 1) * (share * Size));
-    return true;
+}
+
+/// Once he and the camera have moved: so close to the eye, a step of either would take it to somebody else.
+void HealthChangePlate::OnLate() {
+    if (CameraManager::Instance() && IsSeen()) TurnToCamera(GetObject());
 }
 
 void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& target, int32_t animation,
@@ -38,14 +44,13 @@ void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& ta
     style.Color.Opacity = 1; // the last one has faded
     label.SetStyle(std::move(style));
     GetObject().SetParent(target.TagFlag, engine::Keep::LocalPlace);
-    TurnToCamera(GetObject()); // it is seen before its first tick
     if (!m_animation) return;
     m_animation->Rewind();
     m_animation->Play("health_plate_" + base::ToText(animation));
 }
 
 void HealthChangePlate::Tick() {
-    if (!TurnToCamera(GetObject())) return;
+    if (!IsSeen()) return;
     m_currentlifeTime -= engine::Time::FrameTime();
     if (m_currentlifeTime <= 0) return RemoveBehaviour(false);
     if (m_currentlifeTime > m_timeOnHide) return;

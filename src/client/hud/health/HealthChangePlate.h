@@ -23,6 +23,7 @@ public:
     RECORD(HealthChangePlate)
 
 private:
+    void OnLate() override;
     engine::TextMesh& ShownLabel() const { return m_lossLabel && m_isLoss ? *m_lossLabel : *m_healthLabel; }
 
     engine::Handle<engine::TextMesh> m_healthLabel;

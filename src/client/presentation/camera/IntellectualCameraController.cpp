@@ -11,6 +11,7 @@
 #include "game/characters/CharacterManager.h"
 #include "game/characters/locomotion/CharacterLocomotion.h"
 #include "game/characters/locomotion/CharacterModeControllerHumanNormal.h"
+#include "game/effects/fatality/Fatality.h"
 #include "logging/Logger.h"
 
 using BX::Core::SingletonManual;
@@ -208,6 +209,12 @@ bool IntellectualCameraController::IsFaceShown() const {
     return IsBattleDecided() && IsCoreValid() && m_cameraTarget->IsValid();
 }
 
+bool IntellectualCameraController::IsFinishingMoveShown() const {
+    if (!IsCoreValid()) return false;
+    const auto& move = m_cameraTarget->CharacterHuman()->Fatality;
+    return move && move->IsAnimatedAbilityAnimate();
+}
+
 /// Whether something stands before his face.
 bool IntellectualCameraController::IsFaceHidden() const {
     static const engine::LayerMask Things =
@@ -245,18 +252,20 @@ void IntellectualCameraController::Turn() {
 }
 
 /// Until the battle begins, the player has his hero large before him; again once it is decided, with room for the
-/// outcome below his face; and where he has fallen.
+/// outcome below his face; where he has fallen; and while he makes his finishing move.
 void IntellectualCameraController::GoNear() {
     struct View {
         float Remoteness, Height;
+        float Speed = 0.6f; // a second, in both
     };
-    constexpr View Usual{1, 1}, AtStart{0.6f, 0.6f}, Face{0.42f, 0.55f}, Fallen{0.75f, 0.1f};
+    constexpr View Usual{1, 1}, AtStart{0.6f, 0.6f}, Face{0.42f, 0.55f}, Fallen{0.75f, 0.1f}, Finish{0.6f, 0.8f, 1.6f};
     const bool isWaiting = Main().Session()->SessionState() == BattleSessionState::WaitStartBattle;
     const View wanted = isWaiting                                                   ? AtStart
                         : IsFaceShown()                                             ? Face
                         : IsCoreValid() && m_cameraTarget->CharacterHuman()->Dead() ? Fallen
+                        : IsFinishingMoveShown()                                    ? Finish
                                                                                     : Usual;
-    const float step = isWaiting ? 1 : 0.6f * engine::Time::FrameTime();
+    const float step = isWaiting ? 1 : wanted.Speed * engine::Time::FrameTime();
     m_remoteness += std::clamp(wanted.Remoteness - m_remoteness, -step, step);
     m_viewHeight += std::clamp(wanted.Height - m_viewHeight, -3 * step, 3 * step);
 }

@@ -67,6 +67,7 @@ private:
     static bool IsBattleDecided();
     bool IsFaceShown() const;
     bool IsFaceHidden() const;
+    bool IsFinishingMoveShown() const;
     Vector2f TurnAfterBattle();
     void GoNear();
     void MoveViewPoint();

@@ -57,6 +57,10 @@ void CharacterAnimationState::UpdateSpeed() {
     if (IsLoaded() && IsTaskUsed()) _data->Speed = std::min(_task->Speed(), MaxSpeed);
 }
 
+void CharacterAnimationState::ShowLate(float seconds) {
+    if (IsLoaded() && IsTaskUsed()) _data->Time = std::max(_task->Time() - seconds, 0.0f);
+}
+
 void CharacterAnimationState::CrossFade(float seconds) {
     _data->Time = _task->Time();
     _data->Speed = _task->Speed();

@@ -57,6 +57,8 @@ public:
     // These bring it in line with the task while that runs.
     void UpdateTime();
     void UpdateSpeed();
+    /// Shows where the task was so many seconds ago.
+    void ShowLate(float seconds);
 
     const std::string& Name() const { return _animClipAsset->GetName(); }
     bool IsLoading() const noexcept { return _state == State::Loading; }

@@ -10,6 +10,7 @@
 #include "client/presentation/path/PathDrawerController.h"
 #include "client/presentation/weapons/WeaponsRenderer.h"
 #include "core/diagnostics/Assert.h"
+#include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/TimeManager.h"
@@ -133,6 +134,7 @@ void CharacterRenderer::UnsubscribeFromCharacter() {
 
 void CharacterRenderer::Tick() {
     if (!m_renderVisible) return;
+    ShowLingering();
     UpdateInvisibilityMaterial(false);
     if (m_disappearing) return TickDisappearing();
     if (!m_headLookController || !FighterQuality().EnableHeadLookController || m_character->Dead()) return;
@@ -217,6 +219,14 @@ void CharacterRenderer::AnimationCrossFade(CharacterTask& task, float switchingT
     CharacterTask& shown = ShownFor(task);
     m_lastAnimation = &AnimationStateOf(*shown.CurrentArrow);
     m_lastAnimation->PlayTask(shown, switchingTime);
+}
+
+void CharacterRenderer::ShowLingering() {
+    constexpr float Still = 0.32f, Back = 0.75f, Slowness = 0.85f; // the share of its speed that it loses
+    m_sinceLinger += engine::Time::FrameTime();
+    if (!m_lastAnimation || m_sinceLinger >= Back + engine::Time::FrameTime()) return;
+    const float late = std::min(m_sinceLinger, Still * (Back - m_sinceLinger) / (Back - Still));
+    m_lastAnimation->ShowLate(Slowness * std::max(late, 0.0f));
 }
 
 void CharacterRenderer::TakePose() {

@@ -78,6 +78,9 @@ public:
     void SetRenderVisible(bool isVisible);
     /// Winners cheer.
     void OnBattleDecided();
+    /// His picture nearly stands still for a moment, and then catches up: so a great blow is seen. He himself goes on.
+    void Linger() { m_sinceLinger = 0; }
+    bool HasJustLingered() const noexcept { return m_sinceLinger < 1; }
     /// Takes the pose of his present task. Clips don't move who is out of sight.
     void TakePose();
     /// All that fades and flashes with him.
@@ -148,6 +151,7 @@ private:
     void OnLocalSessionInfoChanged() { UpdateCharacterColor(); }
 
     void ShowTask(float switchingTime);
+    void ShowLingering();
     CharacterTask& ShownFor(CharacterTask& task) const;
     void AnimationCrossFade(CharacterTask& task, float switchingTime);
     CharacterAnimationState& AnimationStateOf(const ICharacterArrow& arrow);
@@ -206,6 +210,7 @@ private:
     mutable BXList<engine::Handle<engine::Renderer>> m_shownRenderers;
     BXDictionary<base::Ptr<const ICharacterArrow>, base::Ref<CharacterAnimationState>> m_animStates;
     base::Ptr<CharacterAnimationState> m_lastAnimation;
+    float m_sinceLinger = 9; // seconds
     engine::Color m_myTeamColor{0, 0, 0, 1};
     float m_invertBlinkTime = 1;
     bool m_renderVisible = true;

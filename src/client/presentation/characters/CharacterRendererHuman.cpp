@@ -14,14 +14,15 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/characters/CharacterHelper.h"
+#include "game/effects/fatality/Fatality.h"
 
 DESCRIBE(CharacterEffectSettings::ArenaEffectEntry, Footstep, Fall, ArenaType)
 DESCRIBE(CharacterEffectSettings, Base<engine::Asset>, _defaultFootstep, _defaultFall, _specificArenaEffects)
 DESCRIBE(CharacterRobbingEffect, _enabled, _effect)
 DESCRIBE(CharacterRendererHuman, Base<CharacterRenderer>, m_meshController, m_trailController, m_stepEffect,
          m_stepWaterEffect, m_fallDownEffect, m_fallDownEffectFront, m_stepSound, m_stepWaterSound, m_doorBreakSound,
-         m_fallDownSound, m_hitImmuneEffect, m_attackLocalPlayerEffect, m_attackByAbilityEffect, m_robbingEffect,
-         m_playerLineColor, m_effectSettings, m_petControllerPath)
+         m_fallDownSound, m_finishingEffect, m_finishingSound, m_hitImmuneEffect, m_attackLocalPlayerEffect,
+         m_attackByAbilityEffect, m_robbingEffect, m_playerLineColor, m_effectSettings, m_petControllerPath)
 
 // ---- From his first to his last frame
 
@@ -38,7 +39,8 @@ void CharacterRendererHuman::Init(ISceneObject& sceneObject) {
     FollowTriggers();
     if (const auto weapon = Character().LeftWeapon) OnAttachWeapon(Character(), *weapon, false);
     if (const auto weapon = Character().RightWeapon) OnAttachWeapon(Character(), *weapon, false);
-    for (GraphicEffect* effect : {&m_hitImmuneEffect, &m_attackLocalPlayerEffect, &m_attackByAbilityEffect})
+    for (GraphicEffect* effect :
+         {&m_hitImmuneEffect, &m_attackLocalPlayerEffect, &m_attackByAbilityEffect, &m_finishingEffect})
         effect->Init();
     if (m_petControllerPath.empty() || FighterQuality().DisablePets) return;
     m_petController = BX::Core::Engine::AssetProvider::Instance().LoadSceneObject<CharacterPetController>(
@@ -53,7 +55,8 @@ void CharacterRendererHuman::DeInit() {
         engine::Destroy(m_petController->GetObject());
         m_petController = nullptr;
     }
-    for (GraphicEffect* effect : {&m_attackByAbilityEffect, &m_attackLocalPlayerEffect, &m_hitImmuneEffect})
+    for (GraphicEffect* effect :
+         {&m_finishingEffect, &m_attackByAbilityEffect, &m_attackLocalPlayerEffect, &m_hitImmuneEffect})
         effect->DeInit();
     m_robbingEffect.DeInit();
     DetachWeapon(Character().LeftWeapon);
@@ -246,6 +249,17 @@ void CharacterRendererHuman::OnStruck(Punchable&, base::Ptr<const PunchInfo> pun
     const Vector3f way = Character().Position() - punch->m_enemy->Position();
     m_blow = Vector3f(way.X, 0, way.Z).normalized();
     m_sinceBlow = 0;
+    const auto attacker = dynamic_cast<const CharacterHuman*>(punch->m_enemy.Get());
+    if (attacker && attacker->Fatality && attacker->Fatality->IsAbilityInProcess()) ShowFinishingBlow(*attacker);
+}
+/// Each of several blows begins the moment anew, so that all are seen. Only the first is heard.
+void CharacterRendererHuman::ShowFinishingBlow(const CharacterHuman& attacker) {
+    if (!IsRenderVisible()) return;
+    m_finishingEffect.TryPlayEffectInPos();
+    Linger();
+    const auto other = CharactersRenderer::Instance()->GetRenderer<CharacterRenderer>(attacker);
+    if (!other || !other->HasJustLingered()) m_finishingSound.TryPlay(*this, GetObject());
+    if (other) other->Linger();
 }
 void CharacterRendererHuman::GiveWay() {
     constexpr float There = 0.08f, Back = 0.4f; // seconds

@@ -101,6 +101,7 @@ private:
 
     /// A blow moves his body at once: clips of hits are faded in, if there is one at all.
     void OnStruck(Punchable&, base::Ptr<const PunchInfo> punch);
+    void ShowFinishingBlow(const CharacterHuman& attacker);
     void GiveWay();
 
     // What he stands in.
@@ -113,6 +114,8 @@ private:
     CharacterAttackTrailController m_trailController;
     GraphicEffect m_stepEffect, m_stepWaterEffect, m_fallDownEffect, m_fallDownEffectFront;
     SoundItem m_stepSound, m_stepWaterSound, m_doorBreakSound, m_fallDownSound;
+    GraphicEffect m_finishingEffect; // where the blow of a finishing move hits him
+    SoundItem m_finishingSound;
     GraphicEffect m_hitImmuneEffect{"effect_hit_immunity"};
     GraphicEffect m_attackLocalPlayerEffect{"effect_first_attack"};
     GraphicEffect m_attackByAbilityEffect{"effect_attack_ability"};

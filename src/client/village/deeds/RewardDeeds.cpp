@@ -114,6 +114,31 @@ void CollectAdvertReward(int32_t number) {
     PlayersVillage().AdsController->CollectAdStreakReward(number);
 }
 
+static const AdDesc* OfferedAdvert() {
+    const AdsController& adverts = *PlayersVillage().AdsController;
+    return adverts.GetAdOffer() ? &adverts.Desc().OfferAd : nullptr;
+}
+
+void ViewOfferedAdvert() {
+    AdsController& adverts = *PlayersVillage().AdsController;
+    if (!OfferedAdvert() || adverts.Desc().OfferViewed) return;
+    PlayersVillage().Tell<CmdViewOfferDesc>();
+    adverts.ViewOffer();
+}
+
+void WatchOfferedAdvert() {
+    if (!CanWatch(OfferedAdvert())) return;
+    PlayersVillage().Tell<CmdWatchAdOfferDesc>();
+    PlayersVillage().AdsController->WatchAdOffer();
+    PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks
+}
+
+void CollectOfferedAdvertReward() {
+    if (!CanCollect(OfferedAdvert())) return;
+    PlayersVillage().Tell<CmdCollectAdOfferRewardDesc>();
+    PlayersVillage().AdsController->CollectAdOfferReward();
+}
+
 bool WatchStoreAdvert(IapAdType type) {
     AdsController& adverts = *PlayersVillage().AdsController;
     if (!CanWatch(adverts.GetIapOfType(type))) return false;
@@ -129,6 +154,15 @@ bool CollectStoreAdvertReward(IapAdType type) {
     PlayersVillage().Tell<CmdCollectAdIapRewardDesc>([&](auto& message) { message.Type = type; });
     adverts.CollectAdIapReward(type);
     return true;
+}
+
+void ViewStoreAdverts() {
+    using enum IapAdType;
+    AdsController& adverts = *PlayersVillage().AdsController;
+    const auto isNew = [&](IapAdType type) { return adverts.HasNotViewIapOfType(type); };
+    if (std::ranges::none_of(std::array{Gold, Silver, Pack}, isNew)) return;
+    PlayersVillage().Tell<CmdViewIapDesc>();
+    adverts.ViewIap();
 }
 
 }

@@ -25,8 +25,14 @@ bool AcceptBonus(int32_t bonusID);
 // An advert of the streak, which count from 1.
 void WatchAdvert(int32_t number);
 void CollectAdvertReward(int32_t number);
+// The one that is offered for some hours, if there is one.
+void ViewOfferedAdvert();
+void WatchOfferedAdvert();
+void CollectOfferedAdvertReward();
 // One of the store, which has one of a type. False when it has gone, or the host can't be told: the player hears that.
 bool WatchStoreAdvert(IapAdType type);
 bool CollectStoreAdvertReward(IapAdType type);
+/// The player has seen which there are.
+void ViewStoreAdverts();
 
 }

@@ -7,6 +7,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/village/deeds/Answers.h"
+#include "game/balance/BalanceManager.h"
 #include "protocol/metagame/ItemCommands.h"
 #include "protocol/metagame/OfferCommands.h"
 #include "protocol/metagame/SquadCommands.h"
@@ -86,6 +87,15 @@ void BuyRing(VIPStatus title, const VIPRingDesc& ring) {
     if (knorr.IsRingOwned(ring) || !knorr.IsBuyRingAllowed(title, ring, reason)) return;
     knorr.BuyRing(ring);
     PlayersVillage().Tell<CmdBuyRingDesc>([&](auto& message) { message.RingType = ring.RingType; });
+}
+
+void TakeRingsOfTitles() {
+    using enum VIPRingType;
+    for (const auto& [title, sold] : ZR_Core::Managers::BalanceManager::Instance().VIPRings)
+        for (const VIPRingDesc& ring : sold->VIPRings)
+            if (ring.RingType == StiresmanDefault || ring.RingType == HevdingDefault || ring.RingType == JarlDefault ||
+                ring.RingType == KonungDefault)
+                BuyRing(title, ring);
 }
 
 void SetupRing(const VIPRingDesc& ring) {

@@ -23,6 +23,8 @@ void BuyDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
 void SetupDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
 /// Rings are sold by titles.
 void BuyRing(VIPStatus title, const VIPRingDesc& ring);
+/// Each title has one that costs nothing.
+void TakeRingsOfTitles();
 /// The default one is none.
 void SetupRing(const VIPRingDesc& ring);
 

@@ -159,15 +159,14 @@ void BattleResultCalculator::FillRewards(PlayerBattleRewardDesc& reward, const T
     const BattleSettingsDesc& settings = m_session.BattleSettings();
     battleReward.BattlePoints = reward.IsWon ? settings.VictoryPoints : settings.DefeatPoints;
     reward.ShortBattleInfoDesc = ShortBattleInfoDesc;
-    reward.CharactersValor = ValorOfHeroes(player);
+    FillValorOfHeroes(reward, player);
 }
 
-/// A hero grows by what he has done, as far as the ship allows.
-BXDictionary<int32_t, CharacterValorChangeData>
-BattleResultCalculator::ValorOfHeroes(const Team::TeamPlayerInfo& player) const {
+/// A hero grows by what he has done, as far as the ship allows. The rest is lost, and shown to the player.
+void BattleResultCalculator::FillValorOfHeroes(PlayerBattleRewardDesc& reward,
+                                               const Team::TeamPlayerInfo& player) const {
     const auto& balance = BalanceManager::Instance();
     const auto& info = *player.AccountGameplayInfo;
-    BXDictionary<int32_t, CharacterValorChangeData> valor;
     for (const auto& score : m_battle.ScoreController->Scores()) {
         if (score->AccountID != player.SessionInfo->AccountID) continue;
         const auto* hero = info.Characters.Find([&](const auto& desc) { return desc.DBID == score->CharacterDBID; });
@@ -181,12 +180,15 @@ BattleResultCalculator::ValorOfHeroes(const Team::TeamPlayerInfo& player) const 
         const base::DateTime now = base::Clock::Device().UtcNow();
         const bool isExtra = extra && now >= extra->ExtraValorStartDate && now <= extra->ExtraValorEndDate;
         const int64_t earned = (own + bonus) * (isExtra ? extra->ExtraValorCoefficient : 1);
-        const int64_t added = std::min<int64_t>(earned, most - hero->Valor);
-        if (added < 1) continue;
-        const int64_t addedBonus = added * bonus / (own + bonus);
-        valor.Add(hero->DBID, {int32_t(added - addedBonus), int32_t(addedBonus)});
+        const int64_t added = std::clamp<int64_t>(most - hero->Valor, 0, std::max<int64_t>(earned, 0));
+        const auto note = [&](auto& valor, int64_t part) {
+            if (part < 1) return;
+            const int64_t partOfBonus = part * bonus / (own + bonus);
+            valor.Add(hero->DBID, {int32_t(part - partOfBonus), int32_t(partOfBonus)});
+        };
+        note(reward.CharactersValor, added);
+        note(reward.BurntValor, earned - added);
     }
-    return valor;
 }
 
 bool BattleResultCalculator::HasLeagueBonus(const PlayerBattleRewardDesc& reward, int32_t accountID,

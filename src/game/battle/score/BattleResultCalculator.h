@@ -70,7 +70,7 @@ private:
     TeamFigures FiguresOf(const Team& team) const;
     void AddResults(const Team& team);
     void FillRewards(PlayerBattleRewardDesc& reward, const Team::TeamPlayerInfo& player) const;
-    BXDictionary<int32_t, CharacterValorChangeData> ValorOfHeroes(const Team::TeamPlayerInfo& player) const;
+    void FillValorOfHeroes(PlayerBattleRewardDesc& reward, const Team::TeamPlayerInfo& player) const;
     bool HasLeagueBonus(const PlayerBattleRewardDesc& reward, int32_t accountID, int32_t maxPerDay) const;
     PlayerBattleResultDesc RowOf(const PlayerBattleRewardDesc& reward, const Team& team,
                                  const Team::TeamPlayerInfo& player) const;

@@ -134,10 +134,11 @@ void CharacterLocomotion::CalculateMovement() {
         MoveBody(m_lastArrow.Angle - last.Angle, isMovingFrame);
 }
 
-/// A battle host leads him around what holds up his copy, which cuts the corner. So he is drawn past it.
-static void PassObstacle(CharacterHuman& character) {
+/// A battle host leads him around what holds up his copy, which cuts the corner. So he is drawn past it. But he went
+/// there as if nothing were in his way: what he has missed would draw him into walls along which he runs.
+static void PassObstacle(CharacterHuman& character, Vector3f missed) {
     if (!character.UseHostPosition) return;
-    const Vector3f host = character.HostPosition();
+    const Vector3f host = character.HostPosition() - Vector3f(missed.X, 0, missed.Z);
     Vector3f away = host - character.Position();
     if (away.Y < -0.5f) return character.SetPosition(host); // or he would climb on it
     away.Y = 0;
@@ -162,8 +163,10 @@ void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
     if (agentMovesHim && delta != Vector3f::zero) delta -= m_navMeshAgent->Velocity() * TimeManager::DeltaTime;
 
     if (!isMovingFrame || !ApplyStrelaToCapsule) return;
+    const Vector3f wanted = Character->Position() + delta;
     if (isMoving) Character->Move(delta);
-    if (isMoving && HasAnyFlag(body.collisionFlags(), CollisionFlags::Sides)) PassObstacle(*Character);
+    if (isMoving && HasAnyFlag(body.collisionFlags(), CollisionFlags::Sides))
+        PassObstacle(*Character, wanted - Character->Position());
     if (turn != 0) Character->Rotate(turn);
 }
 

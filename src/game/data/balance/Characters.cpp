@@ -63,7 +63,7 @@ DESCRIBE(PremiumCharacterCostDesc, CostByLevel)
 
 DESCRIBE(CharactersDiscountDesc, Table("game_settings.characters_discounts", "DeleteAll, Insert, SelectAll"),
          Column(ID, "cd_id Integer key"), Column(StartDate, "cd_start_date Timestamp"),
-         Column(EndDate, "cd_end_date Timestamp"), Column(Characters, "cd_characters Jsonb"))
+         Column(EndDate, "cd_end_date Timestamp"), InJson(RepeatDays), Column(Characters, "cd_characters Jsonb"))
 
 DESCRIBE(TavernCharacterLevelCostBalanceDesc,
          Table("game_settings.tavern_character_level_cost", "DeleteAll, Insert, SelectAll"),
@@ -85,6 +85,7 @@ DESCRIBE(TrialCharacterSettingsDesc, PremiumCharacterType, PremiumCharacterMaxLe
 DESCRIBE(TrialCharactersShareDesc,
          Table("game_settings.trial_characters_shares", "DeleteAll, DeleteByKey, Insert, SelectAll, UpdateSingleByKey"),
          Column(ID, "tcs_id Integer key"), Column(StartDate, "tcs_start_date Timestamp"),
-         Column(EndDate, "tcs_end_date Timestamp"), Column(PremiumCharactersSettings, "tcs_characters_settings Jsonb"))
+         Column(EndDate, "tcs_end_date Timestamp"), InJson(RepeatDays),
+         Column(PremiumCharactersSettings, "tcs_characters_settings Jsonb"))
 
 }

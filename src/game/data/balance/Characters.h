@@ -125,6 +125,7 @@ struct CharactersDiscountDesc : BX::Core::IBalanceDesc {
     int32_t ID = 0;
     base::DateTime StartDate;
     base::DateTime EndDate;
+    int32_t RepeatDays = 0; // after which it comes again; 0: it doesn't
     BXDictionary<PremiumCharacterType, int32_t> Characters;
     RECORD(CharactersDiscountDesc)
 };
@@ -170,6 +171,7 @@ struct TrialCharactersShareDesc : BX::Core::IBalanceDesc {
     int32_t ID = 0;
     base::DateTime StartDate;
     base::DateTime EndDate;
+    int32_t RepeatDays = 0; // after which it comes again; 0: it doesn't
     BXList<TrialCharacterSettingsDesc> PremiumCharactersSettings;
     RECORD(TrialCharactersShareDesc)
 };

@@ -13,7 +13,7 @@ DESCRIBE(ChallengeSeasonTaskSettings, Base<GeneralTaskSettings>, PlaceStart, Pla
 DESCRIBE(HireCharacterTaskSettings, Base<GeneralTaskSettings>, CharacterType)
 DESCRIBE(RepeatableTaskSettings, Base<GeneralTaskSettings>, Period, MaxCount)
 DESCRIBE(AdvertisementTaskSettings, Base<RepeatableTaskSettings>, AdvertisementType)
-DESCRIBE(TimeLimitedTaskSettings, Base<GeneralTaskSettings>, StartTime, FinishTime)
+DESCRIBE(TimeLimitedTaskSettings, Base<GeneralTaskSettings>, StartTime, FinishTime, RepeatDays)
 DESCRIBE(TimeLimitedBattleTaskSettings, Base<TimeLimitedTaskSettings>, CharacterType)
 DESCRIBE(CompleteOthersTaskSettings, Base<TimeLimitedTaskSettings>, TasksIDs)
 DESCRIBE(DailyTaskSettings, Quality, AvailableAtLevel)
@@ -25,7 +25,8 @@ DESCRIBE(SpecificGlyphsTaskProgress, Base<DailyTaskProgress>, GlyphType)
 DESCRIBE(ChallengeSeasonTaskProgress, SeasonType, Year)
 DESCRIBE(PlayMoreBattlesTaskProgress, StartBattlePlayed)
 DESCRIBE(WinMoreBattlesTaskProgress, StartBattleWins)
-DESCRIBE(YuleTaskProgress, CompletedChallenges)
+DESCRIBE(TimeLimitedTaskProgress, FinishTime)
+DESCRIBE(YuleTaskProgress, Base<TimeLimitedTaskProgress>, CompletedChallenges)
 
 namespace {
 [[noreturn]] void Refuse(TaskType type) {
@@ -70,6 +71,7 @@ base::Ref<TaskProgressSettings> CreateTaskProgressSettings(TaskType type) {
     }
     if (base::EnumName(type).empty()) Refuse(type);
     if (IsDailyTask(type)) return base::Make<DailyTaskProgress>();
+    if (IsTimeLimitedGeneralTask(type)) return base::Make<TimeLimitedTaskProgress>();
     return base::Make<TaskProgressSettings>();
 }
 

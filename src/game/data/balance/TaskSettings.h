@@ -51,6 +51,7 @@ struct AdvertisementTaskSettings : RepeatableTaskSettings {
 struct TimeLimitedTaskSettings : GeneralTaskSettings {
     base::DateTime StartTime;
     base::DateTime FinishTime;
+    int32_t RepeatDays = 0; // after which it comes again; 0: on the same days of each year
     RECORD(TimeLimitedTaskSettings)
 };
 struct TimeLimitedBattleTaskSettings : TimeLimitedTaskSettings {
@@ -99,7 +100,11 @@ struct WinMoreBattlesTaskProgress : TaskProgressSettings {
     int64_t StartBattleWins = -1;
     RECORD(WinMoreBattlesTaskProgress)
 };
-struct YuleTaskProgress : TaskProgressSettings {
+struct TimeLimitedTaskProgress : TaskProgressSettings {
+    base::DateTime FinishTime; // of the feast that it belongs to
+    RECORD(TimeLimitedTaskProgress)
+};
+struct YuleTaskProgress : TimeLimitedTaskProgress {
     BXList<SpecificChallengeType> CompletedChallenges;
     RECORD(YuleTaskProgress)
 };

@@ -27,8 +27,8 @@ std::string DiscreteConvertButton::Title() const {
 }
 void DiscreteConvertButton::SetDesc(const ZR_Core::DiscreteConversionDesc& desc) {
     m_desc = desc;
-    _sourceCount->SetText(Numbers::Grouped(desc.Source));
-    _targetCount->SetText(Numbers::Grouped(desc.Target));
+    _sourceCount.SetText(Numbers::Grouped(desc.Source));
+    _targetCount.SetText(Numbers::Grouped(desc.Target));
     _title->SetText(Title());
 }
 

@@ -3,7 +3,7 @@
 #include "async/Task.h"
 #include "game/data/balance/GeneralSettings.h"
 #include "ui/panels/UIBehaviour.h"
-#include "ui/texts/SpriteText.h"
+#include "ui/texts/TextAdapter.h"
 #include "ui/texts/ZRText.h"
 
 /// Sells some silver for gold. The screen that has it says how much.
@@ -20,6 +20,6 @@ private:
     std::string Title() const;
 
     engine::Handle<ZRText> _title;
-    engine::Handle<SpriteText> _sourceCount, _targetCount;
+    TextAdapter _sourceCount, _targetCount;
     ZR_Core::DiscreteConversionDesc m_desc;
 };

@@ -202,6 +202,7 @@ TEST_F(BattleResult, AddsUpToTheUnit) {
     EXPECT_EQ(TeamOf(2).Players[10002]->SilverProfit, 60 - 24);
     EXPECT_EQ(TeamOf(2).Players[10003]->SilverProfit, 41 - 16);
 
+    TeamOf(0).Players[10000]->AccountGameplayInfo->Characters[0].Valor = 150; // his ship lets him have 700
     Analytics::BattleResultCalculator result(Session, *Battle.StatisticsController, true);
     result.GenerateBattleResult(5, 1, 1);
     result.GeneratePlayersResults();
@@ -215,6 +216,8 @@ TEST_F(BattleResult, AddsUpToTheUnit) {
     const auto& loser = result.PlayerData[10002];
     EXPECT_EQ(winner.Result.ReceivedTrophies, 30);
     EXPECT_EQ(winner.Result.ReceivedValor, 700);
+    EXPECT_EQ(winner.Reward.CharactersValor[1].TotalValor(), 550);
+    EXPECT_EQ(winner.Reward.BurntValor[1].TotalValor(), 150);
     EXPECT_EQ(winner.Reward.BattleReward.Silver, 48);
     EXPECT_EQ(winner.Reward.BattleStatistics.Kills, 1);
     EXPECT_EQ(winner.Reward.BattleStatistics.DrakkarsBurnt, 2);

@@ -19,4 +19,18 @@ TEST(HostPositionTest, WhoHasStoppedStaysALittleOffButNotBehindAWall) {
     EXPECT_EQ(hero.Position(), there);
 }
 
+TEST(HostPositionTest, WhoRunsIntoAWallStaysBeforeIt) {
+    Fight field;
+    field.IsRemote = true;
+    field.Ground.WallZ = 1;
+    CharacterHuman& hero = field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    hero.SetHostPosition({});
+    hero.StateController().SetState(CharacterAction::MoveY, 1.0f);
+    for (int i = 0; i < 10; i++) {
+        field.Run(0.2f);
+        hero.SetHostPosition({0, 0, 0.7f}); // he hears where he is there
+    }
+    EXPECT_NEAR(hero.Position().Z, 0.7f, 0.02f);
+}
+
 }

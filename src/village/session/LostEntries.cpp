@@ -1,0 +1,104 @@
+#include "village/session/LostEntries.h"
+
+#include "base/RecordJson.h"
+#include "game/balance/BalanceManager.h"
+#include "logging/AotLog.h"
+#include "village/session/OwnCopy.h"
+
+using Aldermoor::Logging::AotLog;
+
+namespace {
+
+bool HasRecipe(const base::Ref<EquipmentItemDesc>& item) { return Balance().AllRecipes.ContainsKey(item->BalanceID); }
+bool HasSettings(const CardDesc& card) { return card.Card && Balance().GetCardSettings(card.Card->SettingsID); }
+
+/// Each list of things that have entries of their own, as `visit(listOf, hasEntry)`. What belongs to heroes stands
+/// behind them: it goes with them.
+template <class F> void ForEachKind(const VillageSessionDesc& village, F visit) {
+    const auto hasHero = [&](int32_t id) {
+        return village.Characters.Exists([id](const CharacterDesc& hero) { return hero.DBID == id; });
+    };
+    const auto isOfHero = [=](const auto& thing) { return hasHero(thing.CharacterID); };
+    visit(
+        [](auto& village) -> auto& { return village.Characters; },
+        [](const CharacterDesc& hero) { return Balance().Characters.ContainsKey(BaseType(hero.Type)); });
+    visit(
+        [](auto& village) -> auto& { return village.CharacterLevelUps; }, isOfHero);
+    visit(
+        [](auto& village) -> auto& { return village.PlayerCharactersEquipment; }, isOfHero);
+    visit(
+        [](auto& village) -> auto& { return village.PlayerCharactersDefaultEquipment; }, isOfHero);
+
+    visit(
+        [](auto& village) -> auto& { return village.PlayerEquipmentItems; }, HasRecipe);
+    visit(
+        [](auto& village) -> auto& { return village.PlayerCards.PlayerCards; }, HasSettings);
+    visit(
+        [](auto& village) -> auto& { return village.PlayerCards.ActiveCards; }, HasSettings);
+    visit(
+        [](auto& village) -> auto& { return village.VillageDesc.Glyphs; },
+        [](const GlyphDesc& glyph) {
+            return Balance().GlyphTypes[glyph.ActivityType()].Contains(glyph.CharacterEffectType());
+        });
+    visit(
+        [](auto& village) -> auto& { return village.VillageDesc.OpenedComicEpisodes; },
+        [](int32_t episode) { return Balance().CharacterEpisodes.ContainsKey(episode); });
+    visit(
+        [](auto& village) -> auto& { return village.VillageDesc.PersonalOffersDesc.CurrentOffers; },
+        [](const auto& offer) { return Balance().PersonalOffers.ContainsKey(offer->OfferType); });
+    visit(
+        [](auto& village) -> auto& { return village.ReplayDescs; },
+        [](const auto& battle) { return Balance().BattleSettings.ContainsKey(battle.ArenaType); });
+}
+
+/// Heroes wear their default items in place of what is lost, and have others where these are lost too.
+void DressAnew(VillageSessionDesc& village) {
+    const auto usual = [](CharacterViewType hero, CharacterSlotType slot) {
+        return Balance()
+            .GenerateDefaultEquipmentItem(hero, slot, *Balance().GreatHallCharacterSettings.begin()->Value)
+            ->BalanceID;
+    };
+    std::set<int32_t> lost;
+    auto& items = village.PlayerCharactersEquipmentItems;
+    const auto find = [&](int32_t id) { return items.Find([id](const auto& item) { return item->DBID == id; }); };
+    for (const CharacterDefaultEquipmentDesc& byDefault : village.PlayerCharactersDefaultEquipment) {
+        const auto isHis = [&](int32_t hero) { return hero == byDefault.CharacterID; };
+        const auto* const hero = village.Characters.Find([=](const auto& hero) { return isHis(hero.DBID); });
+        auto* const worn =
+            village.PlayerCharactersEquipment.Find([=](const auto& worn) { return isHis(worn.CharacterID); });
+        if (!hero || !worn) continue;
+        for (const auto slot : base::EnumValues<CharacterSlotType>()) {
+            if (auto* const item = find(byDefault.GetSlotItemDBID(slot)); item && !HasRecipe(*item)) {
+                *item = base::Make<EquipmentItemDesc>(OwnCopy(**item));
+                (*item)->BalanceID = usual(hero->Type, slot);
+            }
+            const int32_t id = worn->GetSlotItemDBID(slot);
+            if (const auto* const item = find(id); item && !HasRecipe(*item)) {
+                lost.insert(id);
+                village.PlayerEquipmentItems.Add(*item);
+                items.Remove(base::Ref(*item));
+            }
+            if (lost.contains(id)) worn->SetSlotItemDBID(slot, byDefault.GetSlotItemDBID(slot)); // or in both hands
+        }
+    }
+}
+
+}
+
+VillageSessionDesc SetAsideLostThings(VillageSessionDesc& village) {
+    DressAnew(village);
+    VillageSessionDesc lost;
+    ForEachKind(village, [&](auto listOf, auto hasEntry) {
+        listOf(village).RemoveAll([&](const auto& thing) {
+            if (hasEntry(thing)) return false;
+            AotLog::Warning("The balance lacks what a player has: " + base::ToJson(thing));
+            listOf(lost).Add(thing);
+            return true;
+        });
+    });
+    return lost;
+}
+
+void PutBackLostThings(VillageSessionDesc& village, const VillageSessionDesc& lost) {
+    ForEachKind(village, [&](auto listOf, auto) { listOf(village).AddRange(listOf(lost)); });
+}

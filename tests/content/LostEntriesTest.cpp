@@ -1,0 +1,117 @@
+#include "base/File.h"
+#include "base/Json.h"
+#include "game/balance/GameSettingsLoader.h"
+#include "screens/AllPages.h"
+#include "village/cards/CardsHelper.h"
+#include "village/items/InventoryJunk.h"
+#include "village/session/VillageSessionDesc.h"
+#include "village/trade/PersonalOffersController.h"
+
+namespace {
+
+using base::Json;
+using ZR_Core::Managers::BalanceManager;
+
+/// A list of the balance from which designers take something: each so-manieth entry, from the first or a later one.
+struct Loss {
+    const char* File;
+    size_t First, Each;
+    std::vector<std::string> List = {}; // where it lies in the file's only record
+};
+const Loss Losses[] = {
+    {"recipes", 0, 10},
+    {"cards", 1, 4},
+    {"personal_offers", 0, 2},
+    {"character_episodes", 0, 2},
+    {"characters", 2, 100},
+    {"drakkar_heads", 0, 2},
+    {"raids", 1, 100},
+    {"tasks", 0, 9},
+    {"glyphs_balance_desc", 0, 2, {"GlyphsActivityBalanceDesc", "Active", "Glyphs"}},
+    {"glyphs_balance_desc", 0, 2, {"GlyphsActivityBalanceDesc", "Passive", "Glyphs"}},
+    {"smileys", 0, 2, {"BuyableSmileys"}},
+};
+
+/// Reads the game's balance without them. GONE in the environment is the only file that loses something.
+struct PoorBalance final : ZR_Core::GameSettingsLoader {
+    std::string ReadText(const std::filesystem::path& file) const override {
+        std::string text = GameSettingsLoader::ReadText(file);
+        const char* only = std::getenv("GONE");
+        for (const Loss& loss : Losses)
+            if (file.stem() == loss.File && (!only || file.stem() == only))
+                text = (loss.List.empty() ? Left(Json::Parse(text), loss)
+                                          : Json(Json::Array{Without(Json::Parse(text)[0], loss, 0)}))
+                           .ToString();
+        return text;
+    }
+
+private:
+    static Json Left(const Json& list, const Loss& loss) {
+        Json::Array left;
+        for (size_t i = 0; i < list.Items().size(); ++i)
+            if (i < loss.First || (i - loss.First) % loss.Each != 0) left.push_back(list[i]);
+        return left;
+    }
+    static Json Without(Json record, const Loss& loss, size_t depth) {
+        if (depth == loss.List.size()) return Left(record, loss);
+        const std::string& name = loss.List[depth];
+        record.Set(name, Without(record[name], loss, depth + 1));
+        return record;
+    }
+};
+
+/// A player who has something of all that there is.
+struct LostEntriesTest : AllPages {
+    LostEntriesTest() {
+        GrowOld();
+        auto& village = Village();
+        village.OpenedComicEpisodes = Balance().CharacterEpisodes.Keys();
+        village.OpenedComicEpisodes.RemoveAt(size_t(village.OpenedComicEpisodesCount() - 1)); // he can still buy one
+        auto& offers = *village.PersonalOffersController;
+        for (const auto& [type, offer] : Balance().PersonalOffers)
+            if (!offers.TryGetPersonalOffer(type)) offers.RegisterOffer(type, World->Clock.UtcNow().AddDays(2), "");
+        for (const auto& [activity, types] : Balance().GlyphTypes)
+            for (const CharacterEffectType type : types) village.InventoryJunk->AddGlyphs(type, 3);
+        PlayersSession().Pack(Rich);
+        for (const auto& card : Balance().CardsSettings)
+            Rich.PlayerCards.PlayerCards.Add(
+                CardsHelper::CreateCard(80'000 + card->ID, card->ID, card->Qualities.begin()->Key));
+    }
+    ~LostEntriesTest() override { Load(ZR_Core::GameSettingsLoader()); }
+
+    static void Load(const ZR_Core::IGameSettingsLoader& loader) {
+        BalanceManager::Instance().Load(loader, "content/balance");
+    }
+    /// Logs in again, after an update.
+    void ComeBack() {
+        UIManager::VillageOverlayUpperContainer.Free();
+        UIManager::VillageHeader.Free();
+        UIManager::SubpanelsContainer.Free();
+        UIManager::UIVillageFrontend.Free();
+        Run(1);
+        Session->DeInit();
+        Load(PoorBalance());
+        Session->CancellationTokenSource = {};
+        Session->Init(*Host, Rich.AccountInfo.ID);
+        const auto answer = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetVillageAnswerDesc>();
+        static_cast<VillageSessionDesc&>(*answer) = Rich;
+        Session->InitControllers(*answer);
+        Session->InitFriends(Rich);
+        Session->InitCommunicationController(Rich);
+        Session->PostInitControllers();
+        UIManager::UIVillageFrontend.Create(UIManager::Instance().UICamera());
+        UIManager::SubpanelsContainer.Create(UIManager::Instance().UICamera());
+        WaitForScreens();
+    }
+    VillageSessionDesc Rich;
+};
+
+TEST_F(LostEntriesTest, LeaveAllScreensOpen) {
+    ComeBack();
+    VisitScreens([this] {
+        if (Page.starts_with("BattleQueuePanel")) Errors.clear(); // no battle was found for it
+        EXPECT_THAT(std::exchange(Errors, {}), testing::IsEmpty());
+    });
+}
+
+}
