@@ -164,9 +164,12 @@ struct AccountLifeTest : testing::Test {
         const auto all = engine::Folders::PersistentData.parent_path(); // those of the servers too
         for (const auto& file : std::filesystem::recursive_directory_iterator(all)) {
             if (!file.is_regular_file()) continue;
-            const std::string text = base::ReadTextFile(file.path());
-            if (std::ranges::any_of(forms, [&](const auto& form) { return text.find(form) != text.npos; }))
-                files.insert(file.path().lexically_relative(all));
+            try {
+                const std::string text = base::ReadTextFile(file.path());
+                if (std::ranges::any_of(forms, [&](const auto& form) { return text.find(form) != text.npos; }))
+                    files.insert(file.path().lexically_relative(all));
+            } catch (const base::FileNotFoundException&) { // the servers have given it its name meanwhile
+            }
         }
         return files;
     }
