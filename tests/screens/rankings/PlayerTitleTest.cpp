@@ -36,13 +36,13 @@ TEST_F(PlayerTitleTest, ShowsTheWayToTheNextTitle) {
     TakePicture("Title");
     EXPECT_EQ(TextAt(screen, "window/own/points"), "1 500 / 2 000");
     EXPECT_FLOAT_EQ(screen.GetObject().GetBelow<BX::Core::Engine::UILegacy::UIProgressBarBehaviour>()->Value(), 0.75f);
-    EXPECT_THAT(Values(screen), ElementsAre("10%", "10%", "10%", "5%", "2", "-"));
+    EXPECT_THAT(Values(screen), ElementsAre("10%", "10%", "10%", "10%", "2", "-"));
 
     Village().AddVIPPoints(10000);
     WaitForScreens();
     EXPECT_EQ(TextAt(screen, "window/own/points"), "11 500");
     EXPECT_FALSE(screen.GetObject().Find("window/own/bar")->IsActive());
-    EXPECT_THAT(Values(screen), ElementsAre("25%", "30%", "30%", "15%", "2", "4", "-", "-"));
+    EXPECT_THAT(Values(screen), ElementsAre("25%", "30%", "30%", "20%", "2", "4", "-", "-"));
 }
 
 TEST_F(PlayerTitleTest, AnotherTitleIsPicked) {
@@ -52,7 +52,7 @@ TEST_F(PlayerTitleTest, AnotherTitleIsPicked) {
     titles[3]->Control()->Down();
     titles[3]->Control()->Lift();
     WaitForScreens();
-    EXPECT_THAT(Values(screen), ElementsAre("15%", "20%", "20%", "10%", "2", "3", "-", "-"));
+    EXPECT_THAT(Values(screen), ElementsAre("15%", "20%", "20%", "15%", "2", "3", "-", "-"));
     TakePicture("Jarl");
     Tap(screen, "window/find_me");
     WaitForScreens();
