@@ -14,11 +14,10 @@ bool HasSettings(const CardDesc& card) { return card.Card && Balance().GetCardSe
 
 /// Each list of things that have entries of their own, as `visit(listOf, hasEntry)`. What belongs to heroes stands
 /// behind them: it goes with them.
-template <class F> void ForEachKind(const VillageSessionDesc& village, F visit) {
-    const auto hasHero = [&](int32_t id) {
-        return village.Characters.Exists([id](const CharacterDesc& hero) { return hero.DBID == id; });
+template <class F> void ForEachKind(const VillageSessionDesc& lost, F visit) {
+    const auto isOfHero = [&](const auto& thing) {
+        return !lost.Characters.Exists([&](const CharacterDesc& hero) { return hero.DBID == thing.CharacterID; });
     };
-    const auto isOfHero = [=](const auto& thing) { return hasHero(thing.CharacterID); };
     visit(
         [](auto& village) -> auto& { return village.Characters; },
         [](const CharacterDesc& hero) { return Balance().Characters.ContainsKey(BaseType(hero.Type)); });
@@ -88,7 +87,7 @@ void DressAnew(VillageSessionDesc& village) {
 VillageSessionDesc SetAsideLostThings(VillageSessionDesc& village) {
     DressAnew(village);
     VillageSessionDesc lost;
-    ForEachKind(village, [&](auto listOf, auto hasEntry) {
+    ForEachKind(lost, [&](auto listOf, auto hasEntry) {
         listOf(village).RemoveAll([&](const auto& thing) {
             if (hasEntry(thing)) return false;
             AotLog::Warning("The balance lacks what a player has: " + base::ToJson(thing));
@@ -100,5 +99,5 @@ VillageSessionDesc SetAsideLostThings(VillageSessionDesc& village) {
 }
 
 void PutBackLostThings(VillageSessionDesc& village, const VillageSessionDesc& lost) {
-    ForEachKind(village, [&](auto listOf, auto) { listOf(village).AddRange(listOf(lost)); });
+    ForEachKind(lost, [&](auto listOf, auto) { listOf(village).AddRange(listOf(lost)); });
 }
