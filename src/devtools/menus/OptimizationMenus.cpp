@@ -157,8 +157,7 @@ static Renderers Characters() {
 static void SwitchHealthBars() {
     bool& isOn = CharacterHealthBarBehaviour::EnableHealthBar;
     isOn = !isOn;
-    for (const auto& bar : Scene::FindAll<CharacterHealthBarBehaviour>())
-        for (int32_t i = 0; i < bar->GetObject().ChildCount(); i++) bar->GetObject().Child(i).SetActive(isOn);
+    for (const auto& bar : Scene::FindAll<CharacterHealthBarBehaviour>()) bar->ShowParts();
 }
 
 template <class Effect> static void SwitchEffect(const char* missing) {

@@ -20,7 +20,7 @@ DESCRIBE(CharacterHealthBarBehaviour, Base<GradientProgressBar>, m_backgroundPro
 void CharacterHealthBarBehaviour::OnInit() {
     GradientProgressBar::OnInit();
     GetObject().SetLocalPosition(GetObject().LocalPosition() + m_headTagShift);
-    for (int32_t i = 0; i < GetObject().ChildCount(); i++) GetObject().Child(i).SetActive(EnableHealthBar);
+    ShowParts();
     m_subscriptions.Add(Main().Session()->EventLocalSessionInfoChanged,
                         Method<&CharacterHealthBarBehaviour::UpdateHealthBarColor>(this));
 }
@@ -201,11 +201,18 @@ engine::Rect CharacterHealthBarBehaviour::PlaceOn(const engine::Camera& camera) 
     return {{foot.X - size.X * scale / 2, foot.Y}, {foot.X + size.X * scale / 2, foot.Y + size.Y * scale}};
 }
 
+void CharacterHealthBarBehaviour::ShowParts() {
+    for (int32_t i = 0; i < GetObject().ChildCount(); i++) {
+        engine::SceneObject& part = GetObject().Child(i);
+        part.SetActive(EnableHealthBar && (m_timeAway <= 0 || &part != m_lifted.Get()));
+    }
+}
+
 void CharacterHealthBarBehaviour::MoveTo(const engine::Rect& place, const engine::Camera& camera) {
     constexpr float Speed = 16;    // the share of the way in a second
     constexpr float Steady = 0.4f; // seconds, or it would flicker where fighters crowd
     m_timeAway = place.Size().Y > 0 ? m_timeAway - engine::Time::FrameTime() : Steady;
-    m_lifted->SetActive(m_timeAway <= 0);
+    ShowParts();
     const Vector3f position = GetObject().Position();
     const float lift = (place.Min.Y - camera.WorldToScreen(position).Y) / PixelsPerUnit(camera, position);
     m_lift += (lift - m_lift) * std::min(engine::Time::FrameTime() * Speed, 1.0f);

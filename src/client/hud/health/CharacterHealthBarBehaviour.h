@@ -56,6 +56,8 @@ public:
     engine::Rect PlaceOn(const engine::Camera& camera) const;
     /// Goes there, in its own time: as much higher as others need. Without a size it goes away.
     void MoveTo(const engine::Rect& place, const engine::Camera& camera);
+    /// Those that EnableHealthBar and the place allow.
+    void ShowParts();
     RECORD(CharacterHealthBarBehaviour)
 
 private:
