@@ -85,7 +85,7 @@ public:
     static int32_t Now();
     base::DateTime End() const;
     /// Whether the next tick begins another one.
-    bool IsOver() const { return Desc.Number != 0 && Desc.Number < Now(); }
+    bool IsOver() const { return BattlePass->Desc.SeasonID != 0 && Desc.Number < Now(); }
     /// All that he has earned in it and not taken yet, by its names.
     std::vector<std::pair<std::string, RewardDesc>> TakeAllRewards();
     /// Whoever is among the legendary leaves his place to the next season.
