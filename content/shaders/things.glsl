@@ -32,7 +32,7 @@ vec3 seen_around(vec3 way) {
 // How much is left of what gives way: as a whole, near the eye, and where it hides who is watched. Figures do so only
 // where he is himself, all else leaves room around him for those who are at him.
 float left_in_sight() {
-    const float room = 2.2; // metres, see Sight.cpp
+    const float room = 2.2; // metres, see Sight.h
     float left = dissolved > 1.0 ? 2.0 - dissolved : 1.0;
     if (is_figure) left = min(left, smoothstep(0.6, 1.6, distance(shown_place, eye)));
     if (watched.w <= 0.0) return left;

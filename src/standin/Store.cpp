@@ -9,19 +9,11 @@ using Aldermoor::Logging::AotLog;
 Store::Store(const std::filesystem::path& file, base::Ref<base::SyncContext> thread)
     : Thread(std::move(thread)), m_file(file),
       m_lock(file == InMemory ? std::nullopt : std::optional(LockStoreFile(file))), m_database(OpenStoreFile(file)),
-      m_saveSoon(Later([](Store& store) { store.Save(); })), m_copySoon(Later([](Store& store) {
+      m_saveSoon(OnThread(Thread, this, [](Store& store) { store.Save(); })), // who has closed it by then has saved it
+      m_copySoon(OnThread(Thread, this, [](Store& store) {
           store.Save(); // what isn't written can't be copied
           store.m_copy->GoOn();
       })) {}
-
-/// Who has closed it by then has saved it.
-std::function<void()> Store::Later(void (*work)(Store&)) {
-    return [store = base::Weak(this), thread = Thread, work] {
-        thread->Post([store, work] {
-            if (const auto here = store.Lock()) work(*here);
-        });
-    };
-}
 
 Store::~Store() {
     try {

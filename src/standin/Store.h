@@ -12,6 +12,17 @@
 
 namespace StandIn {
 
+/// For a timer: an object does its work on the thread, unless it has gone by then.
+template <class T>
+std::function<void()> OnThread(base::Ref<base::SyncContext> thread, T* object,
+                               std::type_identity_t<void (*)(T&)> work) {
+    return [thread = std::move(thread), object = base::Weak(object), work] {
+        thread->Post([object, work] {
+            if (const auto here = object.Lock()) work(*here);
+        });
+    };
+}
+
 /// What the servers keep, whatever is switched off: records of all kinds in one file. It also names the thread on which
 /// the rules of all servers run, one after the other; only that thread uses it, once the servers have begun.
 ///
@@ -83,7 +94,6 @@ public:
     int64_t NewId(const std::string& kind, int64_t first);
 
 private:
-    std::function<void()> Later(void (*work)(Store&));
     void Begin();
     std::vector<Database::Row> Write(Sql statement, const std::vector<Database::Value>& values);
     void Undo() noexcept;

@@ -69,8 +69,10 @@ constexpr Meaning OfChange[] = {Invalid, NoRole, NoClanOfOwn};
 constexpr Meaning OfRank[] = {NoRole, NoSuchMember, Failed};
 constexpr Meaning OfExpulsion[] = {NoRole, NoSuchMember};
 constexpr Meaning OfLeaders[] = {NoRole, NoClanOfOwn};
-constexpr Meaning OfGifts[] = {
-    NoRole, NoClanOfOwn, {Unprocessable, Throw<MemberNotFoundException>}}; // somebody has just left
+constexpr Meaning OfTransfers[] = { // of gold or the lead, to who may just have left
+    NoRole,
+    NoClanOfOwn,
+    {Unprocessable, Throw<MemberNotFoundException>}};
 constexpr Meaning OfInvitation[] = {NoRole, NoClanOfOwn, Failed};
 constexpr Meaning OfRejection[] = {NoRole, NoClanOfOwn, {Unprocessable, [](const ResponseCodeException& refusal) {
                                                              throw ClanResponseException(BodyCopy(refusal));
@@ -232,13 +234,13 @@ Task<> ClanController::RemovePlayerFromClan(int32_t accountId, Token token) {
     return Explained(DeleteRequest(Format("/current/members/{0}", accountId), std::move(token)), OfExpulsion);
 }
 Task<> ClanController::TransferClanLeader(ChangeLeaderRequest request, Token token) {
-    return Explained(Send("/current/members/leader", PostMethod, request, std::move(token)), OfGifts);
+    return Explained(Send("/current/members/leader", PostMethod, request, std::move(token)), OfTransfers);
 }
 Task<ClanBankDto> ClanController::GetBank(Token token) {
     return Explained(GetRequest<ClanBankDto>("/current/bank", std::move(token)), OfOwnClan);
 }
 Task<> ClanController::DistributeGold(ClanBankTransactionDto transaction, Token token) {
-    return Explained(Send("/current/bank/distributions", PostMethod, transaction, std::move(token)), OfGifts);
+    return Explained(Send("/current/bank/distributions", PostMethod, transaction, std::move(token)), OfTransfers);
 }
 
 // ---- Invitations, and players who want to join

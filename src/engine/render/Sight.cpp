@@ -4,26 +4,23 @@
 
 namespace engine {
 
-/// Room around whoever is watched, in metres: with those who strike him. See things.glsl.
-constexpr float Room = 2.2f;
-
 static Sight SightOfFigure(Vector3f breast, Vector3f eye, Vector3f watched) {
     constexpr float Arm = 1.2f, TooNear = 1.6f + Arm; // to the eye, see things.glsl
     if (Vector3f::Distance(breast, eye) < TooNear) return Sight::Thin;
     const Vector3f way = watched - eye, there = breast - eye;
     const float share = Vector3f::Dot(there, way) / way.sqrMagnitude();
-    return share > 0 && share < 1 && Vector3f::Distance(there, way * share) < 2.4f ? Sight::Before : Sight::Free;
+    return share > 0 && share < 1 && Vector3f::Distance(there, way * share) < 2 * Arm ? Sight::Before : Sight::Free;
 }
 
 /// The room is seen from the eye, so it is the narrower the nearer something is to that.
 static bool LiesBetween(const Bounds& box, Vector3f eye, Vector3f watched) {
     const Vector3f way = watched - eye, middle = (eye + watched) * 0.5f;
-    if (Vector3f::Distance(box.ClosestPoint(middle), middle) > way.magnitude() / 2 + Room) return false;
+    if (Vector3f::Distance(box.ClosestPoint(middle), middle) > way.magnitude() / 2 + WatchedRoom) return false;
     constexpr int Steps = 10; // a metre long at the most
     for (int i = 0; i < Steps; ++i) {
         const float share = float(i) / Steps;
         const Vector3f point = eye + way * share;
-        if (Vector3f::Distance(box.ClosestPoint(point), point) < std::max(Room * share, 0.5f)) return true;
+        if (Vector3f::Distance(box.ClosestPoint(point), point) < std::max(WatchedRoom * share, 0.5f)) return true;
     }
     return false;
 }

@@ -45,7 +45,7 @@ void UIReplayFrontend::OpenMinimap(ReplaySubpanels& menu) const { menu.ShowMinim
 void UIReplayFrontend::ShowTab(Tab tab, bool force) {
     if (!force && IsNextPanelLoading()) return;
     m_tab = tab;
-    if (TryOpenTab() || IsMenuComing()) return;
+    if (TryOpenTab() || IsComing(PanelType::ReplaySubpanels)) return; // then it opens the tab that was wanted last
     const auto open = [this](engine::Handle<Panel>) { TryOpenTab(); };
     if (force)
         ForceShowPanel(PanelType::ReplaySubpanels, open);
@@ -58,11 +58,6 @@ bool UIReplayFrontend::TryOpenTab() {
     if (!menu || !IsAppeared(menu->State()) || PanelShowingAborted()) return false;
     (this->*m_tab)(*menu);
     return true;
-}
-
-/// It is on its way, and opens the tab that was wanted last.
-bool UIReplayFrontend::IsMenuComing() const {
-    return NextPanelGetter() == GetterOf(PanelType::ReplaySubpanels) && !PanelShowingAborted();
 }
 
 // ---- The end

@@ -34,7 +34,6 @@ private:
     void OpenMinimap(ReplaySubpanels& menu) const;
     void ShowTab(Tab tab, bool force);
     bool TryOpenTab();
-    bool IsMenuComing() const;
     void OnSessionStateChanged(BattleSessionState state);
 
     Tab m_tab = nullptr; // the last one that somebody wanted

@@ -12,11 +12,7 @@ struct Guesses::Guesser : base::Object {
 };
 
 Guesses::Guesses(const base::Ref<Store>& store)
-    : m_clock([guesses = base::Weak(this), thread = store->Thread] {
-          thread->Post([guesses] {
-              if (const auto here = guesses.Lock()) here->Tick();
-          });
-      }) {}
+    : m_clock(OnThread(store->Thread, this, [](Guesses& guesses) { guesses.Tick(); })) {}
 
 Duskel::Async::Task<bool> Guesses::TurnOf(const BX::Network::CmdDesc& login, int32_t account, int64_t device) {
     const auto sender = login.ReceiveInfo().Connection.Lock();

@@ -54,16 +54,12 @@ struct Lobby::Round : base::Object {
 
 Lobby::Lobby(Ref<StandIn::Realm> realm, Ref<StandIn::Battles> battles, Settings settings)
     : GameServer(NetworkNodeType::LobbyServer, realm->Accounts->Store), m_realm(std::move(realm)),
-      m_battles(std::move(battles)), m_settings(std::move(settings)), m_clock([lobby = base::Weak(this)] {
-          if (const auto here = lobby.Lock())
-              here->Store->Thread->Post([lobby] {
-                  const auto still = lobby.Lock();
-                  if (!still) return;
-                  Store::Turn turn(*still->Store);
-                  still->Tick();
-                  turn.Keep();
-              });
-      }) {
+      m_battles(std::move(battles)), m_settings(std::move(settings)),
+      m_clock(OnThread(Store->Thread, this, [](Lobby& lobby) {
+          StandIn::Store::Turn turn(*lobby.Store);
+          lobby.Tick();
+          turn.Keep();
+      })) {
     Connection->AddHandler<CmdCanConnectLobbyServerDesc>(Method<&Lobby::OnCanConnect>(this));
     Connection->AddHandler<CmdStartBattleDesc>(Method<&Lobby::OnStartBattle>(this));
     Connection->AddHandler<CmdReadyForBattleDesc>(Method<&Lobby::OnReadyForBattle>(this));

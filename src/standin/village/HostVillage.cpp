@@ -31,7 +31,6 @@
 #include "village/session/CommunicationController.h"
 #include "village/session/GameTime.h"
 #include "village/session/InvitedSocialFriendsControllerBase.h"
-#include "village/session/LostEntries.h"
 #include "village/session/OwnCopy.h"
 #include "village/session/RaidController.h"
 #include "village/session/SmileyControllerBase.h"
@@ -106,9 +105,7 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
     InvitedSocialFriendsController = Make<InvitedSocialFriendsControllerBase>();
     ChallengeController = Make<HostChallenges>(std::move(place));
     m_challengeSessionAdapter = Make<HostChallengeSession>(*this);
-    VillageSessionDesc known = desc;
-    m_lost = SetAsideLostThings(known);
-    InitControllers(known);
+    InitControllers(desc);
     InitCommunicationController(desc);
     InitFriends(desc);
     FollowTasks();
@@ -138,14 +135,7 @@ HostVillage::~HostVillage() {
 void HostVillage::Grant(const RewardDesc& reward, ReasonType reason, const std::string& name) {
     if (const auto* const choice = dynamic_cast<const ChoiceRewardDesc*>(reward.BalanceDesc.Get()))
         return Grant(choice->ChoiceRewards[0], reason, name);
-    BonusTransmitterDesc bonus;
-    bonus.ID = NewId();
-    bonus.SetType(reward.Type());
-    bonus.BalanceDesc = reward.BalanceDesc;
-    bonus.Reason = reason;
-    bonus.Comment = name;
-    bonus.SetAccountID(AccountID);
-    ReceivedBonuses.Add(bonus.ID, bonus);
+    AddBonus(NewId(), reward, reason, name);
 }
 void HostVillage::TakeBack(const std::string& name) {
     const auto found = ReceivedBonuses.FindValue([&](const auto& bonus) { return bonus.Value.Comment == name; });
@@ -167,7 +157,6 @@ void HostVillage::Tick() {
 VillageSessionDesc HostVillage::Packed() const {
     VillageSessionDesc desc;
     Pack(desc);
-    PutBackLostThings(desc, m_lost);
     const Arsenal& heroes = VillageController->Arsenal(); // for the ratings
     desc.VillageDesc.Metascore = MetascoreOf(*VillageController, heroes.DrakkarCharacters().Values());
     desc.VillageDesc.CharactersCount = heroes.TotalCharactersCount();

@@ -138,8 +138,7 @@ private:
     void FollowOffers();
 
     bool m_isLessonOfRaidsPaying = false;
-    VillageSessionDesc m_lost; // what he has and the balance lacks at present
-    int32_t m_toldLeague = 0;  // for which he knows the chests
+    int32_t m_toldLeague = 0; // for which he knows the chests
     BXDictionary<VillageStatisticsActionType, int64_t> m_newCounts;
     Subscriptions m_subscriptions;
 };

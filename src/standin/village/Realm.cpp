@@ -16,18 +16,13 @@ Realm::Realm(Ref<StandIn::Accounts> accounts, Ref<StandIn::Friends> friends, Ref
              Ref<StandIn::Players> players, const Ref<StandIn::Villages>& villages)
     : Accounts(std::move(accounts)), Friends(std::move(friends)), Clans(std::move(clans)), Players(std::move(players)),
       Villages(base::Make<OpenVillages>(Accounts, villages, Contests, Ratings, Clients)),
-      m_clock([realm = base::Weak(this)] {
-          if (const auto known = realm.Lock())
-              known->Accounts->Store->Thread->Post([realm] {
-                  const auto here = realm.Lock();
-                  if (!here) return;
-                  here->m_clock.Start(std::chrono::seconds(1)); // also when the turn comes to nothing
-                  Store::Turn turn(*here->Accounts->Store);
-                  here->Tick();
-                  turn.Keep();
-                  if (!here->m_waiting.empty()) here->m_clock.Start(std::chrono::milliseconds(1));
-              });
-      }) {
+      m_clock(OnThread(Accounts->Store->Thread, this, [](Realm& realm) {
+          realm.m_clock.Start(std::chrono::seconds(1)); // also when the turn comes to nothing
+          Store::Turn turn(*realm.Accounts->Store);
+          realm.Tick();
+          turn.Keep();
+          if (!realm.m_waiting.empty()) realm.m_clock.Start(std::chrono::milliseconds(1));
+      })) {
     Clans->ChangeResource = [villages = base::Weak(Villages.Get())](int32_t account, ResourceType type, int32_t count) {
         const auto open = villages.Lock();
         return !open || !OpenVillages::HaveRules() || open->ChangeResource(account, type, count);

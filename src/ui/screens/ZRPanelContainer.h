@@ -43,6 +43,12 @@ public:
         if (auto* const container = T::Current()) container->Back();
     }
 
+    /// It is there or on its way, and nobody has turned back.
+    bool IsComing(PanelType type) const {
+        const auto& getter = this->IsNextPanelLoading() ? this->NextPanelGetter() : this->CurrentPanelGetter();
+        return getter == this->GetterOf(type) && !this->PanelShowingAborted();
+    }
+
     void Init(engine::Handle<engine::Camera> camera) override {
         this->AddPanelsIn(PanelTypeExt::GetFolder(PanelContainerOf<T>::ClassName()));
         PanelContainerOf<T>::Init(camera);

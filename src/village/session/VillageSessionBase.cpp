@@ -48,7 +48,7 @@ CardsControllerBase& VillageSessionBase::CardsController() const { return *Knorr
 
 void VillageSessionBase::InitControllers(const VillageSessionDesc& all) {
     VillageSessionDesc desc = all;
-    SetAsideLostThings(desc);
+    m_lost = std::make_unique<VillageSessionDesc>(SetAsideLostThings(desc));
     GeneralSettings = desc.GeneralSettings;
     AccountID = desc.AccountInfo.ID;
     AccountDesc = desc.AccountInfo;
@@ -166,9 +166,22 @@ void VillageSessionBase::Pack(VillageSessionDesc& desc) const {
     desc.Friends = Friends;
     desc.Invites = Invites;
     desc.ClanInvites = ClanInvites;
+    PutBackLostThings(desc, *m_lost);
 }
 
 // ---- The player
+
+void VillageSessionBase::AddBonus(int32_t id, const ZR_Core::RewardDesc& reward, ReasonType reason,
+                                  std::string comment) {
+    BonusTransmitterDesc bonus;
+    bonus.ID = id;
+    bonus.SetType(reward.Type());
+    bonus.BalanceDesc = reward.BalanceDesc;
+    bonus.Reason = reason;
+    bonus.Comment = std::move(comment);
+    bonus.SetAccountID(AccountID);
+    ReceivedBonuses.Set(id, std::move(bonus));
+}
 
 void VillageSessionBase::SetPlayerName(std::string name) {
     PlayerDesc.Name = std::move(name);

@@ -74,7 +74,9 @@ public:
     ZR_Core::GeneralSettings GeneralSettings;
     base::DateTime PrevLastLogin;
     BXDictionary<int32_t, BonusTransmitterDesc> ReceivedBonuses; ///< by their ID
-    BXList<ZR::MetagameService::BattleResult> ReplayDescs;       ///< newest first
+    /// A reward that waits there until he has seen it.
+    void AddBonus(int32_t id, const ZR_Core::RewardDesc& reward, ReasonType reason, std::string comment = {});
+    BXList<ZR::MetagameService::BattleResult> ReplayDescs; ///< newest first
 
     ActionNative<> EventNameChanged;
     ActionNative<> EventSocialNetworkConnected;
@@ -223,5 +225,6 @@ protected:
 private:
     bool m_isControllersInited = false;
     base::DateTime m_lastTick;
+    std::unique_ptr<VillageSessionDesc> m_lost; // what he has and the balance lacks at present
     BXList<std::pair<int32_t, IncomingInvite>> m_incomingInvitesToBattle; // by who invites
 };

@@ -34,15 +34,8 @@ void WeeklyModeController::AddVictory(const ZR_Core::PlayerBattleRewardDesc& rew
     m_winDates.Set(reward.BattleMode, reward.When);
     if (!isFirst) return;
     int32_t number = -2 - battleID * 10; // those that the host gives by himself have positive ones
-    for (const RewardDesc& prize : BalanceManager::Instance().WeeklyBattleModsSettings->Rewards) {
-        BonusTransmitterDesc bonus;
-        bonus.ID = number--;
-        bonus.SetType(prize.Type());
-        bonus.BalanceDesc = prize.BalanceDesc;
-        bonus.Reason = ReasonType::WeeklyModWin;
-        bonus.SetAccountID(m_session->AccountID);
-        m_session->ReceivedBonuses.Set(bonus.ID, bonus);
-    }
+    for (const RewardDesc& prize : BalanceManager::Instance().WeeklyBattleModsSettings->Rewards)
+        m_session->AddBonus(number--, prize, ReasonType::WeeklyModWin);
 }
 
 void WeeklyModeController::UpdateWeeklySettings(bool notify) {

@@ -80,17 +80,12 @@ void UIFrontend::ShowBattleCharactersPanel(float) {
     if (!m_isBattleFinishing) ShowTab({"BattleCharacters", &BattleSubpanels::ShowBattleCharactersSubpanel}, false);
 }
 
-/// The menu is there or on its way, and nobody has turned back.
-bool UIFrontend::IsMenuComing() const {
-    const auto& getter = IsNextPanelLoading() ? NextPanelGetter() : CurrentPanelGetter();
-    return getter == GetterOf(PanelType::BattleSubpanels) && !PanelShowingAborted();
-}
-
 /// What has to be seen waits for a menu that leaves, and opens another one.
 void UIFrontend::ShowTab(const Tab& tab, bool force) {
     auto* const menu = dynamic_cast<BattleSubpanels*>(CurrentPanel().Get());
-    if (menu && IsMenuComing()) return (menu->*tab.Show)();
-    if (force && !IsMenuComing())
+    const bool isComing = IsComing(PanelType::BattleSubpanels);
+    if (menu && isComing) return (menu->*tab.Show)();
+    if (force && !isComing)
         return ForceShowPanel(PanelType::BattleSubpanels, [this, tab](engine::Handle<Panel>) { ShowTab(tab, false); });
     if (menu) return;
     m_requestedTabs.Add(tab);

@@ -45,7 +45,6 @@ private:
         void (BattleSubpanels::*Show)();
     };
     void ShowTab(const Tab& tab, bool force);
-    bool IsMenuComing() const;
     static void CachedAvatarsOfPlayers();
     bool IsBattlefieldUp() const override;
     void OnSessionStateChanged(BattleSessionState state);

@@ -19,7 +19,7 @@ bool IsThin(const DrawList::MeshPart& part, Where where) {
 
 /// A rectangle around the room.
 void MarkRoom(const SceneView& view, Vector3f watched) {
-    constexpr float Radius = 1.15f * 2.2f; // what things.glsl says, and more where the picture widens it
+    constexpr float Radius = 1.15f * WatchedRoom; // where the picture widens it
     const Vector3f way = watched - view.Eye;
     const float ahead = Vector3f::Dot(way, view.Forward);
     if (ahead <= 0) return;
