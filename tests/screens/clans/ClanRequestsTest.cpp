@@ -156,9 +156,9 @@ TEST_P(ClanRequestsTest, ThePlayerGoesOnWhateverTheServiceAnswers) {
     GetParam().Prepare(*this);
     Service.Listen();
     GetParam().Press(*this);
+    StepUntil([this] { return !Service.Asked().empty(); });
     EXPECT_EQ(Settle(), 0);
     const auto asked = Service.Asked();
-    ASSERT_FALSE(asked.empty());
     for (int32_t question = 0; question < int32_t(asked.size()); ++question)
         for (size_t i = question % step; i < std::size(answers); i += step) {
             const auto& answer = answers[i];
