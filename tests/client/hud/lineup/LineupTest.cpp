@@ -211,6 +211,16 @@ TEST_F(LineupTest, ThePlayerCommandsHisCompanions) {
     turn(PadPart::A, 1, 3);
     turn(PadPart::A, 0, 3);
     EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Passive);
+
+    RunUntil(1, [] { return false; });
+    for (const PadPart way : {PadPart::B, PadPart::RightShoulder}) { // back, or a strike
+        turn(key, 1, 30);
+        turn(key, 0, 3);
+        ASSERT_TRUE(slot.ModeSelectorShown());
+        turn(way, 1, 3);
+        turn(way, 0, 3);
+        EXPECT_FALSE(slot.ModeSelectorShown());
+    }
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
