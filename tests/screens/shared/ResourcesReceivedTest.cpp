@@ -63,4 +63,22 @@ TEST_F(ResourcesReceivedTest, TheSameThingsAreTogetherInAFixedOrder) {
     EXPECT_THAT(Items(), ElementsAre("Silver 40"));
 }
 
+/// Whoever hasn't taken them gets them when it is over.
+TEST_F(ResourcesReceivedTest, AllThatASeasonGivesCanBeShown) {
+    const auto& balance = Managers::BalanceManager::Instance();
+    BXList<BonusTransmitterDesc> bonuses;
+    const auto add = [&](const RewardDesc& reward) {
+        if (reward.Type() == RewardType::Choice) return; // he has got the first of them
+        BonusTransmitterDesc& bonus = bonuses.Add({});
+        bonus.SetType(reward.Type());
+        bonus.BalanceDesc = reward.BalanceDesc;
+    };
+    for (const auto& level : balance.BattlePass->Seasons[0].Levels) add(level.FreeReward), add(level.PremiumReward);
+    for (const auto& league : balance.LeagueDesc->LeaguesSettings)
+        for (const auto& rewards : league.RewardsPerValue) add(rewards.GetReward(0));
+    Ask(UIMessageBoardType::BonusRewards, {ReasonType::LeaderboardReset, bonuses});
+    EXPECT_THAT(Items(), testing::Contains(testing::HasSubstr("Chest")));
+    TakePicture("SeasonsRewards");
+}
+
 }
