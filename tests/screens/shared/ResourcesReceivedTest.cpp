@@ -63,8 +63,8 @@ TEST_F(ResourcesReceivedTest, TheSameThingsAreTogetherInAFixedOrder) {
     EXPECT_THAT(Items(), ElementsAre("Silver 40"));
 }
 
-/// Whoever hasn't taken them gets them when it is over.
-TEST_F(ResourcesReceivedTest, AllThatASeasonGivesCanBeShown) {
+/// Of seasons, when they are over, of tasks and of contests.
+TEST_F(ResourcesReceivedTest, AllRewardsCanBeShown) {
     const auto& balance = Managers::BalanceManager::Instance();
     BXList<BonusTransmitterDesc> bonuses;
     const auto add = [&](const RewardDesc& reward) {
@@ -76,6 +76,12 @@ TEST_F(ResourcesReceivedTest, AllThatASeasonGivesCanBeShown) {
     for (const auto& level : balance.BattlePass->Seasons[0].Levels) add(level.FreeReward), add(level.PremiumReward);
     for (const auto& league : balance.LeagueDesc->LeaguesSettings)
         for (const auto& rewards : league.RewardsPerValue) add(rewards.GetReward(0));
+    for (const auto& [id, task] : balance.GeneralTaskDescs)
+        for (const auto& drawn : task->RewardsWeight)
+            for (const RewardDesc& reward : drawn.Rewards) add(reward);
+    for (const auto& [id, challenge] : balance.Challenges)
+        for (const auto& [score, rewards] : challenge->GuaranteedReward)
+            for (const auto& reward : balance.GetRewardDescs(rewards)) add(*reward);
     Ask(UIMessageBoardType::BonusRewards, {ReasonType::LeaderboardReset, bonuses});
     EXPECT_THAT(Items(), testing::Contains(testing::HasSubstr("Chest")));
     TakePicture("SeasonsRewards");
