@@ -31,7 +31,7 @@ TEST_F(ResourcesReceivedTest, TheSameThingsAreTogetherInAFixedOrder) {
             Reward(RewardType::Blessing, R"({"CountHours":3})"), Reward(RewardType::Blessing, R"({"CountHours":6})"),
             Reward(RewardType::VIPPoints, R"({"Count":5})"), Reward(RewardType::VIPPoints, R"({"Count":7})"),
             Reward(RewardType::RunesSacks, R"({"RunesSackCount":2})"), Reward(RewardType::ComicsEpisode, "{}")}});
-    EXPECT_THAT(Items(), ElementsAre("Sacks of runes 2", "VIP points 12", "Blessing 6h", "Silver 150", "Gold 20"));
+    EXPECT_THAT(Items(), ElementsAre("Sacks of runes 2", "Title points 12", "Blessing 6h", "Silver 150", "Gold 20"));
 
     const auto& card = *Managers::BalanceManager::Instance().CardsSettings[0];
     auto say = [&, id = 900]() mutable {
