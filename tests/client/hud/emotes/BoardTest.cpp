@@ -98,6 +98,13 @@ TEST_F(BoardTest, NobodyElseHearsKeysWhileHeSpeaks) {
     EXPECT_TRUE(RunUntil(LoadingTime, [] { return Shown<BattleSubpanels>(); }));
 }
 
+TEST_F(BoardTest, HeSpeaksAlsoWhileHeChoosesAHero) {
+    const auto slot = Shown<JoystickPanel>()->GetObject().Find("lineup/slot1")->Get<BattleCharacterSlotBehaviour>();
+    slot->ForceShowCharacterChoiceList();
+    Steps(5);
+    Open();
+}
+
 TEST_F(BoardTest, SomeCommandsNeedAPlace) {
     Open();
     Tap(At("window/commands/attack"));
