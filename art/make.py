@@ -125,7 +125,9 @@ def advert_jobs():
 
 
 def item_jobs():
-    return [Job(f"pictures of {name}", "pictures.portraits:make_items", dict(name=name)) for name in ITEMS]
+    return [*(Job(f"pictures of {name}", "pictures.portraits:make_items", dict(name=name)) for name in ITEMS),
+            Job("pictures of rings", "pictures.rings:make", {}, headers()),
+            Job("pictures of figureheads", "pictures.figureheads:make", {}, headers())]
 
 
 def place_jobs(tables):
