@@ -92,7 +92,9 @@ void HostedBattle::AddBots() {
             generator.CreateSessionInfoBot(bot.Team, *settings, bot.Avatar, m_slots, shipLevel, bot.AccountID);
         else
             generator.CreateBotByTypes(bot.Team, bot.Avatar, easyHeroes, m_slots, shipLevel, bot.AccountID);
-        SessionInfoPlayers[SessionInfoPlayers.Count() - 1]->SetName(bot.Name);
+        auto& player = *SessionInfoPlayers[SessionInfoPlayers.Count() - 1];
+        player.SetName(bot.Name);
+        PlayersGameplayInfo[player.AccountID]->AccountLevel = bot.Level;
     }
     BotsCount = m_order.Bots.Count();
 }

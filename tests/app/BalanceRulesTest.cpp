@@ -51,6 +51,10 @@ TEST_F(BalanceContent, HeroesHaveAbilitiesAndEquipment) {
         for (const auto& [level, desc] : Balance.CharacterLevels)
             Ask("general_settings.json: PremiumCharactersCost",
                 [&] { return Balance.GetPremiumCharacterBuyCost(level, type); });
+    // It begins before the game knows the season, and heroes of later ones don't fight yet.
+    for (const CharacterType type : {CharacterType::Gunnar, CharacterType::Brynhildr, CharacterType::Rurik})
+        Expect(Balance.GetCharacterBattlePassSeasonIndex(type) < 0,
+               "battle_pass.json: the first lesson lacks " + EnumText(type));
 }
 
 TEST_F(BalanceContent, EverythingCanBeMade) {

@@ -88,10 +88,13 @@ TEST_F(HostManagerTest, BotsGrowWithTrophiesAndNotWithThePlayersShip) {
         BattleOrder order = Order(1);
         order.Players[0].GameplayInfo->DrakarLevel = ownShip;
         order.Players[0].GameplayInfo->PlayerTrophies = trophies;
+        order.Bots[0].Level = 15;
         Host.emplace(std::move(order), *Application.Application);
         const HostedBattle& battle = Host->Battle();
         const auto* bot = battle.SessionInfoPlayers.Find([](const auto& info) { return info->IsBot(); });
-        return battle.PlayersGameplayInfo[(*bot)->AccountID]->DrakarLevel;
+        const auto& brought = *battle.PlayersGameplayInfo[(*bot)->AccountID];
+        EXPECT_EQ(brought.AccountLevel, 15) << "as others know him";
+        return brought.DrakarLevel;
     };
     EXPECT_EQ(shipOfBots(9, 0), 1);
     Host.reset();

@@ -55,7 +55,7 @@ struct NewcomersBattleTest : testing::Test {
 
     static BattleOrder Order(const Gameplay& gameplay) {
         const char* const arena = std::getenv("ARENA");
-        BattleOrder order{.BattleID = 1};
+        BattleOrder order{.BattleID = 1, .SeasonNumber = 12}; // when all heroes have come
         order.ArenaType = arena ? base::ParseEnum<ArenaType>(arena) : ArenaType::Breendalen;
         BattleOrder::Player player;
         player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, Account, TeamType::Team1, 1);

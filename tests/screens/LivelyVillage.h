@@ -62,7 +62,7 @@ struct LivelyVillage : AnyScreen {
             }
         constexpr int32_t HeroCount = 40;
         village.AdditionalRaidCharacterSlotCount = HeroCount;
-        BringHero(CharacterViewType::Galvin, 4999); // for whom a season's last reward is gold
+        BringHero(CharacterViewType::Ingvarr, 4999); // for whom the season's last reward is gold
         for (int32_t id = 5000; village.Arsenal().TotalCharactersCount() < HeroCount; ++id)
             BringHero(CharacterViewType(1 + id % 5), id);
         have(ResourceType::Silver, 8'771'282);
@@ -186,6 +186,7 @@ private:
     void BeginSeason() const {
         const auto season = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetSeasonAnswerDesc>();
         season->BattlePassCommandDesc = TestSeason(World->Clock.UtcNow());
+        season->SeasonNumber = season->BattlePassCommandDesc.SeasonNumber;
         auto& league = season->LeagueCommandDesc;
         league.Trophies = 1640;
         league.MaxTrophies = 1680;

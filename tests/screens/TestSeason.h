@@ -2,9 +2,9 @@
 
 #include "client/village/BattlePassControllerClient.h"
 
-/// A season as the balance has it, of which the player has opened five levels.
+/// The first season of a year, as the balance has it, of which the player has opened five levels.
 inline ZR_Core::BattlePassCommandDesc TestSeason(base::DateTime now) {
-    ZR_Core::BattlePassCommandDesc season{.SeasonNumber = 7,
+    ZR_Core::BattlePassCommandDesc season{.SeasonNumber = 25,
                                           .SeasonID = 1,
                                           .LastUnlockedLevel = 5,
                                           .NextLevelUnlockTime = now.AddHours(14),

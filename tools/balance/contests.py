@@ -98,15 +98,18 @@ def raids():
             for number, (kind, heroes, worth) in enumerate(RAIDS, 1)]
 
 
-# ---- The battle pass: a season each month. Emote and ring have the season's name.
+# ---- The battle pass: a season each month, and the hero whom it brings. Emote and ring have the season's name. Nobody of
+# them fights in the first lesson, which begins before the game knows the season.
 
-SEASONS = ("YmirStomp", "LongHike", "SurtForge", "ValkyriesFly", "YggdrasilRoots", "WhirlOfBlades", "FeastOfAces",
-           "RatatoskMessage", "FenrirsHunger", "DruidsGrove", "EvilAmongShadows", "FafnirsRebirth")
+SEASONS = dict(
+    YmirStomp="Ingvarr", LongHike="Stirfus", SurtForge="Galvin", ValkyriesFly="Witch", YggdrasilRoots="Eogan",
+    WhirlOfBlades="Ingvarr", FeastOfAces="Stirfus", RatatoskMessage="Galvin", FenrirsHunger="Eogan",
+    DruidsGrove="Witch", EvilAmongShadows="Stirfus", FafnirsRebirth="Galvin")
 
 
-def _pass_levels(season):
+def _pass_levels(season, hero):
     """What who has paid gets, and what everybody gets. The board of a choice shows cards."""
-    hero = gift("Character", CharacterType="Galvin", UseResourceEquivalent=True,
+    hero = gift("Character", CharacterType=hero, UseResourceEquivalent=True,
                 ResourceEquivalent={"Count": 500, "Type": "Premium"})
     choice = gift("Choice", ChoiceRewards=[card(5, "Special", 2), card(3, "Special", 2)])
     return (("Common", silver(500), silver(200)), ("Common", materials(2), materials(1)),
@@ -124,6 +127,6 @@ def battle_pass():
         "BattleVictoryMedalCount": 2,
         "Seasons": [{
             "Levels": [{"Quality": quality, "PremiumReward": paid, "FreeReward": free}
-                       for quality, paid, free in _pass_levels(season)],
+                       for quality, paid, free in _pass_levels(season, hero)],
             "MaxResourcesInCache": {"Count": 1000, "Type": "Silver"}, "CacheFromMedalCount": 500}
-            for season in SEASONS]}]
+            for season, hero in SEASONS.items()]}]

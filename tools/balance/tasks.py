@@ -74,7 +74,7 @@ EVENTS = (
      dict(FOUR_WEEKS, TasksIDs=[9, 1301, 1302, 1303, 1304]), 3),
     (1306, "TimeLimitedYule", "2026-12-20", "2027-02-01", {}, 4),
 )
-EVENT_GIFTS = {1305: [gold(100), gift("Smiley", SmileyType="Raven")], 1306: [gold(150), gift("Ring", RingType="Yule")]}
+EVENT_GIFTS = {1305: [gold(100), gift("Smiley", SmileyType="Raven")], 1306: [gold(150), any_cards("Legendary", 2)]}
 
 # ---- Tasks of a day. The first ten of each quality pay silver or sacks, the others bring fame.
 

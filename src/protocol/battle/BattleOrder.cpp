@@ -8,7 +8,7 @@
 #include <sys/file.h>
 #include <unistd.h>
 
-DESCRIBE_WIRE(BattleOrder::Bot, Team, Name, Avatar, AccountID)
+DESCRIBE_WIRE(BattleOrder::Bot, Team, Name, Avatar, AccountID, Level)
 DESCRIBE(BattleOrder, BattleID, ArenaType, BattleMode, Mods, BalanceVersion, Level, SeasonNumber, FatalityEnabled, Bots,
          VictoriesToday)
 WIRE(BattleOrder, BattleID, ArenaType, BattleMode, PresentFlag(Mods), BalanceVersion, Level, SeasonNumber,

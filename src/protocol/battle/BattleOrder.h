@@ -30,6 +30,7 @@ struct BattleOrder {
         std::string Name;
         AvatarType Avatar{};
         int32_t AccountID = 0; ///< below those of players; the battle host draws a missing one
+        int32_t Level = 1;     ///< of his account, which others read
         WIRE_RECORD(Bot)
     };
 

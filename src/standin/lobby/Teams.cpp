@@ -1,6 +1,7 @@
 #include "standin/lobby/Teams.h"
 
 #include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
 #include "game/battle/bots/BotGenerator.h"
 #include "game/battle/session/TrophiesCalculator.h"
 #include "protocol/battle/BroughtIntoBattle.h"
@@ -12,6 +13,7 @@ namespace StandIn {
 using ZR_Core::IsBotAccount;
 using ZR_Core::QueueClient;
 using ZR_Core::TrophiesCalculator;
+using ZR_Core::Managers::BalanceManager;
 using ZR_MultiplayerCore::QueueTeams;
 
 static QueueClient ClientFor(const Realm& realm, int32_t account) {
@@ -118,8 +120,9 @@ BattleOrder OrderFor(const Realm& realm, const Matchup& matchup, const QueueTeam
         for (const QueueClient& client : teams[side]) {
             const TeamType team = side == 0 ? TeamType::Team1 : TeamType::Team2;
             if (client.IsBot) {
-                order.Bots.Add(
-                    {team, client.PlayerDesc->Name, client.PlayerDesc->Avatar, client.PlayerDesc->AccountID});
+                const ZR_Core::PlayerDesc& bot = *client.PlayerDesc;
+                order.Bots.Add({team, bot.Name, bot.Avatar, bot.AccountID,
+                                BalanceManager::Instance().GetPlayerLevelByPoints(bot.BattlePoints)});
                 continue;
             }
             const int32_t account = client.PlayerDesc->AccountID;

@@ -32,7 +32,7 @@ struct TrainingBattle : IMainManager, SteppedTime {
     /// Somebody whose village has two heroes.
     struct TwoHeroes : IBattleVillage {
         Player LocalPlayer() const override;
-        int32_t SeasonNumber() const override { return 1; }
+        int32_t SeasonNumber() const override { return 12; } // when all heroes have come
         int32_t LeagueNumber() const override { return 1; }
         void OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) override;
 

@@ -1,6 +1,7 @@
 #include "client/village/VillageSessionTest.h"
 
 #include "client/connection/HostAnswers.h"
+#include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageHandlers.h"
 #include "client/village/VillageSessionClient.h"
 #include "protocol/metagame/SocialHandlers.h"
@@ -20,6 +21,8 @@ VillageSessionTest::VillageSessionTest(const VillageSessionDesc& village)
     chats.Channels = {{{{1, true}}, {{1, Session->AccountID}}}};
     Session->InitCommunicationController(chats);
     Session->PostInitControllers();
+    // He is told of the season before he sees his village.
+    Session->SeasonController->SetSeasonNumber(village.VillageDesc.SeasonDesc.Number);
     Host->Told();
 }
 VillageSessionTest::~VillageSessionTest() {

@@ -136,8 +136,12 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
     EXPECT_EQ(ann.Battle.Port, 4321);
     const BattleOrder order = BattleOrder::Read(Of(1));
     EXPECT_EQ(order.Bots.Count(), 5);
-    for (const auto& bot : order.Bots)
-        EXPECT_TRUE(Servers->Players->Find(bot.AccountID)) << bot.Name << " is nobody of the region";
+    for (const auto& bot : order.Bots) {
+        const auto person = Servers->Players->Find(bot.AccountID);
+        ASSERT_TRUE(person) << bot.Name << " is nobody of the region";
+        EXPECT_EQ(bot.Level,
+                  ZR_Core::Managers::BalanceManager::Instance().GetPlayerLevelByPoints(person->BattlePoints));
+    }
     const auto companions =
         Line(*this, m_ann).Await<CmdFindFriendsByBattleAnswerDesc, CmdFindFriendsByBattleDesc>([](auto&) {});
     ASSERT_TRUE(companions);

@@ -1,4 +1,5 @@
 #include "base/RecordJson.h"
+#include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "standin/village/HostClient.h"
 #include "village/buildings/VillageController.h"
@@ -85,7 +86,7 @@ TEST_F(VillageWebTest, OffersTheOldGlyphAndTheNewOne) {
     const auto ann = Join("Ann");
     const auto& glyphs = ZR_Core::Managers::BalanceManager::Instance().GlyphTypes[GlyphActivity::Passive];
     Servers->Realm->Villages->In(ann.Info.ID, [&](HostVillage& village) {
-        for (const auto glyph : {glyphs[0], glyphs[1]}) village.VillageController->InventoryJunk->AddGlyphs(glyph, 2);
+        for (const auto glyph : {glyphs[0], glyphs[1]}) village.VillageController->InventoryJunk->AddGlyphs(glyph, 50);
     });
     const std::string item = std::to_string(VillageOf(ann).PlayerCharactersEquipmentItems[0]->DBID);
     const auto choose = [&](CharacterEffectType glyph) {
@@ -101,6 +102,12 @@ TEST_F(VillageWebTest, OffersTheOldGlyphAndTheNewOne) {
     const auto other = choose(glyphs[1]);
     EXPECT_EQ(other->EnchantedPreviousType(), glyphs[0]);
     EXPECT_EQ(other->EnchantedNextType(), glyphs[1]);
+
+    BX::Core::RandomUtils::Seed(1);
+    float best = 0;
+    for (int32_t i = 0; i < 40; ++i) best = std::max(best, choose(glyphs[0])->NextSlotChance);
+    const auto& chances = Rules().EquipmentGlyphExtraSlotChance;
+    EXPECT_GT(best, chances[0].Chance) << "each try makes another place likelier";
 }
 
 }

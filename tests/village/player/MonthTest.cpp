@@ -111,7 +111,7 @@ RecipeDesc OfTrash(RecipeDesc recipe) {
     return recipe;
 }
 
-/// What the player could get next for silver, and its price.
+/// What the player sees next that he could have for silver, and its price.
 BXDictionary<std::string, int32_t> Wishes(const VillageController& owner) {
     const auto& balance = BalanceManager::Instance();
     BXDictionary<std::string, int32_t> wishes;
@@ -121,6 +121,9 @@ BXDictionary<std::string, int32_t> Wishes(const VillageController& owner) {
     for (const auto& recipe : owner.Smithy().Recipes())
         wishes.Add(base::Format("{0} {1} of rank {2}", recipe->ItemType, recipe->ID, recipe->Rank),
                    balance.GetCraftingCost(*recipe, false));
+    for (const auto& head : balance.DrakkarHeads)
+        if (head->CostResourceType == ResourceType::Silver && !owner.Knorr().IsHeadOwned(*head))
+            wishes.Add(base::Format("Head {0}", head->Type), head->Cost);
     return wishes;
 }
 
@@ -155,9 +158,7 @@ TEST(Month, BringsSomethingNewAllTheTime) {
         << "day | level | trophies | silver a day | silver | gold | buildings | heroes (best) | items | in reach\n";
     for (int32_t day = 1; day <= 30; ++day) {
         SCOPED_TRACE(day);
-        const int32_t before = earned;
         played.PlayDay();
-        const int32_t today = earned - before;
         EXPECT_THAT(Counts(played), Each(Ge(0)));
         items.Check();
         if (!std::set{1, 3, 7, 14, 30}.contains(day)) continue;
@@ -168,7 +169,7 @@ TEST(Month, BringsSomethingNewAllTheTime) {
             if (price <= earned && known.insert(wish).second) news.Add(wish);
         }
         EXPECT_THAT(news, Not(IsEmpty()));
-        EXPECT_GT(dearest, played.Owner.Silver() - today) << "he has had enough for everything since yesterday";
+        EXPECT_GT(dearest, played.Owner.Silver()) << "he can have whatever he likes";
         PrintLine(day, played, std::exchange(earned, 0) / (day - std::exchange(lastDay, day)), news);
     }
     EXPECT_THAT(errors.Lines, IsEmpty());
