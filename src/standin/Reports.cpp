@@ -61,15 +61,39 @@ void Reports::AddTo(VillageServer& host) {
 
 // ---- Files
 
-/// Whoever reports a lot mustn't fill the disk: the oldest give way.
+/// Of a crash, whose name says it: "2026-12-29 00.31.07 20001 4f0c….log".
+static std::string PlayerIn(const std::string& name) {
+    const auto words = base::Split(name, " ");
+    return words.size() == 4 ? std::string(words[2]) : "";
+}
+
+/// Whoever reports a lot mustn't fill the disk, nor push out what others have sent: his oldest give way.
 static void RemoveOldIn(const std::filesystem::path& folder) {
-    std::vector<std::filesystem::directory_entry> files;
-    for (const auto& file : std::filesystem::directory_iterator(folder)) files.push_back(file);
-    std::ranges::sort(files, std::greater(), [](const auto& file) { return file.last_write_time(); });
-    size_t count = 0, size = 0;
-    for (const auto& file : files)
-        if (++count > Limits::ReportFiles || (size += file.file_size()) > Limits::ReportFolder)
-            std::filesystem::remove(file);
+    struct Reporter {
+        std::vector<std::filesystem::directory_entry> Files;
+        double Share = 0; // of the room
+    };
+    std::map<std::string, Reporter> reporters;
+    const auto shareOf = [](const auto& file) {
+        return std::max(1.0 / Limits::ReportFiles, double(file.file_size()) / Limits::ReportFolder);
+    };
+    double share = 0;
+    for (const auto& file : std::filesystem::directory_iterator(folder)) {
+        Reporter& his = reporters[PlayerIn(file.path().filename())];
+        his.Files.push_back(file);
+        his.Share += shareOf(file);
+        share += shareOf(file);
+    }
+    while (share > 1) {
+        Reporter& most =
+            std::ranges::max_element(reporters, {}, [](const auto& one) { return one.second.Share; })->second;
+        const auto oldest =
+            std::ranges::min_element(most.Files, {}, [](const auto& file) { return file.last_write_time(); });
+        most.Share -= shareOf(*oldest);
+        share -= shareOf(*oldest);
+        std::filesystem::remove(*oldest);
+        most.Files.erase(oldest);
+    }
 }
 
 void Reports::Write(const std::string& name, std::string_view text) const {
@@ -124,7 +148,8 @@ void Reports::TakeCrash(const CmdSendCrashLogDesc& report, int32_t player) const
         base::Format("Player: {0}\nVersion: {1}\nTime: {2}\nDevice: {3}\nLanguage: {4}\nSystem: {5}, {6}\n\n", player,
                      report.ClientVersion, Time(report.UtcTime.ToUniversalTime()), report.UUID, report.Language,
                      report.DevicePlatform, report.OSVersion);
-    Write("crashes/" + Time(report.UtcTime.ToUniversalTime()) + " " + digest + ".log", head + report.Message);
+    Write("crashes/" + Time(report.UtcTime.ToUniversalTime()) + " " + std::to_string(player) + " " + digest + ".log",
+          head + report.Message);
 }
 
 void Reports::TakeLetter(const CmdProblemReportDesc& letter, int32_t player) const {

@@ -194,9 +194,10 @@ static bool IsLogCut(const path& file, Database& store) {
     // After its header come pages, each with a header of its own. There stands the mark of this log, since others may
     // have left theirs behind it, and with the last page of a change how large the database is now.
     constexpr size_t Header = 32, Page = 24 + 4096;
+    constexpr uint8_t Begin[] = {0x37, 0x7f, 0x06}; // a damaged header has no mark to compare
     int changes = 0;
     for (size_t page = Header + good * Page; page + Page <= log.size(); page += Page) {
-        const bool isOurs = good == 0 || std::ranges::equal(at(page + 8, 8), at(16, 8));
+        const bool isOurs = !std::ranges::equal(at(0, 3), Begin) || std::ranges::equal(at(page + 8, 8), at(16, 8));
         changes += isOurs && std::ranges::any_of(at(page + 4, 4), std::identity());
     }
     return changes > 1; // when the power fails, a piece of the last one may be there

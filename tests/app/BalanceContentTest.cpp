@@ -48,6 +48,9 @@ TEST_F(BalanceContent, RewardsGiveWhatExists) {
     for (const auto& [id, reward] : Balance.Rewards) check(*reward);
     for (const auto& [id, package] : Balance.TutorialPackageDescs) check(*package);
     for (const auto& [id, task] : Balance.GeneralTaskDescs) check(*task);
+    for (const auto& day : Balance.DailyRewards->Rewards) // which come again each month
+        Expect(day.Desc.Type() != RewardType::Ring && day.Desc.Type() != RewardType::Smiley,
+               "daily_rewards.json: who has it already gets nothing");
 
     const ChallengesSettingsDesc& challenges = *Balance.ChallengesSettings;
     for (const auto& [id, challenge] : Balance.Challenges) {

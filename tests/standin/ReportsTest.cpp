@@ -46,8 +46,14 @@ TEST(Reports, LeaveOnePlayerALittleRoom) {
     EXPECT_NE(numberOf(0), first) << "it had to give way";
     EXPECT_EQ(numberOf(base::Limits::Devices), last);
 
+    for (int i = 0; i < 105; ++i) {
+        auto crash = BX::Network::CmdDesc::Get<BX::Analytics::CmdSendCrashLogDesc>();
+        crash->Message = std::to_string(i) + std::string(i < 5 ? 1 << 20 : 1, 'x');
+        reports->TakeCrash(*crash, Eve);
+    }
     EXPECT_LT(SizeOf(folder.Path), 10 << 20);
-    EXPECT_FALSE(std::filesystem::is_empty(folder.Path + "/crashes")) << "what others have sent stays";
+    const auto isBobs = [](const auto& file) { return file.path().string().find(" 20002 ") != std::string::npos; };
+    EXPECT_TRUE(std::ranges::any_of(std::filesystem::directory_iterator(folder.Path + "/crashes"), isBobs));
 }
 
 TEST(Reports, HaveAnEndWhoeverSendsThem) {

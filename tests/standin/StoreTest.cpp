@@ -9,6 +9,7 @@
 #include "base/File.h"
 #include "standin/program/ServerContent.h"
 
+#include <fstream>
 #include <random>
 
 #include <gmock/gmock.h>
@@ -308,6 +309,31 @@ TEST_F(StoreTest, LeavesNoTraceOfWhatHasToGo) {
     timers.RunDue();
     Context->Tick();
     WaitUntil([&] { return !isThere(); });
+}
+
+/// SQLite writes the next one over it.
+TEST_F(StoreTest, TakesNoLongLogForALoss) {
+    const auto serve = [this] {
+        Open();
+        for (int32_t i = 0; i < 400; ++i) {
+            Chests->Put(i, {std::string(9000, 'x'), i});
+            Shop->Save();
+        }
+    };
+    std::vector<std::unique_ptr<TempFolder>> killed;
+    std::string last;
+    LookAtEachStep(serve, [&] {
+        const std::string log = File + "-wal";
+        if (!std::filesystem::exists(log)) return;
+        std::string header(32, '\0');
+        std::ifstream(log).read(header.data(), std::ssize(header));
+        if (std::exchange(last, header) == header) return;
+        killed.push_back(std::make_unique<TempFolder>());
+        std::filesystem::copy(Folder.Path, killed.back()->Path);
+    });
+    EXPECT_GT(killed.size(), 2);
+    for (const auto& folder : killed)
+        EXPECT_EQ(base::Make<Store>(*folder / "store.db", Context)->TakeLoss(), StoreLoss::None);
 }
 
 TEST_F(StoreTest, BelongsToOneProcess) {

@@ -44,10 +44,12 @@ CHAINS = {
     1220: dict(type="GeneralTaskTakeTrophies", after=(2,), steps=[
         (trophies, gold(20 + 10 * step), fame(100 + 100 * step))
         for step, trophies in enumerate((300, 700, 1200, 1800, 2500, 3200, 4000, 4800, 5800))]),
-    # Each step is for a day after the first one. Who misses it gets the next one.
+    # Each step is for a day after the first one. Who misses it gets the next one. Rings and emotes stand here since the
+    # gifts of days and events come again, when he has them.
     1240: dict(type="GeneralTaskComeIntoGame", steps=[
         (2, silver(500)), (3, materials(2)), (5, runes(2)), (7, gold(30)), (10, blessing(24)),
-        (14, any_cards("Special", 2)), (21, gold(60)), (30, gift("Ring", RingType="Strider"))]),
+        (14, any_cards("Special", 2)), (21, gold(60), gift("Smiley", SmileyType="Raven")),
+        (30, gift("Ring", RingType="Strider"), gift("Smiley", SmileyType="Hel"))]),
     # Training is locked for novices: after the second task they have left their league.
     1260: dict(type="GeneralTaskPlayTrainingBattles", after=(2,), steps=[(1, silver(200))]),
     1261: dict(type="GeneralTaskWinMoreBattles", settings=dict(Repeat=True), after=(2,), steps=[
@@ -74,7 +76,7 @@ EVENTS = (
      dict(FOUR_WEEKS, TasksIDs=[9, 1301, 1302, 1303, 1304]), 3),
     (1306, "TimeLimitedYule", "2026-12-20", "2027-02-01", {}, 4),
 )
-EVENT_GIFTS = {1305: [gold(100), gift("Smiley", SmileyType="Raven")], 1306: [gold(150), any_cards("Legendary", 2)]}
+EVENT_GIFTS = {1305: [gold(100), any_cards("Special", 2)], 1306: [gold(150), any_cards("Legendary", 2)]}
 
 # ---- Tasks of a day. The first ten of each quality pay silver or sacks, the others bring fame.
 

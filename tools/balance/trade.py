@@ -1,5 +1,5 @@
 """What the trader sells, cards and rings, and the rewards of each day."""
-from gifts import any_cards, blessing, card, chest, fame, gift, gold, materials, runes, silver, vip
+from gifts import any_cards, blessing, card, chest, fame, gold, materials, runes, silver, vip
 
 # ---- Cards, each plain, rare and legendary.
 
@@ -53,7 +53,7 @@ DAYS = (
     silver(400), materials(2), gold(10), fame(100), runes(2), gold(20), any_cards("Special", 2),
     silver(600), materials(3), vip(20), blessing(12), runes(3), gold(30), card(3, "Special", 2),
     silver(800), materials(4), chest(2), fame(300), runes(4), gold(40), any_cards("Legendary"),
-    silver(1000), gift("Smiley", SmileyType="Hel"))
+    silver(1000), any_cards("Legendary", 2))
 GOLDEN = ("VIPPoints", "Blessing", "Chest")
 
 

@@ -199,8 +199,12 @@ void InputController::ProcessMoveInput(const engine::RayHit& hit) {
     const Vector3f from = m_player->Position();
     Vector3f destination = hit.Point;
     if (Navigation::FindBlock(from, hit.Point)) {
+        constexpr float Beside = 0.5f, HighestWall = 8; // metres. To whose foot he goes, wherever it was tapped
         const auto edge = Navigation::ClosestEdge(hit.Point);
-        destination = Navigation::NearestPoint(hit.Point, 0.5f).value_or(edge ? edge->Point : from);
+        const auto nearest = Navigation::NearestPoint(hit.Point, Beside);
+        destination = nearest ? *nearest
+                      : edge  ? edge->Point
+                              : Navigation::NearestPoint(hit.Point, HighestWall).value_or(from);
     }
     if ((destination - from).sqrMagnitude() >= 1e-6f) SetPointTarget(destination, true);
 }

@@ -83,6 +83,7 @@ public:
 
 private:
     Content ReadPresent();
+    void GoBackToFormer();
     void Repair(const std::exception_ptr& error);
     const SealKey& Key();
     std::optional<base::File> Lock() const;
@@ -150,7 +151,8 @@ void DeviceStore::File::Flush() {
         const auto lock = Lock();
         Content content = ReadPresent();
         changes.Apply(content);
-        std::filesystem::remove(m_formerPath, error);
+        if (std::filesystem::exists(m_path, error)) // or the former one is all that there is
+            std::filesystem::remove(m_formerPath, error);
         std::filesystem::create_hard_link(m_path, m_formerPath, error);
         base::WriteFile(m_path, Seal(content.ToBytes(), Key()), base::Readers::OwnerOnly);
         m_known = std::move(content);
@@ -165,7 +167,10 @@ void DeviceStore::File::Flush() {
 /// Another copy of the game may have saved since this one read or wrote the file.
 DeviceStore::Content DeviceStore::File::ReadPresent() {
     std::error_code error;
-    if (!std::filesystem::exists(m_path, error) && !error) return m_known;
+    if (!std::filesystem::exists(m_path, error) && !error) {
+        GoBackToFormer();
+        return m_known;
+    }
     const base::Bytes sealed = base::ReadFile(m_path);
     const SealKey& key = Key();
     try {
@@ -176,12 +181,18 @@ DeviceStore::Content DeviceStore::File::ReadPresent() {
     }
 }
 
-/// The player's account hangs on them. A copy of the file stays for people to look at.
-void DeviceStore::File::Repair(const std::exception_ptr& error) {
+/// The player's account hangs on them.
+void DeviceStore::File::GoBackToFormer() {
     if (m_known.Values.empty() && m_known.Secrets.empty()) try {
-            m_known = Content::FromBytes(Unseal(base::ReadFile(m_formerPath), Key()));
+            const base::Bytes former = base::ReadFile(m_formerPath);
+            m_known = Content::FromBytes(Unseal(former, Key()));
         } catch (const base::Exception&) { // then they begin anew
         }
+}
+
+/// A copy of the file stays for people to look at.
+void DeviceStore::File::Repair(const std::exception_ptr& error) {
+    GoBackToFormer();
     std::filesystem::path aside = m_path.string() + ".damaged";
     std::error_code ignored;
     for (int i = 2; std::filesystem::exists(aside, ignored); ++i)

@@ -135,6 +135,13 @@ HostVillage::~HostVillage() {
 void HostVillage::Grant(const RewardDesc& reward, ReasonType reason, const std::string& name) {
     if (const auto* const choice = dynamic_cast<const ChoiceRewardDesc*>(reward.BalanceDesc.Get()))
         return Grant(choice->ChoiceRewards[0], reason, name);
+    const auto* const hero = dynamic_cast<const CharacterRewardDesc*>(reward.BalanceDesc.Get());
+    if (hero && hero->UseResourceEquivalent && VillageController->Arsenal().HasCharacterOfType(hero->CharacterType)) {
+        const auto money = Make<ChangeResourceCountRewardDesc>();
+        money->ResourceType = hero->ResourceEquivalent.Type;
+        money->ResourceCount = hero->ResourceEquivalent.Count;
+        return AddBonus(NewId(), {RewardType::ChangeResourceCount, money}, reason, name);
+    }
     AddBonus(NewId(), reward, reason, name);
 }
 void HostVillage::TakeBack(const std::string& name) {

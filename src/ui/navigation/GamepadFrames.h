@@ -4,7 +4,7 @@
 #include "ui/navigation/SelectableItem.h"
 
 /// For a screen whose parts are moved in by gamepads each on its own: on the screen, such a part is one item, its
-/// frame.
+/// frame. What lies in no part is an item by itself.
 class GamepadFrames {
 public:
     explicit GamepadFrames(const engine::Handle<GamepadPanelBehaviour>& screen) : m_screen(screen) {}
@@ -18,15 +18,20 @@ public:
     }
 
 private:
-    static engine::Handle<SelectableItem> FrameOf(const UIBehaviourBase& widget) {
-        return dynamic_cast<const ZR_Client::UI::Common::IPanel*>(&widget) ? widget.GetObject().Get<SelectableItem>()
-                                                                           : nullptr;
+    static engine::Handle<SelectableItem> ItemOf(const Panel& subpanel, UIBehaviourBase& widget) {
+        if (dynamic_cast<const ZR_Client::UI::Common::IPanel*>(&widget))
+            return widget.GetObject().Get<SelectableItem>();
+        const auto part = widget.GetObject().GetAbove<ZR_Client::UI::Common::GamepadBase>(engine::Inactive::Included);
+        if (part && part->GetObject().IsBelow(subpanel.GetObject())) return {};
+        return engine::As<SelectableItem>(engine::Handle(widget));
     }
-    void Add(Panel& part, UIBehaviourBase& widget) {
-        if (const auto frame = FrameOf(widget); frame && m_screen) m_screen->ExternalAddComponent(part, *frame);
+    void Add(Panel& subpanel, UIBehaviourBase& widget) {
+        if (const auto item = ItemOf(subpanel, widget); item && m_screen)
+            m_screen->ExternalAddComponent(subpanel, *item);
     }
-    void Remove(Panel& part, UIBehaviourBase& widget) {
-        if (const auto frame = FrameOf(widget); frame && m_screen) m_screen->ExternalRemoveComponent(part, *frame);
+    void Remove(Panel& subpanel, UIBehaviourBase& widget) {
+        if (const auto item = ItemOf(subpanel, widget); item && m_screen)
+            m_screen->ExternalRemoveComponent(subpanel, *item);
     }
 
     const engine::Handle<GamepadPanelBehaviour>& m_screen; // set later, by the template

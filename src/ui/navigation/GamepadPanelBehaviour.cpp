@@ -12,6 +12,8 @@ DESCRIBE(GamepadPanelBehaviour, Base<GamepadBase>, m_useBattleButtonAsStart, m_u
          m_startItem)
 DESCRIBE(DrakarPanelGamepad, Base<GamepadPanelBehaviour>)
 DESCRIBE(MessageBoardGamepad, Base<GamepadPanelBehaviour>)
+DESCRIBE(GamepadPopUp, Base<GamepadBase>, m_startItem)
+DESCRIBE(GamepadBesideScreens, Base<GamepadPanelBehaviour>)
 
 // ---- GamepadBase
 

@@ -91,8 +91,34 @@ class MessageBoardGamepad final : public GamepadPanelBehaviour {
 public:
     Selectable GetStartSelectableItem() override;
     bool NeedSaveLastElement() const override { return false; }
-    bool IsAlwaysOnTop() const override { return true; }
+    PanelRank Rank() const override { return PanelRank::Board; }
     RECORD(MessageBoardGamepad)
+};
+
+/// A part of a screen that has the input alone as long as it is switched on.
+class GamepadPopUp final : public GamepadBase {
+public:
+    Selectable GetStartSelectableItem() override { return m_startItem; }
+    PanelRank Rank() const override { return PanelRank::Alone; }
+    RECORD(GamepadPopUp)
+
+private:
+    void OnEnabled() override { EventShow.SafeInvoke(*this); }
+    void OnDisabled() override { EventHide.SafeInvoke(*this); }
+
+    engine::Handle<ISelectableItem> m_startItem;
+};
+
+/// Buttons that act whatever screen is up, such as those of a battle's header. Its pop-ups are panels of their own.
+class GamepadBesideScreens final : public GamepadPanelBehaviour {
+public:
+    PanelRank Rank() const override { return PanelRank::Beside; }
+    RECORD(GamepadBesideScreens)
+
+protected:
+    bool CustomValidate(const UIBehaviourBase& widget) const override {
+        return !widget.GetObject().GetAbove<GamepadPopUp>(engine::Inactive::Included);
+    }
 };
 
 }

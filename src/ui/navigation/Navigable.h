@@ -56,6 +56,14 @@ struct IInputableGamepadTriggerListener {
     virtual void OnTriggerMoved(const std::string& triggerName, Vector3i direction) = 0;
 };
 
+/// Who has the input when several panels are shown.
+enum class PanelRank {
+    Beside, ///< nobody: its buttons act together with those of the screen that has it
+    Screen, ///< the latest
+    Alone,  ///< this one, whatever screen comes later, and nothing beside it
+    Board   ///< the same, before all others
+};
+
 namespace ZR_Client::UI::Common {
 struct IPanel;
 }
@@ -86,8 +94,7 @@ struct IPanel {
     virtual void HandleInputCollection(IInputContainer& container, bool isAdded) = 0;
     /// Whether the player finds the item chosen that he left.
     virtual bool NeedSaveLastElement() const = 0;
-    /// Whether panels that come later lie below it.
-    virtual bool IsAlwaysOnTop() const { return false; }
+    virtual PanelRank Rank() const { return PanelRank::Screen; }
 };
 
 /// Brings a panel to those who give it input.

@@ -19,6 +19,7 @@ void Processor::Init(JoystickInputController& input, base::Ref<INextItemSelector
 
 void Processor::DeInit() {
     m_panelStack.clear(); // or the next one would appear each time, though its items may have gone
+    m_besideScreens.clear();
     while (!m_panelItems.empty()) DeregisterOwner(m_panelItems.Keys()[0]);
     if (CursorController::Inited()) CursorController::Instance().RemoveListener(*this);
     m_subscriptions.Clear();
@@ -32,9 +33,9 @@ bool Processor::IsNeedAppearElements() const {
 
 void Processor::OnLastInputChanged(CursorController::InputType) {
     const bool isNeeded = IsNeedAppearElements();
-    if (std::exchange(m_lastNeedAppearElements, isNeeded) == isNeeded || m_panelStack.empty()) return;
-    const NavigablePanel top = m_panelStack.Last();
-    isNeeded ? Appear(top) : Disappear(top);
+    if (std::exchange(m_lastNeedAppearElements, isNeeded) == isNeeded) return;
+    if (const NavigablePanel top = Top()) isNeeded ? Appear(top) : Disappear(top);
+    RefreshBesideScreens();
 }
 
 // ---- Panels
@@ -52,29 +53,48 @@ void Processor::DeregisterOwner(const NavigablePanel& panel) {
         owner->EventShow -= Method<&Processor::OnPanelShow>(this);
         owner->EventHide -= Method<&Processor::OnPanelHide>(this);
     }
-    const bool wasTop = !m_panelStack.empty() && m_panelStack.Last() == owner;
+    const bool wasTop = Top() == owner;
     m_panelStack.RemoveAll([&](const NavigablePanel& other) { return other == owner; });
+    m_besideScreens.Remove(owner);
     Disappear(owner);
     const auto items = m_panelItems[owner];
     m_panelItems.Remove(owner);
     if (owner) owner->HandleInputCollection(*items, false);
     if (wasTop) AppearTop();
+    RefreshBesideScreens();
+}
+
+NavigablePanel Processor::Top() const { return m_panelStack.empty() ? nullptr : m_panelStack.Last(); }
+
+void Processor::OnPanelShow(const NavigablePanel& panel) {
+    if (panel->Rank() == PanelRank::Beside)
+        m_besideScreens.Add(panel);
+    else
+        Push(panel);
+    RefreshBesideScreens();
 }
 
 /// The panel is on the stack first, since what it chooses may hide it at once.
-void Processor::OnPanelShow(const NavigablePanel& panel) {
-    const NavigablePanel top = m_panelStack.empty() ? nullptr : m_panelStack.Last();
-    if (top && top->IsAlwaysOnTop()) {
-        m_panelStack.Insert(m_panelStack.size() - 1, panel);
-        return;
-    }
-    m_panelStack.Add(panel);
-    if (!m_lastNeedAppearElements) return;
+void Processor::Push(const NavigablePanel& panel) {
+    const NavigablePanel top = Top();
+    const PanelRank keeper = std::max(panel->Rank(), PanelRank::Alone);
+    const auto* const above =
+        m_panelStack.Find([keeper](const NavigablePanel& other) { return other && other->Rank() >= keeper; });
+    m_panelStack.Insert(above ? above - m_panelStack.data() : m_panelStack.size(), panel);
+    if (above || !m_lastNeedAppearElements) return;
     if (top) Disappear(top);
     Appear(panel);
 }
 
 void Processor::OnPanelHide(const NavigablePanel& panel) {
+    if (m_besideScreens.Remove(panel))
+        Disappear(panel);
+    else
+        Pop(panel);
+    RefreshBesideScreens();
+}
+
+void Processor::Pop(const NavigablePanel& panel) {
     int32_t place = m_panelStack.Count() - 1;
     while (place >= 0 && m_panelStack[place] != panel) --place;
     if (place < 0) return;
@@ -82,11 +102,17 @@ void Processor::OnPanelHide(const NavigablePanel& panel) {
     m_panelStack.RemoveAt(place);
     if (!m_lastNeedAppearElements) return;
     if (wasTop) Disappear(panel);
-    if (wasTop || !m_panelStack.Last()->IsAlwaysOnTop()) AppearTop();
+    if (wasTop || Top()->Rank() < PanelRank::Alone) AppearTop();
+}
+
+void Processor::RefreshBesideScreens() {
+    const NavigablePanel top = Top();
+    const bool isActive = m_lastNeedAppearElements && !(top && top->Rank() >= PanelRank::Alone);
+    for (const NavigablePanel& panel : BXList(m_besideScreens)) m_panelItems[panel]->SetActive(isActive);
 }
 
 void Processor::AppearTop() {
-    if (m_lastNeedAppearElements && !m_panelStack.empty()) Appear(m_panelStack.Last());
+    if (const NavigablePanel top = Top(); top && m_lastNeedAppearElements) Appear(top);
 }
 
 void Processor::Appear(const NavigablePanel& panel) {

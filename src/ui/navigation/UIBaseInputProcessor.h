@@ -6,7 +6,7 @@
 #include "ui/navigation/Navigable.h"
 
 /// Gives buttons and sticks to the panel on top of those that are shown, as long as the player uses that kind of input.
-/// With a gamepad he also chooses one of its items, and presses it.
+/// With a gamepad he also chooses one of its items, and presses it. What a panel is to others tells its rank.
 ///
 /// Items may hide panels and remove others while they are told of something.
 class UIBaseInputProcessor : public base::Object, public IInputListener {
@@ -61,6 +61,10 @@ private:
     // Panels
     void OnPanelShow(const NavigablePanel& panel);
     void OnPanelHide(const NavigablePanel& panel);
+    void Push(const NavigablePanel& panel);
+    void Pop(const NavigablePanel& panel);
+    void RefreshBesideScreens();
+    NavigablePanel Top() const;
     void Appear(const NavigablePanel& panel);
     void Disappear(const NavigablePanel& panel);
     void AppearTop();
@@ -88,7 +92,7 @@ private:
     engine::Handle<JoystickInputController> m_inputController;
     base::Ref<INextItemSelector> m_selector;
     Selectable m_currentItem, m_pressedItem;
-    BXList<NavigablePanel> m_panelStack;
+    BXList<NavigablePanel> m_panelStack, m_besideScreens;
     BXList<Inputable> m_activeInputItems;
     BXDictionary<NavigablePanel, base::Ref<PanelInputItems>> m_panelItems;
     bool m_lastNeedAppearElements = false;

@@ -4,6 +4,7 @@
 #include "base/Describe.h"
 #include "client/battle/TrainingBattle.h"
 #include "engine/input/Input.h"
+#include "engine/navigation/Navigation.h"
 #include "game/characters/CharacterManager.h"
 #include "ui/devices/CursorController.h"
 
@@ -102,6 +103,19 @@ TEST_F(InputControllerTest, OnlyAShortTapOnTheBattlefieldSendsHimThere) {
     Screen.Camera = nullptr;
     Tap(point);
     EXPECT_THAT(Errors, testing::IsEmpty()) << "a tap that can't be worked out is left out";
+}
+
+TEST_F(InputControllerTest, ATapHighOnAWallSendsHimToItsFoot) {
+    engine::SceneObject& wall = engine::Scene::Create("wall");
+    const Vector3f foot = Hero().Position() + Vector3f(0, 0, 8);
+    wall.SetPosition(foot + Vector3f::up * 3);
+    wall.SetLayer(engine::Layers::Number("Location"));
+    wall.Add<engine::BoxCollider>().SetSize({12, 6, 1});
+    wall.Add<engine::NavigationObstacle>().Size = {12, 6, 2};
+    Report();
+    Tap(Screen.ScreenPointOf(foot + Vector3f(0, 4, -0.5f)));
+    ASSERT_TRUE(Goal());
+    EXPECT_LT(Vector3f::Distance(*Goal(), foot), 2);
 }
 
 TEST_F(InputControllerTest, TheFirstTapAfterKeysCountsToo) {

@@ -137,6 +137,14 @@ TEST_F(DeviceStoreTest, GoesBackFromADamagedFileToTheOneBefore) {
         EXPECT_EQ(DeviceStore(Folder.Path).GetInt("a"), Former);
     }
     EXPECT_EQ(reports, std::size(damages));
+
+    makeStore();
+    std::filesystem::remove(File);
+    for (int start = 0; start < 2; ++start) {
+        DeviceStore store(Folder.Path);
+        EXPECT_EQ(store.GetInt("a"), Former);
+        store.SetInt("b", start);
+    }
 }
 
 TEST_F(DeviceStoreTest, AKillAtAnyMomentLeavesTheOldStateOrTheNew) {

@@ -31,7 +31,7 @@ TEST_F(ResourcesReceivedTest, TheSameThingsAreTogetherInAFixedOrder) {
             Reward(RewardType::Blessing, R"({"CountHours":3})"), Reward(RewardType::Blessing, R"({"CountHours":6})"),
             Reward(RewardType::VIPPoints, R"({"Count":5})"), Reward(RewardType::VIPPoints, R"({"Count":7})"),
             Reward(RewardType::RunesSacks, R"({"RunesSackCount":2})"), Reward(RewardType::ComicsEpisode, "{}")}});
-    EXPECT_THAT(Items(), ElementsAre("Sacks of runes 2", "VIP points 12", "Blessing 6h", "Silver 150", "Gold 20"));
+    EXPECT_THAT(Items(), ElementsAre("Sacks of runes 2", "Title points 12", "Blessing 6h", "Silver 150", "Gold 20"));
 
     const auto& card = *Managers::BalanceManager::Instance().CardsSettings[0];
     auto say = [&, id = 900]() mutable {
@@ -61,6 +61,30 @@ TEST_F(ResourcesReceivedTest, TheSameThingsAreTogetherInAFixedOrder) {
     Ask(UIMessageBoardType::BonusRewards, {ReasonType::NewYear, BXList<BonusTransmitterDesc>{bonus}});
     EXPECT_EQ(Board().Title(), "Happy new year!");
     EXPECT_THAT(Items(), ElementsAre("Silver 40"));
+}
+
+/// Of seasons, when they are over, of tasks and of contests.
+TEST_F(ResourcesReceivedTest, AllRewardsCanBeShown) {
+    const auto& balance = Managers::BalanceManager::Instance();
+    BXList<BonusTransmitterDesc> bonuses;
+    const auto add = [&](const RewardDesc& reward) {
+        if (reward.Type() == RewardType::Choice) return; // he has got the first of them
+        BonusTransmitterDesc& bonus = bonuses.Add({});
+        bonus.SetType(reward.Type());
+        bonus.BalanceDesc = reward.BalanceDesc;
+    };
+    for (const auto& level : balance.BattlePass->Seasons[0].Levels) add(level.FreeReward), add(level.PremiumReward);
+    for (const auto& league : balance.LeagueDesc->LeaguesSettings)
+        for (const auto& rewards : league.RewardsPerValue) add(rewards.GetReward(0));
+    for (const auto& [id, task] : balance.GeneralTaskDescs)
+        for (const auto& drawn : task->RewardsWeight)
+            for (const RewardDesc& reward : drawn.Rewards) add(reward);
+    for (const auto& [id, challenge] : balance.Challenges)
+        for (const auto& [score, rewards] : challenge->GuaranteedReward)
+            for (const auto& reward : balance.GetRewardDescs(rewards)) add(*reward);
+    Ask(UIMessageBoardType::BonusRewards, {ReasonType::LeaderboardReset, bonuses});
+    EXPECT_THAT(Items(), testing::Contains(testing::HasSubstr("Chest")));
+    TakePicture("SeasonsRewards");
 }
 
 }

@@ -129,15 +129,20 @@ TEST_F(RenewalsTest, LeaveHimWhatHeHasEarnedInTheLastSeason) {
     Servers->Realm->Villages->In(ann.Info.ID, [](HostVillage& village) {
         BattlePassDesc& pass = village.Season->BattlePass->Desc;
         pass.IsPremium = true;
-        pass.LastOpenLevel = pass.LastUnlockedLevel = 4;
+        pass.LastOpenLevel = pass.LastUnlockedLevel = 10;
         pass.FreeLevelsRewardTaken[0] = true;
+        const auto* const hero = BalanceManager::Instance().BattlePass->Seasons[pass.SeasonID - 1].SeasonCharacter();
+        village.VillageController->EventAddCharacter.SafeInvoke(hero->CharacterType, 1, false, {}, {});
     });
     Pass(31 * 24h);
     for (int32_t login = 0; login < 2; ++login) {
         const Line line(*this, Servers->Accounts->Renew(ann.Info.ID));
         const auto isOfPass = [](const auto& bonus) { return bonus.Comment.starts_with("Season"); };
-        EXPECT_EQ(line.Village->Bonuses.FindAll(isOfPass).Count(), 7) << "two ways of four levels, but the one taken";
-        for (const auto& bonus : line.Village->Bonuses) EXPECT_NE(bonus.Type(), RewardType::Choice);
+        EXPECT_EQ(line.Village->Bonuses.FindAll(isOfPass).Count(), 19) << "two ways of ten levels, but the one taken";
+        for (const auto& bonus : line.Village->Bonuses) {
+            EXPECT_NE(bonus.Type(), RewardType::Choice);
+            EXPECT_NE(bonus.Type(), RewardType::Character) << "gold, since she has him";
+        }
     }
 }
 

@@ -43,9 +43,9 @@ private:
 using Item = base::Ref<TestItem>;
 
 struct TestScreenPanel : base::Object, ZR_Client::UI::Common::IPanel {
-    TestScreenPanel(std::vector<Item> items, bool isBoard = false) : Items(std::move(items)), IsBoard(isBoard) {}
+    TestScreenPanel(std::vector<Item> items, PanelRank rank) : Items(std::move(items)), OwnRank(rank) {}
     const std::vector<Item> Items;
-    const bool IsBoard;
+    const PanelRank OwnRank;
 
     void Show() { EventShow.SafeInvoke(*this); }
     void Hide() { EventHide.SafeInvoke(*this); }
@@ -56,15 +56,15 @@ struct TestScreenPanel : base::Object, ZR_Client::UI::Common::IPanel {
             isAdded ? container.OnInputableRegistered(*this, *item) : container.OnInputableDeregistered(*this, *item);
         }
     }
-    bool NeedSaveLastElement() const override { return !IsBoard; }
-    bool IsAlwaysOnTop() const override { return IsBoard; }
+    bool NeedSaveLastElement() const override { return OwnRank != PanelRank::Board; }
+    PanelRank Rank() const override { return OwnRank; }
 };
 
 struct UIBaseInputProcessorTest : GamepadTest {
     ~UIBaseInputProcessorTest() override { Processors.reset(); }
 
-    base::Ref<TestScreenPanel> Add(std::vector<Item> items, bool isBoard = false) {
-        const auto panel = base::Make<TestScreenPanel>(std::move(items), isBoard);
+    base::Ref<TestScreenPanel> Add(std::vector<Item> items, PanelRank rank = PanelRank::Screen) {
+        const auto panel = base::Make<TestScreenPanel>(std::move(items), rank);
         Processors->Joystick->RegisterOwner(*panel);
         return panel;
     }
@@ -96,7 +96,7 @@ TEST_F(UIBaseInputProcessorTest, TheStickChoosesAndTheButtonPresses) {
 
 TEST_F(UIBaseInputProcessorTest, ThePanelOnTopHasTheInput) {
     const Item axe = Make("axe"), bow = Make("bow", {100, 0, 0}), yes = Make("yes"), menu = Make("menu");
-    const auto shop = Add({axe, bow, menu}), offer = Add({yes, menu}), board = Add({yes}, true);
+    const auto shop = Add({axe, bow, menu}), offer = Add({yes, menu}), board = Add({yes}, PanelRank::Board);
     shop->Show();
     Move(PadPart::LeftStickX, 1);
     offer->Show();
@@ -116,6 +116,25 @@ TEST_F(UIBaseInputProcessorTest, ThePanelOnTopHasTheInput) {
     EXPECT_THAT(Diary::Take(), ElementsAre("yes", "yes rests", "yes listens", "menu listens", "yes+"));
     Processors->Joystick->DeregisterOwner(*offer);
     EXPECT_THAT(Processors->Joystick->PanelStack(), IsEmpty());
+}
+
+TEST_F(UIBaseInputProcessorTest, ButtonsBesideAScreenRestWhileSomethingHasTheInputAlone) {
+    const Item strike = Make("strike"), map = Make("map"), word = Make("word"), hero = Make("hero"), yes = Make("yes");
+    const auto fight = Add({strike}), header = Add({map}, PanelRank::Beside), chat = Add({word}, PanelRank::Alone),
+               heroes = Add({hero}), board = Add({yes}, PanelRank::Board);
+    fight->Show();
+    header->Show();
+    EXPECT_THAT(Diary::Take(), ElementsAre("strike listens", "strike+", "map listens"));
+    chat->Show();
+    EXPECT_THAT(Diary::Take(), ElementsAre("strike", "strike rests", "word listens", "word+", "map rests"));
+    heroes->Show();
+    EXPECT_THAT(Diary::Take(), IsEmpty()) << "they wait until he has spoken";
+    board->Show();
+    EXPECT_THAT(Diary::Take(), ElementsAre("word", "word rests", "yes listens", "yes+"));
+    board->Hide();
+    EXPECT_THAT(Diary::Take(), ElementsAre("yes", "yes rests", "word listens", "word+"));
+    chat->Hide();
+    EXPECT_THAT(Diary::Take(), ElementsAre("word", "word rests", "hero listens", "hero+", "map listens"));
 }
 
 TEST(SimpleDirectionSelector, PrefersWhatLiesStraightAhead) {

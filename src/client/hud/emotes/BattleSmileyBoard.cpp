@@ -76,7 +76,7 @@ void BattleSmileyBoard::ShowSmileyBoard() {
     FollowCooldown(); // who has come back to the battle has a new one
     FillScrollList();
     ShowCooldown(!m_cooldownController->CanAddAction());
-    if (const auto gamepad = Panel()->GetObject().Get<GamepadPanelBehaviour>())
+    if (const auto gamepad = GetObject().Get<ZR_Client::UI::Common::GamepadPopUp>())
         gamepad->SelectItem(engine::As<ISelectableItem>(
             (m_currentRecipient ? m_currentRecipient : m_smileyRecipients[0])->GetObject().Get<ISelectableItem>()));
 }

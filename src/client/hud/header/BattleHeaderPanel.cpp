@@ -188,6 +188,7 @@ void BattleHeaderPanel::OnPanelShown(engine::Handle<Panel> panel) {
     const bool isMenu = dynamic_cast<BattleSubpanels*>(panel.Get());
     HighlightDrakkarButton(isMenu);
     m_emotesFromMenu->SetActive(isMenu);
+    if (m_taskMessageBoard) m_taskMessageBoard->GetObject().SetActive(!isMenu); // the map would cover half of it
     if (!_speechIndicators.empty()) // they would cover its first row
         _speechIndicators[0]->GetObject().Parent()->SetActive(!isMenu);
 }

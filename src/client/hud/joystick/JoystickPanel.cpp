@@ -11,6 +11,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "game/battle/loot/LootController.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 #include "game/data/balance/BattleBalance.h"
 #include "ui/devices/InputHACK.h"
@@ -271,9 +272,23 @@ bool JoystickPanel::CanForceChoiceList() const {
 bool JoystickPanel::IsChoiceListShown() const {
     return m_characterSlots.Exists([](const auto& slot) { return slot->ChoiceListShown(); });
 }
-void JoystickPanel::ShowChoiceList(int32_t slot) {
-    if (slot < 0 || slot >= m_characterSlots.Count() || m_characterSlots[slot]->ChoiceListShown()) return;
-    m_characterSlots[slot]->ForceShowCharacterChoiceList();
+/// Somebody of the player fights, or is on his way.
+bool JoystickPanel::IsAnyHeroThere() const {
+    const auto fights = [](const auto& slot) { return slot->Character() && !slot->Character()->Dead(); };
+    const auto comes = [](const auto& hero) { return hero->State() == DrakarCharacterState::PreparingToSpawn; };
+    const auto ship = Main().BattleController()->DrakarManager->GetCharacterDrakar(Session().AccountID());
+    return m_characterSlots.Exists(fights) || (ship && ship->Characters.Exists(comes));
+}
+
+/// Whoever comes alone gets the first key. So the player finds his hero there after each fall.
+void JoystickPanel::ShowChoiceList(int32_t place) {
+    auto* slot = m_characterSlots.Find([place](const auto& one) { return one->Index() == place; });
+    if (!slot || (*slot)->ChoiceListShown()) return;
+    if (auto* const first = m_characterSlots.begin(); slot != first && !IsAnyHeroThere()) {
+        (*first)->ChangePlaces(**slot);
+        slot = first;
+    }
+    (*slot)->ForceShowCharacterChoiceList();
 }
 
 void JoystickPanel::ShowChoiceListAtStart(float millisecondsToStart) {

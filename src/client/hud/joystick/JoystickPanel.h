@@ -53,7 +53,8 @@ private:
     void OnLocalPlayerDead();
     void OnRespawnTimerFinished(int32_t slot);
     bool IsChoiceListShown() const;
-    void ShowChoiceList(int32_t slot);
+    bool IsAnyHeroThere() const;
+    void ShowChoiceList(int32_t place);
 
     engine::Handle<engine::SceneObject> m_go; // the floating stick
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_joystickRect;
@@ -62,7 +63,7 @@ private:
     engine::Handle<ZRText> m_infoLabelDomination, m_infoLabelLarge, m_infoLabelSmall;
     engine::Color m_deadLabelColor{1, 0, 0, 1};
     float m_timeBeforeBattleStartToShowCharacterChoiceList = 10;           // seconds
-    BXList<engine::Handle<BattleCharacterSlotBehaviour>> m_characterSlots; // by their indices
+    BXList<engine::Handle<BattleCharacterSlotBehaviour>> m_characterSlots; // as they stand there
     engine::Handle<UIBattlePlayerAIModeHint> m_characterAISelectorHint;
     engine::Handle<KeyBehaviour> m_keyBehaviour;
     engine::Handle<ZR_Client::UI::SmoothObjectMover> m_keyIconMover;

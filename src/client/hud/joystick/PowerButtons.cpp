@@ -10,7 +10,9 @@
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "game/characters/CharacterManager.h"
 #include "game/data/metagame/BattleResults.h"
+#include "game/effects/EffectKinds.h"
 #include "game/effects/fatality/FatalityController.h"
 #include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"
@@ -40,6 +42,19 @@ const CharacterEffect* SilenceOf(const CharacterHuman& hero) {
         if (const auto* silence = effect->As<ICharacterEffectSilence>(); silence && silence->IsActive())
             return effect.Get();
     return nullptr;
+}
+
+bool IsWhole(const CharacterHuman& hero) {
+    return hero.HealthController->CurrentHealth() >= hero.HealthController->MaxHealth();
+}
+
+/// A rune that heals isn't drunk while nobody needs it. Only that of kinship heals companions too.
+bool IsWasted(const Glyph& glyph, const CharacterHuman& hero) {
+    if (EffectKind::Of(*glyph.Effect).DispelType != DispelType::Regeneration) return false;
+    if (glyph.EffectType != CharacterEffectType::Life03) return IsWhole(hero);
+    return std::ranges::all_of(Main().BattleController()->CharacterManager->Humans(), [&](const auto& one) {
+        return one->AccountID() != hero.AccountID() || one->Dead() || IsWhole(*one);
+    });
 }
 
 /// Says what it is called, and what it does.
@@ -338,13 +353,15 @@ void GlyphBehaviour::Refresh() {
     const float left = m_glyph && m_glyph->GlyphDesc.Count > 0 ? m_glyph->CooldownLeft() : 0;
     m_timerProgressBar->SetValue(left > 0 ? left / m_glyph->Cooldown : 0);
     const bool isUsable = m_hero.Get() && !m_hero.Get()->Dead() && m_glyph &&
-                          !HasAnyFlag(m_glyph->CantActivateReason(), ActivationFailReason::DisabledGlyphButtonMask);
+                          !HasAnyFlag(m_glyph->CantActivateReason(), ActivationFailReason::DisabledGlyphButtonMask) &&
+                          !IsWasted(*m_glyph, *m_hero.Get());
     m_availabilityMask->GetObject().SetActive(!isUsable);
 }
 
 void GlyphBehaviour::OnClick() {
     const auto hero = m_hero.Get();
-    if (!IsBattlable(Session().SessionState()) || Main().IsReplay() || !hero || hero->Dead() || !m_glyph->CanActivate())
+    if (!IsBattlable(Session().SessionState()) || Main().IsReplay() || !hero || hero->Dead() ||
+        !m_glyph->CanActivate() || IsWasted(*m_glyph, *hero))
         return;
     BattleClient().ActivateGlyph(*m_glyph, GlyphActivateDesc(*m_glyph->Effect, *hero, m_slotIndex));
 }

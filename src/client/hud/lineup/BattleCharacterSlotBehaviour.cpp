@@ -17,7 +17,7 @@ DESCRIBE(BattleCharacterSlotBehaviour, Base<UIBehaviourBase>, m_respawnSlotIndex
          m_timerProgressBar, m_playerHealthBarSprite, m_aiHealthBarSprite, m_deadStateSprite, m_aliveStateSprite,
          m_animation, m_playerAnim, m_aiAnim, m_longPressTime, m_aliveCharactersAvailableEffect,
          _playerAIModeIconEntries, OPERATION(OnDown), OPERATION(OnRelease), OPERATION(SelectPlayerAIModeAggressive),
-         OPERATION(SelectPlayerAIModePassive), OPERATION(SelectPlayerAIModeDefensive))
+         OPERATION(SelectPlayerAIModePassive), OPERATION(SelectPlayerAIModeDefensive), OPERATION(ForceHideSelectors))
 
 namespace {
 
@@ -100,6 +100,11 @@ void BattleCharacterSlotBehaviour::OnCharacterRegistered(CharacterHuman& charact
 void BattleCharacterSlotBehaviour::TakeCharacterOfSlot() {
     const auto character = Session().RespawnController()->GetCharacterTry(LocalInfo().AccountID, m_respawnSlotIndex);
     SetCharacter(character && !character->Dead() ? character : nullptr);
+}
+
+void BattleCharacterSlotBehaviour::ChangePlaces(BattleCharacterSlotBehaviour& other) {
+    std::swap(m_respawnSlotIndex, other.m_respawnSlotIndex);
+    for (auto* const slot : {this, &other}) slot->TakeCharacterOfSlot();
 }
 
 void BattleCharacterSlotBehaviour::SetCharacter(base::Ptr<CharacterHuman> character) {
@@ -233,8 +238,9 @@ void BattleCharacterSlotBehaviour::OnRelease() {
 
 void BattleCharacterSlotBehaviour::SpawnOrSwitch() {
     if (!m_character) {
-        if (Main().BattleSettings()->SpawningAllowed && RemainingRespawnTime() <= 0) ForceShowCharacterChoiceList();
-        return;
+        if (!Main().BattleSettings()->SpawningAllowed || RemainingRespawnTime() > 0) return;
+        m_aiChoiceBehaviour->ShowChoiceList();
+        return m_aiModeSelector->HideSelection(true);
     }
     auto* const companion = dynamic_cast<SessionInfoAI*>(m_character->SessionInfo.Get());
     if (m_character->UID() != LocalInfo().CharacterUID() && companion && Souls().CanChangeSoul(*companion) &&
@@ -252,7 +258,7 @@ void BattleCharacterSlotBehaviour::SelectPlayerAIMode(CompanionMode mode) {
 // ---- What opens over it
 
 void BattleCharacterSlotBehaviour::ForceShowCharacterChoiceList() {
-    m_aiChoiceBehaviour->ShowChoiceList();
+    m_aiChoiceBehaviour->OfferChoiceList();
     m_aiModeSelector->HideSelection(true);
 }
 void BattleCharacterSlotBehaviour::ForceHideSelectors() {

@@ -24,6 +24,7 @@ public:
     const base::Ptr<CharacterHuman>& Character() const noexcept { return m_character; }
     void SetCharacter(base::Ptr<CharacterHuman> character);
     int32_t Index() const noexcept { return m_respawnSlotIndex; }
+    void ChangePlaces(BattleCharacterSlotBehaviour& other);
     /// Somebody is on his way.
     bool IsReserved() const;
     /// A tap opens the list of those who wait.

@@ -4,9 +4,10 @@
 #include "base/Describe.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/session/TimeManager.h"
 
 DESCRIBE(UIBattleAIChoiceBehaviour, Base<SlotPopUp>, m_scrollListAnimation, m_scrollListOpeningAnimation, m_scrollList,
-         m_itemPath, m_charactersCount, m_showChoiceListSound)
+         m_itemPath, m_timeToSee, m_charactersCount, m_showChoiceListSound)
 
 static Drakar& Ship() {
     return *Main().BattleController()->DrakarManager->GetCharacterDrakar(Main().Session()->AccountID());
@@ -25,7 +26,19 @@ void UIBattleAIChoiceBehaviour::OnDeInit() {
     m_itemPrototype = nullptr;
 }
 
+void UIBattleAIChoiceBehaviour::Tick() {
+    SlotPopUp::Tick();
+    m_timeToSeeLeft -= ZR_Core::Managers::TimeManager::DeltaTime;
+}
+
+void UIBattleAIChoiceBehaviour::OfferChoiceList() {
+    if (ChoiceListShown()) return;
+    ShowChoiceList();
+    m_timeToSeeLeft = m_timeToSee;
+}
+
 void UIBattleAIChoiceBehaviour::OnShowBegin() {
+    m_timeToSeeLeft = 0;
     Refill();
     EventAIChoiceListShowBegin.SafeInvoke(false);
 }
@@ -90,7 +103,7 @@ void UIBattleAIChoiceBehaviour::OnCharactersChanged(Drakar&, DrakarCharacterStat
 
 void UIBattleAIChoiceBehaviour::ItemSelected(BattleCharacterScrollItem& item) {
     const base::Ptr<DrakarCharacter> character = item.Desc();
-    if (!character || character->State() != DrakarCharacterState::Wait) return;
+    if (m_timeToSeeLeft > 0 || !character || character->State() != DrakarCharacterState::Wait) return;
     HideChoiceList(false);
     EventCharacterSelected.SafeInvoke(*character);
 }

@@ -21,9 +21,12 @@ public:
 
     void OnInit() override;
     void OnDeInit() override;
+    void Tick() override;
 
     bool ChoiceListShown() const noexcept { return IsShown(); }
     void ShowChoiceList() { Show(m_scrollListAnimation.Get(), m_scrollListOpeningAnimation, m_showChoiceListSound); }
+    /// The player hasn't asked for it and may strike right now: what he presses counts once he has seen it.
+    void OfferChoiceList();
     void HideChoiceList(bool isImmediate) { Hide(isImmediate); }
     void ForceHideList() { HideChoiceList(true); }
     /// Called after the tutorial has switched them off.
@@ -50,9 +53,11 @@ private:
     base::Ref<engine::AnimationClip> m_scrollListOpeningAnimation;
     engine::Handle<BX::Core::Engine::UILegacy::UIScrollList> m_scrollList;
     std::string m_itemPath;
+    float m_timeToSee = 0.8f; // seconds
     engine::Handle<ZRText> m_charactersCount;
     SoundItem m_showChoiceListSound;
 
     base::Ref<engine::SceneObject> m_itemPrototype;
     BXList<engine::Handle<BattleCharacterScrollItem>> m_items;
+    float m_timeToSeeLeft = 0;
 };

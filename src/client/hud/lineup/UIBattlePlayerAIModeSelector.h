@@ -37,6 +37,7 @@ public:
     void HideSelection(bool isImmediate) { Hide(isImmediate); }
     void UpdateCurrentSelection(CompanionMode mode);
     Selectable GetStartSelectableItem() override;
+    PanelRank Rank() const override { return PanelRank::Alone; }
     RECORD(UIBattlePlayerAIModeSelector)
 
 private:

@@ -158,10 +158,17 @@ void BattleSubpanels::RefreshControlStates(bool showInfo) {
     for (const auto& unused : {m_fightAgainButton, m_keyboardLayoutButton})
         if (unused) unused->SetActive(false);
     RefreshSurrenderButtonState();
+    if (m_gamepad) m_gamepad->SetStartItem(StartForGamepad()->Get<ISelectableItem>());
     m_leaveButton->SetActive(!isFinished && IsAllCharactersDead() && m_toggleGroup->SelectedIndex() != MapTabIndex);
     if (showInfo && state == BattleSessionState::WaitStartBattle) m_infoArea->Show();
     m_surrenderLabel->SetText(
         StringExt::Translate(TeamPlayer().IsSurrendered ? "lbl_decline_surrender" : "lbl_accept_surrender"));
+}
+
+/// Who presses it without a look neither surrenders nor leaves his team.
+engine::Handle<engine::SceneObject> BattleSubpanels::StartForGamepad() const {
+    if (Session().SessionState() == BattleSessionState::BattleFinished) return m_returnToVillageButton;
+    return IsAllCharactersDead() ? m_charactersButton : engine::Handle(m_toBattleButton->GetObject());
 }
 
 void BattleSubpanels::RefreshSurrenderButtonState() {

@@ -60,6 +60,7 @@ private:
 
     void RefreshAll();
     void RefreshControlStates(bool showInfo);
+    engine::Handle<engine::SceneObject> StartForGamepad() const;
     void RefreshSurrenderButtonState();
     void RefreshToBattleButtonState();
     bool CanGoToBattle() const;

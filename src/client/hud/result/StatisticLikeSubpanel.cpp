@@ -7,7 +7,8 @@
 #include "ui/touch/Control.h"
 
 DESCRIBE(LikeControl, Base<UIBehaviour>, m_control, m_type, m_animation)
-DESCRIBE(StatisticLikeSubpanel, Base<UIBehaviour>, m_likeButtons, m_avatar, m_name, m_lvl, m_clips, m_avatarAnimation)
+DESCRIBE(StatisticLikeSubpanel, Base<UIBehaviour>, m_likeButtons, m_avatar, m_name, m_lvl, m_clips, m_avatarAnimation,
+         OPERATION(Hide))
 
 void LikeControl::OnInit() {
     m_subscriptions.Add(m_control->EventClick, [this] {

@@ -45,6 +45,8 @@ constexpr Kind Kinds[] = {
     {RewardType::Blessing, All, [](const Reward&, int32_t hours) { return RewardLook::OfBlessing(hours); }, true},
     {RewardType::Character, None,
      [](const Reward& hero, int32_t) { return RewardLook::Of(What<CharacterRewardDesc>(hero).CharacterType); }},
+    {RewardType::Chest, None,
+     [](const Reward& chest, int32_t) { return RewardLook::Of(What<ChestRewardDesc>(chest)); }},
     {RewardType::ChangeResourceCount,
      [](const Reward& money) {
          return Key({int32_t(What<ChangeResourceCountRewardDesc>(money).ResourceType), 0});

@@ -149,7 +149,8 @@ RewardLook RewardLook::Of(const GlyphDesc& glyph, Amount amount) {
     return look;
 }
 RewardLook RewardLook::Of(const ChestRewardDesc& chest) {
-    return Of("", 1, Paths::ChestIcon(chest.ChestLevel), ItemQuality::Violet);
+    return Of(TextProvider::GetRewardName(RewardType::Chest), 1, Paths::ChestIcon(chest.ChestLevel),
+              ItemQuality::Violet);
 }
 
 // ---- Cards

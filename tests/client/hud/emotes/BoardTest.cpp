@@ -80,6 +80,24 @@ TEST_F(BoardTest, ThePlayerSpeaksToWhomHeLikesButNotTooMuch) {
     EXPECT_FALSE(Board().IsShown());
 }
 
+TEST_F(BoardTest, NobodyElseHearsKeysWhileHeSpeaks) {
+    Open();
+    for (const engine::Key key : {engine::Key::M, engine::Key::N}) Press(key);
+    EXPECT_FALSE(RunUntil(1, [] { return !Shown<JoystickPanel>(); }));
+    const auto& strike = *Shown<JoystickPanel>()->GetObject().Find("actions/strong_attack")->Get<UIBehaviourBase>();
+    int32_t strikes = 0;
+    Subscriptions counting;
+    counting.Add(strike.Control()->EventDown, [&] { ++strikes; });
+    Press(engine::Key::E);
+    EXPECT_EQ(strikes, 0);
+    Press(engine::Key::B);
+    EXPECT_FALSE(Board().IsShown()) << "as it has come";
+    Press(engine::Key::E);
+    EXPECT_EQ(strikes, 1);
+    Press(engine::Key::M);
+    EXPECT_TRUE(RunUntil(LoadingTime, [] { return Shown<BattleSubpanels>(); }));
+}
+
 TEST_F(BoardTest, SomeCommandsNeedAPlace) {
     Open();
     Tap(At("window/commands/attack"));

@@ -75,6 +75,9 @@ TEST_F(ActionButtonsTest, GlyphsWorkUntilTheirLastCharge) {
     EXPECT_EQ(count.Text(), base::ToText(locket[0]->GlyphDesc.Count));
     const int32_t charges = locket[0]->GlyphDesc.Count;
     Press(Key::Digit1);
+    EXPECT_EQ(locket[0]->GlyphDesc.Count, charges) << "it heals, and nothing ails him";
+    Hero().HealthController->SetCurrentHealth(Hero().HealthController->MaxHealth() / 2, 0, nullptr);
+    Press(Key::Digit1);
     EXPECT_EQ(locket[0]->GlyphDesc.Count, charges - 1);
     EXPECT_EQ(count.Text(), base::ToText(charges - 1));
     Press(PadPart::Up);

@@ -115,13 +115,19 @@ TEST_F(LineupTest, AGamepadSendsAHeroWhenNoneIsLeft) {
     for (const int32_t number : {Other(), Own()}) Kill(*Slot(number).Character());
     const auto open = [] { return Slot(1).ChoiceListShown() ? 1 : Slot(2).ChoiceListShown() ? 2 : 0; };
     ASSERT_TRUE(RunUntil(60, open)) << "the list opens by itself";
-    Steps(10);
-    const int32_t second = Heroes(open())[1]->Desc()->DBID();
-    for (const auto& [part, value] : {std::pair(engine::PadPart::LeftStickX, 1.0f), {engine::PadPart::A, 1.0f}})
-        for (const float now : {value, 0.0f}) {
-            engine::Input::Current().Report(engine::PadChange{part, now});
+    EXPECT_EQ(open(), 1) << "the player's hero keeps his key, whoever has fallen";
+    const auto press = [this](engine::PadPart part) {
+        for (const float value : {1.0f, 0.0f}) {
+            engine::Input::Current().Report(engine::PadChange{part, value});
             Steps(3);
         }
+    };
+    press(engine::PadPart::A);
+    EXPECT_TRUE(open()) << "he was still fighting";
+    RunUntil(1, [] { return false; });
+    const int32_t second = Heroes(open())[1]->Desc()->DBID();
+    press(engine::PadPart::LeftStickX);
+    press(engine::PadPart::A);
     ASSERT_TRUE(RunUntil(30, [&] { return Input.Player(); }));
     EXPECT_EQ(Input.Player()->DBID, second);
     EXPECT_THAT(Errors, testing::IsEmpty());
@@ -205,6 +211,16 @@ TEST_F(LineupTest, ThePlayerCommandsHisCompanions) {
     turn(PadPart::A, 1, 3);
     turn(PadPart::A, 0, 3);
     EXPECT_EQ(slot.Character()->CompanionMode, CompanionMode::Passive);
+
+    RunUntil(1, [] { return false; });
+    for (const PadPart way : {PadPart::B, PadPart::RightShoulder}) { // back, or a strike
+        turn(key, 1, 30);
+        turn(key, 0, 3);
+        ASSERT_TRUE(slot.ModeSelectorShown());
+        turn(way, 1, 3);
+        turn(way, 0, 3);
+        EXPECT_FALSE(slot.ModeSelectorShown());
+    }
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

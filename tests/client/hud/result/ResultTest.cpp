@@ -147,6 +147,33 @@ TEST_F(ResultTest, ThePlayerSaysWhatHeThinksOfOthers) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(ResultTest, AGamepadFindsTheHearts) {
+    BeginToPlay();
+    Frontend().ShowBattleMenu();
+    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
+    const auto heart = At("tables/enemy").Get<ResultTeamContainer>()->Rows()[1]->GetObject().Find("rate");
+    heart->SetActive(true); // as after a battle against others
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+    const auto press = [this](engine::PadPart part) {
+        for (const float value : {1.0f, 0.0f}) {
+            engine::Input::Current().Report(engine::PadChange{part, value});
+            Steps(3);
+        }
+    };
+    const auto& chosen = UIManager::Instance().Processors()->Joystick->CurrentItem();
+    const Selectable wanted = heart->Get<ISelectableItem>();
+    for (int32_t i = 0; i < 5 && chosen != wanted; ++i) press(engine::PadPart::LeftStickY);
+    ASSERT_EQ(chosen, wanted);
+    press(engine::PadPart::A);
+    ASSERT_TRUE(IsShown("rating"));
+    press(engine::PadPart::B);
+    EXPECT_FALSE(IsShown("rating")) << "he would rather say nothing";
+    press(engine::PadPart::A);
+    press(engine::PadPart::A);
+    EXPECT_EQ(Page()->GetRateAccounts().Count(), 1);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(ResultTest, TheEscapeKeyAsksWhetherToLeaveTheGame) {
     InputController& input = BeginToPlay();
     UIMessageBoard::BlurIterations = 2;
