@@ -81,25 +81,26 @@ def pips(count):
 
 # ---- Which icon stands for what
 
-# What an effect does, with what or to whom, and its colour. What is only a part of one, such as StunParry, looks like it.
+# What an effect does, with what or to whom, and its colour. Parts of one, such as StunParry, look as it does.
 EFFECTS = {
     "": ("rune", None, "grey"), "OneTimeDamage": ("sword", None, "grey"),
     # Abilities
     "CrownHit": ("hammer", "crown", "gold"), "Counterblow": ("sword", "swap", "gold"),
     "Stunning": ("hammer", "star", "gold"), "Penetrating": ("spear", "shield", "grey"),
-    "Dodging": ("boot", "shield", "green"), "Ram": ("helmet", "next", "gold"), "TrippleHit": ("axe", "crossed", "gold"),
-    "Eagerness": ("drum", "wing", "green"), "MasterHit": ("sword", "snow", "blue"), "Parry": ("sword", "shield", "blue"),
+    "Dodging": ("boot", "shield", "green"), "Ram": ("helmet", "next", "gold"),
+    "TrippleHit": ("axe", "crossed", "gold"), "Eagerness": ("drum", "wing", "green"),
+    "MasterHit": ("sword", "snow", "blue"), "Parry": ("sword", "shield", "blue"),
     "Stealthiness": ("raven", None, "violet"), "Backstab": ("sword", "potion", "green"),
-    "FearWave": ("skull", "sound", "violet"), "Rush": ("flame", "axe", "gold"), "Whirligig": ("axe", "refresh", "gold"),
-    "Jerk": ("boot", "up", "gold"), "GuardSpirit": ("wolf", "shield", "blue"),
+    "FearWave": ("skull", "sound", "violet"), "Rush": ("flame", "axe", "gold"),
+    "Whirligig": ("axe", "refresh", "gold"), "Jerk": ("boot", "up", "gold"), "GuardSpirit": ("wolf", "shield", "blue"),
     "ValiantSpirit": ("wolf", "people", "gold"), "Hawkeye": ("eye", "wing", "blue"),
     "Provocation": ("speech", "fist", "gold"), "Spear": ("throw", None, "grey"), "Lightning": ("bolt", None, "blue"),
     "Blink": ("boot", "bolt", "violet"), "Lunge": ("sword", "next", "blue"), "BladeMaster": ("crossed", "up", "blue"),
     "Corruption": ("potion", "skull", "violet"), "Reap": ("attack", None, "gold"),
     "ShoulderSmash": ("armour", "next", "gold"), "Kick": ("boot", "star", "gold"),
     "ShieldBash": ("shield", "hammer", "blue"), "LivingFortress": ("house", "shield", "blue"),
-    "WarCry": ("horn", "up", "gold"), "Inspire": ("horn", "star", "violet"), "HealingSpirit": ("wolf", "heart", "green"),
-    "EvilSpirit": ("wolf", "skull", "violet"),
+    "WarCry": ("horn", "up", "gold"), "Inspire": ("horn", "star", "violet"),
+    "HealingSpirit": ("wolf", "heart", "green"), "EvilSpirit": ("wolf", "skull", "violet"),
     # Glyphs for battle
     "Life": ("heart", None, "green"), "Life01": ("heart", "clock", "green"), "Life02": ("heart", "plus", "green"),
     "Life03": ("heart", "people", "green"), "Attack": ("axe", "up", "gold"), "Defence01": ("shield", "up", "blue"),
@@ -107,23 +108,28 @@ EFFECTS = {
     "Radar": ("eye", None, "blue"), "Wind": ("wing", None, "green"), "Irrepressible": ("heart", "shield", "gold"),
     "Shell": ("armour", None, "blue"), "Purify": ("flower", None, "green"), "Viscosity": ("boot", "minus", "violet"),
     "Greed": ("sack", "up", "gold"), "Doctor": ("potion", "heart", "green"), "Valhalla": ("skull", "axe", "violet"),
-    "Dew": ("flame", "cross", "blue"), "Invisibility": ("eye", "cross", "violet"), "Silence": ("speech", "cross", "violet"),
+    "Dew": ("flame", "cross", "blue"), "Invisibility": ("eye", "cross", "violet"),
+    "Silence": ("speech", "cross", "violet"),
     # Glyphs for items
     "Lion": ("lion", None, "gold"), "Bull": ("horn", "heart", "gold"), "Elephant": ("armour", "up", "gold"),
     "BoostAbility01": ("fist", "hourglass", "violet"), "BoostAbility02": ("star", "hourglass", "violet"),
-    "Coyote": ("house", "hourglass", "gold"), "Regeneration": ("leaf", "heart", "green"), "Puma": ("lion", "fist", "violet"),
-    "Jaguar": ("lion", "star", "violet"), "Stone": ("fist", "star", "grey"), "Reflection": ("shield", "swap", "gold"),
-    "Athleticism": ("boot", "wing", "green"), "Vampirism": ("skull", "heart", "violet"),
-    "Detector": ("silver", "magnifier", "blue"), "Shield": ("shield", None, "blue"),
+    "Coyote": ("house", "hourglass", "gold"), "Regeneration": ("leaf", "heart", "green"),
+    "Puma": ("lion", "fist", "violet"), "Jaguar": ("lion", "star", "violet"), "Stone": ("fist", "star", "grey"),
+    "Reflection": ("shield", "swap", "gold"), "Athleticism": ("boot", "wing", "green"),
+    "Vampirism": ("skull", "heart", "violet"), "Detector": ("silver", "magnifier", "blue"),
+    "Shield": ("shield", None, "blue"),
     # Cards, and Thor's hammer
     "MoreRobResources": ("sack", "cards", "gold"), "MoreExperience": ("flame", "cards", "gold"),
     "ThorHammerAura": ("hammer", "bolt", "blue"), "ThorHammerExperience": ("hammer", "flame", "blue"),
-} | {name: (sign, "drakkar", "blue") for name, sign in dict(
-    Health="heart", Damage="axe", Experience="flame", Perceptive="eye", Speed="wing", Defence="shield", Might="fist",
-    Concentration="hourglass", Adrenalin="star").items()} | {"Fatality" + hero: (sign, "skull", "grey") for hero, sign in dict(
+    # Figureheads
+    **{name: (sign, "drakkar", "blue") for name, sign in dict(
+        Health="heart", Damage="axe", Experience="flame", Perceptive="eye", Speed="wing", Defence="shield",
+        Might="fist", Concentration="hourglass", Adrenalin="star").items()},
+    # Finishing moves
+    **{"Fatality" + hero: (sign, "skull", "grey") for hero, sign in dict(
         Swordsman="sword", Spearman="spear", Axefighter="axe", Berserk="crossed", Strider="raven", Brynhild="wing",
-        Stirfus="potion", Gunnar="fist", Ingvarr="bolt", Rurik="crown", Svanhvit="staff", Eogan="pitchfork", Murdoch="hammer",
-        Weylin="wolf", Galvin="boot", Fergus="flag").items()}
+        Stirfus="potion", Gunnar="fist", Ingvarr="bolt", Rurik="crown", Svanhvit="staff", Eogan="pitchfork",
+        Murdoch="hammer", Weylin="wolf", Galvin="boot", Fergus="flag").items()}}
 BUILDINGS = dict(GreatHall="crown", Smithy="anvil", Arsenal="crossed", Shrine="rune", Drakkar="drakkar", Knorr="sack",
                  Shipyard="logs", Ting="people", Videzevud="totem", ClanHall="shield", Undefined="question")
 CARDS = dict(none="question", silver="silver", some_equipment="armour", rethrow_dice="star", fast_expirience="flame",

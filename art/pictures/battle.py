@@ -21,7 +21,8 @@ FIGHTS = dict(
         (17.3, -10.5, 150, "enemy", "peasant", "two_block", .4))),
     # Two leaders meet at the monks' cross.
     lindisfarne=Fight((6.5, -9.8, .9), (7.7, -3, 1.6), 45, (
-        (6.2, -5.8, 80, "own", "gunnar", "master_hit_left", .36), (8.7, -5.6, 272, "enemy", "ingvarr", "hit_front", .14),
+        (6.2, -5.8, 80, "own", "gunnar", "master_hit_left", .36),
+        (8.7, -5.6, 272, "enemy", "ingvarr", "hit_front", .14),
         (12.6, -1.2, 215, "enemy", "priest", "move_fast", .3), (3.2, -1.8, 70, "own", "eogan", "lunge", .43),
         (5.4, -1.4, 250, "enemy", "militiaman", "hit_front", .14))),
     # The assault on the gate, as a raven sees it.
@@ -37,11 +38,13 @@ FIGHTS = dict(
     nemeton=Fight((1.2, 10.4, 1.), (-.2, 18.5, 1.9), 48, (
         (1.7, 15.4, 172, "own", "witch", "invoke", .3), (-1.9, 15.9, 190, "own", "brynhildr", "fear_wave", .5),
         (4.3, 17.4, 140, "own", "strider", "dual_block", .3), (-4.4, 18, 220, "own", "eogan", "spear_block", .3),
-        (3.5, 13.6, -20, "enemy", "stirfus", "shield_block", .3), (-1.5, 13.3, 10, "enemy", "murdoch", "two_block", .6))),
+        (3.5, 13.6, -20, "enemy", "stirfus", "shield_block", .3),
+        (-1.5, 13.3, 10, "enemy", "murdoch", "two_block", .6))),
     # The town's own people see who has come through their gate.
     paris=Fight((-2.2, 17.2, 1.6), (.2, 4, 1.7), 50, (
-        (1.4, 12.6, 175, "enemy", "lancelot", "two_attack_1", .2), (-4, 13.2, 175, "enemy", "guardian", "spear_block", .3),
-        (3.6, 12.4, 190, "enemy", "peasant", "two_block", .3), (-5.4, 10.6, 150, "enemy", "militiaman", "shield_block", .3),
+        (1.4, 12.6, 175, "enemy", "lancelot", "two_attack_1", .2),
+        (-4, 13.2, 175, "enemy", "guardian", "spear_block", .3), (3.6, 12.4, 190, "enemy", "peasant", "two_block", .3),
+        (-5.4, 10.6, 150, "enemy", "militiaman", "shield_block", .3),
         (-.6, 10.2, 0, "own", "fergus", "war_cry", .43), (2.2, 9.8, -6, "own", "weylin", "kick", .28),
         (-3.1, 9.6, -10, "own", "rurik", "triple_2", .57), (.8, 7.4, 0, "own", "galvin", "move_fast", .33),
         (-1.8, 7, 0, "own", "spearman", "throw", .3), (3.4, 7.4, 0, "own", "axefighter", "charge", .3))))

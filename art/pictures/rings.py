@@ -65,8 +65,9 @@ def _runes():
 
 
 # Metal and stones, from the first ring of a title to the last.
-DEGREES = dict(Default=("7E716B", []), First=(SILVER, [(SILVER, .32)]), Second=(GOLD, [(GOLD, .4)]), Third=(GOLD, [(AMBER, .6)]),
-               Fourth=(GOLD, [(GARNET, .5), (GARNET, .36, 38), (GARNET, .36, -38)]), Fifth=("3D4E73", [(RUNE, .6)]))
+DEGREES = dict(Default=("7E716B", []), First=(SILVER, [(SILVER, .32)]), Second=(GOLD, [(GOLD, .4)]),
+               Third=(GOLD, [(AMBER, .6)]), Fourth=(GOLD, [(GARNET, .5), (GARNET, .36, 38), (GARNET, .36, -38)]),
+               Fifth=("3D4E73", [(RUNE, .6)]))
 
 
 def _of_title(title, degree):

@@ -1,4 +1,4 @@
-"""Carved heads for the bows of longships: the creature that each is named after."""
+"""Carved heads for the bows of longships, each of the creature that it is named after."""
 import numpy as np
 
 from kit.colours import toned
@@ -6,112 +6,115 @@ from kit.mesh import join
 from kit.shapes import beam, board, lathe, tube
 from places.props import SIDES, dragon
 
-
-# ---- Seen from the side, the snout to the right; each grows out of the same neck
+# ---- Seen from the side, the snout to the right. All grow out of the same neck.
 
 NECK = [(-.34, -.55), (.04, -.6)]
-BEAR = [(.12, -.26), (.36, -.2), (.6, -.24), (.64, -.08), (.44, .0), (.48, .06), (.7, .06), (.78, .2), (.68, .34), (.44, .38),
-        (.32, .58), (.08, .7), (-.22, .66), (-.44, .42), (-.52, .1), (-.44, -.28)]
+BEAR = [(.12, -.26), (.36, -.2), (.6, -.24), (.64, -.08), (.44, 0), (.48, .06), (.7, .06), (.78, .2), (.68, .34),
+        (.44, .38), (.32, .58), (.08, .7), (-.22, .66), (-.44, .42), (-.52, .1), (-.44, -.28)]
 WOLF = [(.12, -.24), (.32, -.12), (.68, -.2), (.72, -.08), (.42, .04), (.46, .09), (.86, .06), (.94, .18), (.82, .28),
-        (.46, .36), (.3, .52), (.0, .56), (-.3, .46), (-.64, .38), (-.48, .18), (-.72, .04), (-.5, -.08), (-.64, -.28), (-.4, -.3)]
-RAVEN = [(.08, -.26), (.24, -.02), (.36, .12), (.4, .34), (.24, .52), (.0, .6), (-.24, .54), (-.56, .5), (-.44, .26),
+        (.46, .36), (.3, .52), (0, .56), (-.3, .46), (-.64, .38), (-.48, .18), (-.72, .04), (-.5, -.08), (-.64, -.28),
+        (-.4, -.3)]
+RAVEN = [(.08, -.26), (.24, -.02), (.36, .12), (.4, .34), (.24, .52), (0, .6), (-.24, .54), (-.56, .5), (-.44, .26),
          (-.64, .14), (-.46, -.04), (-.6, -.26), (-.4, -.32)]
-STAG = [(.08, -.24), (.26, -.04), (.66, -.12), (.8, -.04), (.8, .1), (.48, .28), (.28, .46), (.04, .52), (-.2, .44), (-.34, .16),
-        (-.42, -.26)]
-TURTLE = [(.1, -.3), (.34, -.2), (.64, -.16), (.78, .02), (.72, .2), (.5, .36), (.2, .42), (-.06, .34), (-.24, .1), (-.38, -.26)]
-BOAR = [(.12, -.3), (.38, -.26), (.74, -.2), (.84, -.14), (.84, .16), (.72, .18), (.4, .36), (.2, .56), (.04, .6), (-.02, .82),
-        (-.16, .6), (-.26, .76), (-.36, .5), (-.52, .58), (-.5, .24), (-.66, .2), (-.5, -.04), (-.46, -.3)]
+STAG = [(.08, -.24), (.26, -.04), (.66, -.12), (.8, -.04), (.8, .1), (.48, .28), (.28, .46), (.04, .52), (-.2, .44),
+        (-.34, .16), (-.42, -.26)]
+TURTLE = [(.1, -.3), (.34, -.2), (.64, -.16), (.78, .02), (.72, .2), (.5, .36), (.2, .42), (-.06, .34), (-.24, .1),
+          (-.38, -.26)]
+BOAR = [(.12, -.3), (.38, -.26), (.74, -.2), (.84, -.14), (.84, .16), (.72, .18), (.4, .36), (.2, .56), (.04, .6),
+        (-.02, .82), (-.16, .6), (-.26, .76), (-.36, .5), (-.52, .58), (-.5, .24), (-.66, .2), (-.5, -.04), (-.46, -.3)]
 
 
-def _head(outline, paint, eye, thick=.4, narrow=.75, brow=.14):
-    """Its snout is narrower than the rest."""
-    def narrowed(points):
-        return points * np.where(points[:, :1] > .34, (1, 1, narrow), 1)
+def _collar(width, front=.07):
+    return board([(-.42, -.5), (front, -.52), (front, -.42), (-.42, -.4)], width, "gold")
+
+
+def _eyes(paint, x, y, away, turn=90):
+    return [lathe([(.085, 0), (.05, .05)], 6, "rowan" if paint == "gold" else "gold").turn("x", side * turn)
+            .move(x, y, side * away) for side in SIDES]
+
+
+def _head(outline, paint, eye, thick, narrow, brow=.14):
+    """`narrow`: what is left of its width at the snout."""
     x, y = eye
-    half = thick / 2
-    return join(board(NECK + outline, thick, paint, bevel=.08).bend(narrowed),
-                [lathe([(.085, 0), (.05, .05)], 6, "rowan" if paint == "gold" else "gold").turn("x", side * 90)
-                 .move(x, y, side * half) for side in SIDES],
-                [beam((x - .2, y + brow, side * half), (x + .16, y + brow * .5, side * half), .07, .08, toned(paint, .72))
-                 for side in SIDES],
-                board([(-.42, -.5), (.07, -.52), (.07, -.42), (-.42, -.4)], thick + .08, "gold"))
+    brows = [beam((x - .2, y + brow, side * thick / 2), (x + .16, y + brow / 2, side * thick / 2), .07, .08,
+                  toned(paint, .72)) for side in SIDES]
+    return join(board(NECK + outline, thick, paint, bevel=.08)
+                .bend(lambda points: points * np.where(points[:, :1] > .34, (1, 1, narrow), 1)),
+                _eyes(paint, x, y, thick / 2), brows, _collar(thick + .08))
 
 
-def _on_both(make):
-    return [make(side) for side in SIDES]
-
-
-def _ear(outline, paint, side, away=.17):
-    return board(outline, .08, paint, bevel=.02).move(z=side * away)
+def _ears(outline, paint, away=.17):
+    return [board(outline, .08, paint, bevel=.02).move(z=side * away) for side in SIDES]
 
 
 def bear(paint, trim):
-    return join(_head(BEAR, paint, (.3, .34), .5, .7),
-                _on_both(lambda side: lathe([(.13, -.05), (.15, 0), (.1, .07)], 7, trim).turn("z", -90).move(-.06, .72, side * .2)),
-                lathe([(.09, 0), (.06, .07)], 6, "ink").turn("z", -90).move(.72, .26, 0))
+    ears = [lathe([(.13, -.05), (.15, 0), (.1, .07)], 7, trim).turn("z", -90).move(-.06, .72, side * .2)
+            for side in SIDES]
+    nose = lathe([(.09, 0), (.06, .07)], 6, "ink").turn("z", -90).move(.72, .26, 0)
+    return join(_head(BEAR, paint, (.3, .34), .5, .7), ears, nose)
 
 
 def wolf(paint, trim):
-    teeth = [board([(0, 0), (.04, -.13), (.08, 0)], .05, "white").move(x, .07, side * .1) for x in (.6, .76) for side in SIDES]
-    return join(_head(WOLF, paint, (.28, .29), .36, .66), teeth,
-                _on_both(lambda side: _ear([(-.26, .42), (.08, .48), (-.16, 1.02)], trim, side)))
+    teeth = [board([(0, 0), (.04, -.13), (.08, 0)], .05, "white").move(x, .07, side * .1)
+             for x in (.6, .76) for side in SIDES]
+    return join(_head(WOLF, paint, (.28, .29), .36, .66), teeth, _ears([(-.26, .42), (.08, .48), (-.16, 1.02)], trim))
 
 
 def raven(paint, trim):
-    beak = board([(.3, .02), (.62, .0), (1.14, -.14), (.92, .14), (.6, .32), (.34, .38)], .2, trim, bevel=.06)
-    return join(_head(RAVEN, paint, (.16, .3), .38, .9, .1), beak)
+    beak = [(.3, .02), (.62, 0), (1.14, -.14), (.92, .14), (.6, .32), (.34, .38)]
+    return join(_head(RAVEN, paint, (.16, .3), .38, .9, .1), board(beak, .2, trim, bevel=.06))
 
 
 def stag(paint, trim):
-    def antler(side):
-        def branch(*points):
-            return tube([(x, y, side * z) for x, y, z in points], np.linspace(.06, .02, len(points)), 5, "bone", up=(1, 0, 0))
-        return [branch((-.04, .5, .1), (-.2, .8, .3), (-.16, 1.15, .5), (.04, 1.5, .52)),
-                branch((-.12, .66, .2), (.12, .86, .3), (.22, 1.06, .34)), branch((-.18, 1.08, .46), (-.42, 1.3, .6), (-.44, 1.5, .6))]
-    return join(_head(STAG, paint, (.24, .26), .32, .7), _on_both(antler),
-                _on_both(lambda side: _ear([(-.1, .34), (.02, .44), (-.46, .56)], trim, side, .22)))
+    branches = (((-.04, .5, .1), (-.2, .8, .3), (-.16, 1.15, .5), (.04, 1.5, .52)),
+                ((-.12, .66, .2), (.12, .86, .3), (.22, 1.06, .34)),
+                ((-.18, 1.08, .46), (-.42, 1.3, .6), (-.44, 1.5, .6)))
+    antlers = [tube([(x, y, side * z) for x, y, z in branch], np.linspace(.06, .02, len(branch)), 5, "bone",
+                    up=(1, 0, 0)) for branch in branches for side in SIDES]
+    return join(_head(STAG, paint, (.24, .26), .32, .7), antlers,
+                _ears([(-.1, .34), (.02, .44), (-.46, .56)], trim, .22))
 
 
 def turtle(paint, trim):
-    """Out of its shell."""
-    shell = lathe([(.78, 0), (.74, .16), (.5, .42), (.2, .54), (0, .56)], 8, trim, bands=[toned(trim, .7), trim, toned(trim, 1.2), trim],
-                  vary=.08).turn("z", 62).move(-.16, .1, 0)
-    return join(_head(TURTLE, paint, (.42, .18), .44, .8, .1), shell)
+    """Looks out of its shell."""
+    shell = lathe([(.78, 0), (.74, .16), (.5, .42), (.2, .54), (0, .56)], 8, trim,
+                  bands=[toned(trim, .7), trim, toned(trim, 1.2), trim], vary=.08)
+    return join(_head(TURTLE, paint, (.42, .18), .44, .8, .1), shell.turn("z", 62).move(-.16, .1, 0))
 
 
 def owl(paint, trim):
-    """It looks ahead with both eyes."""
-    def eye(side):
-        return join(lathe([(.25, -.02), (.25, .05), (.19, .08)], 10, trim), lathe([(.17, 0), (.17, .1)], 10, "white"),
-                    lathe([(.085, 0), (.085, .13)], 8, "ink")).turn("z", -90).turn("y", -side * 14).move(.3, .26, side * .22)
-    tufts = _on_both(lambda side: board([(-.2, .5), (.22, .5), (.0, .98)], .16, trim, bevel=.04).turn("x", side * 22).move(0, .0, side * .18))
-    beak = lathe([(.1, 0), (.06, .12), (0, .26)], 4, "gold").turn("z", -120).move(.32, .12, 0)
-    return join(lathe([(.28, -.6), (.3, -.3), (.48, .0), (.52, .3), (.42, .56), (.2, .68)], 9, paint).scale(.8, 1, 1).move(-.06), beak,
-                tufts, _on_both(eye), board([(-.42, -.5), (.2, -.52), (.2, -.42), (-.42, -.4)], .66, "gold"))
+    """Looks ahead with both eyes."""
+    eyes = [join(lathe([(.25, -.02), (.25, .05), (.19, .08)], 10, trim), lathe([(.17, 0), (.17, .1)], 10, "white"),
+                 lathe([(.085, 0), (.085, .13)], 8, "ink"))
+            .turn("z", -90).turn("y", -side * 14).move(.3, .26, side * .22) for side in SIDES]
+    tufts = [board([(-.2, .5), (.22, .5), (0, .98)], .16, trim, bevel=.04).turn("x", side * 22).move(z=side * .18)
+             for side in SIDES]
+    body = lathe([(.28, -.6), (.3, -.3), (.48, 0), (.52, .3), (.42, .56), (.2, .68)], 9, paint)
+    return join(body.scale(.8, 1, 1).move(-.06), eyes, tufts, _collar(.66, .2),
+                lathe([(.1, 0), (.06, .12), (0, .26)], 4, "gold").turn("z", -120).move(.32, .12, 0))
 
 
 def boar(paint, trim):
-    tusks = _on_both(lambda side: tube([(.56, -.12, side * .16), (.72, .0, side * .3), (.74, .3, side * .34)], [.07, .06, .015], 5,
-                                       "bone", up=(1, 0, 0)))
-    snout = lathe([(.2, 0), (.2, .06)], 8, trim).turn("z", -90).move(.82, .0, 0)
+    tusks = [tube([(.56, -.12, side * .16), (.72, 0, side * .3), (.74, .3, side * .34)], [.07, .06, .015], 5, "bone",
+                  up=(1, 0, 0)) for side in SIDES]
+    snout = lathe([(.2, 0), (.2, .06)], 8, trim).turn("z", -90).move(.82, 0, 0)
     return join(_head(BOAR, paint, (.3, .26), .46, .72), tusks, snout,
-                _on_both(lambda side: _ear([(-.1, .42), (.12, .48), (-.2, .82)], trim, side, .24)))
+                _ears([(-.1, .42), (.12, .48), (-.2, .82)], trim, .24))
 
 
 def serpent(paint, trim):
     """Raised to strike."""
-    neck = tube([(-.16, -.6, 0), (-.2, -.3, 0), (-.24, .06, 0), (-.1, .4, 0), (.22, .5, 0), (.56, .38, 0), (.84, .26, 0)],
-                [.2, .2, .36, .3, .24, .22, .08], 8, paint, flat=1.5, bands=[paint, trim, trim, paint, paint, paint])
-    tongue = _on_both(lambda side: beam((.8, .25, 0), (1.08, .2, side * .08), .03, paint="rowan"))
-    eyes = _on_both(lambda side: lathe([(.07, 0), (.04, .05)], 6, "rowan" if paint == "gold" else "gold").turn("x", side * 70)
-                    .move(.4, .54, side * .24))
-    return join(neck, tongue, eyes, board([(-.42, -.5), (.07, -.52), (.07, -.42), (-.42, -.4)], .5, "gold"))
+    way = [(-.16, -.6, 0), (-.2, -.3, 0), (-.24, .06, 0), (-.1, .4, 0), (.22, .5, 0), (.56, .38, 0), (.84, .26, 0)]
+    neck = tube(way, [.2, .2, .36, .3, .24, .22, .08], 8, paint, flat=1.5,
+                bands=[paint, trim, trim, paint, paint, paint])
+    tongue = [beam((.8, .25, 0), (1.08, .2, side * .08), .03, paint="rowan") for side in SIDES]
+    return join(neck, tongue, _eyes(paint, .4, .54, .24, 70), _collar(.5))
 
 
-# What gives what to the crew, and the colour of its ears, beak or shell.
+# Who stands for what the crew gets, and the colour of his ears, beak or shell.
 FIGUREHEADS = dict(default=None, health=(bear, "6B4128"), damage=(wolf, "6E7C88"), valor=(raven, "2E3842"),
-                   perceptive=(owl, "7A4FA0"), speed=(stag, "E0A04A"), protection=(turtle, "4E8B57"), might=(boar, "C98270"),
-                   concentration=(serpent, "2F9C95"))
+                   perceptive=(owl, "7A4FA0"), speed=(stag, "E0A04A"), protection=(turtle, "4E8B57"),
+                   might=(boar, "C98270"), concentration=(serpent, "2F9C95"))
 
 
 def figurehead(kind, level):
