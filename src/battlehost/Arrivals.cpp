@@ -176,6 +176,7 @@ void HostedBattle::OnGone(Seat& seat) {
     if (IsLeft(player.CurrentState())) return;
     player.SetCurrentState(SessionInfoPlayer::State::Leave);
     if (SessionState() == BattleSessionState::WaitPlayers) return;
+    if (IsAnyFinish(SessionState())) return; // he was there to the end, and only hangs up first
     Tell<CmdPlayerDisconnectedDesc>([&](auto& message) { message.AccountID = seat.Account; });
     if (const auto hero = GetPlayerByAccountID(seat.Account)) hero->DisconnectedPlayer();
     LetBotPlay(seat.Account, true);

@@ -220,6 +220,25 @@ TEST_F(HostManagerTest, TellsEachWhatIsForHim) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(HostManagerTest, WhoStaysToTheEndHasNotLeftTheOthers) {
+    Begin(2);
+    const Guest ann(Host->Url(), 20001, "in 1");
+    for (const bool isOver : {false, true}) {
+        bool hasGone = false;
+        ann.Connection->AddHandler<CmdPlayerDisconnectedDesc>([&](CmdPlayerDisconnectedDesc&) { hasGone = true; });
+        {
+            const Guest bob(Host->Url(), 20002, "in 2");
+            ASSERT_TRUE(Await([&] { return ann.IsPlaying() && bob.IsPlaying(); }));
+            if (isOver) Host->Battle().BattleFinishing();
+        }
+        ASSERT_TRUE(Await([&] { return Host->Audience().Find(20002)->Stage == BattleAudience::Stage::Absent; }));
+        int32_t frames = 0;
+        Await([&] { return hasGone || ++frames > 100; });
+        EXPECT_EQ(hasGone, !isOver);
+    }
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 /// How a connection ends on which somebody sends these bytes.
 std::string EndAfter(HostManagerTest& test, base::ByteView bytes) {
     const auto connecting =

@@ -14,20 +14,21 @@ def _raised(building, *first_levels, after=(), tutorial=None):
                 tutorial=tutorial, steps=[(level, fame(FAME[level - 2]), gold(5 * level)) for level in levels])
 
 
-# Chains of tasks, by the number of their first one.
+# Chains of tasks, by the number of their first one. They give emotes, which gifts that come again can't.
 CHAINS = {
     1000: _raised("Smithy", 2, after=(3,)),
     1020: _raised("Shrine", tutorial=5),
     1040: _raised("Drakkar", after=(2,)),
     1060: dict(type="GeneralTaskWinBattles", after=(2,), steps=[
         (10, silver(1000), fame(100)), (25, materials(3), fame(200)), (50, runes(3), fame(300)),
-        (100, gold(50), fame(500)), (200, any_cards("Legendary"), fame(800)), (400, gold(200), fame(1200))]),
+        (100, gold(50), fame(500)), (200, gift("Smiley", SmileyType="Hel"), fame(800)),
+        (400, gold(200), fame(1200))]),
     1080: dict(type="GeneralTaskPlayBattles", after=(1,), steps=[
         (15, materials(1), fame(50)), (50, runes(2), fame(150)), (150, chest(2), fame(300)),
         (300, blessing(72), fame(500)), (600, gold(150), fame(800))]),
     1100: dict(type="GeneralTaskDestroyDrakkars", after=(2,), steps=[
         (1, silver(300), fame(50)), (10, materials(2), fame(150)), (40, gold(30), fame(300)),
-        (120, any_cards("Special", 2), fame(600))]),
+        (120, gift("Smiley", SmileyType="Raven"), fame(600))]),
     1120: dict(type="GeneralTaskSmithing", after=(4,), steps=[
         (5, silver(500), fame(50)), (20, materials(3), fame(150)), (60, gold(40), fame(300)),
         (150, any_cards("Legendary"), fame(600))]),
@@ -44,12 +45,10 @@ CHAINS = {
     1220: dict(type="GeneralTaskTakeTrophies", after=(2,), steps=[
         (trophies, gold(20 + 10 * step), fame(100 + 100 * step))
         for step, trophies in enumerate((300, 700, 1200, 1800, 2500, 3200, 4000, 4800, 5800))]),
-    # Each step is for a day after the first one. Who misses it gets the next one. Rings and emotes stand here since the
-    # gifts of days and events come again, when he has them.
+    # Each step is for a day after the first one. Who misses it gets the next one.
     1240: dict(type="GeneralTaskComeIntoGame", steps=[
         (2, silver(500)), (3, materials(2)), (5, runes(2)), (7, gold(30)), (10, blessing(24)),
-        (14, any_cards("Special", 2)), (21, gold(60), gift("Smiley", SmileyType="Raven")),
-        (30, gift("Ring", RingType="Strider"), gift("Smiley", SmileyType="Hel"))]),
+        (14, any_cards("Special", 2)), (21, gold(60)), (30, gift("Ring", RingType="Strider"))]),
     # Training is locked for novices: after the second task they have left their league.
     1260: dict(type="GeneralTaskPlayTrainingBattles", after=(2,), steps=[(1, silver(200))]),
     1261: dict(type="GeneralTaskWinMoreBattles", settings=dict(Repeat=True), after=(2,), steps=[

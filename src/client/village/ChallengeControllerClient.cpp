@@ -208,10 +208,12 @@ bool ChallengeControllerClient::CheckViewChallenge(int32_t challengeID) const {
     default: return false;
     }
 }
+bool ChallengeControllerClient::HasChallengesToView() const {
+    return std::ranges::any_of(Challenges(),
+                               [this](const auto& challenge) { return CheckViewChallenge(challenge.Key); });
+}
 void ChallengeControllerClient::CheckViewedChallenges() const {
-    OnlineVillage::Show(EventChallengeViewChanged, std::ranges::any_of(Challenges(), [this](const auto& challenge) {
-                            return CheckViewChallenge(challenge.Key);
-                        }));
+    OnlineVillage::Show(EventChallengeViewChanged, HasChallengesToView());
 }
 
 static void View(const ChallengeDesc& challenge) {

@@ -54,6 +54,7 @@ public:
     void ViewChallenge(int32_t challengeID);
     /// Whether the player hasn't looked at a challenge yet.
     bool CheckViewChallenge(int32_t challengeID) const;
+    bool HasChallengesToView() const;
     /// Tells it.
     void CheckViewedChallenges() const;
 

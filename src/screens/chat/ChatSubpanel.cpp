@@ -162,6 +162,14 @@ struct ChatSubpanel::Kind {
 
 static constexpr int32_t NoChannel = -1;
 
+/// Who has left a group may still read them.
+static bool HasWordsOfFormerGroups() {
+    return PlayersChats().Channels().Exists([](const auto& channel) {
+        return channel.ChannelType == ChannelType::BattleGroup &&
+               !PlayersChats().GetChannelMessages(channel.ID).empty();
+    });
+}
+
 /// In the order of the buttons.
 const ChatSubpanel::Kind ChatSubpanel::Kinds[] = {
     {ChatChannelType::Region, "templates/ui/chat/channel",
@@ -174,9 +182,8 @@ const ChatSubpanel::Kind ChatSubpanel::Kinds[] = {
      }},
     {ChatChannelType::BattleGroup, "templates/ui/chat/channel",
      [] {
-         return MultiPlayerManager::IsBattleGroupChatAvailable(PlayersSession())
-                    ? std::optional(PlayersSession().BattleGroup.ChannelID)
-                    : std::nullopt;
+         const bool isShown = !PlayersSession().IsBattleGroupEmpty() || HasWordsOfFormerGroups();
+         return isShown ? std::optional(PlayersSession().BattleGroup.ChannelID) : std::nullopt;
      }},
     {ChatChannelType::FriendList, "templates/ui/friends/friends", [] { return std::optional(NoChannel); }},
     {ChatChannelType::BlackList, "templates/ui/friends/black_list",

@@ -22,7 +22,7 @@ using ZR_Client::UI::Village::PlayerMenu;
 DESCRIBE(ProfileGroupMemberView, Base<UIBehaviourBase>, _contextMenuOpener, _name, _level, _avatar, _offlineIndicator,
          _readyIndicator, _adminIndicator, _activeDummy, _emptyDummy, _activeGroupDummy, _activeInviteDummy,
          _avatarCanvasGroup)
-DESCRIBE(ProfileGroupView, Base<UIBehaviourBase>, _memberViews, _memberContextMenuItems)
+DESCRIBE(ProfileGroupView, Base<UIBehaviourBase>, _ownName, _memberViews, _memberContextMenuItems)
 
 // ---- The group
 
@@ -52,6 +52,7 @@ void ProfileGroupView::UpdateBattleGroup() {
     const auto& village = PlayersSession();
     const bool isInGroup = Village().IsInBattleGroup();
     GetObject().SetActive(isInGroup);
+    _ownName->SetText(isInGroup ? village.PlayerName() : "");
     if (isInGroup) {
         BXList<int32_t> accounts;
         for (const auto& [account, player] : village.BattleGroup.Players)

@@ -49,6 +49,7 @@ public:
 private:
     void OnCards(BXList<ProfileGroupMemberView::Card> cards);
 
+    engine::Handle<ZRText> _ownName; // shown in a group, where the header's own label is off
     BXList<engine::Handle<ProfileGroupMemberView>> _memberViews;
     BXList<ContextItemType> _memberContextMenuItems;
 

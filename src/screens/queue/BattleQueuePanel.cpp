@@ -12,6 +12,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/battle/session/TimeManager.h"
 #include "screens/queue/ArenaSelectorUtils.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/timers/TimerWaiter.h"
 
@@ -19,7 +20,7 @@ using enum UIMessageBoardType;
 using ZR_Client::Utils::StringUtils;
 
 DESCRIBE(BattleQueuePanel, Base<ZROverlayPanel>, m_exceptedRewardContainer, m_winLabel, m_defeatLabel, m_infoLabel,
-         m_serverInfoLabel, m_friendlyTeam, m_enemyTeam, m_confirmationDummy, m_closingDelayOnCancel,
+         m_serverInfoLabel, m_arenaLabel, m_friendlyTeam, m_enemyTeam, m_confirmationDummy, m_closingDelayOnCancel,
          _battleFoundSounds, m_failedStartBattleSound, OPERATION(OnAcceptButtonClick), OPERATION(OnRejectButtonClick))
 
 static BattleSearch& Search() { return MultiPlayerManager::Instance().BattleSearch(); }
@@ -61,6 +62,8 @@ void BattleQueuePanel::Hide() {
     m_enemyTeam->Hide();
     m_shown.Clear();
     ZROverlayPanel::Hide();
+    auto* const overlays = VillageOverlayUpperContainer::Current();
+    if (m_battleCanceled && overlays) overlays->ReleaseBlock(); // he reads why, and waits for nothing
 }
 
 void BattleQueuePanel::CreateHideAsyncWaiters() {
@@ -93,8 +96,15 @@ static std::string NameOf(const std::string& cluster) {
     return StringExt::HasTranslate(id) ? StringExt::Translate(id) : cluster;
 }
 
+/// Where he has asked to fight: one arena, or several.
+static std::string ArenaWished() {
+    const auto& arenas = Search().Current()->ArenaTypes;
+    return StringExt::Translate(arenas.Count() == 1 ? base::EnumText(arenas[0]) : "Random");
+}
+
 void BattleQueuePanel::SetTeamsCreated(const ZR_MultiplayerCore::QueueTeams& teams) {
     FillTeams(teams, false);
+    m_arenaLabel->SetText(ArenaWished());
     const std::string& cluster = Search().Current()->BattleClusterName;
     const auto* const ping = MultiPlayerManager::Instance().BattleHostsPings.All().Find(cluster);
     const bool isKnown = ping && (*ping)->Time() >= 0;

@@ -39,7 +39,7 @@ private:
 
     engine::Handle<engine::SceneObject> m_exceptedRewardContainer;
     engine::Handle<ZRText> m_winLabel, m_defeatLabel; // trophies
-    engine::Handle<ZRText> m_infoLabel, m_serverInfoLabel;
+    engine::Handle<ZRText> m_infoLabel, m_serverInfoLabel, m_arenaLabel;
     engine::Handle<QueueTeamContainer> m_friendlyTeam, m_enemyTeam;
     engine::Handle<engine::SceneObject> m_confirmationDummy; // the two buttons
     float m_closingDelayOnCancel = 2;                        // seconds in which the player reads why it goes

@@ -4,6 +4,7 @@
 #include "app/profile/Profile.h"
 #include "app/texts/Numbers.h"
 #include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
 #include "base/Describe.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
@@ -17,6 +18,7 @@
 #include "village/session/RaidController.h"
 #include "village/session/WeeklyModeController.h"
 
+using ZR_Client::Utils::StringUtils;
 using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::LuckCalculator;
 
@@ -30,11 +32,17 @@ DESCRIBE(RaidSettingsView, Base<UIBehaviour>, _playerRaidInfo, _opponentRaidInfo
 
 // ---- The week
 
+/// Designers write times in milliseconds.
+static std::string TimeIn(const std::string& value) {
+    const auto time = base::TryParse<int32_t>(value);
+    return time ? StringUtils::Duration(std::chrono::milliseconds(*time)) : "";
+}
+
 void WeeklyModifierView::UpdateModifier(const ZR_Core::BattleModDesc* mod) {
     GetObject().SetActive(mod);
     if (!mod) return;
     _modifierDescription->SetText(StringExt::SetMessageArgs(
-        StringExt::Translate(base::Format("weekly_mod_desc_{0}", mod->ModType)), mod->ModValue));
+        StringExt::Translate(base::Format("weekly_mod_desc_{0}", mod->ModType)), mod->ModValue, TimeIn(mod->ModValue)));
     const std::string icon = AssetPathProvider::BattleModIcon(mod->ModType);
     _modifierImage->GetObject().SetActive(!icon.empty());
     if (!icon.empty()) SetSprite(_modifierImage, icon);

@@ -55,6 +55,11 @@ void Sacks::Show() {
     if (SacksCount() > 0) m_gamepadPanel->SelectIn(m_unpackAllButton->GetObject());
 }
 
+void Sacks::ShowRunes() {
+    if (HasShrine() && Buildings().Knorr().RunesSackCount() > 0 && !m_isUnpack)
+        m_toggleGroup->SetSelectedIndex(RunesTab);
+}
+
 void Sacks::ExternalHide() { SubpanelsContainer::Close(); }
 
 CraftingResourceType Sacks::Type() const {

@@ -2,15 +2,17 @@
 
 #include "screens/sacks/KnorrSacksUnpackingController.h"
 #include "screens/shared/CountBehaviours.h"
+#include "screens/shared/MainScreen.h"
 #include "screens/shared/VillagePanel.h"
 #include "ui/navigation/GamepadPanelBehaviour.h"
 #include "ui/toggles/UITabBehaviour.h"
 
 /// Where the player opens his sacks of materials and of runes: one by a tap, or as many at once as he chooses.
-class KnorrPackagesSubpanel final : public VillagePanel {
+class KnorrPackagesSubpanel final : public VillagePanel, public ISacksPanel {
 public:
     void OnInit() override;
     void Show() override;
+    void ShowRunes() override;
     /// Back to where he came from.
     void ExternalHide();
     RECORD(KnorrPackagesSubpanel)

@@ -121,6 +121,13 @@ struct ITingPanel {
     virtual void ShowChallengeLeaders(int32_t challengeID) = 0;
 };
 
+/// The screen KnorrPackagesSubpanel, where the player opens his sacks.
+struct ISacksPanel {
+    virtual ~ISacksPanel() = default;
+    /// Unless he has none that he can open.
+    virtual void ShowRunes() = 0;
+};
+
 /// The screen ChallengesPanel.
 struct IChallengesPanel {
     virtual ~IChallengesPanel() = default;

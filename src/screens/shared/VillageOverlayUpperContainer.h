@@ -27,6 +27,7 @@ public:
 
     void Init(engine::Handle<engine::Camera> camera) override;
     void DeInit() override;
+    using ZRPanelContainer::ReleaseBlock;
 
     /// Calls back when nothing lies over everything else any more.
     static void Clear(std::function<void()> then);

@@ -36,6 +36,7 @@ void DailyTasksPanel::SetTabsShown(bool areShown) {
 void DailyTasksPanel::Show() {
     ZRPanel::Show();
     HostLog::SendLogEventToHost("task_panel_opened");
+    _generalTab->GatherCompleted();
     const bool isDaily =
         !_generalTab->IsCompletedNotClaimedTasksExists() && _dailyTab->IsCompletedNotClaimedTasksExists();
     TaskTab& tab = isDaily ? static_cast<TaskTab&>(*_dailyTab) : *_generalTab;

@@ -146,6 +146,11 @@ void GeneralTaskTab::OnTaskCompleted(Tasks::Task& task) {
     TaskAdded(task);
 }
 
+void GeneralTaskTab::GatherCompleted() {
+    for (const auto& [id, row] : BXDictionary(m_items))
+        if (const base::Ref task = row->Task(); task->IsCompleted()) OnTaskCompleted(*task);
+}
+
 // ---- Daily tasks
 
 void DailyTaskTab::OnInit() {

@@ -66,6 +66,8 @@ class GeneralTaskTab final : public TaskTab {
 public:
     void OnInit() override;
     bool isUnfinishedTasks() const { return !m_scrollList->IsEmpty(); }
+    /// What was completed before the screen was there stands where it would stand now.
+    void GatherCompleted();
     RECORD(GeneralTaskTab)
 
 private:

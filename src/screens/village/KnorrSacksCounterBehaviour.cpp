@@ -5,6 +5,7 @@
 #include "client/village/CardsControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
@@ -17,7 +18,7 @@ using Counters = KnorrSacksCounterBehaviour;
 
 DESCRIBE(KnorrSacksCounterBehaviour, Base<UIBehaviourBase>, m_materialsSacksCount, m_runesSacksCount, m_cardsCount,
          m_materialsSackPoint, m_runesSackPoint, m_materialsSackBuyEffect, m_runesSackBuyEffect, m_cardsBuyEffect,
-         m_buttons, OPERATION(OnClick))
+         m_buttons, OPERATION(OnClick), OPERATION(OnRunesClick))
 
 static bool HasScreenOfSacks() { return SubpanelsContainer::Exists(PanelType::KnorrPackagesSubpanel); }
 
@@ -72,15 +73,25 @@ void Counters::RefreshCardsCount() { m_cardsCount->SetText(base::ToText(PlayersC
 
 // ---- The way there
 
-void Counters::OnClick() {
+/// False when there are none.
+static bool TryOpenSacks(std::function<void(ISacksPanel&)> tell) {
     const Knorr& knorr = Buildings().Knorr();
-    if (HasScreenOfSacks() && (knorr.MaterialsSackCount() > 0 || knorr.RunesSackCount() > 0)) {
-        // Nothing leads back to halves. What lay before them would surprise him: he returns into the building.
-        auto* const screens = SubpanelsContainer::Current();
-        if (!screens) return;
-        if (VillageSubpanels::Current()) screens->ClearPanelStack();
-        return screens->ShowPanel(PanelType::KnorrPackagesSubpanel);
-    }
+    if (!HasScreenOfSacks() || (knorr.MaterialsSackCount() == 0 && knorr.RunesSackCount() == 0)) return false;
+    // Nothing leads back to halves. What lay before them would surprise him: he returns into the building.
+    if (auto* const screens = SubpanelsContainer::Current(); screens && VillageSubpanels::Current())
+        screens->ClearPanelStack();
+    SubpanelsContainer::Open<ISacksPanel>(PanelType::KnorrPackagesSubpanel, std::move(tell));
+    return true;
+}
+
+void Counters::OnRunesClick() {
+    if (TryOpenSacks([](ISacksPanel& sacks) { sacks.ShowRunes(); })) return;
+    const bool hasShrine = PlayersTutorial().IsBuildingAvailable(VillageBuildingType::Shrine);
+    VillageSubpanels::OpenTrader(hasShrine ? KnorrPanelState::Runes : KnorrPanelState::Materials);
+}
+
+void Counters::OnClick() {
+    if (TryOpenSacks([](ISacksPanel&) {})) return;
     const bool hasCards = !PlayersCards().PlayerCards().empty() && PlayersTutorial().IsCardsAvailable();
     VillageSubpanels::OpenTrader(hasCards ? KnorrPanelState::Cards : KnorrPanelState::Materials);
 }

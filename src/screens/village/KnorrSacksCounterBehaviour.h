@@ -17,6 +17,7 @@ public:
     const Place& MaterialsSackPoint() const noexcept { return m_materialsSackPoint; }
     const Place& RunesSackPoint() const noexcept { return m_runesSackPoint; }
     void OnClick();
+    void OnRunesClick();
     RECORD(KnorrSacksCounterBehaviour)
 
 private:

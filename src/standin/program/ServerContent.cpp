@@ -49,6 +49,7 @@ ServerContent::ServerContent(const std::filesystem::path& folder, bool teachesNe
     Read(folder / "losses.json", Losses);
     Read(folder / "letters.json", Letters);
     Read(folder / "people.json", People);
+    Read(folder / "group_news.json", GroupNews);
     Read(folder / "outside_services.json", Outside);
     Read(folder / "outside_pages.json", OutsidePages);
     Read(folder / "lesson_dice.json", LessonDice);

@@ -6,6 +6,7 @@
 #include "standin/accounts/Outsiders.h"
 #include "standin/sites/OutsidePages.h"
 #include "standin/sites/WebRows.h"
+#include "standin/village/GroupNews.h"
 #include "standin/village/LessonDice.h"
 #include "standin/village/Losses.h"
 #include "standin/village/PeopleTexts.h"
@@ -32,6 +33,7 @@ struct ServerContent {
     StandIn::Losses::Texts Losses;
     LetterLanguages Letters;
     PeopleLanguages People;
+    GroupNewsLanguages GroupNews;
     OutsideServices Outside;
     OutsidePageLanguages OutsidePages;
     FirstVillage Village;

@@ -63,6 +63,7 @@ public:
     const base::Ref<StandIn::Reports> Reports;
     base::Ref<StandIn::Lobby> Lobby;   ///< null without battles
     base::Ref<StandIn::People> People; ///< or null
+    const base::Ref<StandIn::GroupNews> GroupNews = base::Make<StandIn::GroupNews>(Realm, Content.GroupNews);
     const WebService Web;
 
 private:

@@ -104,7 +104,6 @@ static GlyphSlotResponse ApplyEnchantment(const HostVillage& village, Q q) {
 static void Expel(Realm& realm, int32_t account, int32_t member) {
     if (!realm.Groups->MayExpel(account, member)) throw Refusal(NotFound);
     realm.Companions->Expel(member);
-    realm.Companions->EndIfAlone(account);
 }
 static void Recall(Realm& realm, int32_t account, int32_t invited) {
     if (!realm.Companions->Recall(account, invited)) throw Refusal(NotFound);

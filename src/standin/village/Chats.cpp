@@ -57,6 +57,16 @@ void Chats::Write(ChatMessageDto message) {
     EventWritten.SafeInvoke(message);
 }
 
+void Chats::Say(const PlayerCard& speaker, int32_t channel, const std::string& text) {
+    ChatMessageDto message;
+    message.ChannelId = channel;
+    message.Text = text;
+    message.Sender.AccountId = speaker.AccountId;
+    message.Sender.PlayerName = speaker.Name;
+    message.Sender.RingType = speaker.CurrentRingType;
+    Write(std::move(message));
+}
+
 BXList<ChatMessageDto> Chats::Last(int32_t channel) const {
     BXList<ChatMessageDto> last;
     for (const ChatMessageDto& message : All())

@@ -30,6 +30,8 @@ public:
     bool TakeTurn(int32_t account);
     /// Only the last ones of a channel are kept.
     void Write(ChatRecords::ChatMessageDto message);
+    /// As if this player had written it.
+    void Say(const PlayerCard& speaker, int32_t channel, const std::string& text);
     /// The oldest first.
     BXList<ChatRecords::ChatMessageDto> Last(int32_t channel) const;
     /// Nobody else sees it from now on. False when there is none.

@@ -38,7 +38,10 @@ void Companions::Leave(int32_t account) const {
         message.LeaveAccountID = account;
         message.AdminPlayerID = group.AdminPlayerID;
     });
+    if (group.Players.empty()) return;
+    EventLeft.SafeInvoke(group, account);
     if (group.ReadyForBattle) TellReady(group, GroupState::Ready);
+    EndIfAlone(group.AdminPlayerID);
 }
 
 void Companions::Expel(int32_t member) const {
@@ -67,6 +70,8 @@ bool Companions::Decline(int32_t invited, int32_t group) const {
     const auto inviter = m_groups->RemoveInvitation(invited, group);
     if (!inviter) return false;
     m_clients->Tell<CmdRejectBattleGroupInviteDesc>(*inviter, [&](auto& message) { message.AccountId = invited; });
+    EventDeclined.SafeInvoke(m_groups->Find(group)->Desc, invited);
+    EndIfAlone(*inviter);
     return true;
 }
 
@@ -98,6 +103,15 @@ void Companions::SetReady(const BXList<int32_t>& accounts, PlayerState state, Gr
         TellReady(group, why);
     else
         TellOfBots(group);
+}
+
+void Companions::AskAgain(int32_t leader) const {
+    const BattleGroupDesc group = m_groups->FindOf(leader).value().Desc;
+    if (group.ReadyForBattle) return Stop(leader, GroupState::SomeoneNotEligibleToStart);
+    const auto ready = group.Players.Keys().FindAll([&](int32_t member) {
+        return member != leader && !IsBotAccount(member) && group.Players.Find(member)->ReadyForBattle;
+    });
+    if (!ready.empty()) SetReady(ready, PlayerState::Leave, GroupState::SomeoneNotEligibleToStart);
 }
 
 void Companions::Stop(int32_t account, GroupState why) const {

@@ -22,12 +22,12 @@ public:
     /// Brings a player into a group that has invited him. He leaves the one where he was, and nobody is ready any more.
     BattleGroups::AcceptResult Join(int32_t account, int32_t group) const;
     /// Takes a player out of his group, with the invitations that he has sent. When the others have waited for him
-    /// alone, they are ready now.
+    /// alone, they are ready now; and one who is alone then needs no group any more.
     void Leave(int32_t account) const;
     /// Takes a player out who hasn't asked for it. His game hears so.
     void Expel(int32_t member) const;
-    /// Who has founded a group for somebody and is alone in it again needs no group any more. Only after what he does
-    /// himself: when others decline or leave, he can read in the group's chat why.
+    /// Who is alone in his group, and waits for nobody, needs none any more. Its chat stays with him until he comes
+    /// again: there he reads why.
     void EndIfAlone(int32_t account) const;
     /// Lets another member lead the group. False when that isn't possible.
     bool Lead(int32_t account, int32_t next) const;
@@ -35,8 +35,13 @@ public:
     bool Decline(int32_t invited, int32_t group) const;
     bool Recall(int32_t account, int32_t invited) const;
 
+    // Somebody doesn't come into a group, or has left it. The others are still in it.
+    ActionNative<const ZR_Core::BattleGroupDesc&, int32_t> EventDeclined, EventLeft;
+
     /// Notes that some members of a group are ready, or aren't any more. Where that ends a search, all hear `why`.
     void SetReady(const BXList<int32_t>& accounts, PlayerState state, GroupState why) const;
+    /// The group goes elsewhere than before: who was ready has agreed to another battle. Its leader knows what he does.
+    void AskAgain(int32_t leader) const;
     /// From now on nobody is ready in a player's group. All hear `why` if anybody was.
     void Stop(int32_t account, GroupState why) const;
     /// A group isn't ready for a battle any more.

@@ -87,15 +87,15 @@ void People::AnswerGroupOf(int32_t player) {
         const bool isComing =
             isFriend && !m_realm->Groups->FindOf(bot) &&
             m_realm->Companions->Join(bot, group->Desc.BattleGroupID) == AcceptInviteAnswerType::Success;
-        if (!isComing) m_realm->Companions->Decline(bot, group->Desc.BattleGroupID);
         const std::string name = m_realm->Players->Find(player).value_or(PlayerCard()).Name; // he may go just now
         const PeopleTexts& texts = TextsFor(player);
-        Say(*m_realm->Players->Find(bot), group->Desc.ChannelID,
-            NewLine(group->Desc.ChannelID,
-                    isComing   ? texts.Promises
-                    : isFriend ? texts.Refusals
-                               : texts.Conditions,
-                    name));
+        m_realm->Chats->Say(*m_realm->Players->Find(bot), group->Desc.ChannelID,
+                            NewLine(group->Desc.ChannelID,
+                                    isComing   ? texts.Promises
+                                    : isFriend ? texts.Refusals
+                                               : texts.Conditions,
+                                    name));
+        if (!isComing) m_realm->Companions->Decline(bot, group->Desc.BattleGroupID);
     }
 }
 
@@ -138,8 +138,9 @@ void People::OnWritten(const Message& message) {
     using enum ChatRecords::ChatMessageSenderDto::Kind;
     const bool isNewMember = dynamic_cast<const ChatRecords::ClanMemberJoined*>(message.MediaContent.Get());
     const bool isDeleted = HasAnyFlag(message.Sender.MessageFlags, ChatRecords::PlayerChatMessageFlags::Banned);
-    const bool isOfPlayer =
-        message.Sender.Type == Player && !isDeleted && !ZR_Core::IsBotAccount(message.Sender.AccountId);
+    const bool isOfPlayer = message.Sender.Type == Player && !isDeleted &&
+                            !ZR_Core::IsBotAccount(message.Sender.AccountId) &&
+                            m_realm->Channels->CanRead(message.Sender.AccountId, message.ChannelId); // or he has gone
     if (isNewMember || isOfPlayer) m_unanswered.insert_or_assign(message.ChannelId, message);
 }
 
@@ -202,17 +203,7 @@ void People::Write(int32_t channel, const std::string& text, const std::string& 
     if (speakers.empty() || text.empty()) return;
     const PlayerCard speaker = RandomUtils::GetRandomElement(speakers);
     m_lastSpeakers[channel] = speaker.AccountId;
-    Say(speaker, channel, text);
-}
-
-void People::Say(const PlayerCard& speaker, int32_t channel, const std::string& text) const {
-    Message message;
-    message.ChannelId = channel;
-    message.Text = text;
-    message.Sender.AccountId = speaker.AccountId;
-    message.Sender.PlayerName = speaker.Name;
-    message.Sender.RingType = speaker.CurrentRingType;
-    m_realm->Chats->Write(std::move(message));
+    m_realm->Chats->Say(speaker, channel, text);
 }
 
 void People::Talk() {

@@ -30,7 +30,6 @@ private:
     const PeopleTexts& TextsFor(int32_t player) const;
     std::string AnswerTo(const Message& message) const;
     void Write(int32_t channel, const std::string& text, const std::string& call = {});
-    void Say(const PlayerCard& speaker, int32_t channel, const std::string& text) const;
     std::string NewLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const;
     BXList<std::string> NewTalk(const PeopleTexts& texts);
     void OnWritten(const Message& message);

@@ -149,6 +149,7 @@ void FoundGroup(const Visit& at, const CmdCreateBattleGroupDesc& wish) {
 }
 void ChangeGroup(const Visit& at, const CmdChangeSettingsBattleGroupDesc& wish) {
     RequireArenas(at, wish.ArenaTypes, wish.BattleMode);
+    const auto before = at.Realm.Groups->FindOf(at.Account);
     if (!at.Realm.Groups->ChangeSettings(at.Account, wish.ArenaTypes, wish.BattleMode)) return; // another leads it now
     const BattleGroup group = *at.Realm.Groups->FindOf(at.Account);
     for (const int32_t member : group.Desc.Players.Keys())
@@ -160,6 +161,8 @@ void ChangeGroup(const Visit& at, const CmdChangeSettingsBattleGroupDesc& wish) 
             settings->ArenaTypes = wish.ArenaTypes;
             message.Container = std::move(settings);
         });
+    if (before->Desc.ArenaTypes != wish.ArenaTypes || before->Desc.BattleMode != wish.BattleMode)
+        at.Realm.Companions->AskAgain(at.Account);
 }
 
 void InviteToGroup(const Visit& at, const CmdInviteInBattleGroupDesc& wish) {

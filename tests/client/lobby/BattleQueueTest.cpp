@@ -68,8 +68,11 @@ struct BattleQueueTest : BattleSearchTest {
             World->Clock.Advance(std::chrono::milliseconds(20));
             Frame();
             Frames(1);
+            if (Queue() && !Queue()->GetObject().Find("buttons")->IsActive() && !UIManager::IsUIBlock())
+                WasFreeToRead = true;
         });
     }
+    bool WasFreeToRead = false; ///< why the battle is off, with no spinner before it
     static BattleQueuePanel* Queue() {
         return dynamic_cast<BattleQueuePanel*>(VillageOverlayUpperContainer::Current()->CurrentPanel().Get());
     }
@@ -131,7 +134,7 @@ TEST_F(BattleQueueTest, AllSayThatTheyWantToFight) {
     NewsUntil("ready");
     Settle();
     TakePicture("QueueReady");
-    EXPECT_EQ(Text("own/chance"), "52 %");
+    EXPECT_EQ(Text("own/chance"), "52%");
     EXPECT_EQ(Text("middle/trophies/win/number"), "+28");
     EXPECT_TRUE(At("middle/trophies").IsActive()) << "it is rated";
 }
@@ -160,7 +163,9 @@ TEST_F(BattleQueueTest, WhoeverSpoilsItHearsOfIt) {
     for (const bool hasAnswered : {false, true}) {
         FindBattle();
         if (hasAnswered) SayReady(1, true);
+        WasFreeToRead = false;
         End(LobbyState::TimeLeft);
+        EXPECT_TRUE(WasFreeToRead);
         EXPECT_EQ(Shown(), hasAnswered ? MatchIsCanceledByOtherPlayerNotConfirmedReadiness
                                        : MatchIsCanceledByPlayerNotConfirmedReadiness);
         Hide();

@@ -84,6 +84,14 @@ struct FriendsGameTest : WayToLobby, ServersTest {
         Deeds::LeaveFromBattleGroupQueue(Me().AccountID, Me().BattleGroup.BattleGroupID);
         Finish(Deeds::SetBattleGroupAdmin(whom, {}));
     }
+    /// Who leads the group wants another battle.
+    void Choose(int32_t) {
+        if (!Deeds::IsGroupAdmin()) return;
+        auto& choice = Profile::Instance().SelectedStorage;
+        const bool wasNemeton = choice.SelectedArenaTypes().Contains(ArenaType::Nemeton);
+        choice.SetSelectedArenaTypes(BXList{wasNemeton ? ArenaType::Trollheim : ArenaType::Nemeton});
+        Deeds::SendCmdChangeArenaTypeBattleGroup(choice);
+    }
     /// The same button begins and ends it.
     void Play(int32_t) {
         Search().IsAnyControllerInProcess() ? Search().LeaveAnyBattleQueue() : Workflow->StartBattleLobby();
@@ -131,6 +139,7 @@ const std::vector<FriendsGameTest::Deed>& FriendsGameTest::All() {
         {"Play", &T::Play},        {"PlayTwice", &T::PlayTwice}, {"SayYes", &T::Say<true>}, {"SayYes", &T::Say<true>},
         {"SayNo", &T::Say<false>}, {"Come", &T::Come},           {"Join", &T::Join},        {"Join", &T::Join},
         {"Invite", &T::Invite},    {"Invite", &T::Invite},       {"Play", &T::Play},        {"Play", &T::Play},
+        {"Choose", &T::Choose},    {"Choose", &T::Choose},
     };
     return s_deeds;
 }

@@ -76,6 +76,14 @@ TEST_F(TasksTest, NewAndCompletedTasksStandFirst) {
     TakePicture("Tasks");
 }
 
+TEST_F(TasksTest, WhatWasDoneBeforeStandsTogether) {
+    Complete(Give(WinTen));
+    Give(ForgeFive);
+    Complete(Give(Name));
+    Give(Drakkar);
+    EXPECT_THAT(Order(Open(), "general"), ElementsAre(WinTen, Name, Drakkar, ForgeFive));
+}
+
 TEST_F(TasksTest, OpensWhereARewardWaits) {
     Give(WinTen);
     Complete(GiveDaily(Kill));

@@ -9,12 +9,14 @@
 #include "engine/scene/Scene.h"
 #include "engine/template/DesignFile.h"
 #include "game/balance/BalanceManager.h"
+#include "screens/TestContests.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/village/LockBuildingBehaviour.h"
 #include "screens/village/VillageBuildingBehaviour.h"
 #include "ui/texts/ZRText.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/Smithy.h"
+#include "village/buildings/Videzevud.h"
 #include "village/buildings/VillageBuildingsController.h"
 
 namespace {
@@ -117,6 +119,19 @@ TEST_F(MainVillagePanelTest, ADoneTaskIsNoted) {
     const SceneObject& badge = *Screen().GetObject().Find("things/corner/tasks/badge");
     EXPECT_TRUE(badge.IsActive());
     EXPECT_EQ(badge.Find("count")->Get<ZRText>()->Text(), "!") << "nobody counts them";
+}
+
+TEST_F(MainVillagePanelTest, SignsTellWhatWaits) {
+    for (const auto building : {Videzevud, Ting, Smithy}) Add(building);
+    Frames(2);
+    for (const auto building : {Videzevud, Ting, Smithy}) EXPECT_FALSE(At(building, "news").IsActive());
+    Village().Videzevud().SyncChestsState({{.Silver = 120, .State = ChestState::Closed}}, 1,
+                                          base::TimeSpan::FromHours(5));
+    TestContests{*Host, Session->AccountID, World->UtcNow()}.Begin();
+    Frames(2);
+    EXPECT_TRUE(At(Videzevud, "news").IsActive());
+    EXPECT_TRUE(At(Ting, "news").IsActive());
+    EXPECT_FALSE(At(Smithy, "news").IsActive());
 }
 
 TEST_F(MainVillagePanelTest, AnotherModelKeepsItsSign) {

@@ -212,6 +212,21 @@ TEST_F(VillageHeaderTest, ThingsFlyToTheirCounters) {
     StepUntil([&] { return Pass(1), !flights(); });
 }
 
+TEST_F(VillageHeaderTest, EachCounterOfSacksLeadsToItsOwn) {
+    Village().Knorr().SetMaterialsSackCount(2);
+    Village().Knorr().SetRunesSackCount(1);
+    Enter(PanelType::SmithPanel, Smithy);
+    for (const auto& [counter, tab] : {std::pair("runes", 1), {"materials", 0}}) {
+        Tap(base::Format("header/money/{0}/touch", counter));
+        WaitForScreens();
+        EXPECT_EQ(
+            Subpanels().CurrentPanel()->GetObject().Find("window/tabs")->Get<UITabGroupBehaviour>()->SelectedIndex(),
+            tab);
+        Subpanels().HideAllPanels();
+        WaitForScreens();
+    }
+}
+
 TEST_F(VillageHeaderTest, WhoeverWaitsForAnAnswerKeepsAllClicksOff) {
     auto& smithy = Enter(PanelType::SmithPanel, Smithy);
     Header().SetBlockForClicksAllScreen(true);

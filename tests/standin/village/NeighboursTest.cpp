@@ -103,6 +103,55 @@ TEST_F(NeighboursTest, BecomeFriendsTalkAndFightTogether) {
     EXPECT_TRUE(BobReads("To the ships!", founded->BattleGroup.ChannelID));
 }
 
+TEST_F(NeighboursTest, ReadInTheChatOfTheirGroupWhyTheyAreAloneAgain) {
+    BXList<std::string> read;
+    m_anns.On<CmdReceiveContainerDesc>([&](auto& message) {
+        if (const auto* chat = dynamic_cast<const ZR::MetagameService::ChatMessageContainer*>(message.Container.Get()))
+            read.Add(chat->Message.Sender.PlayerName + " " + chat->Message.Text.value_or(""));
+    });
+    m_anns.IgnoreTheRest();
+    m_bobs.IgnoreTheRest();
+    for (const bool comes : {false, true}) {
+        const int32_t group = m_anns.Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
+                                  ->BattleGroup.BattleGroupID;
+        m_anns.Ask<CmdInviteInBattleGroupDesc>([&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
+        if (comes) m_bobs.Ask<CmdAcceptInviteInBattleGroupDesc>([&](auto& wish) { wish.BattleGroupID = group; });
+        Hear<CmdLeaveBattleGroupAnswerDesc>(m_anns, [&] {
+            comes ? m_bobs.Send<CmdLeaveBattleGroupDesc>()
+                  : void(Servers->Realm->Companions->Decline(m_bob.Info.ID, group));
+        });
+        EXPECT_FALSE(Servers->Realm->Groups->Find(group));
+    }
+    EXPECT_THAT(read, ElementsAre("Bob isn't coming with you now.", "Bob has left the group."));
+}
+
+TEST_F(NeighboursTest, GoTogetherOnlyWhereAllHaveAgreedTo) {
+    m_anns.IgnoreTheRest();
+    m_bobs.IgnoreTheRest();
+    const int32_t group =
+        m_anns.Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
+    Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
+    Servers->Realm->Groups->Join(m_bob.Info.ID, group);
+    const auto choose = [&](ArenaType arena) {
+        m_anns.Send<CmdChangeSettingsBattleGroupDesc>([&](auto& wish) { wish.ArenaTypes = {arena}; });
+        m_anns.Sync();
+    };
+    const auto isReady = [&](Line& line) {
+        line.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& wish) {
+            wish.BattleGroupID = group;
+            wish.IsReady = BattleGroupPlayerReadyState::Ready;
+        });
+        line.Sync();
+        return Servers->Realm->Groups->Find(group)->Desc.ReadyForBattle;
+    };
+    choose(ArenaType::Trollheim);
+    EXPECT_FALSE(isReady(m_bobs));
+    choose(ArenaType::Nemeton);
+    EXPECT_FALSE(isReady(m_anns));
+    choose(ArenaType::Nemeton); // it was that before
+    EXPECT_TRUE(isReady(m_bobs));
+}
+
 /// His first device may not have noticed yet.
 TEST_F(NeighboursTest, TellNothingToWhoComesFromAnotherDeviceBeforeHeHasHisVillage) {
     m_bobs.IgnoreTheRest();

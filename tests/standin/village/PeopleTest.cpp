@@ -97,7 +97,7 @@ TEST_F(PeopleTest, BecomeFriendsAndComeIntoTheirGroups) {
     EXPECT_THAT(members, testing::ElementsAre(bot)) << "a stranger has no time";
     EXPECT_TRUE(group().Desc.Players[bot].ReadyForBattle);
 
-    const auto hasGone = [&] { return group().Desc.Players.Count() == 1; };
+    const auto hasGone = [&] { return !Servers->Realm->Groups->FindOf(Me); };
     for (int minutes = 0; minutes < 60 && !hasGone(); ++minutes) {
         Pass(1min);
         Servers->Realm->Tick();

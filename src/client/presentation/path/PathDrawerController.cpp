@@ -4,6 +4,7 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/characters/FighterServices.h"
+#include "client/presentation/objects/interactives/ControlPointRenderer.h"
 #include "engine/routine/Time.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/IMainManager.h"
@@ -68,28 +69,35 @@ const engine::Handle<CharacterRendererHuman>& PathDrawerController::CharacterRen
     return CharactersRenderer::Instance()->PlayerRenderer();
 }
 
+template <class F> void PathDrawerController::ForEachPlace(F see) const {
+    for (const Vector3f& place : FinishPositions) see(place);
+    if (!EnableMinimapTasks) return;
+    for (const auto& [object, place] : m_minimapTaskPositions) see(place);
+    for (const auto& point : BattleRenderer::Instance().ControlPointRenderers)
+        if (!point->IsAllyTeamControlling()) see(point->GetObject().Position());
+}
+
 Vector3f PathDrawerController::GetNearestPosition() const {
     constexpr float Near = 5;
     if (!CharacterRenderer()) return {};
     const Vector3f from = CharacterRenderer()->GetActualPosition();
     Vector3f nearest = from;
     float least = std::numeric_limits<float>::max();
-    const auto compare = [&](Vector3f place) {
+    ForEachPlace([&](Vector3f place) {
         const float distance = (place - from).sqrMagnitude();
         if (distance >= least) return;
         least = distance;
         nearest = place;
-    };
-    for (const Vector3f& place : FinishPositions) compare(place);
-    if (EnableMinimapTasks)
-        for (const auto& [object, place] : m_minimapTaskPositions) compare(place);
+    });
     return Navigation::NearestPoint(nearest, Near).value_or(nearest);
 }
 
 bool PathDrawerController::HasWay() const {
     const bool isLed = !FinishPositions.empty(); // a lesson speaks of the trail, on any machine
     if (!Enable || !(isLed || FighterQuality().EnablePathDrawer) || !CharacterRenderer()) return false;
-    if (!isLed && !(EnableMinimapTasks && m_minimapTaskPositions.Count() > 0)) return false;
+    bool hasPlace = false;
+    ForEachPlace([&](Vector3f) { hasPlace = true; });
+    if (!hasPlace) return false;
     const CharacterHuman& character = CharacterRenderer()->Character();
     return character.IsRegistered() && character.Alive && !character.StateIsRobbing();
 }

@@ -27,6 +27,8 @@ private:
     void OnMapTaskEffectDeregister(ISceneObject& sceneObject, bool showOnMinimap);
 
     static const engine::Handle<CharacterRendererHuman>& CharacterRenderer();
+    /// Where a tutorial sends him. For beginners also what his objective is about, and what his team doesn't hold yet.
+    template <class F> void ForEachPlace(F see) const;
     bool HasWay() const;
     /// A way is dear to find: the old one serves until he has walked a bit, and longer when its end is far.
     bool CanUseLastPath(Vector3f finishPos, float sqrDistToFinishPos) const;

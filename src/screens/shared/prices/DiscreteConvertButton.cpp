@@ -43,5 +43,8 @@ void DiscreteConvertButton::OnConvertClick() {
         PanelExtentions::DoOnceAsync(*self->Panel(),
                                      [amount = self->m_desc.Target] { return Deeds::BuySilver(amount); });
     };
-    boards.ShowMessage(UIMessageBoardType::ConfirmBuy, {.FirstButtonCallback = convert, .Args = {Title()}});
+    boards.ShowMessage(
+        UIMessageBoardType::ConfirmBuy,
+        {.FirstButtonCallback = convert,
+         .Args = {Title(), TextProvider::GetRewardName(ResourceType::Premium), Numbers::Grouped(m_desc.Source)}});
 }
