@@ -125,7 +125,9 @@ def advert_jobs():
 
 
 def item_jobs():
-    return [Job(f"pictures of {name}", "pictures.portraits:make_items", dict(name=name)) for name in ITEMS]
+    return [*(Job(f"pictures of {name}", "pictures.portraits:make_items", dict(name=name)) for name in ITEMS),
+            Job("pictures of rings", "pictures.rings:make", {}, headers()),
+            Job("pictures of figureheads", "pictures.figureheads:make", {}, headers())]
 
 
 def place_jobs(tables):
@@ -134,7 +136,7 @@ def place_jobs(tables):
     for name in REGIONS:
         like = name if name in lists else "breendalen"  # until it has a list of points of its own
         points = lists[like]
-        jobs += [Job(name, "pictures.arenas:make", dict(name=name, points=like, fighters=line_up(CAST, tables)),
+        jobs += [Job(name, "pictures.arenas:make", dict(name=name, points=like, fighters=line_up(name, CAST, tables)),
                      (points,)),
                  Job(f"battles in {name}", f"places.{'assault' if name in ATTACKED else 'battle'}:make", dict(name=name, points=like),
                      (points,))]

@@ -22,9 +22,9 @@ from pictures.arenas import TIMES, scenery_of
 from pictures.moods import DAY, INDOORS, STUDIO
 from pictures.painter import Scene, portrait
 from places.buildings import BUILDINGS, whole
+from places.figureheads import FIGUREHEADS, figurehead
 from places.regions import REGIONS, THINGS, TREES
 from places.rooms import ROOMS
-from places.ships import FIGUREHEADS, figurehead
 from sounds.synth import RATE, loudness
 from stories import pages
 from stories.episodes import EPISODES, draw_page

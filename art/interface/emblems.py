@@ -43,9 +43,9 @@ def rune_stone(name, colour, grey=False):
 PENTAGON = rounds(5, 46, MIDDLE, MIDDLE + 3, -.25)
 
 
-def glyph(name, colour):
-    rim, face = QUALITIES[colour]
-    return polygon(PENTAGON, face, stroke=rim, stroke_width=5) + icon(name, MIDDLE, MIDDLE + 4, 58, 6)
+def glyph(name, colour, grey=False):
+    rim, face = QUALITIES["grey" if grey else colour]
+    return polygon(PENTAGON, face, stroke=rim, stroke_width=5) + icon(name, MIDDLE, MIDDLE + 4, 58, 6, grey)
 
 
 def card(name, colour):
@@ -63,34 +63,75 @@ def banner(name, cloth, fold):
         icon(name, MIDDLE, 50, 46, 6)
 
 
-def pips(count, colour="#FFE59A"):
-    """A row of small diamonds: a level or a rank."""
-    shown = min(count, 5)
-    return "".join(polygon(rounds(4, 7, MIDDLE + (i - (shown - 1) / 2) * 14, 86), colour, stroke=INK, stroke_width=3)
-                   for i in range(shown))
+def _added(name):
+    """In the lower right corner: what more there is to it."""
+    return icon(name, 70, 70, 42, 8)
 
 
-# ---- Which icon stands for what: the first row whose words occur in the name
+PIPS = "#FFE59A", "#8FD14F", "#6FB7F5", "#FF8A3C"
 
-EFFECTS = (
-    ("Fatality", "skull", "grey"), ("Stun|Stupor|Crown", "star", "gold"),
-    ("Poison|Corruption|Viscosity", "potion", "green"),
-    ("Heal|Doctor|Life|Health|Regeneration|Vampirism|Dew", "heart", "green"), ("Lightning", "bolt", "blue"),
-    ("Fear|Evil|Silence|Valhalla", "skull", "violet"), ("Hawk|Detector|Radar|Perceptive", "eye", "blue"),
-    ("Stealth|Invisib|Purify", "raven", "violet"), ("Backstab|BladeMaster|Master|Reap|Lunge", "sword", "blue"),
-    ("Dodg|Blink|Speed|Accelerat|Wind|Coyote|Athletic|Puma|Jaguar", "boot", "green"),
-    ("Parry|Shield|Defence|Shell|Stone|Fortress|Reflection|Invulnerab", "shield", "blue"),
-    ("Rush|Ram|Jerk|Bull|Elephant", "horn", "gold"), ("Whirligig|Tripple|Might", "axe", "gold"),
-    ("WarCry|Provocation|Inspire", "horn", "gold"), ("Spear|Penetrat", "spear", "grey"), ("Kick", "boot", "gold"),
-    ("Smash|Thor|Counterblow|Attack|Damage", "hammer", "gold"), ("Lion", "lion", "gold"),
-    ("Spirit|Irrepressible", "wolf", "gold"),
-    ("Greed|Resources", "sack", "gold"), ("Experience|Eagerness|Concentration|Adrenalin", "flame", "gold"),
-    ("Ability", "crown", "violet"), ("", "rune", "grey"),
-)
+
+def pips(count):
+    """A row of small diamonds: a level or a rank. From the sixth on, they take another colour one by one."""
+    rounds_done, place = divmod(max(count, 1) - 1, 5)
+    shown = 5 if rounds_done else count
+    return "".join(polygon(rounds(4, 7, MIDDLE + (i - (shown - 1) / 2) * 14, 86), PIPS[rounds_done - (i > place)],
+                           stroke=INK, stroke_width=3) for i in range(shown))
+
+
+# ---- Which icon stands for what
+
+# What an effect does, with what or to whom, and its colour. Parts of one, such as StunParry, look as it does.
+EFFECTS = {
+    "": ("rune", None, "grey"), "OneTimeDamage": ("sword", None, "grey"),
+    # Abilities
+    "CrownHit": ("hammer", "crown", "gold"), "Counterblow": ("sword", "swap", "gold"),
+    "Stunning": ("hammer", "star", "gold"), "Penetrating": ("spear", "shield", "grey"),
+    "Dodging": ("boot", "shield", "green"), "Ram": ("helmet", "next", "gold"),
+    "TrippleHit": ("axe", "crossed", "gold"), "Eagerness": ("drum", "wing", "green"),
+    "MasterHit": ("sword", "snow", "blue"), "Parry": ("sword", "shield", "blue"),
+    "Stealthiness": ("raven", None, "violet"), "Backstab": ("sword", "potion", "green"),
+    "FearWave": ("skull", "sound", "violet"), "Rush": ("flame", "axe", "gold"),
+    "Whirligig": ("axe", "refresh", "gold"), "Jerk": ("boot", "up", "gold"), "GuardSpirit": ("wolf", "shield", "blue"),
+    "ValiantSpirit": ("wolf", "people", "gold"), "Hawkeye": ("eye", "wing", "blue"),
+    "Provocation": ("speech", "fist", "gold"), "Spear": ("throw", None, "grey"), "Lightning": ("bolt", None, "blue"),
+    "Blink": ("boot", "bolt", "violet"), "Lunge": ("sword", "next", "blue"), "BladeMaster": ("crossed", "up", "blue"),
+    "Corruption": ("potion", "skull", "violet"), "Reap": ("attack", None, "gold"),
+    "ShoulderSmash": ("armour", "next", "gold"), "Kick": ("boot", "star", "gold"),
+    "ShieldBash": ("shield", "hammer", "blue"), "LivingFortress": ("house", "shield", "blue"),
+    "WarCry": ("horn", "up", "gold"), "Inspire": ("horn", "star", "violet"),
+    "HealingSpirit": ("wolf", "heart", "green"), "EvilSpirit": ("wolf", "skull", "violet"),
+    # Glyphs for battle
+    "Life": ("heart", None, "green"), "Life01": ("heart", "clock", "green"), "Life02": ("heart", "plus", "green"),
+    "Life03": ("heart", "people", "green"), "Attack": ("axe", "up", "gold"), "Defence01": ("shield", "up", "blue"),
+    "Stun": ("hammer", "star", "gold"), "Ability01": ("fist", "up", "violet"), "Ability02": ("star", "up", "violet"),
+    "Radar": ("eye", None, "blue"), "Wind": ("wing", None, "green"), "Irrepressible": ("heart", "shield", "gold"),
+    "Shell": ("armour", None, "blue"), "Purify": ("flower", None, "green"), "Viscosity": ("boot", "minus", "violet"),
+    "Greed": ("sack", "up", "gold"), "Doctor": ("potion", "heart", "green"), "Valhalla": ("skull", "axe", "violet"),
+    "Dew": ("flame", "cross", "blue"), "Invisibility": ("eye", "cross", "violet"),
+    "Silence": ("speech", "cross", "violet"),
+    # Glyphs for items
+    "Lion": ("lion", None, "gold"), "Bull": ("horn", "heart", "gold"), "Elephant": ("armour", "up", "gold"),
+    "BoostAbility01": ("fist", "hourglass", "violet"), "BoostAbility02": ("star", "hourglass", "violet"),
+    "Coyote": ("house", "hourglass", "gold"), "Regeneration": ("leaf", "heart", "green"),
+    "Puma": ("lion", "fist", "violet"), "Jaguar": ("lion", "star", "violet"), "Stone": ("fist", "star", "grey"),
+    "Reflection": ("shield", "swap", "gold"), "Athleticism": ("boot", "wing", "green"),
+    "Vampirism": ("skull", "heart", "violet"), "Detector": ("silver", "magnifier", "blue"),
+    "Shield": ("shield", None, "blue"),
+    # Cards, and Thor's hammer
+    "MoreRobResources": ("sack", "cards", "gold"), "MoreExperience": ("flame", "cards", "gold"),
+    "ThorHammerAura": ("hammer", "bolt", "blue"), "ThorHammerExperience": ("hammer", "flame", "blue"),
+    # Figureheads
+    **{name: (sign, "drakkar", "blue") for name, sign in dict(
+        Health="heart", Damage="axe", Experience="flame", Perceptive="eye", Speed="wing", Defence="shield",
+        Might="fist", Concentration="hourglass", Adrenalin="star").items()},
+    # Finishing moves
+    **{"Fatality" + hero: (sign, "skull", "grey") for hero, sign in dict(
+        Swordsman="sword", Spearman="spear", Axefighter="axe", Berserk="crossed", Strider="raven", Brynhild="wing",
+        Stirfus="potion", Gunnar="fist", Ingvarr="bolt", Rurik="crown", Svanhvit="staff", Eogan="pitchfork",
+        Murdoch="hammer", Weylin="wolf", Galvin="boot", Fergus="flag").items()}}
 BUILDINGS = dict(GreatHall="crown", Smithy="anvil", Arsenal="crossed", Shrine="rune", Drakkar="drakkar", Knorr="sack",
                  Shipyard="logs", Ting="people", Videzevud="totem", ClanHall="shield", Undefined="question")
-HEADS = dict(Default="drakkar", Health="heart", Damage="axe", Valor="star", Perceptive="eye", Speed="wing",
-             Protection="shield", Might="fist", Concentration="flame")
 CARDS = dict(none="question", silver="silver", some_equipment="armour", rethrow_dice="star", fast_expirience="flame",
              add_valor="star", blessing="horn", runes_sacks="rune", materials_sacks="sack")
 MODS = dict(character_count="helmet", player_count="people", respawn_time="hourglass", no_glyphs="rune", no_loot="sack")
@@ -101,15 +142,21 @@ AVATARS = ("helmet", "axe", "wolf", "shield", "raven", "horn", "skull", "drakkar
 RINGS = ("grey", "green", "blue", "violet", "gold")
 
 
-def _effect(name):
-    return next((sign, quality) for words, sign, quality in EFFECTS if re.search(words, name))
+def _row_of(name):
+    """With its name, or with most of it."""
+    return EFFECTS[max((known for known in EFFECTS if known in name), key=len)]
+
+
+def _effect_on(ground, name, grey=False):
+    """Its second sign stands on the left, since levels and counts stand on the right."""
+    sign, addition, quality = _row_of(name)
+    return ground(sign, quality, grey) + (icon(addition, 26, 70, 42, 8, grey) if addition else "")
 
 
 def _effects():
     for name in values_of("CharacterEffectType"):
-        sign, quality = _effect(name)
-        yield f"hud/character_effects/{underscored(name)}", medal(sign, quality)
-        yield f"hud/character_effects/time_finished/{underscored(name)}", medal(sign, quality, grey=True)
+        yield f"hud/character_effects/{underscored(name)}", _effect_on(medal, name)
+        yield f"hud/character_effects/time_finished/{underscored(name)}", _effect_on(medal, name, grey=True)
     yield "hud/character_effects/stealth_icon", medal("raven", "violet")
     yield "hud/character_effects/cooldown_mask", polygon(rounds(12, 44, MIDDLE, MIDDLE, .5), "#fff")
 
@@ -134,7 +181,7 @@ def _resources():
     for name, sign in CARDS.items():
         yield f"village/artifacts/card_{name}", plain(sign)
     for name, content in dict(bags="gift", materials_bags="logs", runes_bags="rune").items():
-        yield f"village/sacks_bags/{name}", icon("sack", 40, 46, 74, 6) + icon(content, 70, 70, 44, 8)
+        yield f"village/sacks_bags/{name}", icon("sack", 40, 46, 74, 6) + _added(content)
     for level in range(1, 11):
         yield f"village/chests/Chest{level}_1", plain("coffer") + pips(level)
 
@@ -146,7 +193,7 @@ def _glyphs():
     yield "village/glyph_types/glyph_type_pentagonal", inked(PENTAGON, 2) + polygon(PENTAGON, "#3C4C5C")
     for name, number in values_of("CharacterEffectType").items():
         if 100 < number < 300:  # glyphs, and what they do to others
-            yield f"village/glyph_icons/glyph_icon_{number}", glyph(*_effect(name))
+            yield f"village/glyph_icons/glyph_icon_{number}", _effect_on(glyph, name)
 
 
 def _village(drawn):
@@ -157,19 +204,12 @@ def _village(drawn):
                 yield (f"village/building_upgrade_images/{underscored(name)}_image_gen_{level:02}",
                        tile(BUILDINGS[name], "green") + pips(level))
     for rank in range(0, 21):
-        yield f"village/rank_icons/icon_rank_{rank:02}", banner("helmet", "#7440A4", "#4E2A74") + pips(rank // 4 + 1)
-    for name in values_of("DrakkarHeadType"):
-        yield f"village/drakkar_heads_icons/drakkar_head_icon_{name}", tile(HEADS[name], "blue")
-    for level in range(1, 11):
-        yield f"village/drakkar_heads_icons/drakkar_head_icon_default_{level}", tile("drakkar", "grey") + pips(level)
-        yield f"village/drakkar_images/drakkar_gen_{level:02}", plain("drakkar") + pips(level)
+        yield f"village/rank_icons/icon_rank_{rank:02}", banner("helmet", "#7440A4", "#4E2A74") + pips(rank)
     for name, sign in MODS.items():
         yield f"village/battle_mods/{name}", medal(sign, "gold")
 
 
 def _people():
-    for number, name in enumerate(list(values_of("VIPRingType"))[1:]):
-        yield f"village/ring_icons/ring_icon_{underscored(name)}", medal("ring", RINGS[number % 5])
     for name, colour in dict(user="slate", moderator="green", premium="gold").items():
         yield f"village/chat_icons/name_plates/btn_{name}", button(colour, "normal").content
     for name, sign in dict(Undefined="question", Region="globe", BattleGroup="crossed", ChatRules="scroll",
@@ -192,7 +232,7 @@ FLAGS = dict(english=[("#F2F2EE", 6, 20, 84, 56), ("#C8372D", 42, 20, 12, 56), (
 
 def _with(sign, quality, addition):
     """What a choice is about, and what it adds to that."""
-    return tile(sign, quality) + icon(addition, 70, 70, 42, 8)
+    return tile(sign, quality) + _added(addition)
 
 
 def _stick():
@@ -229,7 +269,7 @@ def _options():
     for number, sign in enumerate(("swap", "magnifier", "up"), 1):
         yield f"village/options/camera_type_{number}", _with("camera", "blue", sign)
     ground = slot("blue").content
-    for number, drawing in enumerate((tile("fist", "blue"), ground + _stick(), ground + _stick() + icon("fist", 70, 70, 42, 8),
+    for number, drawing in enumerate((tile("fist", "blue"), ground + _stick(), ground + _stick() + _added("fist"),
                                       ground + _key_caps()), 1):
         yield f"village/options/control_type_{number}", drawing
     for language, bands in FLAGS.items():

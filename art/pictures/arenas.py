@@ -11,7 +11,7 @@ from interface.svg import draw_all, save
 from interface.title import shade
 from kit.colours import repainted
 from kit.mesh import join
-from pictures.battle import Stage
+from pictures.battle import FIGHTS
 from pictures.moods import DAY, DUSK, NIGHT, WINTER
 from places import lightmaps
 from places.arena import Arena
@@ -66,13 +66,17 @@ def make(folder, name, points, fighters):
 
 # What only this arena has: where the eye is, and at what it looks, in the models' space. Heights are above the ground.
 SIGHTS = dict(breendalen=((-9, -15, 1.7), (-22, -19, 2.2)), lindisfarne=((10.5, -5.5, 1.2), (7.5, 0, 1.9)),
-              trollheim=((8.6, 7.6, 1.2), (13.6, 22, 3.4)), nemeton=((1.5, -9.9, .6), (-1.1, -3, .95)),
+              trollheim=((8.6, 7.6, 1.2), (13.6, 22, -.5)), nemeton=((1.5, -9.9, .6), (-1.1, -3, .95)),
               paris=((6, 14, 1.6), (-1, 52.5, 4)))
 
 
+def _shot(scene, name, ground, eye, target, size, angle, sharpness=2):
+    eye, target = ((x, ground(x, z) + up, z) for x, z, up in (eye, target))
+    return scene.shoot(eye, target, TIMES[name], size, angle, sharpness, 45)
+
+
 def _preview(scene, name, ground):
-    eye, target = ((x, ground(x, z) + up, z) for x, z, up in SIGHTS[name])
-    return scene.shoot(eye, target, TIMES[name], (640, 360), 51, shadow_range=45)
+    return _shot(scene, name, ground, *SIGHTS[name], (640, 360), 51)
 
 
 def _maps(folder, name, scene):
@@ -90,10 +94,11 @@ def _maps(folder, name, scene):
 
 def _pictures(folder, name, arena, scene, fighters):
     """A view to choose by, and a fight to look at while the battle loads."""
-    preview, stage = _preview(scene, name, arena.land.y), Stage(name, arena.land.y)
+    ground, fight = arena.land.y, FIGHTS[name]
+    preview = _preview(scene, name, ground)
     for fighter in fighters:
-        fighter_in(scene, **stage.put(fighter))
-    battle = scene.shoot(*stage.view(), TIMES[name], (1920, 1080), 50, 1.5, 45)
+        fighter_in(scene, y=ground(fighter["x"], fighter["z"]), **fighter)
+    battle = _shot(scene, name, ground, fight.eye, fight.target, (1920, 1080), fight.angle, 1.5)
     return [save(preview, folder / f"village/arena_previews/{name}_screen.png", 200),
             save(battle, folder / f"loading_screen_battle/loading_screen_background_{name}.jpg")]
 

@@ -1,48 +1,57 @@
-"""Who fights where in the pictures of arenas."""
-import numpy as np
-
-# x, z and turn in the models' space, team, hero, clip, how far into it.
-LINE_UP = (
-    (14.2, -12.6, 88, "own", "swordsman", "idle_active", .1),
-    (17.3, -13.9, 292, "enemy", "ingvarr", "dual_block", .3),
-    (18.9, -11.2, 262, "enemy", "axefighter", "shield_attack_1", .4),
-    (16.5, -8.3, 80, "own", "brynhildr", "spear_attack_1", .46), (18.1, -8., 258, "enemy", "rurik", "hit_front", .25),
-    (22.6, -14.4, 95, "own", "eogan", "throw", .44), (25.2, -14.4, 272, "enemy", "gunnar", "shield_block", .2),
-    (24.2, -6.6, 70, "own", "witch", "invoke", .3), (26.4, -5.6, 250, "enemy", "berserk", "two_attack_3", .36),
-    (27.3, -10.4, 262, "enemy", "strider", "dual_move", .3),
-    (30.5, -11.6, 100, "own", "spearman", "spear_attack_1", .4),
-    (32, -11.9, 280, "enemy", "stirfus", "hit_left", .3), (29.5, -6.8, 80, "own", "galvin", "two_attack_2", .42),
-    (31.2, -6.4, 260, "enemy", "militiaman", "shield_block", .3))
+"""What happens in the pictures that are seen while a battle loads: each arena has its own moment."""
+import dataclasses
 
 
-def line_up(cast, tables):
-    """With all that is needed to draw them."""
+@dataclasses.dataclass
+class Fight:
+    """Places are x and z in the models' space, and the height above the ground."""
+    eye: tuple
+    target: tuple
+    angle: float
+    fighters: tuple  # x, z, turn, team, who, clip, how far into it
+
+
+FIGHTS = dict(
+    # A crew leaps ashore, and peasants wait for it.
+    breendalen=Fight((20.3, -8.2, 1.1), (18.4, -16, 1.8), 50, (
+        (19, -12.2, 16, "own", "berserk", "shout", .5), (16.5, -13.4, 20, "own", "swordsman", "shield_attack_1", .2),
+        (21.2, -13.7, 10, "own", "axefighter", "uppercut", .57), (14.4, -15, 14, "own", "spearman", "move_fast", .3),
+        (17.5, -16, 10, "own", "brynhildr", "skewer", .28), (22.8, -16.4, 8, "own", "stirfus", "move_fast", .7),
+        (20.9, -10.5, 190, "enemy", "militiaman", "shield_block", .4),
+        (17.3, -10.5, 150, "enemy", "peasant", "two_block", .4))),
+    # Two leaders meet at the monks' cross.
+    lindisfarne=Fight((6.5, -9.8, .9), (7.7, -3, 1.6), 45, (
+        (6.2, -5.8, 80, "own", "gunnar", "master_hit_left", .36),
+        (8.7, -5.6, 272, "enemy", "ingvarr", "hit_front", .14),
+        (12.6, -1.2, 215, "enemy", "priest", "move_fast", .3), (3.2, -1.8, 70, "own", "eogan", "lunge", .43),
+        (5.4, -1.4, 250, "enemy", "militiaman", "hit_front", .14))),
+    # The assault on the gate, as a raven sees it.
+    trollheim=Fight((4.4, -12.2, 6.4), (-.2, -2.6, .5), 43, (
+        (0, -3.2, 10, "own", "galvin", "two_attack_2", .3), (1.1, -1.6, 200, "enemy", "guardian", "spear_block", .14),
+        (-2.4, -3, 5, "own", "murdoch", "reap_left", .28), (-2.6, -1.1, 180, "enemy", "militiaman", "shield_block", .3),
+        (3, -4.6, -14, "own", "strider", "hurl", .4), (3.2, -1.4, 200, "enemy", "weylin", "kick", .28),
+        (-4.2, -4.4, 40, "own", "spearman", "throw", .3), (1.2, -6.2, 0, "own", "swordsman", "leap", .33),
+        (-.9, -.3, 180, "enemy", "berserk", "two_attack_3", .3), (-1.6, -6.2, 10, "own", "fergus", "war_cry", .43),
+        (-4.6, -1.2, 150, "enemy", "stirfus", "shield_attack_1", .4),
+        (4.8, -3.4, -40, "own", "axefighter", "uppercut", .5))),
+    # She calls the spirits by the fire, while somebody comes out of the dark.
+    nemeton=Fight((1.2, 10.4, 1.), (-.2, 18.5, 1.9), 48, (
+        (1.7, 15.4, 172, "own", "witch", "invoke", .3), (-1.9, 15.9, 190, "own", "brynhildr", "fear_wave", .5),
+        (4.3, 17.4, 140, "own", "strider", "dual_block", .3), (-4.4, 18, 220, "own", "eogan", "spear_block", .3),
+        (3.5, 13.6, -20, "enemy", "stirfus", "shield_block", .3),
+        (-1.5, 13.3, 10, "enemy", "murdoch", "two_block", .6))),
+    # The town's own people see who has come through their gate.
+    paris=Fight((-2.2, 17.2, 1.6), (.2, 4, 1.7), 50, (
+        (1.4, 12.6, 175, "enemy", "lancelot", "two_attack_1", .2),
+        (-4, 13.2, 175, "enemy", "guardian", "spear_block", .3), (3.6, 12.4, 190, "enemy", "peasant", "two_block", .3),
+        (-5.4, 10.6, 150, "enemy", "militiaman", "shield_block", .3),
+        (-.6, 10.2, 0, "own", "fergus", "war_cry", .43), (2.2, 9.8, -6, "own", "weylin", "kick", .28),
+        (-3.1, 9.6, -10, "own", "rurik", "triple_2", .57), (.8, 7.4, 0, "own", "galvin", "move_fast", .33),
+        (-1.8, 7, 0, "own", "spearman", "throw", .3), (3.4, 7.4, 0, "own", "axefighter", "charge", .3))))
+
+
+def line_up(arena, cast, tables):
+    """Who fights there, with all that is needed to draw them."""
     return [dict(x=x, z=z, turn=turn, team=team, name=name, row=cast[name], hold=tables.attribute(name, "Set"),
                  clip=clip, timing=tables.clips_of(name)[clip], share=share)
-            for x, z, turn, team, name, clip, share in LINE_UP]
-
-
-MIDDLE, EYE, TARGET = (21, -11), (11.2, 2.6, -14.4), (21.5, .2, -10.8)  # of the line-up; heights above the ground
-# Where the same fight is in each arena, and how many degrees it is turned. What tells them apart stands behind.
-STAGES = dict(breendalen=(21, -11, 0), lindisfarne=(1.4, 18, 75), trollheim=(0, -7.5, 90), nemeton=(1, 18, 62),
-              paris=(1.6, 18.7, 115))
-
-
-class Stage:
-    def __init__(self, name, ground):
-        *self._place, self._turn = STAGES[name]
-        self._ground = ground
-
-    def at(self, x, z):
-        angle, along, across = np.radians(self._turn), x - MIDDLE[0], z - MIDDLE[1]
-        return (self._place[0] + along * np.cos(angle) - across * np.sin(angle),
-                self._place[1] + along * np.sin(angle) + across * np.cos(angle))
-
-    def put(self, fighter):
-        x, z = self.at(fighter["x"], fighter["z"])
-        return fighter | dict(x=x, y=self._ground(x, z), z=z, turn=fighter["turn"] - self._turn)
-
-    def view(self):
-        """Where the eye is, and at what it looks."""
-        return [(x, self._ground(x, z) + up, z) for up, (x, z) in ((EYE[1], self.at(EYE[0], EYE[2])),
-                                                      (TARGET[1], self.at(TARGET[0], TARGET[2])))]
+            for x, z, turn, team, name, clip, share in FIGHTS[arena].fighters]

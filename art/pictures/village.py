@@ -15,7 +15,7 @@ from kit.sky import sky_share
 from pictures.moods import DUSK, NIGHT, STUDIO
 from pictures.painter import Scene, portrait
 from places import home, lightmaps
-from places.buildings import LEVELS, LOOSE_PARTS, building, look_of, ship_of, whole
+from places.buildings import AFLOAT, LEVELS, LOOSE_PARTS, building, look_of, ship_of, whole
 from places.rooms import ROOMS
 from places.scenery import Scenery
 from places.things import Thing
@@ -94,10 +94,12 @@ def draw_building(folder, name, look):
     mesh = whole(name, look)
     scene = Scene(24).add(mesh, "own")
     scene.add_fire(-.5, 1.9, -1.4, 6)
-    picture = portrait(scene, mesh.points, STUDIO, (420, 360), -32, 20, 2.5)
-    return [save(picture, folder / f"resources/gui/village/building_upgrade_images/{name}_image_gen_{level:02}.png",
-                 200)
-            for level in (0, *LEVELS) if look_of(name, level) == look]
+    picture = portrait(scene, mesh.points, STUDIO, (420, 360), -44 if name in AFLOAT and look else -32, 20, 2.5)
+    paths = [f"building_upgrade_images/{name}_image_gen_{level:02}" for level in (0, *LEVELS)
+             if look_of(name, level) == look]
+    if name == "drakkar" and look:
+        paths.append(f"drakkar_images/drakkar_gen_{look:02}")  # the shipyard's
+    return [save(picture, folder / f"resources/gui/village/{path}.png", 200) for path in paths]
 
 
 def make_room(folder, name):

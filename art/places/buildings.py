@@ -8,10 +8,11 @@ import numpy as np
 from kit.colours import mix, toned
 from kit.mesh import METAL, Mesh, join
 from kit.shapes import beam, board, box, lathe, quads, tube
+from places.figureheads import figurehead
 from places.houses import House, Roof, stepped_cap
 from places.props import (SIDES, anvil, around, banner, barrel, chimney, crate, dragon, forge, hearth, hearth_fire,
                           idol, logs, post, rune_stone, sack, shield, smoke, torch_stand, treasure, worn)
-from places.ships import Ship
+from places.ships import Ship, ship_look
 
 LEVELS = range(1, 11)
 
@@ -368,8 +369,17 @@ def drakkar(level):
     return Building(join(parts))
 
 
+# Which cloths of the sail are dyed, by column and row: each level is known by it from afar.
+SAILS = (lambda column, row: row == 5, lambda column, row: row > 3 or column in (0, 9),
+         lambda column, row: column // 2 % 2 == 0, lambda column, row: column % 2 == 0,
+         lambda column, row: (column // 2 + row) % 2 == 0,
+         lambda column, row: (int(abs(column - 4.5)) + row) % 4 < 2,
+         lambda column, row: column in (4, 5) or row in (2, 3))
+
+
 def drakkar_sail(level):
-    return ship_of(level).sail("team", "linen" if level < 8 else "gold")
+    """Gold comes into the last three."""
+    return ship_of(level).sail("team", "linen" if level < 8 else "gold", SAILS[level - 1 if level < 8 else level - 5])
 
 
 def knorr(level):
@@ -438,5 +448,7 @@ def building(name, level):
 def whole(name, level, is_lived_in=True):
     """For pictures, with what the game adds to it. Where nobody lives no chimney smokes."""
     shown = building(name, level)
-    loose = LOOSE_PARTS[name][1](level) if level and name in LOOSE_PARTS else None
+    loose = [LOOSE_PARTS[name][1](level)] if level and name in LOOSE_PARTS else []
+    if level and name == "drakkar":
+        loose.append(figurehead("default", ship_look(level)).move(*ship_of(level).head_place()))
     return join(shown.mesh, loose, [smoke(5).move(*place) for place in shown.smokes if is_lived_in])

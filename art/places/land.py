@@ -3,7 +3,7 @@ import numpy as np
 
 from kit import chance
 from kit.colours import colour, mix
-from kit.mesh import WATER, Mesh, join
+from kit.mesh import WATER, Mesh, join, unit
 from kit.shapes import loft, noise, ring, smooth_step
 
 
@@ -18,6 +18,7 @@ class Land:
 
     def __init__(self, west, east, south, north, height, paths=(), yards=(), has_calm_cliffs=False, cell=1.25):
         self.height, self._paths, self._yards, self._cell = height, paths, yards, cell
+        self._has_calm_cliffs = has_calm_cliffs
         x, z = np.meshgrid(np.arange(west, east + .01, cell), np.arange(south, north + .01, cell), indexing="ij")
         inside = np.zeros_like(x, bool)
         inside[1:-1, 1:-1] = True
@@ -73,9 +74,11 @@ class Land:
         over("grass_dry", smooth_step(3.2, .4, distance) * dry * .6)
         over(mix("path", "sand", .3), smooth_step(1.3, -1.5, distance) * dry)
         tone = (.95 + .1 * np.sin(middle * 1.7 + 2 * broad))[:, None]
-        over(mix("rock", "rock_light", .3) * np.c_[tone, tone, tone, np.ones_like(tone)], (.80 - upwards) / .06)
+        stone = mix("rock", "moss", .45) if self._has_calm_cliffs else mix("rock", "rock_light", .3)
+        over(stone * np.c_[tone, tone, tone, np.ones_like(tone)], (.80 - upwards) / .06)
         mesh.colours = np.clip(shown, 0, 1).reshape(-1, 3, 4)
-        return mesh.vary(.03)
+        mesh = mesh.vary(.03)
+        return _calmed(mesh) if self._has_calm_cliffs else mesh
 
     def blocks(self, side=20):
         """Squares of so many cells: a name, which triangles of the mesh lie there, fewer of them for the distance, and
@@ -92,6 +95,13 @@ class Land:
         """Fewer triangles, for feet and arrows."""
         coarse = self._corners[::2, ::2]
         return Mesh.of(_cells(coarse))
+
+
+def _calmed(mesh):
+    """Cliffs round a village are lit nearly as one wall: they stay behind its houses."""
+    inwards = unit(mesh.points * (-1, 0, -1))
+    is_steep = (mesh.facets()[:, 1] < .8)[:, None, None]
+    return mesh.but(normals=np.where(is_steep, unit(mesh.normals * .45 + inwards * .55), mesh.normals))
 
 
 def _halved(corners):

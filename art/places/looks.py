@@ -3,8 +3,9 @@ classes in src/client/presentation/objects."""
 from kit.designs import write
 from kit.outlines import AIMED_AT, INVITING, LINE_KINDS, lines
 from places.battle import box
+from places.figureheads import FIGUREHEADS
 from places.houses import GATE_WIDTH
-from places.ships import FIGUREHEADS
+from places.ships import ship_look
 from sounds.names import sound
 
 # ---- Lines around things
@@ -174,11 +175,6 @@ STONES = dict(
 
 
 SHIP_LEVELS = range(1, 11)
-
-
-def ship_look(level):
-    """Of three: shields come with the third level, and gold with the seventh."""
-    return 1 + (level > 2) + (level > 6)
 
 
 def burns(*keys):

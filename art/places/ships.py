@@ -97,8 +97,8 @@ class Ship:
         return join(beam((0, .4, 0), (0, 7.2, 0), .24, paint="wood", count=6, taper=.6),
                     lathe([(.11, 7.1), (.02, 7.5)], 5, "gold"))
 
-    def sail(self, stripe="team", linen="linen"):
-        """Full of wind, with its yard and ropes."""
+    def sail(self, stripe="team", linen="linen", is_dyed=lambda column, row: column % 2 == 0):
+        """Full of wind, with its yard and ropes. `is_dyed`: which of its ten times six cloths are."""
         width, columns, rows = 5.6, 10, 6
 
         def at(column, row):
@@ -107,7 +107,7 @@ class Ship:
             return (x - .5) * width * (1 - .06 * down), 6.5 - 3.9 * down, .25 + 1.15 * fill
         cells = [(i, j) for i in range(columns) for j in range(rows)]
         cloth = quads([[at(i, j + 1), at(i + 1, j + 1), at(i + 1, j), at(i, j)] for i, j in cells])
-        paints = np.array([colour(linen if i % 2 else stripe) for i, _ in cells])
+        paints = np.array([colour(stripe if is_dyed(*cell) else linen) for cell in cells])
         cloth.colours = np.repeat(np.concatenate([paints, paints])[:, None], 3, 1)
         ropes = [beam((side * width * .46, 2.7, .3), (side * 1.3, 1.2, -2.2), .035, paint="wall_dark")
                  for side in SIDES] + \
@@ -127,25 +127,6 @@ def pennant(cloth="team"):
     return quads([[at(i, 1), at(i, 0), at(i + 1, 0), at(i + 1, 1)] for i in range(5)], cloth).with_back()
 
 
-# Of each kind of figurehead: the colour of its mane, and its horns, which tell from afar what it gives to the crew.
-FIGUREHEADS = dict(
-    default=("rowan", [(.14, .55, -.1), (.42, .8, -.3), (.5, 1.15, -.2)]),
-    health=("5FA04A", [(.12, .6, -.1), (.3, 1., -.2), (.62, 1.25, -.1), (.6, 1.6, .05)]),
-    damage=("B8352B", [(.16, .1, .55), (.34, .0, .8), (.36, .3, 1.05)]),
-    valor=("D9822B", [(.16, .5, -.1), (.5, .62, -.3), (.62, .25, -.35), (.5, .05, -.05), (.62, .2, .15)]),
-    perceptive=("7A4FA0", [(.1, .6, 0), (.2, .95, -.05), (.22, 1.3, -.25)]),
-    speed=("E0C04A", [(.14, .5, -.1), (.26, .62, -.6), (.3, .85, -1.15)]),
-    protection=("7D8C99", [(.18, .45, 0), (.42, .4, .1), (.46, .1, .35)]),
-    might=("5B3824", [(.14, .5, -.1), (.6, .55, -.1), (.85, .85, .05), (.8, 1.15, .2)]),
-    concentration=("2F9C95", [(.1, .6, -.1), (.36, .95, -.25), (.12, 1.35, -.2)]))
-
-
-def figurehead(kind, level):
-    """1 is dark wood, 2 light wood with a mane, 3 all gold. That of all crews gets its horns last."""
-    paint, path = FIGUREHEADS[kind]
-    mane = [board([(0, 0), (-.34, .2), (-.05, .3)], .1, paint).turn("y", -90).move(0, .55 - i * .3, -.42 + .05 * i)
-            for i in range(4)] if level > 1 else None
-    thickness = np.linspace(.1, .015, len(path))
-    horns = [tube([(side * x, y, z) for x, y, z in path], thickness, 5, "bone")
-             for side in SIDES] if level == 3 or kind != "default" else None
-    return join(dragon(("wood", "wood_light", "gold")[level - 1], 1.05 + .08 * level), mane, horns)
+def ship_look(level):
+    """Of three: shields come with the third level, and gold with the seventh."""
+    return 1 + (level > 2) + (level > 6)

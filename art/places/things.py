@@ -9,12 +9,13 @@ from kit.gltf import Model, quaternions
 from kit.mesh import METAL, join, rotation
 from kit.shapes import beam, board, box, lathe, loft, tube
 from kit.sky import sky_share
+from places.figureheads import FIGUREHEADS, figurehead
 from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_beam, gate_frame, gate_leaf, gate_rubble, gate_tower,
                            gate_tower_foot, key_gate_foot, key_gate_frame, key_gate_grille)
 from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, jar, jar_shards,
                           key, post, rune_stone, sack, thunder_hammer, treasure, worn)
 from places.regions import REGIONS
-from places.ships import FIGUREHEADS, Ship, figurehead, pennant
+from places.ships import Ship, pennant
 
 
 class Thing(Model):

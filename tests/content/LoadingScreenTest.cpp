@@ -48,7 +48,7 @@ struct LoadingScreenLooks : AsyncHeadless, IUpdateDownload {
 
 TEST_F(LoadingScreenLooks, TellWhereThePlayerGoes) {
     const std::string battle = Show(ViewType::Battle, BattleMode::Rating);
-    EXPECT_THAT(battle, AllOf(HasSubstr("Nemeton\n"), HasSubstr("No ship burns here"), HasSubstr("Ranked battle")));
+    EXPECT_THAT(battle, AllOf(HasSubstr("Nemeton\n"), HasSubstr("No ship burns here"), HasSubstr("Rated battle")));
     EXPECT_EQ(Show(ViewType::Battle, BattleMode::Rating), battle) << "the same advice";
     LoadingScreen::Instance().HideLoadingScreenView();
     EXPECT_NE(Show(ViewType::Battle, BattleMode::Rating), battle);

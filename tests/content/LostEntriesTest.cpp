@@ -20,7 +20,7 @@ struct Loss {
 };
 const Loss Losses[] = {
     {"recipes", 0, 10},
-    {"cards", 1, 4},
+    {"cards", 5, 4},
     {"personal_offers", 0, 2},
     {"character_episodes", 0, 2},
     {"characters", 2, 100},
@@ -30,6 +30,10 @@ const Loss Losses[] = {
     {"glyphs_balance_desc", 0, 2, {"GlyphsActivityBalanceDesc", "Active", "Glyphs"}},
     {"glyphs_balance_desc", 0, 2, {"GlyphsActivityBalanceDesc", "Passive", "Glyphs"}},
     {"smileys", 0, 2, {"BuyableSmileys"}},
+    {"challenges", 0, 2, {"ChallengeDescs"}},
+    {"vip_rings", 1, 2},
+    {"trial_characters_shares", 0, 2},
+    {"building_upgrades", 8, 9},
 };
 
 /// Reads the game's balance without them. GONE in the environment is the only file that loses something.
@@ -108,10 +112,12 @@ struct LostEntriesTest : AllPages {
 
 TEST_F(LostEntriesTest, LeaveAllScreensOpen) {
     ComeBack();
-    VisitScreens([this] {
+    const auto expectNoErrors = [this] {
         if (Page.starts_with("BattleQueuePanel")) Errors.clear(); // no battle was found for it
         EXPECT_THAT(std::exchange(Errors, {}), testing::IsEmpty());
-    });
+    };
+    VisitScreens(expectNoErrors);
+    VisitBoards(expectNoErrors);
 }
 
 }

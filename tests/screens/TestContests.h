@@ -64,6 +64,7 @@ struct TestContests {
             });
         Host.Say<BX::Challenges::Core::CmdGetLastChampionsLeaderboardAnswerDesc>([&](auto& answer) {
             for (const int32_t kind : {3, 7, 1, 4, 1, 5}) {
+                if (!ZR_Core::Managers::BalanceManager::Instance().Challenges.ContainsKey(kind)) continue;
                 auto& row = answer.LastChampionsDescs.Add({});
                 row.ChallengeBalanceID = kind;
                 row.ChallengeFinishTime = Now.AddDays(-kind);

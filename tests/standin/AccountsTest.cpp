@@ -78,6 +78,16 @@ TEST_F(AccountsTest, ASessionGoesOnWhenTheClockJumps) {
     EXPECT_EQ(Players->FindByToken(Ann.Info.Token), std::nullopt);
 }
 
+/// Some tasks are for those who have been here so many days.
+TEST_F(AccountsTest, NobodyIsFromTheFuture) {
+    Clock.Jump(-std::chrono::days(400));
+    const base::DateTime corrected = Clock.UtcNow();
+    for (int day = 0; day < 2; ++day, Clock.Advance(std::chrono::days(1))) {
+        EXPECT_EQ(LogIn(AuthorizeType::PlayerID, Id, "", "secret"), None);
+        EXPECT_EQ(Players->Find(Id)->Info.CreateDate, corrected);
+    }
+}
+
 TEST_F(AccountsTest, TokensEndAndAreRenewed) {
     Clock.Advance(std::chrono::minutes(59));
     const std::string next = Players->Renew(Id).Info.Token;

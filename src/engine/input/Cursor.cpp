@@ -13,12 +13,14 @@ void Cursor::SetVisible(bool isVisible) {
         SDL_ShowCursor(isVisible ? SDL_ENABLE : SDL_DISABLE);
 }
 
-/// Whoever has it back finds it in the middle of his window, and not where the steering has left it.
 void Cursor::SetLocked(bool isLocked) {
     if (std::exchange(m_isLocked, isLocked) == isLocked || !HasWindow()) return;
     SDL_SetRelativeMouseMode(isLocked ? SDL_TRUE : SDL_FALSE);
-    SDL_Window* const window = SDL_GetKeyboardFocus();
-    if (isLocked || !window) return;
+}
+
+void Cursor::PutInMiddle() const {
+    SDL_Window* const window = HasWindow() ? SDL_GetKeyboardFocus() : nullptr;
+    if (!window) return;
     int width = 0, height = 0;
     SDL_GetWindowSize(window, &width, &height);
     SDL_WarpMouseInWindow(window, width / 2, height / 2);

@@ -18,6 +18,7 @@ public:
     /// Held in the middle of the window. The mouse still reports how far it moves.
     bool IsLocked() const noexcept { return m_isLocked; }
     void SetLocked(bool isLocked);
+    void PutInMiddle() const;
 
     /// None gives the system's. The hot spot is what points: pixels from the upper left corner.
     void SetPicture(base::Ref<Texture> picture, Vector2f hotSpot = {});

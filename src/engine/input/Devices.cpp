@@ -72,7 +72,6 @@ void Devices::Take(const SDL_Event& event) {
     }
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
-        Report(MouseMove{PlaceOfMouse(event.button.x, event.button.y), {}}); // nobody tells when the cursor is put there
         if (const auto button = ButtonOf(event.button.button))
             Report(MouseClick{*button, event.type == SDL_MOUSEBUTTONDOWN});
         return;

@@ -245,6 +245,7 @@ Accounts::Login Accounts::Welcome(Account account, std::string_view token) {
     const std::optional<int64_t> device = token.empty() ? std::nullopt : DeviceOf(account.Info.ID, token);
     if (!isNewcomer) ForgetOldTokens(account.Info.ID);
     account.Info.LastLogin = Now();
+    account.Info.CreateDate = std::min(account.Info.CreateDate, Now()); // by a clock that was wrong
     Put(account);
     account.Info.Token = base::NewSecret();
     account.Info.Expires = Now() + m_settings.TokenLife;

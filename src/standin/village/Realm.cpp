@@ -12,11 +12,15 @@ namespace StandIn {
 using namespace ZR_MultiplayerCore;
 using base::Ref;
 
+/// When this machine began to count seconds.
+static base::DateTime StartOfCalendar() { return base::Clock::Device().UtcNow() - base::Clock::Device().Elapsed(); }
+
 Realm::Realm(Ref<StandIn::Accounts> accounts, Ref<StandIn::Friends> friends, Ref<StandIn::Clans> clans,
              Ref<StandIn::Players> players, const Ref<StandIn::Villages>& villages)
     : Accounts(std::move(accounts)), Friends(std::move(friends)), Clans(std::move(clans)), Players(std::move(players)),
       Villages(base::Make<OpenVillages>(Accounts, villages, Contests, Ratings, Clients)),
-      m_clock(OnThread(Accounts->Store->Thread, this, [](Realm& realm) {
+      m_startOfCalendar(StartOfCalendar()), m_clock(OnThread(Accounts->Store->Thread, this, [](Realm& realm) {
+          if (realm.HasCalendarJumped()) return void(realm.m_clock.Start(std::chrono::seconds(3)));
           realm.m_clock.Start(std::chrono::seconds(1)); // also when the turn comes to nothing
           Store::Turn turn(*realm.Accounts->Store);
           realm.Tick();
@@ -29,6 +33,13 @@ Realm::Realm(Ref<StandIn::Accounts> accounts, Ref<StandIn::Friends> friends, Ref
     };
 }
 Realm::~Realm() = default;
+
+/// The machine was asleep, or somebody has set its clock. Clients ask for the time now, and until they know it they
+/// couldn't take what another day brings.
+bool Realm::HasCalendarJumped() {
+    const base::DateTime start = StartOfCalendar();
+    return std::abs((start - std::exchange(m_startOfCalendar, start)).TotalSeconds()) > 1;
+}
 
 /// Who comes on another day than the last one gets another reward.
 static void CountDay(DailyRewardsDesc& daily, base::DateTime now) {

@@ -54,7 +54,9 @@ private:
     const base::Ref<ContestNews> m_contestNews = base::Make<ContestNews>(Contests, Villages, Clients);
     const base::Ref<ClanNews> m_clanNews = base::Make<ClanNews>(Clans, Players, Chats, Clients);
     void PassTime(int32_t account);
+    bool HasCalendarJumped();
 
+    base::DateTime m_startOfCalendar;
     std::set<int32_t> m_waiting; // players in whose villages this second is still to pass
     base::Timer m_clock;
 };

@@ -81,7 +81,7 @@ void CursorController::SetLastInputType(InputType type) {
     EventLastInputChanged.SafeInvoke(type);
     for (IInputListener* listener : BXList(m_listeners)) listener->OnLastInputChanged(type);
     UpdatePicture();
-    UpdateVisibility();
+    UpdateVisibility(true);
 }
 
 // ---- The cursor
@@ -102,11 +102,14 @@ void CursorController::SetIsNeedCursorReact(bool isNeeded) {
     SetCurrentCursor(isNeeded ? m_cursorIcon : nullptr);
 }
 
-/// A mouse that steers has no cursor, and can't leave the window.
-void CursorController::UpdateVisibility() {
+/// A mouse that steers has no cursor, and can't leave the window. Whoever has it back finds it in the middle, and not
+/// where the steering has left it. Who has put his gamepad away finds it where he clicks.
+void CursorController::UpdateVisibility(bool isDeviceNew) {
     engine::Cursor& cursor = Input::Current().MouseCursor();
+    const bool wasLocked = cursor.IsLocked();
     cursor.SetVisible(IsNeedShowCursor() && m_lastInputType == InputType::MouseKeyboard);
     cursor.SetLocked(!cursor.IsVisible() && m_lastInputType != InputType::Touch);
+    if (wasLocked && !cursor.IsLocked() && !isDeviceNew) cursor.PutInMiddle();
     ShowPicture();
 }
 

@@ -72,7 +72,7 @@ private:
     static bool HasFocusedControl();
     void UpdateLastInput();
     void SetLastInputType(InputType type);
-    void UpdateVisibility();
+    void UpdateVisibility(bool isDeviceNew = false);
     void UpdatePicture();
     void ShowPicture();
 

@@ -1,7 +1,9 @@
+#include "app/assets/AssetProvider.h"
 #include "app/effects/EffectManager.h"
 #include "client/hud/ShownBattle.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "client/presentation/objects/interactives/ControlPointRenderer.h"
 #include "engine/render/Projector.h"
 #include "engine/render/Terrain.h"
 #include "game/characters/CharacterManager.h"
@@ -63,6 +65,21 @@ TEST_F(PlayersHeroTest, SeesTheWayToWhatHeHasToDo) {
     way.FinishPositions = {Hero.Position() + Vector3f(0.3f, 0, 0)};
     EXPECT_EQ(arrows().Count(), 0) << "he is there";
     way.FinishPositions.Clear();
+}
+
+TEST_F(PlayersHeroTest, SeesTheWayToPlacesThatHisTeamDoesNotHold) {
+    BattleRenderer& battle = BattleRenderer::Instance();
+    battle.MinimapTaskController().StopCurrentTask();
+    const auto shown = BX::Core::Engine::AssetProvider::Instance().LoadSceneObject<ZR_Client::ControlPointRenderer>(
+        "entity/renderers/control_points/stones");
+    const Vector3f place = *engine::Navigation::NearestPoint({0, 1, -4}, 5);
+    shown->GetObject().SetPosition(place);
+    shown->Init();
+    battle.ControlPointRenderers.Add(shown);
+    Put(Hero, {-27, 0, -13});
+    EXPECT_LT(Vector3f::Distance(battle.PathDrawerController().GetNearestPosition(), place), 0.5f);
+    shown->GetObject().Get<Vevozu::Engine::ControlPoint>()->Capture(Hero.TeamUID());
+    EXPECT_GT(Vector3f::Distance(battle.PathDrawerController().GetNearestPosition(), place), 10);
 }
 
 TEST_F(PlayersHeroTest, SplashesInShallowWaterAsAllDo) {

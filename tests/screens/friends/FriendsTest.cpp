@@ -15,6 +15,7 @@
 #include "screens/friends/FriendsTabs.h"
 #include "screens/friends/InviteFriendsButton.h"
 #include "screens/friends/ProfileGroupView.h"
+#include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/screens/PanelType.h"
 
 using namespace ZR_MultiplayerCore;
@@ -91,6 +92,30 @@ TEST_F(FriendsTest, InvitationsComeFirstAndThenWhoIsThere) {
     for (const auto& row : chat.GetObject().FindBelow("known")->GetBelow<ZRScrollList>()->Items())
         isAway.push_back(row->GetObject().Find("offline")->IsActive());
     EXPECT_THAT(isAway, ElementsAre(false, true, false, false));
+}
+
+/// Moderators have one option more, and another one in the middle.
+TEST_F(FriendsTest, ASecondPressChoosesNothingOfAFriendsMenu) {
+    Session->Friends.FriendIds = {1, 2};
+    Session->PlayerDesc.IsModerator = true;
+    Subpanels().ShowPanel(PanelType::CommunicationsPanel);
+    StepUntil([&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->Told()); });
+    SayCards(FriendListType::Friends, {Card(1, 200, false), Card(2, 100, false)});
+    auto& screen = dynamic_cast<CommunicationsPanel&>(*Subpanels().CurrentPanel());
+    screen.OpenChatSubpanel(ChatChannelType::FriendList);
+    const ChatSubpanel& chat = *screen.GetObject().GetBelow<ChatSubpanel>(engine::Inactive::Included);
+    StepUntil([&] { return Friends(chat).size() == 2; });
+    Frames(3);
+    const auto& row =
+        chat.GetObject().FindBelow("known")->GetBelow<ZRScrollList>()->Items()[1]->GetObject(); // half way down
+    TapOn(chat, *row.Find("more"));
+    WaitForScreens();
+    EXPECT_THAT(OptionsOf(*row.Get<ContextMenuOpener>()), Contains("Remove from friends"));
+    TakePicture("FriendsMenu");
+    TapOn(chat, *row.Find("more"));
+    WaitForScreens();
+    EXPECT_TRUE(Session->HasFriend(2));
+    EXPECT_FALSE(VillageSubpanels::Current()) << "nor does he read his figures";
 }
 
 TEST_F(FriendsTest, APlayerFindsOthers) {

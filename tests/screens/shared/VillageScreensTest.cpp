@@ -38,11 +38,11 @@ struct VillageScreens : TestHalvesTest {
 TEST_F(VillageScreens, ABuildingWithoutAScreenOfItsOwnTellsWhatItIsAndLeadsOut) {
     auto& smithy = Enter(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
     const auto text = [&](const char* path) { return smithy.GetObject().Find(path)->Get<ZRText>()->Text(); };
-    EXPECT_EQ(text("window/name"), "Smithy");
-    EXPECT_EQ(text("window/level"), base::Format("Level {0}", Smithy().Level()));
+    EXPECT_EQ(text("window/texts/name"), "Smithy");
+    EXPECT_EQ(text("window/texts/level"), base::Format("Level {0}", Smithy().Level()));
     Smithy().StartUpgrade();
     Smithy().FinishUpgradeProcess();
-    EXPECT_EQ(text("window/level"), base::Format("Level {0}", Smithy().Level()));
+    EXPECT_EQ(text("window/texts/level"), base::Format("Level {0}", Smithy().Level()));
     Tap(smithy, "window/leave");
     WaitForScreens();
     EXPECT_THAT(Frontend().CurrentPanel()->Name(), testing::StartsWith("MainVillagePanel"));

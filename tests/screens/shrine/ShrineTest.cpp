@@ -205,6 +205,32 @@ TEST_F(EnchantTest, ThePlayerChoosesWhatHisItemGets) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
+TEST_F(EnchantTest, AGamepadPutsAGlyphIntoAnItem) {
+    UseGamepad(true);
+    WaitForScreens();
+    const auto move = [this](engine::PadPart part, float way) {
+        for (const float value : {way, 0.0f}) Move(part, value), Frames(1);
+    };
+    // Goes up or down to it, or else to the right, and presses it.
+    const auto press = [&, this](const char* place, float down) {
+        const auto control = Right(place).Get<BX::Core::Engine::UILegacy::Control>();
+        for (int i = 0; i < 5 && !control->Hover(); ++i) move(engine::PadPart::LeftStickY, -down);
+        for (int i = 0; i < 3 && !control->Hover(); ++i) move(engine::PadPart::LeftStickX, 1);
+        ASSERT_TRUE(control->Hover()) << place;
+        move(engine::PadPart::A, 1);
+    };
+    press("enchant/chosen/places/first", -1);
+    if (HasFatalFailure()) return;
+    StepUntil([&] { return IsChoosing() && IsInputFree(); });
+    Frames(5);
+    press("enchant/choice/options/second", 1);
+    press("enchant/choice/buttons/take", 1);
+    if (HasFatalFailure()) return;
+    Finish();
+    EXPECT_EQ(Place().GlyphType, Glyph);
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
 TEST_F(EnchantTest, BLeadsToTheOtherItemsFirst) {
     UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
     UseGamepad(true);

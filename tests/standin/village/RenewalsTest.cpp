@@ -1,4 +1,5 @@
 #include "game/balance/BalanceManager.h"
+#include "protocol/metagame/TaskCommands.h"
 #include "standin/village/HostClient.h"
 #include "village/buildings/Videzevud.h"
 #include "village/buildings/VillageController.h"
@@ -72,6 +73,24 @@ TEST_F(RenewalsTest, BringEachKindWithinAWeek) {
     EXPECT_GE(goods.size(), 14u);
     EXPECT_EQ(gifts.size(), 2u) << "one for a newcomer, and one a week";
     EXPECT_GE(contests.size(), 2u);
+}
+
+/// The machine was asleep. His client asks for the time now, and still has the tasks of another feast.
+TEST_F(RenewalsTest, WaitUntilHeKnowsTheTime) {
+    Line line(*this, Join("Ann"));
+    line.IgnoreTheRest();
+    int32_t tasks = 0;
+    line.On<ZR_MultiplayerCore::CmdCreateTaskDesc>([&](auto&) { ++tasks; });
+    const auto wait = [&](int32_t seconds) {
+        Pass(std::chrono::seconds(seconds));
+        line.Sync();
+        return tasks;
+    };
+    wait(2);
+    m_keepsClock.World->Clock.Jump(std::chrono::days(40));
+    const int32_t before = tasks;
+    EXPECT_EQ(wait(2), before);
+    EXPECT_GT(wait(3), before);
 }
 
 TEST_F(RenewalsTest, BringAUniqueItemInTime) {

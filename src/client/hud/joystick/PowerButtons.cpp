@@ -11,6 +11,7 @@
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/data/metagame/BattleResults.h"
 #include "game/effects/EffectKinds.h"
 #include "game/effects/fatality/FatalityController.h"

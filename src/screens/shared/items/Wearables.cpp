@@ -23,7 +23,8 @@ void WearableItem::OnInit() {
 
 void WearableItem::Show(const Wearable& thing) {
     m_thing = thing;
-    m_view->Show(thing.Look);
+    if (IsMissing()) m_thing.Look.Mark = ItemMark::Locked; // in its colours: he sees what he may have some day
+    m_view->Show(m_thing.Look);
     m_request->SetText(thing.Request);
     m_cost->SetInfo(thing.Price, thing.Money, true);
     Refresh();
@@ -35,10 +36,9 @@ void WearableItem::SetSelected(bool isSelected) {
 }
 
 void WearableItem::Refresh() {
-    const bool isMissing = !m_thing.IsOwned && !m_thing.Request.empty();
-    const bool isForSale = m_thing.Buy && !m_thing.IsOwned && !isMissing;
-    m_view->SetState(m_isSelected ? ItemState::Chosen : isMissing ? ItemState::Off : ItemState::Usual);
-    m_request->GetObject().SetActive(isMissing);
+    const bool isForSale = m_thing.Buy && !m_thing.IsOwned && !IsMissing();
+    m_view->SetState(m_isSelected ? ItemState::Chosen : ItemState::Usual);
+    m_request->GetObject().SetActive(IsMissing());
     m_cost->GetObject().SetActive(isForSale);
     m_bought->SetActive(m_thing.Buy && m_thing.IsOwned);
     m_worn->SetActive(!m_thing.Buy && m_thing.IsWorn && !(m_isSelected && m_thing.TakeOff));

@@ -26,6 +26,7 @@ public:
 
 private:
     using Button = engine::Handle<BX::Core::Engine::UILegacy::Control>;
+    bool IsMissing() const { return !m_thing.IsOwned && !m_thing.Request.empty(); }
     void Refresh();
 
     engine::Handle<ItemView> m_view;

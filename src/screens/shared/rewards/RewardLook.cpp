@@ -36,6 +36,11 @@ ItemQuality Quality::Of(CardQuality quality) {
 ItemQuality Quality::Of(const EquipmentItemDesc& item) {
     return item.IsUnique ? ItemQuality::Violet : Of(item.MainMaterial);
 }
+ItemQuality Quality::Of(VIPRingType ring) {
+    using enum ItemQuality;
+    static constexpr std::array OfTitle{Grey, Green, Blue, Blue, Violet, Gold}; // from iron to runes
+    return ring < VIPRingType::BrynhildrRing ? OfTitle[size_t(ring) % 10 % OfTitle.size()] : Violet;
+}
 
 static ItemQuality QualityOf(ResourceType money) {
     return money == ResourceType::Premium ? ItemQuality::Gold : ItemQuality::Blue;
@@ -191,7 +196,7 @@ RewardLook RewardLook::Of(const ChoiceRewardDesc& choice) {
 // ---- For the player himself, and his heroes
 
 RewardLook RewardLook::Of(VIPRingType ring) {
-    return Of(TextProvider::GetVIPRingName(ring), 1, Paths::RingIcon(ring), ItemQuality::Gold);
+    return Of(TextProvider::GetVIPRingName(ring), 1, Paths::RingIcon(ring), Quality::Of(ring));
 }
 RewardLook RewardLook::Of(SmileyType smiley) {
     RewardLook look = Of(StringExt::Translate("smiley_type"), 1, "gui/icons/face", ItemQuality::Green);

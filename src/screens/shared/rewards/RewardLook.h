@@ -30,6 +30,7 @@ struct Quality {
     static ItemQuality Of(RuneType type) { return Of(CardQuality(type)); }
     static ItemQuality Of(CardQuality quality);
     static ItemQuality Of(const ZR_Core::EquipmentItemDesc& item);
+    static ItemQuality Of(VIPRingType ring);
 };
 
 /// How a reward looks, whatever it is: any piece of the kit with an ItemView can show it.
