@@ -15,7 +15,7 @@
 #include "protocol/battle/SteeringCommands.h"
 #include "protocol/core/Allowance.h"
 #include "protocol/core/CmdValidator.h"
-#include "protocol/core/DisconnectService.h"
+#include "protocol/login/DisconnectService.h"
 
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;

@@ -7,7 +7,7 @@
 #include "protocol/core/Allowance.h"
 #include "protocol/core/CmdValidator.h"
 #include "protocol/core/CommandBases.h"
-#include "protocol/core/DisconnectService.h"
+#include "protocol/login/DisconnectService.h"
 
 namespace StandIn {
 

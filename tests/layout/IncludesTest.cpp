@@ -72,6 +72,10 @@ struct House {
     std::vector<std::string> Rooms;
 };
 const std::map<std::string, House> Houses = {
+    {"core",
+     {Order::Headers,
+      {"diagnostics", "collections", "events", "math", "utils", "serialization", "storage", "threading"}}},
+    {"net", {Order::Strict, {"core", "connections", "transports", "websockets", "udp", "masterserver"}}},
     {"engine",
      {Order::Strict,
       {"routine", "device", "scene", "assets", "template", "animation", "tree", "audio", "input", "render", "devgui",
@@ -79,6 +83,7 @@ const std::map<std::string, House> Houses = {
     {"game", {Order::Headers, {"data", "balance", "battle", "characters", "effects", "servers"}}},
     {"village",
      {Order::Headers, {"items", "buildings", "heroes", "trade", "cards", "rewards", "contests", "tasks", "session"}}},
+    {"protocol", {Order::Strict, {"core", "login", "services", "lobby", "metagame", "battle"}}},
     {"standin", {Order::Strict, {"accounts", "village", "lobby", "sites", "program"}}},
     {"app",
      {Order::Strict,
@@ -86,6 +91,10 @@ const std::map<std::string, House> Houses = {
        "texts", "loading", "effects", "sound", "memory", "streaming"}}},
     {"services", {Order::Strict, {"support", "analytics", "adverts", "voice", "networks", "reminders"}}},
     {"arena", {Order::Strict, {"bridge", "scenario", "bots", "session"}}},
+    {"ui", {Order::Headers, {"panels",     "touch",    "devices",     "lists",    "texts", "toggles",
+                             "navigation", "manager",  "boards",      "context",  "locks", "inputs",
+                             "items",      "bars",     "timers",      "feedback", "kit",   "scrollviews",
+                             "places",     "measures", "diagnostics", "screens"}}},
     {"client",
      {Order::Strict,
       {"input", "battle", "connection", "village", "avatars", "clans", "lobby", "login", "presentation", "workflow",

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "core/events/Handler.h"
-
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -15,7 +13,7 @@ public:
     using Object = std::unique_ptr<T>;
 
     /// `clear` resets an object when it comes back. Both may run on several threads at once.
-    explicit ObjectPool(std::function<Object()> creator, Handler<T&> clear = nullptr)
+    explicit ObjectPool(std::function<Object()> creator, std::function<void(T&)> clear = nullptr)
         : m_creator(std::move(creator)), m_clear(std::move(clear)) {}
 
     /// The object that was returned last, or a new one.
@@ -24,7 +22,7 @@ public:
         return idle ? std::move(idle) : m_creator();
     }
     void Return(Object object) {
-        m_clear.SafeInvoke(*object);
+        if (m_clear) m_clear(*object);
         std::lock_guard guard(m_mutex);
         m_objects.push_back(std::move(object));
     }
@@ -41,7 +39,7 @@ private:
     std::mutex m_mutex;
     std::vector<Object> m_objects;
     std::function<Object()> m_creator;
-    Handler<T&> m_clear;
+    std::function<void(T&)> m_clear;
 };
 
 }

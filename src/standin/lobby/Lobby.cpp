@@ -3,7 +3,7 @@
 #include "async/TaskFunctions.h"
 #include "base/Clock.h"
 #include "game/balance/BalanceManager.h"
-#include "protocol/core/DisconnectService.h"
+#include "protocol/login/DisconnectService.h"
 #include "protocol/core/ValidateException.h"
 #include "standin/Gateway.h"
 #include "standin/lobby/Teams.h"

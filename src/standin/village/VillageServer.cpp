@@ -4,7 +4,7 @@
 #include "base/Clock.h"
 #include "base/Limits.h"
 #include "protocol/core/Allowance.h"
-#include "protocol/core/DisconnectService.h"
+#include "protocol/login/DisconnectService.h"
 #include "protocol/core/ValidateException.h"
 #include "protocol/metagame/VillageData.h"
 #include "standin/Gateway.h"

@@ -4,7 +4,7 @@
 #include "core/events/Event.h"
 #include "core/math/SmallVectors.h"
 #include "core/utils/ITickable.h"
-#include "ui/navigation/NavigationReference.h"
+#include "ui/devices/NavigationReference.h"
 
 class JoystickInputController;
 

@@ -2,6 +2,8 @@
 
 #include "app/singletons/EngineAsync.h"
 #include "app/web/RequestFailure.h"
+#include "ui/texts/TextAdapter.h"
+#include "ui/texts/ZRText.h"
 
 namespace ZR_Client::UI::Common {
 

@@ -3,8 +3,11 @@
 #include "async/Task.h"
 #include "ui/panels/Panel.h"
 #include "ui/panels/UISpin.h"
-#include "ui/texts/TextAdapter.h"
-#include "ui/texts/ZRText.h"
+
+namespace BX::Core::Engine {
+class TextAdapter;
+class ZRText;
+}
 
 namespace ZR_Client::UI::Common {
 
@@ -43,9 +46,9 @@ struct PanelExtentions {
     // Now and in each frame until the panel hides.
     static void BeginUpdate(Panel& panel, std::function<void()> update);
     /// A text that is switched off stays as it is.
-    static void BeginUpdateText(Panel& panel, ZRText& text, std::function<std::string()> read);
+    static void BeginUpdateText(Panel& panel, BX::Core::Engine::ZRText& text, std::function<std::string()> read);
     /// The text that the adapter has now. Ends also with that text.
-    static void BeginUpdateText(Panel& panel, TextAdapter text, std::function<std::string()> read);
+    static void BeginUpdateText(Panel& panel, BX::Core::Engine::TextAdapter text, std::function<std::string()> read);
 
 private:
     static Task<> Finish(Task<> task, base::CancellationToken token, std::function<void()> done);

@@ -1,6 +1,7 @@
 #include "base/RecordType.h"
 #include "game/battle/Fight.h"
 #include "game/battle/signals/MapActionController.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "protocol/Allocations.h"
 #include "protocol/battle/ArenaCommands.h"
 #include "protocol/battle/BattleHandler.h"

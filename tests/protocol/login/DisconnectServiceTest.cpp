@@ -1,6 +1,6 @@
-#include "protocol/core/DisconnectService.h"
+#include "protocol/login/DisconnectService.h"
 
-#include "Peers.h"
+#include "protocol/core/Peers.h"
 #include "net/core/BuiltInMessages.h"
 #include "protocol/core/ValidateException.h"
 #include "protocol/login/Handshakes.h"

@@ -1,4 +1,4 @@
-#include "ui/navigation/NavigationReference.h"
+#include "ui/devices/NavigationReference.h"
 
 #include "base/Describe.h"
 #include "ui/devices/JoystickInputController.h"

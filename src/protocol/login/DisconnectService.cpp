@@ -1,4 +1,4 @@
-#include "protocol/core/DisconnectService.h"
+#include "protocol/login/DisconnectService.h"
 
 #include "net/core/NetExceptions.h"
 #include "protocol/core/ValidateException.h"
