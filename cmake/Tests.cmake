@@ -18,9 +18,8 @@ function(tests folder)
     target_compile_options(test_${folder} PRIVATE -O0)
     target_include_directories(test_${folder} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     target_link_libraries(test_${folder} PRIVATE ${ARGN} GTest::gmock GTest::gtest_main)
-    if(NOT RIMEHOLD_FLAGS MATCHES "sanitize") # in a release only the tests fail that ask how much memory is taken
-        target_link_options(test_${folder} PRIVATE -Wl,--defsym=__sanitizer_install_malloc_and_free_hooks=0
-            -Wl,--defsym=__sanitizer_get_current_allocated_bytes=0)
+    if(NOT RIMEHOLD_FLAGS MATCHES "sanitize")
+        target_sources(test_${folder} PRIVATE ${CMAKE_SOURCE_DIR}/tests/Unsanitized.cpp)
     endif()
     # ThreadSanitizer would otherwise wait a second for each test that leaves threads of the pool behind. Nothing is
     # played on this machine: the sound servers' own libraries have threads, which no sanitizer can follow.

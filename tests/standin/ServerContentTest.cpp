@@ -1,5 +1,6 @@
 #include "standin/program/ServerContent.h"
 
+#include "TempFolder.h"
 #include "standin/village/News.h"
 
 #include <gmock/gmock.h>
@@ -66,6 +67,13 @@ TEST(ServerContent, NewcomersHaveAWholeVillage) {
     EXPECT_EQ(first.VillageDesc.Silver, usual.VillageDesc.Silver);
     EXPECT_EQ(first.VillageDesc.SmithyDesc.SmithsCount, usual.VillageDesc.SmithyDesc.SmithsCount);
     EXPECT_NE(base::RecordText(first.VillageDesc), base::RecordText(usual.VillageDesc));
+
+    const TempFolder folder; // where they have no lessons
+    std::filesystem::copy("content/server", folder.Path, std::filesystem::copy_options::recursive);
+    std::filesystem::remove_all(folder / "newcomer");
+    std::filesystem::create_directory(folder / "newcomer");
+    EXPECT_EQ(base::RecordText(ServerContent(folder.Path, true).Village.VillageDesc),
+              base::RecordText(usual.VillageDesc));
 }
 
 }

@@ -31,7 +31,7 @@ static void PutOver(base::Json& all, const base::Json& part) {
 }
 
 static base::Json ReadFolder(const std::filesystem::path& folder) {
-    base::Json all;
+    base::Json all = base::Json::Object();
     for (const auto& file : std::filesystem::directory_iterator(folder)) {
         base::Json part;
         Read(file, part);
