@@ -20,8 +20,8 @@ TEST_F(BalanceContent, HeroesHaveAbilitiesAndEquipment) {
         const auto character = Balance.GetCharacterBalance(type);
         ExpectAbove0("characters.json: " + name, *character, {"BaseHealth", "BaseDamage"});
         for (const CharacterEffectType ability : {character->Ability1, character->Ability2, character->Fatality}) {
-            Expect((ability == CharacterEffectType::None) == IsNPC(type), "characters.json: abilities of " + name);
-            if (ability != CharacterEffectType::None)
+            Expect((ability == NoEffect) == IsNPC(type), "characters.json: abilities of " + name);
+            if (ability != NoEffect)
                 Ask("abilities.json: " + EnumText(ability),
                     [&] { return Balance.GetAbility(ability, 10)->Cooldown > 0; });
         }
@@ -222,6 +222,17 @@ TEST_F(BalanceContent, LeaguesFollowEachOther) {
                Format("league.json: who wins half of his battles never gets the last reward of {0}", league.Number));
     };
     for (const auto& league : Balance.LeagueDesc->NewPlayerBattles) expectRewards(league);
+
+    for (const LeagueSettingsDesc& league : Balance.LeagueDesc->LeaguesSettings) {
+        const int32_t trophies = (league.Value.MinCount + league.Value.MaxCount) / 2;
+        const auto change = [&](auto calculate) {
+            return calculate(trophies, INT32_MAX, {float(trophies)}, league.Metascore.MinCount, false);
+        };
+        using Calculate = int32_t(int32_t, int64_t, const BXList<float>&, int32_t, bool);
+        Expect(change(static_cast<Calculate*>(&ZR_Core::TrophiesCalculator::CalcDeltaTrophiesWin)) > 0 &&
+                   change(static_cast<Calculate*>(&ZR_Core::TrophiesCalculator::CalcDeltaTrophiesDefeat)) < 0,
+               Format("league.json: nothing is at stake in league {0}", league.Number));
+    }
 
     ExpectAbove0("league.json", *Balance.LeagueDesc, {"TrophiesK"});
     int32_t trophies = 0, metascore = 0;

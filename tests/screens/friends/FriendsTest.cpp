@@ -17,6 +17,7 @@
 #include "screens/friends/ProfileGroupView.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/screens/PanelType.h"
+#include "village/session/GameTime.h"
 
 using namespace ZR_MultiplayerCore;
 using testing::Contains;
@@ -36,6 +37,7 @@ struct FriendsTest : LivelyVillage {
         return {.AccountId = account,
                 .Name = "Player " + std::to_string(account),
                 .IsOnline = isOnline,
+                .LastOnline = GameTime().AddMinutes(-points), // a minute for each
                 .CanBeInvited = true,
                 .BattlePoints = points};
     }
@@ -55,6 +57,15 @@ struct FriendsTest : LivelyVillage {
                                   : 0);
         return friends;
     }
+    /// Since when each of them is away; nothing for who is there.
+    static std::vector<std::string> Away(const Panel& screen) {
+        std::vector<std::string> away;
+        for (const auto& item : screen.GetObject().FindBelow("known")->GetBelow<ZRScrollList>()->Items()) {
+            const auto label = item->GetObject().Find("offline");
+            away.emplace_back(label && label->IsActive() ? base::TrimEnd(label->Get<ZRText>()->Text()) : "");
+        }
+        return away;
+    }
 };
 
 TEST_F(FriendsTest, InvitationsComeFirstAndThenWhoIsThere) {
@@ -71,6 +82,7 @@ TEST_F(FriendsTest, InvitationsComeFirstAndThenWhoIsThere) {
     const ChatSubpanel& chat = *screen.GetObject().GetBelow<ChatSubpanel>(engine::Inactive::Included);
     StepUntil([&] { return Friends(chat).size() == 5; });
     EXPECT_THAT(Friends(chat), ElementsAre(0, 1, 3, 2, 4));
+    EXPECT_THAT(Away(chat), ElementsAre("", "", "", "", "Away 50 min"));
     TakePicture("Friends");
 
     Host->Told();
@@ -88,10 +100,7 @@ TEST_F(FriendsTest, InvitationsComeFirstAndThenWhoIsThere) {
     SayCards(FriendListType::Friends,
              {Card(1, 100, false), Card(2, 300, true), Card(3, 200, true), Card(4, 50, true), Card(9, 10, true)});
     EXPECT_THAT(Friends(chat), ElementsAre(9, 1, 2, 4)) << "a row goes from under the pointer, or 3 comes back";
-    std::vector<bool> isAway;
-    for (const auto& row : chat.GetObject().FindBelow("known")->GetBelow<ZRScrollList>()->Items())
-        isAway.push_back(row->GetObject().Find("offline")->IsActive());
-    EXPECT_THAT(isAway, ElementsAre(false, true, false, false));
+    EXPECT_THAT(Away(chat), ElementsAre("", "Away 1 h", "", ""));
 }
 
 /// Moderators have one option more, and another one in the middle.

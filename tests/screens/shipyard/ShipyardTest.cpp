@@ -79,6 +79,7 @@ TEST_F(ShipyardTest, TheShipIsBuiltSooner) {
     WaitForScreens();
     auto& store = Half<ShipyardDrakkarStoreSubpanel>(PanelSide::Right);
     const auto at = [&](const char* path) { return store.GetObject().Find(std::string("content/ready/") + path); };
+    EXPECT_THAT(at("ship/level")->Get<ZRText>()->Text(), HasSubstr(std::to_string(Village().Drakkar().Level() + 1)));
     Press(*at("upgrade/start"));
     EXPECT_EQ(Shown(), UIMessageBoardType::StartUpgradeBuildingDrakkar);
     Answer(0);

@@ -1,3 +1,4 @@
+#include "app/texts/StringUtils.h"
 #include "client/village/CardsControllerClient.h"
 #include "protocol/metagame/ProductionCommands.h"
 #include "screens/Dragging.h"
@@ -7,6 +8,7 @@
 #include "screens/smithy/SuppliesSubpanel.h"
 #include "ui/screens/PanelType.h"
 #include "village/buildings/Smithy.h"
+#include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 
 namespace {
@@ -165,6 +167,24 @@ TEST_F(ForgeTest, ACardSparesSomeOfTheMainMaterial) {
     GoOn();
     WaitForScreens();
     EXPECT_THAT(PlayersCards().PlayerCards(), IsEmpty());
+}
+
+TEST_F(ForgeTest, ASmithTakesAsLongAsThePageSays) {
+    const auto expectTime = [this](const base::Ref<ZR_Core::EquipmentItemDesc>& reforged) {
+        Forge().SetQuality(MaterialQuality::Trash);
+        const auto work = base::Make<SmithingProcess>(Smiths(), Forge().Desc(), 0.0f, reforged);
+        EXPECT_EQ(Forge().GetObject().Find("content/ready/time/text")->Get<ZRText>()->Text(),
+                  ZR_Client::Utils::StringUtils::Duration(base::TimeSpan::FromSeconds(work->BalanceProcessTime())));
+    };
+    expectTime(nullptr);
+    ZR_Core::EquipmentItemDesc old;
+    old.DBID = 7;
+    old.BalanceID = Forge().Desc().ID;
+    Village().InventoryEquip->AddUnequippedItemToInventory(old, false);
+    const auto item = Village().InventoryEquip->Inventory()[old.DBID];
+    Halves().SmithEquipmentItemSelected(*item);
+    WaitForScreens();
+    expectTime(item);
 }
 
 TEST_F(ForgeTest, AQuickSmithLeavesNoEmptyList) {

@@ -90,6 +90,22 @@ TEST_F(TaskControllerTest, OneTaskLeadsToTheNext) {
     EXPECT_TRUE(later.IsGeneralTaskRewardTaken(1));
 }
 
+TEST_F(TaskControllerTest, RewardsWaitForTheBuildingThatNeedsThem) {
+    SetTasks({TaskOf(1, TaskType::GeneralTaskChangeName, [](auto& desc) {
+        desc.RewardsWeight[0].Rewards = {RewardDesc(2, RewardType::MaterialsSacks),
+                                         RewardDesc(3, RewardType::RunesSacks)};
+    })});
+    const auto rewardsBefore = [&](VillageBuildingType building) {
+        VillageSessionDesc desc = TestVillage::Stored();
+        for (auto& lessons : desc.TutorialData)
+            if (lessons.PackageID == BalanceManager::Instance().GetTutorialPackageIdForOpen(building))
+                lessons.CurrentScreenID = 1;
+        return Begin(desc).GetTaskByID(1)->Rewards().ConvertAll([](const auto& reward) { return reward.Type(); });
+    };
+    EXPECT_THAT(rewardsBefore(VillageBuildingType::Smithy), ElementsAre(RewardType::RunesSacks));
+    EXPECT_THAT(rewardsBefore(VillageBuildingType::Shrine), ElementsAre(RewardType::MaterialsSacks));
+}
+
 TEST_F(TaskControllerTest, WhatNobodySeesIsPaidAtOnce) {
     SetTasks({TaskOf(1, TaskType::GeneralTaskChangeName,
                      [](auto& desc) { static_cast<GeneralTaskSettings&>(*desc.AdditionalSettings).IsHidden = true; })});

@@ -197,8 +197,7 @@ void BattleCharacterSlotBehaviour::UpdateTimerState() {
         return ShowCountdown(Souls().GetRemainingChangeSoulTime(accountId), Main().BattleSettings()->ChangeSoulTime);
     if (const float seconds = m_character ? 0 : RemainingRespawnTime(); seconds > 0 && IsAnyWaiting()) {
         ShowCountdown(seconds, Session().RespawnController()->GetTotalRespawnTime(accountId));
-        m_backgroundIcon->Sprite = m_deadStateSprite;
-        return;
+        return UpdateBackgroundIcon();
     }
     const bool isUpdated = m_aliveEffectUpdatedOnRespawnTimerExpiration;
     ShowCountdown(0, 1);

@@ -50,9 +50,12 @@ struct LineupTest : ShownBattle {
 TEST_F(LineupTest, APlayerSendsHisHeroesAndChangesBetweenThem) {
     const int32_t number = Other();
     BattleCharacterSlotBehaviour& slot = Slot(number);
+    const auto& plate = slot.GetObject().Find("body/plate")->Get<engine::Image>();
+    const auto alive = plate->Sprite;
     Kill(*slot.Character());
     Steps(5);
     EXPECT_FALSE(slot.Character());
+    EXPECT_NE(plate->Sprite, alive) << "he is seen to have fallen";
     Tap(slot.GetObject());
     EXPECT_FALSE(slot.AnySelectorShown()) << "his place isn't free yet";
     ASSERT_TRUE(RunUntil(60, [&] { return !slot.GetObject().Find("body/time")->IsActive(); }));
