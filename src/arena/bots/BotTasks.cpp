@@ -2,6 +2,7 @@
 
 #include "arena/scenario/ScenarioManager.h"
 #include "base/Describe.h"
+#include "game/effects/Abilities.h"
 
 namespace Vevozu::Engine::AI {
 
@@ -25,6 +26,12 @@ DESCRIBE(SessionConditional, Base<engine::TreeConditional>)
 const BXList<engine::Handle<ControlPoint>>& ControlPoints() {
     static const BXList<engine::Handle<ControlPoint>> none;
     return ScenarioSettings::Active ? ScenarioSettings::Active->_controlPoints : none;
+}
+
+Ability* UsableAbility(const CharacterHuman& character, const std::function<bool(const Ability&)>& isWanted) {
+    const auto* found = character.Abilities.Find(
+        [&](const base::Ref<Ability>& ability) { return ability->CanActivate() && isWanted(*ability); });
+    return found ? found->Get() : nullptr;
 }
 
 /// Damage without a hit has no record.

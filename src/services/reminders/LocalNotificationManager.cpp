@@ -84,10 +84,14 @@ void LocalNotificationManager::ScheduleAll() {
 
 void LocalNotificationManager::CancelAll(bool forced) {
     if (!m_localNotificationsEnabled && !forced) return;
+    Withdraw();
+    m_localNotificationsEnabled = false;
+}
+
+void LocalNotificationManager::Withdraw() {
     CancelAllByIdentifiers();
     m_platformManager->DismissAllNotifications();
     m_platformManager->CancelAllNotifications();
-    m_localNotificationsEnabled = false;
 }
 
 void LocalNotificationManager::CancelAllByIdentifiers() {
@@ -114,9 +118,7 @@ void LocalNotificationManager::CheckForClickedNotifications() {
     store.SetInt(NotificationCountString, count + 1);
     store.Save();
     LastNotificationIntentEvent = event;
-    CancelAllByIdentifiers();
-    m_platformManager->DismissAllNotifications();
-    m_platformManager->CancelAllNotifications();
+    Withdraw();
 }
 
 void LocalNotificationManager::SendClickedNotificationEvents() {

@@ -44,6 +44,7 @@ private:
     void Leave();
     void ScheduleAll();
     void CancelAll(bool forced);
+    void Withdraw(); ///< all, whether shown or still to come
     void CancelAllByIdentifiers();
     void CheckForClickedNotifications();
     void OnNotificationScheduled(Common::PendingNotification& pending);

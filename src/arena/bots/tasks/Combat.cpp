@@ -3,6 +3,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/characters/TargetTerrain.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/Abilities.h"
 
 // How a bot fights, and how he answers hits.
@@ -115,9 +116,7 @@ DESCRIBE(BlockEveryAttack, Base<CharacterAction>)
 class ActivateAnyAbility : public CharacterAction {
 public:
     void OnBegin() override {
-        const auto* found = Character().Abilities.Find(
-            [&](const base::Ref<Ability>& ability) { return ability->CanActivate() && IsWanted(*ability); });
-        _activatedAbility = found ? base::Ptr<Ability>(*found) : nullptr;
+        _activatedAbility = UsableAbility(Character(), [this](const Ability& ability) { return IsWanted(ability); });
         if (_activatedAbility) Report(&ICharacterBehaviourListener::OnActivateAbility, Character(), *_activatedAbility);
     }
     TreeStatus OnUpdate() override { return SuccessIf(bool(_activatedAbility)); }

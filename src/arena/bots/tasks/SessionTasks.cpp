@@ -337,9 +337,8 @@ private:
         const auto isLeft = [](const base::Ref<Ability>& ability) {
             return !HasAnyFlag(ability->CantActivateReason(), Resting) && !ability->IsAbilityInProcess();
         };
-        const auto canActivate = [](const base::Ref<Ability>& ability) { return ability->CanActivate(); };
         if (CarriesTorch(player) || CarriesTorch(companion) || player.Abilities.Exists(isLeft) ||
-            !companion.Abilities.Exists(canActivate))
+            !UsableAbility(companion))
             return false;
         const bool isInFight = AnybodyIs([&](const CharacterHuman& other) {
             return other.IsAliveHuman() && !CharacterHelper::CharactersAreAlly(player, other) &&

@@ -7,6 +7,7 @@
 #include "game/battle/world/Breakables.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/Abilities.h"
 #include "game/effects/CharacterEffectArea.h"
 #include "game/effects/kinds/Jerk.h"
@@ -288,9 +289,7 @@ DESCRIBE(HasTakenDirectHitRecently, Base<CharacterConditional>, _timeThreshold)
 // ---- Abilities
 
 struct HasActivatableAbility final : CharacterConditional {
-    TreeStatus OnUpdate() override {
-        return SuccessIf(Character().Abilities.Exists([](const auto& ability) { return ability->CanActivate(); }));
-    }
+    TreeStatus OnUpdate() override { return SuccessIf(UsableAbility(Character())); }
     RECORD(HasActivatableAbility)
 };
 DESCRIBE(HasActivatableAbility, Base<CharacterConditional>)
@@ -299,9 +298,8 @@ DESCRIBE(HasActivatableAbility, Base<CharacterConditional>)
 class AbilityChooser : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {
-        const auto* ability = Character().Abilities.Find(
-            [&](const base::Ref<Ability>& one) { return one->CanActivate() && IsWorthIt(*one); });
-        if (ability) _abilityTypeToActivate.Set((*ability)->EffectType());
+        const Ability* ability = UsableAbility(Character(), [this](const Ability& one) { return IsWorthIt(one); });
+        if (ability) _abilityTypeToActivate.Set(ability->EffectType());
         return SuccessIf(ability);
     }
 

@@ -73,6 +73,11 @@ void JoystickPanel::OnDeInit() {
 void JoystickPanel::Show() {
     ZRPanel::Show();
     m_go->SetActive(false);
+    const auto takeFingers = [this](CursorController::InputType type) {
+        m_joystickRect->GetObject().SetActive(type == CursorController::InputType::Touch);
+    };
+    takeFingers(CursorController::Instance().LastInputType());
+    m_shownEvents.Add(CursorController::Instance().EventLastInputChanged, takeFingers);
     m_shownEvents.Add(m_joystickRect->EventDown, Method<&JoystickPanel::OnJoystickDown>(this));
     m_shownEvents.Add(m_joystickRect->EventRelease, Method<&JoystickPanel::OnJoystickRelease>(this));
     m_player.Start([this](CharacterHuman& hero, Subscriptions& to) { FollowHero(hero, to); },
@@ -216,8 +221,6 @@ void JoystickPanel::TellWhomToChoose() {
 }
 
 void JoystickPanel::OnTick() {
-    m_joystickRect->GetObject().SetActive(CursorController::Instance().LastInputType() ==
-                                          CursorController::InputType::Touch);
     if (m_fingerId == -1) m_go->SetActive(false);
     const float millisecondsToStart =
         float(Main().BattleSettings()->TimeToStartBattle) - Main().BattleController()->CurrBattleTime() * 1000;
