@@ -1,4 +1,5 @@
 #include "Allocations.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/EffectField.h"
 #include "game/effects/formulas/DamageCalculator.h"
 

@@ -17,6 +17,12 @@
 //
 // Of two names for one value, the first is written and both are read. A value may be given as a number, in decimal or
 // hexadecimal, and as earlier names and numbers joined by | or <<.
+//
+// Where a new value would compile half of the program, most need only the name of the enumeration:
+//
+//   ENUM_WITHOUT_VALUES(EffectType, int32_t)                   in the header for all
+//   ENUM_VALUES(EffectType, int32_t, None = -1, Stun, Heal)    in one for those who name a value
+//   ENUM_NAMES(EffectType)                                     in a source
 #define ENUM(Name, Type, ...) BASE_ENUM(inline, Name, Type, false, __VA_ARGS__)
 #define INNER_ENUM(Name, Type, ...) BASE_ENUM(friend, Name, Type, false, __VA_ARGS__)
 #define FLAGS(Name, Type, ...)                                                                                         \
@@ -26,12 +32,23 @@
     BASE_ENUM(friend, Name, Type, true, __VA_ARGS__)                                                                   \
     BASE_FLAG_OPERATORS(friend, Name, Type)
 
+#define ENUM_WITHOUT_VALUES(Name, Type)                                                                                \
+    enum class Name : Type;                                                                                            \
+    const base::EnumInfo& EnumInfoOf(Name);
+#define ENUM_VALUES(Name, Type, ...)                                                                                   \
+    enum class Name : Type { __VA_ARGS__ };                                                                            \
+    inline constexpr char ValuesOf##Name[] = #__VA_ARGS__;
+#define ENUM_NAMES(Name)                                                                                               \
+    const base::EnumInfo& EnumInfoOf(Name) BASE_ENUM_INFO(Name, std::underlying_type_t<Name>, false, ValuesOf##Name)
+
 // The names are parsed when somebody first asks, so a header of enumerations costs its includers next to nothing. They
 // are there until the process has ended, since other threads may still write to the log meanwhile.
 #define BASE_ENUM(Scope, Name, Type, IsFlags, ...)                                                                     \
     enum class Name : Type { __VA_ARGS__ };                                                                            \
-    [[maybe_unused]] Scope const base::EnumInfo& EnumInfoOf(Name) {                                                    \
-        [[clang::no_destroy]] static const base::EnumInfo info(#Name, #__VA_ARGS__, sizeof(Type), Type(-1) < Type(0),  \
+    [[maybe_unused]] Scope const base::EnumInfo& EnumInfoOf(Name) BASE_ENUM_INFO(Name, Type, IsFlags, #__VA_ARGS__)
+#define BASE_ENUM_INFO(Name, Type, IsFlags, text)                                                                      \
+    {                                                                                                                  \
+        [[clang::no_destroy]] static const base::EnumInfo info(#Name, text, sizeof(Type), Type(-1) < Type(0),          \
                                                                IsFlags);                                               \
         return info;                                                                                                   \
     }

@@ -5,6 +5,7 @@
 #include "base/BinaryWriter.h"
 #include "engine/Headless.h"
 #include "game/battle/score/ScoreController.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/EffectField.h"
 #include "game/effects/formulas/DamageCalculator.h"
 #include "protocol/battle/BroughtIntoBattle.h"

@@ -3,6 +3,7 @@
 #include "app/assets/AssetProvider.h"
 #include "app/profile/Profile.h"
 #include "base/File.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "screens/BoardArguments.h"
 #include "screens/Company.h"
 #include "screens/ScreenFaults.h"

@@ -164,7 +164,7 @@ private:
             item.BalanceID = id;
             item.MainMaterial = MaterialQuality(number % 3);
             item.IsUnique = number % 4 == 0;
-            item.GlyphSlots.Add(base::Make<ZR_Core::GlyphSlot>(CharacterEffectType::None, 1));
+            item.GlyphSlots.Add(base::Make<ZR_Core::GlyphSlot>(NoEffect, 1));
             Village().InventoryEquip->AddUnequippedItemToInventory(item, false);
         }
     }
@@ -180,7 +180,7 @@ private:
             offer.Bought = isBought;
             offer.Element.BalanceID = recipes[offer.ID * 9];
             offer.Element.IsUnique = offer.ID == 2;
-            offer.Element.GlyphSlots.Add(base::Make<ZR_Core::GlyphSlot>(CharacterEffectType::None, 1));
+            offer.Element.GlyphSlots.Add(base::Make<ZR_Core::GlyphSlot>(NoEffect, 1));
         }
     }
     void BeginSeason() const {

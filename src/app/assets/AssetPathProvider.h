@@ -4,7 +4,7 @@
 #include "game/data/kinds/CardTypes.h"
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/ChatChannels.h"
-#include "game/data/kinds/EffectTypes.h"
+#include "game/data/kinds/EffectGroups.h"
 #include "game/data/kinds/Items.h"
 #include "game/data/kinds/Metagame.h"
 #include "game/data/kinds/Robbery.h"

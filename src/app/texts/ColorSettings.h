@@ -4,7 +4,7 @@
 #include "core/collections/BXDictionary.h"
 #include "engine/animation/Curve.h"
 #include "game/data/kinds/CardTypes.h"
-#include "game/data/kinds/EffectTypes.h"
+#include "game/data/kinds/EffectGroups.h"
 #include "game/data/kinds/Items.h"
 
 namespace ZR_Core {

@@ -194,7 +194,7 @@ void VillageCompleteProcessClient::OnItemEquipped(CharacterDesc& character, Equi
         const bool isSecondHand = slot == &ZR_Core::CharacterEquipmentDesc::LeftWeaponID && id == worn.RightWeaponID;
         if (isSecondHand || id == own.*slot || id == item.DBID) continue;
         const auto glyph = inventory.EquipmentItems()[id]->FindOverlappingEffect(item);
-        if (glyph != CharacterEffectType::None) return Register(Args::ItemEquip(glyph));
+        if (glyph != NoEffect) return Register(Args::ItemEquip(glyph));
     }
 }
 

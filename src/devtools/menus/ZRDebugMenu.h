@@ -6,7 +6,7 @@
 #include "engine/routine/Routine.h"
 #include "net/connections/ClientNetworkConnection.h"
 #include "ui/diagnostics/DiagnosticWidgets.h"
-#include "ui/navigation/NavigationReference.h"
+#include "ui/devices/NavigationReference.h"
 
 class BattleRenderer;
 class DetectLeaks;

@@ -3,7 +3,7 @@
 #include "base/Object.h"
 #include "core/collections/BXDictionary.h"
 #include "core/collections/BXList.h"
-#include "game/data/kinds/EffectTypes.h"
+#include "game/data/kinds/EffectGroups.h"
 
 namespace ZR_Core {
 

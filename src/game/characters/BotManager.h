@@ -3,7 +3,7 @@
 #include "base/Object.h"
 #include "game/battle/BattleKinds.h"
 #include "game/data/balance/Bots.h"
-#include "game/data/kinds/EffectTypes.h"
+#include "game/data/kinds/EffectGroups.h"
 
 #include <set>
 

@@ -289,7 +289,7 @@ void AddEffect(const Character& character, CharacterEffectCategory category, Cha
 
 void Character::AddPassiveEffect(const ZR_Core::InventoryItemInfo& item) {
     for (const auto& slot : item.GlyphSlots)
-        if (slot->GlyphType != CharacterEffectType::None)
+        if (slot->GlyphType != NoEffect)
             AddEffect(*this, CharacterEffectCategory::SpellGlyph, slot->GlyphType, slot->Level, nullptr);
 }
 
@@ -298,7 +298,7 @@ void Character::AddPassiveEffect(const ZR_Core::PassiveAbilityDesc& desc) {
 }
 
 void Character::AddCardEffect(base::Ref<EffectBalanceDesc> desc) {
-    AddEffect(*this, CharacterEffectCategory::Card, CharacterEffectType::None, -1, std::move(desc));
+    AddEffect(*this, CharacterEffectCategory::Card, NoEffect, -1, std::move(desc));
 }
 
 base::Ptr<CharacterHuman> Character::MayAssistTarget(int32_t accountId, int32_t& score) const {

@@ -65,7 +65,7 @@ void CharacterHuman::Init(IConfigurationPoint& config) {
     const std::pair<CharacterEffectType, AbilityType> kinds[] = {{balance->Ability1, AbilityType::Primary},
                                                                  {balance->Ability2, AbilityType::Secondary}};
     for (const auto& [effect, type] : kinds) {
-        if (effect == CharacterEffectType::None) continue;
+        if (effect == NoEffect) continue;
         const auto ability = base::Make<Ability>(effect, type);
         const auto index = static_cast<size_t>(Abilities.Count());
         Abilities.Add(ability);
@@ -75,7 +75,7 @@ void CharacterHuman::Init(IConfigurationPoint& config) {
         ability->Init(*this, index < rd.AbilityLevels.size() ? rd.AbilityLevels[index] : 1);
         if (index < rd.AbilityLastActivateTimes.size()) ability->LastActivateTime = rd.AbilityLastActivateTimes[index];
     }
-    if (balance->Fatality != CharacterEffectType::None) {
+    if (balance->Fatality != NoEffect) {
         Fatality = Battle().FatalityController->CreateAbility(*this);
         if (Fatality) {
             AbilitiesByAbilityType.Set(AbilityType::Fatality, Fatality);

@@ -7,6 +7,7 @@
 #include "game/characters/BotManager.h"
 #include "game/characters/CharacterHuman.h"
 #include "game/data/balance/EffectDescKinds.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/InBattle.h"
 #include "logging/Logger.h"

@@ -9,7 +9,7 @@ namespace ZR_Core {
 /// Which effect to start, for whom and when. It travels.
 struct EffectActivateDesc : SharedRecord, IConfigurationPoint {
     CharacterEffectCategory ManualCategory{}; // where its description is looked up when it has no direct one
-    CharacterEffectType EffectType = CharacterEffectType::None;
+    CharacterEffectType EffectType = NoEffect;
     int32_t EffectLevel = -1;
     uint32_t EffectUID = 0;
     uint32_t OwnerUID = NoUID; // 0 for no owner

@@ -3,6 +3,7 @@
 #include "game/battle/targeting/DistanceHelper.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/ICharacterEffectListener.h"
 #include "game/effects/InBattle.h"

@@ -9,6 +9,7 @@
 #include "game/characters/CharacterManager.h"
 #include "game/data/balance/EffectDescKinds.h"
 #include "game/data/balance/EffectDescs.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/InBattle.h"
 
 using namespace effects;

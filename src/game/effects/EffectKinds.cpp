@@ -1,6 +1,7 @@
 #include "game/effects/EffectKinds.h"
 
 #include "game/data/balance/EffectDescKinds.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/kinds/Bonuses.h"
 #include "game/effects/kinds/Casts.h"
 #include "game/effects/kinds/Conditions.h"

@@ -14,13 +14,13 @@ struct EffectSyncData;
 
 /// What all effects of a type do alike. EffectKinds.cpp has the table; what their descriptions say, EffectDescKind.
 struct EffectKind {
-    CharacterEffectType Type = CharacterEffectType::None;
+    CharacterEffectType Type = NoEffect;
     CharacterEffectCategory Category{};
     ::TargetSelectionType TargetSelectionType{};
     EffectRules Rules{};
     ::DispelCategory DispelCategory{}; // none: nothing takes it away
     ::DispelType DispelType{};
-    CharacterEffectType OriginalEffectType = CharacterEffectType::None; // of a fatality: the ability that it is made of
+    CharacterEffectType OriginalEffectType = NoEffect; // of a fatality: the ability that it is made of
 
     base::Ref<CharacterEffect> (*MakeEffect)() = nullptr; // null: there is no such effect
     base::Ref<EffectSyncData> (*MakeSyncData)() = nullptr;
@@ -33,7 +33,7 @@ struct EffectKind {
     uint64_t Offers = 0; // with the one figure of effects that only have a value (effects::Capabilities)
 
     bool Has(EffectRules rule) const { return HasAnyFlag(Rules, rule); }
-    bool IsFatality() const { return OriginalEffectType != CharacterEffectType::None; }
+    bool IsFatality() const { return OriginalEffectType != NoEffect; }
 
     /// Throws InvalidOperationException for a type without an effect.
     static const EffectKind& Of(CharacterEffectType type);

@@ -56,7 +56,7 @@ struct CmdDestroyEquipmentItemAnswerDesc : CmdDesc {
 };
 
 struct CmdDestroyGlyphDesc : CmdDesc {
-    CharacterEffectType GlyphBalanceID = CharacterEffectType::None;
+    CharacterEffectType GlyphBalanceID = NoEffect;
     WIRE_RECORD(CmdDestroyGlyphDesc)
 };
 struct CmdDestroyGlyphAnswerDesc : CmdDesc {
@@ -70,7 +70,7 @@ struct CmdDestroyGlyphAnswerDesc : CmdDesc {
 /// Into a slot for battles.
 struct CmdSetGlyphDesc : CmdDesc {
     int32_t SlotID = 0;
-    CharacterEffectType GlyphType = CharacterEffectType::None; ///< which empties the slot
+    CharacterEffectType GlyphType = NoEffect; ///< which empties the slot
     WIRE_RECORD(CmdSetGlyphDesc)
 };
 

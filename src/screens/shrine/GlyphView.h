@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/kinds/EffectTypes.h"
+#include "game/data/kinds/EffectGroups.h"
 #include "screens/shared/CanvasEffects.h"
 #include "ui/kit/ItemView.h"
 

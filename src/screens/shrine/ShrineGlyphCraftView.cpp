@@ -52,7 +52,7 @@ bool ShrineGlyphCraftMultiplierBehaviour::IsMultiplierValid(int32_t index) const
 }
 
 void ShrineGlyphCraftMultiplierBehaviour::OnClick() {
-    if (m_glyph == CharacterEffectType::None) return;
+    if (m_glyph == NoEffect) return;
     const int32_t next = (m_index + 1) % _craftingMultipliers.Count();
     const int32_t chosen = IsMultiplierValid(next) ? next : 0;
     if (chosen == m_index) return;
@@ -90,13 +90,13 @@ void ShrineGlyphCraftView::OnInit() {
 
 void ShrineGlyphCraftView::SelectGlyph(CharacterEffectType glyph) {
     m_glyph = glyph;
-    if (glyph != CharacterEffectType::None) _multiplierBehaviour->Refresh(glyph);
+    if (glyph != NoEffect) _multiplierBehaviour->Refresh(glyph);
     Refresh();
 }
 
 void ShrineGlyphCraftView::Refresh() {
     RefreshButtons();
-    if (m_glyph == CharacterEffectType::None) return;
+    if (m_glyph == NoEffect) return;
     const GlyphActivity activity = ToGlyphActivity(m_glyph);
     m_view->Show(m_glyph, {.Note = TextProvider::GetGlyphTotalDescription(m_glyph, ::Village().Shrine().Level())});
     _craftCost->SetInfo(Balance().GetGlyphCraftCost(activity) * Multiplier(),
@@ -123,7 +123,7 @@ void ShrineGlyphCraftView::RefreshRuneCost() {
 }
 
 void ShrineGlyphCraftView::RefreshButtons() {
-    const bool isThere = m_glyph != CharacterEffectType::None;
+    const bool isThere = m_glyph != NoEffect;
     const bool isAvailable = isThere && IsAvailable(m_glyph);
     const bool isForLocket = isThere && IsActiveGlyph(m_glyph) && ::Village().InventoryJunk->ContainsGlyph(m_glyph);
     const bool isInLocket = ::Village().InventoryEquip->LocketGlyphs().Exists(

@@ -40,7 +40,7 @@ private:
     BXList<VipBackground> _customBackgrounds;
 
     int32_t m_index = 0;
-    CharacterEffectType m_glyph = CharacterEffectType::None;
+    CharacterEffectType m_glyph = NoEffect;
 };
 
 /// What a glyph does, what it takes, and the buttons that make it and put it into the locket.
@@ -73,7 +73,7 @@ private:
     engine::Handle<ShrineGlyphCraftMultiplierBehaviour> _multiplierBehaviour;
     BXList<engine::Handle<ShrineRuneSlot>> _runeCostSlots;
 
-    CharacterEffectType m_glyph = CharacterEffectType::None;
+    CharacterEffectType m_glyph = NoEffect;
 };
 
 }

@@ -61,9 +61,7 @@ public:
     int32_t Index() const noexcept { return _index; }
     /// The item has this place.
     bool IsSlotActive() const { return m_item && _index < m_item->GlyphSlots.Count(); }
-    bool IsSlotEnchanted() const {
-        return IsSlotActive() && m_item->GlyphSlots[_index]->GlyphType != CharacterEffectType::None;
-    }
+    bool IsSlotEnchanted() const { return IsSlotActive() && m_item->GlyphSlots[_index]->GlyphType != NoEffect; }
     void Highlight() const;
     void CancelHighlight() const { m_view->SetState(ItemState::Usual); }
     RECORD(ShrineEnchantEquipmentSlot)

@@ -38,7 +38,7 @@ void ShrineGlyphScrollItem::UpdateInfo() {
 
 void ShrineGlyphScrollItem::SetChosen(bool isChosen) {
     m_isChosen = isChosen;
-    if (m_glyph == CharacterEffectType::None) return;
+    if (m_glyph == NoEffect) return;
     m_view->SetState(isChosen ? ItemState::Chosen : IsAvailable() ? ItemState::Usual : ItemState::Off);
 }
 

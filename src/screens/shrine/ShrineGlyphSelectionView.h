@@ -30,7 +30,7 @@ private:
     engine::Handle<GlyphView> m_view;
     engine::Handle<ZRText> _name; // or the shrine that it needs
 
-    CharacterEffectType m_glyph = CharacterEffectType::None;
+    CharacterEffectType m_glyph = NoEffect;
     bool m_isChosen = false;
 };
 
@@ -43,7 +43,7 @@ public:
     void ShowGlyphs();
 
     /// None before the first one.
-    CharacterEffectType SelectedGlyph() const { return m_selected ? m_selected->Data() : CharacterEffectType::None; }
+    CharacterEffectType SelectedGlyph() const { return m_selected ? m_selected->Data() : NoEffect; }
     GlyphActivity SelectedActivity() const { return GlyphActivity(m_tabs->SelectedIndex()); }
     /// False when the shrine is too low for it. Its tab is shown all the same.
     bool ForceSelect(CharacterEffectType glyph);

@@ -67,7 +67,7 @@ void ShrinePanel::UpdateGlyphSelection(CharacterEffectType glyph) {
     _glyphInfoView->SelectGlyph(glyph);
     _locketView->GetObject().SetActive(IsActiveGlyph(glyph));
     _locketView->CancelHighlight();
-    PendingGlyphToEquip = CharacterEffectType::None;
+    PendingGlyphToEquip = NoEffect;
 }
 
 // ---- The locket
@@ -83,8 +83,8 @@ void ShrinePanel::OnUnequipClicked(CharacterEffectType glyph) {
 }
 
 void ShrinePanel::OnLocketSlotSelected(ShrineLocketGlyphSlot& slot) {
-    if (PendingGlyphToEquip != CharacterEffectType::None) {
-        _locketView->SetGlyph(std::exchange(PendingGlyphToEquip, CharacterEffectType::None), slot);
+    if (PendingGlyphToEquip != NoEffect) {
+        _locketView->SetGlyph(std::exchange(PendingGlyphToEquip, NoEffect), slot);
         _glyphInfoView->Refresh();
     } else if (slot.Glyph()) {
         const CharacterEffectType glyph = slot.Glyph()->BalanceID();
@@ -195,7 +195,7 @@ ShrinePanel::Task<bool> ShrinePanel::Begin(Enchantment next) {
 ShrinePanel::Task<> ShrinePanel::Enchant(Enchantment next, bool isAuto) {
     const base::CancellationToken token = Token();
     auto& choice = _glyphInfoView->EnchantView().ConfirmationView();
-    bool goesOn = next.Glyph == CharacterEffectType::None || co_await Begin(next);
+    bool goesOn = next.Glyph == NoEffect || co_await Begin(next);
     while (goesOn && next.Item->EnchantInfo->HasEnchantStarted()) {
         if (!isAuto || !choice.AutostartActive()) choice.Show(*next.Item);
         const std::optional<int32_t> option = co_await choice.ConfirmEnchantment(next.Item, isAuto, token);

@@ -44,7 +44,7 @@ public:
     /// One that the shrine is high enough for.
     void ShowGlyph(CharacterEffectType glyph) { _glyphSelectionView->ForceSelect(glyph); }
     /// The player has still to choose a place in the locket for it.
-    CharacterEffectType PendingGlyphToEquip = CharacterEffectType::None;
+    CharacterEffectType PendingGlyphToEquip = NoEffect;
 
     /// A glyph for a place of the item, and the player's choice. In the automatic mode others follow, until he stops it
     /// or has none left.
@@ -69,7 +69,7 @@ private:
     struct Enchantment {
         ShrinePanel::Item Item;
         int32_t Slot = -1;
-        CharacterEffectType Glyph = CharacterEffectType::None; // it has been given already
+        CharacterEffectType Glyph = NoEffect; // it has been given already
     };
     void OnEnchantmentClicked(ShrineEnchantEquipmentSlot& slot);
     Task<> Enchant(Enchantment next, bool isAuto);

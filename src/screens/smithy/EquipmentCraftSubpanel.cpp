@@ -248,8 +248,7 @@ void EquipmentCraftSubpanel::StartProcess() {
 void EquipmentCraftSubpanel::Send() {
     PanelExtentions::DoOnceAsync(*this, [recipe = m_recipe, item = m_reforged, card = m_cardLessMaterials] {
         if (!item) return Deeds::SmithyStartProductionProcess(recipe, card.Get());
-        return Deeds::SmithyStartReforgingProcess(*item, recipe.MainMaterialQuality(), CharacterEffectType::None,
-                                                  card.Get());
+        return Deeds::SmithyStartReforgingProcess(*item, recipe.MainMaterialQuality(), NoEffect, card.Get());
     });
     UseCard(nullptr);
     _startProcessSound.TryPlay(*this);

@@ -4,7 +4,7 @@
 #include "client/presentation/utils/MaterialBehaviours.h"
 #include "screens/shared/HeaderPanel.h"
 #include "ui/navigation/InputableButton.h"
-#include "ui/navigation/NavigationReference.h"
+#include "ui/devices/NavigationReference.h"
 #include "ui/navigation/SelectableItem.h"
 
 class FlyingRewards;

@@ -44,7 +44,7 @@ static base::Ref<ZR_Core::EnchantInfo> DrawChoice(const VillageController& owner
         return type;
     };
     others.RemoveAll([&](CharacterEffectType type) { return type == glyph || type == place.GlyphType; });
-    const CharacterEffectType before = place.GlyphType == CharacterEffectType::None ? drawOther() : place.GlyphType;
+    const CharacterEffectType before = place.GlyphType == NoEffect ? drawOther() : place.GlyphType;
     auto choice = base::Make<ZR_Core::EnchantInfo>();
     choice->SlotIndex = slot;
     choice->NextSlotChance = item.EnchantInfo->NextSlotChance; // it grows from one enchantment to the next

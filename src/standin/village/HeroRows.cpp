@@ -285,7 +285,7 @@ void TakeGlyphApart(const Visit& at, const CmdDestroyGlyphDesc& wish) {
 
 void PutIntoLocket(const Visit& at, const CmdSetGlyphDesc& wish) {
     base::Ref<VillageGlyph> glyph;
-    if (wish.GlyphType != CharacterEffectType::None) {
+    if (wish.GlyphType != NoEffect) {
         glyph = at.Owner.InventoryJunk->Glyphs()[wish.GlyphType];
         at.Require(glyph->ActivityType() == GlyphActivity::Active, "not for battles");
         at.Require(!at.Owner.InventoryEquip->IsGlyphInLocket(*glyph), "in the locket already");

@@ -81,7 +81,7 @@ static std::optional<KnorrEquipmentSlotDesc> DrawItem(const HostVillage& village
     slot.EquipmentBalanceID = recipes[number]->ID;
     slot.MainMaterial = ZRRandomUtils::GetRandomWeight(rules.MaterialQualityWeight).MaterialQuality;
     slot.DiscountPercent = ZRRandomUtils::GetRandomWeight(rules.DiscountWeight).DiscountPercent;
-    slot.GlyphEffectType = CharacterEffectType::None;
+    slot.GlyphEffectType = NoEffect;
     slot.IsUnique = rules.UniqueItemProbability > 0 &&
                     (isUniqueDue || RandomUtils::GetRandomNumber(0, 100) < rules.UniqueItemProbability);
     if (slot.IsUnique) {

@@ -230,13 +230,13 @@ static CharacterEffectType UsableGlyph(GlyphActivity activity) {
                !Village().InventoryEquip->IsGlyphInLocket(*glyph) &&
                ZR_Client::UI::Village::IsAvailable(glyph->BalanceID());
     });
-    return found == glyphs.end() ? CharacterEffectType::None : (*found)->BalanceID();
+    return found == glyphs.end() ? NoEffect : (*found)->BalanceID();
 }
 
 /// Until he has one.
 class WaitGlyphTutorialAction final : public UntilStep {
 public:
-    bool IsScreenFinished() const override { return UsableGlyph(_glyphActivity) != CharacterEffectType::None; }
+    bool IsScreenFinished() const override { return UsableGlyph(_glyphActivity) != NoEffect; }
     RECORD(WaitGlyphTutorialAction)
 
 private:
@@ -253,7 +253,7 @@ class ChooseGlyphTutorialAction final : public InstantStep {
         const auto shrine =
             engine::As<ZR_Client::UI::Village::ShrinePanel>(screens ? screens->CurrentPanel() : nullptr);
         const CharacterEffectType glyph = UsableGlyph(_glyphActivity);
-        if (shrine && glyph != CharacterEffectType::None) shrine->ShowGlyph(glyph);
+        if (shrine && glyph != NoEffect) shrine->ShowGlyph(glyph);
     }
     RECORD(ChooseGlyphTutorialAction)
 
@@ -265,9 +265,7 @@ DESCRIBE(ChooseGlyphTutorialAction, Base<InstantStep>, _glyphActivity)
 /// Until his locket has one.
 class WaitGlyphInLocketTutorialAction final : public UntilStep {
 public:
-    bool IsScreenFinished() const override {
-        return IsAnyInLocket() || UsableGlyph(GlyphActivity::Active) == CharacterEffectType::None;
-    }
+    bool IsScreenFinished() const override { return IsAnyInLocket() || UsableGlyph(GlyphActivity::Active) == NoEffect; }
     RECORD(WaitGlyphInLocketTutorialAction)
 
 private:
@@ -286,8 +284,8 @@ private:
     /// The player is led to the first item. It may have taken its glyph already, and wait for his choice.
     static bool CanEnchant() {
         const auto items = ZR_Client::UI::Village::ShrineEnchantEquipmentSelectionView::Items();
-        return !items.empty() && (UsableGlyph(GlyphActivity::Passive) != CharacterEffectType::None ||
-                                  items[0]->EnchantInfo->HasEnchantStarted());
+        return !items.empty() &&
+               (UsableGlyph(GlyphActivity::Passive) != NoEffect || items[0]->EnchantInfo->HasEnchantStarted());
     }
 };
 DESCRIBE(WaitEnchantedTutorialAction, Base<UntilStep>)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ui/manager/UIServices.h"
-#include "ui/navigation/NavigationReference.h"
+#include "ui/devices/NavigationReference.h"
 #include "ui/screens/ZRPanelContainer.h"
 
 /// What the player has gone into.

@@ -22,7 +22,7 @@ void InventoryEquip::Init(const VillageSessionDesc& desc) {
     const LocketDesc& locket = desc.VillageDesc.LocketDesc;
     m_locketGlyphs.Clear();
     for (const CharacterEffectType type : {locket.Slot1Type, locket.Slot2Type, locket.Slot3Type})
-        m_locketGlyphs.Add(type == CharacterEffectType::None ? nullptr : base::Make<VillageGlyph>(type));
+        m_locketGlyphs.Add(type == NoEffect ? nullptr : base::Make<VillageGlyph>(type));
 }
 
 void InventoryEquip::DeInit() {
@@ -238,7 +238,7 @@ bool InventoryEquip::IsGlyphInLocket(const VillageGlyph& glyph) const {
 LocketDesc InventoryEquip::GetLocketDesc() const {
     const auto typeIn = [this](size_t index) {
         const auto& place = m_locketGlyphs[index];
-        return place ? place->BalanceID() : CharacterEffectType::None;
+        return place ? place->BalanceID() : NoEffect;
     };
     return {typeIn(0), typeIn(1), typeIn(2)};
 }

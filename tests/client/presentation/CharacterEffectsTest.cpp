@@ -2,6 +2,7 @@
 #include "client/presentation/FightersTest.h"
 #include "client/presentation/characters/effects/CharacterEffectRenderers.h"
 #include "engine/device/Folders.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/EffectField.h"
 #include "game/effects/kinds/Spirits.h"

@@ -10,6 +10,7 @@
 #include "client/village/deeds/TradeDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/balance/CardBalance.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/ChatCommands.h"
 #include "protocol/metagame/FriendCommands.h"

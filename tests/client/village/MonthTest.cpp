@@ -178,8 +178,7 @@ public:
     void BuySmith() override { Deeds::SmithyBuySmith(); }
     void Forge(const RecipeDesc& recipe) override { m_test.Do(Deeds::SmithyStartProductionProcess(recipe, nullptr)); }
     void ForgeAnew(const RecipeDesc& recipe, const EquipmentItemDesc& item) override {
-        m_test.Do(
-            Deeds::SmithyStartReforgingProcess(item, recipe.MainMaterialQuality(), CharacterEffectType::None, nullptr));
+        m_test.Do(Deeds::SmithyStartReforgingProcess(item, recipe.MainMaterialQuality(), NoEffect, nullptr));
     }
     void FinishForging(int32_t place) override {
         Deeds::FinishProductionProcessInstantly(place);

@@ -3,6 +3,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionTest.h"
 #include "client/village/deeds/HeroDeeds.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"

@@ -1,6 +1,7 @@
 #include "game/characters/CharacterHelper.h"
 
 #include "game/characters/TargetTerrain.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/EffectField.h"
 
 #include <gtest/gtest.h>

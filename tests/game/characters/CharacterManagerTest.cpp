@@ -1,3 +1,4 @@
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/EffectField.h"
 
 #include <gtest/gtest.h>

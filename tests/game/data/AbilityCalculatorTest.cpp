@@ -3,6 +3,7 @@
 #include "base/Errors.h"
 #include "core/serialization/JsonSerializer.h"
 #include "game/data/balance/EffectDescs.h"
+#include "game/data/kinds/EffectTypes.h"
 
 #include <gtest/gtest.h>
 

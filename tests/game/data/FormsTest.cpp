@@ -3,6 +3,7 @@
 #include "base/Wire.h"
 #include "game/battle/queue/BattleDesc.h"
 #include "game/data/Written.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/data/metagame/Containers.h"
 #include "game/data/records/AccountRecords.h"
 #include "game/data/records/BattleHostRecords.h"
@@ -123,7 +124,7 @@ TEST(Forms, OfAccountsKnowWhatIsMissing) {
     LocketDesc locket;
     EXPECT_EQ(locket.Slots().Count(), 3);
     locket.Slot1Type = CharacterEffectType::Life01;
-    EXPECT_EQ(locket.Slots()[0], CharacterEffectType::None); // as they were when first asked for
+    EXPECT_EQ(locket.Slots()[0], NoEffect); // as they were when first asked for
     EXPECT_EQ(LocketDesc(locket).Slots()[0], CharacterEffectType::Life01);
 }
 

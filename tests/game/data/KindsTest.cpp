@@ -2,6 +2,7 @@
 #include "game/data/kinds/CardTypes.h"
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/Combat.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/data/kinds/States.h"
 
 #include <gtest/gtest.h>

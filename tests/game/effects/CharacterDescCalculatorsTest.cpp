@@ -2,6 +2,7 @@
 
 #include "core/serialization/JsonSerializer.h"
 #include "game/balance/TestBalance.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/formulas/Metascore.h"
 
 #include <gtest/gtest.h>

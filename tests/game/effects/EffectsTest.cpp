@@ -2,6 +2,7 @@
 #include "base/BinaryWriter.h"
 #include "base/Text.h"
 #include "game/data/balance/EffectDescKinds.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/data/util/LocalizableInfo.h"
 #include "game/effects/EffectField.h"
 #include "game/effects/InBattle.h"
@@ -428,7 +429,7 @@ TEST(Effects, ShowTheirMainFigureFirst) {
         EXPECT_LT(figureAt(1), figureAt(10));
     }
     for (const auto& head : balance.DrakkarHeads)
-        if (head->EffectType() != CharacterEffectType::None)
+        if (head->EffectType() != NoEffect)
             EXPECT_FALSE(LocalizableInfoAttributeUtils::GetLocalizableMembers(head->Effect->AsRecord()).empty());
     EXPECT_THAT(field.Mistakes, IsEmpty());
 }

@@ -1,4 +1,5 @@
 #include "game/battle/world/Fires.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/EffectField.h"
 #include "game/effects/formulas/DamageCalculator.h"
 #include "game/effects/kinds/Spirits.h"

@@ -3,6 +3,7 @@
 #include "Wish.h"
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "protocol/metagame/ProductionCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/HeaderPanel.h"

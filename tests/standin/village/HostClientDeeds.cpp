@@ -72,7 +72,7 @@ void HostClient::ForgeAnew(const RecipeDesc& recipe, const EquipmentItemDesc& it
     const auto answer = m_line.Ask<CmdStartReforgingProcessDesc>([&](auto& wish) {
         wish.ItemID = item.DBID;
         wish.MainMaterialQuality = recipe.MainMaterialQuality();
-        wish.GlyphBalanceID = CharacterEffectType::None;
+        wish.GlyphBalanceID = NoEffect;
     });
     if (answer) m_owner.Smithy().StartReforgingProcess(recipe, item, answer->StartTime, 0);
 }

@@ -1,3 +1,4 @@
+#include "game/data/kinds/EffectTypes.h"
 #include "standin/village/HostVillage.h"
 #include "village/TestVillage.h"
 #include "village/buildings/VillageController.h"

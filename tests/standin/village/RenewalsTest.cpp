@@ -102,7 +102,7 @@ TEST_F(RenewalsTest, BringAUniqueItemInTime) {
             goods = NewEquipment(village, goods);
             const auto* unique = goods.Assortment.Find([](const auto& slot) { return slot.IsUnique; });
             ASSERT_TRUE(unique);
-            EXPECT_NE(unique->GlyphEffectType, CharacterEffectType::None);
+            EXPECT_NE(unique->GlyphEffectType, NoEffect);
             EXPECT_EQ(goods.AssortmentsWithoutUnique, 0);
         }
     });

@@ -5,6 +5,7 @@
 #include "client/village/deeds/HeroDeeds.h"
 #include "engine/template/DesignFile.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "tutorial/Course.h"
 #include "ui/locks/IReplacements.h"

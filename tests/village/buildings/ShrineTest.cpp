@@ -1,5 +1,6 @@
 #include "village/buildings/Shrine.h"
 
+#include "game/data/kinds/EffectTypes.h"
 #include "village/TestVillage.h"
 #include "village/buildings/VillageController.h"
 #include "village/items/InventoryEquip.h"
@@ -68,7 +69,7 @@ TEST_F(ShrineTest, TheChosenGlyphTakesItsPlaceOnTheItem) {
     ASSERT_EQ(item.GlyphSlots.Count(), 2);
     EXPECT_EQ(item.GlyphSlots[0]->GlyphType, CharacterEffectType::Attack01);
     EXPECT_EQ(item.GlyphSlots[0]->Level, 3);
-    EXPECT_EQ(item.GlyphSlots[1]->GlyphType, CharacterEffectType::None);
+    EXPECT_EQ(item.GlyphSlots[1]->GlyphType, NoEffect);
     EXPECT_EQ(item.EnchantInfo->SlotIndex, -1);
 }
 

@@ -1,5 +1,6 @@
 #include "village/buildings/Smithy.h"
 
+#include "game/data/kinds/EffectTypes.h"
 #include "village/TestVillage.h"
 #include "village/buildings/VillageController.h"
 #include "village/items/InventoryEquip.h"

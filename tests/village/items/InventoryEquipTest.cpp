@@ -125,8 +125,8 @@ TEST_F(InventoryEquipTest, TheLocketKnowsWhatIsLeft) {
     Items.SetLocketGlyph(2, nullptr);
     const LocketDesc locket = Items.GetLocketDesc();
     EXPECT_EQ(static_cast<int32_t>(locket.Slot1Type), 101);
-    EXPECT_EQ(locket.Slot2Type, CharacterEffectType::None);
-    EXPECT_EQ(locket.Slot3Type, CharacterEffectType::None);
+    EXPECT_EQ(locket.Slot2Type, NoEffect);
+    EXPECT_EQ(locket.Slot3Type, NoEffect);
     EXPECT_THROW(Items.SetLocketGlyph(3, nullptr), base::ArgumentOutOfRangeException);
 }
 

@@ -1,5 +1,7 @@
 #include "village/items/InventoryJunk.h"
 
+#include "game/data/kinds/EffectTypes.h"
+
 namespace {
 
 constexpr auto Life = CharacterEffectType::Life01;

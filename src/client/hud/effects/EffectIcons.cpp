@@ -4,6 +4,7 @@
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "engine/template/Instantiate.h"
+#include "game/data/kinds/EffectTypes.h"
 
 DESCRIBE(ActiveEffectBehaviour, Base<UIBehaviourBase>, _stackCounter, _backgroundImage, _image, _progressBar,
          m_scaleGlyphEffects, m_glyphEffectsScale)

@@ -25,6 +25,7 @@
 #include "game/battle/world/Keys.h"
 #include "game/battle/world/ThorHammer.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffect.h"
 
 // What happens in the battle, and what the feed says of it.

@@ -109,8 +109,7 @@ void BattleCharacterStatsSubpanel::AddGlyph(const DrakarCharacter& character) {
                              has(CharacterSlotType::RightWeapon) ? &character.RightWeapon : nullptr, &character.Chest,
                              &character.Helmet}) {
         const auto* slot =
-            item ? item->GlyphSlots.Find([](const auto& slot) { return slot->GlyphType != CharacterEffectType::None; })
-                 : nullptr;
+            item ? item->GlyphSlots.Find([](const auto& slot) { return slot->GlyphType != NoEffect; }) : nullptr;
         if (!slot) continue;
         m_scrollList->AddItems<BattleCharacterGlyphScrollItem>(
             *m_glyphItem, 1,

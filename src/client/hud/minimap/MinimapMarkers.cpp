@@ -11,6 +11,7 @@
 #include "game/battle/world/Fires.h"
 #include "game/battle/world/Keys.h"
 #include "game/data/balance/BattleBalance.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffect.h"
 #include "ui/manager/UIManager.h"
 

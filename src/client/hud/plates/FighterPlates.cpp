@@ -6,6 +6,7 @@
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffect.h"
 #include "game/effects/kinds/Stances.h"
 #include "ui/manager/UIManager.h"

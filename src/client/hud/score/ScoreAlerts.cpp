@@ -4,6 +4,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffect.h"
 
 DESCRIBE(FireAlert, CurrentArrowsCount, CurrentCharactersCount, m_arrows, m_characters, m_appearAnimation,

@@ -14,6 +14,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/TimeManager.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffect.h"
 
 DESCRIBE(InvisibilitySettings, Base<engine::Asset>, AllyInvisibleAlpha, EnemyInvisibleAlpha, AllyDetectedAlpha,

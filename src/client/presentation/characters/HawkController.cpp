@@ -10,6 +10,7 @@
 #include "game/battle/session/BattleController.h"
 #include "game/battle/targeting/DistanceHelper.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffect.h"
 
 using engine::Time;

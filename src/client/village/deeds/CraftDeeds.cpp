@@ -209,7 +209,7 @@ void SetGlyph(int32_t slotID, const base::Ref<VillageGlyph>& glyph) {
     Village().InventoryEquip->SetLocketGlyph(slotID, glyph);
     PlayersVillage().Tell<CmdSetGlyphDesc>([&](auto& message) {
         message.SlotID = slotID;
-        message.GlyphType = glyph ? glyph->BalanceID() : CharacterEffectType::None;
+        message.GlyphType = glyph ? glyph->BalanceID() : NoEffect;
     });
 }
 

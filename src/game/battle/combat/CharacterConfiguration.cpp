@@ -19,7 +19,7 @@ BXList<base::Ref<GlyphSlot>> CopyOf(const BXList<base::Ref<GlyphSlot>>& slots) {
 }
 
 bool InventoryItemInfo::HaveGlyph() const {
-    return GlyphSlots.Exists([](const auto& slot) { return slot->GlyphType != CharacterEffectType::None; });
+    return GlyphSlots.Exists([](const auto& slot) { return slot->GlyphType != NoEffect; });
 }
 
 BXList<base::Ref<GlyphSlot>> InventoryItemInfo::CopyGlyphSlots() const { return CopyOf(GlyphSlots); }

@@ -4,8 +4,8 @@
 #include "core/collections/BXList.h"
 #include "game/battle/session/ITarget.h"
 #include "game/data/kinds/Combat.h"
+#include "game/data/kinds/EffectGroups.h"
 #include "game/data/kinds/EffectRules.h"
-#include "game/data/kinds/EffectTypes.h"
 
 namespace ZR_Core::SyncData {
 

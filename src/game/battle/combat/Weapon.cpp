@@ -10,6 +10,7 @@
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/animation/HitProcessingRuleSet.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffect.h"
 #include "game/effects/formulas/DamageCalculator.h"
 #include "logging/AotLog.h"

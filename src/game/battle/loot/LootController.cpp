@@ -8,6 +8,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/ThorHammer.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/data/util/ZRRandomUtils.h"
 #include "game/effects/formulas/CalculateModifier.h"
 

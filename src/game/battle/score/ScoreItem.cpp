@@ -7,6 +7,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Fires.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffect.h"
 #include "logging/Logger.h"
 

@@ -2,6 +2,7 @@
 
 #include "base/DescribeWire.h"
 #include "base/Errors.h"
+#include "game/data/kinds/EffectTypes.h"
 
 namespace ZR_Core {
 
@@ -11,6 +12,9 @@ DESCRIBE(MaterialCardSettings, Base<CardQualitySettings>, MinCount, MaxCount, Ma
 DESCRIBE(EquipmentCardSettings, Base<CardQualitySettings>, Rank, CharacterViewType, EquipmentItemType)
 DESCRIBE(FastExperienceCardSettings, Base<CardQualitySettings>, DurationInHours, EffectDesc)
 DESCRIBE(ValorCardSettings, Base<CardQualitySettings>, Valor)
+
+FastExperienceCardSettings::FastExperienceCardSettings()
+    : EffectDesc(CreateEffectBalanceDesc(CharacterEffectType::MoreExperience)) {}
 
 base::Ref<CardQualitySettings> CardQualities::NewItem() const {
     switch (m_type) {

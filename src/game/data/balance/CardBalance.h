@@ -40,8 +40,10 @@ struct EquipmentCardSettings : CardQualitySettings {
 };
 
 struct FastExperienceCardSettings : CardQualitySettings {
+    FastExperienceCardSettings();
+
     int32_t DurationInHours = 0;
-    base::Ref<EffectBalanceDesc> EffectDesc = CreateEffectBalanceDesc(CharacterEffectType::MoreExperience);
+    base::Ref<EffectBalanceDesc> EffectDesc;
     RECORD(FastExperienceCardSettings)
 };
 

@@ -15,8 +15,7 @@ class AbilityDesc : public BX::Core::IBalanceDesc {
 public:
     static constexpr const char* FileBaseName = "abilities";
 
-    explicit AbilityDesc(CharacterEffectType type = CharacterEffectType::OneTimeDamage)
-        : Effect(CreateEffectBalanceDesc(type)), m_abilityType(type) {}
+    explicit AbilityDesc(CharacterEffectType type = {}) : Effect(CreateEffectBalanceDesc(type)), m_abilityType(type) {}
 
     int32_t Level = 0;
     float Cooldown = 0; // seconds
@@ -44,7 +43,7 @@ public:
     void OnDeserialization();
 
 private:
-    CharacterEffectType m_type = CharacterEffectType::None;
+    CharacterEffectType m_type = NoEffect;
 };
 
 struct CharacterBalanceDesc : BX::Core::IBalanceDesc {
@@ -52,7 +51,7 @@ struct CharacterBalanceDesc : BX::Core::IBalanceDesc {
     CharacterViewType CharacterType{};
     CharacterEffectType Ability1{};
     CharacterEffectType Ability2{};
-    CharacterEffectType Fatality = CharacterEffectType::None;
+    CharacterEffectType Fatality = NoEffect;
     BXList<PassiveAbilityDesc> Passives;
     WeaponCountType WeaponsCount{};
     WeaponType RightWeaponType{};

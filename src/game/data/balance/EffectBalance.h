@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/kinds/EffectTypes.h"
+#include "game/data/kinds/EffectGroups.h"
 #include "game/data/records/SharedRecord.h"
 
 namespace ZR_Core {
@@ -11,7 +11,7 @@ ENUM(CharacterEffectInteractType, int32_t, Ignore, Block, Pause)
 /// What designers decide about an effect. The kind of the effect decides the class.
 struct EffectBalanceDesc : SharedRecord {
     CharacterEffectInteractType InteractType = CharacterEffectInteractType::Ignore;
-    ::CharacterEffectType CharacterEffectType = ::CharacterEffectType::None;
+    ::CharacterEffectType CharacterEffectType = NoEffect;
     RECORD(EffectBalanceDesc)
 };
 

@@ -2,6 +2,7 @@
 
 #include "core/math/Mathf.h"
 #include "game/data/balance/EffectDescs.h"
+#include "game/data/kinds/EffectTypes.h"
 
 namespace ZR_Core {
 

@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "game/data/balance/EffectBalance.h"
+#include "game/data/kinds/EffectTypes.h"
 
 #include <array>
 
@@ -15,7 +16,7 @@ struct CooldownDecrease {
 
 /// What the descriptions of one type of effect have in common. EffectDescKinds.cpp has the table.
 struct EffectDescKind {
-    CharacterEffectType Type = CharacterEffectType::None;
+    CharacterEffectType Type = NoEffect;
     base::Ref<EffectBalanceDesc> (*Make)() = nullptr;
     const base::RecordType& (*RecordType)() = nullptr;
 

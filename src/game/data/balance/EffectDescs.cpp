@@ -1,6 +1,7 @@
 #include "game/data/balance/EffectDescs.h"
 
 #include "base/Computed.h"
+#include "game/data/kinds/EffectTypes.h"
 
 namespace ZR_Core {
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/data/balance/EffectBalance.h"
+#include "game/data/kinds/EffectTypes.h"
 
 // What designers decide about each kind of effect. Percentages are of 100, times in seconds and distances in metres.
 // Effects that another one starts are part of its description. DirectBalanceDesc is the one that hits cast.

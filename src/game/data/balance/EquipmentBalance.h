@@ -60,7 +60,7 @@ struct SmithCostBalanceDesc : BX::Core::IBalanceDesc {
 struct BalanceEquipmentItemDesc {
     int32_t BalanceID = 0;
     MaterialQuality MainMaterial = MaterialQuality::Trash;
-    CharacterEffectType GlyphEffectType = CharacterEffectType::None;
+    CharacterEffectType GlyphEffectType = NoEffect;
     int32_t GlyphLevel = 1;
     RECORD(BalanceEquipmentItemDesc)
 

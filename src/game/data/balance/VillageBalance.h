@@ -90,9 +90,7 @@ class DrakkarHeadBalanceDesc : public BX::Core::IBalanceDesc {
 public:
     static constexpr const char* FileBaseName = "drakkar_heads";
 
-    explicit DrakkarHeadBalanceDesc(CharacterEffectType effectType = CharacterEffectType::None) {
-        SetEffectType(effectType);
-    }
+    explicit DrakkarHeadBalanceDesc(CharacterEffectType effectType = NoEffect) { SetEffectType(effectType); }
 
     DrakkarHeadType Type = DrakkarHeadType::Default;
     int32_t MinDrakkarLevel = 0;

@@ -4,6 +4,8 @@
 
 namespace ZR_Core::Enums {
 
+ENUM_NAMES(CharacterEffectType)
+
 namespace {
 bool IsBetween(CharacterEffectType type, CharacterEffectType first, CharacterEffectType last) {
     return first <= type && type <= last;

@@ -1,57 +1,30 @@
 #pragma once
 
-#include "base/Enum.h"
+#include "game/data/kinds/EffectGroups.h"
+
+// For sources that name an effect. A new one compiles them again, so headers include EffectGroups.h.
 
 namespace ZR_Core::Enums {
 
 /// Every effect on a character: abilities from 0, active glyphs from 101, passive ones from 201, drakkar heads from
 /// 301, cards from 401, fatalities from 500.
-ENUM(CharacterEffectType, int32_t, None = -1, OneTimeDamage, CrownHit, Counterblow, Stunning, Penetrating, Dodging, Ram,
-     TrippleHit, Eagerness, AccelerationEagerness, MasterHit, AccelerationMasterHit, Parry, Stealthiness, Backstab,
-     BackstabPoison, FearWave, VulnerabilityFearWave, Rush, Whirligig, Jerk, AccelerationJerk, StuporJerk,
-     InvulnerabilityDodging, StunParry, StunStunning, GuardSpirit, ValiantSpirit, ValiantSpiritAreaBuff, Hawkeye,
-     AccelerationHawkeye, Provocation, ProvocationMagnet, Spear, Lightning, HawkeyeReveal, Blink, AccelerationBlink,
-     Lunge, BladeMaster, BladeMasterBuff, Corruption, CorruptionAreaDebuff, Reap, AccelerationReap, ShoulderSmash, Kick,
-     ShieldBash, AccelerationShieldBash, LivingFortress, WarCry, WarCryBuff, Inspire, InspireBuff, HealingSpirit = 71,
-     HealingSpiritAreaHeal, EvilSpirit, EvilSpiritAreaDamage, Life01 = 101, Life02, Life03, Attack01, Attack02,
-     Attack03, Defence01, Stun01, Ability01, Radar01, Wind01, Ability02, Irrepressible, StunStun01, Shell01, Purify01,
-     Viscosity01, ViscosityAreaSlow01, Greed01, Doctor, DoctorAreaHeal, Valhalla, Lightning01, Dew,
-     LightningAreaStrike01, Invisibility01, Silence01, SilenceArea01, Lion01 = 201, Bull01, Elephant01, BoostAbility01,
-     BoostAbility02, Coyote01, Regeneration01, Puma01, Jaguar01, Stone01, StunStone01, Reflection01, Athleticism01,
-     Vampirism, Detector, Shield, Health = 301, Damage, Experience, Perceptive, Speed, SpeederSpeed, Defence, Might,
-     Concentration, Adrenalin, MoreRobResources = 401, MoreExperience, ThorHammerAura, ThorHammerExperience,
-     FatalitySwordsman = 500, FatalitySpearman, FatalityAxefighter, FatalityBerserk, FatalityStrider, FatalityBrynhild,
-     FatalityStirfus, FatalityGunnar, FatalityIngvarr, FatalityRurik, FatalitySvanhvit, FatalityEogan, FatalityMurdoch,
-     FatalityWeylin, FatalityGalvin, FatalityFergus)
-
-ENUM(CharacterEffectCategory, int32_t, None, SuperAbility, Ability, SpellGlyph, BattleGlyph, DrakkarHead, Card,
-     ThorHammer, PassiveAbility)
-
-ENUM(GlyphActivity, int32_t, Active, Passive)
-
-FLAGS(DispelType, int32_t, Stun = 1, DoT = 2, Speed = 4, Debuff = 8, Buff = 16, Regeneration = 32, Provocation = 64)
-
-FLAGS(DispelCategory, int32_t, Positive = 1, Negative = 2)
-
-// Some effects between the glyphs are only parts of one, such as StunStun01, and no glyphs themselves.
-bool IsActiveGlyph(CharacterEffectType type);
-bool IsPassiveGlyph(CharacterEffectType type);
-bool IsGlyph(CharacterEffectType type);
-/// Throws NotImplementedException for what is no glyph.
-GlyphActivity ToGlyphActivity(CharacterEffectType type);
-bool IsCard(CharacterEffectType type);
-bool IsThorHammerEffect(CharacterEffectType type);
-
-bool IsAbility(CharacterEffectCategory category);
-bool IsGlyph(CharacterEffectCategory category);
+ENUM_VALUES(CharacterEffectType, int32_t, None = -1, OneTimeDamage, CrownHit, Counterblow, Stunning, Penetrating,
+            Dodging, Ram, TrippleHit, Eagerness, AccelerationEagerness, MasterHit, AccelerationMasterHit, Parry,
+            Stealthiness, Backstab, BackstabPoison, FearWave, VulnerabilityFearWave, Rush, Whirligig, Jerk,
+            AccelerationJerk, StuporJerk, InvulnerabilityDodging, StunParry, StunStunning, GuardSpirit, ValiantSpirit,
+            ValiantSpiritAreaBuff, Hawkeye, AccelerationHawkeye, Provocation, ProvocationMagnet, Spear, Lightning,
+            HawkeyeReveal, Blink, AccelerationBlink, Lunge, BladeMaster, BladeMasterBuff, Corruption,
+            CorruptionAreaDebuff, Reap, AccelerationReap, ShoulderSmash, Kick, ShieldBash, AccelerationShieldBash,
+            LivingFortress, WarCry, WarCryBuff, Inspire, InspireBuff, HealingSpirit = 71, HealingSpiritAreaHeal,
+            EvilSpirit, EvilSpiritAreaDamage, Life01 = 101, Life02, Life03, Attack01, Attack02, Attack03, Defence01,
+            Stun01, Ability01, Radar01, Wind01, Ability02, Irrepressible, StunStun01, Shell01, Purify01, Viscosity01,
+            ViscosityAreaSlow01, Greed01, Doctor, DoctorAreaHeal, Valhalla, Lightning01, Dew, LightningAreaStrike01,
+            Invisibility01, Silence01, SilenceArea01, Lion01 = 201, Bull01, Elephant01, BoostAbility01, BoostAbility02,
+            Coyote01, Regeneration01, Puma01, Jaguar01, Stone01, StunStone01, Reflection01, Athleticism01, Vampirism,
+            Detector, Shield, Health = 301, Damage, Experience, Perceptive, Speed, SpeederSpeed, Defence, Might,
+            Concentration, Adrenalin, MoreRobResources = 401, MoreExperience, ThorHammerAura, ThorHammerExperience,
+            FatalitySwordsman = 500, FatalitySpearman, FatalityAxefighter, FatalityBerserk, FatalityStrider,
+            FatalityBrynhild, FatalityStirfus, FatalityGunnar, FatalityIngvarr, FatalityRurik, FatalitySvanhvit,
+            FatalityEogan, FatalityMurdoch, FatalityWeylin, FatalityGalvin, FatalityFergus)
 
 }
-
-namespace ZR_Core {
-
-ENUM(StunningType, uint8_t, Default, Stupor)
-ENUM(MissType, int32_t, None, Dodge, Immune)
-
-}
-
-using namespace ZR_Core::Enums;

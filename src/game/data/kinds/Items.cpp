@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "core/diagnostics/Assert.h"
+#include "game/data/kinds/EffectTypes.h"
 
 namespace ZR_Core::Enums {
 
@@ -85,7 +86,7 @@ std::variant<WeaponType, EquipmentItemType> ToCategory(ResourceItemType type) {
 
 CharacterEffectType ToCharacterEffect(DrakkarHeadType type) {
     switch (type) {
-    case DrakkarHeadType::Default: return CharacterEffectType::None;
+    case DrakkarHeadType::Default: return NoEffect;
     case DrakkarHeadType::Health: return CharacterEffectType::Health;
     case DrakkarHeadType::Damage: return CharacterEffectType::Damage;
     case DrakkarHeadType::Valor: return CharacterEffectType::Adrenalin;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Enum.h"
-#include "game/data/kinds/EffectTypes.h"
+#include "game/data/kinds/EffectGroups.h"
 
 #include <variant>
 

@@ -13,11 +13,11 @@ DESCRIBE(EnchantInfo, Slots, SlotIndex, NextSlotChance)
 WIRE_JSON(EnchantInfo)
 
 CharacterEffectType EnchantInfo::EnchantedPreviousType() const {
-    return HasEnchantStarted() ? Slots[0]->GlyphType : CharacterEffectType::None;
+    return HasEnchantStarted() ? Slots[0]->GlyphType : NoEffect;
 }
 
 CharacterEffectType EnchantInfo::EnchantedNextType() const {
-    return HasEnchantStarted() ? Slots[2]->GlyphType : CharacterEffectType::None;
+    return HasEnchantStarted() ? Slots[2]->GlyphType : NoEffect;
 }
 
 bool EnchantInfo::HasRepeatedEnchant() const {
@@ -46,15 +46,15 @@ void EquipmentItemDesc::ReadFrom(base::BinaryReader& reader) {
 }
 
 bool EquipmentItemDesc::HasAnyGlyph() const {
-    return GlyphSlots.Exists([](const auto& slot) { return slot->GlyphType != CharacterEffectType::None; });
+    return GlyphSlots.Exists([](const auto& slot) { return slot->GlyphType != NoEffect; });
 }
 
 CharacterEffectType EquipmentItemDesc::FindOverlappingEffect(const EquipmentItemDesc& otherItem) const {
     for (const auto& slot : GlyphSlots)
-        if (slot->GlyphType != CharacterEffectType::None &&
+        if (slot->GlyphType != NoEffect &&
             otherItem.GlyphSlots.Exists([&](const auto& other) { return other->GlyphType == slot->GlyphType; }))
             return slot->GlyphType;
-    return CharacterEffectType::None;
+    return NoEffect;
 }
 
 DESCRIBE(GlyphSlotResponse, EnchantInfo, Status, SlotAdded)

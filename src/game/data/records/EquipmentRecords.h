@@ -13,7 +13,7 @@ struct GlyphSlot : SharedRecord {
     GlyphSlot() = default;
     GlyphSlot(CharacterEffectType glyphType, int32_t level) : GlyphType(glyphType), Level(level) {}
 
-    CharacterEffectType GlyphType = CharacterEffectType::None; // an empty slot
+    CharacterEffectType GlyphType = NoEffect; // an empty slot
     int32_t Level = DefaultLevel;
     WIRE_RECORD(GlyphSlot)
 };

@@ -2,7 +2,7 @@
 
 #include "base/Record.h"
 #include "core/collections/BXList.h"
-#include "game/data/kinds/EffectTypes.h"
+#include "game/data/kinds/EffectGroups.h"
 #include "game/data/kinds/Items.h"
 
 #include <optional>
@@ -46,9 +46,9 @@ struct GlyphDesc {
 
 /// The three glyphs that a village takes into battle; None for an empty slot.
 struct LocketDesc {
-    CharacterEffectType Slot1Type = CharacterEffectType::None;
-    CharacterEffectType Slot2Type = CharacterEffectType::None;
-    CharacterEffectType Slot3Type = CharacterEffectType::None;
+    CharacterEffectType Slot1Type = NoEffect;
+    CharacterEffectType Slot2Type = NoEffect;
+    CharacterEffectType Slot3Type = NoEffect;
     WIRE_RECORD(LocketDesc)
 
     /// As they were when this was asked for the first time.

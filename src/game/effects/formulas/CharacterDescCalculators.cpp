@@ -4,6 +4,7 @@
 #include "game/battle/combat/Capabilities.h"
 #include "game/data/balance/EffectDescKinds.h"
 #include "game/data/balance/EffectDescs.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/EffectKinds.h"
 
 using ZR_Core::BalanceRecord;
@@ -43,7 +44,7 @@ std::optional<LocalizableInfoMember> MainMemberOf(const EffectBalanceDesc* effec
 }
 
 BalanceRecord<ZR_Core::AbilityDesc> FindAbility(CharacterEffectType type, int32_t level) {
-    return type == CharacterEffectType::None ? nullptr : BalanceManager::Instance().GetAbility(type, level);
+    return type == NoEffect ? nullptr : BalanceManager::Instance().GetAbility(type, level);
 }
 
 }
@@ -103,7 +104,7 @@ BXList<BalanceRecord<EffectBalanceDesc>> CharacterDescBaseCalculator::GetSpellEf
     };
     for (const CharacterSlotType slot : Slots)
         for (const auto& glyph : ItemIn(slot).GlyphSlots)
-            if (glyph->GlyphType != CharacterEffectType::None)
+            if (glyph->GlyphType != NoEffect)
                 add(BalanceManager::Instance().GetGlyphEffect(glyph->GlyphType, glyph->Level));
     return effects;
 }

@@ -1,6 +1,7 @@
 #include "game/effects/kinds/Bonuses.h"
 
 #include "game/characters/CharacterHuman.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/Abilities.h"
 
 void CharacterEffectLootModifier::Init(IConfigurationPoint& point) {

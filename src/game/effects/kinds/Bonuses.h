@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/data/balance/EffectDescKinds.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffectContinuous.h"
 #include "game/effects/CommonCapabilities.h"
 

@@ -2,6 +2,7 @@
 
 #include "base/RowOf.h"
 #include "game/characters/CharacterHuman.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/Abilities.h"
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/InBattle.h"

@@ -2,6 +2,7 @@
 
 #include "game/characters/CharacterHuman.h"
 #include "game/data/balance/EffectDescKinds.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/InBattle.h"
 
 using namespace effects;

@@ -2,6 +2,7 @@
 
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterHuman.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/InBattle.h"
 #include "game/effects/formulas/DamageCalculator.h"
 

@@ -5,6 +5,7 @@
 #include "game/battle/targeting/LockManager.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/Abilities.h"
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/ICharacterEffectListener.h"

@@ -3,6 +3,7 @@
 #include "base/DescribeWire.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterHuman.h"
+#include "game/data/kinds/EffectTypes.h"
 
 DESCRIBE_WIRE(CharacterEffectAcceleration::SyncData, Base<CharacterEffectContinuous::SyncData>, BonusDuration)
 

@@ -4,6 +4,7 @@
 #include "game/battle/combat/Weapon.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/CharacterEffectTasks.h"
 #include "game/effects/ICharacterEffectListener.h"

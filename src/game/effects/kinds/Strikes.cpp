@@ -6,6 +6,7 @@
 #include "game/characters/CharacterManager.h"
 #include "game/characters/locomotion/LocomotionUtils.h"
 #include "game/data/balance/EffectDescKinds.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/ICharacterEffectListener.h"
 #include "game/effects/InBattle.h"

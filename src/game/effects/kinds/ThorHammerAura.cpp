@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "game/battle/score/ScoreController.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/Abilities.h"
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/InBattle.h"

@@ -30,7 +30,7 @@ struct EquipmentLook : ItemLook {
         for (int32_t i = 0; i < widgets.Count(); ++i) {
             if (i >= Glyphs.Count())
                 widgets[i]->SetLocked();
-            else if (Glyphs[i]->GlyphType == CharacterEffectType::None)
+            else if (Glyphs[i]->GlyphType == NoEffect)
                 widgets[i]->SetEmpty();
             else
                 show(*widgets[i], *Glyphs[i]);

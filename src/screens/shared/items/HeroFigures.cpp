@@ -109,7 +109,7 @@ CharacterEffectType HeroFigures::AbilityOf(Slot slot) const {
 
 double HeroFigures::AbilityGain(Slot slot, int32_t levels) const {
     const CharacterEffectType ability = AbilityOf(slot);
-    if (!m_dressed || ability == CharacterEffectType::None) return 0;
+    if (!m_dressed || ability == NoEffect) return 0;
     const int32_t level = slot == Slot::Ability1 ? m_dressed->Hero.Ability1Level : m_dressed->Hero.Ability2Level;
     const auto power = &CharacterDescAbilitiesCalculator::CalculateAbilityBonus;
     return power(ability, level + levels) - power(ability, level);

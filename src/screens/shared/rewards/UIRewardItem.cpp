@@ -122,12 +122,11 @@ void UIRewardRandomEquipment::SetInfo(std::string reward, CardType card, const Z
     Show(look);
     Put(m_rankIcon, AssetPathProvider::RankIcon(equipment.Rank));
     Put(m_secondWeaponIcon, equipment.IsPair ? "gui/" + equipment.Picture : "");
-    const CharacterEffectType glyph =
-        equipment.Glyphs.empty() ? CharacterEffectType::None : equipment.Glyphs[0]->GlyphType;
-    if (m_glyph && glyph != CharacterEffectType::None)
+    const CharacterEffectType glyph = equipment.Glyphs.empty() ? NoEffect : equipment.Glyphs[0]->GlyphType;
+    if (m_glyph && glyph != NoEffect)
         m_glyph->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_equipment_glyph"),
                                                    TextProvider::Get(ProductType::Glyph, glyph)));
-    SetActive(m_glyphDummy, glyph != CharacterEffectType::None);
+    SetActive(m_glyphDummy, glyph != NoEffect);
     if (m_effect) m_effect->SetText(equipment.Count);
     ShowLook(equipment.IsWeapon, m_weaponIcon, m_armorIcon);
 }

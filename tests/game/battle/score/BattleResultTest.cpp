@@ -6,6 +6,7 @@
 #include "game/battle/score/CharacterLogController.h"
 #include "game/battle/score/ScoreController.h"
 #include "game/battle/world/Drakar.h"
+#include "game/data/kinds/EffectTypes.h"
 
 #include <gmock/gmock.h>
 

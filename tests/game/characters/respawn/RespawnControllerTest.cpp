@@ -4,6 +4,7 @@
 #include "game/battle/Fight.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/world/Drakar.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/formulas/CharacterDescCalculators.h"
 #include "game/effects/formulas/DamageCalculator.h"

@@ -2,6 +2,7 @@
 #include "base/BinaryWriter.h"
 #include "game/battle/Fight.h"
 #include "game/characters/TargetTerrain.h"
+#include "game/data/kinds/EffectTypes.h"
 
 #include <gtest/gtest.h>
 

@@ -10,6 +10,7 @@
 #include "game/battle/world/ThorHammer.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffect.h"
 
 namespace ZR_Client::MinimapTasks {
