@@ -93,7 +93,7 @@ void JoystickPanel::Show() {
 /// The player's hero may have fallen while the menu lay over the battle.
 void JoystickPanel::ShowFinish() {
     ZRPanel::ShowFinish();
-    if (m_choiceListShownAtBattleStart || m_playerSpawnedAtLeastOnce) OfferHeroes();
+    OfferHeroes();
 }
 
 void JoystickPanel::Hide() {
@@ -311,8 +311,8 @@ void JoystickPanel::OnLocalPlayerDead() {
     OfferHeroes();
 }
 
-/// Offers the player his heroes once none of them fights any more.
 void JoystickPanel::OfferHeroes() {
+    if (!m_choiceListShownAtBattleStart && !m_playerSpawnedAtLeastOnce) return;
     const int32_t account = Session().AccountID();
     const auto& respawn = BattleClient().RespawnControllerClient();
     if (!CanForceChoiceList() || !respawn.IsAnyRespawnSlotAvailable(account)) return;

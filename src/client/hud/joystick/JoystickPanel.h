@@ -24,6 +24,8 @@ public:
     void ApplyControlType(InputType controlType);
     void EnableRespawnControls();
     void HideCharactersChoiceList();
+    /// Opens the list once none of the player's heroes fights any more.
+    void OfferHeroes();
     void EnableKeyIcon(engine::SceneObject& flyingIcon) override;
     void OnMiniMapClick();
     RECORD(JoystickPanel)
@@ -48,7 +50,6 @@ private:
 
     // The lists of heroes.
     bool CanForceChoiceList() const;
-    void OfferHeroes();
     void ShowChoiceListAtStart(float millisecondsToStart);
     void OnLocalPlayerDead();
     void OnRespawnTimerFinished(int32_t slot);

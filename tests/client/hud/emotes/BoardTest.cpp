@@ -100,9 +100,16 @@ TEST_F(BoardTest, NobodyElseHearsKeysWhileHeSpeaks) {
 
 TEST_F(BoardTest, HeSpeaksAlsoWhileHeChoosesAHero) {
     const auto slot = Shown<JoystickPanel>()->GetObject().Find("lineup/slot1")->Get<BattleCharacterSlotBehaviour>();
-    slot->ForceShowCharacterChoiceList();
-    Steps(5);
+    PunchInfo death;
+    death.m_damageDone = 1e6f;
+    death.m_valid = true;
+    for (const auto& hero : BXList(Main().BattleController()->CharacterManager->Humans()))
+        if (hero->AccountID() == LocalInfo().AccountID) hero->TakeHit(death);
+    ASSERT_TRUE(RunUntil(60, [&] { return slot->ChoiceListShown(); }));
     Open();
+    EXPECT_FALSE(slot->ChoiceListShown());
+    Press(engine::Key::B);
+    EXPECT_TRUE(slot->ChoiceListShown()) << "he goes on choosing";
 }
 
 TEST_F(BoardTest, SomeCommandsNeedAPlace) {
