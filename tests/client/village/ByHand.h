@@ -134,6 +134,7 @@ struct ByHand : testing::Test {
         }
     }
     void PressBack() {
+        if (const auto own = Front()->GetObject().Find("choice/close")) return Press(*own); // of the battles' settings
         const auto header = UIManager::VillageHeader.Instance()->CurrentPanel();
         for (const char* way : {"canvas/header/close", "canvas/header/back"})
             if (const auto button = header->GetObject().Find(way); button->IsActiveInHierarchy())

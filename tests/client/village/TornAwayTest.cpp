@@ -52,6 +52,7 @@ struct TornAwayTest : AtHome {
         RunUntil([] { return !PlayedProgram::IsHome(); });
         LetHimIn();
         RunUntil([this] { return TapSomewhere(), PlayedProgram::IsHome(); }, 30'000, 0.004);
+        if (m_taps % 2) TapSomewhere(); // lifts his finger
         Settle();
     }
     /// He can't wait, and knows where his buttons are: his chat, the battles, the menu and his own picture.
