@@ -14,9 +14,15 @@ namespace {
 using Buildings = BXList<base::Ref<VillageBuilding>>;
 using Building = base::Ref<VillageBuilding>;
 
+/// The others have levels too, but no screen offers them.
+constexpr VillageBuildingType Raised[] = {VillageBuildingType::GreatHall, VillageBuildingType::Smithy,
+                                          VillageBuildingType::Shrine, VillageBuildingType::Drakkar,
+                                          VillageBuildingType::Shipyard};
+
 Buildings BuildingsToRaise(const Place& place) {
-    return ValuesOf(place.Owner.VillageBuildingsController->Buildings(),
-                    [](const VillageBuilding& building) { return building.IsUpgradeAvailable(); });
+    return ValuesOf(place.Owner.VillageBuildingsController->Buildings(), [](const VillageBuilding& building) {
+        return std::ranges::count(Raised, building.BuildingType()) && building.IsUpgradeAvailable();
+    });
 }
 void Raise(Place& place, const Building& building) { place.Host.StartUpgrade(*building); }
 
