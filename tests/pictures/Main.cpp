@@ -48,6 +48,7 @@
 #include "game/battle/session/SessionInfo.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
+#include "game/characters/Kill.h"
 #include "game/effects/Abilities.h"
 #include "pictures/Hands.h"
 #include "pictures/Recording.h"
@@ -311,10 +312,7 @@ private:
             GoTo(m_time + 0.3);
             Input().ActivateFatality();
         } else if (name == "death") {
-            PunchInfo punch;
-            punch.m_damageDone = 1e6f;
-            punch.m_valid = true;
-            hero.TakeHit(punch);
+            Kill(hero);
         }
     }
 

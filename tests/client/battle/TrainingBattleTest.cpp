@@ -2,6 +2,7 @@
 
 #include "client/battle/session/RespawnControllerClient.h"
 #include "game/characters/CharacterManager.h"
+#include "game/characters/Kill.h"
 
 #include <gmock/gmock.h>
 
@@ -45,10 +46,7 @@ TEST_F(TrainingBattleTest, TheNextHeroMayComeSomeTimeAfterADeath) {
     std::vector<int32_t> free;
     Subscriptions events;
     events.Add(places.EventLocalRespawnTimerFinished, [&](int32_t slot) { free.push_back(slot); });
-    PunchInfo blow;
-    blow.m_damageDone = 1e6f;
-    blow.m_valid = true;
-    hero.TakeHit(blow);
+    Kill(hero);
     const float pause = places.GetRemainingRespawnTime(Battle->AccountID(), 0);
     EXPECT_GT(pause, 5);
     RunUntil(pause - 0.5f, [] { return false; });

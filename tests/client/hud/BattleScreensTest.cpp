@@ -10,6 +10,7 @@
 #include "game/battle/combat/WeaponManager.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
+#include "game/characters/Kill.h"
 
 namespace {
 
@@ -196,13 +197,8 @@ TEST_F(BattleScreensTest, TheMenuComesWhenNobodyIsLeft) {
     const int32_t account = hero.AccountID();
     for (const auto& character : Main().BattleController()->DrakarManager->GetCharacterDrakar(account)->Characters)
         if (character->State() == DrakarCharacterState::Wait) character->SetState(DrakarCharacterState::Dead);
-    for (const auto& human : BXList(Main().BattleController()->CharacterManager->Humans())) {
-        if (human->AccountID() != account) continue;
-        PunchInfo punch;
-        punch.m_damageDone = 1e6f;
-        punch.m_valid = true;
-        human->TakeHit(punch);
-    }
+    for (const auto& human : BXList(Main().BattleController()->CharacterManager->Humans()))
+        if (human->AccountID() == account) Kill(*human);
     ASSERT_TRUE(RunUntil(1, [&] { return Shown<BattleSubpanels>(); }));
     for (const auto key : {engine::Key::N, engine::Key::M, engine::Key::N}) { // he can't wait
         Report(engine::KeyChange{key, true});
@@ -307,10 +303,7 @@ INSTANTIATE_TEST_SUITE_P(Who, ImpatientPlayerTest,
 
 TEST_F(BattleScreensTest, WhoHasFallenSeesHowTheBattleEnds) {
     const base::Ptr<CharacterHuman> hero = BeginToPlay().Player();
-    PunchInfo deadly;
-    deadly.m_valid = true;
-    deadly.m_damageDone = 1e6f;
-    hero->TakeHit(deadly);
+    Kill(*hero);
     ASSERT_TRUE(RunUntil(60, [&] { return !hero->IsRegistered(); }));
     auto& session = *Main().Session();
     session.SessionController->SetTeamWin(session.GetEnemyTeam(), BattleEndReason::AllDrakarsDead);

@@ -7,6 +7,7 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "game/characters/CharacterManager.h"
+#include "game/characters/Kill.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 
 #include <gmock/gmock.h>
@@ -62,10 +63,7 @@ struct FightersTest : testing::Test, TrainingBattle {
     }
     static void Kill(CharacterHuman& victim) {
         victim.ForceDetected = true; // his body stays in sight
-        PunchInfo punch;
-        punch.m_valid = true;
-        punch.m_damageDone = 1e6f;
-        victim.TakeHit(punch);
+        ::Kill(victim);
     }
 
     base::Ref<CharactersRenderer> Shown;

@@ -1,7 +1,7 @@
 #include "protocol/login/DisconnectService.h"
 
-#include "protocol/core/Peers.h"
 #include "net/core/BuiltInMessages.h"
+#include "protocol/core/Peers.h"
 #include "protocol/core/ValidateException.h"
 #include "protocol/login/Handshakes.h"
 

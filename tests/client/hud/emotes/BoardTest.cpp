@@ -4,6 +4,7 @@
 #include "client/hud/menu/BattleSubpanels.h"
 #include "engine/input/Input.h"
 #include "game/battle/signals/BattleSmileyController.h"
+#include "game/characters/Kill.h"
 
 namespace {
 
@@ -100,11 +101,8 @@ TEST_F(BoardTest, NobodyElseHearsKeysWhileHeSpeaks) {
 
 TEST_F(BoardTest, HeSpeaksAlsoWhileHeChoosesAHero) {
     const auto slot = Shown<JoystickPanel>()->GetObject().Find("lineup/slot1")->Get<BattleCharacterSlotBehaviour>();
-    PunchInfo death;
-    death.m_damageDone = 1e6f;
-    death.m_valid = true;
     for (const auto& hero : BXList(Main().BattleController()->CharacterManager->Humans()))
-        if (hero->AccountID() == LocalInfo().AccountID) hero->TakeHit(death);
+        if (hero->AccountID() == LocalInfo().AccountID) Kill(*hero);
     ASSERT_TRUE(RunUntil(60, [&] { return slot->ChoiceListShown(); }));
     Open();
     EXPECT_FALSE(slot->ChoiceListShown());

@@ -2,18 +2,13 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
+#include "game/characters/Kill.h"
 #include "screens/replays/SpectatorControls.h"
 #include "ui/touch/Control.h"
 
 namespace {
 
 struct SpectatorsTest : ShownBattle {
-    static void Kill(CharacterHuman& hero) {
-        PunchInfo punch;
-        punch.m_damageDone = 1e6f;
-        punch.m_valid = true;
-        hero.TakeHit(punch);
-    }
     static engine::SceneObject& At(const std::string& place) {
         return *Shown<JoystickPanel>()->GetObject().Find("spectators/team" + place);
     }

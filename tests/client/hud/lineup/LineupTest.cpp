@@ -5,6 +5,7 @@
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/ChangeSoulController.h"
 #include "game/battle/world/Drakar.h"
+#include "game/characters/Kill.h"
 
 namespace {
 
@@ -37,12 +38,6 @@ struct LineupTest : ShownBattle {
         Steps(2);
     }
     void Tap(const engine::SceneObject& object) { Hold(object, 2); }
-    static void Kill(CharacterHuman& hero) {
-        PunchInfo punch;
-        punch.m_damageDone = 1e6f;
-        punch.m_valid = true;
-        hero.TakeHit(punch);
-    }
 
     InputController& Input = BeginToPlay();
 };

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "game/battle/combat/PunchInfo.h"
+#include "game/characters/CharacterHuman.h"
+
+/// By a blow that nobody survives.
+inline void Kill(CharacterHuman& victim) {
+    PunchInfo punch;
+    punch.m_damageDone = 1e6f;
+    punch.m_valid = true;
+    victim.TakeHit(punch);
+}
