@@ -167,6 +167,5 @@ def story_jobs():
 if __name__ == "__main__":
     fighters = Tables(CONTENT / "config/characters")
     # The longest first: they decide when all is done.
-    run([*place_jobs(fighters), *village_jobs(), *fighter_jobs(fighters), *villager_jobs(), *item_jobs(),
-         *interface_jobs(), *sound_jobs(), *story_jobs(),
-         *advert_jobs()], CONTENT / "generated")
+    run([*village_jobs(), *place_jobs(fighters), *story_jobs(), *sound_jobs(), *item_jobs(), *fighter_jobs(fighters),
+         *villager_jobs(), *interface_jobs(), *advert_jobs()], CONTENT / "generated")
