@@ -61,7 +61,7 @@ bool InputController::IsNear(const Press& press, Vector2f point) {
 
 void InputController::NotePress(Vector2f position) {
     const float now = TimeManager::RealtimeSinceStartup();
-    m_press = {now, position};
+    m_press = {now, TimeManager::FrameCount(), position};
     if (!m_oneClick) {
         m_doublePress = m_press;
         m_oneClick = true;
@@ -71,9 +71,11 @@ void InputController::NotePress(Vector2f position) {
     }
 }
 
+/// Where frames take long, none is shorter than from one to the next.
 bool InputController::OneTap(Vector2f position) const {
-    return !IBattleView::IsOverUI(position) && TimeManager::RealtimeSinceStartup() - m_press.Time < OneClickDeltaTime &&
-           IsNear(m_press, position);
+    const bool isShort = TimeManager::RealtimeSinceStartup() - m_press.Time < OneClickDeltaTime ||
+                         TimeManager::FrameCount() - m_press.Frame <= 1;
+    return isShort && !IBattleView::IsOverUI(position) && IsNear(m_press, position);
 }
 
 bool InputController::DoubleTap(Vector2f position) {

@@ -38,16 +38,15 @@ struct BattlefieldClicksTest : ShownBattle {
         BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(lookAt, 0);
         Wait(1);
     }
-    void Click(Vector3f place) {
+    void Click(Vector3f place, double frameTime = 1.0 / 30) {
         engine::Input& devices = engine::Input::Current();
-        devices.Report(KeyChange{Key::Space, true});
-        Steps(3);
         const Vector3f at = BattleRenderer::Instance().CameraManager().GetMainCamera()->WorldToScreen(place);
+        devices.Report(KeyChange{Key::Space, true});
+        for (int frames = 0; frames < 3; ++frames) Step(frameTime);
         devices.Report(MouseMove{{at.X, at.Y}, {}});
         for (const bool isDown : {true, false}) devices.Report(MouseClick{MouseButton::Left, isDown});
-        Steps(4);
         devices.Report(KeyChange{Key::Space, false});
-        Wait(7);
+        for (int frames = 0; frames < 5; ++frames) Step(frameTime);
     }
 };
 
@@ -63,6 +62,7 @@ TEST_F(BattlefieldClicksTest, LeadToTheGateWhereverItIsPressedAndAnywhereElse) {
         Stand(from, lookAt);
         gate.SetDurability(15);
         Click(at);
+        Wait(7);
         EXPECT_LT(gate.Durability, 15) << what;
     }
     for (const auto& [what, at, from, lookAt] :
@@ -71,7 +71,18 @@ TEST_F(BattlefieldClicksTest, LeadToTheGateWhereverItIsPressedAndAnywhereElse) {
           Press{"beside a fire", OnGround(-20, -9), OnGround(-22, -14), OnGround(-20, -9)}}) {
         Stand(from, lookAt);
         Click(at);
+        Wait(7);
         EXPECT_LT(Vector3f::Distance(Hero().Position(), at), 2) << what;
+    }
+}
+
+TEST_F(BattlefieldClicksTest, CountOnASlowMachineHoweverQuickTheyAre) {
+    const Vector3f place = OnGround(0, -4);
+    for (const double frameTime : {0.02, 0.1, 0.3}) {
+        Stand(OnGround(0, -8), place);
+        Click(place, frameTime);
+        Wait(2);
+        EXPECT_LT(Vector3f::Distance(Hero().Position(), place), 2) << frameTime;
     }
 }
 
