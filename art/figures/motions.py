@@ -64,6 +64,8 @@ class Repertoire:
             return keyed(base, keys, length, is_loop, travel)
         if name.endswith("_move"):
             return self._run(base, name.removesuffix("_move"), length, travel)
+        if not hasattr(self, "_" + name):
+            raise ValueError(f"{name} has no keys in art/figures/motion_keys.py.")
         return getattr(self, "_" + name)(base, length, travel)
 
     def _with_torch(self, base):

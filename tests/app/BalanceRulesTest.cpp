@@ -45,7 +45,8 @@ TEST_F(BalanceContent, HeroesHaveAbilitiesAndEquipment) {
     for (const auto& ability : Balance.Abilities) {
         const auto shown = Balance.GetAbility(ability->AbilityType(), ability->Level);
         Expect(shown->Cooldown == ability->Cooldown && base::AreEqual(*shown->Effect, *ability->Effect),
-               Format("abilities.json: {0}, level {1}", EnumText(ability->AbilityType()), ability->Level));
+               Format("abilities.json: {0}, level {1} becomes {2}, {3}", EnumText(ability->AbilityType()),
+                      ability->Level, shown->Cooldown, base::ToJson(shown->Effect->AsRecord(), base::CompactJson)));
     }
     for (const PremiumCharacterType type : EnumValues<PremiumCharacterType>())
         for (const auto& [level, desc] : Balance.CharacterLevels)

@@ -19,6 +19,7 @@
 ///     tools/pictures 5 board:QuitGame 6    of a message board, by its type; its arguments stay empty
 ///     tools/pictures paris beautiful 6     in another arena and quality: fast, balanced, beautiful
 ///     tools/pictures others 6              as against others, and with heroes of different levels
+///     tools/pictures galvin 8 Q 8.6        with a hero of this kind, who uses his first ability
 ///     tools/pictures 450x800 6             on another display
 ///
 /// What was heard from the start of the program on is there too: tools/sounds measures it.
@@ -53,6 +54,7 @@
 #include "pictures/Hands.h"
 #include "pictures/Recording.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "village/heroes/NewHero.h"
 
 #include <iostream>
 #include <set>
@@ -70,6 +72,7 @@ class Choice final : ZR_Client::ITutorialFlow {
 public:
     Choice() { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(this); }
     Vector2i Display{1280, 720};
+    CharacterType Hero{}; // or those whom the village has
     bool HasHero = true, IsNewcomer = false, IsAgainstOthers = false;
 
     /// Whether the word names one of them, or a display.
@@ -79,6 +82,8 @@ public:
         if (word == "others") return IsAgainstOthers = true;
         Vector2i display;
         if (std::sscanf(word.c_str(), "%dx%d", &display.X, &display.Y) == 2) return Display = display, true;
+        for (const CharacterType type : base::EnumValues<CharacterType>())
+            if (base::ToLower(base::EnumText(type)) == word) return Hero = type, true;
         constexpr std::array Qualities{"fast", "balanced", "beautiful"};
         const auto quality = std::ranges::find(Qualities, word);
         if (quality != Qualities.end()) m_quality = int32_t(quality - Qualities.begin());
@@ -112,6 +117,8 @@ public:
         m_program.Application.reset();
         engine::Offscreen::Start(m_program.Application, choice.Display, engine::Speakers::Kind::Mixed);
         if (choice.IsAgainstOthers) m_village.Change = TrainOneOfEach;
+        if (choice.Hero != CharacterType{})
+            m_village.Change = [type = choice.Hero](VillageSessionDesc& village) { SendOnly(village, type); };
         Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = !choice.IsNewcomer; // or it asks first
         Profile::Instance().MiscSettings.AccountExtra.FatalityEnabled = choice.IsAgainstOthers;
         m_program.Start();
@@ -191,6 +198,17 @@ private:
         std::set<CharacterViewType> trained;
         for (auto& hero : village.Characters)
             if (trained.insert(hero.Type).second) hero.Valor += 1000 * int32_t(trained.size());
+    }
+    /// A new hero of this kind goes on board alone.
+    static void SendOnly(VillageSessionDesc& village, CharacterType type) {
+        for (auto& other : village.Characters) other.OnDrakkar = false;
+        int32_t id = 30000; // nobody has such a high one
+        CharacterInfoDesc hero = MakeNewHero(type, [&id] { return id++; });
+        hero.Character.OnDrakkar = true;
+        village.Characters.Add(hero.Character);
+        village.PlayerCharactersEquipment.Add(hero.Equipment);
+        village.PlayerCharactersDefaultEquipment.Add(hero.DefaultEquipment);
+        village.PlayerCharactersEquipmentItems.AddRange(hero.EquipmentsItems);
     }
     static bool IsBattleShown() {
         return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() &&

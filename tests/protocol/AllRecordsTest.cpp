@@ -1,6 +1,7 @@
 #include "base/BinaryReader.h"
 #include "base/BinaryWriter.h"
 #include "base/Errors.h"
+#include "base/ManualClock.h"
 #include "base/RandomValue.h"
 #include "base/RecordJson.h"
 #include "net/core/CmdDesc.h"
@@ -50,6 +51,9 @@ protected:
         type.Traits().ReadFrom(record, reader);
         return reader.Remaining();
     }
+
+private:
+    base::ManualClock m_clock; // some records begin with the time
 };
 
 TEST_F(AllRecords, SurviveEachForm) {

@@ -50,9 +50,13 @@ concept HasPulsation = requires {
     &T::IsPulsationActive;
 };
 
+/// A row that still knows its class.
+template <class Effect> struct KindOf : EffectKind {};
+
 template <class Effect>
-constexpr EffectKind Kind(CharacterEffectType type, Category category, TargetSelectionType target, EffectRules rules) {
-    EffectKind kind{.Type = type, .Category = category, .TargetSelectionType = target, .Rules = rules};
+constexpr KindOf<Effect> Kind(CharacterEffectType type, Category category, TargetSelectionType target,
+                              EffectRules rules) {
+    KindOf<Effect> kind{{.Type = type, .Category = category, .TargetSelectionType = target, .Rules = rules}};
     kind.MakeEffect = []() -> base::Ref<CharacterEffect> { return base::Make<Effect>(); };
     kind.MakeSyncData = []() -> base::Ref<EffectSyncData> { return base::Make<typename Effect::SyncData>(); };
     kind.SyncDataType = base::RecordTypeOf<typename Effect::SyncData>;
@@ -68,7 +72,9 @@ constexpr EffectKind Dispelled(EffectKind kind, DispelCategory category, DispelT
 }
 
 /// The figure of the effect counts as each of these.
-template <class... I> constexpr EffectKind Offering(EffectKind kind) {
+template <class... I, class Effect> constexpr EffectKind Offering(KindOf<Effect> kind) {
+    static_assert((std::is_base_of_v<I, Effect> && ...),
+                  "Its class lacks this figure: see CharacterEffectBonus, kinds/Bonuses.h");
     kind.Offers = (effects::Capabilities::Bit<I> | ...);
     return kind;
 }
@@ -107,13 +113,13 @@ constexpr EffectKind Healing(EffectKind kind) { return Dispelled(kind, Positive,
 
 /// Lasts as long as its owner has the thing that brings it.
 template <class Effect>
-constexpr EffectKind Passive(CharacterEffectType type, Category category, EffectRules rules = Usual) {
+constexpr KindOf<Effect> Passive(CharacterEffectType type, Category category, EffectRules rules = Usual) {
     return Kind<Effect>(type, category, Owner, rules);
 }
-template <class Effect> constexpr EffectKind SpellGlyph(CharacterEffectType type) {
+template <class Effect> constexpr KindOf<Effect> SpellGlyph(CharacterEffectType type) {
     return Passive<Effect>(type, Category::SpellGlyph, Usual | NotDuplicated);
 }
-template <class Effect> constexpr EffectKind BattleGlyph(CharacterEffectType type, EffectRules rules = AnyTime) {
+template <class Effect> constexpr KindOf<Effect> BattleGlyph(CharacterEffectType type, EffectRules rules = AnyTime) {
     return Passive<Effect>(type, Category::BattleGlyph, rules);
 }
 

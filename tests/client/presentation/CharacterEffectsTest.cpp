@@ -2,6 +2,7 @@
 #include "client/presentation/FightersTest.h"
 #include "client/presentation/characters/effects/CharacterEffectRenderers.h"
 #include "engine/device/Folders.h"
+#include "game/balance/BalanceManager.h"
 #include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/EffectField.h"
@@ -63,6 +64,12 @@ TEST_F(CharacterEffectsTest, EveryKindComesAndGoes) {
         EXPECT_THAT(LoggedErrors, IsEmpty());
         LoggedErrors.clear();
     }
+}
+
+TEST_F(CharacterEffectsTest, EachAbilityHasALook) {
+    for (const auto& ability : ZR_Core::Managers::BalanceManager::Instance().Abilities)
+        EXPECT_TRUE(Renderers().RendererPrototypes.ContainsKey(ability->AbilityType()))
+            << base::EnumText(ability->AbilityType()) << " has no row in KINDS, art/effects/abilities.py";
 }
 
 TEST_F(CharacterEffectsTest, WhoComesBackIntoSightIsSeenWithAllThatHeHas) {
@@ -129,6 +136,19 @@ TEST(EffectContent, FightersPlayWhatThereIs) {
          {made / "templates", made / "entity", std::filesystem::path("content/resources/templates/characters")})
         for (const std::string& name : NamesIn(folder, R"re("m_effectName": "(\w+)")re"))
             EXPECT_TRUE(effects.contains(name)) << name;
+}
+
+/// The player sees what he wears, and what may be taken from him.
+TEST(EffectContent, WhatLastsHasAnIconBesideTheHero) {
+    const std::string file = "content/resources/templates/ui/battle/effects/display.json";
+    const std::string icons = base::ReadTextFile(file);
+    for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
+        const EffectKind* kind = EffectKind::Find(type);
+        if (!kind || kind->Category == CharacterEffectCategory::DrakkarHead) continue;
+        if (kind->Category == CharacterEffectCategory::SpellGlyph || kind->DispelCategory != DispelCategory{})
+            EXPECT_NE(icons.find('"' + base::EnumText(type) + '"'), std::string::npos)
+                << base::EnumText(type) << " is missing in " << file;
+    }
 }
 
 TEST(SoundContent, EverySoundThatIsNamedIsThere) {

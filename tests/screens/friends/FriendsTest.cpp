@@ -75,14 +75,14 @@ TEST_F(FriendsTest, InvitationsComeFirstAndThenWhoIsThere) {
     StepUntil([&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->Told()); });
     EXPECT_FALSE(IsInputFree()) << "their cards are on their way";
     SayCards(FriendListType::Friends,
-             {Card(1, 100, true), Card(2, 300, true), Card(3, 200, true), Card(4, 50, false), Card(9, 10, true)});
+             {Card(1, 100, true), Card(2, 300, true), Card(3, 200, true), Card(4, 1, false), Card(9, 10, true)});
     EXPECT_TRUE(IsInputFree());
     auto& screen = dynamic_cast<CommunicationsPanel&>(*Subpanels().CurrentPanel());
     screen.OpenChatSubpanel(ChatChannelType::FriendList);
     const ChatSubpanel& chat = *screen.GetObject().GetBelow<ChatSubpanel>(engine::Inactive::Included);
     StepUntil([&] { return Friends(chat).size() == 5; });
     EXPECT_THAT(Friends(chat), ElementsAre(0, 1, 3, 2, 4));
-    EXPECT_THAT(Away(chat), ElementsAre("", "", "", "", "Away 50 min"));
+    EXPECT_THAT(Away(chat), ElementsAre("", "", "", "", "Away 1 min"));
     TakePicture("Friends");
 
     Host->Told();
@@ -98,7 +98,7 @@ TEST_F(FriendsTest, InvitationsComeFirstAndThenWhoIsThere) {
     StepUntil([&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->Told()); });
     EXPECT_TRUE(IsInputFree()) << "he only looks at them";
     SayCards(FriendListType::Friends,
-             {Card(1, 100, false), Card(2, 300, true), Card(3, 200, true), Card(4, 50, true), Card(9, 10, true)});
+             {Card(1, 60, false), Card(2, 300, true), Card(3, 200, true), Card(4, 50, true), Card(9, 10, true)});
     EXPECT_THAT(Friends(chat), ElementsAre(9, 1, 2, 4)) << "a row goes from under the pointer, or 3 comes back";
     EXPECT_THAT(Away(chat), ElementsAre("", "Away 1 h", "", ""));
 }
