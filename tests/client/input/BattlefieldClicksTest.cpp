@@ -65,8 +65,10 @@ TEST_F(BattlefieldClicksTest, LeadToTheGateWhereverItIsPressedAndAnywhereElse) {
         Wait(7);
         EXPECT_LT(gate.Durability, 15) << what;
     }
+    gate.ApplyRespawnData(0);
     for (const auto& [what, at, from, lookAt] :
-         {Press{"the palisade's foot", OnGround(9, 3), OnGround(11, -3), OnGround(9, 3)},
+         {Press{"the rubble", OnGround(0, 4), OnGround(-3, -5), OnGround(3, 4)},
+          Press{"the palisade's foot", OnGround(9, 3), OnGround(11, -3), OnGround(9, 3)},
           Press{"beside his ship", OnGround(-28, -17), OnGround(-28, -12), OnGround(-28, -17)},
           Press{"beside a fire", OnGround(-20, -9), OnGround(-22, -14), OnGround(-20, -9)}}) {
         Stand(from, lookAt);
