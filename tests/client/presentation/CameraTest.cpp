@@ -104,6 +104,7 @@ TEST_F(CameraTest, EveryArenaHasAnOverview) {
 TEST_F(CameraTest, TheOverviewStandsBeforeThePlayersOwnShips) {
     for (const float side : {-30.0f, 30.0f, -30.0f}) {
         DrakarRespawnData ship;
+        ship.UID = Battle->BattleController->TargetController->ReserveTargetUID();
         ship.AccountID = Battle->AccountID();
         ship.Position = {side, 0, -20};
         Battle->BattleController->DrakarManager->Create(ship);
