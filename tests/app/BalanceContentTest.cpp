@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "game/data/balance/TaskSettings.h"
+#include "game/data/records/RewardContents.h"
 
 // Whether the balance has what its records, the game's lists and its texts ask for.
 
@@ -206,11 +207,16 @@ TEST_F(BalanceContent, WhatPlayersSeeHasATextWithItsValues) {
         for (const auto& [id, recipe] : Balance.AllRecipes)
             for (const bool isUnique : {false, true})
                 if (!isUnique || !recipe->DefaultItem) expect(TextProvider::GetEquipmentItem(id, isUnique));
-        for (const auto& ability : Balance.Abilities)
+        for (const auto& ability : Balance.Abilities) {
+            expect(TextProvider::Get(ability->AbilityType()));
             expect(TextProvider::GetDescription(ability->AbilityType()), *ability->Effect);
+        }
         for (const auto& [activity, glyphs] : Balance.GlyphTypes)
-            for (const CharacterEffectType glyph : glyphs)
-                expect(TextProvider::GetShortDescription(ProductType::Glyph, glyph), *Balance.GetGlyphEffect(glyph, 1));
+            for (const CharacterEffectType glyph : glyphs) {
+                expect(TextProvider::Get(ProductType::Glyph, glyph));
+                for (const auto describe : {TextProvider::GetShortDescription, TextProvider::GetMinimizedDescription})
+                    expect(describe(ProductType::Glyph, glyph), *Balance.GetGlyphEffect(glyph, 1));
+            }
         for (const auto& head : Balance.DrakkarHeads) {
             expect(TextProvider::GetDrakkarHeadName(head->Type));
             const std::string text = TextProvider::GetDrakkarHeadFullDescription(*head);

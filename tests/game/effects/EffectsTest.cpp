@@ -54,7 +54,7 @@ TEST(Effects, GoOnForThoseWhoJoinLater) {
             EffectField field;
             if (isPassive) field.Hero->SetTarget(nullptr); // he keeps quiet
             const auto effect = field.Start(type);
-            ASSERT_TRUE(effect);
+            ASSERT_TRUE(effect) << testing::PrintToString(field.Mistakes);
             field.Run(Middle);
             if (!effect->Finished()) {
                 for (const auto& running : field.Battle().CharacterEffectManager->Objects)
