@@ -1,6 +1,7 @@
 #include "Village.pb.h"
 #include "base/RecordJson.h"
 #include "base/Wire.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "game/data/records/CardRecords.h"
 #include "game/data/records/VillageRecords.h"
 

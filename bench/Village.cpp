@@ -9,6 +9,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "engine/routine/MainThreadWork.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/kinds/Arenas.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "tutorial/comics/ComicsContainer.h"
 #include "tutorial/comics/ServedStories.h"

@@ -12,7 +12,7 @@ def headers():
 def values_of(enumeration):
     """Each name with its number, in their order."""
     for header in headers():
-        found = re.search(rf"(?:ENUM|ENUM_VALUES|FLAGS)\({enumeration}, \w+,([^)]*)\)", header.read_text())
+        found = re.search(rf"(?:ENUM|FLAGS)(?:_VALUES)?\({enumeration}, \w+,([^)]*)\)", header.read_text())
         if found:
             values, number = {}, -1
             for entry in found.group(1).split(","):

@@ -23,6 +23,8 @@
 //   ENUM_WITHOUT_VALUES(EffectType, int32_t)                   in the header for all
 //   ENUM_VALUES(EffectType, int32_t, None = -1, Stun, Heal)    in one for those who name a value
 //   ENUM_NAMES(EffectType)                                     in a source
+//
+// A set has FLAGS_VALUES and FLAGS_NAMES there.
 #define ENUM(Name, Type, ...) BASE_ENUM(inline, Name, Type, false, __VA_ARGS__)
 #define INNER_ENUM(Name, Type, ...) BASE_ENUM(friend, Name, Type, false, __VA_ARGS__)
 #define FLAGS(Name, Type, ...)                                                                                         \
@@ -40,6 +42,11 @@
     inline constexpr char ValuesOf##Name[] = #__VA_ARGS__;
 #define ENUM_NAMES(Name)                                                                                               \
     const base::EnumInfo& EnumInfoOf(Name) BASE_ENUM_INFO(Name, std::underlying_type_t<Name>, false, ValuesOf##Name)
+#define FLAGS_VALUES(Name, Type, ...)                                                                                  \
+    ENUM_VALUES(Name, Type, __VA_ARGS__)                                                                               \
+    BASE_FLAG_OPERATORS(inline, Name, Type)
+#define FLAGS_NAMES(Name)                                                                                              \
+    const base::EnumInfo& EnumInfoOf(Name) BASE_ENUM_INFO(Name, std::underlying_type_t<Name>, true, ValuesOf##Name)
 
 // The names are parsed when somebody first asks, so a header of enumerations costs its includers next to nothing. They
 // are there until the process has ended, since other threads may still write to the log meanwhile.
@@ -103,7 +110,9 @@ private:
 };
 
 template <class E>
-concept NamedEnum = std::is_enum_v<E> && requires(E value) { EnumInfoOf(value); };
+concept NamedEnum = std::is_enum_v<E> && requires(E value) {
+    EnumInfoOf(value);
+};
 
 /// Empty for a value without a name.
 template <NamedEnum E> std::string_view EnumName(E value) {

@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "game/data/balance/TaskSettings.h"
+#include "game/data/records/RewardContents.h"
 
 // Whether the balance has what its records, the game's lists and its texts ask for.
 

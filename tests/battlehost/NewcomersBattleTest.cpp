@@ -8,6 +8,8 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/score/StatisticsController.h"
 #include "game/battle/world/Drakar.h"
+#include "game/data/kinds/Arenas.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "protocol/battle/BroughtIntoBattle.h"
 #include "standin/program/ServerContent.h"
 #include "village/buildings/SmallBuildings.h"

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "arena/TwoHeroes.h"
+#include "game/data/kinds/Arenas.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "protocol/battle/BattleOrder.h"
 
 /// A battle of three against three. Players 20001, 20002 and so on have a key that begins with "in", and one with

@@ -8,6 +8,7 @@
 #include "game/battle/world/Drakar.h"
 #include "game/battle/world/Keys.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/EffectTypes.h"
 
 #include <fmt/format.h>

@@ -8,6 +8,7 @@
 #include "engine/resources/Archive.h"
 #include "engine/resources/Scenes.h"
 #include "game/battle/arena/Arena.h"
+#include "game/data/kinds/Arenas.h"
 #include "logging/Debug.h"
 
 #include <gmock/gmock.h>

@@ -5,6 +5,7 @@
 #include "app/loading/IUpdateDownload.h"
 #include "app/texts/TextManager.h"
 #include "engine/device/DeviceStore.h"
+#include "game/data/kinds/Arenas.h"
 #include "screens/ScreenFaults.h"
 #include "ui/texts/ZRText.h"
 

@@ -6,6 +6,7 @@
 #include "engine/Headless.h"
 #include "game/battle/score/ScoreController.h"
 #include "game/data/kinds/EffectTypes.h"
+#include "game/data/records/RewardContents.h"
 #include "game/effects/EffectField.h"
 #include "game/effects/formulas/DamageCalculator.h"
 #include "protocol/battle/BroughtIntoBattle.h"

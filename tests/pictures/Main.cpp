@@ -50,6 +50,7 @@
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/Kill.h"
+#include "game/data/kinds/Arenas.h"
 #include "game/effects/Abilities.h"
 #include "pictures/Hands.h"
 #include "pictures/Recording.h"

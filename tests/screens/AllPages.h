@@ -4,6 +4,7 @@
 #include "app/profile/Profile.h"
 #include "base/File.h"
 #include "game/data/kinds/EffectTypes.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "screens/BoardArguments.h"
 #include "screens/Company.h"
 #include "screens/ScreenFaults.h"

@@ -7,6 +7,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/BonusRecords.h"
 #include "game/data/records/NewsRecords.h"
+#include "game/data/records/RewardContents.h"
 #include "screens/replays/ShareReplayMessageBoard.h"
 #include "screens/shared/items/CardItem.h"
 #include "screens/shared/items/CardPanelState.h"

@@ -5,6 +5,8 @@
 #include "client/clans/ClanService.h"
 #include "client/village/CommunicationControllerClient.h"
 #include "game/battle/replay/Replay.h"
+#include "game/data/kinds/Arenas.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "screens/LivelyVillage.h"
 
 /// Other people in a LivelyVillage. On its screens there are as many of them as have room, with names as long as they

@@ -6,6 +6,7 @@
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/ItemCommands.h"
 #include "protocol/metagame/LeaderboardCommands.h"

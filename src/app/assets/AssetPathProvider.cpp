@@ -3,7 +3,10 @@
 #include "app/assets/LoadingViewType.h"
 #include "base/Text.h"
 #include "game/data/balance/EquipmentBalance.h"
+#include "game/data/kinds/Arenas.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "game/data/records/EquipmentRecords.h"
+#include "game/data/records/RewardContents.h"
 #include "game/data/records/Rewards.h"
 #include "game/data/util/TypeNames.h"
 
@@ -25,6 +28,11 @@ std::string AssetPathProvider::DefaultSNAvatar(AvatarType type, bool halfResolut
     throw base::Exception("Unknown type " + base::EnumText(type));
 }
 
+std::string AssetPathProvider::DefaultAvatar(AvatarType type, bool halfResolution) {
+    return (halfResolution ? "gui/hud/battle_icons/log_default_avatars/log_avatar_"
+                           : "gui/village/default_avatars/avatar_") +
+           (type == AvatarType::Unknown ? "question" : Underscored(type));
+}
 std::string AssetPathProvider::RingIcon(VIPRingType ringType) {
     return ringType == VIPRingType::Default ? "" : "gui/village/ring_icons/ring_icon_" + Underscored(ringType);
 }

@@ -52,11 +52,7 @@ struct AssetPathProvider {
     // ---- Players
 
     /// The small one is for the feed of a battle.
-    static std::string DefaultAvatar(AvatarType type, bool halfResolution) {
-        return (halfResolution ? "gui/hud/battle_icons/log_default_avatars/log_avatar_"
-                               : "gui/village/default_avatars/avatar_") +
-               (type == AvatarType::Unknown ? "question" : Underscored(type));
-    }
+    static std::string DefaultAvatar(AvatarType type, bool halfResolution);
     static std::string DefaultFacebookAvatar(bool halfResolution) { return SocialAvatar(halfResolution, "facebook"); }
     static std::string DefaultVKAvatar(bool halfResolution) { return SocialAvatar(halfResolution, "vk"); }
 

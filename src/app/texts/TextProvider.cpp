@@ -8,6 +8,7 @@
 #include "core/utils/Singleton.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/balance/TaskSettings.h"
+#include "game/data/records/RewardContents.h"
 #include "game/data/util/ChallengeStringUtils.h"
 #include "game/data/util/TypeNames.h"
 

@@ -3,6 +3,7 @@
 #include "app/assets/AssetPathProvider.h"
 #include "base/Describe.h"
 #include "engine/routine/Time.h"
+#include "game/data/kinds/PlayerLooks.h"
 
 DESCRIBE(AvatarManager, Base<engine::Component>, m_maxLoadCount, m_requestTime, m_maxLoads)
 

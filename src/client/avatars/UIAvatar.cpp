@@ -12,6 +12,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "game/data/metagame/GroupsAndMail.h"
 #include "game/data/util/ZRStringUtils.h"
 #include "services/networks/SocialNetwork.h"

@@ -6,6 +6,7 @@
 #include "client/village/ChallengeControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/records/RewardContents.h"
 #include "village/buildings/VillageBuilding.h"
 #include "village/session/GameTime.h"
 

@@ -8,10 +8,13 @@
 #include "game/data/metagame/BattleResults.h"
 #include "game/data/records/BattleRecords.h"
 #include "game/data/records/CharacterRecords.h"
-#include "game/data/records/Rewards.h"
 #include "ui/boards/MessageBoardArgs.h"
 
 #include <functional>
+
+namespace ZR_Core {
+struct ChangeResourceCountRewardDesc;
+}
 
 /// Something that a pop-up in the village tells: "Your smithy has reached level 5". Each kind has a function below.
 class CompleteProcessArgs : public base::Object {

@@ -3,6 +3,7 @@
 #include "app/web/RequestFailure.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/ControllerTasks.h"
+#include "game/data/records/RewardContents.h"
 #include "protocol/metagame/SeasonCommands.h"
 #include "village/rewards/RewardFacade.h"
 

@@ -12,6 +12,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "core/utils/RandomUtils.h"
 #include "game/battle/IMainManager.h"
+#include "game/data/records/RewardContents.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "protocol/metagame/SocialHandlers.h"

@@ -29,6 +29,7 @@
 #include "engine/resources/Resources.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/world/Drakar.h"
+#include "game/data/kinds/Arenas.h"
 #include "logging/AotLog.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"

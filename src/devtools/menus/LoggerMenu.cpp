@@ -12,6 +12,7 @@
 #include "engine/device/Folders.h"
 #include "engine/device/Log.h"
 #include "engine/resources/Archive.h"
+#include "game/data/kinds/Arenas.h"
 #include "logging/AotLog.h"
 #include "logging/Debug.h"
 #include "net/core/MPLogger.h"

@@ -3,6 +3,7 @@
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/balance/AbilityCalculator.h"
+#include "game/data/records/RewardContents.h"
 
 // Characters, levels, VIP statuses and leagues.
 

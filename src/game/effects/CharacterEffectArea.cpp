@@ -75,8 +75,7 @@ bool CharacterEffectArea::IsPulsationActive(const EffectBalanceDesc& effectDesc,
     return HasValidTarget(desc, owner, [&](const CharacterHuman& human) {
         if (&human == &owner) return false;
         switch (desc.CharacterEffectType) { // some do nothing for everybody
-        case ::CharacterEffectType::Doctor:
-            return human.HealthController->CurrentHealth() < human.HealthController->MaxHealth();
+        case ::CharacterEffectType::Doctor: return !human.HealthController->IsWhole();
         case ::CharacterEffectType::Silence01: return !CharacterHelper::CharactersAreAlly(owner, human);
         default: return true;
         }

@@ -109,7 +109,12 @@ constexpr EffectKind Stun(CharacterEffectType type, EffectRules rules) {
 }
 constexpr EffectKind Buff(EffectKind kind) { return Dispelled(kind, Positive, DispelType::Buff); }
 constexpr EffectKind Debuff(EffectKind kind) { return Dispelled(kind, Negative, DispelType::Debuff); }
-constexpr EffectKind Healing(EffectKind kind) { return Dispelled(kind, Positive, DispelType::Regeneration); }
+
+bool IsOwnerWhole(const CharacterHuman& owner) { return owner.HealthController->IsWhole(); }
+constexpr EffectKind Healing(EffectKind kind, bool (*isWasted)(const CharacterHuman&) = IsOwnerWhole) {
+    kind.IsWasted = isWasted;
+    return Dispelled(kind, Positive, DispelType::Regeneration);
+}
 
 /// Lasts as long as its owner has the thing that brings it.
 template <class Effect>
@@ -220,7 +225,7 @@ constinit const EffectKind EffectKinds[] = {
     // Glyphs that a player uses.
     Healing(BattleGlyph<CharacterEffectHealthTimeRegen>(Life01)),
     Healing(BattleGlyph<CharacterEffectInstant>(Life02)),
-    Healing(BattleGlyph<CharacterEffectLife03>(Life03, NotRobbing)),
+    Healing(BattleGlyph<CharacterEffectLife03>(Life03, NotRobbing), CharacterEffectLife03::IsWasted),
     Buff(Offering<ICharacterEffectDamage>(BattleGlyph<TimedBonus>(Attack01))),
     Buff(Offering<ICharacterEffectDefence>(BattleGlyph<TimedBonus>(Defence01))),
     Buff(Offering<ICharacterEffectSuperAbilityPower>(BattleGlyph<TimedBonus>(Ability01))),

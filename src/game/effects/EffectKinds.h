@@ -29,6 +29,7 @@ struct EffectKind {
     // What a description answers before its effect runs. Null where such descriptions have no answer.
     ActivationFailReason (*CantActivateReason)(const EffectBalanceDesc&, const CharacterHuman& owner) = nullptr;
     bool (*IsPulsationActive)(const EffectBalanceDesc&, const Character& owner) = nullptr; // it would do something now
+    bool (*IsWasted)(const CharacterHuman& owner) = nullptr; // it heals, and nobody needs it
 
     uint64_t Offers = 0; // with the one figure of effects that only have a value (effects::Capabilities)
 

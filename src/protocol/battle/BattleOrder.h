@@ -35,7 +35,7 @@ struct BattleOrder {
     };
 
     int32_t BattleID = 0;
-    ::ArenaType ArenaType = ::ArenaType::Lindisfarne;
+    ::ArenaType ArenaType = FirstArena;
     ::BattleMode BattleMode = ::BattleMode::RealtimeMultiplayer;
     std::optional<ZR_Core::BattleModsArenaDesc> Mods; ///< what the week changes in the rules
     int32_t BalanceVersion = 0;                       ///< for who plays the replay

@@ -62,7 +62,7 @@ struct CmdDeleteAccountAnswerDesc : CmdDesc {
 // ---- Applied by the client at once, and never answered
 
 struct CmdChangeAvatarDesc : CmdDesc {
-    AvatarType Type = AvatarType::Default1;
+    AvatarType Type = FirstAvatar;
     std::string AvatarUrl;
     WIRE_RECORD(CmdChangeAvatarDesc)
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/data/records/RewardGrants.h"
+#include "game/data/records/Stacks.h"
 #include "protocol/core/CommandBases.h"
 
 // What a player gets for coming back: rewards for each day, chests, and bonuses that the servers grant.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/collections/BXList.h"
+#include "game/data/kinds/Metagame.h"
 #include "game/data/kinds/States.h"
 #include "protocol/core/CommandBases.h"
 

@@ -15,6 +15,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/deeds/ChatDeeds.h"
 #include "engine/text/MarkedText.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "logging/AotLog.h"
 #include "screens/chat/ChatTexts.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"

@@ -5,6 +5,7 @@
 #include "client/presentation/quality/QualityManager.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "client/workflow/MainManager.h"
+#include "game/data/kinds/Arenas.h"
 #include "protocol/lobby/IBattleSearch.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/Looks.h"

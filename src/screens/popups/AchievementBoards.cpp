@@ -9,6 +9,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/records/RewardContents.h"
 #include "village/rewards/RewardFacade.h"
 #include "village/tasks/Task.h"
 

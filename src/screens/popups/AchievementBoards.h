@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/Image.h"
-#include "game/data/records/Rewards.h"
+#include "game/data/records/RewardContents.h"
 #include "screens/shared/players/VIPStatusIcon.h"
 #include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/boards/ZRMessageBoardPanel.h"

@@ -24,6 +24,7 @@
 #include "client/village/deeds/TradeDeeds.h"
 #include "engine/web/Links.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/kinds/RewardTypes.h"
 #include "logging/AotLog.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/MainScreen.h"

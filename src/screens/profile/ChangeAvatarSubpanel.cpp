@@ -6,6 +6,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/deeds/AccountDeeds.h"
 #include "engine/template/Instantiate.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "game/data/metagame/GroupsAndMail.h"
 #include "protocol/metagame/Registration.h"
 #include "screens/shared/halves/VillageSubpanels.h"

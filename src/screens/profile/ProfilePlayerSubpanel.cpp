@@ -14,6 +14,7 @@
 #include "client/village/deeds/AccountDeeds.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "game/data/metagame/GroupsAndMail.h"
 #include "screens/shared/Refusals.h"
 #include "screens/shared/halves/VillageSubpanels.h"

@@ -9,6 +9,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "core/utils/Ask.h"
 #include "engine/template/Instantiate.h"
+#include "game/data/kinds/Arenas.h"
 #include "protocol/lobby/IBattleSearch.h"
 #include "screens/queue/ArenaSelectorUtils.h"
 #include "ui/devices/CursorController.h"

@@ -8,6 +8,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "ui/manager/UIManager.h"
 #include "village/buildings/Knorr.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/Canvas.h"
-#include "game/data/records/Rewards.h"
+#include "game/data/balance/Leagues.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/VillagePanel.h"
 #include "screens/shared/rewards/UIRewardItem.h"

@@ -7,6 +7,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/deeds/RewardDeeds.h"
 #include "engine/template/Instantiate.h"
+#include "game/data/kinds/RewardTypes.h"
 #include "protocol/metagame/AdvertCommands.h"
 #include "services/adverts/IAdverts.h"
 #include "ui/manager/UIManager.h"

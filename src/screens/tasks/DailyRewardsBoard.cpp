@@ -7,6 +7,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/records/RewardContents.h"
 #include "screens/shared/HeaderPanel.h"
 #include "ui/scrollviews/ScrollRectExtensions.h"
 #include "village/heroes/Arsenal.h"

@@ -6,6 +6,7 @@
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/deeds/TaskDeeds.h"
+#include "game/data/kinds/RewardTypes.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "village/rewards/RewardFacade.h"

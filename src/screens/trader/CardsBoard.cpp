@@ -14,6 +14,7 @@
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/balance/CardBalance.h"
+#include "game/data/kinds/RewardTypes.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/touch/Control.h"
 #include "village/buildings/SmallBuildings.h"

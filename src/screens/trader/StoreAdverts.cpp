@@ -11,6 +11,7 @@
 #include "client/village/deeds/RewardDeeds.h"
 #include "engine/template/Instantiate.h"
 #include "game/data/balance/CardBalance.h"
+#include "game/data/records/RewardContents.h"
 #include "logging/Logger.h"
 #include "protocol/metagame/CardCommands.h"
 #include "screens/shared/items/CardPanelState.h"

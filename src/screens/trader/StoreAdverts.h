@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/data/records/Ads.h"
+#include "game/data/records/RewardContents.h"
 #include "ui/kit/ItemView.h"
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/TextAdapter.h"

@@ -6,6 +6,7 @@
 #include "base/Limits.h"
 #include "base/SecureRandom.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "game/data/util/ZRStringUtils.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "protocol/core/Allowance.h"

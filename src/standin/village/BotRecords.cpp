@@ -1,6 +1,7 @@
 #include "standin/village/BotRecords.h"
 
 #include "game/balance/BalanceManager.h"
+#include "game/data/kinds/Arenas.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
 

@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/records/RewardContents.h"
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "protocol/metagame/ItemCommands.h"

@@ -1,6 +1,7 @@
 #include "base/Rounding.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/records/RewardContents.h"
 #include "game/data/util/ZRRandomUtils.h"
 #include "protocol/metagame/CardCommands.h"
 #include "standin/village/HostVillage.h"

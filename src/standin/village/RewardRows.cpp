@@ -1,4 +1,5 @@
 #include "game/balance/BalanceManager.h"
+#include "game/data/records/RewardContents.h"
 #include "protocol/metagame/ChallengeCommands.h"
 #include "protocol/metagame/RewardCommands.h"
 #include "protocol/metagame/SeasonCommands.h"

@@ -10,6 +10,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/world/Grail.h"
+#include "game/data/records/RewardContents.h"
 #include "game/data/records/Rewards.h"
 #include "tutorial/steps/Bases.h"
 #include "tutorial/steps/ITutorialManager.h"

@@ -2,7 +2,7 @@
 
 #include "async/Task.h"
 #include "engine/render/Camera.h"
-#include "game/data/kinds/Metagame.h"
+#include "game/data/kinds/Arenas.h"
 #include "tutorial/steps/TutorialAction.h"
 #include "ui/panels/UIBehaviour.h"
 

@@ -4,6 +4,7 @@
 #include "core/diagnostics/Guards.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "game/data/metagame/GroupsAndMail.h"
 #include "game/data/util/ZRRandomUtils.h"
 #include "village/buildings/SmallBuildings.h"

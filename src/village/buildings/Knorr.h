@@ -72,7 +72,7 @@ private:
     int32_t m_runesSackCount = Unknown;
     BalanceList<DrakkarHeadBalanceDesc> m_ownedHeads;
     BXList<VIPRingDesc> m_ownedRings;
-    VIPRingType m_currentRingType = VIPRingType::Default;
+    VIPRingType m_currentRingType{};
     // The balance lacks them at present.
     BXList<DrakkarHeadType> m_lostHeads;
     BXList<VIPRingType> m_lostRings;

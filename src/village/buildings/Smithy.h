@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/balance/BalanceRecords.h"
+#include "game/data/kinds/Metagame.h"
 #include "village/buildings/ProductionBuilding.h"
 #include "village/buildings/SmithingProcess.h"
 

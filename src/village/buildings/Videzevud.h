@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/kinds/Metagame.h"
 #include "game/data/records/AccountRecords.h"
 #include "village/buildings/VillageBuilding.h"
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/kinds/Metagame.h"
 #include "game/data/kinds/VillageTypes.h"
 #include "game/data/records/CharacterRecords.h"
 #include "village/buildings/VillageBuilding.h"

@@ -1,6 +1,7 @@
 #include "village/rewards/RewardFacade.h"
 
 #include "game/balance/BalanceManager.h"
+#include "game/data/records/RewardContents.h"
 #include "logging/AotLog.h"
 #include "village/buildings/VillageController.h"
 #include "village/rewards/RewardKinds.h"

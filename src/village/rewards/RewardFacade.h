@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/balance/Leagues.h"
 #include "game/data/records/BonusRecords.h"
 #include "game/data/records/RewardGrants.h"
 #include "village/Forward.h"

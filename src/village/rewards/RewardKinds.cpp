@@ -1,6 +1,7 @@
 #include "village/rewards/RewardKinds.h"
 
 #include "game/balance/BalanceManager.h"
+#include "game/data/records/RewardContents.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/Videzevud.h"
 #include "village/buildings/VillageController.h"

@@ -5,6 +5,7 @@
 
 namespace ZR_Core {
 struct CharacterDesc;
+struct ValorRewardDesc;
 }
 
 /// What the rewards of one type do.

@@ -1,6 +1,7 @@
 #include "village/tasks/Task.h"
 
 #include "game/balance/BalanceManager.h"
+#include "game/data/kinds/RewardTypes.h"
 #include "game/data/util/ZRRandomUtils.h"
 #include "village/buildings/Shrine.h"
 #include "village/buildings/VillageController.h"

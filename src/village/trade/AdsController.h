@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/events/Event.h"
+#include "game/data/kinds/Metagame.h"
 #include "game/data/records/Ads.h"
 #include "game/data/records/BattleRecords.h"
 #include "village/Forward.h"

@@ -6,6 +6,7 @@
 #include "base/RecordJson.h"
 #include "engine/Headless.h"
 #include "engine/device/DeviceStore.h"
+#include "game/data/kinds/Arenas.h"
 
 #include <gmock/gmock.h>
 

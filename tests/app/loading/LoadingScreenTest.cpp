@@ -8,6 +8,7 @@
 #include "app/utils/SplashScreenUtils.h"
 #include "async/TaskFunctions.h"
 #include "engine/render/SpriteRenderer.h"
+#include "game/data/kinds/Arenas.h"
 
 #include <gmock/gmock.h>
 

@@ -5,6 +5,7 @@
 #include "base/ManualClock.h"
 #include "engine/Headless.h"
 #include "engine/device/DeviceStore.h"
+#include "game/data/kinds/Arenas.h"
 
 #include <gmock/gmock.h>
 

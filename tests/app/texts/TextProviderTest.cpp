@@ -7,6 +7,9 @@
 #include "core/utils/Singleton.h"
 #include "engine/Headless.h"
 #include "game/data/balance/TaskSettings.h"
+#include "game/data/kinds/Arenas.h"
+#include "game/data/kinds/PlayerLooks.h"
+#include "game/data/kinds/RewardTypes.h"
 #include "game/data/records/PlayerRecords.h"
 
 #include <gmock/gmock.h>

@@ -9,6 +9,7 @@
 #include "game/battle/world/Breakables.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/kinds/Arenas.h"
 
 namespace Vevozu::Engine::AI {
 namespace {

@@ -10,6 +10,7 @@
 #include "game/battle/world/Breakables.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
+#include "game/data/kinds/Arenas.h"
 
 namespace Vevozu::Engine {
 namespace {

@@ -2,6 +2,7 @@
 
 #include "arena/BotsBattle.h"
 #include "game/battle/score/ScoreController.h"
+#include "game/data/kinds/Arenas.h"
 
 #include <gmock/gmock.h>
 

@@ -5,6 +5,7 @@
 #include "client/avatars/AvatarManager.h"
 #include "client/avatars/UIAvatar.h"
 #include "engine/device/DeviceStore.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "services/networks/SocialNetwork.h"
 #include "ui/ScreenTest.h"
 

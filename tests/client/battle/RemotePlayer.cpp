@@ -16,6 +16,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/kinds/Arenas.h"
 #include "game/data/records/BattleHostRecords.h"
 #include "logging/Debug.h"
 #include "protocol/services/VoiceCommands.h"

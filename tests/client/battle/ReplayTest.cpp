@@ -8,6 +8,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/score/ScoreController.h"
+#include "game/data/kinds/Arenas.h"
 #include "protocol/battle/ReplayRecorder.h"
 #include "screens/ScreenFaults.h"
 #include "screens/replays/ReplayMainPanel.h"

@@ -6,6 +6,7 @@
 #include "client/village/Forward.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/kinds/Arenas.h"
 #include "game/data/util/ITimeController.h"
 #include "village/session/VillageSessionDesc.h"
 

@@ -18,6 +18,7 @@
 #include "game/battle/world/Keys.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/respawn/RespawnController.h"
+#include "game/data/kinds/Arenas.h"
 #include "logging/LogEvent.h"
 
 using ZR_Core::Managers::BalanceManager;

@@ -5,6 +5,7 @@
 #include "client/connection/ServersTest.h"
 #include "client/login/TrickyServers.h"
 #include "game/battle/session/TimeManager.h"
+#include "game/data/kinds/Arenas.h"
 #include "net/core/Uri.h"
 #include "protocol/battle/RespawnCommands.h"
 #include "standin/RudpListener.h"

@@ -2,6 +2,7 @@
 #include "client/hud/ShownBattle.h"
 #include "client/hud/menu/BattleSubpanels.h"
 #include "client/workflow/ClientWorkflow.h"
+#include "game/data/kinds/Arenas.h"
 #include "screens/ScreenFaults.h"
 
 namespace {

@@ -3,6 +3,7 @@
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "game/data/kinds/Arenas.h"
 #include "protocol/metagame/SocialHandlers.h"
 #include "village/session/GameTime.h"
 

@@ -2,6 +2,7 @@
 
 #include "client/connection/ServersTest.h"
 #include "client/lobby/BattleSearch.h"
+#include "game/data/kinds/Arenas.h"
 
 /// The lobby says what the test wants.
 struct BattleSearchTest : ServersTest {

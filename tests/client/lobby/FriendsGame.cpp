@@ -7,6 +7,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "client/village/deeds/GroupDeeds.h"
 #include "client/workflow/ClientWorkflow.h"
+#include "game/data/kinds/Arenas.h"
 
 #include <sstream>
 

@@ -2,6 +2,7 @@
 #include "base/Describe.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "core/storage/ILocalPrefs.h"
+#include "game/data/kinds/Arenas.h"
 #include "ui/boards/UIMessageBoard.h"
 
 #include <gmock/gmock.h>

@@ -3,6 +3,7 @@
 #include "client/village/CardsControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "screens/contests/ChallengeScrollItem.h"
 #include "screens/trader/KnorrExchange.h"
 #include "screens/trader/KnorrStores.h"

@@ -23,6 +23,7 @@
 #include "client/village/deeds/TradeDeeds.h"
 #include "core/utils/RandomUtils.h"
 #include "game/data/balance/CardBalance.h"
+#include "game/data/kinds/RewardTypes.h"
 #include "net/core/INetTrafficConsumer.h"
 #include "protocol/metagame/AdvertCommands.h"
 #include "protocol/metagame/CharacterCommands.h"

@@ -3,6 +3,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageSessionTest.h"
+#include "game/data/records/RewardContents.h"
 #include "protocol/metagame/LeaderboardCommands.h"
 
 using namespace ZR_MultiplayerCore;

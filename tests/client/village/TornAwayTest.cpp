@@ -1,5 +1,6 @@
 #include "client/village/AtHome.h"
 #include "client/village/Errands.h"
+#include "game/data/kinds/Arenas.h"
 #include "protocol/login/Handshakes.h"
 
 namespace {

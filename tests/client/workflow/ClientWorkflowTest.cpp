@@ -6,6 +6,7 @@
 #include "game/battle/loot/LootObject.h"
 #include "game/battle/session/BattleController.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/kinds/Arenas.h"
 #include "logging/RecordingSink.h"
 #include "ui/boards/UIMessageBoard.h"
 

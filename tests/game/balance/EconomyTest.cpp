@@ -1,6 +1,8 @@
 #include "base/Format.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
+#include "game/data/kinds/Arenas.h"
+#include "game/data/records/RewardContents.h"
 
 #include <gmock/gmock.h>
 

@@ -2,6 +2,7 @@
 #include "base/Errors.h"
 #include "base/ManualClock.h"
 #include "core/diagnostics/Assert.h"
+#include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/EffectTypes.h"
 
 #include <gmock/gmock.h>

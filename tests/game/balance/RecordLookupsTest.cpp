@@ -1,5 +1,6 @@
 #include "TestBalance.h"
 #include "base/Errors.h"
+#include "game/data/kinds/Arenas.h"
 #include "game/data/records/SocialRecords.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,7 @@
 #include "game/battle/Fight.h"
 
 #include "base/File.h"
+#include "game/data/kinds/Arenas.h"
 #include "game/effects/fatality/FatalityController.h"
 
 using ZR_Core::Managers::BalanceManager;

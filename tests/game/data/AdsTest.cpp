@@ -1,6 +1,7 @@
 #include "game/data/records/Ads.h"
 
 #include "game/data/balance/Leagues.h"
+#include "game/data/kinds/RewardTypes.h"
 
 #include <gtest/gtest.h>
 

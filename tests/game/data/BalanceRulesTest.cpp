@@ -9,8 +9,11 @@
 #include "game/data/balance/GeneralSettings.h"
 #include "game/data/balance/Leagues.h"
 #include "game/data/balance/TutorialVillage.h"
+#include "game/data/kinds/Arenas.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "game/data/records/BattleMessages.h"
 #include "game/data/records/BonusRecords.h"
+#include "game/data/records/RewardContents.h"
 
 #include <gtest/gtest.h>
 

@@ -4,6 +4,7 @@
 #include "game/battle/queue/BattleDesc.h"
 #include "game/data/Written.h"
 #include "game/data/kinds/EffectTypes.h"
+#include "game/data/kinds/RewardTypes.h"
 #include "game/data/metagame/Containers.h"
 #include "game/data/records/AccountRecords.h"
 #include "game/data/records/BattleHostRecords.h"

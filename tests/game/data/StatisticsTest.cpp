@@ -2,6 +2,7 @@
 
 #include "base/BinaryWriter.h"
 #include "base/Errors.h"
+#include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/EffectTypes.h"
 
 #include <gtest/gtest.h>

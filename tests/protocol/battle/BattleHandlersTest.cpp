@@ -2,6 +2,7 @@
 #include "game/battle/Fight.h"
 #include "game/battle/signals/MapActionController.h"
 #include "game/data/kinds/EffectTypes.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "protocol/Allocations.h"
 #include "protocol/battle/ArenaCommands.h"
 #include "protocol/battle/BattleHandler.h"

@@ -1,6 +1,8 @@
 #include "protocol/battle/BattleOrder.h"
 
 #include "TempFolder.h"
+#include "game/data/kinds/Arenas.h"
+#include "game/data/kinds/PlayerLooks.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,5 @@
 #include "base/Errors.h"
+#include "game/data/kinds/Arenas.h"
 #include "protocol/battle/ReplayRecorder.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,7 @@
 #include "protocol/metagame/SocialHandlers.h"
 
 #include "base/RandomValue.h"
+#include "game/data/kinds/Arenas.h"
 #include "protocol/lobby/IBattleSearch.h"
 #include "protocol/metagame/ContainerHandlers.h"
 #include "protocol/metagame/IVillageSessionClient.h"

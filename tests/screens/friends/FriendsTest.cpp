@@ -2,6 +2,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "client/village/deeds/FriendDeeds.h"
 #include "game/battle/replay/Replay.h"
+#include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/ChatChannels.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/StoredReplays.h"

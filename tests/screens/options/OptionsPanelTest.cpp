@@ -1,3 +1,4 @@
+#include "game/data/kinds/Arenas.h"
 #include "screens/options/ChoicesSubpanel.h"
 #include "screens/options/HelpPages.h"
 #include "screens/options/KeyTrial.h"

@@ -3,6 +3,7 @@
 #include "base/RecordJson.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionTest.h"
+#include "game/data/kinds/RewardTypes.h"
 #include "game/data/records/BonusRecords.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"

@@ -9,6 +9,7 @@
 #include "client/village/VillageServices.h"
 #include "client/village/VillageSessionClient.h"
 #include "core/utils/Ask.h"
+#include "game/data/kinds/RewardTypes.h"
 #include "protocol/metagame/RewardCommands.h"
 #include "protocol/metagame/SeasonCommands.h"
 #include "screens/VillageScreensTest.h"

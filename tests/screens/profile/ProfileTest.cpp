@@ -1,5 +1,6 @@
 #include "client/village/RateInfoControllerClient.h"
 #include "client/village/VillageSessionClient.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/SmileyCommands.h"
 #include "protocol/metagame/StatisticCommands.h"

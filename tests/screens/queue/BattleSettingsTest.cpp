@@ -4,6 +4,7 @@
 #include "client/lobby/BattleSearch.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionClient.h"
+#include "game/data/kinds/Arenas.h"
 #include "protocol/metagame/SocialHandlers.h"
 #include "screens/TestBattleSearch.h"
 #include "screens/VillageScreensTest.h"

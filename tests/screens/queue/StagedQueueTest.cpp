@@ -1,4 +1,6 @@
 #include "client/ITutorialFlow.h"
+#include "game/data/kinds/Arenas.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/queue/BattleQueuePanelTutorial.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"

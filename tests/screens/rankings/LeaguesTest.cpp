@@ -2,6 +2,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "core/diagnostics/Assert.h"
+#include "game/data/kinds/RewardTypes.h"
 #include "protocol/metagame/SeasonCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/rankings/LeaguesTab.h"

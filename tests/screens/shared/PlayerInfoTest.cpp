@@ -2,6 +2,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionTest.h"
+#include "game/data/kinds/Arenas.h"
 #include "screens/shared/Notifications.h"
 #include "screens/shared/players/PlayerInfoBehaviour.h"
 

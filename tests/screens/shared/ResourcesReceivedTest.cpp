@@ -1,5 +1,6 @@
 #include "base/RecordJson.h"
 #include "client/village/VillageSessionTest.h"
+#include "game/data/kinds/RewardTypes.h"
 #include "game/data/records/BonusRecords.h"
 #include "screens/shared/rewards/ResourcesReceivedBoard.h"
 

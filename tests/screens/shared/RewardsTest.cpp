@@ -5,6 +5,8 @@
 #include "client/hud/emotes/BattleSmiley.h"
 #include "client/village/VillageSessionTest.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/kinds/PlayerLooks.h"
+#include "game/data/records/RewardContents.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/rewards/UIRewardItem.h"
 #include "village/heroes/Arsenal.h"

@@ -1,5 +1,6 @@
 #include "app/profile/Profile.h"
 #include "client/village/VillageSessionClient.h"
+#include "game/data/kinds/RewardTypes.h"
 #include "screens/TestSeason.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/chests/VidezevudChestScreen.h"

@@ -3,6 +3,7 @@
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "game/data/balance/TaskSettings.h"
+#include "game/data/records/RewardContents.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/tasks/DailyTasksPanel.h"

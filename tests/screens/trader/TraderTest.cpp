@@ -2,6 +2,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/CardsControllerClient.h"
 #include "client/village/PlayersVillage.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/TraderCommands.h"
 #include "screens/VillageScreensTest.h"

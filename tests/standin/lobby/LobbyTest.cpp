@@ -1,5 +1,6 @@
 #include "../../TempFolder.h"
 #include "base/File.h"
+#include "game/data/kinds/Arenas.h"
 #include "protocol/lobby/QueueCommands.h"
 #include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/FriendCommands.h"

@@ -1,6 +1,7 @@
 #include "standin/village/Bargains.h"
 
 #include "game/balance/BalanceManager.h"
+#include "game/data/records/RewardContents.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/AdvertCommands.h"
 #include "protocol/metagame/BuildingCommands.h"

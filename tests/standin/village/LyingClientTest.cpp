@@ -1,5 +1,7 @@
 #include "Wish.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/kinds/PlayerLooks.h"
+#include "game/data/kinds/RewardTypes.h"
 #include "protocol/metagame/AdvertCommands.h"
 #include "protocol/metagame/BuildingCommands.h"
 #include "protocol/metagame/CardCommands.h"

@@ -1,4 +1,5 @@
 #include "base/Limits.h"
+#include "game/data/kinds/Arenas.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/ChatCommands.h"

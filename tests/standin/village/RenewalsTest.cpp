@@ -1,4 +1,5 @@
 #include "game/balance/BalanceManager.h"
+#include "game/data/records/RewardContents.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "standin/village/HostClient.h"
 #include "village/buildings/Videzevud.h"

@@ -1,6 +1,7 @@
 #include "village/buildings/Knorr.h"
 
 #include "core/diagnostics/Assert.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "village/TestVillage.h"
 #include "village/buildings/ResourceConverter.h"
 #include "village/buildings/VillageController.h"

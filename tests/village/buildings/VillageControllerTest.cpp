@@ -1,5 +1,6 @@
 #include "village/buildings/VillageController.h"
 
+#include "game/data/kinds/Arenas.h"
 #include "village/TestVillage.h"
 #include "village/items/InventoryJunk.h"
 #include "village/session/SeasonControllers.h"

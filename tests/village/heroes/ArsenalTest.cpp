@@ -1,5 +1,6 @@
 #include "village/heroes/Arsenal.h"
 
+#include "game/data/records/RewardContents.h"
 #include "village/TestVillage.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/GreatHall.h"

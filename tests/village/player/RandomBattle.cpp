@@ -3,6 +3,7 @@
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/session/TrophiesCalculator.h"
+#include "game/data/kinds/Arenas.h"
 #include "game/data/util/ZRRandomUtils.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/VillageController.h"

@@ -1,4 +1,5 @@
 #include "base/RecordJson.h"
+#include "game/data/records/RewardContents.h"
 #include "village/TestVillage.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/VillageController.h"

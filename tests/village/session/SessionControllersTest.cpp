@@ -1,3 +1,4 @@
+#include "game/data/kinds/PlayerLooks.h"
 #include "village/TestBattle.h"
 #include "village/TestVillage.h"
 #include "village/buildings/VillageController.h"

@@ -1,5 +1,6 @@
 #include "village/tasks/TaskController.h"
 
+#include "game/data/records/RewardContents.h"
 #include "village/TestVillage.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"

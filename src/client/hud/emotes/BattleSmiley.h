@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/sound/SoundItem.h"
+#include "game/data/kinds/Metagame.h"
 #include "game/data/kinds/States.h"
 #include "ui/panels/UIBehaviour.h"
 

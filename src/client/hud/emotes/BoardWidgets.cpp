@@ -10,6 +10,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "game/data/kinds/Arenas.h"
 #include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"
 #include "ui/touch/Locks.h"

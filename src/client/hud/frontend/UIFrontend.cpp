@@ -10,6 +10,7 @@
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "logging/Debug.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/PanelType.h"

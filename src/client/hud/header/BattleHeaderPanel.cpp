@@ -11,6 +11,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/kinds/Arenas.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"
@@ -189,7 +190,7 @@ void BattleHeaderPanel::OnPanelShown(engine::Handle<Panel> panel) {
     HighlightDrakkarButton(isMenu);
     m_emotesFromMenu->SetActive(isMenu);
     if (m_taskMessageBoard) m_taskMessageBoard->GetObject().SetActive(!isMenu); // the map would cover half of it
-    if (!_speechIndicators.empty()) // they would cover its first row
+    if (!_speechIndicators.empty())                                             // they would cover its first row
         _speechIndicators[0]->GetObject().Parent()->SetActive(!isMenu);
 }
 

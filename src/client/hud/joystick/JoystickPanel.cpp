@@ -275,19 +275,23 @@ bool JoystickPanel::CanForceChoiceList() const {
 bool JoystickPanel::IsChoiceListShown() const {
     return m_characterSlots.Exists([](const auto& slot) { return slot->ChoiceListShown(); });
 }
-/// Somebody of the player fights, or is on his way.
-bool JoystickPanel::IsAnyHeroThere() const {
-    const auto fights = [](const auto& slot) { return slot->Character() && !slot->Character()->Dead(); };
-    const auto comes = [](const auto& hero) { return hero->State() == DrakarCharacterState::PreparingToSpawn; };
+
+/// Of the player.
+static bool IsAnyHeroFighting() {
+    return Main().BattleController()->CharacterManager->Humans().Exists(
+        [](const auto& human) { return human->AccountID() == Session().AccountID() && !human->Dead(); });
+}
+static bool IsAnyHeroComing() {
     const auto ship = Main().BattleController()->DrakarManager->GetCharacterDrakar(Session().AccountID());
-    return m_characterSlots.Exists(fights) || (ship && ship->Characters.Exists(comes));
+    return ship && ship->Characters.Exists(
+                       [](const auto& hero) { return hero->State() == DrakarCharacterState::PreparingToSpawn; });
 }
 
 /// Whoever comes alone gets the first key. So the player finds his hero there after each fall.
 void JoystickPanel::ShowChoiceList(int32_t place) {
     auto* slot = m_characterSlots.Find([place](const auto& one) { return one->Index() == place; });
     if (!slot || (*slot)->ChoiceListShown()) return;
-    if (auto* const first = m_characterSlots.begin(); slot != first && !IsAnyHeroThere()) {
+    if (auto* const first = m_characterSlots.begin(); slot != first && !IsAnyHeroFighting() && !IsAnyHeroComing()) {
         (*first)->ChangePlaces(**slot);
         slot = first;
     }
@@ -315,10 +319,8 @@ void JoystickPanel::OfferHeroes() {
     if (!m_choiceListShownAtBattleStart && !m_playerSpawnedAtLeastOnce) return;
     const int32_t account = Session().AccountID();
     const auto& respawn = BattleClient().RespawnControllerClient();
-    if (!CanForceChoiceList() || !respawn.IsAnyRespawnSlotAvailable(account)) return;
-    for (const auto& human : Main().BattleController()->CharacterManager->Humans())
-        if (human->AccountID() == account && !human->Dead()) return;
-    ShowChoiceList(respawn.GetFreeRespawnSlot(account));
+    if (CanForceChoiceList() && respawn.IsAnyRespawnSlotAvailable(account) && !IsAnyHeroFighting())
+        ShowChoiceList(respawn.GetFreeRespawnSlot(account));
 }
 
 /// A list that is open stays: the player may be about to choose from it.

@@ -54,7 +54,6 @@ private:
     void OnLocalPlayerDead();
     void OnRespawnTimerFinished(int32_t slot);
     bool IsChoiceListShown() const;
-    bool IsAnyHeroThere() const;
     void ShowChoiceList(int32_t place);
 
     engine::Handle<engine::SceneObject> m_go; // the floating stick

@@ -10,8 +10,6 @@
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
-#include "game/characters/CharacterManager.h"
-#include "game/data/kinds/EffectTypes.h"
 #include "game/data/metagame/BattleResults.h"
 #include "game/effects/EffectKinds.h"
 #include "game/effects/fatality/FatalityController.h"
@@ -45,17 +43,10 @@ const CharacterEffect* SilenceOf(const CharacterHuman& hero) {
     return nullptr;
 }
 
-bool IsWhole(const CharacterHuman& hero) {
-    return hero.HealthController->CurrentHealth() >= hero.HealthController->MaxHealth();
-}
-
-/// A rune that heals isn't drunk while nobody needs it. Only that of kinship heals companions too.
+/// A rune that heals isn't drunk while nobody needs it.
 bool IsWasted(const Glyph& glyph, const CharacterHuman& hero) {
-    if (EffectKind::Of(*glyph.Effect).DispelType != DispelType::Regeneration) return false;
-    if (glyph.EffectType != CharacterEffectType::Life03) return IsWhole(hero);
-    return std::ranges::all_of(Main().BattleController()->CharacterManager->Humans(), [&](const auto& one) {
-        return one->AccountID() != hero.AccountID() || one->Dead() || IsWhole(*one);
-    });
+    const auto isWasted = EffectKind::Of(*glyph.Effect).IsWasted;
+    return isWasted && isWasted(hero);
 }
 
 /// Says what it is called, and what it does.

@@ -237,9 +237,9 @@ void BattleCharacterSlotBehaviour::OnRelease() {
 
 void BattleCharacterSlotBehaviour::SpawnOrSwitch() {
     if (!m_character) {
-        if (!Main().BattleSettings()->SpawningAllowed || RemainingRespawnTime() > 0) return;
-        m_aiChoiceBehaviour->ShowChoiceList();
-        return m_aiModeSelector->HideSelection(true);
+        if (Main().BattleSettings()->SpawningAllowed && RemainingRespawnTime() <= 0)
+            m_aiChoiceBehaviour->ShowChoiceList();
+        return;
     }
     auto* const companion = dynamic_cast<SessionInfoAI*>(m_character->SessionInfo.Get());
     if (m_character->UID() != LocalInfo().CharacterUID() && companion && Souls().CanChangeSoul(*companion) &&
@@ -256,15 +256,13 @@ void BattleCharacterSlotBehaviour::SelectPlayerAIMode(CompanionMode mode) {
 
 // ---- What opens over it
 
-void BattleCharacterSlotBehaviour::ForceShowCharacterChoiceList() {
-    m_aiChoiceBehaviour->OfferChoiceList();
-    m_aiModeSelector->HideSelection(true);
-}
+void BattleCharacterSlotBehaviour::ForceShowCharacterChoiceList() { m_aiChoiceBehaviour->OfferChoiceList(); }
 void BattleCharacterSlotBehaviour::ForceHideSelectors() {
     m_aiChoiceBehaviour->ForceHideList();
     m_aiModeSelector->HideSelection(true);
 }
 void BattleCharacterSlotBehaviour::OnSelectorShowBegin(bool isModeSelector) {
+    if (!isModeSelector) m_aiModeSelector->HideSelection(true); // they lie in one place
     UpdateAliveCharacterEffect();
     EventCharacterChoiceListShowBegin.SafeInvoke(*this, isModeSelector);
     if (isModeSelector) UIBattlePlayerAIModeHint::ConfirmHint();

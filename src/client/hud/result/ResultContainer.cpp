@@ -17,6 +17,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"
 #include "game/data/balance/BattleBalance.h"
+#include "game/data/records/RewardContents.h"
 #include "game/data/records/Rewards.h"
 #include "ui/manager/UIManager.h"
 

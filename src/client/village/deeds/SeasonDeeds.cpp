@@ -5,6 +5,7 @@
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SmileyControllerClient.h"
+#include "game/data/kinds/RewardTypes.h"
 
 // The controllers of the season ask the host themselves, and book what he answers.
 namespace Deeds {

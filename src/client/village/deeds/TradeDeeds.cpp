@@ -8,6 +8,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "client/village/deeds/Answers.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "protocol/metagame/ItemCommands.h"
 #include "protocol/metagame/OfferCommands.h"
 #include "protocol/metagame/SquadCommands.h"

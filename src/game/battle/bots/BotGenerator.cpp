@@ -4,6 +4,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "game/data/metagame/GroupsAndMail.h"
 #include "game/data/util/ZRRandomUtils.h"
 #include "game/effects/formulas/Metascore.h"

@@ -374,8 +374,7 @@ void Weapon::StealLife(const PunchInfo& hit) {
         if (const auto* vampirism = effect->As<ICharacterEffectVampirism>()) sum += vampirism->LifeStealFraction();
     }
     auto& health = *hit.m_enemy->HealthController;
-    if (!Mathf::IsNearZero(sum) && health.CurrentHealth() < health.MaxHealth())
-        health.CallEventIncreaseHealth(sum * hit.m_damageDone);
+    if (!Mathf::IsNearZero(sum) && !health.IsWhole()) health.CallEventIncreaseHealth(sum * hit.m_damageDone);
 }
 
 void Weapon::OnBreakableHit(BreakableBase& breakable) {

@@ -2,6 +2,7 @@
 
 #include "base/DescribeWire.h"
 #include "base/RecordJson.h"
+#include "game/data/kinds/Arenas.h"
 
 namespace ZR_Core {
 

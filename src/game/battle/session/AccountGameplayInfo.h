@@ -1,6 +1,8 @@
 #pragma once
 
 #include "game/battle/Forward.h"
+#include "game/data/kinds/Metagame.h"
+#include "game/data/kinds/States.h"
 #include "game/data/records/AccountRecords.h"
 #include "game/data/records/CardRecords.h"
 #include "game/data/records/CharacterRecords.h"

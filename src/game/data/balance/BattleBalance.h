@@ -2,6 +2,7 @@
 
 #include "core/utils/IBalanceDesc.h"
 #include "game/data/records/BattleHostRecords.h"
+#include "game/data/records/Rewards.h"
 
 // The rules of battles.
 

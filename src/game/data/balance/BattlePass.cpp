@@ -1,6 +1,7 @@
 #include "game/data/balance/BattlePass.h"
 
 #include "base/Describe.h"
+#include "game/data/records/RewardContents.h"
 
 namespace ZR_Core {
 

@@ -2,10 +2,15 @@
 
 #include "base/DateTime.h"
 #include "game/data/records/Progress.h"
+#include "game/data/records/Stacks.h"
 
 // A season's ladder of levels, each with a free reward and one for who has paid.
 
 namespace ZR_Core {
+
+struct CharacterRewardDesc;
+struct RingRewardDesc;
+struct SmileyRewardDesc;
 
 struct BattlePassLevelBalanceDesc {
     BattlePassRewardQuality Quality = BattlePassRewardQuality::Common;

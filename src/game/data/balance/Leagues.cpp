@@ -4,6 +4,13 @@
 
 namespace ZR_Core {
 
+DESCRIBE(LeagueIntermediateReward, Count, Rewards)
+DESCRIBE(LeagueMaterialReward, Quality, Count)
+DESCRIBE(LeagueRuneReward, Type, Count)
+DESCRIBE(LeagueMaterialRewardExtra, Base<LeagueMaterialReward>, ExtraCount)
+DESCRIBE(LeagueRuneRewardExtra, Base<LeagueRuneReward>, ExtraCount)
+DESCRIBE(LeagueReward, Silver, ExtraSilver, MaterialRewards, RunesRewards)
+
 DESCRIBE(LeagueAdRewardBalanceDesc, Rewards, MaterialRewards, RunesRewards)
 
 LeagueSettingsDesc::LeagueSettingsDesc() {

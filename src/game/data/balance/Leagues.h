@@ -3,11 +3,54 @@
 #include "base/DateTime.h"
 #include "game/data/balance/Bots.h"
 #include "game/data/balance/Ranges.h"
+#include "game/data/kinds/Metagame.h"
 #include "game/data/records/Rewards.h"
+#include "game/data/records/Stacks.h"
 
 // Players climb leagues: first by the battles that they have played, then by trophies.
 
 namespace ZR_Core {
+
+/// Rewards for a number of trophies or battles.
+struct LeagueIntermediateReward {
+    int32_t Count = 0;
+    BXList<RewardDesc> Rewards;
+    RECORD(LeagueIntermediateReward)
+
+    /// They repeat without end.
+    const RewardDesc& GetReward(int32_t index) const { return Rewards[index % std::max(Rewards.Count(), 1)]; }
+};
+
+struct LeagueMaterialReward {
+    MaterialQuality Quality{};
+    int32_t Count = 0;
+    RECORD(LeagueMaterialReward)
+};
+
+struct LeagueRuneReward {
+    RuneType Type{};
+    int32_t Count = 0;
+    RECORD(LeagueRuneReward)
+};
+
+struct LeagueMaterialRewardExtra : LeagueMaterialReward {
+    int32_t ExtraCount = 0;
+    RECORD(LeagueMaterialRewardExtra)
+};
+
+struct LeagueRuneRewardExtra : LeagueRuneReward {
+    int32_t ExtraCount = 0;
+    RECORD(LeagueRuneRewardExtra)
+};
+
+/// The reward for one victory in an arena.
+struct LeagueReward {
+    int32_t Silver = 0;
+    int32_t ExtraSilver = 0;
+    BXList<LeagueMaterialRewardExtra> MaterialRewards;
+    BXList<LeagueRuneRewardExtra> RunesRewards;
+    RECORD(LeagueReward)
+};
 
 /// What a league's adverts give.
 struct LeagueAdRewardBalanceDesc {

@@ -33,7 +33,7 @@ struct LootMinMaxCount {
 /// All goods of one battle in an arena. The level of a battle is the number of the players' league.
 struct LevelGoodsDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "level_goods";
-    ::ArenaType ArenaType = ::ArenaType::Lindisfarne;
+    ::ArenaType ArenaType = FirstArena;
     int32_t BattleLevel = 0;
     MinMaxCount EmptyBuildingsCount;
     LootMinMaxCount LootInBuildingsCount; // shared out among the buildings

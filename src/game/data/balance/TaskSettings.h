@@ -2,6 +2,7 @@
 
 #include "game/data/balance/Challenges.h"
 #include "game/data/balance/VillageBalance.h"
+#include "game/data/kinds/CharacterKinds.h"
 #include "game/data/records/Tasks.h"
 
 // What the different types of tasks have of their own.

@@ -39,7 +39,7 @@ private:
 };
 
 struct VIPRingDesc {
-    VIPRingType RingType = VIPRingType::Default;
+    VIPRingType RingType{};
     int32_t Cost = 0;
     ResourceType CostResourceType = ResourceType::Premium;
     WIRE_RECORD(VIPRingDesc)

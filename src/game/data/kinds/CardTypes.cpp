@@ -1,8 +1,12 @@
 #include "game/data/kinds/CardTypes.h"
 
 #include "base/Errors.h"
+#include "game/data/kinds/RewardTypes.h"
 
 namespace ZR_Core::Enums {
+
+ENUM_NAMES(RewardType)
+static_assert(MoneyReward == RewardType::ChangeResourceCount);
 
 CardCategory GetCategory(CardType type) {
     const auto hundreds = static_cast<int32_t>(type) / 100;

@@ -16,10 +16,9 @@ ENUM(ApplyCardError, int32_t, NoError, CommonError, WrongPlayerName, CannotSetDe
 
 ENUM(CardBoughtResultType, int32_t, Allowed, NotEnoughPremium, NotEnoughSilver)
 
-ENUM(RewardType, int32_t, ChangeResourceCount, IncreaseLevel, MaterialsSacks, RunesSacks, Materials, Runes,
-     ComicsEpisode = 7, Valor, ThrowDicesAttempt, Blessing, Glyphs, Streak, VIPPoints, Cards, Ring, GlyphQueue,
-     MoreTasks, Lottery, FastExpirience = 23, RandomCards, VillageValor, Trophies, Character, Medal, Chest, Choice,
-     Smiley)
+/// Its values stand in RewardTypes.h.
+ENUM_WITHOUT_VALUES(RewardType, int32_t)
+constexpr RewardType MoneyReward{};
 
 ENUM(ReasonType, int32_t, Other, LeaderboardReset, CompensationBugs, CompensationMaintenance, Reward, Moderation,
      Testing, CompensationTrophies, ClanGold, NewYear, Halloween, ArtifactRemoval, ArsenalSlotsRemoval,

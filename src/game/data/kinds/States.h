@@ -16,11 +16,6 @@ ENUM(InputType, int32_t, First = 1, Second, Third, Keyboard, Default = Third)
 ENUM(GameState, int32_t, Connecting, VillageLoading, Village, MPBattleLoading, MPBattle, TutorialBattleLoading,
      TutorialBattle, SingleBattleLoading, SingleBattle, ReplayBattleLoading, ReplayBattle)
 
-ENUM(SmileyType, int32_t, Laugh = 1, Cry, Evil, Cool, Bad, Beer, Crazy, Facepalm, Berserk, Raven, Hel, Ragnarok,
-     Jotunheim, Strider, BerserkerRest, ThorFishing, TrollSecret, DwarfDungeon, Jormungand, AxemanStrength, YmirStomp,
-     LongHike, SurtForge, ValkyriesFly, YggdrasilRoots, WhirlOfBlades, FeastOfAces, RatatoskMessage, FenrirsHunger,
-     DruidsGrove, EvilAmongShadows, FafnirsRebirth, UtgardExpedition, BaldursMessage, DwarvenTreasure)
-
 constexpr bool IsCommandOnMap(CommandType type) { return type >= CommandType::Attention; }
 /// None for a command that marks no place on the map.
 MapActionType ToMapActionType(CommandType type);

@@ -1,6 +1,7 @@
 #include "game/data/metagame/GroupsAndMail.h"
 
 #include "base/DescribeWire.h"
+#include "game/data/kinds/PlayerLooks.h"
 
 namespace ZR::MetagameService {
 
@@ -14,6 +15,8 @@ bool IsNeedSetBattleGroupPlayersReady(BattleGroupReadyState state) {
     }
 }
 
+bool IsVIPRing(VIPRingType type) { return type > VIPRingType::Default && type < VIPRingType::BrynhildrRing; }
+bool IsDefault(AvatarType type) { return type < AvatarType::Facebook; }
 BXList<AvatarType> GetDefaultAvatars() {
     return BX::Core::ToBXList(base::EnumValues<AvatarType>()).FindAll([](AvatarType type) {
         return IsDefault(type) && type != AvatarType::Unknown;

@@ -88,9 +88,9 @@ struct PlayerInfoDto {
 ENUM(SessionState, int32_t, Default, Online, Offline)
 
 /// A ring of one of the four ranks.
-constexpr bool IsVIPRing(VIPRingType type) { return type > VIPRingType::Default && type < VIPRingType::BrynhildrRing; }
+bool IsVIPRing(VIPRingType type);
 /// False for the picture of a social network.
-constexpr bool IsDefault(AvatarType type) { return type < AvatarType::Facebook; }
+bool IsDefault(AvatarType type);
 BXList<AvatarType> GetDefaultAvatars();
 
 }

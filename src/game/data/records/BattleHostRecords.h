@@ -19,7 +19,7 @@ struct BattleModDesc {
 
 /// What is different in one arena.
 struct BattleModsArenaDesc {
-    ::ArenaType ArenaType = ::ArenaType::Lindisfarne;
+    ::ArenaType ArenaType = FirstArena;
     BXList<BattleModDesc> Mods;
     WIRE_RECORD(BattleModsArenaDesc)
 };
@@ -32,7 +32,7 @@ struct ZRBattleHostInfo : BX::MasterServer::HostInfo {
 
 struct ClientBattleInfo : ZRBattleHostInfo {
     base::DateTime EndTime;
-    ::ArenaType ArenaType = ::ArenaType::Lindisfarne;
+    ::ArenaType ArenaType = FirstArena;
     ::BattleMode BattleMode{};
     std::optional<BattleModsArenaDesc> Mods;
     std::string BotsGenerationParams = "{}"; // JSON

@@ -4,6 +4,7 @@
 #include "base/Record.h"
 #include "core/collections/BXList.h"
 #include "core/serialization/IBinaryData.h"
+#include "game/data/kinds/Metagame.h"
 #include "game/data/kinds/States.h"
 
 #include <memory>

@@ -2,8 +2,9 @@
 
 #include "base/DateTime.h"
 #include "core/collections/BXDictionary.h"
+#include "game/data/kinds/Metagame.h"
 #include "game/data/records/CharacterRecords.h"
-#include "game/data/records/Rewards.h"
+#include "game/data/records/Stacks.h"
 
 // How a battle ended, and what it gave.
 
@@ -29,7 +30,7 @@ struct BattleResultDesc {
     int32_t Team2TotalScore = 0;
     BattleEndReason EndReason{};
     base::DateTime CreateDate;
-    ::ArenaType ArenaType = ::ArenaType::Lindisfarne;
+    ::ArenaType ArenaType = FirstArena;
     int32_t ThorHammerTeamOwnership = 0;
     int32_t Team1Metascore = 0;
     int32_t Team2Metascore = 0;
@@ -158,7 +159,7 @@ struct PlayerBattleRewardDesc {
     base::DateTime When;
     bool IsWon = false;
     ::BattleEndReason BattleEndReason{};
-    ::ArenaType ArenaType = ::ArenaType::Lindisfarne;
+    ::ArenaType ArenaType = FirstArena;
     ZR_Core::ShortBattleInfoDesc ShortBattleInfoDesc;
     BattleStatisticsDesc BattleStatistics;
     BattleRewardDesc BattleReward;

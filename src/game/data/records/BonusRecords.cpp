@@ -1,6 +1,7 @@
 #include "game/data/records/BonusRecords.h"
 
 #include "base/DescribeWire.h"
+#include "game/data/kinds/RewardTypes.h"
 
 namespace ZR_Core {
 

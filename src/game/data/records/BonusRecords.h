@@ -11,7 +11,7 @@ namespace ZR_Core {
 class BonusTransmitterDesc : public StatefulObject<BonusTransmitterDesc> {
 public:
     int32_t ID = -1;
-    base::Ref<RewardBalanceDesc> BalanceDesc = CreateRewardBalanceDesc(RewardType::ChangeResourceCount);
+    base::Ref<RewardBalanceDesc> BalanceDesc = CreateRewardBalanceDesc(MoneyReward);
     base::DateTime DateCreate = base::Clock::Device().UtcNow();
     base::DateTime DateBegin;
     base::DateTime DateEnd = base::DateTime::MaxValue;
@@ -32,7 +32,7 @@ public:
     WIRE_RECORD(BonusTransmitterDesc)
 
 private:
-    RewardType m_type = RewardType::ChangeResourceCount;
+    RewardType m_type = MoneyReward;
 };
 
 /// A bonus in the servers' log.

@@ -107,9 +107,9 @@ struct ChallengeLeaderboardDesc : PersonalChallengeResultDesc {
 struct ZRChallengeLeaderboardDesc : ChallengeLeaderboardDesc {
     std::string PlayerName;
     std::string PlayerClanName;
-    AvatarType PlayerAvatarType = AvatarType::Default1;
+    AvatarType PlayerAvatarType = FirstAvatar;
     std::string PlayerAvatarURL;
-    VIPRingType PlayerCurrentRingType = VIPRingType::Default;
+    VIPRingType PlayerCurrentRingType{};
     WIRE_RECORD(ZRChallengeLeaderboardDesc)
 };
 
@@ -123,9 +123,9 @@ struct ZRChallengeLastChampionsLeadearboardDesc : LastChampionsLeadearboardDesc 
     int32_t AccountID = 0;
     std::string PlayerName;
     std::string PlayerClanName;
-    AvatarType PlayerAvatarType = AvatarType::Default1;
+    AvatarType PlayerAvatarType = FirstAvatar;
     std::string PlayerAvatarURL;
-    VIPRingType PlayerCurrentRingType = VIPRingType::Default;
+    VIPRingType PlayerCurrentRingType{};
     WIRE_RECORD(ZRChallengeLastChampionsLeadearboardDesc)
 };
 
@@ -138,9 +138,9 @@ struct ZRChallengeSeasonLeaderboardDesc : SeasonLeaderboardDesc {
     int32_t AccountID = 0;
     std::string PlayerName;
     std::string PlayerClanName;
-    AvatarType PlayerAvatarType = AvatarType::Default1;
+    AvatarType PlayerAvatarType = FirstAvatar;
     std::string PlayerAvatarURL;
-    VIPRingType PlayerCurrentRingType = VIPRingType::Default;
+    VIPRingType PlayerCurrentRingType{};
     WIRE_RECORD(ZRChallengeSeasonLeaderboardDesc)
 };
 

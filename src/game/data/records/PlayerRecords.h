@@ -1,6 +1,8 @@
 #pragma once
 
 #include "base/Guid.h"
+#include "game/data/kinds/Metagame.h"
+#include "game/data/kinds/States.h"
 #include "game/data/records/Ads.h"
 #include "game/data/records/Progress.h"
 
@@ -15,7 +17,7 @@ struct PlayerDesc {
     std::string Name;
     int32_t Valor = 0;
     int32_t BattlePoints = 0;
-    AvatarType Avatar = AvatarType::Default1;
+    AvatarType Avatar = FirstAvatar;
     std::string AvatarUrl;
     bool IsDeveloper = false;
     bool IsModerator = false;
@@ -24,7 +26,7 @@ struct PlayerDesc {
     ::InputType InputType = ::InputType::Third;
     bool IsInputTypesValid = true;
     int32_t BattleGroupID = -1; // none
-    VIPRingType CurrentRingType = VIPRingType::Default;
+    VIPRingType CurrentRingType{};
     int32_t BattleTournamentID = 0;
     std::string Language;
     base::TimeSpan TimeZoneOffset;
@@ -45,9 +47,9 @@ struct PlayerInfoDesc {
     int32_t AccountID = 0;
     std::string PlayerName;
     std::string PlayerClanName;
-    AvatarType PlayerAvatarType = AvatarType::Default1;
+    AvatarType PlayerAvatarType = FirstAvatar;
     std::string PlayerAvatarURL;
-    VIPRingType PlayerCurrentRingType = VIPRingType::Default;
+    VIPRingType PlayerCurrentRingType{};
     WIRE_RECORD(PlayerInfoDesc)
 };
 
@@ -108,7 +110,7 @@ struct IPlayerInfo {
 };
 
 struct PlayerAvatarDesc {
-    AvatarType Type = AvatarType::Default1;
+    AvatarType Type = FirstAvatar;
     std::string Url;
     WIRE_RECORD(PlayerAvatarDesc)
 };
@@ -141,10 +143,10 @@ struct PlayerStatisticInfoDesc {
     std::string Name;
     int32_t Valor = 0;
     int32_t BattlePoints = 0;
-    AvatarType Avatar = AvatarType::Default1;
+    AvatarType Avatar = FirstAvatar;
     std::string AvatarUrl;
     int32_t AdditionalCharacterSlotsCount = 0;
-    VIPRingType CurrentRingType = VIPRingType::Default;
+    VIPRingType CurrentRingType{};
     ZR_Core::BattlePassDesc BattlePassDesc;
     ZR_Core::LeagueDesc LeagueDesc;
     WIRE_RECORD(PlayerStatisticInfoDesc)

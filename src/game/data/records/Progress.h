@@ -2,6 +2,7 @@
 
 #include "base/DateTime.h"
 #include "core/collections/BXDictionary.h"
+#include "game/data/kinds/Metagame.h"
 #include "game/data/records/Rewards.h"
 
 // Where a player stands: battle pass, league, season, daily rewards and emotes.

@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "base/Errors.h"
+#include "game/data/kinds/RewardTypes.h"
 
 namespace ZR_Core {
 

@@ -1,7 +1,10 @@
 #pragma once
 
+#include "game/data/kinds/CharacterKinds.h"
+#include "game/data/kinds/Metagame.h"
 #include "game/data/kinds/VillageTypes.h"
 #include "game/data/records/Rewards.h"
+#include "game/data/records/Stacks.h"
 
 // A reward is granted in two steps: who takes it says what he chooses, and the village host answers with what he gets.
 // The type of the reward decides the class of both.

@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "base/Errors.h"
+#include "game/data/records/RewardContents.h"
 
 namespace ZR_Core {
 
@@ -77,11 +78,5 @@ DESCRIBE(ChoiceRewardDesc, ChoiceRewards)
 DESCRIBE(SmileyRewardDesc, SmileyType)
 
 DESCRIBE(WeightRewardDesc, Weight, Rewards)
-DESCRIBE(LeagueIntermediateReward, Count, Rewards)
-DESCRIBE(LeagueMaterialReward, Quality, Count)
-DESCRIBE(LeagueRuneReward, Type, Count)
-DESCRIBE(LeagueMaterialRewardExtra, Base<LeagueMaterialReward>, ExtraCount)
-DESCRIBE(LeagueRuneRewardExtra, Base<LeagueRuneReward>, ExtraCount)
-DESCRIBE(LeagueReward, Silver, ExtraSilver, MaterialRewards, RunesRewards)
 
 }

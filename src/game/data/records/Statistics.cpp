@@ -4,6 +4,7 @@
 #include "base/Errors.h"
 #include "base/Format.h"
 #include "base/Wire.h"
+#include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/EffectTypes.h"
 #include "game/data/records/AbilityCounters.h"
 

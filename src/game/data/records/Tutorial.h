@@ -71,7 +71,7 @@ struct StartVillage {
 struct PlayerBalanceDesc : BX::Core::IBalanceDesc, StartVillage {
     static constexpr const char* FileBaseName = "host_player";
     int32_t OneRow = 0;
-    AvatarType Avatar = AvatarType::Default1;
+    AvatarType Avatar = FirstAvatar;
     bool NeedAddCharacters = false;
     int32_t FirstCharacterAlreadyBought = 0;
     BXList<int32_t> OpenedComicEpisodes;

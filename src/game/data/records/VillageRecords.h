@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/kinds/Metagame.h"
 #include "game/data/records/BattleRecords.h"
 #include "game/data/records/Progress.h"
 
@@ -95,7 +96,7 @@ struct KnorrDesc : VillageBuildingDesc {
     int32_t RunesSackCount = 0;
     BXList<DrakkarHeadType> OwnedHeadTypes;
     BXList<VIPRingType> OwnedRingTypes;
-    VIPRingType CurrentRingType = VIPRingType::Default;
+    VIPRingType CurrentRingType{};
     WIRE_RECORD(KnorrDesc)
 };
 

@@ -2,6 +2,7 @@
 
 #include "game/data/balance/Leagues.h"
 #include "game/data/records/BattleRecords.h"
+#include "game/data/records/RewardContents.h"
 
 namespace ZR_Core::Utils {
 
@@ -43,6 +44,20 @@ MaterialDesc ZRRandomUtils::ConvertToMaterialDesc(const LeagueMaterialReward& re
 
 MaterialDesc ZRRandomUtils::ConvertToMaterialDesc(const LeagueMaterialRewardExtra& reward) {
     return {GetRandomMaterialType(), reward.Quality, reward.Count, reward.ExtraCount};
+}
+
+RuneDesc ZRRandomUtils::ConvertToRuneDesc(const LeagueRuneReward& reward) { return {reward.Type, reward.Count, 0}; }
+
+RuneDesc ZRRandomUtils::ConvertToRuneDesc(const LeagueRuneRewardExtra& reward) {
+    return {reward.Type, reward.Count, reward.ExtraCount};
+}
+
+RewardDesc ZRRandomUtils::ConverToRewardDesc(const LeagueMaterialReward& reward) {
+    return {RewardType::Materials, base::Make<MaterialsRewardDesc>(ConvertToMaterialDesc(reward))};
+}
+
+RewardDesc ZRRandomUtils::ConverToRewardDesc(const LeagueRuneReward& reward) {
+    return {RewardType::Runes, base::Make<RunesRewardDesc>(ConvertToRuneDesc(reward))};
 }
 
 LeagueRewardDesc ZRRandomUtils::GenerateLeagueBonuses(const ILeagueSettings& league, ArenaType arenaType) {

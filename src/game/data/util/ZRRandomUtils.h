@@ -5,14 +5,20 @@
 #include "core/diagnostics/Guards.h"
 #include "core/utils/RandomUtils.h"
 #include "game/data/balance/Ranges.h"
+#include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/Metagame.h"
 #include "game/data/records/Ads.h"
+#include "game/data/records/Stacks.h"
 
 namespace ZR_Core {
 struct BattleRewardBalanceDesc;
 struct BattleRewardDesc;
 struct LeagueAdRewardBalanceDesc;
+struct LeagueMaterialReward;
+struct LeagueMaterialRewardExtra;
 struct LeagueRewardDesc;
+struct LeagueRuneReward;
+struct LeagueRuneRewardExtra;
 }
 
 namespace ZR_Core::Utils {
@@ -40,16 +46,10 @@ struct ZRRandomUtils {
 
     static MaterialDesc ConvertToMaterialDesc(const LeagueMaterialReward& reward);
     static MaterialDesc ConvertToMaterialDesc(const LeagueMaterialRewardExtra& reward);
-    static RuneDesc ConvertToRuneDesc(const LeagueRuneReward& reward) { return {reward.Type, reward.Count, 0}; }
-    static RuneDesc ConvertToRuneDesc(const LeagueRuneRewardExtra& reward) {
-        return {reward.Type, reward.Count, reward.ExtraCount};
-    }
-    static RewardDesc ConverToRewardDesc(const LeagueMaterialReward& reward) {
-        return {RewardType::Materials, base::Make<MaterialsRewardDesc>(ConvertToMaterialDesc(reward))};
-    }
-    static RewardDesc ConverToRewardDesc(const LeagueRuneReward& reward) {
-        return {RewardType::Runes, base::Make<RunesRewardDesc>(ConvertToRuneDesc(reward))};
-    }
+    static RuneDesc ConvertToRuneDesc(const LeagueRuneReward& reward);
+    static RuneDesc ConvertToRuneDesc(const LeagueRuneRewardExtra& reward);
+    static RewardDesc ConverToRewardDesc(const LeagueMaterialReward& reward);
+    static RewardDesc ConverToRewardDesc(const LeagueRuneReward& reward);
     /// What a victory brings besides the reward of the battle.
     static LeagueRewardDesc GenerateLeagueBonuses(const ILeagueSettings& league, ArenaType arenaType);
     /// An advert that isn't available yet.

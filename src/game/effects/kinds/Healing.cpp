@@ -72,6 +72,12 @@ void CharacterEffectLife03::Heal(Character& character) const {
     health.CallEventIncreaseHealth(DescAs<ZR_Core::HealEffectDesc>().HealthToRegen / 100 * health.MaxHealth());
 }
 
+bool CharacterEffectLife03::IsWasted(const CharacterHuman& owner) {
+    return !Battle().CharacterManager->Humans().Exists([&](const auto& one) {
+        return one->AccountID() == owner.AccountID() && !one->Dead() && !one->HealthController->IsWhole();
+    });
+}
+
 // ---- Again and again
 
 DESCRIBE_WIRE(CharacterEffectRegeneration01::SyncData, Base<CharacterEffect::SyncData>, NextActivationTime)
@@ -105,8 +111,7 @@ void CharacterEffectRegeneration01::Tick() {
                    purification->IsEffectDispellable(DispelCategory::Positive, DispelType::Regeneration);
         });
         if (isKeptOff) return;
-        if (health.CurrentHealth() < health.MaxHealth())
-            health.CallEventIncreaseHealth(health.MaxHealth() * (desc.RegenPercentage / 100));
+        if (!health.IsWhole()) health.CallEventIncreaseHealth(health.MaxHealth() * (desc.RegenPercentage / 100));
     }
 }
 

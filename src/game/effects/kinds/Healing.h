@@ -35,6 +35,7 @@ class CharacterEffectLife03 : public CharacterEffect {
 public:
     void Init(IConfigurationPoint& point) override;
     const BXList<uint32_t>& AffectedCompanions() const { return m_affectedCompanions; }
+    static bool IsWasted(const CharacterHuman& owner);
 
 private:
     void Heal(Character& character) const;

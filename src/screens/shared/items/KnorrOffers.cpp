@@ -50,8 +50,7 @@ void KnorrOffers::TryBuy(Panel& panel, const Offer& offer, std::function<void()>
     LogOffer("Trying to buy knorr slot", offer);
     const std::string name = TextProvider::GetEquipmentItem(offer.Element, UIManager::Instance().ColorSettings());
     Purchase{.Board = offer.IsFree() ? UIMessageBoardType::ConfirmTakeInKnorr : UIMessageBoardType::ConfirmBuy,
-             .Args = {TaggedText{name}, TextProvider::GetRewardName(offer.ResourceType),
-                      Numbers::Grouped(offer.DiscountPrice)},
+             .Args = Purchase::ArgsFor({name}, {offer.ResourceType, offer.DiscountPrice}),
              .Cost = [panel = engine::Handle(panel), offer]() -> std::optional<Cost> {
                  LogOffer("Validating buy request for slot", offer);
                  const Offer* const now = panel ? Find(offer) : nullptr;

@@ -8,6 +8,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/deeds/TradeDeeds.h"
 #include "protocol/metagame/TraderCommands.h"
+#include "screens/shared/prices/Purchase.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
@@ -45,6 +46,5 @@ void DiscreteConvertButton::OnConvertClick() {
     };
     boards.ShowMessage(
         UIMessageBoardType::ConfirmBuy,
-        {.FirstButtonCallback = convert,
-         .Args = {Title(), TextProvider::GetRewardName(ResourceType::Premium), Numbers::Grouped(m_desc.Source)}});
+        {.FirstButtonCallback = convert, .Args = Purchase::ArgsFor({Title()}, {ResourceType::Premium, m_desc.Source})});
 }

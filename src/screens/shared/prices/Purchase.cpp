@@ -1,8 +1,14 @@
 #include "screens/shared/prices/Purchase.h"
 
+#include "app/texts/Numbers.h"
+#include "app/texts/TextProvider.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "ui/boards/UIMessageBoard.h"
+
+MessageBoardArgs Purchase::ArgsFor(const TaggedText& goods, const ::Cost& cost) {
+    return {goods, TextProvider::GetRewardName(cost.Type), Numbers::Grouped(cost.Count)};
+}
 
 void Purchase::Ask() const {
     const auto yes = [purchase = *this] {

@@ -28,6 +28,9 @@ struct Purchase {
     std::function<void()> Buy;                   ///< the player has enough
     bool GoesOnAfterExchange = true;             ///< false: he has to begin anew
 
+    /// What ConfirmBuy says: "Axe: do you want to buy it? Gold: 20".
+    static MessageBoardArgs ArgsFor(const TaggedText& goods, const ::Cost& cost);
+
     void Ask() const;
     /// Buys it: the player has said yes already.
     void Pay() const;

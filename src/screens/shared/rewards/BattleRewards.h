@@ -1,7 +1,7 @@
 #pragma once
 
+#include "game/data/balance/Leagues.h"
 #include "game/data/records/BattleRecords.h"
-#include "game/data/records/Rewards.h"
 #include "game/data/records/Stacks.h"
 #include "screens/shared/rewards/UIRewardItem.h"
 

@@ -1,5 +1,6 @@
 #include "screens/shared/rewards/EarnedRewards.h"
 
+#include "game/data/records/RewardContents.h"
 #include "ui/boards/UIMessageBoard.h"
 
 using namespace ZR_Core;

@@ -5,6 +5,7 @@
 #include "engine/template/Instantiate.h"
 #include "engine/ui/Arrangement.h"
 #include "game/data/records/BonusRecords.h"
+#include "game/data/records/RewardContents.h"
 #include "screens/shared/rewards/Openings.h"
 
 using namespace ZR_Core;

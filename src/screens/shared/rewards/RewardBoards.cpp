@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/PlayersVillage.h"
+#include "game/data/records/RewardContents.h"
 #include "game/data/records/Rewards.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/touch/Control.h"

@@ -6,6 +6,8 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/kinds/PlayerLooks.h"
+#include "game/data/records/RewardContents.h"
 #include "village/heroes/Arsenal.h"
 #include "village/rewards/RewardKinds.h"
 #include "village/trade/CraftingExchange.h"

@@ -6,6 +6,7 @@
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "game/data/balance/BattlePass.h"
+#include "game/data/records/RewardContents.h"
 
 using Rewards = BattlePassUniqueRewardBehaviour;
 

@@ -6,6 +6,7 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/records/RewardContents.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/items/EquipmentLook.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"

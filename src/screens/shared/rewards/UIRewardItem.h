@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/effects/GraphicEffect.h"
+#include "game/data/records/Rewards.h"
 #include "screens/shared/rewards/RewardLook.h"
 #include "ui/panels/LoadableUIBehaviour.h"
 #include "ui/texts/ZRText.h"

@@ -5,6 +5,7 @@
 #include "engine/input/Input.h"
 #include "game/battle/signals/BattleSmileyController.h"
 #include "game/characters/Kill.h"
+#include "game/data/kinds/PlayerLooks.h"
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "client/input/InputController.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/signals/BattleSmileyController.h"
+#include "game/data/kinds/PlayerLooks.h"
 #include "ui/touch/Control.h"
 
 #include <gmock/gmock.h>

@@ -7,6 +7,7 @@
 #include "engine/render/PictureEffect.h"
 #include "game/battle/loot/LootController.h"
 #include "game/battle/score/ScoreController.h"
+#include "game/data/records/RewardContents.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 

@@ -3,6 +3,7 @@
 #include "game/battle/Fight.h"
 #include "game/battle/combat/IHealthCalculator.h"
 #include "game/battle/world/Drakar.h"
+#include "game/data/kinds/PlayerLooks.h"
 
 #include <thread>
 

@@ -3,6 +3,7 @@
 #include "game/battle/robbing/BuildingContents.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/characters/TargetTerrain.h"
+#include "game/data/kinds/Arenas.h"
 
 #include <gmock/gmock.h>
 

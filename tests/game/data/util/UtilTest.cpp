@@ -2,6 +2,7 @@
 #include "game/battle/targeting/DistanceHelper.h"
 #include "game/data/balance/GeneralSettings.h"
 #include "game/data/balance/Leagues.h"
+#include "game/data/kinds/Arenas.h"
 #include "game/data/records/BattleRecords.h"
 #include "game/data/records/VillageRecords.h"
 #include "game/data/util/ListExtensions.h"

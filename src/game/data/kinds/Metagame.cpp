@@ -1,0 +1,13 @@
+#include "game/data/kinds/Arenas.h"
+#include "game/data/kinds/PlayerLooks.h"
+
+namespace ZR_Core::Enums {
+
+FLAGS_NAMES(ArenaType)
+ENUM_NAMES(AvatarType)
+ENUM_NAMES(VIPRingType)
+ENUM_NAMES(SmileyType)
+
+static_assert(FirstArena == ArenaType::Lindisfarne && FirstAvatar == AvatarType::Default1);
+
+}

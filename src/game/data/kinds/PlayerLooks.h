@@ -1,0 +1,30 @@
+#pragma once
+
+#include "game/data/kinds/Metagame.h"
+
+// What players show of themselves. Events bring new ones, which compile all sources that name one, so headers include
+// Metagame.h.
+
+namespace ZR_Core::Enums {
+
+ENUM_VALUES(AvatarType, int32_t, Unknown, Default1, Default2, Default3, Default4, Default5, Default6, Default7,
+            Default8, Default9, Default10, Default11, Default12, Default13, Default14, Default15, Default16, Default17,
+            Default18, Default19, Default20, Default21, Default22, Default23, Default24, Default25, Facebook = 101, VK)
+
+/// What is shown with a player's name: rings of his rank, then those of events.
+ENUM_VALUES(VIPRingType, int32_t, Default, StiresmanDefault = 10, StiresmanFirst, StiresmanSecond, StiresmanThird,
+            StiresmanFourth, StiresmanFifth, HevdingDefault = 20, HevdingFirst, HevdingSecond, HevdingThird,
+            HevdingFourth, HevdingFifth, JarlDefault = 30, JarlFirst, JarlSecond, JarlThird, JarlFourth, JarlFifth,
+            KonungDefault = 40, KonungFirst, KonungSecond, KonungThird, KonungFourth, KonungFifth, BrynhildrRing = 500,
+            Yule, Berserk, Raven, Hel, Ragnarok, Jotunheim, Strider, BerserkerRest, ThorFishing, TrollSecret,
+            DwarfDungeon, Jormungand, AxemanStrength, YmirStomp, LongHike, SurtForge, ValkyriesFly, YggdrasilRoots,
+            WhirlOfBlades, FeastOfAces, FenrirsHunger, RatatoskMessage, EvilAmongShadows, DruidsGrove, FafnirsRebirth,
+            UtgardExpedition, BaldursMessage, DwarvenTreasure, Moderator = 1000)
+
+ENUM_VALUES(SmileyType, int32_t, Laugh = 1, Cry, Evil, Cool, Bad, Beer, Crazy, Facepalm, Berserk, Raven, Hel, Ragnarok,
+            Jotunheim, Strider, BerserkerRest, ThorFishing, TrollSecret, DwarfDungeon, Jormungand, AxemanStrength,
+            YmirStomp, LongHike, SurtForge, ValkyriesFly, YggdrasilRoots, WhirlOfBlades, FeastOfAces, RatatoskMessage,
+            FenrirsHunger, DruidsGrove, EvilAmongShadows, FafnirsRebirth, UtgardExpedition, BaldursMessage,
+            DwarvenTreasure)
+
+}
