@@ -92,12 +92,17 @@ def _maps(folder, name, scene):
             save(square.resize((640, 640)), folder / f"loading_screen_battle/loading_screen_map_{name}.png", 200)]
 
 
+def _footing(ground, x, z):
+    """On a slope, a foot that sinks in looks better than one in the air."""
+    return min(ground(x + east, z + north) for east, north in ((0, 0), (.16, 0), (-.16, 0), (0, .16), (0, -.16)))
+
+
 def _pictures(folder, name, arena, scene, fighters):
     """A view to choose by, and a fight to look at while the battle loads."""
     ground, fight = arena.land.y, FIGHTS[name]
     preview = _preview(scene, name, ground)
     for fighter in fighters:
-        fighter_in(scene, y=ground(fighter["x"], fighter["z"]), **fighter)
+        fighter_in(scene, y=_footing(ground, fighter["x"], fighter["z"]), **fighter)
     battle = _shot(scene, name, ground, fight.eye, fight.target, (1920, 1080), fight.angle, 1.5)
     return [save(preview, folder / f"village/arena_previews/{name}_screen.png", 200),
             save(battle, folder / f"loading_screen_battle/loading_screen_background_{name}.jpg")]

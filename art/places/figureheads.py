@@ -77,21 +77,27 @@ def stag(paint, trim):
 
 def turtle(paint, trim):
     """Looks out of its shell."""
-    shell = lathe([(.78, 0), (.74, .16), (.5, .42), (.2, .54), (0, .56)], 8, trim,
-                  bands=[toned(trim, .7), trim, toned(trim, 1.2), trim], vary=.08)
-    return join(_head(TURTLE, paint, (.42, .18), .44, .8, .1), shell.turn("z", 62).move(-.16, .1, 0))
+    rings = [(.6, .02), (.58, .16), (.34, .4), (0, .48)]
+    shell = lathe(rings, 8, trim, bands=[toned(trim, .6), trim, toned(trim, 1.25)], vary=.12)
+    (_, _), (wide, low), (slim, high), _ = rings
+    seams = [beam((wide, low, 0), (slim, high, 0), .07, .05, toned(trim, .55)).turn("y", 22.5 + 45 * i)
+             for i in range(8)]
+    return join(_head(TURTLE, paint, (.42, .18), .44, .8, .1), join(shell, seams).turn("z", 54).move(-.22, .06, 0))
 
 
 def owl(paint, trim):
-    """Looks ahead with both eyes."""
-    eyes = [join(lathe([(.25, -.02), (.25, .05), (.19, .08)], 10, trim), lathe([(.17, 0), (.17, .1)], 10, "white"),
-                 lathe([(.085, 0), (.085, .13)], 8, "ink"))
-            .turn("z", -90).turn("y", -side * 14).move(.3, .26, side * .22) for side in SIDES]
-    tufts = [board([(-.2, .5), (.22, .5), (0, .98)], .16, trim, bevel=.04).turn("x", side * 22).move(z=side * .18)
-             for side in SIDES]
-    body = lathe([(.28, -.6), (.3, -.3), (.48, 0), (.52, .3), (.42, .56), (.2, .68)], 9, paint)
-    return join(body.scale(.8, 1, 1).move(-.06), eyes, tufts, _collar(.66, .2),
-                lathe([(.1, 0), (.06, .12), (0, .26)], 4, "gold").turn("z", -120).move(.32, .12, 0))
+    """Looks ahead with both eyes, from under a frown."""
+    eyes = [join(lathe([(.25, -.02), (.24, .05), (.1, .03)], 8, toned(paint, 1.25)), lathe([(.11, 0), (.1, .07)], 8, "rowan"),
+                 lathe([(.055, 0), (.05, .1)], 6, "ink"))
+            .turn("z", -90).turn("y", -side * 16).move(.3, .22, side * .2) for side in SIDES]
+    brows = [board([(-.06, -.02), (.1, -.08), (.12, .06), (-.5, .56), (-.3, .2)], .16, trim, bevel=.04)
+             .turn("y", -side * 58).move(.36, .36, side * .06) for side in SIDES]
+    feathers = [board([(-.13, .14), (.13, .14), (.1, -.06), (0, -.16), (-.1, -.06)], .08, trim, bevel=.02)
+                .turn("y", 90).turn("z", 14).move(.25 - .05 * row, -.12 - .16 * row, .13 * place)
+                for row, places in enumerate(((-2, 0, 2), (-1, 1))) for place in places]
+    body = lathe([(.28, -.6), (.3, -.3), (.46, 0), (.5, .3), (.4, .54), (.16, .64)], 8, paint, vary=.1)
+    return join(body.scale(.8, 1, 1).move(-.06), eyes, brows, feathers, _collar(.66, .2),
+                lathe([(.1, 0), (.07, .14), (0, .3)], 4, "gold").turn("z", -130).move(.34, .16, 0))
 
 
 def boar(paint, trim):
@@ -113,7 +119,7 @@ def serpent(paint, trim):
 
 # Who stands for what the crew gets, and the colour of his ears, beak or shell.
 FIGUREHEADS = dict(default=None, health=(bear, "6B4128"), damage=(wolf, "6E7C88"), valor=(raven, "2E3842"),
-                   perceptive=(owl, "7A4FA0"), speed=(stag, "E0A04A"), protection=(turtle, "4E8B57"),
+                   perceptive=(owl, "6B5570"), speed=(stag, "E0A04A"), protection=(turtle, "5F7F4E"),
                    might=(boar, "C98270"), concentration=(serpent, "2F9C95"))
 
 

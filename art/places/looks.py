@@ -4,7 +4,7 @@ from kit.designs import write
 from kit.outlines import AIMED_AT, INVITING, LINE_KINDS, lines
 from places.battle import box
 from places.figureheads import FIGUREHEADS
-from places.houses import GATE_WIDTH
+from places.houses import GATE_HEIGHT, GATE_WIDTH
 from places.ships import ship_look
 from sounds.names import sound
 
@@ -80,6 +80,11 @@ def breakable(model, stages, broken, children=(), hidden=(), **fields):
 GATE_COVERS = [cover(name, box([2.9, 8, 2.4], [x, 4, 0]), [f"gate/tower_{name}"], [f"gate/foot_{name}"])
                for name, x in (("left", GATE_WIDTH / 2 + 1.45), ("right", -GATE_WIDTH / 2 - 1.45))]
 GATE_COVERS.append(cover("beam", box([GATE_WIDTH, 5, .8], [0, 4, 0]), ["gate/beam"]))
+# Who presses a tower, or what lies over the leaves, means the gate.
+GATE_FRAME = dict(name="zone", layer="InteractiveObjects", components=[
+    box(size, [x, size[1] / 2 + low, 0], IsTrigger=True) for size, x, low in (
+        ([2.7, 8, 2.7], GATE_WIDTH / 2 + 1.4, 0), ([2.7, 8, 2.7], -GATE_WIDTH / 2 - 1.4, 0),
+        ([GATE_WIDTH, 2.4, .8], 0, GATE_HEIGHT - .3))])
 
 BREAKABLES = {
     "barrel/barrel": breakable("breakable/barrel", 3, "barrel_broken"),
@@ -90,7 +95,7 @@ BREAKABLES = {
         m_distBlinkColor=FLASH, m_distBlinkTime=1.6,
         m_punchBubbleEffects=[effect(f"gate_bubble_{i}", "bubbles_before", "bubbles_behind") for i in (1, 2, 3)],
         children=[dict(name=f"bubbles_{side}", position=[x, 2.7, z])
-                  for side, x, z in (("before", 1., 1.2), ("behind", -1., -1.2))] + GATE_COVERS,
+                  for side, x, z in (("before", 1., 1.2), ("behind", -1., -1.2))] + GATE_COVERS + [GATE_FRAME],
         hidden=("foot_left", "foot_right"))}
 
 # Whoever runs into these breaks them.

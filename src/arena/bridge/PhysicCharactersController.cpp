@@ -102,8 +102,10 @@ base::Ptr<Character> PhysicCharactersController::CharacterOf(const engine::Colli
 // ---- Rays
 
 namespace {
-std::span<const RayHit> Cast(const Physics::Cast& cast) {
+/// What only tells who is near, as around doors, ships and fires, stops no blade.
+std::span<const RayHit> Cast(Physics::Cast cast) {
     static std::array<RayHit, 20> hits; // used again
+    cast.Triggers = engine::Triggers::Skipped;
     return {hits.data(), size_t(Physics::RayInto(cast, hits))};
 }
 

@@ -3,9 +3,9 @@
 #include "engine/input/Input.h"
 #include "engine/navigation/Navigation.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Breakables.h"
-#include "game/battle/world/Fires.h"
 #include "game/battle/world/InteractiveObject.h"
 #include "game/battle/world/Keys.h"
 #include "game/effects/CharacterEffect.h"
@@ -33,6 +33,9 @@ bool IsLockCollider(const engine::RayHit& hit) {
     return hit.Collider->GetObject().Layer() == layer;
 }
 
+/// What surrounds a fighter, or a thing that he can use, takes taps and nothing else.
+bool IsSolid(const engine::RayHit& hit) { return !IsLockCollider(hit) && !hit.Collider->IsTrigger(); }
+
 bool IsIn(const engine::RayHit& hit, LayerMask layers) { return layers.Has(hit.Collider->GetObject().Layer()); }
 
 /// A tap that can't be worked out must not end the character's tick.
@@ -58,7 +61,7 @@ bool InputController::IsNear(const Press& press, Vector2f point) {
 
 void InputController::NotePress(Vector2f position) {
     const float now = TimeManager::RealtimeSinceStartup();
-    m_press = {now, position};
+    m_press = {now, TimeManager::FrameCount(), position};
     if (!m_oneClick) {
         m_doublePress = m_press;
         m_oneClick = true;
@@ -68,9 +71,11 @@ void InputController::NotePress(Vector2f position) {
     }
 }
 
+/// Where frames take long, none is shorter than from one to the next.
 bool InputController::OneTap(Vector2f position) const {
-    return !IBattleView::IsOverUI(position) && TimeManager::RealtimeSinceStartup() - m_press.Time < OneClickDeltaTime &&
-           IsNear(m_press, position);
+    const bool isShort = TimeManager::RealtimeSinceStartup() - m_press.Time < OneClickDeltaTime ||
+                         TimeManager::FrameCount() - m_press.Frame <= 1;
+    return isShort && !IBattleView::IsOverUI(position) && IsNear(m_press, position);
 }
 
 bool InputController::DoubleTap(Vector2f position) {
@@ -132,24 +137,20 @@ void InputController::ActivateMove(Vector2f screenPoint) {
     const engine::Ray ray = camera->RayThrough(screenPoint);
     const LayerMask layers{(LockInteract ? 0 : InteractLayerMask().Bits) | (LockMove ? 0 : MoveLayerMask().Bits)};
     auto hits = engine::Physics::RayAll({ray.Origin, ray.Direction, 1000, layers});
+    // Behind the first thing that is solid, nothing counts. What lies before it is only there to be touched.
+    const auto solid = std::ranges::find_if(hits, IsSolid);
+    if (solid != hits.end()) hits.RemoveRange(int32_t(solid - hits.begin()) + 1, int32_t(hits.end() - solid) - 1);
     if (hits.empty()) return;
-    if (!IsLockCollider(hits[0])) hits.RemoveRange(1, hits.Count() - 1);
-
-    // Behind the first thing that is no lock collider, nothing counts.
-    engine::RayHit moveHit = hits[0];
-    for (int32_t i = 0; i < hits.Count(); i++) {
-        if (IsLockCollider(hits[i])) continue;
-        if (IsIn(hits[i], MoveLayerMask())) moveHit = hits[i];
-        hits.RemoveRange(i, hits.Count() - i);
-        break;
-    }
-    if (hits.empty()) hits.Add(moveHit);
+    const engine::RayHit last = hits[hits.Count() - 1];
+    // Fighters come before things, and among them who is nearest to the hero.
     const Vector3f from = m_player->Position();
-    std::ranges::sort(hits, {}, [&](const auto& hit) { return (hit.Point - from).sqrMagnitude(); });
+    std::ranges::stable_sort(hits, {}, [&](const engine::RayHit& hit) {
+        return IsLockCollider(hit) ? (hit.Point - from).sqrMagnitude() : std::numeric_limits<float>::max();
+    });
 
     for (const engine::RayHit& hit : hits)
         if (redirection ? ProcessTargetRedirect(hit, *redirection) : ProcessLockInput(hit)) return;
-    if (!redirection) ProcessMoveInput(moveHit);
+    if (!redirection) ProcessMoveInput(last);
 }
 
 /// True when the tap has done its work.
@@ -161,7 +162,8 @@ bool InputController::ProcessLockInput(const engine::RayHit& hit) {
     const auto renderer = parent->Get<IRendererTarget>();
     if (!renderer) {
         const auto door = parent->Get<IDoorRenderer>();
-        if (!door || !Main().SceneController()->ScenarioManager()->CanRobBuildings(m_player->TeamUID())) return false;
+        if (!door || !m_battleController->RobBuildingController->IsCanRobBuilding(*m_player, door->Building()))
+            return false;
         SetRobbing(*door);
         const auto target = door->SceneObject();
         if (target && (!m_player->Target() || !m_player->Target()->Equals(*target)))
@@ -172,13 +174,13 @@ bool InputController::ProcessLockInput(const engine::RayHit& hit) {
     const auto target = renderer->Target();
     if (!target) return false; // it has just gone
     if (CheckCanLockOnTarget(*target)) {
-        // One goes to a gate where one has tapped it.
+        // One goes to a gate where one has tapped it, and to its middle from what stands around it.
         const bool isGate = dynamic_cast<const ZR_Core::World::BreakableGate*>(target.Get()) ||
                             dynamic_cast<const ZR_Core::Interactive::KeyGate*>(target.Get());
-        LockOnTargetRenderer(*renderer, isGate ? hit.Point : Vector3f());
+        LockOnTargetRenderer(*renderer, isGate && IsSolid(hit) ? hit.Point : Vector3f());
         return true;
     }
-    return !dynamic_cast<const ZR_Core::Interactive::Fireplace*>(target.Get()); // behind it is ground to walk on
+    return &*target == m_player.Get(); // behind all else is ground to walk on
 }
 
 bool InputController::ProcessTargetRedirect(const engine::RayHit& hit, ICharacterEffectTargetRedirection& effect) {
@@ -195,7 +197,7 @@ bool InputController::ProcessTargetRedirect(const engine::RayHit& hit, ICharacte
 
 void InputController::ProcessMoveInput(const engine::RayHit& hit) {
     using engine::Navigation;
-    if (!IsIn(hit, MoveLayerMask())) return;
+    if (LockMove || !IsSolid(hit)) return;
     const Vector3f from = m_player->Position();
     Vector3f destination = hit.Point;
     if (Navigation::FindBlock(from, hit.Point)) {

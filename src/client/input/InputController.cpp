@@ -134,9 +134,11 @@ void InputController::SetMove(float moveX, float moveY) {
     m_player->StateController().SetNextMove(moveX, moveY, true, false, -1);
 }
 
-/// Taps on the battlefield don't count from the moment in which he begins to steer until he lets go.
+/// Taps on the battlefield don't count from the moment in which he begins to steer until he lets go. Who hasn't steered
+/// doesn't stop him either: his run ends by itself, and he strikes.
 void InputController::UpdateMoveDirection(Vector3f newDirection, bool forcedUpdate) {
-    const bool isRunning = m_player && m_player->StateController().IsRunToTarget;
+    const auto* const way = m_player ? &m_player->StateController() : nullptr;
+    const bool isRunning = way && (way->IsRunToTarget || (IsStill(newDirection) && way->HasNextMove()));
     if (!forcedUpdate && newDirection == m_lastDirection && (!m_dirtyMovementFlag || isRunning)) return;
     m_dirtyMovementFlag = false;
     if (IsStill(m_lastDirection)) m_ignoreTouches++;

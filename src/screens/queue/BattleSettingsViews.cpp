@@ -32,17 +32,18 @@ DESCRIBE(RaidSettingsView, Base<UIBehaviour>, _playerRaidInfo, _opponentRaidInfo
 
 // ---- The week
 
-/// Designers write times in milliseconds.
-static std::string TimeIn(const std::string& value) {
-    const auto time = base::TryParse<int32_t>(value);
-    return time ? StringUtils::Duration(std::chrono::milliseconds(*time)) : "";
+/// Designers write some times in milliseconds.
+static std::string SecondsIn(const std::string& value) {
+    const auto milliseconds = base::TryParse<int32_t>(value);
+    return milliseconds ? base::ToText(*milliseconds / 1000) : "";
 }
 
 void WeeklyModifierView::UpdateModifier(const ZR_Core::BattleModDesc* mod) {
     GetObject().SetActive(mod);
     if (!mod) return;
-    _modifierDescription->SetText(StringExt::SetMessageArgs(
-        StringExt::Translate(base::Format("weekly_mod_desc_{0}", mod->ModType)), mod->ModValue, TimeIn(mod->ModValue)));
+    _modifierDescription->SetText(
+        StringExt::SetMessageArgs(StringExt::Translate(base::Format("weekly_mod_desc_{0}", mod->ModType)),
+                                  mod->ModValue, SecondsIn(mod->ModValue)));
     const std::string icon = AssetPathProvider::BattleModIcon(mod->ModType);
     _modifierImage->GetObject().SetActive(!icon.empty());
     if (!icon.empty()) SetSprite(_modifierImage, icon);

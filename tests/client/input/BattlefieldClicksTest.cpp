@@ -1,0 +1,105 @@
+#include "client/hud/ShownBattle.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/camera/CameraManager.h"
+#include "client/presentation/camera/IntellectualCameraController.h"
+#include "engine/render/Terrain.h"
+#include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/targeting/LockManager.h"
+#include "game/battle/world/Breakables.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/TargetTerrain.h"
+
+namespace {
+
+using engine::Key;
+using engine::KeyChange;
+using engine::MouseButton;
+using engine::MouseClick;
+using engine::MouseMove;
+
+/// Nobody disturbs the player, who holds Space to click.
+struct BattlefieldClicksTest : ShownBattle {
+    BattlefieldClicksTest() {
+        BeginToPlay();
+        Main().SceneController()->BehaviourManager()->RemoveListener();
+        for (const auto& human : Main().BattleController()->CharacterManager->Humans())
+            if (human != &Hero()) human->Relocate({60, 0, 60});
+    }
+    static CharacterHuman& Hero() { return *MainManager::Instance()->InputController()->Player(); }
+    void Wait(double seconds) {
+        RunUntil(seconds, [] { return false; });
+    }
+    static Vector3f OnGround(float x, float z) { return {x, engine::Terrain::Active()->HeightAt({x, 0, z}), z}; }
+    void Stand(Vector3f place, Vector3f lookAt) {
+        Main().BattleController()->LockManager->TryUnLock(Hero());
+        Wait(2);
+        Hero().Relocate(place);
+        Wait(1);
+        BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(lookAt, 0);
+        Wait(1);
+    }
+    void Click(Vector3f place, double frameTime = 1.0 / 30) {
+        engine::Input& devices = engine::Input::Current();
+        const Vector3f at = BattleRenderer::Instance().CameraManager().GetMainCamera()->WorldToScreen(place);
+        devices.Report(KeyChange{Key::Space, true});
+        for (int frames = 0; frames < 3; ++frames) Step(frameTime);
+        devices.Report(MouseMove{{at.X, at.Y}, {}});
+        for (const bool isDown : {true, false}) devices.Report(MouseClick{MouseButton::Left, isDown});
+        devices.Report(KeyChange{Key::Space, false});
+        for (int frames = 0; frames < 5; ++frames) Step(frameTime);
+    }
+};
+
+TEST_F(BattlefieldClicksTest, LeadToTheGateWhereverItIsPressedAndAnywhereElse) {
+    auto& gate = *Main().BattleController()->BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
+    struct Press {
+        const char* What;
+        Vector3f At, From = OnGround(0, -8), LookAt = OnGround(5, 4); // the score hides what is in the middle
+    };
+    for (const auto& [what, at, from, lookAt] : {Press{"a leaf", OnGround(1, 3.7f) + Vector3f(0, 1.5f, 0)},
+                                                 Press{"a tower", OnGround(-4.4f, 3) + Vector3f(0, 3.5f, 0)},
+                                                 Press{"the beam", OnGround(0.5f, 4) + Vector3f(0, 4.3f, 0)}}) {
+        Stand(from, lookAt);
+        gate.SetDurability(15);
+        Click(at);
+        Wait(7);
+        EXPECT_LT(gate.Durability, 15) << what;
+    }
+    gate.ApplyRespawnData(0);
+    for (const auto& [what, at, from, lookAt] :
+         {Press{"the rubble", OnGround(0, 4), OnGround(-3, -5), OnGround(3, 4)},
+          Press{"the palisade's foot", OnGround(9, 3), OnGround(11, -3), OnGround(9, 3)},
+          Press{"beside his ship", OnGround(-28, -17), OnGround(-28, -12), OnGround(-28, -17)},
+          Press{"beside a fire", OnGround(-20, -9), OnGround(-22, -14), OnGround(-20, -9)}}) {
+        Stand(from, lookAt);
+        Click(at);
+        Wait(7);
+        EXPECT_LT(Vector3f::Distance(Hero().Position(), at), 2) << what;
+    }
+}
+
+TEST_F(BattlefieldClicksTest, CountOnASlowMachineHoweverQuickTheyAre) {
+    const Vector3f place = OnGround(0, -4);
+    for (const double frameTime : {0.02, 0.1, 0.3}) {
+        Stand(OnGround(0, -8), place);
+        Click(place, frameTime);
+        Wait(2);
+        EXPECT_LT(Vector3f::Distance(Hero().Position(), place), 2) << frameTime;
+    }
+}
+
+TEST_F(BattlefieldClicksTest, WhatTakesThemStopsNoBlade) {
+    auto& house = *Main().BattleController()->RobBuildingController->RobBuildings()[0];
+    const Vector3f door = house.Desc->WayPointPosition();
+    const Vector3f outwards = (door - RobDoorTarget(house).Position()).normalized();
+    const auto& humans = Main().BattleController()->CharacterManager->Humans();
+    CharacterHuman& enemy = **humans.Find([](const auto& one) { return one->TeamUID() != Hero().TeamUID(); });
+    enemy.Relocate(door);
+    for (const float away : {2.0f, 3.0f, 4.0f}) {
+        Hero().Relocate(door + outwards * away);
+        Wait(0.2);
+        EXPECT_TRUE(Character::RaycastMeleeHitLineOfSight(Hero(), enemy)) << away;
+    }
+}
+
+}
