@@ -205,7 +205,7 @@ void RenewAdverts(HostVillage& village) {
     village.AdsController->SetDesc(ads);
 }
 
-// ---- Offers: each kind once a week, on its day, and the weekend has its own
+// ---- Offers: each kind once in two weeks, on its day, so that no day offers two heroes. The weekend has its own
 
 static bool HasUseFor(PersonalOfferType type, const VillageController& owner) {
     if (!IsPremiumCharacter(type)) return true;
@@ -225,9 +225,11 @@ static void EndOffers(HostVillage& village, DateTime now) {
 }
 static void BeginOffers(HostVillage& village, DateTime now) {
     PersonalOffersController& offers = *village.VillageController->PersonalOffersController;
-    int32_t number = 0;
+    constexpr int64_t Days = 14;
+    const int64_t today = now.Ticks() / base::TimeSpan::TicksPerDay % Days;
+    int64_t number = 0;
     for (const PersonalOfferType type : Balance().PersonalOffers.Keys())
-        if (++number % 7 == static_cast<int32_t>(now.DayOfWeek()) && type != PersonalOfferType::IAPPackWeekend &&
+        if (++number % Days == today && type != PersonalOfferType::IAPPackWeekend &&
             !offers.IsPersonalOfferExists(type) && HasUseFor(type, *village.VillageController))
             offers.RegisterOffer(type, offers.GetFinishOfferTime(type, now), "");
 }

@@ -123,6 +123,9 @@ class BattleTutorialArrow final : public TutorialArrow {
         TutorialArrow::UpdateCamera();
         const auto camera = GetMainCamera();
         if (!m_constantScale || !camera) return;
+        const auto session = Main().Session();
+        if (session && IsAnyFinish(session->SessionState())) // nothing covers the victor
+            return GetObject().SetLocalScale(Vector3f::zero);
         const float distance = Vector3f::Distance(GetObject().Position(), camera->GetObject().Position());
         const float share = (distance - m_minDistance) / (m_maxDistance - m_minDistance);
         GetObject().SetLocalScale(distance > m_hideAfterDistance ? Vector3f::zero

@@ -101,6 +101,19 @@ TEST_F(CameraTest, EveryArenaHasAnOverview) {
                   1);
 }
 
+TEST_F(CameraTest, TheOverviewStandsBeforeThePlayersOwnShips) {
+    for (const float side : {-30.0f, 30.0f, -30.0f}) {
+        DrakarRespawnData ship;
+        ship.UID = Battle->BattleController->TargetController->ReserveTargetUID();
+        ship.AccountID = Battle->AccountID();
+        ship.Position = {side, 0, -20};
+        Battle->BattleController->DrakarManager->Create(ship);
+        EXPECT_GT(Eye().Position().X * side, 0);
+        EXPECT_LT(Eye().Forward().X * side, 0) << "inwards";
+        EXPECT_LT(Eye().Forward().Z, 0) << "to the sea";
+    }
+}
+
 TEST_F(CameraTest, AWallKeepsTheCameraNear) {
     ShowHero();
     LateTick();

@@ -9,6 +9,9 @@
 #include "screens/clans/ClanRows.h"
 #include "screens/clans/ClanScreensTest.h"
 #include "screens/clans/ClanTreasuryView.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "ui/manager/UIManager.h"
 #include "ui/screens/PanelType.h"
 
 using namespace ZR::MetagameService::Clans;
@@ -174,6 +177,26 @@ TEST_F(ClanInfoPanelTest, AnInvitationLeadsIntoTheClan) {
     Tap(hall, "window/clan");
     WaitForScreens();
     WaitFor(*Subpanels().CurrentPanel(), "window/own_interaction/leave");
+}
+
+TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToHisClan) {
+    AsBob([](auto& clans) {
+        return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"}, {});
+    });
+    UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
+    const auto expectWolves = [this] {
+        WaitForScreens();
+        const Panel& screen = *Subpanels().CurrentPanel();
+        StepUntil([&] { return IsSeen(screen, "window/members"); });
+        EXPECT_EQ(Text(screen, "window/main_info/name"), "Wolves");
+    };
+    SubpanelsContainer::Open<IClanInfoPanel>(PanelType::ClanInfoPanel,
+                                             [&](auto& clans) { clans.ShowSomeClan(BobsClans->ClanID()); });
+    expectWolves();
+    VillageSubpanels::Open([](auto& halves) { halves.ShowPlayerStatistics(StatisticsOpenerType::Other); });
+    WaitForScreens();
+    Tap(*UIManager::VillageHeader.Instance()->CurrentPanel(), "canvas/header/back");
+    expectWolves();
 }
 
 /// Also in a clan's name, with a flag behind it.

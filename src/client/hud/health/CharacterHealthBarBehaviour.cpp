@@ -229,8 +229,12 @@ bool CharacterHealthBarBehaviour::IsInSight() const {
            !engine::Physics::Ray(engine::Physics::Cast::Between(GetObject().Position(), eye, m_visibleWallsLayers));
 }
 
-/// Whether the bar lies between the camera and whom that follows, where it would be large and hide him.
+/// Whether the bar lies between the camera and whom that follows, where it would be large and hide him. The overview
+/// follows nobody: there it would hide the heroes whom the player can choose.
 bool CharacterHealthBarBehaviour::IsBeforeFollowed(const CameraManager& cameras) const {
+    constexpr float Large = 8; // metres, and less
+    if (cameras.IsMain(CameraManager::CameraType::Spectator))
+        return Vector3f::Distance(GetObject().Position(), cameras.MainCamera->GetObject().Position()) < Large;
     const auto& watched = cameras.MainCamera->Watched;
     const auto& follow = cameras.IntellectualCameraController();
     if (!watched || !follow || follow->RenderPlayer().Get() == m_characterRenderer.Get()) return false;

@@ -10,15 +10,16 @@ void HealthChangePlate::OnInit() { m_currentlifeTime = m_lifeTime; }
 
 void HealthChangePlate::OnDeInit() { GetObject().SetParent(nullptr); }
 
-/// It is small and close to the eye, so that nothing hides it, and looks as if it stood over him.
+/// It is small and close to the eye, so that nothing hides it, and looks as if it stood over him: but never nearer than
+/// fighters usually are, where it would cover everything.
 static void TurnTo(const engine::SceneObject& eye, engine::SceneObject& plate) {
-    constexpr float FromEye = 1, Size = 1.25f; // metres; what it is larger than over him
+    constexpr float FromEye = 1, Nearest = 5, Size = 1.25f; // metres; what it is larger than over him
     plate.SetRotation(Quaternion::LookRotation(-eye.Forward()));
     if (!plate.Parent()) return;
     const Vector3f way = plate.Parent()->Position() - eye.Position();
     const float share = FromEye / std::max(way.magnitude(), FromEye);
     plate.SetPosition(eye.Position() + way * share);
-    plate.SetLocalScale(Vector3f(1, 1, 1) * (share * Size));
+    plate.SetLocalScale(Vector3f(1, 1, 1) * (FromEye / std::max(way.magnitude(), Nearest) * Size));
 }
 
 /// Once he and the camera have moved: so close to the eye, a step of either would take it to somebody else.

@@ -12,6 +12,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/ChangeSoulController.h"
+#include "game/battle/world/Drakar.h"
 
 using BX::Core::SingletonManual;
 
@@ -60,6 +61,9 @@ void CameraManager::Init(BattleController& battleController) {
             return camera->GetObject().Name() != "Main Camera";
         });
     SetMainCamera(Main().IsHost() ? CameraType::Host : CameraType::Spectator);
+    DrakarManager& ships = *battleController.DrakarManager; // in a battle with others they come later
+    for (const auto& ship : ships.Objects) ShowPlayersShip(*ship);
+    m_subscriptions.Add(ships.EventObjectRegistered, Method<&CameraManager::ShowPlayersShip>(this));
 
     if (const auto stage = SingletonManual<ICameraStage>::Instance()) {
         for (int32_t i = 0; i < stage->Characters().Count(); i++) OnCharacterRegistered(*stage->Characters()[i]);
@@ -104,6 +108,20 @@ base::Ref<CameraManager::CameraInfo> CameraManager::LoadCamera(CameraType camera
     ApplyQuality(*info, collectEffects);
     m_cameras.Add(info);
     return info;
+}
+
+/// The overview stands before the ships on the right. Who has his on the left sees those: both shores look the same.
+void CameraManager::ShowPlayersShip(Drakar& ship) {
+    const bool canBurn = HasAnyFlag(Main().BattleSettings()->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead);
+    if (!canBurn || ship.AccountID != Main().Session()->AccountID()) return;
+    for (const auto& info : m_cameras) {
+        if (info->CameraType != CameraType::Spectator) continue;
+        engine::SceneObject& holder = *info->CameraHolder;
+        const Vector3f place = holder.Position(), turn = holder.EulerAngles();
+        if (place.X * ship.Position().X >= 0) continue;
+        holder.SetPosition({-place.X, place.Y, place.Z});
+        holder.SetEulerAngles({turn.X, -turn.Y, -turn.Z});
+    }
 }
 
 void CameraManager::ApplyQuality(const CameraInfo& info, bool collectEffects) const {

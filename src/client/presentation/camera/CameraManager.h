@@ -86,6 +86,7 @@ public:
 
 private:
     void ApplyQuality(const CameraInfo& info, bool collectEffects) const;
+    void ShowPlayersShip(Drakar& ship);
     void Listen() const; // where the main camera is
     void LeaveHouses();
     void ShowFollowed(const CharacterHuman& character);
