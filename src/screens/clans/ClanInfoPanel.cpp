@@ -57,7 +57,7 @@ void ClanInfoPanel::Show() {
         if (property == "ClanExist") Refresh();
     });
     const auto left = std::exchange(s_leftClan, std::nullopt);
-    if (const auto* const header = HeaderPanel::Current(); left && header && header->IsBack) return ShowSomeClan(*left);
+    if (left && HeaderPanel::IsLeadingBack()) return ShowSomeClan(*left);
     OpenPage([this](auto token) { return m_clan->RefreshExist(token); }, Method<&ClanInfoPanel::Refresh>(this));
 }
 

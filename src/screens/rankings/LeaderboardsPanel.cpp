@@ -13,7 +13,7 @@ void LeaderboardToggle::OnEnabled() {
 
 void LeaderboardsPanel::Show() {
     VillagePanel::Show();
-    if (const auto* const header = HeaderPanel::Current(); header && header->IsBack) ForceShow(s_left);
+    if (HeaderPanel::IsLeadingBack()) ForceShow(s_left);
     for (const auto& toggle : _toggles) toggle->Tab().OnPanelShown();
 }
 

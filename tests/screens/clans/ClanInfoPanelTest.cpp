@@ -193,10 +193,30 @@ TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToHisClan) {
     SubpanelsContainer::Open<IClanInfoPanel>(PanelType::ClanInfoPanel,
                                              [&](auto& clans) { clans.ShowSomeClan(BobsClans->ClanID()); });
     expectWolves();
-    VillageSubpanels::Open([](auto& halves) { halves.ShowPlayerStatistics(StatisticsOpenerType::Other); });
-    WaitForScreens();
-    Tap(*UIManager::VillageHeader.Instance()->CurrentPanel(), "canvas/header/back");
+    const auto showStatistics = [this] {
+        VillageSubpanels::Open([](auto& halves) { halves.ShowPlayerStatistics(StatisticsOpenerType::Other); });
+        WaitForScreens();
+    };
+    showStatistics();
+    const auto goBack = [this] { Tap(*UIManager::VillageHeader.Instance()->CurrentPanel(), "canvas/header/back"); };
+    goBack();
     expectWolves();
+
+    // So it is where he has found him in the ranking of clans.
+    const Panel& ranking = ShowSubpanel(PanelType::LeaderboardsPanel);
+    Tap(ranking, "window/tabs/clans");
+    const auto firstClan = [&] { return ranking.GetObject().GetBelow<LeaderboardClanScrollItem>(); };
+    StepUntil([&] { return bool(firstClan()); });
+    WaitForScreens();
+    const std::string name = firstClan()->GetObject().Find("name")->Get<ZRText>()->Text();
+    TapOn(ranking, firstClan()->GetObject());
+    TapOn(ranking, *firstClan()->GetObject().Find("more"));
+    WaitFor(ranking, "window/clans/interaction/back");
+    showStatistics();
+    goBack();
+    WaitForScreens();
+    WaitFor(*Subpanels().CurrentPanel(), "window/clans/interaction/back");
+    EXPECT_EQ(Text(*Subpanels().CurrentPanel(), "window/clans/main_info/name"), name);
 }
 
 /// Also in a clan's name, with a flag behind it.
