@@ -5,6 +5,7 @@
 #include "engine/routine/Time.h"
 #include "engine/ui/ScrollView.h"
 #include "logging/Logger.h"
+#include "ui/devices/CursorController.h"
 #include "ui/measures/Screen.h"
 
 namespace BX::Core::Engine::UILegacy {
@@ -67,9 +68,17 @@ void ControlInput::TickTouch() {
                                                           : Change::None);
 }
 
+/// The press that puts a gamepad away counts, though its cursor comes later in this frame.
+static bool BringsCursorBack() {
+    if (!CursorController::Inited()) return false;
+    const CursorController& hands = CursorController::Instance();
+    return hands.IsGamepadPresent() && hands.IsNeedShowCursor() &&
+           engine::Input::Current().Mouse().WentDown(engine::MouseButton::Left);
+}
+
 void ControlInput::TickPC() {
     engine::Input& input = engine::Input::Current();
-    if (!input.MouseCursor().IsVisible()) return;
+    if (!input.MouseCursor().IsVisible() && !BringsCursorBack()) return;
     const Vector2f position = input.MousePosition();
     Follow(Mouse, {position.X, position.Y, 0},
            input.Mouse().WentUp(engine::MouseButton::Left)     ? Change::Ends
