@@ -116,8 +116,10 @@ TEST(LogContainer, CollectsTheEnginesMessages) {
         });
     for (auto& thread : threads) thread.join();
     ASSERT_EQ(LogContainer::Items().Count(), 200);
+#ifndef NDEBUG // otherwise calls are merged with those around them
     EXPECT_THAT(LogContainer::Items()[199].ToString(), testing::StartsWith("Broken\nBX.Core."));
     EXPECT_EQ(LogContainer::Items()[199].CallStack[0].GetFileName, "tests/logging/EngineLogTest.cpp");
+#endif
     LogContainer::Clear();
     LogContainer::DisableCallStack = true;
     engine::IEngineLog::EventMessageReceived.SafeInvoke("Broken\nmore", stack, EngineLogType::Error);

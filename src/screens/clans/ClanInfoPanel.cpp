@@ -8,6 +8,7 @@
 #include "screens/clans/ClanSearchView.h"
 #include "screens/clans/ClanTreasuryView.h"
 #include "screens/clans/ClanViews.h"
+#include "screens/shared/HeaderPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/navigation/GamepadPanelBehaviour.h"
 
@@ -55,10 +56,13 @@ void ClanInfoPanel::Show() {
     m_existence.Add(m_clan->Model().PropertyChanged, [this](auto&, std::string_view property) {
         if (property == "ClanExist") Refresh();
     });
+    const auto left = std::exchange(s_leftClan, std::nullopt);
+    if (left && HeaderPanel::IsLeadingBack()) return ShowSomeClan(*left);
     OpenPage([this](auto token) { return m_clan->RefreshExist(token); }, Method<&ClanInfoPanel::Refresh>(this));
 }
 
 void ClanInfoPanel::Hide() {
+    s_leftClan = m_someClan;
     m_existence.Clear();
     m_page.Cancel();
     HideAllViews();
@@ -101,6 +105,7 @@ void ClanInfoPanel::OpenPage(const Load& load, Handler<> show, Handler<> instead
 }
 
 void ClanInfoPanel::HideAllViews() {
+    m_someClan.reset();
     const std::initializer_list<ClanBaseView*> views = {
         _clanEditView.Get(),        _clanCreateView.Get(),     _clanSearchView.Get(),
         _clanMainInfoView.Get(),    _clanInfoView.Get(),       _currentClanInteractionView.Get(),
@@ -192,6 +197,7 @@ void ClanInfoPanel::ShowSomeClan(int32_t clanId, Handler<> onBack) {
     OpenPage([=, this](auto token) { return _clanSearchView->LoadClan(clan, clanId, token); },
              [=, this] {
                  HideAllViews();
+                 m_someClan = clanId;
                  _clanMainInfoView->Show(clan->Model());
                  _clanInfoView->Show(clan->Model());
                  _clanInteractionView->Show(*clan, onBack, Method<&ClanInfoPanel::ShowCurrentClan>(this));

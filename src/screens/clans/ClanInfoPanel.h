@@ -74,7 +74,9 @@ private:
     const base::Ref<CurrentClanController> m_clan;
     base::Ref<ClanSearchController> m_search;
     Mode m_mode = Mode::Creating;
-    bool m_isSwitching = false;      // a tab, to the page that is opened anyway
-    base::CancellationSource m_page; // that is being loaded
+    std::optional<int32_t> m_someClan;               // that is shown; none for the player's own
+    static inline std::optional<int32_t> s_leftClan; // when he went on to another screen
+    bool m_isSwitching = false;                      // a tab, to the page that is opened anyway
+    base::CancellationSource m_page;                 // that is being loaded
     Subscriptions m_existence;
 };

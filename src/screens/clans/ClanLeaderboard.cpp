@@ -10,6 +10,7 @@
 #include "screens/clans/ClanRows.h"
 #include "screens/clans/ClanSearchView.h"
 #include "screens/clans/ClanViews.h"
+#include "screens/shared/HeaderPanel.h"
 
 using Duskel::Async::Task;
 
@@ -69,9 +70,16 @@ Task<> ClanLeaderboardBehaviour::RefreshAsync(base::CancellationToken token) {
 }
 
 void ClanLeaderboardBehaviour::OnPanelShown() {
-    if (_leaderboardDummy->IsActiveInHierarchy()) StartRefresh();
+    const auto left = std::exchange(s_leftClan, std::nullopt);
+    if (!_leaderboardDummy->IsActiveInHierarchy()) return;
+    StartRefresh();
+    if (left && HeaderPanel::IsLeadingBack())
+        ShowClanInfo(*left, Method<&ClanLeaderboardBehaviour::ShowLeaderboardView>(this));
 }
-void ClanLeaderboardBehaviour::OnPanelHidden() { _clanInteractionView->GoBack(); }
+void ClanLeaderboardBehaviour::OnPanelHidden() {
+    s_leftClan = m_someClan;
+    _clanInteractionView->GoBack();
+}
 
 // ---- What lies in its place
 
@@ -95,6 +103,7 @@ void ClanLeaderboardBehaviour::ShowClanInfo(int32_t clanId, Handler<> onBack) {
         _clanSearchView->HideVisible();
         _leaderboardDummy->SetActive(false);
         for (const auto& object : _disablingObjects) object->SetActive(false);
+        m_someClan = clanId;
         _clanMainInfoView->Show(clan->Model());
         _clanInfoView->Show(clan->Model());
         _clanInteractionView->Show(*clan, onBack, nullptr);
@@ -105,6 +114,7 @@ void ClanLeaderboardBehaviour::ShowClanInfo(int32_t clanId, Handler<> onBack) {
 }
 
 void ClanLeaderboardBehaviour::HideClanInfo() {
+    m_someClan.reset();
     if (_clanMainInfoView->IsVisible())
         for (const auto& object : _disablingObjects) object->SetActive(true);
     for (ClanBaseView* view : std::initializer_list<ClanBaseView*>{

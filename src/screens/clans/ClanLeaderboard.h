@@ -50,5 +50,7 @@ private:
     BXList<engine::Handle<engine::SceneObject>> _disablingObjects; // while a clan is shown
 
     LeaderboardControllerClient::Clans m_clans;
+    std::optional<int32_t> m_someClan;               // that he looks at, in the ranking's place
+    static inline std::optional<int32_t> s_leftClan; // when he went on to another screen
     base::Ref<ClanSearchController> m_search;
 };

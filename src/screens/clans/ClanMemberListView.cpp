@@ -98,7 +98,7 @@ Task<> ClanMemberScrollItem::OpenMenuAsync(base::CancellationToken token) {
     co_await PlayerMenu::ShowAsync(
         _contextMenuOpener, kinds,
         {.AccountId = info.AccountId, .Name = info.Name, .IsOnline = isOnline, .CanBeInvited = !model.IsLocalPlayer},
-        StatisticsOpenerType::Leaderboard, token, MenuRules());
+        StatisticsOpenerType::Other, token, MenuRules());
 }
 
 /// What a clan does with its members.

@@ -195,10 +195,7 @@ void ReOpenPreviousPanel(ClosedPanelType closed) {
     case Friend:
     case CommunicationFriend: return showChat(ChatChannelType::FriendList);
     case CommunicationChat: return showChat({});
-    case LeaderBoard:
-        return Reopen<ILeaderboardsPanel>(PanelType::LeaderboardsPanel, [](auto& rankings) {
-            rankings.ForceShow(LeaderboardType::PlayerByTrophies);
-        });
+    case LeaderBoard: return Reopen<ILeaderboardsPanel>(PanelType::LeaderboardsPanel, [](auto&) {}); // knows its tab
     case ChallengeLeaderboards: return showChallenges(&IChallengesPanel::ShowLeaders);
     case ChallengeLastChampions: return showChallenges(&IChallengesPanel::ShowLastChampions);
     case ChallengeSeasons: return showChallenges(&IChallengesPanel::ShowSeasons);

@@ -1,6 +1,7 @@
 #include "screens/rankings/LeaderboardsPanel.h"
 
 #include "base/Describe.h"
+#include "screens/shared/HeaderPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 
 DESCRIBE(LeaderboardToggle, Base<engine::Toggle>, _type, _tab)
@@ -12,11 +13,15 @@ void LeaderboardToggle::OnEnabled() {
 
 void LeaderboardsPanel::Show() {
     VillagePanel::Show();
+    if (HeaderPanel::IsLeadingBack()) ForceShow(s_left);
     for (const auto& toggle : _toggles) toggle->Tab().OnPanelShown();
 }
 
 void LeaderboardsPanel::Hide() {
-    for (const auto& toggle : _toggles) toggle->Tab().OnPanelHidden();
+    for (const auto& toggle : _toggles) {
+        if (toggle->IsChecked()) s_left = toggle->Type();
+        toggle->Tab().OnPanelHidden();
+    }
     VillagePanel::Hide();
 }
 

@@ -31,4 +31,5 @@ public:
 
 private:
     BXList<engine::Handle<LeaderboardToggle>> _toggles;
+    static inline LeaderboardType s_left{}; // that he saw when he went on to another screen
 };

@@ -3,9 +3,11 @@
 #include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/camera/IntellectualCameraController.h"
 #include "engine/render/Terrain.h"
+#include "game/battle/loot/LootController.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/targeting/LockManager.h"
 #include "game/battle/world/Breakables.h"
+#include "game/battle/world/Keys.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
 
@@ -75,6 +77,20 @@ TEST_F(BattlefieldClicksTest, LeadToTheGateWhereverItIsPressedAndAnywhereElse) {
         Click(at);
         Wait(7);
         EXPECT_LT(Vector3f::Distance(Hero().Position(), at), 2) << what;
+    }
+}
+
+TEST_F(BattlefieldClicksTest, LeadToABarredGateAndOpenItWithAKey) {
+    const BattleController& battle = *Main().BattleController();
+    const auto& gate = *battle.InteractivObjectManager->GetObjects<ZR_Core::Interactive::KeyGate>()[0];
+    const auto key = base::Make<ZR_Core::Interactive::Key>();
+    for (const bool hasKey : {false, true}) {
+        if (hasKey) battle.LootController->GetAccountLootItem(Hero().AccountID()).Keys.Add(key.Get());
+        Stand(OnGround(4, 19), gate.Position());
+        Click(gate.Position() + Vector3f(0, 1.5f, 0));
+        Wait(7);
+        EXPECT_LT(Vector3f::Distance(Hero().Position(), gate.Position()), 4);
+        EXPECT_EQ(gate.IsOpened, hasKey);
     }
 }
 

@@ -136,6 +136,7 @@ TEST_F(BattleQueueTest, AllSayThatTheyWantToFight) {
     TakePicture("QueueReady");
     EXPECT_EQ(Text("own/chance"), "52%");
     EXPECT_EQ(Text("middle/trophies/win/number"), "+28");
+    EXPECT_EQ(Text("middle/trophies/lose/number"), "-19");
     EXPECT_TRUE(At("middle/trophies").IsActive()) << "it is rated";
 }
 

@@ -14,27 +14,29 @@ using BX::Network::CmdDesc;
 using testing::ElementsAre;
 using testing::Pair;
 
-/// How many commands have the same `member`, by its text.
+/// What games of version 760 speak. New commands stand behind these.
+std::span<const CommandInfo> FirstCommands() { return MultiplayerCommands::All().first(418); }
+
+/// How many of them have the same `member`, by its text.
 std::map<std::string, int> Count(auto textOf) {
     std::map<std::string, int> counts;
-    for (const CommandInfo& command : MultiplayerCommands::All()) ++counts[textOf(command)];
+    for (const CommandInfo& command : FirstCommands()) ++counts[textOf(command)];
     return counts;
 }
 
 TEST(MultiplayerCommands, AreNumberedInTheOrderOfTheirNames) {
-    const auto commands = MultiplayerCommands::All();
-    ASSERT_EQ(commands.size(), 418u);
     int32_t typeId = 10000;
-    for (const CommandInfo& command : commands) {
+    for (const CommandInfo& command : MultiplayerCommands::All()) {
         if (typeId == 10110) ++typeId; // no command has this number
         EXPECT_EQ(command.TypeId, typeId++) << command.Name;
     }
+    const auto commands = FirstCommands();
     EXPECT_STREQ(commands[0].Name, "CmdCanConnectDesc");
     EXPECT_STREQ(commands[1].Name, "CmdDisconnectDesc");
     const auto challenges = std::ranges::find(commands, 10403, &CommandInfo::TypeId);
     for (const auto part : {std::span(commands.begin() + 2, challenges), std::span(challenges, commands.end())})
         EXPECT_TRUE(std::ranges::is_sorted(part, {}, [](auto& command) { return std::string_view(command.Name); }));
-    EXPECT_EQ(CmdDesc::Version, 760);
+    EXPECT_GE(CmdDesc::Version, 760);
 }
 
 TEST(MultiplayerCommands, HaveTheirSendersAndTheirOrder) {

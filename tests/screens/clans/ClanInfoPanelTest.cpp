@@ -9,6 +9,9 @@
 #include "screens/clans/ClanRows.h"
 #include "screens/clans/ClanScreensTest.h"
 #include "screens/clans/ClanTreasuryView.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/halves/VillageSubpanels.h"
+#include "ui/manager/UIManager.h"
 #include "ui/screens/PanelType.h"
 
 using namespace ZR::MetagameService::Clans;
@@ -174,6 +177,46 @@ TEST_F(ClanInfoPanelTest, AnInvitationLeadsIntoTheClan) {
     Tap(hall, "window/clan");
     WaitForScreens();
     WaitFor(*Subpanels().CurrentPanel(), "window/own_interaction/leave");
+}
+
+TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToHisClan) {
+    AsBob([](auto& clans) {
+        return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"}, {});
+    });
+    UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
+    const auto expectWolves = [this] {
+        WaitForScreens();
+        const Panel& screen = *Subpanels().CurrentPanel();
+        StepUntil([&] { return IsSeen(screen, "window/members"); });
+        EXPECT_EQ(Text(screen, "window/main_info/name"), "Wolves");
+    };
+    SubpanelsContainer::Open<IClanInfoPanel>(PanelType::ClanInfoPanel,
+                                             [&](auto& clans) { clans.ShowSomeClan(BobsClans->ClanID()); });
+    expectWolves();
+    const auto showStatistics = [this] {
+        VillageSubpanels::Open([](auto& halves) { halves.ShowPlayerStatistics(StatisticsOpenerType::Other); });
+        WaitForScreens();
+    };
+    showStatistics();
+    const auto goBack = [this] { Tap(*UIManager::VillageHeader.Instance()->CurrentPanel(), "canvas/header/back"); };
+    goBack();
+    expectWolves();
+
+    // So it is where he has found him in the ranking of clans.
+    const Panel& ranking = ShowSubpanel(PanelType::LeaderboardsPanel);
+    Tap(ranking, "window/tabs/clans");
+    const auto firstClan = [&] { return ranking.GetObject().GetBelow<LeaderboardClanScrollItem>(); };
+    StepUntil([&] { return bool(firstClan()); });
+    WaitForScreens();
+    const std::string name = firstClan()->GetObject().Find("name")->Get<ZRText>()->Text();
+    TapOn(ranking, firstClan()->GetObject());
+    TapOn(ranking, *firstClan()->GetObject().Find("more"));
+    WaitFor(ranking, "window/clans/interaction/back");
+    showStatistics();
+    goBack();
+    WaitForScreens();
+    WaitFor(*Subpanels().CurrentPanel(), "window/clans/interaction/back");
+    EXPECT_EQ(Text(*Subpanels().CurrentPanel(), "window/clans/main_info/name"), name);
 }
 
 /// Also in a clan's name, with a flag behind it.

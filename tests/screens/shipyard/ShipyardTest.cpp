@@ -98,6 +98,15 @@ TEST_F(ShipyardTest, TheShipIsBuiltSooner) {
     EXPECT_FALSE(at("running")->IsActive());
 }
 
+TEST_F(ShipyardTest, ASignTellsWhoIsOnBoard) {
+    const Arsenal& heroes = Village().Arsenal();
+    const auto& sign =
+        engine::Instantiate(*engine::Resources::Load<engine::SceneObject>("templates/ui/shipyard/sign_crew"));
+    sign.Get<SquadInfo>()->UpdateSquadInfo({heroes.DrakkarCharacters().begin()->Value});
+    EXPECT_EQ(sign.Find("name")->Get<ZRText>()->Text(),
+              base::Format("Crew: 1 of {0}", heroes.DrakkarCharacterSlotsCount()));
+}
+
 TEST_F(ShipyardTest, WhoLacksMoneyBuysNothing) {
     Village().ChangeResourceCount(ResourceType::Silver, -Village().Silver(), ResourceChangeReason::Tutorial);
     auto& store = ShowHalf<ShipyardDrakkarStoreSubpanel>(SubpanelType::ShipyardDrakkarStore, PanelSide::Right);

@@ -102,12 +102,17 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     TapOn(Forge(), slot);
     EXPECT_EQ(Forge().Desc().MainMaterialQuality(), MaterialQuality::Trash);
     EXPECT_FALSE(look.Material);
-    if (!Forge().MainSlot().IsSuccess()) {
-        PressForge();
-        EXPECT_EQ(Shown(), UIMessageBoardType::NotEnoughMaterials);
-        Answer(1);
-    }
+    const auto count = [&] { return Forge().GetObject().Find("content/ready/needs/main/need/count")->Get<ZRText>(); };
+    const std::string need = std::to_string(Forge().Desc().Materials[0].Count);
+    Village().InventoryJunk->AddMaterials(
+        main, MaterialQuality::Trash,
+        1 - Village().InventoryJunk->TryGetMaterialByRef(main, MaterialQuality::Trash)->Count());
+    EXPECT_THAT(count()->Text(), HasSubstr(">1</color> / " + need));
+    PressForge();
+    EXPECT_EQ(Shown(), UIMessageBoardType::NotEnoughMaterials);
+    Answer(1);
     GiveMaterials();
+    EXPECT_THAT(count()->Text(), HasSubstr(">" + need + "</color> / " + need));
     EXPECT_TRUE(Forge().MainSlot().IsSuccess());
     TakePicture("forge");
     PressForge();

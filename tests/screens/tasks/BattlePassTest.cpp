@@ -136,6 +136,8 @@ TEST_F(BattlePassTest, TheNextLevelCanBeBought) {
     Season.LastUnlockedLevel = 7;
     auto& screen = Open();
     Frames(60);
+    EXPECT_EQ(screen.GetObject().Find("window/progress/bar/count")->Get<ZRText>()->Text(),
+              base::Format("{0} / {1}", Pass().Medals, Pass().OpenLevelMedalCost()));
     const auto gold = [this] { return Village().GetResourceCount(ResourceType::Premium); };
     const int32_t before = gold();
     Host->Told();

@@ -63,11 +63,12 @@ constexpr int32_t FirstVictories = 2, WinTen = 1060, ForgeFive = 1120, Name = 12
                   Fight = 101, Kill = 103, Silver = 204, Torches = 308;
 
 TEST_F(TasksTest, NewAndCompletedTasksStandFirst) {
-    Give(WinTen);
+    Give(WinTen).SetCurrentScore(3);
     Give(ForgeFive);
     Complete(Give(Name));
     auto& screen = Open();
     EXPECT_THAT(Order(screen, "general"), ElementsAre(Name, ForgeFive, WinTen));
+    EXPECT_FLOAT_EQ(Part(*Rows(screen, "general")[2], "bar").Get<UIProgressBarBehaviour>()->Value(), 0.3f);
     Complete(*All().GetTaskByID(WinTen));
     EXPECT_THAT(Order(screen, "general"), ElementsAre(Name, WinTen, ForgeFive));
     Give(Drakkar);

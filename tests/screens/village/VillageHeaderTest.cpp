@@ -140,6 +140,8 @@ TEST_F(VillageHeaderTest, TheBarOfTheLeaguePointsAtTheReward) {
     };
     league.LeagueRewards = {};
     league.EventTrophiesChanged.SafeInvoke();
+    EXPECT_EQ(TextAt("league/trophies"),
+              base::Format("{0} / {1}", base::ToText(value, "N0"), base::ToText(range.MaxCount, "N0")));
     EXPECT_FALSE(At("league/bar/reward").IsActive());
     const int32_t middle = (range.MinCount + range.MaxCount) / 2;
     league.LeagueRewards.Add(league.LeagueNumber(), {reward(middle), reward(range.MaxCount)});

@@ -180,10 +180,7 @@ static Duskel::Async::Task<> AskFor(StatisticsOpenerType opener, int32_t account
                                     base::CancellationToken token) {
     const Answer answer = co_await Deeds::GetPlayerStatisticInfo(accountID, token);
     co_await Deeds::UpdatePlayerStatistic(answer->StatisticInfo.AccountID, token);
-    if (auto* const container = SubpanelsContainer::Current())
-        container->HideAllPanels([=](const engine::Handle<Panel>&) {
-            VillageSubpanels::Open([=](VillageSubpanels& halves) { halves.ShowStatistics(opener, *answer); });
-        });
+    VillageSubpanels::Open([=](VillageSubpanels& halves) { halves.ShowStatistics(opener, *answer); });
     if (onLoaded) onLoaded();
 }
 
