@@ -17,6 +17,8 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/bots/BotGenerator.h"
 #include "game/battle/session/TimeManager.h"
+#include "game/characters/animation/AnimMarkers.h"
+#include "game/characters/animation/CharacterLocomotionManager.h"
 
 /// A program of the battle host's kind: it has the arena and nothing above it. Nobody is there to play or to look on,
 /// and bots fight for both teams.
@@ -49,6 +51,8 @@ struct BotsBattle : Vevozu::Engine::MainManagerCore {
         if (Hosted) Hosted->DeInit();
         Hosted = nullptr;
         EndServices();
+        AnimInfoStorage::FreeInstance(); // what was read for this battle, as the game does
+        CharacterLocomotionManager::FreeInstance();
         BX::Core::SingletonManual<Vevozu::Engine::IBridge>::SetInstance(nullptr);
         BX::Core::SingletonManual<ZR_Core::IStreaminManager>::SetInstance(nullptr);
     }

@@ -12,6 +12,7 @@
 #include "game/battle/session/TimeManager.h"
 #include "logging/AotLog.h"
 #include "services/networks/SocialNetwork.h"
+#include "services/support/LogEventController.h"
 
 namespace ZR_EngineLauncher::Client {
 
@@ -41,6 +42,7 @@ Task<> MainManager::OnApplicationQuitAsync() {
     co_await m_workflow->StopReplay();
     ZR_Client::EndSafely([this] { m_workflow->EndBattle(); }); // its fighters hold each other
     if (MultiPlayerManager::Inited()) co_await MultiPlayerManager::Instance().StopConnection();
+    LogEventController::FreeInstance(); // the logs that it keeps have heard of all this
 }
 
 // ---- Each frame

@@ -48,9 +48,7 @@ void Container::Clear(std::function<void()> then) {
 // ---- The battle pass
 
 void Container::OpenBattlePass() {
-    BuildingPanel::Leave([] {
-        if (auto* const overlays = Current()) overlays->ShowPanel(PanelType::BattlePassPanel);
-    });
+    BuildingPanel::Leave([] { Open(PanelType::BattlePassPanel); });
 }
 
 void Container::ShowBanPlayerPanel(int32_t accountID, std::string playerName) {
@@ -113,8 +111,5 @@ bool Container::GoesOnSearching(LobbyState state) const {
 }
 
 void Container::OnLobbyServerAvailable(bool isAvailable) {
-    if (isAvailable || !CurrentPanel()) return;
-    if (const auto* panel = dynamic_cast<const ZRPanel*>(CurrentPanel().Get());
-        panel && panel->PanelType() == PanelType::BattleQueuePanel)
-        Back();
+    if (!isAvailable && IsOpen(PanelType::BattleQueuePanel)) Back();
 }

@@ -60,17 +60,17 @@ void SmithProcessesSubpanel::Show() {
     ShowProcesses();
 }
 
+/// A quick smith has finished before this half has come.
+void SmithProcessesSubpanel::ShowFinish() {
+    VillageBuildingSubpanel::ShowFinish();
+    const auto isChosen = [this](const auto& work) { return work.Value == m_process; };
+    if (std::ranges::none_of(::Village().Smithy().Processes(), isChosen)) Container()->ShowEquipment(PanelSide());
+}
+
 void SmithProcessesSubpanel::Hide() {
     m_whileShown.Clear();
     m_processCancelEffect->Finish();
     VillageBuildingSubpanel::Hide();
-}
-
-/// A quick smith has finished before this half has come.
-void SmithProcessesSubpanel::OnTick() {
-    const auto isChosen = [this](const auto& work) { return work.Value == m_process; };
-    if (IsShow(State()) && std::ranges::none_of(::Village().Smithy().Processes(), isChosen))
-        Container()->ShowEquipment(PanelSide());
 }
 
 void SmithProcessesSubpanel::ShowProcesses() {

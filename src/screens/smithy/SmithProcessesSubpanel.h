@@ -38,8 +38,8 @@ class SmithProcessesSubpanel final : public VillageBuildingSubpanel, public ISmi
 public:
     void OnInit() override;
     void Show() override;
+    void ShowFinish() override;
     void Hide() override;
-    void OnTick() override;
 
     void SetProcess(SmithingProcess& process) override { m_process = base::Ref(&process); }
     void ProcessSelected(SmithProcessBehaviour& entry);

@@ -62,11 +62,8 @@ void Progress::UpdateInfo() {
 }
 
 void Progress::Open(::Panel& from) {
-    if (BattlePassController().PrevSeasonCache == 0) {
-        if (auto* const overlays = VillageOverlayUpperContainer::Current())
-            overlays->ShowPanel(PanelType::BattlePassPanel);
-        return;
-    }
+    if (BattlePassController().PrevSeasonCache == 0)
+        return VillageOverlayUpperContainer::Open(PanelType::BattlePassPanel);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BattlePassStash, [panel = engine::Handle(from)] {
         UIMessageBoard::Instance().HidePanel();
         if (panel) PanelExtentions::DoOnceAsync(*panel, &Deeds::TakeLastSeasonsCache);

@@ -11,6 +11,7 @@
 #include "client/ITutorialFlow.h"
 #include "client/presentation/village/VillageBuildingsRenderer.h"
 #include "client/village/CardsControllerClient.h"
+#include "client/village/ChallengeControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageEvents.h"
@@ -39,8 +40,8 @@ DESCRIBE(VillageBuildingBubbleBehaviour, Base<UIBehaviourBase>, m_buildingName, 
          m_timeRemaining, m_upgradeBar, m_progressBarDummy, m_premiumAccountDummy, m_enabledDummy, m_waitDummy,
          m_hideDummy, m_showDummy, m_premiumTimeTimer, m_smithyProcessIconPath, m_shrineProcessIconPath,
          m_shipyardProcessIconPath, m_lockedProcessIconPath, _greatHallCharacterLevelUpIconPath,
-         m_knorrCardStoreUpdateIconPath, m_processIcons, m_buildigIcons, m_buildigIconsDisable, m_eventIcon, m_button,
-         OPERATION(OnClick))
+         m_knorrCardStoreUpdateIconPath, m_processIcons, m_buildigIcons, m_buildigIconsDisable, m_eventIcon, m_news,
+         m_button, OPERATION(OnClick))
 
 void Bubble::OnDeInit() {
     UnsetBuilding();
@@ -151,12 +152,15 @@ void Bubble::FollowPremiumTime() {
 void Bubble::FollowEvents() {
     SetWorking(0);
     m_eventIcon->SetActive(false);
+    m_news->SetActive(false);
     switch (m_building->BuildingType()) {
     case VillageBuildingType::GreatHall: return FollowGreatHall();
     case VillageBuildingType::Smithy: return FollowSmithy();
     case VillageBuildingType::Shrine: return FollowShrine();
     case VillageBuildingType::Drakkar: return FollowDrakkar();
     case VillageBuildingType::Knorr: return FollowKnorr();
+    case VillageBuildingType::Videzevud: return FollowOfferings();
+    case VillageBuildingType::Ting: return FollowChallenges();
     default: return;
     }
 }
@@ -244,6 +248,19 @@ void Bubble::UpdateKnorrEvents() {
     const bool hasNewCards = !IsSameTime(seen.NewCardsViewedDay, PlayersCards().NextUpdateCardsStoreTime());
     SetEvent((now > seen.KnorrEquipmentAssortmentLastRefresh && (!tutorial || tutorial->IsMaterialsAvailable())) ||
              (hasNewCards && (!tutorial || tutorial->IsCardsAvailable())));
+}
+
+/// A chest is ready.
+void Bubble::FollowOfferings() {
+    const auto update = [this] { m_news->SetActive(Buildings().Videzevud().AllChests().Exists(CanOpen)); };
+    m_events.Add(Buildings().Videzevud().EventChestsStateUpdated, update);
+    update();
+}
+
+/// There is a contest that the player hasn't seen yet.
+void Bubble::FollowChallenges() {
+    m_events.Add(PlayersChallenges().EventChallengeViewChanged, [this](bool hasNews) { m_news->SetActive(hasNews); });
+    m_news->SetActive(PlayersChallenges().HasChallengesToView());
 }
 
 void Bubble::SetEvent(bool isOn) {

@@ -62,6 +62,8 @@ private:
     void FollowShrine();
     void FollowDrakkar();
     void FollowKnorr();
+    void FollowOfferings();
+    void FollowChallenges();
     void UpdateSmithWorkingIcons();
     void UpdateKnorrEvents();
     void SetEvent(bool isOn);
@@ -82,6 +84,7 @@ private:
     Icons m_processIcons;                                      // the places of those who work there
     BXList<BuildigIcon> m_buildigIcons, m_buildigIconsDisable; // of the two looks
     engine::Handle<engine::SceneObject> m_eventIcon;           // the place of its icon
+    engine::Handle<engine::SceneObject> m_news;                // of chests and contests
     engine::Handle<engine::Button> m_button;                   // switched off: nobody comes in
 
     base::Ref<VillageBuilding> m_building;

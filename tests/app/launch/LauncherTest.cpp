@@ -130,20 +130,25 @@ TEST_F(LauncherTest, RestartsAndQuitLeaveNothingBehind) {
         Diary::Take();
         Program->Step();
     };
+    struct Taken {
+        size_t Running = 0, AfterQuit = 0, Threads = 0;
+    };
     const auto memory = [] { return __sanitizer_get_current_allocated_bytes(); };
-    run(1);
-    Program.reset();
-    const size_t threads = ThreadCount();
-    const size_t afterQuit = memory();
-    run(1);
-    const size_t afterFirst = memory();
-    Program.reset();
-    EXPECT_EQ(memory(), afterQuit);
-    run(100);
-    EXPECT_EQ(memory(), afterFirst);
-    Program.reset();
-    EXPECT_EQ(memory(), afterQuit);
-    EXPECT_EQ(ThreadCount(), threads);
+    const auto measure = [&](int restarts) {
+        Taken taken;
+        run(restarts);
+        taken.Running = memory();
+        Program.reset();
+        taken.AfterQuit = memory();
+        taken.Threads = ThreadCount();
+        return taken;
+    };
+    Taken before, after;
+    for (const int restarts : {1, 1, 1, 100}) // the first two take what is taken once, such as names in a stack trace
+        before = std::exchange(after, measure(restarts));
+    EXPECT_EQ(after.Running, before.Running);
+    EXPECT_EQ(after.AfterQuit, before.AfterQuit);
+    EXPECT_EQ(after.Threads, before.Threads);
     EXPECT_FALSE(Manager::News);
     EXPECT_THAT(Errors, IsEmpty());
 }

@@ -40,8 +40,8 @@ struct QuickHandsTest : QuickHands, private IAdverts {
     void Step(double seconds) override {
         m_line.Tick();
         QuickHands::Step(seconds);
-        if (engine::Application::IsQuitting()) throw base::Exception("The game has ended.");
         if (!Errors.empty()) throw base::Exception(Errors.front());
+        if (engine::Application::IsQuitting()) throw base::Exception("The game has ended. He saw " + Seen());
         if (!m_goodbye.empty()) throw base::Exception("The host has thrown him out: " + m_goodbye);
     }
 

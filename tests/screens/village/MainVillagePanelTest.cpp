@@ -124,14 +124,14 @@ TEST_F(MainVillagePanelTest, ADoneTaskIsNoted) {
 TEST_F(MainVillagePanelTest, SignsTellWhatWaits) {
     for (const auto building : {Videzevud, Ting, Smithy}) Add(building);
     Frames(2);
-    for (const auto building : {Videzevud, Ting, Smithy}) EXPECT_FALSE(At(building, "news").IsActive());
+    for (const auto building : {Videzevud, Ting, Smithy}) EXPECT_FALSE(At(building, "open/news").IsActive());
     Village().Videzevud().SyncChestsState({{.Silver = 120, .State = ChestState::Closed}}, 1,
                                           base::TimeSpan::FromHours(5));
     TestContests{*Host, Session->AccountID, World->UtcNow()}.Begin();
     Frames(2);
-    EXPECT_TRUE(At(Videzevud, "news").IsActive());
-    EXPECT_TRUE(At(Ting, "news").IsActive());
-    EXPECT_FALSE(At(Smithy, "news").IsActive());
+    EXPECT_TRUE(At(Videzevud, "open/news").IsActive());
+    EXPECT_TRUE(At(Ting, "open/news").IsActive());
+    EXPECT_FALSE(At(Smithy, "open/news").IsActive());
 }
 
 TEST_F(MainVillagePanelTest, AnotherModelKeepsItsSign) {

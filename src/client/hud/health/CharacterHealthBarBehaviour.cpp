@@ -222,8 +222,9 @@ void CharacterHealthBarBehaviour::MoveTo(const engine::Rect& place, const engine
 /// No wall stands between it and the camera.
 bool CharacterHealthBarBehaviour::IsInSight() const {
     const CameraManager& cameras = *CameraManager::Instance();
-    if (!cameras.MainCamera || cameras.IsMain(CameraManager::CameraType::None)) return false;
-    const Vector3f eye = cameras.MainCamera->GetObject().Position();
+    const auto camera = cameras.WatchingCamera();
+    if (!camera) return false;
+    const Vector3f eye = camera->GetObject().Position();
     return !IsBeforeFollowed(cameras) &&
            !engine::Physics::Ray(engine::Physics::Cast::Between(GetObject().Position(), eye, m_visibleWallsLayers));
 }

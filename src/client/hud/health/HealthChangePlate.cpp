@@ -10,16 +10,10 @@ void HealthChangePlate::OnInit() { m_currentlifeTime = m_lifeTime; }
 
 void HealthChangePlate::OnDeInit() { GetObject().SetParent(nullptr); }
 
-static bool IsSeen() {
-    const CameraManager& cameras = *CameraManager::Instance();
-    return cameras.MainCamera && !cameras.IsMain(CameraManager::CameraType::None);
-}
-
 /// It is small and close to the eye, so that nothing hides it, and looks as if it stood over him: but never nearer than
 /// fighters usually are, where it would cover everything.
-static void TurnToCamera(engine::SceneObject& plate) {
+static void TurnTo(const engine::SceneObject& eye, engine::SceneObject& plate) {
     constexpr float FromEye = 1, Nearest = 5, Size = 1.25f; // metres; what it is larger than over him
-    const engine::SceneObject& eye = CameraManager::Instance()->MainCamera->GetObject();
     plate.SetRotation(Quaternion::LookRotation(-eye.Forward()));
     if (!plate.Parent()) return;
     const Vector3f way = plate.Parent()->Position() - eye.Position();
@@ -30,7 +24,8 @@ static void TurnToCamera(engine::SceneObject& plate) {
 
 /// Once he and the camera have moved: so close to the eye, a step of either would take it to somebody else.
 void HealthChangePlate::OnLate() {
-    if (CameraManager::Instance() && IsSeen()) TurnToCamera(GetObject());
+    const auto cameras = CameraManager::Instance();
+    if (const auto camera = cameras ? cameras->WatchingCamera() : nullptr) TurnTo(camera->GetObject(), GetObject());
 }
 
 void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& target, int32_t animation,
@@ -51,7 +46,7 @@ void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& ta
 }
 
 void HealthChangePlate::Tick() {
-    if (!IsSeen()) return;
+    if (!CameraManager::Instance()->WatchingCamera()) return;
     m_currentlifeTime -= engine::Time::FrameTime();
     if (m_currentlifeTime <= 0) return RemoveBehaviour(false);
     if (m_currentlifeTime > m_timeOnHide) return;

@@ -19,11 +19,6 @@ namespace {
 
 CameraManager& Cameras() { return *CameraManager::Instance(); }
 
-/// None while nobody sees the battle.
-engine::Handle<engine::Camera> BattleCamera() {
-    return Cameras().IsMain(CameraManager::CameraType::None) ? nullptr : Cameras().MainCamera;
-}
-
 bool IsBattleOn() { return IsBattlable(Main().Session()->SessionState()); }
 
 }
@@ -107,7 +102,7 @@ void JoystickThumbDragBehaviour::EventControlDownOnHoverIn() {
 void JoystickThumbDragBehaviour::OnMove() {
     if (Control()->Touch.FingerId != m_fingerId || !CanSteer()) return;
     Cameras().StickTouchFingerId = m_fingerId;
-    if (const auto camera = BattleCamera(); camera && !Stick().IsActive()) {
+    if (const auto camera = Cameras().WatchingCamera(); camera && !Stick().IsActive()) {
         Stick().SetActive(true);
         const Vector3f ahead = camera->GetObject().Forward();
         SetMove(ahead.X, ahead.Z, true);
@@ -128,7 +123,7 @@ void JoystickThumbDragBehaviour::Tick() {
 
 /// With the thumb in the middle of the stick the hero runs straight ahead.
 void JoystickThumbDragBehaviour::Steer() {
-    const auto camera = BattleCamera();
+    const auto camera = Cameras().WatchingCamera();
     if (!camera) return;
     const Vector3f offset = !ControlWasDownByHoverIn && IsInBlindSpot() ? Vector3f::forward : Offset();
     m_lastDirection = camera->GetObject().Rotation() * offset;

@@ -63,6 +63,8 @@ public:
         SetMainCamera({.CameraType = cameraType, .CopyTransformFromPrevCamera = copyTransformFromPrevCamera});
     }
     const engine::Handle<engine::Camera>& GetMainCamera() const noexcept { return MainCamera; }
+    /// None while nobody sees the battle.
+    engine::Handle<engine::Camera> WatchingCamera() const { return IsMain(CameraType::None) ? nullptr : MainCamera; }
     bool IsMain(CameraType type) const { return MainCameraInfo && MainCameraInfo->CameraType == type; }
     bool IsCanTick() const;
     const BXList<base::Ref<CameraInfo>>& Cameras() const noexcept { return m_cameras; }

@@ -8,10 +8,9 @@ DESCRIBE(LookToCameraBehaviour, Base<UIBehaviourBase>, m_isUseYRotate, m_isUseCa
 void LookToCameraBehaviour::OnLate() {
     if (!InProggres() && !m_alwaysRotate) return;
     BattleRenderer* const battle = BattleRenderer::TryInstance();
-    if (!battle || !battle->CameraManager().MainCamera ||
-        battle->CameraManager().IsMain(CameraManager::CameraType::None))
-        return;
-    const engine::SceneObject& camera = battle->CameraManager().MainCamera->GetObject();
+    const auto watching = battle ? battle->CameraManager().WatchingCamera() : nullptr;
+    if (!watching) return;
+    const engine::SceneObject& camera = watching->GetObject();
     Vector3f direction = -camera.Forward();
     if (!m_isUseYRotate) direction.Y = 0;
     GetObject().SetRotation(Quaternion::LookRotation(direction, m_isUseCameraUp ? camera.Up() : Vector3f::up));
