@@ -228,7 +228,7 @@ struct CardUser {
             ValorCardDataForApply choice;
             choice.CharacterID = Hero;
             Use(card, &choice);
-            return base::Format("{0} valor for a character.", Desc.Valor - valor);
+            return base::Format("{0} valor for a hero.", Desc.Valor - valor);
         }
         RethrowDiceCardDataForApply choice;
         choice.CharacterID = Hero;

@@ -5,6 +5,7 @@
 #include "engine/routine/Time.h"
 #include "engine/ui/ScrollView.h"
 #include "logging/Logger.h"
+#include "ui/devices/CursorController.h"
 #include "ui/measures/Screen.h"
 
 namespace BX::Core::Engine::UILegacy {
@@ -46,6 +47,8 @@ void ControlInput::RemoveClicker(const base::Ref<IClicker>& clicker) {
 
 /// The number of the mouse, which no finger has.
 static constexpr int32_t Mouse = 1000;
+/// Stands for the press that puts a gamepad away, until the cursor is there in the next frame.
+static constexpr int32_t EarlyPress = 1001;
 /// Fingers are always pressed.
 static bool IsPressed(int32_t finger) {
     return finger != Mouse || engine::Input::Current().Mouse().IsHeld(engine::MouseButton::Left);
@@ -67,14 +70,27 @@ void ControlInput::TickTouch() {
                                                           : Change::None);
 }
 
+/// Whether a click is all that the cursor waits for.
+static bool WaitsForClick() {
+    if (!CursorController::Inited()) return false;
+    const CursorController& hands = CursorController::Instance();
+    return hands.IsGamepadPresent() && hands.IsNeedShowCursor();
+}
+
 void ControlInput::TickPC() {
     engine::Input& input = engine::Input::Current();
-    if (!input.MouseCursor().IsVisible()) return;
-    const Vector2f position = input.MousePosition();
-    Follow(Mouse, {position.X, position.Y, 0},
-           input.Mouse().WentUp(engine::MouseButton::Left)     ? Change::Ends
-           : input.Mouse().WentDown(engine::MouseButton::Left) ? Change::Begins
-                                                               : Change::None);
+    const auto& buttons = input.Mouse();
+    if (!input.MouseCursor().IsVisible()) {
+        if (buttons.WentDown(engine::MouseButton::Left) && WaitsForClick())
+            m_fingers.Add(base::Make<Finger>(EarlyPress));
+        return;
+    }
+    const Vector3f position{input.MousePosition().X, input.MousePosition().Y, 0};
+    if (FindFinger(EarlyPress)) Follow(Mouse, position, Change::Begins);
+    Follow(Mouse, position,
+           buttons.WentUp(engine::MouseButton::Left)     ? Change::Ends
+           : buttons.WentDown(engine::MouseButton::Left) ? Change::Begins
+                                                         : Change::None);
 }
 
 void ControlInput::ReleaseAllControls() {

@@ -160,7 +160,7 @@ TEST_F(BattleResultsTest, TheLastLineTellsTheReasonAndWhatComesNext) {
     result.BattleEndReason = BattleEndReason::TimeLeftScore;
     League().SetTrophies(result.BattleReward.Trophies);
     Open(result);
-    EXPECT_EQ(TextAt("foot/next/text"), "Your league gives next, at 60 trophies: 250 silver");
+    EXPECT_EQ(TextAt("foot/next/text"), "Next league reward (at 60 trophies): 250 silver");
     EXPECT_EQ(TextAt("foot/reason"), "Your team earned more valor");
     Close();
     League().SetTrophies(100);

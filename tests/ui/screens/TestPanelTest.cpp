@@ -128,6 +128,14 @@ TEST_F(TestPanelTest, MouseAndKeyboardUseAScreen) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
+TEST_F(TestPanelTest, TheClickThatPutsAGamepadAwayCounts) {
+    CursorController::Instance().ForcedInputType.reset();
+    Press(PadPart::Start);
+    ASSERT_TRUE(CursorController::Instance().IsGamepadPresent());
+    Click(At("window/tabs/widgets"));
+    EXPECT_TRUE(At("window/widgets").IsActive());
+}
+
 TEST_F(TestPanelTest, AKeyboardAloneUsesAScreen) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::MouseKeyboard;
     Press(engine::Key::F2);

@@ -202,7 +202,7 @@ void BezierCurveController::FollowTarget(int32_t from, int32_t to, float ratio) 
 
 void BezierCurveController::StartScrollingState(const Finger& control) {
     _currentControl = control;
-    _clickTimeLeft = ClickTime;
+    _clickTimeLeft = ClickTime + engine::Time::RealFrameTime(); // this frame has passed before the press
     _slidingLastPos = control->Touch.ScreenPosition;
     _isMoving = true;
 }

@@ -150,8 +150,7 @@ TEST_F(ResultTest, ThePlayerSaysWhatHeThinksOfOthers) {
 
 TEST_F(ResultTest, AGamepadFindsTheHearts) {
     BeginToPlay();
-    Frontend().ShowBattleMenu();
-    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
+    End(true);
     const auto heart = At("tables/enemy").Get<ResultTeamContainer>()->Rows()[1]->GetObject().Find("rate");
     heart->SetActive(true); // as after a battle against others
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
