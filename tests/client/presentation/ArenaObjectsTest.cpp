@@ -206,6 +206,17 @@ TEST_F(ArenaObjectsTest, AHouseGivesWayToTheEyeAlsoWithoutABody) {
     bodies.Init(Battle());
 }
 
+TEST_F(ArenaObjectsTest, WhatOnlyJustStandsInTheWayDoesntFlicker) {
+    const auto house = engine::Scene::FindAll<VisibleObjectHouse>()[0];
+    const auto isSeen = [&] { return house->GetObject().Parent()->Find("body")->IsActive(); };
+    ASSERT_TRUE(isSeen());
+    Shown().VisibleObjectsController->AddHidenObject(house->GetObject().Get<engine::Collider>());
+    Run(0.3);
+    EXPECT_FALSE(isSeen());
+    Run(0.4);
+    EXPECT_TRUE(isSeen());
+}
+
 TEST_F(ArenaObjectsTest, AGateGlowsWhileThePlayerMayBreakIt) {
     const auto gate = Shown().TryGetRenderer<BreakableGateRenderer>(
         *Battle().BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0]);

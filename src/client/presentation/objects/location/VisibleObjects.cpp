@@ -8,6 +8,7 @@
 #include "client/presentation/objects/doors/DoorRenderer.h"
 #include "client/presentation/objects/interactives/ObjectiveRenderers.h"
 #include "engine/render/Renderer.h"
+#include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 
@@ -28,11 +29,18 @@ void VisibleObject::SetActive(const VisibleParts& parts, bool isActive) {
 void VisibleObject::SwitchGeometry(bool visible) {
     SetActive(m_transparentGeometry, !visible);
     SetActive(m_opaqueGeometry, visible || LeavesShade());
-    if (!LeavesShade()) return;
     constexpr float Shade = 1.7f; // evenly
+    if (LeavesShade()) m_wantedShade = visible ? 1 : Shade;
+}
+/// It comes and goes softly.
+void VisibleObject::OnFrame() {
+    if (m_shade == m_wantedShade) return;
+    constexpr float Speed = 4; // a second
+    const float step = Speed * engine::Time::FrameTime();
+    m_shade = std::clamp(m_wantedShade, m_shade - step, m_shade + step);
     for (const auto& part : m_opaqueGeometry)
         for (const auto& renderer : part->GetAllBelow<engine::Renderer>())
-            renderer->Block().SetNumber("_DissolveValue", visible ? 0 : Shade);
+            renderer->Block().SetNumber("_DissolveValue", m_shade > 1 ? m_shade : 0);
 }
 void VisibleObject::DisableAll() {
     SetActive(m_transparentGeometry, false);
@@ -107,20 +115,22 @@ void VisibleObjectsController::LateTick() {
         if (const auto object = collider->GetObject().Get<VisibleObject>()) object->SwitchGeometry(visible);
     };
     for (const auto& collider : m_permanentHidenObject) AddHidenObject(collider);
-    for (int32_t i = 0; i < m_hidenObjects.Count();) {
-        const auto collider = m_hidenObjects[i];
-        if (m_currentFrameHidenObjects.Contains(collider)) {
-            i++;
+    constexpr float Steady = 0.5f; // seconds, or what only just stands in the way would flicker
+    for (const auto& collider : m_currentFrameHidenObjects) {
+        const auto hidden = std::ranges::find(m_hidenObjects, collider, &Hidden::Collider);
+        if (hidden != m_hidenObjects.end()) {
+            hidden->TimeLeft = Steady;
             continue;
         }
-        m_hidenObjects.RemoveAt(i);
-        show(collider, true);
-    }
-    for (const auto& collider : m_currentFrameHidenObjects) {
-        if (m_hidenObjects.Contains(collider)) continue;
-        m_hidenObjects.Add(collider);
+        m_hidenObjects.push_back({collider, Steady});
         show(collider, false);
     }
+    std::erase_if(m_hidenObjects, [&](Hidden& hidden) {
+        hidden.TimeLeft -= engine::Time::FrameTime();
+        if (hidden.TimeLeft > 0) return false;
+        show(hidden.Collider, true);
+        return true;
+    });
     m_currentFrameHidenObjects.Clear();
     if (const auto& camera = CameraManager::Instance()->MainCamera)
         camera->UsesOcclusionCulling = m_hidenObjects.empty();

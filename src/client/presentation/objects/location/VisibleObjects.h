@@ -26,7 +26,10 @@ protected:
     virtual bool LeavesShade() const { return !m_transparentGeometry.empty(); }
 
 private:
+    void OnFrame() override;
+
     VisibleParts m_transparentGeometry, m_opaqueGeometry;
+    float m_shade = 1, m_wantedShade = 1; // above 1, less and less is left
 };
 
 /// No template has one yet.
@@ -95,5 +98,11 @@ public:
     void LateTick();
 
 private:
-    BXList<engine::Handle<engine::Collider>> m_currentFrameHidenObjects, m_permanentHidenObject, m_hidenObjects;
+    struct Hidden {
+        engine::Handle<engine::Collider> Collider;
+        float TimeLeft = 0; // seconds
+    };
+
+    BXList<engine::Handle<engine::Collider>> m_currentFrameHidenObjects, m_permanentHidenObject;
+    std::vector<Hidden> m_hidenObjects;
 };
