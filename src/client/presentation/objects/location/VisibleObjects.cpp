@@ -29,7 +29,7 @@ void VisibleObject::SetActive(const VisibleParts& parts, bool isActive) {
 void VisibleObject::SwitchGeometry(bool visible) {
     SetActive(m_transparentGeometry, !visible);
     SetActive(m_opaqueGeometry, visible || LeavesShade());
-    constexpr float Shade = 1.7f; // evenly
+    constexpr float Shade = 1.8f; // evenly
     if (LeavesShade()) m_wantedShade = visible ? 1 : Shade;
 }
 /// It comes and goes softly.
