@@ -8,7 +8,6 @@
 #include "screens/clans/ClanSearchView.h"
 #include "screens/clans/ClanTreasuryView.h"
 #include "screens/clans/ClanViews.h"
-#include "screens/shared/HeaderPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/navigation/GamepadPanelBehaviour.h"
 
@@ -56,13 +55,12 @@ void ClanInfoPanel::Show() {
     m_existence.Add(m_clan->Model().PropertyChanged, [this](auto&, std::string_view property) {
         if (property == "ClanExist") Refresh();
     });
-    const auto left = std::exchange(s_leftClan, std::nullopt);
-    if (left && HeaderPanel::IsLeadingBack()) return ShowSomeClan(*left);
+    if (const auto clan = s_seenClan.Take()) return ShowSomeClan(*clan);
     OpenPage([this](auto token) { return m_clan->RefreshExist(token); }, Method<&ClanInfoPanel::Refresh>(this));
 }
 
 void ClanInfoPanel::Hide() {
-    s_leftClan = m_someClan;
+    s_seenClan.Keep(m_someClan);
     m_existence.Clear();
     m_page.Cancel();
     HideAllViews();

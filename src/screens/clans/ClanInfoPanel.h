@@ -3,6 +3,7 @@
 #include "client/clans/OtherClans.h"
 #include "engine/ui/Toggle.h"
 #include "screens/shared/MainScreen.h"
+#include "screens/shared/SeenBefore.h"
 #include "screens/shared/VillagePanel.h"
 #include "ui/kit/PieceStates.h"
 
@@ -74,9 +75,9 @@ private:
     const base::Ref<CurrentClanController> m_clan;
     base::Ref<ClanSearchController> m_search;
     Mode m_mode = Mode::Creating;
-    std::optional<int32_t> m_someClan;               // that is shown; none for the player's own
-    static inline std::optional<int32_t> s_leftClan; // when he went on to another screen
-    bool m_isSwitching = false;                      // a tab, to the page that is opened anyway
-    base::CancellationSource m_page;                 // that is being loaded
+    std::optional<int32_t> m_someClan; // that is shown; none for the player's own
+    static inline SeenBefore<int32_t> s_seenClan;
+    bool m_isSwitching = false;      // a tab, to the page that is opened anyway
+    base::CancellationSource m_page; // that is being loaded
     Subscriptions m_existence;
 };

@@ -10,7 +10,6 @@
 #include "screens/clans/ClanRows.h"
 #include "screens/clans/ClanSearchView.h"
 #include "screens/clans/ClanViews.h"
-#include "screens/shared/HeaderPanel.h"
 
 using Duskel::Async::Task;
 
@@ -70,14 +69,13 @@ Task<> ClanLeaderboardBehaviour::RefreshAsync(base::CancellationToken token) {
 }
 
 void ClanLeaderboardBehaviour::OnPanelShown() {
-    const auto left = std::exchange(s_leftClan, std::nullopt);
+    const auto clan = s_seenClan.Take();
     if (!_leaderboardDummy->IsActiveInHierarchy()) return;
     StartRefresh();
-    if (left && HeaderPanel::IsLeadingBack())
-        ShowClanInfo(*left, Method<&ClanLeaderboardBehaviour::ShowLeaderboardView>(this));
+    if (clan) ShowClanInfo(*clan, Method<&ClanLeaderboardBehaviour::ShowLeaderboardView>(this));
 }
 void ClanLeaderboardBehaviour::OnPanelHidden() {
-    s_leftClan = m_someClan;
+    s_seenClan.Keep(m_someClan);
     _clanInteractionView->GoBack();
 }
 

@@ -2,6 +2,7 @@
 
 #include "client/clans/OtherClans.h"
 #include "engine/ui/Toggle.h"
+#include "screens/shared/SeenBefore.h"
 #include "screens/shared/players/Leaderboard.h"
 
 class ClanInfoView;
@@ -50,7 +51,7 @@ private:
     BXList<engine::Handle<engine::SceneObject>> _disablingObjects; // while a clan is shown
 
     LeaderboardControllerClient::Clans m_clans;
-    std::optional<int32_t> m_someClan;               // that he looks at, in the ranking's place
-    static inline std::optional<int32_t> s_leftClan; // when he went on to another screen
+    std::optional<int32_t> m_someClan; // that he looks at, in the ranking's place
+    static inline SeenBefore<int32_t> s_seenClan;
     base::Ref<ClanSearchController> m_search;
 };

@@ -204,11 +204,7 @@ bool MessagesController::TryShowLeagueChanged() {
     m_pending.LeagueChanged = false;
     Boards().ShowMessage(Board::LeagueChanged, {.SecondButtonCallback = [] {
                              Boards().HidePanel();
-                             VillageOverlayUpperContainer::Open(
-                                 PanelType::LeagueBonusPanel, [](const engine::Handle<Panel>& panel) {
-                                     if (auto* const bonuses = dynamic_cast<ILeagueBonusPanel*>(panel.Get()))
-                                         bonuses->SetLeague(*PlayersLeague().League());
-                                 });
+                             VillageOverlayUpperContainer::OpenLeagueBonuses(PlayersLeague().League());
                          }});
     return true;
 }

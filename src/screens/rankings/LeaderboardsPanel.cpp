@@ -1,7 +1,6 @@
 #include "screens/rankings/LeaderboardsPanel.h"
 
 #include "base/Describe.h"
-#include "screens/shared/HeaderPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 
 DESCRIBE(LeaderboardToggle, Base<engine::Toggle>, _type, _tab)
@@ -13,13 +12,13 @@ void LeaderboardToggle::OnEnabled() {
 
 void LeaderboardsPanel::Show() {
     VillagePanel::Show();
-    if (HeaderPanel::IsLeadingBack()) ForceShow(s_left);
+    if (const auto ranking = s_seen.Take()) ForceShow(*ranking);
     for (const auto& toggle : _toggles) toggle->Tab().OnPanelShown();
 }
 
 void LeaderboardsPanel::Hide() {
     for (const auto& toggle : _toggles) {
-        if (toggle->IsChecked()) s_left = toggle->Type();
+        if (toggle->IsChecked()) s_seen.Keep(toggle->Type());
         toggle->Tab().OnPanelHidden();
     }
     VillagePanel::Hide();

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Toggle.h"
 #include "screens/shared/MainScreen.h"
+#include "screens/shared/SeenBefore.h"
 #include "screens/shared/VillagePanel.h"
 #include "screens/shared/players/Leaderboard.h"
 
@@ -31,5 +32,5 @@ public:
 
 private:
     BXList<engine::Handle<LeaderboardToggle>> _toggles;
-    static inline LeaderboardType s_left{}; // that he saw when he went on to another screen
+    static inline SeenBefore<LeaderboardType> s_seen;
 };

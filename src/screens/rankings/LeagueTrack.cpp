@@ -12,7 +12,6 @@
 #include "engine/template/Instantiate.h"
 #include "game/data/records/Stacks.h"
 #include "screens/rankings/PartyMetascore.h"
-#include "screens/shared/MainScreen.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/shared/rewards/EarnedRewards.h"
 #include "screens/shared/rewards/RewardLook.h"
@@ -264,10 +263,4 @@ void LeagueBehaviour::ToPlayerPosition() {
     if (marker.IsActive()) ScrollRectExtensions::ScrollTo(*_scrollRect, *marker.Get<engine::Rectangle>(), 1);
 }
 
-void LeagueBehaviour::OnBonusesButtonClick() {
-    VillageOverlayUpperContainer::Open(PanelType::LeagueBonusPanel,
-                                       [league = m_league](const engine::Handle<::Panel>& panel) {
-                                           if (auto* const bonuses = dynamic_cast<ILeagueBonusPanel*>(panel.Get()))
-                                               bonuses->SetLeague(*league);
-                                       });
-}
+void LeagueBehaviour::OnBonusesButtonClick() { VillageOverlayUpperContainer::OpenLeagueBonuses(m_league); }

@@ -44,8 +44,6 @@ public:
     virtual bool IsShortcutNow() const = 0;
     /// The player has pressed the button of the way back, and isn't there yet.
     bool IsBack = false;
-    /// A screen that shows itself now may show what he saw there before.
-    static bool IsLeadingBack() { return Current() && Current()->IsBack; }
 
     // ---- What it shows
 

@@ -6,8 +6,10 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "core/utils/Ask.h"
+#include "game/data/balance/Leagues.h"
 #include "protocol/lobby/IBattleSearch.h"
 #include "screens/shared/BuildingPanel.h"
+#include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillagePanel.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -45,10 +47,16 @@ void Container::Clear(std::function<void()> then) {
     overlay->HideAllPanels([then = std::move(then)](const engine::Handle<Panel>&) { then(); });
 }
 
-// ---- The battle pass
+// ---- Screens
 
 void Container::OpenBattlePass() {
     BuildingPanel::Leave([] { Open(PanelType::BattlePassPanel); });
+}
+
+void Container::OpenLeagueBonuses(const base::Ref<const ZR_Core::ILeagueSettings>& league) {
+    Open(PanelType::LeagueBonusPanel, [league](const engine::Handle<Panel>& panel) {
+        if (auto* const bonuses = dynamic_cast<ILeagueBonusPanel*>(panel.Get())) bonuses->SetLeague(*league);
+    });
 }
 
 void Container::ShowBanPlayerPanel(int32_t accountID, std::string playerName) {

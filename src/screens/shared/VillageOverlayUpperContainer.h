@@ -6,6 +6,7 @@
 
 namespace ZR_Core {
 struct ClientBattleInfo;
+struct ILeagueSettings;
 }
 
 /// The village's screens of types 600 to 699, over everything else. It brings the player to the queue when the lobby
@@ -33,6 +34,8 @@ public:
     static void Clear(std::function<void()> then);
     /// Leads the player to the battle pass from wherever he is.
     static void OpenBattlePass();
+    /// Shows what this league gives.
+    static void OpenLeagueBonuses(const base::Ref<const ZR_Core::ILeagueSettings>& league);
 
     void ShowBanPlayerPanel(int32_t accountID, std::string playerName);
     BanPlayerPanelParameters BanPlayerParameters; ///< for that screen

@@ -47,8 +47,6 @@ void ControlInput::RemoveClicker(const base::Ref<IClicker>& clicker) {
 
 /// The number of the mouse, which no finger has.
 static constexpr int32_t Mouse = 1000;
-/// Stands for the press that puts a gamepad away, until the cursor is there in the next frame.
-static constexpr int32_t EarlyPress = 1001;
 /// Fingers are always pressed.
 static bool IsPressed(int32_t finger) {
     return finger != Mouse || engine::Input::Current().Mouse().IsHeld(engine::MouseButton::Left);
@@ -80,13 +78,13 @@ static bool WaitsForClick() {
 void ControlInput::TickPC() {
     engine::Input& input = engine::Input::Current();
     const auto& buttons = input.Mouse();
+    const bool wasPressed = std::exchange(m_isCursorLate, false);
     if (!input.MouseCursor().IsVisible()) {
-        if (buttons.WentDown(engine::MouseButton::Left) && WaitsForClick())
-            m_fingers.Add(base::Make<Finger>(EarlyPress));
+        m_isCursorLate = buttons.WentDown(engine::MouseButton::Left) && WaitsForClick();
         return;
     }
     const Vector3f position{input.MousePosition().X, input.MousePosition().Y, 0};
-    if (FindFinger(EarlyPress)) Follow(Mouse, position, Change::Begins);
+    if (wasPressed) Follow(Mouse, position, Change::Begins);
     Follow(Mouse, position,
            buttons.WentUp(engine::MouseButton::Left)     ? Change::Ends
            : buttons.WentDown(engine::MouseButton::Left) ? Change::Begins

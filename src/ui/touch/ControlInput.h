@@ -82,6 +82,7 @@ private:
     BXList<base::Ref<IClicker>> m_clickers;
     BXList<base::Ref<Finger>> m_fingers;
     BXList<ControlHit> m_hits;
+    bool m_isCursorLate = false; // the press that has put a gamepad away counts in the next frame
 };
 
 }

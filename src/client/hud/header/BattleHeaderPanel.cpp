@@ -190,8 +190,8 @@ void BattleHeaderPanel::OnPanelShown(engine::Handle<Panel> panel) {
     HighlightDrakkarButton(isMenu);
     m_emotesFromMenu->SetActive(isMenu);
     if (m_taskMessageBoard) m_taskMessageBoard->GetObject().SetActive(!isMenu); // the map would cover half of it
-    if (!_speechIndicators.empty())                                             // they would cover its first row
-        _speechIndicators[0]->GetObject().Parent()->SetActive(!isMenu);
+    // They would cover its first row.
+    if (!_speechIndicators.empty()) _speechIndicators[0]->GetObject().Parent()->SetActive(!isMenu);
 }
 
 void BattleHeaderPanel::HighlightDrakkarButton(bool isOn) {
