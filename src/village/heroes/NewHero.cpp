@@ -2,7 +2,8 @@
 
 #include "game/balance/BalanceManager.h"
 
-CharacterInfoDesc MakeNewHero(CharacterType type, const std::function<int32_t()>& newId) {
+CharacterInfoDesc MakeNewHero(CharacterType type, int32_t hallLevel, const std::function<int32_t()>& newId) {
+    const auto& hall = *Balance().GreatHallCharacterSettings[hallLevel];
     CharacterInfoDesc info;
     CharacterDesc& hero = info.Character;
     CharacterDefaultEquipmentDesc& clothes = info.DefaultEquipment;
@@ -10,7 +11,7 @@ CharacterInfoDesc MakeNewHero(CharacterType type, const std::function<int32_t()>
     hero.Type = ToCharacterViewType(type);
     for (const auto slot : base::EnumValues<CharacterSlotType>()) {
         if (IsWeapon(slot) && !Balance().IsCharacterHasWeaponSlot(hero.Type, slot)) continue;
-        const auto item = Balance().GenerateDefaultEquipmentItem(hero.Type, slot, {});
+        const auto item = Balance().GenerateDefaultEquipmentItem(hero.Type, slot, hall);
         item->DBID = newId();
         info.EquipmentsItems.Add(item);
         clothes.SetSlotItemDBID(slot, item->DBID);
