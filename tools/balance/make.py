@@ -6,7 +6,7 @@ FILES isn't what its table says, and what of the game has no row.
 
 How the curves are meant, for who fights ten battles a day and wins half of them:
 
-- He earns 6,000 silver on each of his first days, 8,000 after two weeks and 12,000 in the best league. Most of it comes
+- He earns 6,000 silver on each of his first days, 10,000 after two weeks and 16,000 in the best league. Most of it comes
   from victories: each is worth more than any advert, and three to six battles pay for the next thing that he wants.
 - The first steps of a building take minutes and a few battles. Each further level costs about a third more than the
   last one and takes twice as long. Two months bring the whole village to level 8. The last two levels are something to
