@@ -12,7 +12,7 @@ def _goods(arena, league):
     others have found. A third lies about or is carried by the villagers, so that who fights instead of robbing houses
     finds something too, and who falls keeps nearly all of it. For a victory the league adds more (RewardsPerVictory in league.json)."""
     worth = 13 - (league or 10)
-    silver = (worth + 3) * (250 if league else 550)  # newcomers have no league yet that pays them
+    silver = (worth + 6) * (200 if league else 350)  # newcomers have no league yet that pays them
     kind = "Trollheim" if arena == "Trollheim" else ""  # houses of its own
     return {
         "ArenaType": arena, "BattleLevel": league, "EmptyBuildingsCount": _count(0, 1),
