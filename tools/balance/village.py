@@ -4,7 +4,7 @@
 BUILDINGS = dict(GreatHall=(1000, 5), Smithy=(800, 5), Arsenal=(600, 5), Shrine=(800, 5), Drakkar=(2000, 15),
                  Knorr=(600, 5), Videzevud=(900, 10))
 # Leaving levels 1 to 9 costs and takes so many times as much.
-PRICE = (1, 5, 7, 9, 12, 16, 24, 80, 240)
+PRICE = (1, 5, 7, 9, 12, 16, 24, 70, 200)
 TIME = (1, 12, 36, 72, 144, 288, 576, 1152, 2016)
 
 # What a ship of each level endures, and how far heroes rise with it: each leads them on by a level.
