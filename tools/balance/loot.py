@@ -10,7 +10,8 @@ def _goods(arena, league):
     """In the last league, winners take 400 silver home on average, in the best one 900, and a defeat brings a third of
     it: two thirds of what there is are found, most of it by the winners, who also get WinnerProfitCoeff of what the
     others have found. A third lies about or is carried by the villagers, so that who fights instead of robbing houses
-    finds something too, and who falls keeps nearly all of it. For a victory the league adds more (RewardsPerVictory in league.json)."""
+    finds something too, and who falls keeps nearly all of it. For a victory the league adds more (RewardsPerVictory in
+    league.json)."""
     worth = 13 - (league or 10)
     silver = (worth + 6) * (200 if league else 350)  # newcomers have no league yet that pays them
     kind = "Trollheim" if arena == "Trollheim" else ""  # houses of its own

@@ -72,22 +72,11 @@ int32_t BalanceManager::GenerateEqupmentItemType(CharacterViewType viewType, Equ
     return candidates.empty() ? 0 : RandomUtils::GetRandomElement(candidates);
 }
 
-/// By the hall's odds, but always the same for a hero: he comes with what was shown, and a larger hall never makes it
-/// worse. His four places lie a quarter of the odds apart, so that each hero has his part of the best.
-static MaterialQuality MaterialFor(const BXDictionary<MaterialQuality, int32_t>& odds, CharacterViewType hero,
-                                   CharacterSlotType slot) {
-    int32_t all = 0;
-    for (const auto& [quality, weight] : odds) all += std::max(weight, 0);
-    int32_t place = (int32_t(hero) * 7 + int32_t(slot) * 25) % 100 * all / 100;
-    for (const auto quality : base::EnumValues<MaterialQuality>())
-        if (const int32_t* weight = odds.Find(quality); weight && (place -= std::max(*weight, 0)) < 0) return quality;
-    return {};
-}
-
 base::Ref<EquipmentItemDesc>
 BalanceManager::GenerateDefaultEquipmentItem(CharacterViewType characterViewType, CharacterSlotType slotType,
                                              const GreatHallCharacterGenerationBalanceDesc& generationDesc) const {
     const CharacterViewTypeFlag character = ToCharacterViewTypeFlag(characterViewType);
+    const MaterialQuality quality = RandomUtils::GetRandomElementWeighted(generationDesc.MaterialQualityWeights);
     const RecipeDesc* weakest = nullptr;
     for (const auto* recipes : {&DefaultRecipes, &AllRecipes}) { // a hero without a default item has a forged one
         if (weakest) break;
@@ -101,7 +90,7 @@ BalanceManager::GenerateDefaultEquipmentItem(CharacterViewType characterViewType
                               " not found!");
     auto item = base::Make<EquipmentItemDesc>();
     item->BalanceID = weakest->ID;
-    item->MainMaterial = MaterialFor(generationDesc.MaterialQualityWeights, characterViewType, slotType);
+    item->MainMaterial = quality;
     return item;
 }
 

@@ -24,6 +24,7 @@
 #include "village/buildings/SmallBuildings.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/GreatHall.h"
+#include "village/heroes/NewHero.h"
 #include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
 #include "village/session/TutorialController.h"
@@ -258,9 +259,7 @@ void ArsenalCharacterSubpanel::ShowDescription() {
 
 ArsenalCharacterSubpanel::Equipment ArsenalCharacterSubpanel::ItemIn(CharacterSlotType slot) const {
     if (!IsHired()) // the host gives him the same
-        return Balance().GenerateDefaultEquipmentItem(
-            ToCharacterViewType(m_forHire.CharacterType), slot,
-            *Balance().GreatHallCharacterSettings[Village().GreatHall().Level()]);
+        return ItemForHire(ToCharacterViewType(m_forHire.CharacterType), slot, Village().GreatHall().Level());
     if (!Has(OpenSourceType::Statistics)) {
         const int32_t id = Wardrobe().GetCharacterEquipment(m_character->DBID).GetSlotItemDBID(slot);
         return Wardrobe().HasEquippedItem(id) ? Wardrobe().GetItem(id) : nullptr;
