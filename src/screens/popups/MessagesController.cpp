@@ -89,6 +89,7 @@ void MessagesController::Init() {
     follow(PlayersTasks().EventTaskCompleted);
     follow(PlayersTutorial().EventPackageFinished);
     follow(PlayersEvents().EventLeagueRewardAdded);
+    follow(PlayersEvents().EventChestsStateChanged); // bonuses may have come with them
     follow(PlayersNews().EventNewsUpdated);
     follow(Village().PersonalOffersController->EventOfferRegistered);
     m_subscriptions.Add(Village().EventVIPPointsChanged, [this](int32_t) {

@@ -135,6 +135,8 @@ VidezevudChest Videzevud::GenerateNextChest(int32_t chestLevel, int32_t leagueNu
 }
 
 void Videzevud::TimeForGenerateNewChests() {
+    for (const VidezevudChest& chest : m_allChests)
+        if (CanOpen(chest)) EventChestLeft.SafeInvoke(chest);
     SetVidezevudOfferingsFinishTime(NextTimeOfDay(GameTime(), Rules().ChestsUpdateTime));
     m_countOpenPoints = 0;
     RegenerateChests(0, false);
