@@ -80,12 +80,22 @@ TEST_F(AccountsTest, ASessionGoesOnWhenTheClockJumps) {
 
 /// Some tasks are for those who have been here so many days.
 TEST_F(AccountsTest, NobodyIsFromTheFuture) {
-    Clock.Jump(-std::chrono::days(400));
-    const base::DateTime corrected = Clock.UtcNow();
-    for (int day = 0; day < 2; ++day, Clock.Advance(std::chrono::days(1))) {
+    const auto ageAtLogin = [this] {
+        Players->Time->Note(false);
         EXPECT_EQ(LogIn(AuthorizeType::PlayerID, Id, "", "secret"), None);
-        EXPECT_EQ(Players->Find(Id)->Info.CreateDate, corrected);
-    }
+        return (Players->Time->UtcNow() - Players->Find(Id)->Info.CreateDate).Days();
+    };
+    Clock.Advance(std::chrono::days(3));
+    Clock.Jump(-std::chrono::days(40));
+    EXPECT_EQ(ageAtLogin(), 3) << "the clock is wrong now";
+    Clock.Jump(std::chrono::days(40));
+    EXPECT_EQ(ageAtLogin(), 3);
+    Clock.Jump(-std::chrono::days(400)); // or it was wrong before
+    EXPECT_EQ(ageAtLogin(), 3);
+    Clock.Advance(std::chrono::days(1));
+    EXPECT_EQ(ageAtLogin(), 0);
+    Clock.Advance(std::chrono::days(2));
+    EXPECT_EQ(ageAtLogin(), 2);
 }
 
 TEST_F(AccountsTest, TokensEndAndAreRenewed) {

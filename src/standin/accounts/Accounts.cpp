@@ -145,7 +145,7 @@ Accounts::Login Accounts::Register(const Newcomer& newcomer, const HashedPasswor
 
     constexpr int32_t FirstId = 20'001; // bots have those below 10,000
     account.Info.ID = static_cast<int32_t>(m_accounts.NewId(FirstId));
-    account.Info.CreateDate = Now();
+    account.Info.CreateDate = Time->UtcNow();
     account.Player.AccountID = account.Info.ID;
     // Others have to tell him apart, also from who came in the same second.
     account.Player.Name = isNameless ? "Player" + base::ToText(account.Info.ID) : newcomer.Name;
@@ -246,7 +246,7 @@ Accounts::Login Accounts::Welcome(Account account, std::string_view token) {
     const std::optional<int64_t> device = token.empty() ? std::nullopt : DeviceOf(account.Info.ID, token);
     if (!isNewcomer) ForgetOldTokens(account.Info.ID);
     account.Info.LastLogin = Now();
-    account.Info.CreateDate = std::min(account.Info.CreateDate, Now()); // by a clock that was wrong
+    account.Info.CreateDate = std::min(account.Info.CreateDate, Time->UtcNow()); // by a clock that was wrong
     Put(account);
     account.Info.Token = base::NewSecret();
     account.Info.Expires = Now() + m_settings.TokenLife;

@@ -5,7 +5,7 @@
 #include "game/data/records/AccountRecords.h"
 #include "game/data/records/PlayerRecords.h"
 #include "protocol/login/Authorization.h"
-#include "standin/Store.h"
+#include "standin/HostTime.h"
 #include "standin/accounts/Letters.h"
 #include "standin/accounts/Networks.h"
 
@@ -73,7 +73,8 @@ public:
     Accounts(base::Ref<StandIn::Store> store, const Settings& settings);
 
     const base::Ref<StandIn::Store> Store;
-    const base::Ref<StandIn::Letters> Letters; ///< or none
+    const base::Ref<HostTime> Time = base::Make<HostTime>(Store); ///< by which players grow old
+    const base::Ref<StandIn::Letters> Letters;                    ///< or none
 
     /// What a client is told.
     struct Login {

@@ -34,7 +34,7 @@ struct Clan {
     ClanRecords::ClanMemberDto* Find(int32_t account);
 };
 
-/// The season for which clans have had their gold.
+/// A season that has begun for clans: they have had their gold for the one before.
 struct ClanSeason {
     int32_t Number = 0;
     RECORD(ClanSeason)
@@ -128,7 +128,7 @@ private:
     const base::Ref<Store> m_store;
     const base::Ref<Players> m_players;
     Records<Clan> m_clans;
-    Records<ClanSeason> m_seasons; // the present one
+    Records<ClanSeason> m_seasons; // all of them, since a clock may go back and come again
 };
 
 }

@@ -6,7 +6,6 @@
 #include "base/Text.h"
 #include "base/Unhandled.h"
 #include "game/balance/BalanceManager.h"
-#include "game/data/util/ITimeController.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "logging/AotLog.h"
 #include "logging/LogSinks.h"
@@ -58,11 +57,6 @@ void StartLog(const std::filesystem::path& folder) {
                   {}));
 }
 
-/// The servers' time is the game's.
-struct HostTime final : ITimeController {
-    base::DateTime UtcNow() const override { return base::Clock::Device().UtcNow(); }
-};
-
 /// The one that clients use too.
 void ReadKeys(const std::filesystem::path& content) {
     const base::Json keys = base::Json::Parse(base::ReadTextFile(content / "keys.json"), base::JsonSource::HandWritten);
@@ -76,8 +70,6 @@ void Run(const Options& options) {
     StartLog(options.Folder);
     const auto errors = base::Unhandled::Subscribe(
         [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
-    HostTime time;
-    const BX::Core::Registered<ITimeController> registered(time);
     ReadKeys(options.Content);
     BX::Network::NetMessageRaw::MaxReceivedSize = base::Limits::Deed; // also when it is unpacked
     const StandIn::BalanceSite balance(options.Content / "balance");
@@ -95,7 +87,8 @@ void Run(const Options& options) {
          .Thread = rules,
          .Balance = balance,
          .Battles = StandIn::Battles::Settings{.Folder = options.Folder / "battles", .Content = options.Content},
-         .HasPeople = true});
+         .HasPeople = true,
+         .KeepTime = true});
     servers.Store->KeepCopies();
     base::TellStarter(servers.Url());
     AotLog::Information("The servers listen at {Url}.", servers.Url());

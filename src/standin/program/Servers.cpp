@@ -53,6 +53,7 @@ Servers::Servers(Options options)
                      PlayerRows(Players), RatingRows(Ratings), SupportRows(Reports), VillageWebRows(Realm),
                      FacebookRows(Outsiders), VKRows(Outsiders), AppleRows(Outsiders),
                      PushRows(base::Make<Pushes>(Store, Content.News))}) {
+    if (options.KeepTime) m_time.emplace(*Accounts->Time);
     BX::Core::DefaultCrypter::Install();
     ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Content.PasswordPrivateKey);
     Realm->LessonDice = Content.LessonDice;

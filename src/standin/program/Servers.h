@@ -37,6 +37,8 @@ public:
         std::optional<StandIn::Battles::Settings> Battles = {};
         /// Bots answer players and talk to them. Without it they are only names.
         bool HasPeople = false;
+        /// Their time is that of the game in this process.
+        bool KeepTime = false;
         /// Sites by their paths, in place of the servers' own.
         Gateway::Sites Sites = {};
         base::TimeSpan LobbyPatience = StandIn::Lobby::Settings().Patience;
@@ -70,6 +72,7 @@ private:
     void BeginBattles(const Options& options);
     void KnowOutsideServices() const;
     void Open(const BalanceSite& balance, const Options& options);
+    std::optional<BX::Core::Registered<ITimeController>> m_time;
     std::optional<Gateway> m_gateway;
 };
 

@@ -73,6 +73,7 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
         answer.InvitedSocialFriendsCount = village.Notes.InvitedOutside.Count();
         answer.LobbyPunishmentTime = village.Notes.PunishedUntil;
         village.PrevLastLogin = GameTime();
+        village.TakeNewBonuses(); // he hears of them now
     });
     Companions->EndIfAlone(account);
     const auto group = Groups->FindOf(account);
@@ -106,6 +107,7 @@ void Realm::Leave(int32_t account) {
 
 /// At midnight all villages have much to do. Clients needn't wait for all of them.
 void Realm::Tick() {
+    Accounts->Time->Note(!Clients->Present().empty());
     if (!OpenVillages::HaveRules()) return;
     const base::TimeSpan start = base::Clock::Device().Elapsed();
     if (m_waiting.empty()) {

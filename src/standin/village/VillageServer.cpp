@@ -178,8 +178,8 @@ void VillageServer::Send(int32_t account, Ref<CmdDesc> message) const {
 
 void VillageServer::OnSyncGameTime(CmdSyncGameTimeDesc& question) {
     auto answer = CmdDesc::Get<CmdSyncGameTimeHostDesc>();
-    answer->HostTime = base::Clock::Device().UtcNow();
-    answer->HostSlowdown = answer->HostTime - question.ReceiveInfo().Timestamp;
+    answer->HostTime = m_accounts->Time->UtcNow();
+    answer->HostSlowdown = base::Clock::Device().UtcNow() - question.ReceiveInfo().Timestamp;
     answer->ClientTime = question.ClientTime;
     Answer(question, std::move(answer));
 }
