@@ -69,12 +69,7 @@ Lobby::Lobby(Ref<StandIn::Realm> realm, Ref<StandIn::Battles> battles, Settings 
         for (auto& [account, player] : m_players) // his game knows, and leaves the lobby in a moment
             if (group.Players.ContainsKey(account)) player.Since.reset();
     });
-    m_subscriptions.Add(m_realm->Accounts->EventLoggedOut, [this](int32_t account, int64_t exceptDevice) {
-        const auto player = m_players.find(account);
-        const auto client = player == m_players.end() ? nullptr : player->second.Client.Lock();
-        if (client && player->second.Device != exceptDevice)
-            client->Disconnect(NetTransportCloseStatus::PolicyViolation, "He has another password.");
-    });
+    m_subscriptions.Add(m_realm->Accounts->EventLoggedOut, Method<&Lobby::OnLoggedOut>(this));
     if (!m_battles->IsEmpty()) StartClock(); // they go on from the servers' last run
 }
 Lobby::~Lobby() = default;
@@ -109,12 +104,27 @@ void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& hello) {
     m_players[hello.PlayerId].Device = m_realm->Accounts->DeviceOf(hello.PlayerId, hello.Token).value_or(0);
 }
 
+static void SendAway(ClientNetworkConnection& client, NetTransportCloseStatus status, const std::string& why) {
+    client.StopListening();
+    client.Disconnect(status, why);
+}
+
 void Lobby::LetIn(int32_t account, ClientNetworkConnection& client) {
     Strangers.Remove(client);
+    client.Data.Set(m_realm->Accounts->AllowanceOf(account));
     Leave(account, GroupState::SomeoneDisconnected);
     const auto former = std::exchange(m_players[account].Client, base::Weak(&client)).Lock();
-    if (former && former != &client) former->Disconnect(NetTransportCloseStatus::NormalClosure, "He came back.");
+    if (former && former != &client) SendAway(*former, NetTransportCloseStatus::NormalClosure, "He came back.");
     StartClock();
+}
+
+void Lobby::OnLoggedOut(int32_t account, int64_t exceptDevice) {
+    const auto player = m_players.find(account);
+    if (player == m_players.end() || player->second.Device == exceptDevice) return;
+    const auto client = player->second.Client.Lock();
+    Leave(account, GroupState::SomeoneDisconnected);
+    m_players.erase(account);
+    if (client) SendAway(*client, NetTransportCloseStatus::PolicyViolation, "He has another password.");
 }
 
 int32_t Lobby::PlayerOf(const CmdDesc& message) const {

@@ -70,7 +70,7 @@ void ForgotPassword(const Visit& at, const CmdForgotPasswordDesc& wish) {
 /// The player's own copy of the village shows the link too, and there is a task to make one.
 TextMessage LinkNetwork(const Visit& at) {
     const Identity who = IdentityOfSender(at.Wish);
-    const TextMessage error = at.Realm.Accounts->LinkNetwork(at.Account, who);
+    const TextMessage error = at.Realm.Accounts->LinkNetwork(at.Account, who, at.Host.DeviceOf(at.Account));
     if (error != TextMessage::None) return error;
     if (who.Network->Id) at.Village.AccountDesc.*who.Network->Id = who.Id;
     at.Village.SocialNetworkConnected();
@@ -101,6 +101,8 @@ void DeleteAccount(const Visit& at, const CmdDeleteAccountDesc&) {
     const bool isInGroup = group && group->Desc.Players.Count() > 1;
     const auto reason = isInGroup ? InBattleGroup : at.Realm.DeleteAccount(at.Account) ? None : ClanLeader;
     at.Answer<CmdDeleteAccountAnswerDesc>([&](auto& answer) { answer.DisallowReason = reason; });
+    const auto client = base::As<BX::Network::ClientNetworkConnection>(at.Wish.ReceiveInfo().Connection.Lock());
+    if (client && reason == None) client->StopListening(); // he is nobody, and goes as soon as he has heard it
 }
 
 // ---- His name and looks

@@ -147,6 +147,7 @@ bool Realm::DeleteAccount(int32_t account) {
     for (const auto* invitations : {&known.Invites.Invites, &known.Invites.InvitesFromMe})
         for (const int32_t id : invitations->Keys()) Friends->Reject(account, id);
     Accounts->Delete(account);
+    Leave(account);
     Villages->Forget(account);
     Chats->Forget(account);
     return true;
