@@ -144,6 +144,7 @@ base::Ptr<BattleAudience::Seat> BattleAudience::SenderOf(const CmdDesc& message)
 
 void BattleAudience::Sit(Seat& seat, Ref<Connection> client) {
     m_strangers.Remove(*client);
+    client->Data.Set(seat.Allowance);
     const Ref<Connection> former = std::exchange(seat.Client, std::move(client));
     seat.Stage = Stage::Loading;
     if (former && former != seat.Client)

@@ -59,6 +59,7 @@ TEST_F(AccountsTest, WhoProvesAnAccountGetsIn) {
 
     Players->Change(Id, [&](Account& ann) { ann.Info.LoginBanned = Clock.UtcNow() + std::chrono::hours(2); });
     EXPECT_EQ(LogIn(AuthorizeType::PlayerID, Id, "", "secret"), YouAccountBanned);
+    EXPECT_EQ(Players->FindByToken(Ann.Info.Token), std::nullopt);
     Clock.Advance(std::chrono::hours(3));
     EXPECT_EQ(LogIn(AuthorizeType::PlayerID, Id, "", "secret"), None);
     Players->Delete(Id);

@@ -284,7 +284,9 @@ void Accounts::NoteLeft(int32_t id) {
 
 std::optional<int32_t> Accounts::FindByToken(std::string_view token) const {
     const std::optional<LoginToken> kept = m_tokens.FindByKey(HashOfSecret(token));
-    return kept && !HasExpired(*kept) ? std::optional(kept->AccountID) : std::nullopt;
+    if (!kept || HasExpired(*kept)) return {};
+    const std::optional<Account> account = Find(kept->AccountID);
+    return account && account->Info.LoginBanned <= Now() ? std::optional(kept->AccountID) : std::nullopt;
 }
 
 // ---- Accounts at other services

@@ -38,6 +38,23 @@ void HashFirst(const Visit& at, WrittenPasswords written,
     at.Realm.Accounts->HashFirst(base::Ref(&at.Wish), std::move(written), goOn);
 }
 
+/// His game shows no more what a new password has ended.
+void TellLinks(const Visit& at) {
+    using ZR_Core::AccountDesc;
+    const AccountDesc now = at.Realm.Accounts->Find(at.Account).value_or(Account()).Info;
+    const auto tell = [&]<class M>(std::string AccountDesc::*link, std::string M::*told, TextMessage why) {
+        if (std::exchange(at.Village.AccountDesc.*link, now.*link) == now.*link) return;
+        at.Village.Tell<M>([&](M& message) {
+            message.Error = why;
+            message.*told = now.*link;
+        });
+    };
+    using enum TextMessage;
+    tell(&AccountDesc::FacebookID, &CmdLinkFacebookAnswerDesc::FacebookID, FacebookAccoundNotExist);
+    tell(&AccountDesc::VKID, &CmdLinkVKAnswerDesc::VKID, VKAccoundNotExist);
+    tell(&AccountDesc::GameCenterID, &CmdLinkGameCenterAnswerDesc::GameCenterID, GameCenterAccountNotExist);
+}
+
 void ChangePassword(const Visit& at, const CmdChangePasswordDesc& wish) {
     const std::string old = DecryptedPassword(wish.OldPassword), next = DecryptedPassword(wish.NewPassword),
                       again = DecryptedPassword(wish.ConfirmNewPassword);
@@ -46,6 +63,7 @@ void ChangePassword(const Visit& at, const CmdChangePasswordDesc& wish) {
         const TextMessage result = later.Realm.Accounts->ChangePassword(later.Account, old, next, again, hashed,
                                                                         later.Host.DeviceOf(later.Account));
         later.Answer<CmdChangePasswordAnswerDesc>([&](auto& answer) { answer.Answer = result; });
+        TellLinks(later);
     });
 }
 void LinkMail(const Visit& at, const CmdLinkMailDesc& wish) {
@@ -58,6 +76,7 @@ void LinkMail(const Visit& at, const CmdLinkMailDesc& wish) {
             answer.Error = error;
             answer.Mail = mail;
         });
+        TellLinks(later);
     });
 }
 void ForgotPassword(const Visit& at, const CmdForgotPasswordDesc& wish) {

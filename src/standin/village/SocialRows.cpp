@@ -170,11 +170,10 @@ void InviteToGroup(const Visit& at, const CmdInviteInBattleGroupDesc& wish) {
     const auto player = at.Realm.Players->Find(wish.AccountID);
     const bool isHere =
         player && (ZR_Core::IsBotAccount(wish.AccountID) ? player->IsOnline : at.Realm.Clients->IsHere(wish.AccountID));
-    const auto account = at.Realm.Accounts->Find(wish.AccountID);
-    const bool isUnwanted = account && account->Player.BlackListedAccountIds.Contains(at.Account);
-    const auto result = !isHere      ? AccountsNotFound
-                        : isUnwanted ? AccountsIncompatible
-                                     : at.Realm.Groups->Invite(at.Account, wish.AccountID);
+    const auto result = !isHere ? AccountsNotFound
+                        : at.Realm.Players->HasBlocked(wish.AccountID, at.Account)
+                            ? AccountsIncompatible
+                            : at.Realm.Groups->Invite(at.Account, wish.AccountID);
     at.Answer<CmdInviteInBattleGroupAnswerDesc>([&](auto& answer) {
         answer.AnswerType = result;
         answer.InvitedAccountId = wish.AccountID;
