@@ -66,7 +66,7 @@ void ClanInteractionView::Show(SomeClanController& clan, Handler<> onBack, Handl
            {{"CanSendRequest", [&, this] { _sendRequest->GetObject().SetActive(m_onJoin && *model.CanSendRequest); }},
             {"CanJoinClan", [&, this] { _joinClan->GetObject().SetActive(m_onJoin && *model.CanJoinClan); }}});
     m_shownSubscriptions.Add(ZR_MultiplayerCore::CmdUpdateClan::EventExecute, [&, this](const auto& news) {
-        if (news->ClanId == *model.ClanId) SetHasAsked(false); // it has answered
+        if (news->ClanId == model.ClanId) SetHasAsked(false); // it has answered
     });
 }
 

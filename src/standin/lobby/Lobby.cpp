@@ -166,9 +166,9 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
     if (std::ranges::none_of(m_settings.BattleHosts, isMeasured)) return NeedMorePings;
 
     const auto group = m_realm->Groups->FindOf(account);
-    if (group && !group->Desc.ReadyForBattle)
-        return NotStarted; // somebody isn't ready any more, which he hears just now
-    const int32_t size = group ? group->Desc.Players.Count() : 1;
+    if (group && !(group->Desc.ReadyForBattle && group->Fighters.Contains(account)))
+        return NotStarted; // somebody isn't ready any more, which he hears just now, or the others go without him
+    const int32_t size = group ? group->Fighters.Count() : 1;
     const auto open = m_realm->Villages->In(group ? group->Desc.AdminPlayerID : account, [](HostVillage& village) {
         return ZR::MetagameService::ArenaTypesEnabled().FindAll([&](ArenaType arena) {
             return !ZR::MetagameService::IsDevelopmentOnly(arena) &&
@@ -280,8 +280,7 @@ std::vector<Party> Lobby::Waiting() {
                 player.Since.reset();
                 continue;
             }
-            const auto members = group->Desc.Players.Keys();
-            party.Players = {members.begin(), members.end()};
+            party.Players = {group->Fighters.begin(), group->Fighters.end()};
             const auto isHere = [&](int32_t member) {
                 const auto found = m_players.find(member);
                 return IsBotAccount(member) || (found != m_players.end() && found->second.Since);
@@ -424,7 +423,7 @@ void Lobby::Punish(int32_t account) const {
 /// Members who are still ready when others of the group aren't any more wait for them.
 void Lobby::StopGroup(int32_t account, GroupState why, const std::set<int32_t>& spoilers) const {
     const auto group = m_realm->Groups->FindOf(account);
-    if (!group || !group->Desc.ReadyForBattle) return;
+    if (!group || !group->Desc.ReadyForBattle || !group->Fighters.Contains(account)) return;
     const auto theirs = group->Desc.Players.Keys().FindAll([&](int32_t member) { return spoilers.contains(member); });
     if (!theirs.empty() && !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(why))
         m_realm->Companions->SetReady(theirs, Companions::PlayerState::StartBattle, why);

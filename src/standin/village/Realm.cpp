@@ -74,7 +74,7 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
         answer.LobbyPunishmentTime = village.Notes.PunishedUntil;
         village.PrevLastLogin = GameTime();
     });
-    Companions->EndIfAlone(account);
+    Companions->Return(account);
     const auto group = Groups->FindOf(account);
     answer.BattleGroup = group ? group->Desc : BattleGroupDesc();
     answer.OutcomingBattleGroupInvites = group ? group->InvitedBy(account) : BXList<int32_t>();
