@@ -320,7 +320,7 @@ void HostVillage::TellCounts() {
 }
 
 CharacterInfoDesc HostVillage::AddHero(const NewHero& hero) {
-    CharacterInfoDesc info = MakeNewHero(hero.Type, NewId);
+    CharacterInfoDesc info = MakeNewHero(hero.Type, VillageController->GreatHall().Level(), NewId);
     CharacterDesc& desc = info.Character;
     desc.Name = hero.Name.empty() ? VillageController->GreatHall().DrawName(hero.Type) : hero.Name;
     desc.OnDrakkar = hero.OnDrakkar;

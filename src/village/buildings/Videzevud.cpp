@@ -190,8 +190,7 @@ void Videzevud::OnTutorialPackageFinished(int32_t packageID) {
     const auto opens = [packageID](VillageBuildingType building) {
         return BalanceManager::Instance().GetTutorialPackageIdForOpen(building) == packageID;
     };
-    if (!opens(VillageBuildingType::Shrine) && !opens(VillageBuildingType::Smithy)) return;
-    if (int32_t first = 0; NeedRegenerate(first)) RegenerateChests(first, true);
+    if (opens(VillageBuildingType::Shrine) || opens(VillageBuildingType::Smithy)) Regenerate(0, true, true);
 }
 
 // ---- Premium time

@@ -264,6 +264,25 @@ TEST_F(TraderTest, ACardThatIsOverCanBeFollowedByAnother) {
     EXPECT_TRUE(IsSeen("window/buttons/use"));
 }
 
+TEST_F(TraderTest, NothingForValorIsWastedOnAHeroWhoCannotGrow) {
+    const auto hero = Village().Arsenal().Characters().begin()->Value;
+    for (const CardType type : {CardType::FastExpirience, CardType::AddValor}) {
+        const auto& kind = **Balance().CardsSettings.Find([=](const auto& card) { return card->Type() == type; });
+        const int32_t id = int32_t(type);
+        PlayersCards().AddCardToPlayer(CardsHelper::CreateCard(id, kind.ID, CardQuality::Ordinary));
+        for (const bool canGrow : {true, false}) {
+            hero->Valor = canGrow ? 0 : Balance().CharacterLevels.Values().Last()->NeededValor;
+            Boards().ShowMessage(UIMessageBoardType::ShowCards,
+                                 {.Args = {CardAction(), CardPanelState::CardInventoryInfo,
+                                           PlayersCards().GetPlayerCardByID(id), false, hero->DBID}});
+            Wait();
+            EXPECT_EQ(IsSeen("window/buttons/use"), canGrow) << base::EnumText(type);
+            Boards().HidePanel();
+            Wait();
+        }
+    }
+}
+
 TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
     const auto wood = [] { return PlayersSession().GetCraftingCurrency(ZR_Core::CraftingCurrencyType::WoodCommon); };
     const int32_t before = wood();
