@@ -130,12 +130,11 @@ base::Ptr<BattleAudience::Seat> BattleAudience::SenderOf(const CmdDesc& message)
 
 void BattleAudience::Sit(Seat& seat, Ref<Connection> client) {
     m_strangers.Remove(*client);
+    client->Data.Set(seat.Allowance);
     const Ref<Connection> former = std::exchange(seat.Client, std::move(client));
     seat.Stage = Stage::Loading;
-    if (!former || former == seat.Client) return;
-    const auto always = [](auto&) { return true; };
-    Duskel::Async::Ignore(DisconnectService().TryExecuteDisconnectAsync(
-        former, always, DisconnectMessage::KcOtherDeviceLogined, "The player came back."));
+    if (former && former != seat.Client)
+        DisconnectService().ThrowOut(former, DisconnectMessage::KcOtherDeviceLogined, "The player came back.");
 }
 
 bool BattleAudience::AreAll(Stage stage) const {

@@ -27,6 +27,7 @@ struct Clan {
     BXList<ClanRecords::ClanMemberDto> Members;
     BXList<ClanInvitation> Invitations;
     BXList<ClanJoinRequest> Requests;
+    BXList<int32_t> Former; ///< members who have gone: the clan knows them
     ClanRecords::ClanBankDto Bank;
     bool IsLeaderWarned = false; ///< that another will lead the clan
     RECORD(Clan)
@@ -108,6 +109,7 @@ private:
     void CheckRoom(const Clan& clan) const;
     void AddMember(Clan& clan, int32_t account, ClanRankType rank = ClanRankType::Member);
     void RemoveMember(Clan& clan, int32_t account);
+    void RecallInvitations(Clan& clan) const;
     void SetLeader(Clan& clan, int32_t account);
     void ReplaceLostLeader(Clan& clan);
     void WarnLeader(Clan& clan, const PlayerCard& leader);

@@ -19,15 +19,19 @@
 namespace {
 using namespace Aldermoor::Logging;
 
-constexpr char Usage[] = "Usage: %s FOLDER [--content DIR] [--port N]\n"
-                         "  FOLDER         where accounts, villages, friends and clans are kept\n"
-                         "  --content DIR  what comes with the game, without this ./content\n"
-                         "  --port N       without this the one of last time, or any free one\n";
+constexpr char Usage[] =
+    "Usage: %s FOLDER [--content DIR] [--port N] [--alone]\n"
+    "  FOLDER         where accounts, villages, friends and clans are kept\n"
+    "  --content DIR  what comes with the game, without this ./content\n"
+    "  --port N       without this the one of last time, or any free one\n"
+    "  --alone        nobody else plays here: one can try to sign in with Facebook, VK and Apple,\n"
+    "                 which these servers play, and be anybody there\n";
 
 struct Options {
     std::filesystem::path Folder;
     std::filesystem::path Content = "content";
     std::optional<uint16_t> Port;
+    bool IsAlone = false;
 };
 
 /// None for arguments that can't be understood.
@@ -39,6 +43,8 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
             options.Content = arguments[i];
         else if (argument == "--port" && ++i < arguments.size() && base::TryParse<uint16_t>(arguments[i]))
             options.Port = base::TryParse<uint16_t>(arguments[i]);
+        else if (argument == "--alone")
+            options.IsAlone = true;
         else if (options.Folder.empty() && !argument.starts_with("-"))
             options.Folder = argument;
         else
@@ -79,6 +85,7 @@ void Run(const Options& options) {
     const base::SyncContextScope scope(rules);
     StandIn::Servers servers(
         {.Content = options.Content,
+         .HasPlayedLogins = options.IsAlone,
          .TeachesNewcomers = true,
          .File = options.Folder / "servers.db",
          .ReportsFolder = options.Folder / "reports",

@@ -20,6 +20,9 @@ class Servers {
 public:
     struct Options {
         std::filesystem::path Content;
+        /// The servers also play services with whose accounts players log in. Whoever opens their pages can be anybody
+        /// there: that is for trying it alone.
+        bool HasPlayedLogins = true;
         /// New accounts begin with what content/server/newcomer/ says.
         bool TeachesNewcomers = false;
         std::filesystem::path File = Store::InMemory;

@@ -412,15 +412,15 @@ void HostVillage::Book(const VillageActionDesc& action) {
     if (!battle) return;
     const PlayerBattleRewardDesc& reward = battle->BattleRewardDesc;
     VillageController->ApplyBattleReward(reward, battle->BattleID, true);
-    if (reward.LeagueReward.LeagueNumber > 0 && !reward.LeagueReward.IsEmpty())
+    if (reward.LeagueReward.LeagueNumber > 0 && !reward.LeagueReward.IsEmpty()) {
         Notes.LeagueRewards.Add(reward.LeagueReward);
+        Notes.LastVictories = Notes.VictoriesOn(reward.When) + 1;
+        Notes.LastVictory = reward.When;
+    }
     AdsDesc ads = AdsController->Desc();
     ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc());
     AdsController->SetDesc(ads);
-    if (!reward.IsWon) return;
-    Notes.LastVictories = Notes.VictoriesOn(reward.When) + 1;
-    Notes.LastVictory = reward.When;
-    TellChests(); // victories unlock them
+    if (reward.IsWon) TellChests(); // victories unlock them
 }
 
 }

@@ -49,13 +49,13 @@ struct HostNotes {
     BXList<ZR::MetagameService::ReceivedMailDesc> Mails; ///< that have come while he was away
     base::DateTime ChatBanned;                           ///< until then
     base::DateTime PunishedUntil;                        ///< he has spoilt a battle, and can't ask for another one
-    base::DateTime LastVictory;
-    int32_t LastVictories = 0;               ///< on that day
-    BXList<int32_t> LastFighters;            ///< of his last battle, his comrades first; bots too
-    BXList<int32_t> NewBonuses, GoneBonuses; ///< that his client hasn't heard of
-    BXList<int32_t> LessonGifts;             ///< lessons of the tutorial that have given theirs
-    SeasonProgress FormerSeason;             ///< the one before the present one
-    ZR_Core::RaidProgressDesc Raid;          ///< for which heroes have set out
+    base::DateTime LastVictory;                          ///< with a reward of his league, which pays some a day
+    int32_t LastVictories = 0;                           ///< of those, on that day
+    BXList<int32_t> LastFighters;                        ///< of his last battle, his comrades first; bots too
+    BXList<int32_t> NewBonuses, GoneBonuses;             ///< that his client hasn't heard of
+    BXList<int32_t> LessonGifts;                         ///< lessons of the tutorial that have given theirs
+    SeasonProgress FormerSeason;                         ///< the one before the present one
+    ZR_Core::RaidProgressDesc Raid;                      ///< for which heroes have set out
     RECORD(HostNotes)
 
     int32_t VictoriesOn(base::DateTime day) const { return LastVictory.Date() == day.Date() ? LastVictories : 0; }

@@ -75,7 +75,7 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
         village.PrevLastLogin = GameTime();
         village.TakeNewBonuses(); // he hears of them now
     });
-    Companions->EndIfAlone(account);
+    Companions->Return(account);
     const auto group = Groups->FindOf(account);
     answer.BattleGroup = group ? group->Desc : BattleGroupDesc();
     answer.OutcomingBattleGroupInvites = group ? group->InvitedBy(account) : BXList<int32_t>();
@@ -149,6 +149,7 @@ bool Realm::DeleteAccount(int32_t account) {
     for (const auto* invitations : {&known.Invites.Invites, &known.Invites.InvitesFromMe})
         for (const int32_t id : invitations->Keys()) Friends->Reject(account, id);
     Accounts->Delete(account);
+    Leave(account);
     Villages->Forget(account);
     Chats->Forget(account);
     return true;

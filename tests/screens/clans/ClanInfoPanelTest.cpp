@@ -13,6 +13,7 @@
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/PanelType.h"
+#include "ui/touch/Control.h"
 
 using namespace ZR::MetagameService::Clans;
 using testing::ElementsAre;
@@ -106,6 +107,32 @@ TEST_F(ClanInfoPanelTest, APlayerFindsAClanAndJoinsIt) {
     Host->Say<ZR_MultiplayerCore::CmdUpdateClanDesc>(
         [](auto& message) { message.UpdateKind = ClanUpdateKind::Members; });
     WaitFor(screen, "window/create");
+}
+
+/// He isn't shown out for it, and may ask again once he has an answer.
+TEST_F(ClanInfoPanelTest, WhoWouldJoinAClanThatWantsRequestsNowHasAsked) {
+    AsBob([](auto& clans) {
+        return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"}, {});
+    });
+    const int32_t wolves = BobsClans->ClanID();
+    SubpanelsContainer::Open<IClanInfoPanel>(PanelType::ClanInfoPanel,
+                                             [&](auto& clans) { clans.ShowSomeClan(wolves); });
+    StepUntil([] { return dynamic_cast<ClanInfoPanel*>(Subpanels().CurrentPanel().Get()) != nullptr; });
+    const Panel& screen = *Subpanels().CurrentPanel();
+    WaitFor(screen, "window/interaction/join");
+    AsBob([](auto& clans) { return clans.ChangeClan({.InvitePolicy = ClanInvitePolicyDto::UseJoinRequests}, {}); });
+    Tap(screen, "window/interaction/join");
+    WaitFor(screen, "window/interaction/request");
+    EXPECT_EQ(Text(screen, "window/main_info/name"), "Wolves");
+    const auto mayAsk = [&] {
+        return screen.GetObject()
+            .Find("window/interaction/request")
+            ->Get<BX::Core::Engine::UILegacy::Control>()
+            ->IsOn();
+    };
+    EXPECT_FALSE(mayAsk());
+    Host->Say<ZR_MultiplayerCore::CmdUpdateClanDesc>([&](auto& message) { message.ClanId = wolves; });
+    StepUntil(mayAsk);
 }
 
 TEST_F(ClanInfoPanelTest, TheBestClansHaveTheirRanking) {

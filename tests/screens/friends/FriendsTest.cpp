@@ -241,6 +241,15 @@ TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
     state.State = ZR::MetagameService::SessionState::Offline;
     Session->ChangeSpecificAccountSessionState(state);
     EXPECT_TRUE(isSeen(0, "offline"));
+    state.State = ZR::MetagameService::SessionState::Online;
+    Session->ChangeSpecificAccountSessionState(state);
+    const auto levelOf = [&] {
+        return places[0]->GetObject().Find("active/avatar/level/number")->Get<ZRText>()->Text();
+    };
+    const std::string before = levelOf();
+    rogue.BattlePoints = 1'000'000;
+    SayCards(FriendListType::BattleGroup, {Card(8, 10, true), rogue, Card(7, 10, false)});
+    EXPECT_NE(levelOf(), before) << "he comes from a battle";
 
     header.GetObject().Find("canvas/popups")->SetActive(false); // they pass by above it
     const auto menuOf = [&](int32_t place) -> const ContextMenuOpener& {

@@ -153,6 +153,11 @@ TEST_F(ResultTest, AGamepadFindsTheHearts) {
     End(true);
     const auto heart = At("tables/enemy").Get<ResultTeamContainer>()->Rows()[1]->GetObject().Find("rate");
     heart->SetActive(true); // as after a battle against others
+    Steps(3);
+    Tap(*heart);
+    EXPECT_TRUE(IsShown("rating")) << "with the first press, although the result lies over the tables";
+    Press(engine::Key::Escape);
+    EXPECT_TRUE(RunUntil(2, [] { return !IsShown("rating"); }));
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     const auto press = [this](engine::PadPart part) {
         for (const float value : {1.0f, 0.0f}) {
