@@ -62,12 +62,12 @@ void BattleQueuePanel::Hide() {
     m_enemyTeam->Hide();
     m_shown.Clear();
     ZROverlayPanel::Hide();
-    auto* const overlays = VillageOverlayUpperContainer::Current();
-    if (m_battleCanceled && overlays) overlays->ReleaseBlock(); // he reads why, and waits for nothing
 }
 
+/// The player reads why nothing comes of the battle, with no spinner before it.
 void BattleQueuePanel::CreateHideAsyncWaiters() {
     ZROverlayPanel::CreateHideAsyncWaiters();
+    if (auto* const overlays = VillageOverlayUpperContainer::Current()) overlays->ReleaseBlock();
     Waiters.Add(base::Make<TimerWaiter>(m_closingDelayOnCancel));
 }
 
@@ -225,7 +225,7 @@ void BattleQueuePanel::OnFailedStartBattle() {
 }
 
 void BattleQueuePanel::OnChangeLobbyState(ZR::MetagameService::LobbyState state) {
-    if (state != ZR::MetagameService::LobbyState::TimeLeft || Boards().IsCurrentPanelImportant()) return;
+    if (state != ZR::MetagameService::LobbyState::TimeLeft || Boards().TellsOfEnd()) return;
     Boards().HidePanel();
     if (m_playerReady) return Boards().ShowMessage(MatchIsCanceledByOtherPlayerNotConfirmedReadiness);
     const auto time = Punishment();
