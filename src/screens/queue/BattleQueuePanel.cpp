@@ -64,8 +64,10 @@ void BattleQueuePanel::Hide() {
     ZROverlayPanel::Hide();
 }
 
+/// The player reads why nothing comes of the battle, with no spinner before it.
 void BattleQueuePanel::CreateHideAsyncWaiters() {
     ZROverlayPanel::CreateHideAsyncWaiters();
+    if (auto* const overlays = VillageOverlayUpperContainer::Current()) overlays->ReleaseBlock();
     Waiters.Add(base::Make<TimerWaiter>(m_closingDelayOnCancel));
     if (m_battleCanceled) LetHimRead();
 }
@@ -230,7 +232,7 @@ void BattleQueuePanel::OnFailedStartBattle() {
 }
 
 void BattleQueuePanel::OnChangeLobbyState(ZR::MetagameService::LobbyState state) {
-    if (state != ZR::MetagameService::LobbyState::TimeLeft || Boards().IsCurrentPanelImportant()) return;
+    if (state != ZR::MetagameService::LobbyState::TimeLeft || Boards().TellsOfEnd()) return;
     Boards().HidePanel();
     if (m_playerReady) return Boards().ShowMessage(MatchIsCanceledByOtherPlayerNotConfirmedReadiness);
     const auto time = Punishment();

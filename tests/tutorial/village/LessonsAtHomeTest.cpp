@@ -306,6 +306,13 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
         village.ChangeResourceCount(ResourceType::Silver, -village.Silver(), ResourceChangeReason::Tutorial);
     });
     EnterBySign("sign_smithy", VillageBuildingType::Smithy);
+    for (const float held : {1.f, 0.f}) {
+        engine::Input::Current().Report(engine::PadChange{engine::PadPart::Start, held});
+        Play(0.1);
+    }
+    Settle();
+    EXPECT_EQ(Seen(), "QuitGame") << "who has a gamepad can always go";
+    UIMessageBoard::Instance().HidePanel();
     FollowPackage(27);
     if (HasFailure()) return;
     ChangeAtHost([](VillageController& village) { // and he is out of the hall before its own lesson leads him

@@ -80,7 +80,7 @@ TEST_F(ResultTest, IsShownUntilThePlayerGoesOn) {
     EXPECT_TRUE(IsShown("overlay/victory"));
 
     const base::Ref<BattleSessionBase> finished(Main().Session().Get());
-    EXPECT_FALSE(Shown<BattleSubpanels>()->GetObject().Find("buttons/surrender")->IsActive());
+    EXPECT_FALSE(Shown<BattleSubpanels>()->GetObject().Find("ways_out/surrender")->IsActive());
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     Steps(3);
     for (const float pressed : {1.0f, 0.0f}) { // the way on is chosen already
