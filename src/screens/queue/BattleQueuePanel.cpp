@@ -64,10 +64,8 @@ void BattleQueuePanel::Hide() {
     ZROverlayPanel::Hide();
 }
 
-/// The player reads why nothing comes of the battle, with no spinner before it.
 void BattleQueuePanel::CreateHideAsyncWaiters() {
     ZROverlayPanel::CreateHideAsyncWaiters();
-    if (auto* const overlays = VillageOverlayUpperContainer::Current()) overlays->ReleaseBlock();
     Waiters.Add(base::Make<TimerWaiter>(m_closingDelayOnCancel));
     if (m_battleCanceled) LetHimRead();
 }
