@@ -392,7 +392,8 @@ void ArsenalCharacterSubpanel::OnRenameCharacterClick() {
 void ArsenalCharacterSubpanel::AskForName(const std::string& startName) {
     Boards().ShowMessage(UIMessageBoardType::RenameCharacter,
                          {.FirstButtonCallback = Method<&ArsenalCharacterSubpanel::Rename>(this),
-                          .Args = {startName, Balance().GeneralSettings->MaxCharacterNameLength, false}});
+                          .Args = {startName, Balance().GeneralSettings->MaxCharacterNameLength, false,
+                                   Balance().GeneralSettings->MaxCharacterNameLength}});
 }
 
 void ArsenalCharacterSubpanel::Rename() {

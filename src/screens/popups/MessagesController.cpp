@@ -71,6 +71,7 @@ struct MessagesController::Attempts {
         &MessagesController::TryShowRateUsMessage,   &MessagesController::TryShowNews,
         &MessagesController::TryShowReceivedBonuses, &MessagesController::TryShowVIPStatusChange,
         &MessagesController::TryShowPersonalOffer,   &MessagesController::TryShowCompletedTask,
+        &MessagesController::TryBeginLesson,
     };
 };
 
@@ -267,6 +268,8 @@ bool MessagesController::TryShowCompletedTask() {
     auto* const main = dynamic_cast<IMainVillagePanel*>(CurrentScreen());
     return main && main->TryShowTaskLine();
 }
+
+bool MessagesController::TryBeginLesson() { return Ask(&ZR_Client::ITutorialFlow::TryBeginLesson); }
 
 // ---- The reward of a day
 

@@ -212,7 +212,7 @@ void PlayTutorial(const Visit& at, const CmdPlayTutorialPackageDesc& wish) {
     const auto package = BalanceManager::Instance().TutorialPackageDescs[wish.PackageID];
     const bool isPaid = std::ranges::any_of(package->TutorialScreenDict,
                                             [](const auto& screen) { return !screen.Value.Rewards.empty(); });
-    at.Require(tutorial.CurrentPackageID() == -1 && package->StartType == TutorialStartType::ManualStart &&
+    at.Require(tutorial.IsFree() && package->StartType == TutorialStartType::ManualStart &&
                (!tutorial.IsTutorialFinished(wish.PackageID, false) || (package->CanReUse && !isPaid)));
     at.Village.PlayTutorialPackage(wish.PackageID);
 }
