@@ -143,6 +143,11 @@ TEST_F(ClanInfoPanelTest, TheBestClansHaveTheirRanking) {
     WaitForScreens();
     TakePicture("ClanRanking");
     ASSERT_GE(rows().Count(), 3);
+    for (const auto& [before, arrow] : {std::pair(4, "arrow_up"), {1, "arrow_down"}}) {
+        rows()[2]->SetData({.Position = 3, .PreviousPosition = before}, {});
+        const auto change = rows()[2]->GetObject().Find("place/change")->Get<engine::Image>();
+        EXPECT_THAT(change->Sprite->Name(), testing::EndsWith(arrow));
+    }
 
     // Each can be looked at.
     const std::string name = rows()[1]->GetObject().Find("name")->Get<ZRText>()->Text();
