@@ -109,7 +109,10 @@ BXList<RewardDesc> EarnChests(HostVillage& village) {
     offerings.AddChestOpenPoints(3); // two of three
     BXList<RewardDesc> rewards;
     for (const VidezevudChest& chest : offerings.AllChests())
-        if (IsClosed(chest)) rewards.Add(MoneyReward(ResourceType::Silver, chest.Silver));
+        if (IsClosed(chest)) {
+            rewards.Add(MoneyReward(ResourceType::Silver, chest.Silver));
+            rewards.Add(MoneyReward(ResourceType::Premium, chest.Gold));
+        }
     return rewards;
 }
 BXList<RewardDesc> CompleteDailyTasks(HostVillage& village) {
