@@ -8,7 +8,6 @@
 #include "client/village/VillageControllerClient.h"
 #include "engine/routine/Time.h"
 #include "ui/manager/UIManager.h"
-#include "village/session/TutorialController.h"
 
 namespace ZR_Client::UI {
 
@@ -50,8 +49,7 @@ void UpdateNotification::UpdateSettings(OneTimeNotificationType type, std::strin
 
 bool PlayArenaNotification::IsActive() const {
     const auto& village = ::Village();
-    return village.PlayerStatisticDesc.GetTotalBattlesAtArena(_arenaType) == 0 &&
-           PlayersTutorial().IsArenaTypeAvailable(_arenaType, village.Level());
+    return village.PlayerStatisticDesc.GetTotalBattlesAtArena(_arenaType) == 0;
 }
 
 bool LeagueRewardsNotification::IsActive() const {
