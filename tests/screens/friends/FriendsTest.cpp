@@ -278,6 +278,8 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
                                              .Team1Win = true,
                                              .Team1DrakkarScore = 250,
                                              .Team2DrakkarScore = 99,
+                                             .Team1TotalScore = 1200,
+                                             .Team2TotalScore = 800,
                                              .Team1Accounts = {1},
                                              .Team2Accounts = {2},
                                              .CmdVersion = BX::Network::CmdDesc::Version,
@@ -293,6 +295,9 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
     const auto rows = battles.GetObject().GetAllBelow<ReplayBehaviour>();
     ASSERT_EQ(rows.Count(), 2);
     EXPECT_EQ(rows[0]->GetObject().Find("result")->Get<ZRText>()->Text(), "Defeat");
+    const auto score = engine::MarkedText::Read(rows[0]->GetObject().Find("info")->Get<ZRText>()->Text());
+    EXPECT_EQ(std::string(score.Letters.begin(), score.Letters.end()),
+              "Trollheim. Points for ships 2-0. Valor 1200-800.");
     for (const bool isOld : {false, true}) {
         EXPECT_EQ(rows[isOld]->GetObject().Find("watch")->IsActive(), !isOld);
         EXPECT_EQ(rows[isOld]->GetObject().Find("unavailable")->IsActive(), isOld);

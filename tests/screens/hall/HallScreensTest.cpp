@@ -56,6 +56,9 @@ TEST_F(CarouselTest, WhoIsChosenIsHiredForHisPlaceAndPremiumHeroesOnlyOnce) {
     Row().SetOnDrakkarValue(false);
     Choose(CharacterType::Berserk);
     EXPECT_EQ(Chosen(), TextProvider::GetCharacterName(CharacterType::Berserk));
+    EXPECT_EQ(Text(Row(), "window/about/hire/price/amount"),
+              ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber(
+                  Village().GreatHall().GetPrice(CharacterType::Berserk, 1, true, true), 3));
     Host->Told();
     Tap(Row(), "window/about/hire");
     Wait();

@@ -1,4 +1,5 @@
 #include "app/profile/Profile.h"
+#include "app/texts/StringUtils.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/CardsControllerClient.h"
 #include "client/village/PlayersVillage.h"
@@ -26,6 +27,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using ZR_Client::Utils::StringUtils;
 
 struct TraderTest : VillageScreensTest {
     TraderTest() {
@@ -162,9 +164,15 @@ TEST_F(TraderTest, ACardIsBoughtForTheMoneyThatThePlayerChooses) {
         store.NextUpdateCardsStoreTime = GameTime().AddHours(5);
     });
     Open(KnorrPanelState::Cards);
-    Press(Half<KnorrCardsStoreSubpanel>(PanelSide::Right).GetObject().GetBelow<KnorrCardOffer>()->GetObject());
+    const auto& row =
+        Half<KnorrCardsStoreSubpanel>(PanelSide::Right).GetObject().GetBelow<KnorrCardOffer>()->GetObject();
+    const auto price = [&](const char* money) { return row.Find(money)->Get<ZRText>()->Text(); };
+    const std::string inSilver = price("prices/silver/amount"), inGold = price("prices/gold/amount");
+    Press(row);
     const auto currencies = Board().GetObject().Find("window/buttons/choose")->Get<ContextMenuOpener>()->Provider();
     ASSERT_EQ(currencies.Count(), 2);
+    EXPECT_EQ(currencies[0].Cost, inSilver);
+    EXPECT_EQ(currencies[1].Cost, inGold);
     currencies[0].Callback.SafeInvoke();
     const auto offer = PlayersCards().StoreCards().Values()[0];
     BuyStoreCard(offer->ID(), ZR_Core::CardCostType::Silver); // a second press
@@ -177,7 +185,7 @@ TEST_F(TraderTest, ACardIsBoughtForTheMoneyThatThePlayerChooses) {
     });
     Wait();
     EXPECT_TRUE(IsInputFree());
-    EXPECT_LT(Village().Silver(), silver);
+    EXPECT_EQ(StringUtils::FormatNumberByDigitNumber(silver - Village().Silver(), 3), inSilver);
     EXPECT_EQ(Half<KnorrSuppliesSubpanel>(PanelSide::Left).GetObject().GetAllBelow<CardItem>().Count(), 1);
 }
 
@@ -387,6 +395,8 @@ TEST_F(ArmsAtTheTraderTest, EachIsBoughtOnce) {
     SayWhatThereIs(GameTime().AddHours(5));
     EXPECT_EQ(Profile::Instance().MiscSettings.KnorrEquipmentAssortmentLastRefresh, GameTime().AddHours(5));
     EXPECT_TRUE(IsOn(0, "before"));
+    EXPECT_EQ(Offer(0).Find("before/amount")->Get<ZRText>()->Text(), "400");
+    EXPECT_EQ(Offer(0).Find("buy/price/amount")->Get<ZRText>()->Text(), "300");
     EXPECT_TRUE(IsOn(1, "free"));
     const int32_t silver = Village().Silver();
     Press(*Offer(0).Find("buy"));

@@ -107,6 +107,10 @@ TEST_F(ResultTest, ComesOverStatisticsThatAreOpen) {
     loot.GetAccountLootItem(own).ChangeLootSilverCount(70);
     const int32_t found = loot.GetCountTotalSilver(own);
     EXPECT_EQ(silver(), base::ToText(found));
+    CharacterHuman& hero = *MainManager::Instance()->InputController()->Player();
+    hero.EventCharacterKilled.SafeInvoke(hero, hero, PunchInfo());
+    EXPECT_EQ((*row)->GetObject().Find("details/deaths/text")->Get<ZRText>()->Text(), "1");
+    EXPECT_EQ((*row)->GetObject().Find("details/kills/text")->Get<ZRText>()->Text(), "0");
 
     // What the tutorial gives comes on top.
     ZR_Core::RewardDesc reward;
