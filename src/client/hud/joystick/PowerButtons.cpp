@@ -153,6 +153,7 @@ float PowerButton::ShadeFor(ActivationFailReason reasons) const {
 }
 
 void PowerButton::OnActivated() {
+    HideWord();
     if (!m_power->IsDelayCooldown) m_timer->SetTimer(m_power->CooldownLeft(), CountdownInterval);
 }
 
@@ -178,10 +179,7 @@ void PowerButton::PlayCountdownChange() {
 
 void PowerButton::OnClick() {
     const bool isAccepted = m_power && IsBattlable(Session().SessionState()) && Use(PlayersInput());
-    if (isAccepted) {
-        HideWord();
-        return PlayClick();
-    }
+    if (isAccepted) return PlayClick();
     Play(RefusalAnimationName);
     if (m_power) ShowWord();
 }
