@@ -90,8 +90,8 @@ void OnDecided(const base::Ptr<const Team>& winner) {
                  !winner          ? "A draw"
                  : winner == &own ? "Victory"
                                   : "Defeat",
-                 valor(own), valor(others), others.GetBurnedDrakarsCount(Battle()),
-                 own.GetBurnedDrakarsCount(Battle()));
+                 valor(own), valor(others), own.GetBurnedDrakarsCount(Battle()),
+                 others.GetBurnedDrakarsCount(Battle()));
 }
 
 }

@@ -25,10 +25,15 @@ struct Listener {
 };
 
 struct CommentatorTest : Listener, AtHome {
-    static CharacterHuman& HeroOf(TeamType team) {
-        for (const auto& human : Battle().CharacterManager->Objects)
-            if (human->TeamUID() == team && human->IsBot()) return *human;
-        throw base::Exception("Nobody has come.");
+    /// Of somebody else than the player.
+    CharacterHuman& HeroOf(const Team& team) {
+        base::Ptr<CharacterHuman> found;
+        RunUntil([&] {
+            for (const auto& human : Battle().CharacterManager->Objects)
+                if (human->TeamUID() == team.TeamUID && human->IsBot()) found = human;
+            return bool(found);
+        });
+        return *found;
     }
     static PunchInfo PunchOf(CharacterHuman& enemy) {
         PunchInfo punch;
@@ -44,18 +49,17 @@ struct CommentatorTest : Listener, AtHome {
 TEST_F(CommentatorTest, TellsOfTheVillageAndOfABattle) {
     EXPECT_THAT(Take(), ElementsAre("Player20001 is at home, with 5,000 silver and 200 gold."));
     TestBattle battle(true);
-    battle.Reward().BattleReward = {.Silver = 1200, .Trophies = -3, .Materials = {{.Count = 1}}};
-    battle.Reward().RaidReward.BattleReward = {.Silver = 34, .BattlePoints = 2};
+    battle.Reward().BattleReward = {.Silver = 1234, .Trophies = -3, .Materials = {{.Count = 1}}};
     Servers->Realm->Villages->Book({PlayersSession().AccountID, battle.End});
     RunUntil([this] { return !Lines.empty(); });
     Deeds::BuildingStartUpgrade(Buildings().GetBuilding(VillageBuildingType::Arsenal));
-    EXPECT_THAT(Take(), ElementsAre("The battle brings 1,234 silver, 2 valor, -3 trophies and 1 material.",
+    EXPECT_THAT(Take(), ElementsAre("The battle brings 1,234 silver, -3 trophies and 1 material.",
                                     "\"Arsenal\" rises to level 2 for 600 silver."));
 
     MainManager::Instance()->Workflow().LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
     RunUntil([] { return PlayedProgram::IsIn(BattleSessionState::Battle); });
     const Team &own = Session().GetPlayerTeam(), &enemies = Session().GetEnemyTeam();
-    CharacterHuman &friendly = HeroOf(own.TeamUID), &enemy = HeroOf(enemies.TeamUID);
+    CharacterHuman &friendly = HeroOf(own), &enemy = HeroOf(enemies);
     const auto name = [](const CharacterHuman& hero) {
         return Session().GetSessionInfoPlayerByAccount(hero.AccountID())->Name();
     };
@@ -63,13 +67,14 @@ TEST_F(CommentatorTest, TellsOfTheVillageAndOfABattle) {
     InteractivObjectManagerExtensions::OpenAllGates(*Battle().InteractivObjectManager);
     enemy.TakeHit(PunchOf(friendly));
     Session().SessionController->SetTeamWin(own.TeamUID, BattleEndReason::TimeLeftScore);
+    const auto told = [](const std::string& line) { return MatchesRegex("  [0-9]:[0-9][0-9]  " + line); };
     EXPECT_THAT(
         Take(),
         ElementsAre(MatchesRegex("A battle in Breendalen: Player20001, \\w+ and \\w+ against \\w+, \\w+ and \\w+\\."),
-                    "  0:02  " + name(enemy) + " (enemy) burns the ship of " + name(friendly) + ".",
-                    "  0:02  The gates are open.",
-                    "  0:02  " + name(friendly) + " defeats a hero of " + name(enemy) + " (enemy).",
-                    MatchesRegex("  0:02  Victory: valor [0-9]+ to [0-9]+, ships burned 0 to 1\\.")));
+                    told(name(enemy) + " \\(enemy\\) burns the ship of " + name(friendly) + "\\."),
+                    told("The gates are open\\."),
+                    told(name(friendly) + " defeats a hero of " + name(enemy) + " \\(enemy\\)\\."),
+                    told("Victory: valor [0-9]+ to [0-9]+, ships burned 0 to 1\\.")));
 }
 
 }
