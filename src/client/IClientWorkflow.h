@@ -14,6 +14,8 @@ struct IClientWorkflow {
     /// The connection to the village's host may go without a word to the player.
     virtual bool CanHiddenDisconnectFromHost() const = 0;
     virtual Duskel::Async::FireAndForget BeginLoadVillage(bool afterBattle) = 0;
+    /// Whether a battle on this device or a replay can begin. Who waits for a battle with others is told why not.
+    virtual bool MayBegin() const { return true; }
 
     /// From the village, as the player has chosen. Training takes exactly one arena; the others are those that he has
     /// chosen last. Where there are raids, a battle with others needs one.

@@ -55,14 +55,20 @@ void MultiPlayerManager::OnHostEnded(const ServerLink::End& end) {
     const auto host = std::exchange(m_host, nullptr);
     LeaveEntrance();
     EventDisconnectedFromHost.SafeInvoke();
-    if (!end.WasOpen) {
-        TellFailedConnect(end);
-    } else if (CanHiddenDisconnectFromHost()) { // he plays on, and gets his village back with the next login
-        ZR_Client::Shared::BenchmarkManager::FreeInstance();
-        Ask(&ZR_Client::ITutorialFlow::UnsubscribeFromController);
-        DeInitVillageSession();
-    } else
-        TellLost(end.Details);
+    end.WasOpen ? OnVillageLost(end.Details) : TellFailedConnect(end);
+}
+
+/// Who is in a battle plays on, and gets his village back with the next login.
+void MultiPlayerManager::OnVillageLost(const std::string& details) {
+    if (!CanHiddenDisconnectFromHost()) return TellLost(details);
+    ZR_Client::Shared::BenchmarkManager::FreeInstance();
+    Ask(&ZR_Client::ITutorialFlow::UnsubscribeFromController);
+    DeInitVillageSession();
+}
+
+void MultiPlayerManager::OnVillageLeft() {
+    m_hasToldEnd = false; // that board has gone unread
+    if (m_village && !m_host) OnVillageLost("The host has gone.");
 }
 
 void MultiPlayerManager::DisconnectFromHost() {

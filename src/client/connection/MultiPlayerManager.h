@@ -183,6 +183,8 @@ public:
     void TellFailedConnect(const ServerLink::End& end);
     /// Tells the player that the host is lost. One who has just come back to the game gets it anew, and no questions.
     void TellLost(const std::string& message);
+    /// The village isn't shown any more, and no board: a battle is loaded.
+    void OnVillageLeft();
     /// Any thread: the action runs in the next Tick.
     void ExecuteInMainThread(base::Action action) { m_executeInMainThread.Add(std::move(action)); }
     /// Closes all connections.
@@ -230,6 +232,7 @@ private:
 
     // How it ends.
     void OnHostEnded(const ServerLink::End& end);
+    void OnVillageLost(const std::string& details);
     void OnKicked(const base::Ref<ZR_MultiplayerCore::CmdDisconnectDesc>& kick);
     bool MayTellEnd();
     FireAndForget DisconnectAfterDelay();

@@ -37,10 +37,7 @@ base::Ptr<Character> MultiplayerHelper::GetCharacter(uint32_t id) {
 
 // ---- Boards
 
-void MultiplayerHelper::RestartGame() {
-    UIMessageBoard::Instance().HidePanel();
-    ZRApplication::BeginRestart();
-}
+void MultiplayerHelper::RestartGame() { ZRApplication::BeginRestart(); }
 
 void MultiplayerHelper::ShowRestartBoard(UIMessageBoardType type, MessageBoardArgs args) {
     UIMessageBoard::Instance().ShowMessage(type,

@@ -182,7 +182,7 @@ void FindBattleController::OnTeamsReadyForBattle(CmdTeamsReadyForBattleDesc& tea
 
 void FindBattleController::OnFindBattleHost(CmdFindBattleHostAnswerDesc& answer) {
     EventChangeLobbyState.SafeInvoke(answer.TeamsReady);
-    if (UIMessageBoard::Instance().IsCurrentPanelImportant()) return; // he has something else to do
+    if (UIMessageBoard::Instance().TellsOfEnd()) return; // he has something else to do
     switch (answer.TeamsReady) {
         using enum LobbyState;
     case LeavePlayer:

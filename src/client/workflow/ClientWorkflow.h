@@ -35,7 +35,11 @@ public:
     base::Ref<base::Object> Guest; ///< what that needs until the end
     Task DisposeClientAsync();
 
-    // ---- Into a battle
+    // ---- Into a battle. One thing at a time: a search, a battle, or the replay of one. Whoever begins something asks
+    // here what runs already.
+
+    bool IsFree() const;
+    bool MayBegin() const override;
 
     void StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode,
                      std::optional<int32_t> raidProgressId = {}) override;
@@ -44,10 +48,13 @@ public:
     /// Begins a battle without the lobby, for developers. No server does so yet; the way goes on when a battle host is
     /// found.
     void StartBattleWithoutLobby();
+    // These do nothing when he isn't free.
+
     void LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType);
     void LoadSingleBattle(ArenaType arenaType, BattleMode subType);
     /// Shows a recorded battle of this player, which came from a village host.
     void LoadReplayBattle(int32_t battleID, ZR_Core::ReplayData replay, int32_t accountID);
+
     /// The battle's session has to be there. Fails while another level is being loaded.
     FireAndForget BeginLoadBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
     void LoadMultiplayerBattle(ArenaType arena) override;
@@ -72,6 +79,7 @@ public:
 private:
     void SetGameState(GameState state) noexcept { m_gameState = state; }
 
+    void DelayBattle(BattleMode battleMode, std::function<void()> load);
     void DelayLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
     FireAndForget LoadLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
     static Task LoadSmileysAsync();

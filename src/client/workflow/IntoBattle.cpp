@@ -32,6 +32,7 @@
 #include "game/data/kinds/Arenas.h"
 #include "logging/AotLog.h"
 #include "protocol/battle/CourseCommands.h"
+#include "protocol/lobby/IBattleSearch.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 
@@ -45,6 +46,21 @@ using Duskel::Async::Task;
 using ZR_Core::Managers::BalanceManager;
 
 static BattleSearch& Search() { return MultiPlayerManager::Instance().BattleSearch(); }
+
+// ---- One thing at a time
+
+bool ClientWorkflow::IsFree() const {
+    return m_gameState <= GameState::Village && !Ask(&IBattleSearch::IsAnyControllerInProcess);
+}
+
+bool ClientWorkflow::MayBegin() const {
+    if (IsFree()) return true;
+    if (m_gameState <= GameState::Village)
+        UI::UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotRunBenchmarkDuringBattleQueue);
+    return false;
+}
+
+// ---- The wish to fight
 
 void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode,
                                  std::optional<int32_t> raidProgressId) {
@@ -64,6 +80,7 @@ void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode
 }
 
 void ClientWorkflow::StartBattleLobby() {
+    if (m_gameState > GameState::Village) return Search().LeaveAnyBattleQueue(); // his friends don't wait for him
     const auto& group = PlayersSession().BattleGroup;
     if (Village().IsInBattleGroup())
         return Search().TryInitBattleGroupReadyForBattleController(group.ArenaTypes, group.BattleMode);
@@ -84,27 +101,28 @@ void ClientWorkflow::LoadSingleBattle(ArenaType arenaType, BattleMode subType) {
     DelayLocalBattle(subType, arenaType, GameState::SingleBattleLoading);
 }
 
-/// Loads the battle as soon as the tutorial has time for it.
-static void DelayBattle(BattleMode battleMode, const std::function<void()>& load) {
+/// Loads the battle as soon as the tutorial has time for it, if the player has nothing else to do by then.
+void ClientWorkflow::DelayBattle(BattleMode battleMode, std::function<void()> load) {
+    const auto begin = [self = base::Ref(this), load = std::move(load)] {
+        if (self->MayBegin()) load();
+    };
     if (const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance())
-        tutorial->DelayLoadBattle(battleMode, load);
+        tutorial->DelayLoadBattle(battleMode, begin);
     else
-        load();
+        begin();
 }
 
 void ClientWorkflow::DelayLocalBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState) {
-    DelayBattle(battleMode, [self = base::Ref(this), battleMode, arenaType, loadingState] {
-        self->LoadLocalBattle(battleMode, arenaType, loadingState);
-    });
+    DelayBattle(battleMode, [=, this] { LoadLocalBattle(battleMode, arenaType, loadingState); });
 }
 
 void ClientWorkflow::LoadReplayBattle(int32_t battleID, ZR_Core::ReplayData replay, int32_t accountID) {
-    SetGameState(GameState::ReplayBattleLoading);
     const BattleMode battleMode = replay.BattleMode;
-    DelayBattle(battleMode, [self = base::Ref(this), battleID, replay = std::move(replay), accountID] {
-        self->ReplaySession = base::Make<ReplayBattleSession>(battleID, replay, accountID);
-        self->ReplaySession->Init();
-        self->BeginLoadBattle(replay.BattleMode, replay.ArenaType, GameState::ReplayBattleLoading);
+    DelayBattle(battleMode, [=, this, replay = std::move(replay)] {
+        SetGameState(GameState::ReplayBattleLoading);
+        ReplaySession = base::Make<ReplayBattleSession>(battleID, replay, accountID);
+        ReplaySession->Init();
+        BeginLoadBattle(replay.BattleMode, replay.ArenaType, GameState::ReplayBattleLoading);
     });
 }
 
@@ -179,8 +197,10 @@ Task<> ClientWorkflow::LoadBattleAsync(BattleMode battleMode, ArenaType arenaTyp
         co_await UIManager::Instance().HideVillageFrontendAsync();
         co_await DisposeVillage();
     }
+    auto& servers = MultiPlayerManager::Instance();
+    servers.OnVillageLeft();
     // The village goes with its host. That is why a battle with others ends in a restart.
-    if (m_gameState == GameState::MPBattleLoading) MultiPlayerManager::Instance().DisconnectFromHost();
+    if (m_gameState == GameState::MPBattleLoading) servers.DisconnectFromHost();
     co_await SoundManager::Instance().LoadBattleSounds(battleMode, base::ToLower(base::EnumText(arenaType)));
     UIManager::Instance().TryHideAuthorization();
     LoadingScreen& screen = LoadingScreen::Instance();

@@ -5,7 +5,6 @@
 #include "app/texts/TextManager.h"
 #include "base/Format.h"
 #include "client/IMainManagerClient.h"
-#include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
@@ -20,7 +19,6 @@
 #include "game/data/util/ITimeController.h"
 #include "logging/AotLog.h"
 #include "protocol/battle/ReplayRecorder.h"
-#include "protocol/lobby/IBattleSearch.h"
 #include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "protocol/metagame/StoredReplays.h"
@@ -190,10 +188,7 @@ void ZRDebugMenu::AddBattleHostPingsMenu(Menu& parent) {
     }
 }
 
-static bool IsSearchOrBattle() {
-    const auto& servers = MultiPlayerManager::Instance();
-    return Ask(&IBattleSearch::IsSearchingForBattle) || (servers.BattleHost() && servers.BattleHost()->CurSession);
-}
+static bool IsFree() { return MainManager::Instance()->Workflow().IsFree(); }
 
 void ZRDebugMenu::AddBattleStartMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Battle Start", &ZRDebugMenu::InVillageValidator);
@@ -201,7 +196,7 @@ void ZRDebugMenu::AddBattleStartMenu(Menu& parent) {
         if (Village().Arsenal().DrakkarCharactersCount() < Rules().MinCharactersCountToFire)
             return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
         const auto& servers = MultiPlayerManager::Instance();
-        if (servers.HostConnection() && servers.LobbyServerAvailable && !IsSearchOrBattle())
+        if (servers.HostConnection() && servers.LobbyServerAvailable && IsFree())
             MainManager::Instance()->Workflow().StartBattleWithoutLobby();
     });
     for (const ArenaType arena : base::EnumValues<ArenaType>())
@@ -212,7 +207,7 @@ void ZRDebugMenu::AddBattleStartMenu(Menu& parent) {
                     throw base::InvalidOperationException("This build doesn't have it.");
                 MainManager::Instance()->Workflow().LoadSingleBattle(arena, BattleMode::RealtimeMultiplayer);
             },
-            [] { return !IsSearchOrBattle() && !InBattleValidator(); });
+            &IsFree);
 }
 
 // ---- Recorded battles
@@ -241,7 +236,7 @@ void ZRDebugMenu::AddReplaysMenu(Menu& parent) {
         for (const auto& battle : PlayersSession().ReplayDescs)
             menu.Add(
                 base::Format("{0}. {1}, {2}", battle.BattleId, battle.ArenaType, battle.Date),
-                [id = battle.BattleId] { Watch(id); }, [] { return !IsSearchOrBattle(); });
+                [id = battle.BattleId] { Watch(id); }, &IsFree);
     };
 }
 

@@ -6,8 +6,6 @@
 #include "client/workflow/ClientWorkflow.h"
 #include "client/workflow/MainManager.h"
 #include "game/data/kinds/Arenas.h"
-#include "protocol/lobby/IBattleSearch.h"
-#include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/Looks.h"
 
 DESCRIBE(BenchmarkQualityBehaviour, Base<UIBehaviourBase>, _unchangedDummy, _benchmarkDummy, OPERATION(RunBenchmark),
@@ -29,11 +27,10 @@ void BenchmarkQualityBehaviour::UpdateState() {
 }
 
 void BenchmarkQualityBehaviour::RunBenchmark() {
-    if (const auto search = BX::Core::SingletonManual<IBattleSearch>::Instance();
-        search && search->IsSearchingForBattle())
-        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotRunBenchmarkDuringBattleQueue);
+    auto& workflow = MainManager::Instance()->Workflow();
+    if (!workflow.MayBegin()) return;
     Quality().ApplyPendingSettings();
-    MainManager::Instance()->Workflow().LoadTutorialBattle(BattleMode::Benchmark, ArenaType::Lindisfarne);
+    workflow.LoadTutorialBattle(BattleMode::Benchmark, ArenaType::Lindisfarne);
 }
 
 void BenchmarkQualityBehaviour::RevertBenchmarkSettings() {

@@ -59,7 +59,8 @@ static Panel* CurrentScreen() {
     return screens ? screens->CurrentPanel().Get() : nullptr;
 }
 
-/// What the player is told first stands first.
+/// What the player is told first stands first. He has been told what he has answered: a battle that begins takes the
+/// boards away, and they come again.
 struct MessagesController::Attempts {
     static constexpr bool (MessagesController::*All[])() = {
         &MessagesController::TryShowLeagueReset,     &MessagesController::TryShowLeagueStart,
@@ -70,6 +71,7 @@ struct MessagesController::Attempts {
         &MessagesController::TryShowRateUsMessage,   &MessagesController::TryShowNews,
         &MessagesController::TryShowReceivedBonuses, &MessagesController::TryShowVIPStatusChange,
         &MessagesController::TryShowPersonalOffer,   &MessagesController::TryShowCompletedTask,
+        &MessagesController::TryBeginLesson,
     };
 };
 
@@ -89,6 +91,7 @@ void MessagesController::Init() {
     follow(PlayersTasks().EventTaskCompleted);
     follow(PlayersTutorial().EventPackageFinished);
     follow(PlayersEvents().EventLeagueRewardAdded);
+    follow(PlayersEvents().EventChestsStateChanged); // bonuses may have come with them
     follow(PlayersNews().EventNewsUpdated);
     follow(Village().PersonalOffersController->EventOfferRegistered);
     m_subscriptions.Add(Village().EventVIPPointsChanged, [this](int32_t) {
@@ -200,20 +203,27 @@ void MessagesController::UpdateLeagueChangeNotification(bool skip) {
 
 bool MessagesController::TryShowLeagueChanged() {
     if (!m_pending.LeagueChanged) return false;
-    Seen().LeagueChangeNotified = Seen().LeagueLastWitnessed = PlayersLeague().LeagueNumber();
-    m_pending.LeagueChanged = false;
-    Boards().ShowMessage(Board::LeagueChanged, {.SecondButtonCallback = [] {
-                             Boards().HidePanel();
-                             VillageOverlayUpperContainer::OpenLeagueBonuses(PlayersLeague().League());
-                         }});
+    const auto close = [this, league = PlayersLeague().LeagueNumber()] {
+        Seen().LeagueChangeNotified = Seen().LeagueLastWitnessed = league;
+        m_pending.LeagueChanged = false;
+        Boards().HidePanel();
+    };
+    Boards().ShowMessage(Board::LeagueChanged,
+                         {.FirstButtonCallback = close, .SecondButtonCallback = [close] {
+                              close();
+                              VillageOverlayUpperContainer::OpenLeagueBonuses(PlayersLeague().League());
+                          }});
     return true;
 }
 
 bool MessagesController::TryShowLeagueReward() {
     if (m_pending.LeagueRewards.empty()) return false;
-    const ZR_Core::LeagueRewardDesc reward = std::move(m_pending.LeagueRewards.front());
-    m_pending.LeagueRewards.pop_front();
-    Boards().ShowMessage(Board::LeagueReward, {.Args = {reward}});
+    const auto close = [this] {
+        if (!m_pending.LeagueRewards.empty()) m_pending.LeagueRewards.pop_front();
+        Boards().HidePanel();
+    };
+    Boards().ShowMessage(Board::LeagueReward,
+                         {.FirstButtonCallback = close, .Args = {m_pending.LeagueRewards.front()}});
     return true;
 }
 
@@ -257,6 +267,12 @@ bool MessagesController::ShowLevelUp() {
 bool MessagesController::TryShowCompletedTask() {
     auto* const main = dynamic_cast<IMainVillagePanel*>(CurrentScreen());
     return main && main->TryShowTaskLine();
+}
+
+/// Nobody is led away from his reward.
+bool MessagesController::TryBeginLesson() {
+    const auto* const main = dynamic_cast<const IMainVillagePanel*>(CurrentScreen());
+    return main && !main->IsOfferingReward() && Ask(&ZR_Client::ITutorialFlow::TryBeginLesson);
 }
 
 // ---- The reward of a day
@@ -366,34 +382,39 @@ bool MessagesController::TryShowLocalNews() {
     return true;
 }
 
-/// The first one that the player hasn't seen counts as seen from now on.
-static const ZR_Core::NewsLocalizedDesc* TakeUnseen(const NewsModel::NewsList& news,
+/// The first one that the player hasn't seen.
+static const ZR_Core::NewsLocalizedDesc* FindUnseen(const NewsModel::NewsList& news,
                                                     std::optional<ZR_Core::NewsType> type) {
-    const auto* const found = news.Find([&](const ZR_Core::NewsLocalizedDesc& item) {
+    return news.Find([&](const ZR_Core::NewsLocalizedDesc& item) {
         return (!type || item.NewsType() == type) && !Seen().ViewedNews.Contains(item.ID);
     });
-    if (found) Seen().ViewedNews.Add(found->ID);
-    return found;
 }
 
 bool MessagesController::TryShowMaintenanceNews() {
     if (SubpanelsContainer::IsOpen(PanelType::CommunicationsPanel) ||
-        !SubpanelsContainer::Exists(PanelType::CommunicationsPanel) ||
-        !TakeUnseen(PlayersNews().News(), ZR_Core::NewsType::Maintenance))
+        !SubpanelsContainer::Exists(PanelType::CommunicationsPanel))
         return false;
+    const auto* const unseen = FindUnseen(PlayersNews().News(), ZR_Core::NewsType::Maintenance);
+    if (!unseen) return false;
+    Seen().ViewedNews.Add(unseen->ID);
     ShowNews(false);
     return true;
 }
 
 bool MessagesController::TryShowNews() {
     const auto news = PlayersNews().MessageBoardNews();
-    const auto* const unseen = TakeUnseen(news, {});
+    const auto* const unseen = FindUnseen(news, {});
     if (!unseen) return false;
+    const auto close = [id = unseen->ID] {
+        Seen().ViewedNews.Add(id);
+        Boards().HidePanel();
+    };
     Boards().ShowMessage(Board::NewsShow, {.FirstButtonCallback =
-                                               [] {
-                                                   Boards().HidePanel();
+                                               [close] {
+                                                   close();
                                                    ShowNews(true);
                                                },
+                                           .SecondButtonCallback = close,
                                            .Args = {*unseen}});
     return true;
 }
@@ -413,8 +434,11 @@ bool MessagesController::TryShowPersonalOffer() {
 bool MessagesController::TryShowBlessingAction() {
     if (!Village().BlessingStarted) return false;
     const auto days = std::chrono::days(Rules().FreeBlessingCountDays);
-    Boards().ShowMessage(Board::BlessingAction, {.Args = {StringUtils::Duration(days)}});
-    Village().BlessingStarted = false;
+    const auto close = [] {
+        Village().BlessingStarted = false;
+        Boards().HidePanel();
+    };
+    Boards().ShowMessage(Board::BlessingAction, {.FirstButtonCallback = close, .Args = {StringUtils::Duration(days)}});
     return true;
 }
 

@@ -62,13 +62,17 @@ void BattleQueuePanel::Hide() {
     m_enemyTeam->Hide();
     m_shown.Clear();
     ZROverlayPanel::Hide();
-    auto* const overlays = VillageOverlayUpperContainer::Current();
-    if (m_battleCanceled && overlays) overlays->ReleaseBlock(); // he reads why, and waits for nothing
 }
 
 void BattleQueuePanel::CreateHideAsyncWaiters() {
     ZROverlayPanel::CreateHideAsyncWaiters();
     Waiters.Add(base::Make<TimerWaiter>(m_closingDelayOnCancel));
+    if (m_battleCanceled) LetHimRead();
+}
+
+/// While it still hides he reads why, and waits for nothing.
+void BattleQueuePanel::LetHimRead() {
+    if (auto* const overlays = VillageOverlayUpperContainer::Current()) overlays->ReleaseBlock();
 }
 
 void BattleQueuePanel::Follow() {
@@ -222,10 +226,11 @@ void BattleQueuePanel::OnFailedStartBattle() {
     m_confirmationDummy->SetActive(false);
     m_infoLabel->SetText(StringExt::Translate("lbl_battle_canceled"));
     if (!std::exchange(m_battleCanceled, true)) m_failedStartBattleSound.TryPlay(*this);
+    LetHimRead();
 }
 
 void BattleQueuePanel::OnChangeLobbyState(ZR::MetagameService::LobbyState state) {
-    if (state != ZR::MetagameService::LobbyState::TimeLeft || Boards().IsCurrentPanelImportant()) return;
+    if (state != ZR::MetagameService::LobbyState::TimeLeft || Boards().TellsOfEnd()) return;
     Boards().HidePanel();
     if (m_playerReady) return Boards().ShowMessage(MatchIsCanceledByOtherPlayerNotConfirmedReadiness);
     const auto time = Punishment();

@@ -75,9 +75,10 @@ void Container::OnFinishShowPanelAsync(bool isAborted) {
 static int32_t PlayerID() { return Village().AccountID; }
 
 void Container::OnBattleQueueTeamsCreated(bool) {
-    if (UIMessageBoard::Instance().IsCurrentPanelImportant()) return;
+    if (UIMessageBoard::Instance().TellsOfEnd()) return;
     MultiPlayerManager::Instance().SendSaveVillageCommand();
     if (auto* const halves = SubpanelsContainer::Current()) halves->HideAllPanels();
+    UIManager::Instance().HideComicsContainer(); // a story would cover it
     ForceShowPanel(PanelType::BattleQueuePanel);
     NeedStartBattleLobby = false;
     LocalPlayerState = PlayerState::NotReady;

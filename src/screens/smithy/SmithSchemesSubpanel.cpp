@@ -165,7 +165,9 @@ void SmithSchemesSubpanel::Unselect() {
     if (const auto row = std::exchange(m_lastSelected, nullptr)) row->ResetSelection();
 }
 
+/// Who presses it again wants to forge it.
 void SmithSchemesSubpanel::ItemSelected(SchemeScrollItem& row) {
+    if (m_lastSelected == engine::Handle(row)) return row.OnCraftClick();
     Unselect();
     m_lastSelected = row;
     row.SetFirstSelected();

@@ -54,6 +54,7 @@ void SuppliesSubpanel::OnMaterialClick(MaterialBehaviour& material) {
     if (!craft || craft->Desc().Materials.empty()) return;
     const ZR_Core::MaterialDesc& main = craft->Desc().Materials[0];
     const bool canApply = material.Type() == main.Type && material.Quality() != main.Quality;
+    if (canApply && material.IsFirstSelected()) return OnMaterialApplied(material); // it was pressed once more
     craft->MainSlot().ResetSelection();
     ResetMaterials();
     material.SetFirstSelected(canApply);

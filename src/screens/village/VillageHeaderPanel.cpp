@@ -53,6 +53,7 @@ static bool IsOnMain() {
     const auto* screens = UIVillageFrontend::Current();
     return screens && dynamic_cast<const IMainVillagePanel*>(screens->CurrentPanel().Get());
 }
+static bool HasGamepad() { return CursorController::Inited() && CursorController::Instance().IsGamepadPresent(); }
 static void SetActive(const Handle<engine::SceneObject>& object, bool isActive) {
     if (object) object->SetActive(isActive);
 }
@@ -298,8 +299,7 @@ void Header::OnBackButtonClick() {
 void Header::OnCloseButtonClick() {
     const auto* const village = UIVillageFrontend::Current();
     const auto building = village ? village->CurrentPanel() : nullptr;
-    const bool isB = CursorController::Inited() && CursorController::Instance().IsGamepadPresent();
-    if (isB && building && StepBack::Take(building->GetObject())) return;
+    if (HasGamepad() && building && StepBack::Take(building->GetObject())) return;
     HideCurrentMenu([] {
         if (auto* const screens = UIVillageFrontend::Current()) screens->BackToFirstPanel();
     });
@@ -322,5 +322,6 @@ void Header::OnEscapeButtonClick() {
     if (boards.CurrentMessage() || !screens || screens->CurrentPanel()) return;
     auto* const overlays = VillageOverlayUpperContainer::Current();
     if (overlays && overlays->CurrentPanel()) return overlays->Back();
-    if (IsOnMain()) boards.ShowMessage(UIMessageBoardType::QuitGame, [] { engine::Application::Quit(); });
+    if (IsOnMain() || HasGamepad()) // whose B leads back, and whose Start asks anywhere
+        boards.ShowMessage(UIMessageBoardType::QuitGame, [] { engine::Application::Quit(); });
 }

@@ -3,13 +3,13 @@
 #include "app/singletons/EndSafely.h"
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
+#include "core/utils/Ask.h"
 #include "protocol/lobby/IBattleSearch.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/players/PlayerInfoBehaviour.h"
 #include "tutorial/steps/ITutorialManager.h"
 #include "ui/manager/UIManager.h"
 
-using BX::Core::SingletonManual;
 using BX::Core::Engine::InitUtils;
 
 DESCRIBE(TutorialScreenPlayer, Base<engine::Component>, m_sceneType, _battleMode, m_arenaType, m_enablePlayerName,
@@ -23,8 +23,7 @@ engine::Camera& TutorialScreenPlayer::ComicsCamera() {
 
 void TutorialScreenPlayer::Play() {
     if (m_isPlaying) return;
-    if (const auto search = SingletonManual<IBattleSearch>::Instance(); search && search->IsSearchingForBattle())
-        search->LeaveAnyBattleQueue();
+    if (Ask(&IBattleSearch::IsAnyControllerInProcess)) Ask(&IBattleSearch::LeaveAnyBattleQueue);
     m_tutorialActions = GetObject().GetAllBelow<TutorialAction>(engine::Inactive::Included);
     if (std::ranges::any_of(m_tutorialActions, [](const auto& action) { return action->IsScreenFinished(); })) {
         OnForceScreenFinished(nullptr);

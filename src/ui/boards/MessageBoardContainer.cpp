@@ -1,6 +1,5 @@
 #include "ui/boards/MessageBoardContainer.h"
 
-#include "core/diagnostics/Guards.h"
 #include "engine/template/Instantiate.h"
 #include "logging/AotLog.h"
 #include "ui/panels/FirstError.h"
@@ -11,17 +10,33 @@ bool MessageBoardQueue::ShowMessage(MessageBoardPanel& board, base::Ref<MessageB
                                     Handler<MessageBoardButtonType> callback, MessageBoardArgs arguments) {
     Message message{board, std::move(settings), std::move(callback), std::move(arguments)};
     if (!m_current) return ShowNow(std::move(message)), true;
-    const int32_t priority = message.Settings->Priority;
     const bool isVisible = IsVisible(m_current->State());
-    if (isVisible && m_current->Priority() >= priority) return false;
-    if (HasNextMessageBoard() && m_next.Settings->Priority > priority) return false;
-    m_next = std::move(message);
-    if (!isVisible) return true;
+    const std::string& subject = message.Settings->Subject;
+    const auto isSame = [&](const Message& other) { return other.Settings->Subject == subject; };
+    if (!subject.empty() && ((isVisible && m_settings->Subject == subject) || m_waiting.Exists(isSame))) return false;
+    const int32_t priority = message.Settings->Priority;
+    const auto* const next =
+        m_waiting.Find([priority](const Message& other) { return other.Settings->Priority < priority; });
+    m_waiting.Insert(next ? next - m_waiting.data() : m_waiting.size(), std::move(message));
+    if (isVisible && m_current->Priority() < priority) PushOut();
+    return true;
+}
+
+/// The player hasn't answered it, and won't any more.
+void MessageBoardQueue::PushOut() {
     const auto pushedOut = m_settings;
-    HidePanel();
+    MessageBoardQueue::HidePanel();
     EventDefaultCallback.SafeInvoke();
     pushedOut->DefaultCallback.SafeInvoke();
-    return true;
+}
+
+int32_t MessageBoardQueue::HighestPriority() const {
+    const int32_t current = m_current ? m_current->Priority() : 0;
+    return m_waiting.empty() ? current : std::max(current, m_waiting[0].Settings->Priority);
+}
+
+void MessageBoardQueue::Withdraw(const std::function<bool(const MessageBoardPanelSettings&)>& isOver) {
+    m_waiting.RemoveAll([&](const Message& message) { return isOver(*message.Settings); });
 }
 
 /// The board is the current one before anybody hears of it, so that it can be hidden whatever fails.
@@ -44,8 +59,8 @@ void MessageBoardQueue::ShowNow(Message message) {
 }
 
 void MessageBoardQueue::HidePanel() {
-    ReferenceTypeGuard::ShouldNotBeNull(m_current, "CurrentMessageBoard");
     const auto board = m_current;
+    if (!board || !IsVisible(board->State())) return;
     board->Hide();
     TellHidden(*board);
 }
@@ -70,8 +85,8 @@ void MessageBoardQueue::HideAll() {
     if (!m_current) return;
     FirstError errors;
     const auto board = m_current;
-    errors.Try([&] { HidePanel(); });
-    m_next = {};
+    errors.Try([&] { MessageBoardQueue::HidePanel(); });
+    m_waiting.Clear();
     errors.Try([&] { ForgetCurrent(); });
     errors.Try([&] { board->HideFinish(); });
     errors.Try([&] { EventAllMessageBoardsHidden.SafeInvoke(); });
@@ -101,7 +116,12 @@ void MessageBoardQueue::Tick() {
     if (!m_current || !IsHide(m_current->State())) return;
     FirstError errors;
     errors.Try([&] { ForgetCurrent(); });
-    if (HasNextMessageBoard()) errors.Try([&] { ShowNow(std::exchange(m_next, {})); });
+    if (HasNextMessageBoard())
+        errors.Try([&] {
+            Message next = std::move(m_waiting[0]);
+            m_waiting.RemoveAt(0);
+            ShowNow(std::move(next));
+        });
     if (!m_current) {
         errors.Try([&] { EventAllMessageBoardsHidden.SafeInvoke(); });
         errors.Try([&] { EventOnActivityChanged.SafeInvoke(); });

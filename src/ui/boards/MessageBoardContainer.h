@@ -8,8 +8,8 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// Decides which board is shown: one at a time, and another may wait until that one has hidden itself. A higher
-/// priority pushes the shown board out; the waiting one gives way to its equals, too.
+/// Shows one board at a time. The others wait for their turn, the most important first; a higher priority pushes the
+/// shown board out.
 class MessageBoardQueue : public IPanelContainer, public ITickable {
 public:
     ActionNative<> EventAllMessageBoardsHidden;
@@ -18,14 +18,16 @@ public:
 
     const engine::Handle<MessageBoardPanel>& CurrentMessageBoard() const noexcept { return m_current; }
     bool IsActive() const override { return bool(m_current); }
-    bool HasNextMessageBoard() const noexcept { return bool(m_next.Board); }
+    bool HasNextMessageBoard() const noexcept { return !m_waiting.empty(); }
 
-    /// False when the shown board is as important, or a more important one waits: nobody hears of this one then.
+    /// Of all that are there or wait; 0 without one.
+    int32_t HighestPriority() const;
+    /// False when a board with the same subject is there or waits: nobody hears of this one then.
     bool ShowMessage(MessageBoardPanel& board, base::Ref<MessageBoardPanelSettings> settings,
                      Handler<MessageBoardButtonType> callback, MessageBoardArgs arguments = {});
-    /// Throws AssertionException when there is none.
+    /// The shown one, if any.
     virtual void HidePanel();
-    /// Hides all at once, and drops the waiting one.
+    /// Hides all at once, and drops those that wait.
     void HideAll();
     /// Lets go of all loaded boards, too.
     void UnloadInactivePanels();
@@ -35,6 +37,9 @@ protected:
     virtual void DeInitMessageBoardPanel(MessageBoardPanel& board);
     BXList<engine::Handle<Panel>> ShownPanels() const override;
     BXList<LoadedPanel> LoadedPanels() const override;
+
+    /// Drops those that wait and for which the condition holds.
+    void Withdraw(const std::function<bool(const MessageBoardPanelSettings&)>& isOver);
 
     BXDictionary<std::string, engine::Handle<MessageBoardPanel>> MessageBoards; ///< that were loaded
 
@@ -46,13 +51,14 @@ private:
         MessageBoardArgs Arguments;
     };
     void ShowNow(Message message);
+    void PushOut();
     void TellHidden(MessageBoardPanel& board);
     void ForgetCurrent();
 
     engine::Handle<MessageBoardPanel> m_current;     // shown or hiding
     base::Ref<MessageBoardPanelSettings> m_settings; // its own
     bool m_isAnnounced = false;                      // others know that it is shown
-    Message m_next;
+    BXList<Message> m_waiting;                       // in their order
 };
 
 /// The service that shows message boards. Who derives from it loads them, and keeps them in MessageBoards.

@@ -17,6 +17,7 @@ struct MessageBoardButtonSettings {
 struct MessageBoardPanelSettings : base::Object {
     ActionNative<MessageBoardButtonType> Callback; ///< for whoever hands the settings on; boards don't look at it
     int32_t Priority = 0;
+    std::string Subject; ///< one at a time is asked or told about it; empty: each is
     std::string Message;
     BXList<MessageBoardButtonSettings> ButtonsSettings; ///< the template has at least as many buttons
     Handler<> DefaultCallback;   ///< another board pushes this one out, before the player has chosen

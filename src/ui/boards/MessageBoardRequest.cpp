@@ -21,6 +21,8 @@ base::Ref<ZRMessageBoardPanelSettings> MessageBoardRequest::MakeSettings(UIMessa
     if (!settings) return nullptr;
     settings->MessageType = type;
     settings->Priority = row.Priority;
+    settings->Subject = base::EnumText(type);
+    for (size_t i = 0; i < Args.Count(); ++i) settings->Subject += "\n" + Args.TextAt(i);
     settings->EscapeButtonIndex = row.EscapeButton;
     settings->TitleLocalizationKey = Args.Fill(row.Title);
     settings->Message = StringExt::Translate("MessageBoard_" + base::EnumText(type));

@@ -69,9 +69,9 @@ static const BoardType& RowOf(UIMessageBoardType type) {
 
 void UIMessageBoard::ShowMessage(UIMessageBoardType type, MessageBoardRequest request) {
     const BoardType& row = RowOf(type);
-    const auto settings = request.MakeSettings(type, row, [this] { HidePanel(); });
+    const auto settings = request.MakeSettings(type, row, [this, type] { HidePanel(type); });
     if (!settings) return;
-    StartRoutine(LoadAndShow(settings, row.AssetPath(), std::move(request.Args)));
+    StartRoutine(LoadAndShow(settings, &row, std::move(request.Args)));
     if (SoundManager::Inited()) m_showSound.TryPlay(*this);
 }
 
@@ -114,32 +114,25 @@ struct BoardBlock {
     }
 };
 
-struct CountScope {
-    explicit CountScope(int32_t& count) : Count(count) { ++Count; }
-    CountScope(const CountScope&) = delete;
-    ~CountScope() { --Count; }
-    int32_t& Count;
+/// Stands in the list as long as this lives.
+template <class T> class Entry {
+public:
+    Entry(BXList<T>& all, T item) : m_all(all), m_item(std::move(item)) { m_all.Add(m_item); }
+    Entry(const Entry&) = delete;
+    ~Entry() { m_all.Remove(m_item); }
+
+private:
+    BXList<T>& m_all;
+    const T m_item;
 };
 
 }
 
 /// Others who need the same template wait for it.
-class UIMessageBoard::Loading {
-public:
-    Loading(BXList<std::string>& all, std::string path) : m_all(all), m_path(std::move(path)) { m_all.Add(m_path); }
-    Loading(const Loading&) = delete;
-    ~Loading() { m_all.Remove(m_path); }
-
-private:
-    BXList<std::string>& m_all;
-    const std::string m_path;
-};
-
 engine::Routine<> UIMessageBoard::Load(std::string path) {
-    const CountScope request(m_requests);
     while (m_activeRequests.Contains(path)) co_await engine::NextFrame();
     if (MessageBoards.ContainsKey(path)) co_return;
-    const Loading loading(m_activeRequests, path);
+    const Entry loading(m_activeRequests, path);
     const auto board = co_await AssetProvider::Instance().LoadSceneObjectAsyncIterator<MessageBoardPanel>(
         path, {.FailActionType = FailActionType::Crash}, {.Parent = GetObject()});
     FirstError errors;
@@ -149,22 +142,28 @@ engine::Routine<> UIMessageBoard::Load(std::string path) {
     EventPanelLoadInternal.SafeInvoke(*this, nullptr, *board);
 }
 
-engine::Routine<> UIMessageBoard::LoadAndShow(base::Ref<ZRMessageBoardPanelSettings> settings, std::string path,
+engine::Routine<> UIMessageBoard::LoadAndShow(base::Ref<ZRMessageBoardPanelSettings> settings, const BoardType* type,
                                               MessageBoardArgs arguments) {
     const BoardBlock block;
-    co_await Load(path);
-    while (!Camera) co_await engine::NextFrame(); // the game restarts, and has another one soon
-    MessageBoardQueue::ShowMessage(*MessageBoards[path], settings,
+    {
+        const Entry<const BoardType*> coming(m_coming, type);
+        co_await Load(type->AssetPath());
+        while (!Camera) co_await engine::NextFrame(); // the game restarts, and has another one soon
+    }
+    MessageBoardQueue::ShowMessage(*MessageBoards[type->AssetPath()], settings,
                                    KeptMethod<&ZRMessageBoardPanelSettings::Answer>(settings), std::move(arguments));
     co_await engine::NextFrame();
 }
 
 void UIMessageBoard::HidePanel() {
-    if (CurrentMessage() && IsVisible(CurrentMessage()->State())) MessageBoardQueue::HidePanel();
+    if (CurrentMessage() && !BoardType::IsEnd(CurrentMessage()->Priority())) MessageBoardQueue::HidePanel();
 }
 void UIMessageBoard::HidePanel(UIMessageBoardType type) {
-    const auto* board = dynamic_cast<ZRMessageBoardPanel*>(CurrentMessage().Get());
-    if (board && board->MessageType() == type) HidePanel();
+    Withdraw([type](const MessageBoardPanelSettings& settings) {
+        return dynamic_cast<const ZRMessageBoardPanelSettings&>(settings).MessageType == type;
+    });
+    const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(CurrentMessage().Get());
+    if (board && board->MessageType() == type) MessageBoardQueue::HidePanel();
 }
 
 void UIMessageBoard::UnloadInactivePanels() {
@@ -172,9 +171,9 @@ void UIMessageBoard::UnloadInactivePanels() {
     MessageBoardContainer::UnloadInactivePanels();
 }
 
-bool UIMessageBoard::IsCurrentPanelImportant() const {
-    const auto* board = dynamic_cast<ZRMessageBoardPanel*>(CurrentMessage().Get());
-    return board && IsImportant(board->MessageType());
+bool UIMessageBoard::TellsOfEnd() const {
+    return BoardType::IsEnd(HighestPriority()) ||
+           m_coming.Exists([](const BoardType* type) { return BoardType::IsEnd(type->Priority); });
 }
 
 void UIMessageBoard::ShowDisconnectMessage(Handler<> firstButtonCallback, std::string details) {

@@ -3,6 +3,7 @@
 #include "app/sound/SoundItem.h"
 #include "async/Task.h"
 #include "game/data/kinds/Items.h"
+#include "ui/boards/BoardTypes.h"
 #include "ui/boards/MessageBoardContainer.h"
 #include "ui/boards/MessageBoardRequest.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
@@ -19,8 +20,8 @@ namespace ZR_Client::UI {
 ///     boards.ShowMessage(UIMessageBoardType::QuitGame, [] { engine::Application::Quit(); });
 ///     boards.ShowMessage(UIMessageBoardType::FireCharacter, {.FirstButtonCallback = fire, .Args = {hero.Name}});
 ///
-/// BoardTypes.cpp says what each type offers. A board that is less important than the shown one never comes, and nobody
-/// hears of it.
+/// BoardTypes.cpp says what each type offers. What can't be shown yet waits for its turn. Only what ends the game takes
+/// the place of another board.
 class UIMessageBoard final : public MessageBoardContainer<UIMessageBoard> {
 public:
     ActionNative<> EventMessageBoardAppearStart, EventMessageBoardAppearFinish; ///< it comes; it has gone
@@ -31,8 +32,8 @@ public:
     template <std::invocable F> void ShowMessage(UIMessageBoardType type, F first) {
         ShowMessage(type, {.FirstButtonCallback = std::move(first)});
     }
-    /// A question with yes and no: all but the first button is "no", and so is a board that never comes or is pushed
-    /// out.
+    /// A question with yes and no: all but the first button is "no", and so is a board that is pushed out, or unloaded
+    /// before it has come.
     Duskel::Async::Task<bool> AskAsync(UIMessageBoardType type, MessageBoardArgs args = {});
     // Both say so when the device has no network at all. The details are for those who want to see more.
     void ShowDisconnectMessage(Handler<> firstButtonCallback, std::string details = "");
@@ -43,8 +44,9 @@ public:
     /// Tells of the first one.
     void ShowOfferMessage(const BXList<base::Ref<ZR_Core::PersonalOfferProgressDesc>>& offers, Handler<> onHide);
 
-    /// The one that is shown, if any.
+    /// The one that is shown, if any. What ends the game stays: it isn't the caller's.
     void HidePanel() override;
+    /// Nor does a board of this type come any more.
     void HidePanel(UIMessageBoardType type);
     /// Those that are on their way don't come either.
     void UnloadInactivePanels();
@@ -52,9 +54,9 @@ public:
     const engine::Handle<MessageBoardPanel>& CurrentMessage() const noexcept { return CurrentMessageBoard(); }
     bool MessageBoardVisible() const noexcept { return m_isVisible; }
     /// Some are on their way.
-    bool IsLoadingPanel() const { return m_requests > 0 || HasNextMessageBoard(); }
-    /// Whether it tells of a lost connection or account, so that other boards needn't ask.
-    bool IsCurrentPanelImportant() const;
+    bool IsLoadingPanel() const { return !m_coming.empty() || HasNextMessageBoard(); }
+    /// Whether the player is told, or will be in a moment, that the connection or his account is lost.
+    bool TellsOfEnd() const;
     RECORD(UIMessageBoard)
 
 protected:
@@ -64,7 +66,7 @@ protected:
 
 private:
     class Loading;
-    engine::Routine<> LoadAndShow(base::Ref<ZRMessageBoardPanelSettings> settings, std::string path,
+    engine::Routine<> LoadAndShow(base::Ref<ZRMessageBoardPanelSettings> settings, const BoardType* type,
                                   MessageBoardArgs arguments);
     engine::Routine<> Load(std::string path);
     void ShowConnectionMessage(UIMessageBoardType type, Handler<> firstButtonCallback, std::string details);
@@ -74,7 +76,7 @@ private:
 
     SoundItem m_showSound;
 
-    int32_t m_requests = 0;               // on their way
+    BXList<const BoardType*> m_coming;    // until their templates are there
     BXList<std::string> m_activeRequests; // templates that are being loaded
     bool m_isVisible = false;
 };

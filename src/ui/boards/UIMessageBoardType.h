@@ -79,9 +79,6 @@ ENUM(UIMessageBoardType, int32_t, Default = -1, FailedConnect = 201, Disconnecte
      BattleGroupInviteErrorDuplicated, BattleGroupInviteErrorTooManyInvitesToPlayer,
      BattleGroupInviteErrorTooManyInvites, SignInInBrowser = 1800, SeasonWayClosed, SignOutOfService)
 
-/// The connection or the account is lost: whatever else was to be shown has to wait.
-bool IsImportant(UIMessageBoardType type);
-
 }
 
 using ZR_Client::UI::UIMessageBoardType;

@@ -24,10 +24,8 @@ void UIMessageBoard::ShowNotEnoughResourceMessage(ResourceType resourceType, int
         HidePanel();
         const int32_t missing = price - Home().GetResourceCount(ResourceType::Premium);
         if (missing > 0) return ShowNotEnoughResourceMessage(ResourceType::Premium, missing, sourceID, nullptr);
-        Home().ConvertResource(ResourceConversionPair::SilverForGold, resourceAmount, sourceID, [=, this] {
-            HidePanel();
-            initialAction.SafeInvoke();
-        });
+        Home().ConvertResource(ResourceConversionPair::SilverForGold, resourceAmount, sourceID,
+                               [=] { initialAction.SafeInvoke(); });
     };
     ShowMessage(UIMessageBoardType::NotEnoughSilver,
                 {.FirstButtonCallback = convert, .Args = {ResourceType::Premium, price, resourceAmount}});

@@ -1,11 +1,14 @@
 #include "ui/locks/InputLocker.h"
 
+#include "base/Describe.h"
 #include "engine/input/Input.h"
 #include "engine/routine/Time.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/ZRPanel.h"
 #include "ui/touch/Presses.h"
+
+DESCRIBE(NeverLocked, Base<engine::Component>)
 
 /// False for a control that only covers what lies behind it.
 static bool DoesAnything(InputLocker::Control& control) {
@@ -146,7 +149,8 @@ static bool HasCollider(const engine::SceneObject& object) {
 
 static const engine::SceneObject* LockableObject(const UIBehaviourBase& behaviour) {
     if (dynamic_cast<const ILockedElsewhere*>(&behaviour) || !behaviour.Control()) return nullptr;
-    return &behaviour.Control()->GetObject();
+    const engine::SceneObject& object = behaviour.Control()->GetObject();
+    return object.Get<NeverLocked>() ? nullptr : &object;
 }
 
 void InputLocker::OnBehaviourRegistered(Panel&, UIBehaviourBase& behaviour) {

@@ -12,6 +12,11 @@ struct ILockedElsewhere {
     virtual ~ILockedElsewhere() = default;
 };
 
+/// On what a player can always do, such as to close the game.
+struct NeverLocked final : engine::Component {
+    RECORD(NeverLocked)
+};
+
 /// While the tutorial leads the player he presses only what it has opened, with fingers, keys and gamepads: the
 /// colliders of all other widgets are switched off, on screens that open meanwhile too. Message boards stay as they
 /// are. The tutorial makes it, and ticks it in each frame.

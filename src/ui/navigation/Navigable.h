@@ -29,6 +29,9 @@ struct ISelectableItem {
     virtual engine::Rect GetRect() const = 0; ///< the same
     virtual void SetSelectionState(SelectionState state) = 0;
     virtual bool IsAvailableForSelect() const = 0;
+    /// What it does can't be taken back: it is only chosen by a step to it, and its screen begins at the same place
+    /// each time, so that the same presses never lead there by themselves.
+    virtual bool IsCareful() const { return false; }
 };
 
 /// Marks what listens to gamepads and keys. It is as many of the listeners below as it needs.

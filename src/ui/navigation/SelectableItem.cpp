@@ -14,7 +14,7 @@
 namespace ZR_Client::UI::Common {
 
 DESCRIBE(SelectableBehaviour, Base<UIBehaviourBase>, m_boundsRootObject)
-DESCRIBE(SelectableItem, Base<SelectableBehaviour>, m_activateOnSelectControl, m_useCameraVillage)
+DESCRIBE(SelectableItem, Base<SelectableBehaviour>, m_activateOnSelectControl, m_useCameraVillage, m_isCareful)
 DESCRIBE(ScrollSelectableItem, Base<SelectableItem>)
 
 // ---- SelectableBehaviour
@@ -88,9 +88,11 @@ void SelectableItem::ShowChosen() {
     m_activateOnSelectControl->Lift();
 }
 
+/// A finger that presses it keeps it: its press may be what has put the gamepad away.
 void SelectableItem::ShowIdle() {
+    const bool isHeld = std::exchange(m_isHeld, false);
     const auto control = Control();
-    if (!control) return;
+    if (!control || (control->Pressed() && !isHeld)) return;
     if (control->Pressed()) control->Release();
     if (control->Focused()) control->FocusLost();
     control->HoverOut();
@@ -98,11 +100,13 @@ void SelectableItem::ShowIdle() {
 
 void SelectableItem::Pressed() {
     m_state = SelectionState::Selected;
+    m_isHeld = true;
     if (Control()) Control()->Down();
 }
 
 void SelectableItem::Activate() {
     m_state = SelectionState::Selected;
+    m_isHeld = false;
     const auto control = Control();
     if (!control) return;
     if (!control->Focused()) control->FocusGain();

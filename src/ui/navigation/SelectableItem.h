@@ -41,6 +41,7 @@ public:
     ActionNative<SelectableItem&> EventPlayTransitEffect; ///< it was idle, and is chosen now
 
     SelectionState State() const noexcept { return m_state; }
+    bool IsCareful() const override { return m_isCareful; }
     /// A press and an activation end at once: it is chosen again when they are told.
     void SetSelectionState(SelectionState state) override;
     RECORD(SelectableItem)
@@ -57,7 +58,9 @@ private:
 
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_activateOnSelectControl; // clicked as soon as it is chosen
     bool m_useCameraVillage = false;                                               // it stands in the village
+    bool m_isCareful = false;
     SelectionState m_state = SelectionState::Idle;
+    bool m_isHeld = false; // by a button of the gamepad
 };
 
 /// An item of a scroll list. A GamepadSubpanelBehaviour begins with the first of them.

@@ -153,13 +153,18 @@ void Processor::Select(const Selectable& item) {
 
 /// When there is no item but the current one, that stays as it is.
 void Processor::SelectNearest() {
-    const Selectable nearest = m_selector->GetNearest(m_currentItem, TopItems());
+    const Selectable nearest = NearestTo(m_currentItem, TopItems());
     if (nearest != m_currentItem) Select(nearest);
+}
+
+/// The player hasn't asked for it.
+Selectable Processor::NearestTo(const Selectable& item, const BXList<Selectable>& items) const {
+    return m_selector->GetNearest(item, items.FindAll([](const Selectable& one) { return !one->IsCareful(); }));
 }
 
 void Processor::OnItemSelected(const NavigablePanel& panel, const Selectable& item) {
     if (!item) return SetCurrent(nullptr);
-    Select(item->IsAvailableForSelect() ? item : m_selector->GetNearest(item, m_panelItems[panel]->SelectableItems));
+    Select(item->IsAvailableForSelect() ? item : NearestTo(item, m_panelItems[panel]->SelectableItems));
 }
 
 void Processor::OnAvailableForSelectChanged(const Selectable& item) {
@@ -251,12 +256,14 @@ void Processor::PanelInputItems::SetActive(bool isActive) {
 
 Selectable Processor::PanelInputItems::GetStartItem() const {
     const Selectable& last = LastSelectedElement;
+    const auto isCareful = [](const Selectable& item) { return item->IsCareful(); };
     const bool isKept = last && Owner->NeedSaveLastElement() && SelectableItems.Contains(last);
-    if (isKept && last->IsAvailableForSelect()) return last;
+    if (isKept && last->IsAvailableForSelect() && !SelectableItems.Exists(isCareful)) return last;
     const Selectable start = Owner->GetStartSelectableItem();
     if (!start || SelectableItems.Contains(start)) return start;
     // What was hidden when the panel began has never become a part of it.
-    const auto* other = SelectableItems.Find([](const Selectable& item) { return item->IsAvailableForSelect(); });
+    const auto* other =
+        SelectableItems.Find([&](const Selectable& item) { return item->IsAvailableForSelect() && !isCareful(item); });
     return other ? *other : start;
 }
 

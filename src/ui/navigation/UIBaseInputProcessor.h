@@ -74,6 +74,7 @@ private:
     void SetCurrent(const Selectable& item);
     void Select(const Selectable& item);
     void SelectNearest();
+    Selectable NearestTo(const Selectable& item, const BXList<Selectable>& items) const;
     void OnItemSelected(const NavigablePanel& panel, const Selectable& item);
     void OnAvailableForSelectChanged(const Selectable& item);
     void OnSelectableActivated(const Selectable& item);

@@ -149,6 +149,7 @@ struct ServersTest : StoredSettings,
     }
     /// The game starts anew, and nobody of the last one listens any more.
     void Restart() {
+        Boards().HideAll();
         Await(MultiPlayerManager::DisposeInstanceAsync());
         EXPECT_NO_THROW(ZR_MultiplayerCore::StaticEvents::ValidateStaticEventExecute());
         Wait();

@@ -145,6 +145,61 @@ TEST_F(BattleScreensTest, AKeyOpensTheMapAndAGamepadFindsTheStatisticsToo) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+/// Who presses without a look comes to the same place each time, and it is never the end of his battle.
+TEST_F(BattleScreensTest, TheSamePressesOfAGamepadDoTheSame) {
+    BeginToPlay();
+    const auto press = [&](engine::PadPart part, float value = 1) {
+        Report(engine::PadChange{part, value});
+        Report(engine::PadChange{part, 0});
+        RunUntil(1, [] { return false; });
+    };
+    const auto& items = *UIManager::Instance().Processors()->Joystick;
+    for (int round = 0; round < 3; ++round) {
+        press(engine::PadPart::Back);
+        ASSERT_TRUE(Page() && IsShow(Page()->State()));
+        press(engine::PadPart::LeftStickX);
+        EXPECT_EQ(dynamic_cast<const SelectableItem*>(items.CurrentItem().Get())->GetObject().Name(), "heroes");
+        if (round % 2) press(engine::PadPart::A);
+        press(engine::PadPart::B);
+        ASSERT_TRUE(Shown<JoystickPanel>());
+    }
+    EXPECT_FALSE(Main().Session()->GetPlayerTeam().IsTeamSurrendered());
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(BattleScreensTest, AGamepadGivesASignalToACompanion) {
+    BeginToPlay();
+    const auto press = [&](engine::PadPart part, float value = 1) {
+        Report(engine::PadChange{part, value});
+        Report(engine::PadChange{part, 0});
+        RunUntil(0.3, [] { return false; });
+    };
+    press(engine::PadPart::Back);
+    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
+    std::vector<std::pair<MapActionType, ZR_Core::MessageIntentKind>> signals;
+    Main().BattleController()->MapActionController->EventMapActionRegister += [&](MapAction& signal) {
+        signals.push_back({signal.MapActionType, signal.IntentKind});
+    };
+    const auto& items = *UIManager::Instance().Processors()->Joystick;
+    const auto chosen = [&] {
+        const auto* const item = dynamic_cast<const SelectableItem*>(items.CurrentItem().Get());
+        return item ? item->GetObject().Name() : "";
+    };
+    const auto go = [&](engine::PadPart part, float value, const char* to) {
+        for (int steps = 0; steps < 8 && chosen() != to; ++steps) press(part, value);
+        EXPECT_EQ(chosen(), to);
+    };
+    go(engine::PadPart::LeftStickY, 1, "frame"); // the map
+    go(engine::PadPart::LeftStickX, 1, "player2");
+    press(engine::PadPart::A);
+    go(engine::PadPart::LeftStickX, -1, "get_together");
+    press(engine::PadPart::A);
+    press(engine::PadPart::A);
+    EXPECT_THAT(signals, testing::ElementsAre(
+                             testing::Pair(MapActionType::GetTogether, ZR_Core::MessageIntentKind::OtherPlayer)));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 /// Whether it still closes or has just gone, a key that comes then leaves nothing open unseen.
 TEST_F(BattleScreensTest, NoTabOpensInAMenuThatIsLeaving) {
     BeginToPlay();
@@ -208,8 +263,8 @@ TEST_F(BattleScreensTest, TheMenuComesWhenNobodyIsLeft) {
     ASSERT_TRUE(RunUntil(5, [&] { return Shown<BattleSubpanels>() && IsShow(Shown<BattleSubpanels>()->State()); }));
     const engine::SceneObject& menu = Shown<BattleSubpanels>()->GetObject();
     EXPECT_TRUE(RunUntil(5, [&] { return IsShow(menu.Find("holder/statistics")->Get<Subpanel>()->State()); }));
-    EXPECT_TRUE(menu.Find("buttons/leave")->IsActive());
-    EXPECT_FALSE(menu.Find("buttons/surrender")->IsActive());
+    EXPECT_TRUE(menu.Find("ways_out/leave")->IsActive());
+    EXPECT_FALSE(menu.Find("ways_out/surrender")->IsActive());
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
@@ -314,15 +369,18 @@ TEST_F(BattleScreensTest, WhoHasFallenSeesHowTheBattleEnds) {
 TEST_F(BattleScreensTest, ATreeBeforeTheHeroGivesWay) {
     CharacterHuman& hero = *BeginToPlay().Player();
     const auto crown = engine::Scene::Find("/land/crown_8");
-    const auto leaves = crown->Find("leaves");
-    EXPECT_TRUE(leaves->IsActive());
+    const auto isSeen = [leaves = crown->Find("leaves")->Get<engine::Renderer>()] {
+        const float* const gone = leaves->Block().Find<float>("_DissolveValue");
+        return !gone || *gone == 0;
+    };
+    EXPECT_TRUE(isSeen());
     hero.Relocate(crown->Position() + Vector3f::forward * 3);
     Step();
     BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(
         hero.Position() + Vector3f::forward, 0);
-    EXPECT_TRUE(RunUntil(3, [&] { return !leaves->IsActive(); }));
+    EXPECT_TRUE(RunUntil(3, [&] { return !isSeen(); }));
     hero.Relocate(crown->Position() + Vector3f::forward * 20);
-    EXPECT_TRUE(RunUntil(3, [&] { return leaves->IsActive(); }));
+    EXPECT_TRUE(RunUntil(3, isSeen));
 }
 
 }

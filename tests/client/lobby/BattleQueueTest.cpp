@@ -68,11 +68,10 @@ struct BattleQueueTest : BattleSearchTest {
             World->Clock.Advance(std::chrono::milliseconds(20));
             Frame();
             Frames(1);
-            if (Queue() && !Queue()->GetObject().Find("buttons")->IsActive() && !UIManager::IsUIBlock())
-                WasFreeToRead = true;
+            if (Queue() && !Queue()->GetObject().Find("buttons")->IsActive() && !UIManager::IsUIBlock()) FreeFrames++;
         });
     }
-    bool WasFreeToRead = false; ///< why the battle is off, with no spinner before it
+    int FreeFrames = 0; ///< in which he reads why the battle is off, with no spinner before it
     static BattleQueuePanel* Queue() {
         return dynamic_cast<BattleQueuePanel*>(VillageOverlayUpperContainer::Current()->CurrentPanel().Get());
     }
@@ -108,7 +107,9 @@ struct BattleQueueTest : BattleSearchTest {
 };
 
 TEST_F(BattleQueueTest, AllSayThatTheyWantToFight) {
+    UIManager::Instance().ShowComicsContainer();
     FindBattle();
+    EXPECT_FALSE(UIManager::ComicsContainer) << "a story would cover it";
     ASSERT_TRUE(Queue());
     TakePicture("Queue");
     EXPECT_THAT(Text("middle/time/text"), HasSubstr("15"));
@@ -164,9 +165,9 @@ TEST_F(BattleQueueTest, WhoeverSpoilsItHearsOfIt) {
     for (const bool hasAnswered : {false, true}) {
         FindBattle();
         if (hasAnswered) SayReady(1, true);
-        WasFreeToRead = false;
+        FreeFrames = 0;
         End(LobbyState::TimeLeft);
-        EXPECT_TRUE(WasFreeToRead);
+        EXPECT_GT(FreeFrames, 30);
         EXPECT_EQ(Shown(), hasAnswered ? MatchIsCanceledByOtherPlayerNotConfirmedReadiness
                                        : MatchIsCanceledByPlayerNotConfirmedReadiness);
         Hide();

@@ -47,7 +47,7 @@ struct TornAwayTest : AtHome {
     }
     /// The board comes over whatever he sees.
     void TryAgain() {
-        RunUntil([] { return UIMessageBoard::Instance().IsCurrentPanelImportant(); });
+        RunUntil([] { return UIMessageBoard::Instance().TellsOfEnd(); });
         Settle();
         PressNext();
         RunUntil([] { return !PlayedProgram::IsHome(); });

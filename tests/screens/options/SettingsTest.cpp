@@ -131,12 +131,10 @@ TEST_F(SettingsTest, AnotherLanguageIsAskedFor) {
     ChooseRow(1);
     Wait();
     EXPECT_EQ(Shown(), UIMessageBoardType::ConfirmLanguageChange);
-    EXPECT_EQ(TextManager::Instance().CurrentLanguage(), "russian");
-    EXPECT_EQ(Kept<LocalizationSettings>()->CurrentLanguage, "russian");
+    EXPECT_EQ(TextManager::Instance().CurrentLanguage(), "english") << "he can read what he is asked";
     Tap(1);
     Wait();
     EXPECT_EQ(TextManager::Instance().CurrentLanguage(), "english");
-    EXPECT_EQ(Kept<LocalizationSettings>()->CurrentLanguage, "english");
     EXPECT_FALSE(Boards().CurrentMessage());
     Host->Told();
 }

@@ -74,7 +74,7 @@ TEST_F(ForgeTest, ThePlayerFindsWhatSuitsHisHero) {
     const auto helmet = rows()[0];
     TapOn(schemes, helmet->GetObject());
     TakePicture("scheme");
-    TapOn(schemes, *helmet->GetObject().Find("forge"));
+    TapOn(schemes, helmet->GetObject()); // as "Forge" does
     WaitForScreens();
     EXPECT_EQ(Forge().Desc().ItemType, EquipmentItemType::Helmet);
     EXPECT_TRUE(IsVisible(Forge().State()));

@@ -133,7 +133,8 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
     ASSERT_EQ(ann.Teams.Count(), 2);
     EXPECT_EQ(ann.Teams[0].Count(), 3);
     for (const auto& team : ann.Teams)
-        for (const auto& client : team) EXPECT_EQ(client.PlayerDesc->LeagueDesc.Trophies, 150) << client.IsBot;
+        for (const auto& client : team) // no two bots are alike
+            EXPECT_NEAR(client.PlayerDesc->LeagueDesc.Trophies, 150, client.IsBot ? 15 : 0);
     EXPECT_EQ(ann.Battle.Port, 4321);
     const BattleOrder order = BattleOrder::Read(Of(1));
     EXPECT_EQ(order.Bots.Count(), 5);
@@ -415,6 +416,33 @@ TEST_F(LobbyTest, WhoeverIsLeftOfAGroupFightsAlone) {
     EXPECT_THAT(heard, ElementsAre("left", "Ready"));
     Seeker ann(*this, m_ann);
     EXPECT_EQ(ann.Ask(), StartBattleAnswerType::Started);
+}
+
+TEST_F(LobbyTest, WhoClosesHisGameHoldsUpNobody) {
+    std::optional<Line> anns(std::in_place, *this, m_ann);
+    Line bobs(*this, m_bob);
+    for (Line* line : {&*anns, &bobs}) line->IgnoreTheRest();
+    const int32_t id =
+        anns->Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
+    Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
+    Servers->Realm->Groups->Join(m_bob.Info.ID, id);
+    const auto group = [&] { return Servers->Realm->Groups->Find(id).value_or(BattleGroup()).Desc; };
+    anns.reset();
+    RunUntil([&] { return group().AdminPlayerID == m_bob.Info.ID; });
+    bobs.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& wish) {
+        wish.BattleGroupID = id;
+        wish.IsReady = BattleGroupPlayerReadyState::Ready;
+    });
+    RunUntil([&] { return group().ReadyForBattle; });
+    Seeker bob(*this, m_bob);
+    EXPECT_EQ(bob.Ask(), StartBattleAnswerType::Started);
+
+    const Line again(*this, m_ann);
+    EXPECT_EQ(again.Village->BattleGroup.AdminPlayerID, m_bob.Info.ID);
+    EXPECT_TRUE(again.Village->BattleGroup.Players.ContainsKey(m_ann.Info.ID)) << "she has her place";
+    Seeker ann(*this, m_ann);
+    EXPECT_EQ(ann.Ask(), StartBattleAnswerType::NotStarted) << "this time he goes alone";
+    UntilHeard(bob, "Success");
 }
 
 TEST_F(LobbyTest, ABattleWithoutAHostIsNone) {

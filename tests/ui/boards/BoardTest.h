@@ -45,7 +45,7 @@ struct BoardTest : ScreenTest {
             engine::Drawn::Write(engine::Drawing::Current().ReadScreen(), "build/pictures/board_" + name + ".png");
     }
     void Hide() {
-        Boards().HidePanel();
+        Boards().HidePanel(Shown());
         Wait();
     }
 

@@ -1,4 +1,3 @@
-#include "core/diagnostics/Guards.h"
 #include "engine/ui/OnCanvas.h"
 #include "ui/boards/MessageBoardContainer.h"
 #include "ui/touch/Control.h"
@@ -83,22 +82,25 @@ TEST_F(MessageBoardTest, ABoardAsksAndReportsOneClickOfEachButton) {
         EXPECT_THAT(Diary::Take(), ElementsAre("Yes"));
         Frame();
         EXPECT_THAT(Diary::Take(), ElementsAre("sell gone", "all hidden"));
-        EXPECT_THROW(Boards.HidePanel(), AssertionException);
+        Boards.HidePanel(); // there is none
     }
 }
 
-TEST_F(MessageBoardTest, TheMoreImportantBoardWins) {
+TEST_F(MessageBoardTest, TheMoreImportantBoardComesFirst) {
     const auto first = Board("first"), second = Board("second"), third = Board("third");
     Ask(first, 1);
     Frame();
-    EXPECT_FALSE(Ask(second, 1));
-    EXPECT_TRUE(Ask(second, 2));
-    EXPECT_FALSE(Ask(third, 1)) << "the first one is going anyway, but the waiting one is more important";
-    EXPECT_TRUE(Ask(third, 2)) << "among equals, the last who asks comes next";
+    Ask(third, 1);
+    EXPECT_EQ(Boards.HighestPriority(), 1);
+    Ask(second, 2);
+    EXPECT_EQ(Boards.HighestPriority(), 2);
     EXPECT_EQ(Shown(), "first");
     Frame();
-    EXPECT_EQ(Shown(), "third");
+    EXPECT_EQ(Shown(), "second");
     EXPECT_THAT(Diary::Take(), ElementsAre("default", "first gone"));
+    Boards.HidePanel();
+    Frame();
+    EXPECT_EQ(Shown(), "third");
 
     Boards.EventShowMessage += [&] { Ask(second, 7); };
     Ask(first, 5);

@@ -28,38 +28,46 @@ struct UIMessageBoardTest : BoardTest {
 TEST_F(UIMessageBoardTest, WhatIsLostComesBeforeAllElse) {
     Boards().ShowMessage(QuitGame, {.DefaultCallback = Note("nobody has answered")});
     Wait(); // their templates differ, and either may be loaded first
-    Boards().ShowMessage(PasswordChanged, {.DefaultCallback = Note("never shown")});
-    EXPECT_TRUE(Boards().IsLoadingPanel());
-    Wait();
-    EXPECT_EQ(Shown(), QuitGame) << "as important, and earlier";
-    EXPECT_FALSE(Boards().IsCurrentPanelImportant());
+    EXPECT_FALSE(Boards().TellsOfEnd());
 
     Boards().ShowMessage(YouAccountBanned, {.PanelHideCallback = Note("banned no more"), .Args = {"help@example.org"}});
+    EXPECT_TRUE(Boards().TellsOfEnd()) << "though it still loads";
     Boards().ShowMessage(WrongPassword);
-    EXPECT_TRUE(Boards().IsLoadingPanel());
     Wait();
-    EXPECT_EQ(Shown(), YouAccountBanned) << "an ordinary board doesn't take the place of one that waits";
+    EXPECT_EQ(Shown(), YouAccountBanned);
     EXPECT_THAT(Board().Message(), HasSubstr("write to help@example.org."));
-    EXPECT_TRUE(Boards().IsCurrentPanelImportant());
-    Boards().ShowMessage(WrongPassword);
+    Boards().HidePanel(QuitGame);
+    Boards().HidePanel(); // by somebody who means a board of his own
     Wait();
-    Boards().HidePanel(WrongPassword);
     EXPECT_EQ(Shown(), YouAccountBanned);
     EXPECT_THAT(Diary::Take(), ElementsAre("nobody has answered"));
 
     // It has the template of the others, which hear nothing of each other.
     Tap(0);
-    Boards().ShowMessage(QuitGame);
     Wait();
-    Boards().ShowMessage(OtherDeviceLogined);
-    Wait();
-    Boards().HidePanel(OtherDeviceLogined);
+    EXPECT_EQ(Shown(), WrongPassword);
+    Boards().HidePanel(WrongPassword);
     Boards().HidePanel();
     Wait();
     EXPECT_FALSE(Boards().CurrentMessage());
     EXPECT_FALSE(Boards().IsLoadingPanel());
     EXPECT_THAT(Diary::Take(), ElementsAre("banned no more"));
     EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(UIMessageBoardTest, EachIsToldInItsTurnAndOnce) {
+    Boards().ShowMessage(ChatBanned);
+    Wait();
+    for (const auto type : {PasswordChanged, LobbyServerBecameUnavailable, QuitGame, PasswordChanged, ChatBanned})
+        Boards().ShowMessage(type);
+    Boards().HidePanel(LobbyServerBecameUnavailable); // it is there again
+    for (const auto type : {ChatBanned, PasswordChanged, QuitGame}) {
+        Wait();
+        EXPECT_EQ(Shown(), type);
+        Boards().HidePanel();
+    }
+    Wait();
+    EXPECT_FALSE(Boards().CurrentMessage());
 }
 
 TEST_F(UIMessageBoardTest, EachButtonAnswersForItself) {

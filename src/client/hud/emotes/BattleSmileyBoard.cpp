@@ -173,7 +173,10 @@ void BattleSmileyBoard::OnCommandSelected(CommandType type) {
     m_cooldownController->AddAction();
     m_needShowHUDMessages = !IsCommandOnMap(type) || IsAnyFinish(Session().SessionState()); // the map doesn't open then
     if (IsCommandOnMap(type)) {
-        if (Frontend()) Frontend()->ShowMiniMap(ToMapActionType(type));
+        const bool isForOne = m_currentRecipient->Type() == MessageRecipientType::Player;
+        if (Frontend())
+            Frontend()->ShowMiniMap(ToMapActionType(type),
+                                    isForOne ? m_currentRecipient->RecipientInfo->AccountID : -1);
     } else {
         BattleCommandDesc message;
         message.Type = type;

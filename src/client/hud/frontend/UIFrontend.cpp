@@ -72,9 +72,10 @@ void UIFrontend::ShowStatistics(bool force) {
     if (const auto emotes = header ? header->GetSmileyBoard() : nullptr) emotes->HideSmileyBoard();
     ShowTab({"Statistics", &BattleSubpanels::ShowStatisticsSubpanel}, force);
 }
-void UIFrontend::ShowMiniMap(::MapActionType mapAction) {
+void UIFrontend::ShowMiniMap(::MapActionType mapAction, std::optional<int32_t> signalTarget) {
     if (m_isBattleFinishing) return;
     MapActionType = mapAction;
+    SignalTarget = signalTarget;
     ShowTab({"MiniMap", &BattleSubpanels::ShowMiniMapSubpanel}, false);
 }
 void UIFrontend::ShowBattleCharactersPanel(float) {

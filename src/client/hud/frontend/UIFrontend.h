@@ -15,8 +15,9 @@ public:
 
     bool BattleSubpanelsSubpanelShown = false;          ///< by the tabs of the menu
     bool BattleSubpanelsSubpanelShownWithDelay = false; ///< the menu has come by itself once
-    /// What the map offers first when it opens.
+    // What the map offers first when it opens.
     ::MapActionType MapActionType{};
+    std::optional<int32_t> SignalTarget; ///< an account, or -1 for the team; none: whoever it was last
 
     void Init(engine::Handle<engine::Camera> camera) override;
     void DeInit() override;
@@ -30,7 +31,7 @@ public:
     void ShowBattleMenu() { ShowStatistics(false); }
     // Open the menu, and there the tab. Near the end of a battle only the statistics open.
     void ShowStatistics(bool force);
-    void ShowMiniMap(::MapActionType mapAction);
+    void ShowMiniMap(::MapActionType mapAction, std::optional<int32_t> signalTarget = {});
     void ShowBattleCharactersPanel(float delay);
     RECORD(UIFrontend)
 

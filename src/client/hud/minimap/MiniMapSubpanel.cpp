@@ -14,6 +14,7 @@
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/signals/MapActionController.h"
+#include "ui/devices/CursorController.h"
 #include "ui/manager/UIManager.h"
 
 using ZR_Core::BattleCommandDesc;
@@ -23,7 +24,7 @@ DESCRIBE(CommandTargetItem, Base<UIBehaviourBase>, _avatar, _nameLabel, _toggle,
 DESCRIBE(MiniMapSubpanel::CommandContainer, m_commandType, m_toggleButton, m_cooldownProgressBar)
 DESCRIBE(MiniMapSubpanel::MaximapColliderSettings, ArenaType, Colliders)
 DESCRIBE(MiniMapSubpanel, Base<Subpanel>, m_commands, m_commandTargets, m_maximapColliderSettings, m_pointerClicker,
-         m_header, m_help, m_exitDelay, OPERATION(Exit))
+         m_header, m_help, m_exitDelay, OPERATION(Exit), OPERATION(ShowPointer))
 
 namespace {
 MapActionController& Signals() { return *Main().BattleController()->MapActionController; }
@@ -66,7 +67,9 @@ void MiniMapSubpanel::OnInit() {
         m_subscriptions.Add(item->EventToggled, Method<&MiniMapSubpanel::OnCommandTargetToggled>(this));
     for (const auto& command : m_commands)
         m_subscriptions.Add(command.m_toggleButton->EventChanged, [this, type = command.m_commandType](bool isOn) {
-            if (isOn) SetSelectedMapActionType(type);
+            if (!isOn) return;
+            SetSelectedMapActionType(type);
+            if (CursorController::Instance().IsGamepadPresent()) ShowPointer();
         });
 }
 
@@ -78,19 +81,28 @@ void MiniMapSubpanel::Show() {
     for (const auto& player : Session().SessionInfoPlayers)
         if (IsLocalTeam(player->TeamUID)) teamPlayers.Add(player.Get());
     for (const auto& item : m_commandTargets) item->UpdateTarget(teamPlayers);
-    if (!_commandTarget)
-        for (const auto& item : m_commandTargets)
-            if (item->GetObject().IsActive()) {
-                OnCommandTargetToggled(*item);
-                item->ToggleOn();
-                break;
-            }
+    ChooseTarget();
     m_currentExitDelay = 0;
     m_shownSubscriptions.Add(m_pointerClicker->EventPointerClick, Method<&MiniMapSubpanel::OnPointerClick>(this));
     CameraManager::Instance()->EnableInput(false);
     ToggleAllOff();
     FollowCooldown();
     if (!Main().IsReplay()) ShowCommands();
+}
+
+/// The one whom the player has chosen before he came here, or last time; or else the first.
+void MiniMapSubpanel::ChooseTarget() {
+    const auto wanted = Frontend() ? Frontend()->SignalTarget : std::nullopt;
+    if (_commandTarget && !wanted) return;
+    const auto find = [this](std::optional<int32_t> id) {
+        return m_commandTargets.Find(
+            [id](const auto& item) { return item->GetObject().IsActive() && (!id || item->TargetId == *id); });
+    };
+    const auto* const known = find(wanted);
+    const auto* const target = known ? known : find({}); // nobody gives signals to his enemies
+    if (!target) return;
+    OnCommandTargetToggled(**target);
+    (*target)->ToggleOn();
 }
 
 void MiniMapSubpanel::FollowCooldown() {
@@ -109,9 +121,9 @@ void MiniMapSubpanel::ShowCommands() {
         command.m_toggleButton->SetCheckedWithoutEvent(command.m_commandType == wanted);
     m_minimapPointer = UIManager::Instance().MinimapCamera()->GetObject().GetBelow<MinimapPointer>();
     if (m_minimapPointer) UIManager::Instance().Processors()->RegisterOwner(m_minimapPointer);
-    if (wanted != MapActionType::None) ShowPointer(); // else gamepads choose among the menu's buttons
     if (Frontend()) Frontend()->BattleSubpanelsSubpanelShown = true;
     SetSelectedMapActionType(wanted);
+    ShowPointer();
 }
 
 void MiniMapSubpanel::Hide() {
@@ -149,9 +161,9 @@ void MiniMapSubpanel::SetSelectedMapActionType(MapActionType type) {
     m_help->SetText(StringExt::Translate("map_command_help_" + name));
 }
 
-/// Shows the pointer as long as the player hasn't chosen a place.
+/// Gamepads have it as long as there is a signal to give and no place chosen. Before that they choose on the page.
 void MiniMapSubpanel::ShowPointer() {
-    if (!m_minimapPointer) return;
+    if (!m_minimapPointer || m_selectedMapActionType == MapActionType::None) return;
     m_minimapPointer->Show([this](Vector3f place) {
         if (place == Vector3f::forward) return Exit();
         OnPointerClick(place, nullptr);

@@ -39,6 +39,7 @@ public:
     void Hide() override;
     void OnTick() override;
     void Exit();
+    void ShowPointer();
 
     MapActionType SelectedMapActionType() const noexcept { return m_selectedMapActionType; }
     void SetSelectedMapActionType(MapActionType type);
@@ -58,10 +59,10 @@ public:
     RECORD(MiniMapSubpanel)
 
 private:
+    void ChooseTarget();
     void FollowCooldown();
     void ShowCommands();
     void OnPointerClick(Vector3f screenPosition, engine::Handle<engine::Camera> camera);
-    void ShowPointer();
     void PlaceSignal(Vector3f place);
     void OnCommandTargetToggled(CommandTargetItem& item);
     void SetupCooldownProgress(float share);

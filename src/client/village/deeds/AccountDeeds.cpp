@@ -104,7 +104,6 @@ void DeleteAccount(AccountDeletionReason reason) {
 struct CmdDeleteAccountAnswer : BX::Network::CmdHandler<CmdDeleteAccountAnswerDesc> {
     void Execute() override {
         auto& boards = UIMessageBoard::Instance();
-        boards.HidePanel();
         switch (Desc->DisallowReason) {
         case DeleteAccountDisallowReason::None: return BeginAnew();
         case DeleteAccountDisallowReason::InBattleGroup:

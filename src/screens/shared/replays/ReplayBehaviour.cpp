@@ -92,7 +92,12 @@ bool ReplayBehaviour::CanBeWatched() const {
 
 // ---- To watch it
 
+static base::Ptr<ZR_Client::IClientWorkflow> Workflow() {
+    return BX::Core::SingletonManual<ZR_Client::IClientWorkflow>::Instance();
+}
+
 void ReplayBehaviour::Watch() {
+    if (Workflow() && !Workflow()->MayBegin()) return;
     PanelExtentions::ProcessTaskAsync(*Panel(), [this](auto token) { return WatchAsync(std::move(token)); });
 }
 
@@ -106,9 +111,10 @@ Task<> ReplayBehaviour::WatchAsync(base::CancellationToken token) {
     if (answer->ResponseCode == CmdGetReplayResponseCode::Success) {
         try { // before anything goes that the player would miss
             auto replay = ReplayUtils::DeserializeReplay(answer->ReplayData);
+            auto& workflow = dynamic_cast<ZR_Client::ClientWorkflow&>(*Workflow());
+            if (!workflow.MayBegin()) co_return; // his friends may have begun something meanwhile
             screen->Hide();
-            auto& workflow = *BX::Core::SingletonManual<ZR_Client::IClientWorkflow>::Instance();
-            dynamic_cast<ZR_Client::ClientWorkflow&>(workflow).LoadReplayBattle(battleId, std::move(replay), playerId);
+            workflow.LoadReplayBattle(battleId, std::move(replay), playerId);
             co_return;
         } catch (const base::Exception&) {
             AotLog::Error(std::current_exception(), "The replay of battle {Battle} is damaged.", battleId);
