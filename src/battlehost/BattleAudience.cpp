@@ -25,20 +25,6 @@ using Stage = BattleAudience::Stage;
 
 // ---- What players do with their characters
 
-/// All follow it, the player too: his own program does nothing before.
-static bool IsForAll(const CmdDesc& message) {
-    static const std::set<const NetMessageTypeInfo*> types =
-        []<class... M>(std::type_identity<M>...) {
-            return std::set{&NetMessageModule::GetNetMessageTypeInfo<M>()...};
-        }(std::type_identity<CmdSetTargetDesc>(), std::type_identity<CmdSetPointTargetDesc>(),
-          std::type_identity<CmdSetIsRunToTargetDesc>(), std::type_identity<CmdAutoRunToTargetDesc>(),
-          std::type_identity<CmdGamepadLockModeDesc>(), std::type_identity<CmdSetStateDesc>(),
-          std::type_identity<CmdChangeControlTypeDesc>(), std::type_identity<CmdAbilityActivateDesc>(),
-          std::type_identity<CmdGlyphActivateDesc>(), std::type_identity<CmdDropGrailDesc>(),
-          std::type_identity<CmdMoveToRobBuildingDesc>());
-    return types.contains(&message.TypeInfo());
-}
-
 /// An input that his character can't take now changes nothing.
 static bool HasEffect(const CmdDesc& message) {
     const auto* input = dynamic_cast<const CmdSetStateDesc*>(&message);
@@ -50,7 +36,7 @@ static bool HasEffect(const CmdDesc& message) {
 NetMessageHandleResult BattleAudience::Handle(const Ref<CmdDesc>& message, const HandleNetMessage& next) {
     RequireAllowance(*message);
     const size_t place = m_letters.size();
-    const bool isForAll = m_isListening && IsForAll(*message) && HasEffect(*message);
+    const bool isForAll = m_isListening && TypesForAll().contains(&message->TypeInfo()) && HasEffect(*message);
     NetMessageHandleResult result = next(message).GetResult(); // handlers don't wait
     if (result.IsFailed()) return result;
     if (isForAll) {
@@ -144,12 +130,11 @@ base::Ptr<BattleAudience::Seat> BattleAudience::SenderOf(const CmdDesc& message)
 
 void BattleAudience::Sit(Seat& seat, Ref<Connection> client) {
     m_strangers.Remove(*client);
+    client->Data.Set(seat.Allowance);
     const Ref<Connection> former = std::exchange(seat.Client, std::move(client));
     seat.Stage = Stage::Loading;
-    if (!former || former == seat.Client) return;
-    const auto always = [](auto&) { return true; };
-    Duskel::Async::Ignore(DisconnectService().TryExecuteDisconnectAsync(
-        former, always, DisconnectMessage::KcOtherDeviceLogined, "The player came back."));
+    if (former && former != seat.Client)
+        DisconnectService().ThrowOut(former, DisconnectMessage::KcOtherDeviceLogined, "The player came back.");
 }
 
 bool BattleAudience::AreAll(Stage stage) const {

@@ -6,6 +6,7 @@
 #include "net/udp/RudpTransportHost.h"
 #include "protocol/battle/BattleOrder.h"
 #include "protocol/battle/ReplayRecorder.h"
+#include "protocol/core/Allowance.h"
 
 /// The players of a battle, as its host hears and tells them. What they hear goes out together at the end of a frame,
 /// in the order in which it was told: first what has happened, then what came of it.
@@ -27,6 +28,7 @@ public:
         const std::string ExitKey;   ///< proves that he may play elsewhere
         BattleAudience::Stage Stage = BattleAudience::Stage::Absent;
         base::Ref<Connection> Client; ///< none while he is absent
+        base::Ref<ZR_MultiplayerCore::Allowance> Allowance = base::Make<ZR_MultiplayerCore::Allowance>();
     };
 
     explicit BattleAudience(const BattleOrder& order);

@@ -125,6 +125,10 @@ void HostedBattle::SetStakes() {
         player.DeltaTrophiesWin = delta(static_cast<Calculate*>(&TrophiesCalculator::CalcDeltaTrophiesWin));
         player.DeltaTrophiesDefeat = delta(static_cast<Calculate*>(&TrophiesCalculator::CalcDeltaTrophiesDefeat));
     }
+    for (const auto& info : SessionInfoPlayers) // others see them, and no two are alike
+        if (info->IsBot())
+            PlayersGameplayInfo[info->AccountID]->PlayerTrophies =
+                ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(trophies);
 }
 
 void HostedBattle::GameBegin() {

@@ -11,6 +11,8 @@
 #include "logging/AotLog.h"
 #include "logging/LogSinks.h"
 
+#include <deque>
+
 #include <sys/stat.h>
 
 // One battle for players of this machine. The lobby starts this program: see protocol/battle/BattleOrder.h.
@@ -53,6 +55,38 @@ void StartLog(const std::filesystem::path& folder) {
                   {}));
 }
 
+/// What comes of the battle, for its folder. Where the disk is full, it is tried again until it lies there.
+class Outbox {
+public:
+    explicit Outbox(std::filesystem::path folder) : m_folder(std::move(folder)) {}
+    Outbox(const Outbox&) = delete;
+    /// Waits for the disk, unless nobody wants it any more.
+    ~Outbox() {
+        std::error_code isGone;
+        while (!GoOn() && std::filesystem::exists(m_folder, isGone))
+            std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    }
+
+    void Put(std::function<void(const std::filesystem::path& folder)> write) {
+        m_waiting.push_back(std::move(write));
+        GoOn();
+    }
+    /// False while something is still to be written.
+    bool GoOn() {
+        try {
+            for (; !m_waiting.empty(); m_waiting.pop_front()) m_waiting.front()(m_folder);
+        } catch (const base::IOException&) {
+            if (!std::exchange(m_hasFailed, true)) AotLog::Error(std::current_exception(), "The disk takes nothing.");
+        }
+        return m_waiting.empty();
+    }
+
+private:
+    const std::filesystem::path m_folder;
+    std::deque<std::function<void(const std::filesystem::path&)>> m_waiting;
+    bool m_hasFailed = false; // the log would fill the disk again
+};
+
 /// Frames follow each other at their pace until `isOver`, or until the program has to end.
 template <class F> void Run(HostManager& host, const base::CancellationToken& end, F isOver) {
     const base::Clock& clock = base::Clock::Device();
@@ -91,14 +125,21 @@ void Run() {
     std::filesystem::remove(folder / "order"); // it has the players' keys, and nobody else needs it
     const VoiceRelay voices;
     HostManager host(order, application);
-    host.EventDecided += [&](const BattleReport& report) { report.Write(folder); };
+    Outbox outbox(folder);
+    host.EventDecided += [&](const BattleReport& report) { outbox.Put([=](const auto& to) { report.Write(to); }); };
     base::TellStarter(host.Url());
-    Run(host, end, [&] { return host.IsOver() || host.Battle().IsForsaken(); });
+    Run(host, end, [&] {
+        outbox.GoOn();
+        return host.IsOver() || host.Battle().IsForsaken();
+    });
     if (host.Battle().SessionState() != BattleSessionState::WaitPlayers) FightOn(host);
     if (!host.IsOver()) return AotLog::Information("The battle has no end.");
-    BattleReport::WriteReplay(folder, host.Replay());
+    outbox.Put([replay = host.Replay()](const auto& to) { BattleReport::WriteReplay(to, replay); });
     const base::TimeSpan latest = base::Clock::Device().Elapsed() + std::chrono::seconds(15);
-    Run(host, end, [&] { return !host.IsAnybodyHere() || base::Clock::Device().Elapsed() > latest; });
+    Run(host, end, [&] {
+        outbox.GoOn();
+        return !host.IsAnybodyHere() || base::Clock::Device().Elapsed() > latest;
+    });
 }
 }
 

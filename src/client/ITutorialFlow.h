@@ -18,6 +18,8 @@ struct ITutorialFlow {
     virtual void PlayTutorialInBattle(BattleMode battleMode) = 0;
     virtual void PlayTutorialInVillage() {}
     virtual void OnLoadingScreenHidden() = 0;
+    /// Begins the lesson that waits until the player has nothing else before him. False when there is none.
+    virtual bool TryBeginLesson() { return false; }
 
     // The player has logged in, and may have to fight a battle before he sees his village.
     virtual Duskel::Async::Task<> LoadTutorialAsync() { return {}; }

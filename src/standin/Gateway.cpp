@@ -37,23 +37,33 @@ public:
         m_all.push_back({client, base::Clock::Device().Elapsed()});
         SendAway();
     }
-    /// He has begun a question, or ended it, and has all the time again for what comes next: a client that is cut off
-    /// without an answer asks once more, and what he wished would be done twice. False when he had to go before: what
-    /// he wished must not be done then.
-    bool Hear(const Ref<BufferedStream>& client) {
+    /// He has said, or got, something, and has all the time again for what comes next.
+    void Hear(const Ref<BufferedStream>& client) {
         const auto caller = Find(client);
-        if (caller == m_all.end()) return false;
+        if (caller == m_all.end()) return;
         caller->Since = base::Clock::Device().Elapsed();
         std::rotate(caller, caller + 1, m_all.end());
-        return true;
     }
-    /// What he sends, or gets, takes so much from now on. False when he had to go.
-    bool Hold(const Ref<BufferedStream>& client, size_t size) {
+    /// He has asked. Nobody sends him away before his answer goes out: a client that gets none asks once more, and what
+    /// he wishes would be done twice. False when he had to go before: then it mustn't be done.
+    bool BeginToServe(const Ref<BufferedStream>& client) {
         const auto caller = Find(client);
         if (caller == m_all.end()) return false;
+        caller->IsServed = true;
+        return true;
+    }
+    /// So much of his answer waits to go out.
+    void EndServing(const Ref<BufferedStream>& client, size_t size) {
+        if (const auto caller = Find(client); caller != m_all.end()) caller->IsServed = false;
+        Hear(client);
+        Hold(client, size);
+    }
+    /// What has come from him, or goes out to him, takes so much memory from now on.
+    void Hold(const Ref<BufferedStream>& client, size_t size) {
+        const auto caller = Find(client);
+        if (caller == m_all.end()) return;
         m_memory += size - std::exchange(caller->Memory, size);
         SendAway();
-        return true;
     }
     void End(const Ref<BufferedStream>& client) {
         const auto caller = Find(client);
@@ -62,15 +72,18 @@ public:
         m_all.erase(caller);
     }
     void SendAway() {
-        const auto hasToGo = [&](const Caller& first) {
-            return m_all.size() > Limits::Callers || (m_memory > Limits::CallersMemory && m_all.size() > 1) ||
-                   base::Clock::Device().Elapsed() - first.Since > Limits::CallersPatience;
+        const base::TimeSpan now = base::Clock::Device().Elapsed();
+        const auto hasToGo = [&](const Caller& one) {
+            const bool isInTheWay = m_memory > Limits::CallersMemory && one.Memory > 0 && m_all.size() > 1;
+            return !one.IsServed &&
+                   (m_all.size() > Limits::Callers || isInTheWay || now - one.Since > Limits::CallersPatience);
         };
-        while (!m_all.empty() && hasToGo(m_all.front())) {
-            m_all.front().Client->Abort();
-            m_all.front().Client->Outgoing = base::Bytes(); // before he notices, a hundred others may have their turn
-            m_memory -= m_all.front().Memory;
-            m_all.pop_front();
+        for (auto first = std::ranges::find_if(m_all, hasToGo); first != m_all.end();
+             first = std::ranges::find_if(m_all, hasToGo)) {
+            first->Client->Abort();
+            first->Client->Outgoing = base::Bytes(); // before he notices, a hundred others may have their turn
+            m_memory -= first->Memory;
+            m_all.erase(first);
         }
     }
 
@@ -79,6 +92,7 @@ private:
         Ref<BufferedStream> Client;
         base::TimeSpan Since;
         size_t Memory = 0;
+        bool IsServed = false;
     };
     std::deque<Caller>::iterator Find(const Ref<BufferedStream>& client) {
         return std::ranges::find(m_all, client, &Caller::Client);
@@ -211,7 +225,7 @@ int64_t Gateway::Door::RefuseAtOnce(const base::HttpRequest& head, bool isForSer
 Task<bool> Gateway::Door::ServeNextAsync(Ref<BufferedStream> client) {
     m_callers.Begin(client);
     base::HttpRequest request = co_await Handshake::ReadRequestHeadAsync(client);
-    if (!m_callers.Hear(client)) co_return false;
+    m_callers.Hear(client);
     const std::string url = request.Url;
     const std::string* const connection = request.Headers.Find("Connection");
     const bool isLast = connection && base::EqualsIgnoreCase(*connection, "close");
@@ -221,15 +235,17 @@ Task<bool> Gateway::Door::ServeNextAsync(Ref<BufferedStream> client) {
     if (isRefused) {
         answer.Headers.Add("Connection", "close");
     } else {
-        m_callers.Hold(client, Handshake::BodySizeOf(request));
-        request = co_await Handshake::ReadRequestBodyAsync(client, std::move(request));
-        if (!m_callers.Hear(client)) co_return false;
+        request = co_await Handshake::ReadRequestBodyAsync(client, std::move(request),
+                                                           [=, this](size_t size) { m_callers.Hold(client, size); });
+        if (!m_callers.BeginToServe(client)) co_return false;
         answer = co_await AnswerTo(std::move(request), service);
     }
-    if (!m_callers.Hold(client, answer.Body.size())) co_return false;
     const bool isGranted = service && answer.Code == 101;
     client->Outgoing = Handshake::BuildAnswer(std::move(answer));
-    co_await client->FlushAsync();
+    const size_t size = client->Outgoing.size();
+    const Task<> sent = client->FlushAsync(); // it has begun to go out
+    m_callers.EndServing(client, sent.IsCompleted() ? 0 : size);
+    co_await sent;
     if (isGranted) Connect(*service, client, url);
     co_return !isGranted && !isRefused && !isLast;
 }

@@ -13,7 +13,8 @@ enum Status : int64_t {
     Unauthorized = 401,
     Forbidden = 403,
     NotFound = 404,
-    Unprocessable = 422 // what is asked for can't be done as things are
+    Unprocessable = 422, // what is asked for can't be done as things are
+    TooMany = 429        // nobody plays so fast
 };
 
 /// Thrown by rules when they don't allow what a player asks for. The reason is for his client.

@@ -6,7 +6,9 @@
 #include "battlehost/SlowHands.h"
 #include "core/utils/RandomUtils.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/score/ScoreController.h"
 #include "game/battle/score/StatisticsController.h"
+#include "game/battle/session/Team.h"
 #include "game/battle/world/Drakar.h"
 #include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/PlayerLooks.h"
@@ -116,9 +118,16 @@ struct NewcomersBattleTest : testing::Test {
             outcome.Torches += (*item)[TotalTorchesTaken];
         }
         if (hands) outcome.Lives = hands->Lives;
-        std::puts(fmt::format("{} after {:.0f} s, {}: {}", outcome.HasWon ? "Won" : "Not won", seconds,
+        const auto& score = *battle.ScoreController;
+        const auto& team = host.Battle().Team1->Players;
+        const auto better = std::ranges::count_if(team, [&](const auto& player) {
+            return score.GetTotalScoreByAccount(player.Key) > score.GetTotalScoreByAccount(Account);
+        });
+        std::puts(fmt::format("{} after {:.0f} s, {}: {}. He was number {} of his side, and took {} silver home",
+                              outcome.HasWon ? "Won" : "Not won", seconds,
                               outcome.HasBurned ? "a ship burned" : "no ship burned",
-                              base::EnumText(host.Battle().SessionController->EndReason))
+                              base::EnumText(host.Battle().SessionController->EndReason), better + 1,
+                              team[Account]->SilverProfit)
                       .c_str());
         return outcome;
     }

@@ -73,6 +73,28 @@ TEST(BattleHostProgram, PaysForABattleWhoseEndIsKnownHoweverItEnds) {
     EXPECT_TRUE(BattleReport::ReadReplay(folder.Path).empty());
 }
 
+TEST(BattleHostProgram, LeavesItsReportAsSoonAsTheDiskTakesIt) {
+    const TempFolder folder;
+    const std::filesystem::path report = folder / "report";
+    WriteOrder(folder.Path);
+    WriteContent(folder / "content", "0.02");
+    std::filesystem::create_directory(report); // no file can lie there
+    base::ChildProcess host("rimehold-battle-host", {folder.Path, "--content", folder / "content"});
+    const std::string url = FirstLineOf(host);
+    {
+        BX::Network::test::MainThread thread;
+        ZR_MultiplayerCore::Guest ann(url, 20001, "in 1");
+        bool hasEnded = false;
+        ann.Connection->AddHandler<ZR_MultiplayerCore::CmdTeamWinDesc>([&](auto&) { hasEnded = true; });
+        thread.RunUntil([&] { return hasEnded || ann.IsGone(); });
+        EXPECT_TRUE(hasEnded);
+    }
+    std::filesystem::remove(report);
+    while (BattleAtWork::IsIn(folder.Path)) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    EXPECT_TRUE(BattleReport::Read(folder.Path));
+    EXPECT_FALSE(BattleReport::ReadReplay(folder.Path).empty());
+}
+
 /// The servers on this machine end with the game.
 TEST(BattleHostProgram, BringsABattleToItsEndAfterWhoHasStartedIt) {
     const TempFolder folder;

@@ -27,7 +27,7 @@ private:
 
 /// Looks at all that has a template, in one language and on displays of all shapes.
 ///
-///     SCREEN=OptionsPanel TESTS_DRAW=1 build/check/test_content --gtest_filter='*ScreensFitTest*'
+///     SCREEN=OptionsPanel TESTS_DRAW=1 build/quick/test_content --gtest_filter='*ScreensFitTest*'
 ///
 /// leaves a picture of each of its pages on each display in build/pictures/pages/.
 struct ScreensFitTest : InLanguage, AllPages {

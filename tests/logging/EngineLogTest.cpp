@@ -116,7 +116,7 @@ TEST(LogContainer, CollectsTheEnginesMessages) {
         });
     for (auto& thread : threads) thread.join();
     ASSERT_EQ(LogContainer::Items().Count(), 200);
-#ifndef NDEBUG // otherwise calls are merged with those around them
+#if !defined(NDEBUG) && !__has_feature(thread_sanitizer) // which merge calls with those around them
     EXPECT_THAT(LogContainer::Items()[199].ToString(), testing::StartsWith("Broken\nBX.Core."));
     EXPECT_EQ(LogContainer::Items()[199].CallStack[0].GetFileName, "tests/logging/EngineLogTest.cpp");
 #endif

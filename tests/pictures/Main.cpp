@@ -204,7 +204,7 @@ private:
     static void SendOnly(VillageSessionDesc& village, CharacterType type) {
         for (auto& other : village.Characters) other.OnDrakkar = false;
         int32_t id = 30000; // nobody has such a high one
-        CharacterInfoDesc hero = MakeNewHero(type, [&id] { return id++; });
+        CharacterInfoDesc hero = MakeNewHero(type, 1, [&id] { return id++; });
         hero.Character.OnDrakkar = true;
         village.Characters.Add(hero.Character);
         village.PlayerCharactersEquipment.Add(hero.Equipment);

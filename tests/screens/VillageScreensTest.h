@@ -69,6 +69,9 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
         });
         Wait();
     }
+    static std::string Text(const Panel& screen, std::string_view path) {
+        return screen.GetObject().Find(path)->Get<ZRText>()->Text();
+    }
     void HideAll() {
         Boards().HidePanel();
         Subpanels().HideAllPanels();

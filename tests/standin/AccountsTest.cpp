@@ -59,6 +59,7 @@ TEST_F(AccountsTest, WhoProvesAnAccountGetsIn) {
 
     Players->Change(Id, [&](Account& ann) { ann.Info.LoginBanned = Clock.UtcNow() + std::chrono::hours(2); });
     EXPECT_EQ(LogIn(AuthorizeType::PlayerID, Id, "", "secret"), YouAccountBanned);
+    EXPECT_EQ(Players->FindByToken(Ann.Info.Token), std::nullopt);
     Clock.Advance(std::chrono::hours(3));
     EXPECT_EQ(LogIn(AuthorizeType::PlayerID, Id, "", "secret"), None);
     Players->Delete(Id);
@@ -80,12 +81,22 @@ TEST_F(AccountsTest, ASessionGoesOnWhenTheClockJumps) {
 
 /// Some tasks are for those who have been here so many days.
 TEST_F(AccountsTest, NobodyIsFromTheFuture) {
-    Clock.Jump(-std::chrono::days(400));
-    const base::DateTime corrected = Clock.UtcNow();
-    for (int day = 0; day < 2; ++day, Clock.Advance(std::chrono::days(1))) {
+    const auto ageAtLogin = [this] {
+        Players->Time->Note(false);
         EXPECT_EQ(LogIn(AuthorizeType::PlayerID, Id, "", "secret"), None);
-        EXPECT_EQ(Players->Find(Id)->Info.CreateDate, corrected);
-    }
+        return (Players->Time->UtcNow() - Players->Find(Id)->Info.CreateDate).Days();
+    };
+    Clock.Advance(std::chrono::days(3));
+    Clock.Jump(-std::chrono::days(40));
+    EXPECT_EQ(ageAtLogin(), 3) << "the clock is wrong now";
+    Clock.Jump(std::chrono::days(40));
+    EXPECT_EQ(ageAtLogin(), 3);
+    Clock.Jump(-std::chrono::days(400)); // or it was wrong before
+    EXPECT_EQ(ageAtLogin(), 3);
+    Clock.Advance(std::chrono::days(1));
+    EXPECT_EQ(ageAtLogin(), 0);
+    Clock.Advance(std::chrono::days(2));
+    EXPECT_EQ(ageAtLogin(), 2);
 }
 
 TEST_F(AccountsTest, TokensEndAndAreRenewed) {
@@ -126,6 +137,19 @@ TEST_F(AccountsTest, ANewPasswordLogsOutAllOtherDevices) {
     EXPECT_EQ(LogIn(AuthorizeType::Token, Id, "", thief), TokenIsNotValid);
     for (const std::string& token : {hers, renewed}) EXPECT_EQ(Players->FindByToken(token), Id);
     EXPECT_EQ(loggedOut, (std::vector{std::pair(Id, device)}));
+}
+
+TEST_F(AccountsTest, ANewPasswordEndsWhatOthersHaveLinked) {
+    const Identity his{FindNetwork(AuthorizeType::Facebook), "1"}, hers{FindNetwork(AuthorizeType::GameCenter), "G:1"};
+    const int64_t device = *Players->DeviceOf(Id, Ann.Info.Token);
+    const int64_t another = *Players->DeviceOf(Id, Players->Renew(Id).Info.Token);
+    EXPECT_EQ(Players->LinkNetwork(Id, his, another), None);
+    EXPECT_EQ(Players->LinkNetwork(Id, hers, device), None);
+    EXPECT_EQ(Players->DeviceOf(Id, Players->LogIn(hers).Info.Token), device) << "it is hers, too";
+    EXPECT_EQ(Players->ChangePassword(Id, "secret", "secret2", "secret2", {}, device), None);
+    EXPECT_EQ(Players->LogIn(his).Error, FacebookAccoundNotExist);
+    EXPECT_EQ(Players->Find(Id)->Info.FacebookID, "");
+    EXPECT_EQ(Players->LogIn(hers).Error, None);
 }
 
 TEST_F(AccountsTest, NewAccountsAndChangesFollowTheRules) {
@@ -199,8 +223,11 @@ TEST_F(LettersTest, WhoHasLostHisPasswordGetsAnother) {
     EXPECT_THAT(Choose(link, "short", "short"), HasSubstr("6 to 20"));
     EXPECT_THAT(Choose(link, "longship", "Longship"), HasSubstr("different"));
     EXPECT_EQ(logIn("forgotten"), None);
+    const Identity linked{FindNetwork(AuthorizeType::Facebook), "1"};
+    Players->LinkNetwork(Bob, linked);
     EXPECT_THAT(Choose(link, "longship", "longship"), HasSubstr("Done"));
     EXPECT_EQ(logIn("longship"), None);
+    EXPECT_EQ(Players->LogIn(linked).Error, FacebookAccoundNotExist) << "nobody knows who has linked it";
     EXPECT_THAT(Choose(link, "stolen1", "stolen1"), HasSubstr("has been used"));
 
     Players->ForgotPassword("bob@mail.is");
@@ -246,7 +273,10 @@ TEST_F(LettersTest, AnAddressIsConfirmedAndForgotten) {
     Players->ChangeMail(Bob, "bobby@mail.is", "forgotten");
     Open(link);
     EXPECT_FALSE(Players->Find(Bob)->Info.Activated) << "that was another address";
-    Players->ResendMail(Bob);
+    Players->ChangeMail(Bob, "bob@mail.is", "forgotten");
+    Open(LinkIn("20001_ConfirmAddress.html"));
+    EXPECT_TRUE(Players->Find(Bob)->Info.Activated) << "he has changed his mind";
+    Players->ChangeMail(Bob, "bobby@mail.is", "forgotten");
     Open(LinkIn("20001_ConfirmAddress.html"));
     EXPECT_TRUE(Players->Find(Bob)->Info.Activated);
     Players->Delete(Bob);

@@ -153,6 +153,34 @@ TEST_F(ClansTest, ClansDecideWhoComesIn) {
     EXPECT_EQ(Clan(Join("Dan"), "POST", "current", accept), "422 InviteIsNotFound"); // it is another's
     EXPECT_THAT(Clan(Cid, "POST", "current", accept), StartsWith("201"));
     EXPECT_EQ(Clan(Cid, "GET", "invites"), "200 []");
+
+    EXPECT_EQ(Clan(Bob, "DELETE", "current"), "200 ");
+    for (const char* after : {"he has left", "he was declined, and the clan knows him"}) {
+        EXPECT_THAT(Clan(Bob, "POST", "current", ask), StartsWith("202")) << after;
+        EXPECT_EQ(Clan(Ann, "DELETE", "current/join-requests/" + std::to_string(requests.back())), "200 ");
+    }
+}
+
+TEST_F(ClansTest, InvitationsEndWithTheRightToInvite) {
+    const int32_t clan = Found(Ann, "Closed");
+    const auto invite = [&](const Player& by, const Player& whom) {
+        return Clan(by, "POST", "current/invites", "{\"AccountId\": " + std::to_string(whom.Id) + "}");
+    };
+    const auto come = [&](const Player& invited) {
+        const auto known = base::FromJson<BXList<ClanInvitation>>(Clan(invited, "GET", "invites").substr(4));
+        if (known.empty()) return std::string("isn't invited");
+        return Clan(invited, "POST", "current",
+                    "{\"ClanId\": " + std::to_string(clan) + ", \"InviteId\": " + std::to_string(known[0].Id) + "}");
+    };
+    World.Accounts->Change(Cid.Id, [&](Account& cid) { cid.Player.BlackListedAccountIds = {Ann.Id}; });
+    EXPECT_EQ(invite(Ann, Cid), "422 Blocked");
+    EXPECT_EQ(invite(Ann, Bob), "200 ");
+    EXPECT_THAT(come(Bob), StartsWith("201"));
+    EXPECT_EQ(Rank(Ann, Bob, "Recruiter"), "200 ");
+    EXPECT_EQ(invite(Bob, Cid), "200 ");
+    EXPECT_EQ(Rank(Ann, Bob, "Member"), "200 ");
+    EXPECT_EQ(Clan(Ann, "DELETE", "current/members/" + std::to_string(Bob.Id)), "200 ");
+    EXPECT_EQ(come(Cid), "isn't invited");
 }
 
 TEST_F(ClansTest, GoldOfTheClanIsGivenOnce) {

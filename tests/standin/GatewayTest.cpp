@@ -1,6 +1,7 @@
 #include "standin/Gateway.h"
 
 #include "WaitUntil.h"
+#include "async/TaskCompletionSource.h"
 #include "base/HttpClient.h"
 #include "base/Limits.h"
 #include "base/ManualClock.h"
@@ -87,6 +88,33 @@ TEST(Gateway, DoesOnceWhatIsAskedAfterALongSilence) {
         EXPECT_EQ(deeds, i);
         clock.Advance(2 * base::Limits::CallersPatience);
     }
+}
+
+/// However many come meanwhile, and whatever they announce.
+TEST(Gateway, CutsNobodyOffWhileHisWishIsBeingDone) {
+    std::atomic<int> deeds = 0;
+    const Duskel::Async::TaskCompletionSource<base::HttpResponse> done;
+    const Gateway gateway({}, {{"/deed", [&](const auto&) {
+                                    ++deeds;
+                                    return done.Task();
+                                }}});
+    const auto answer = base::HttpClient::SendAsync({.Method = "PUT", .Url = gateway.Url() + "/deed"});
+    WaitUntil([&] { return deeds == 1; });
+    std::vector<base::Ref<WebSockets::TcpStream>> others;
+    const std::string announced =
+        "POST /support/a HTTP/1.1\r\nContent-Length: " + std::to_string(base::Limits::LogQuestion) + "\r\n\r\n";
+    for (size_t i = 0; i < base::Limits::Callers + 50; ++i) {
+        others.push_back(
+            ResultOf(WebSockets::TcpStream::ConnectAsync("127.0.0.1", Uri::Parse(gateway.Url()).Port, {})));
+        ASSERT_GT(send(others.back()->Handle(), announced.data(), announced.size(), MSG_NOSIGNAL), 0);
+    }
+    uint8_t byte = 0;
+    WaitUntil([&] { return recv(others.front()->Handle(), &byte, 1, 0) == 0; });
+    EXPECT_EQ(recv(others[others.size() / 2]->Handle(), &byte, 1, 0), -1) << "they take no memory yet";
+    done.SetResult(base::HttpResponse{.Code = 200});
+    EXPECT_EQ(ResultOf(answer).Code, 200);
+    EXPECT_EQ(deeds, 1);
+    NetworkThread::Instance()->Send([&] { others.clear(); });
 }
 
 TEST(Gateway, KeepsForeignPagesInBrowsersOut) {

@@ -71,6 +71,18 @@ struct ProgramTest : testing::Test, BX::Network::test::MainThread {
         if (!token.empty()) request.Headers.Add("Authorization", "Bearer " + token);
         return Ask(std::move(request)).Code;
     }
+    /// Where the browser goes when somebody has signed in as Astrid, whom the servers play.
+    std::string SignIn(const std::string& url) {
+        const base::HttpForm wish{{"response_type", "code"},
+                                  {"client_id", Application},
+                                  {"redirect_uri", Game},
+                                  {"code_challenge", base::ToBase64Url(base::Sha256(base::AsBytes(Verifier)))},
+                                  {"code_challenge_method", "S256"}};
+        const std::string page = url + "/outside/facebook/authorize?" + base::ToText(wish);
+        return *Ask(base::HttpRequest::Post(page, {{"person", Astrid}})).Headers.Find("Location");
+    }
+    static constexpr char Astrid[] = "100200300400501", Application[] = "1000000000000001", Verifier[] = "ShipOfAnn",
+                          Game[] = "http://127.0.0.1:4711/";
     const TempFolder Folder;
 };
 
@@ -116,7 +128,7 @@ TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
         return *ZR_Core::ZRCryptoUtils::Encrypt(base::AsBytes(password), ZR_Core::DataType::Password);
     };
     const std::string first = "LongshipOfAnn", second = "ShieldOfAnn", wrong = "AxeOfAnn";
-    Program servers(Folder.Path, "; echo ended with $?");
+    Program servers(Folder.Path + " --alone", "; echo ended with $?");
     const std::string line = servers.ReadLine(), url = line.substr(0, line.size() - 1);
 
     const auto master = BX::Network::WebSockets::CreateWebSocketClientConnection({.Url = url + MasterServer::Path});
@@ -152,24 +164,17 @@ TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
             wish.OldPassword = encrypted(old);
             wish.NewPassword = wish.ConfirmNewPassword = encrypted(second);
         });
-    const std::string verifier = "ShipOfAnn", astrid = "100200300400501", game = "http://127.0.0.1:4711/";
-    const std::string service = url + "/outside/facebook/", application = "1000000000000001";
-    const base::HttpForm wish{{"response_type", "code"},
-                              {"client_id", application},
-                              {"redirect_uri", game},
-                              {"code_challenge", base::ToBase64Url(base::Sha256(base::AsBytes(verifier)))},
-                              {"code_challenge_method", "S256"}};
-    const auto chosen = Ask(base::HttpRequest::Post(service + "authorize?" + base::ToText(wish), {{"person", astrid}}));
-    const std::string code = ReadParameters(chosen.Headers.Find("Location")->substr(game.size() + 1))["code"];
-    const auto given = Ask(base::HttpRequest::Post(service + "token", {{"grant_type", "authorization_code"},
-                                                                       {"client_id", application},
-                                                                       {"code", code},
-                                                                       {"redirect_uri", game},
-                                                                       {"code_verifier", verifier}}));
+    const std::string code = ReadParameters(SignIn(url).substr(std::string_view(Game).size() + 1))["code"];
+    const auto given =
+        Ask(base::HttpRequest::Post(url + "/outside/facebook/token", {{"grant_type", "authorization_code"},
+                                                                      {"client_id", Application},
+                                                                      {"code", code},
+                                                                      {"redirect_uri", Game},
+                                                                      {"code_verifier", Verifier}}));
     const std::string pass = base::Json::Parse(given.Text())["access_token"].Get<std::string>();
     for (const std::string& token : {pass, code}) // the second one is refused, and told to the log
         village.Await<CmdLinkFacebookAnswerDesc, CmdLinkFacebookDesc>([&](auto& link) {
-            link.FacebookID = astrid;
+            link.FacebookID = Astrid;
             link.Token = token;
         });
     EXPECT_EQ(CodeOf(url + "/metagame/countries/current", ann.Info.Token), 200);
@@ -185,10 +190,20 @@ TEST_F(ProgramTest, LeavesNoSecretsInItsFiles) {
     for (const auto& file : std::filesystem::recursive_directory_iterator(Folder.Path))
         if (file.is_regular_file()) all += base::ReadTextFile(file.path());
     EXPECT_THAT(all, HasSubstr("Annbjorg"));
-    EXPECT_THAT(all, HasSubstr("Facebook " + astrid));
+    EXPECT_THAT(all, HasSubstr("Facebook " + std::string(Astrid)));
     EXPECT_THAT(all, HasSubstr("The servers end."));
-    for (const std::string& secret : {first, second, wrong, ann.Info.Token, code, verifier, pass})
+    for (const std::string& secret : {first, second, wrong, ann.Info.Token, code, std::string(Verifier), pass})
         EXPECT_EQ(all.find(secret), std::string::npos) << secret;
+}
+
+TEST_F(ProgramTest, LetsAnybodyBeAnybodyOnlyWhereOnePlaysAlone) {
+    for (const auto& [options, answer] : {std::pair("", "error=access_denied"), {" --alone", "code="}}) {
+        Program servers(Folder.Path + options);
+        const std::string line = servers.ReadLine();
+        EXPECT_THAT(SignIn(line.substr(0, line.size() - 1)), HasSubstr(answer));
+        servers.EndParent();
+        servers.ReadLine();
+    }
 }
 
 TEST_F(ProgramTest, TellsWhyItCannotStart) {

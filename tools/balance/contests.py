@@ -87,7 +87,7 @@ def _raid_reward(worth, league):
     found = [{"Quality": "Trash", "MinCount": worth, "MaxCount": 3 * worth}]
     if 0 < league <= RARE_MATERIALS_FROM_LEAGUE:
         found.append({"Quality": "Ordinary", "MinCount": 1, "MaxCount": worth})
-    return {"MinSilver": 50 * worth * growth, "MaxSilver": 100 * worth * growth, "Materials": found,
+    return {"MinSilver": 10 * worth * (8 + growth), "MaxSilver": 20 * worth * (8 + growth), "Materials": found,
             "Runes": [{"Type": "Ordinary", "MinCount": 1, "MaxCount": worth}]}
 
 

@@ -40,7 +40,7 @@ FROM_RANK_2 = dict(Chest="HeavyChest")
 STRENGTH = (10, 16, 19, 22, 25, 28, 31, 34, 37, 40)
 # Silver and minutes for a small item of plain material, and how many times as much each rank, size and quality takes.
 SILVER, MINUTES = 100, 5
-SILVER_OF_RANK = (1, 3, 4, 6, 8, 10, 12, 15, 18, 21)
+SILVER_OF_RANK = (1, 3, 4, 6, 8, 10, 14, 20, 35, 60)
 TIME_OF_RANK = (1, 2, 3, 4, 6, 8, 10, 12, 16, 20)
 SILVER_OF_SIZE = dict(Small=1, Medium=2.5, Large=5)
 TIME_OF_SIZE = dict(Small=1, Medium=3, Large=6)
@@ -59,12 +59,13 @@ def _materials(kinds, main, other, rare=0):
 
 
 def _recipe(number, rank):
-    """Rank 0 is what everybody has without a smith."""
+    """Rank 0 is what everybody has without a smith: of legendary material, from a great hall of the highest level, it's as
+    good as what a smith makes of it at the first rank."""
     heroes, slot, kind, materials, size, bonus, strength = ITEMS[number - 1]
     tenths = STRENGTH[max(rank, 1) - 1]
     weakest, best = strength * tenths // 10, strength * 3 // 2 * tenths // 10
     if rank == 0:
-        kind, size, weakest, best = WORN_FROM_THE_START.get(kind, kind), "Small", strength // 3, strength // 3
+        kind, size, weakest, best = WORN_FROM_THE_START.get(kind, kind), "Small", strength // 3, best
     elif rank > 1:
         kind = FROM_RANK_2.get(kind, kind)
         if kind != "Helmet":

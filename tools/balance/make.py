@@ -6,11 +6,12 @@ FILES isn't what its table says, and what of the game has no row.
 
 How the curves are meant, for who fights ten battles a day and wins half of them:
 
-- He earns 6,000 silver on each of his first days, 8,000 after two weeks and 12,000 in the best league. Most of it comes
+- He earns 6,000 silver on each of his first days, 10,000 after two weeks and 16,000 in the best league. Most of it comes
   from victories: each is worth more than any advert, and three to six battles pay for the next thing that he wants.
 - The first steps of a building take minutes and a few battles. Each further level costs about a third more than the
-  last one and takes twice as long. One building at level 10 is the work of three weeks, the whole village that of three
-  months. On each day there is something new to buy, and something to save for.
+  last one and takes twice as long. Two months bring the whole village to level 8. The last two levels are something to
+  save for, and with the best arms for all heroes there is enough to want for a year. On each day of the first month
+  there is something new to buy.
 - Each level of the smithy opens a rank. It takes more silver, time and materials, and from rank 4 on rare ones. Better
   material counts as much as two ranks. Bots are as strong as the heroes that players have in their league by then; its
   villagers gain much up to league 8, and little from there on (league.json).

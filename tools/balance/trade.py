@@ -28,8 +28,8 @@ def cards():
             {"MinCount": 5, "MaxCount": 10, "MaterialType": kind, "MaterialQuality": quality}
             for quality in ("Trash", "Ordinary", "Brilliant"))))
     for number, (hero, slot) in EQUIPMENT_CARDS.items():
-        rows.append(_card(number, "SomeEquipment", (600, 2400, 9600), (20, 60, 180), *(
-            {"Rank": rank, "CharacterViewType": hero, "EquipmentItemType": slot} for rank in (1, 1, 2))))
+        rows.append(_card(number, "SomeEquipment", (900, 3000, 9600), (30, 80, 180), *(
+            {"Rank": rank, "CharacterViewType": hero, "EquipmentItemType": slot} for rank in (2, 4, 6))))
     return sorted(rows, key=lambda row: row["ID"])
 
 

@@ -4,7 +4,7 @@
 BUILDINGS = dict(GreatHall=(1000, 5), Smithy=(800, 5), Arsenal=(600, 5), Shrine=(800, 5), Drakkar=(2000, 15),
                  Knorr=(600, 5), Videzevud=(900, 10))
 # Leaving levels 1 to 9 costs and takes so many times as much.
-PRICE = (1, 5, 7, 9, 12, 16, 21, 28, 38)
+PRICE = (1, 5, 7, 9, 12, 16, 24, 70, 200)
 TIME = (1, 12, 36, 72, 144, 288, 576, 1152, 2016)
 
 # What a ship of each level endures, and how far heroes rise with it: each leads them on by a level.
@@ -14,9 +14,9 @@ DRAKKARS = ((3000, 4), (4000, 5), (5000, 6), (5300, 7), (5600, 8), (5900, 9), (6
 # Points that the village needs for each level. Battles bring a few, deeds most of them.
 VILLAGE_LEVELS = (0, 200, 600, 1400, 3000, 6000, 11000, 18000, 28000, 42000, 57000, 73000, 90000, 108000, 127000)
 
-# Heroes who wait in the great hall: the ranks of what they wear, and the odds of plain, rare and legendary material.
-GREAT_HALL = ((1, 1, 100, 0, 0), (1, 1, 70, 30, 0), (1, 2, 40, 50, 10), (1, 3, 30, 55, 15), (2, 4, 20, 60, 20),
-              (2, 5, 10, 60, 30), (3, 6, 0, 60, 40), (4, 7, 0, 50, 50), (5, 8, 0, 40, 60), (6, 10, 0, 25, 75))
+# Heroes who wait in the great hall: how many percent of what they wear is plain, rare and legendary.
+GREAT_HALL = ((100, 0, 0), (78, 22, 0), (56, 44, 0), (33, 67, 0), (11, 89, 0), (0, 89, 11), (0, 67, 33), (0, 44, 56),
+              (0, 22, 78), (0, 0, 100))
 
 
 def building_upgrades():
@@ -39,6 +39,6 @@ def player_levels():
 
 def great_hall_character_settings():
     qualities = ("Trash", "Ordinary", "Brilliant")
-    return [{"GreatHallLevel": level, "MinItemRank": lowest, "MaxItemRank": highest,
+    return [{"GreatHallLevel": level,
              "MaterialQualityWeights": {quality: odds for quality, odds in zip(qualities, weights) if odds}}
-            for level, (lowest, highest, *weights) in enumerate(GREAT_HALL, 1)]
+            for level, weights in enumerate(GREAT_HALL, 1)]

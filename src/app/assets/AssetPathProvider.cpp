@@ -74,6 +74,7 @@ std::string AssetPathProvider::BattleModIcon(ZR_Core::BattleModType battleModTyp
     case BattleModType::RespawnTimeWithoutDrakkar: return folder + "respawn_time";
     case BattleModType::GlyphsDisabled: return folder + "no_glyphs";
     case BattleModType::LootDisabled: return folder + "no_loot";
+    case BattleModType::TimeToStartBattle: return "gui/icons/clock";
     default: return "";
     }
 }

@@ -269,6 +269,7 @@ Task<bool> ClanController::AlreadyInvited(int32_t accountId, Token token) {
         if (refusal.ResponseCode() != int64_t(NotFound)) throw;
         if (!refusal.BodyText().empty()) ThrowText<ClanResponseException>(refusal);
     }
+    OutgoingInvites.RemoveAll([=](const OutgoingInvite& invite) { return invite.AccountId == accountId; });
     co_return false;
 }
 Task<> ClanController::RemoveInvite(int64_t inviteId, Token token) {

@@ -49,6 +49,7 @@ static constexpr struct {
     {Failure::RankIsOutOfRange, Board::ClanRankIsOutOfRange},
     {Failure::NotEnoughTrophies, Board::ClanNotEnoughTrophies},
     {Failure::NeedWait, Board::ClanNeedWait},
+    {Failure::Blocked, Board::FailedToAddFriendBlacklisted},
 };
 
 static void Show(Board board, const Handler<>& onClosed) {

@@ -31,7 +31,7 @@ void LocalServers::Launch() {
     if (m_process) return;
     BringFormerFiles();
     m_process = base::Make<base::ChildProcess>(
-        "rimehold-servers", std::vector<std::string>{Folder(), "--content", engine::Folders::Content});
+        "rimehold-servers", std::vector<std::string>{Folder(), "--content", engine::Folders::Content, "--alone"});
 }
 
 Task<> LocalServers::StartAsync() {

@@ -27,6 +27,7 @@ void VillageSessionClient::RemoveCharacterFromClient(int32_t dbid) {
 
 void VillageSessionClient::AddFriendFromServer(int32_t accountID) {
     RemoveInviteFriendFromMe(accountID);
+    RemoveInviteFriendToMe(accountID); // both have asked at once
     AddFriend(accountID);
     Show(EventAddFriend, accountID);
 }
@@ -43,7 +44,10 @@ void VillageSessionClient::LeaveBattleGroup(int32_t playerID) {
     Show(EventLeaveBattleGroup, groupID);
 }
 void VillageSessionClient::ChangeSpecificAccountSessionState(const ZR::MetagameService::SessionStateContainer& state) {
-    Show(EventChangedBattleGroupMemberState, state.AccountId, state.State == ZR::MetagameService::SessionState::Online);
+    using namespace ZR::MetagameService;
+    const bool hasCome = state.State == SessionState::Online;
+    if (hasCome) ReadyForBattleInBattleGroup(state.AccountId, BattleGroupPlayerReadyState::Leave); // not yet
+    Show(EventChangedBattleGroupMemberState, state.AccountId, hasCome);
 }
 void VillageSessionClient::AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t inviteAccountID,
                                                   int32_t battleGroupID, const std::string& initiatorName) {

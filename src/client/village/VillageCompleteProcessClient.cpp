@@ -220,12 +220,12 @@ void VillageCompleteProcessClient::FollowOthers() {
         Register(
             Args::InviteToClan(invite->ClanId, invite->ClanName, invite->InviterAccountId, invite->InviterPlayerName));
     });
-    to.Add(CmdAddFriendSpecificAccount::EventExecute, [this](const auto& added) {
-        RemoveMessageByValue(added->FriendAccountID, 1, FriendInvite);
-        Register(Args::FriendLocalCommandSend(added->FriendName, FriendAdded));
-    });
+    to.Add(CmdAddFriendSpecificAccount::EventExecute,
+           [this](const auto& added) { Register(Args::FriendLocalCommandSend(added->FriendName, FriendAdded)); });
     to.Add(m_session->EventFriendInviteAdded,
            [this](int32_t account, const std::string& name) { Register(Args::FriendInvite(account, name)); });
+    to.Add(m_session->EventFriendInviteRemoved,
+           [this](int32_t account) { RemoveMessageByValue(account, 1, FriendInvite); });
     to.Add(m_session->EventInviteSended, [this](int32_t, const std::string& name, CompleteProcessPopupType type) {
         Register(Args::FriendLocalCommandSend(name, type));
     });

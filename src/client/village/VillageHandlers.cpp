@@ -50,6 +50,9 @@ struct CmdUpdateProgressTask : CmdHandler<CmdUpdateProgressTaskDesc> {
 struct CmdGenerateVidezevudOfferingsAnswer : CmdHandler<CmdGenerateVidezevudOfferingsAnswerDesc> {
     void Execute() override {
         Village().Videzevud().SyncChestsState(Desc->AllChests, Desc->CountOpenPoints, Desc->UntilNextGenerationTime);
+        auto& bonuses = PlayersVillage().ReceivedBonuses;
+        for (const BonusTransmitterDesc& bonus : Desc->Bonuses) bonuses.Set(bonus.ID, bonus);
+        for (const int32_t id : Desc->GoneBonuses) bonuses.Remove(id);
         PlayersVillage().VidezevudChestsStateChanged();
     }
 };

@@ -224,16 +224,20 @@ void VillageSessionClient::SubscribeToAnswers() {
     to.Add(CmdNewsLocalizedNotification::EventExecute, [this](const auto& news) {
         if (NewsModel) NewsModel->UpdateNews(news->AddedNews, news->ChangedNews, news->DeletedNewsIdentifiers);
     });
-    const auto link = [this](TextMessage error, std::string& account, const std::string& id) {
-        account = id; // after a refusal too: what is linked
+    const auto link = [this](TextMessage error, std::string& account, std::string& stored, const std::string& id) {
+        account = stored = id; // after a refusal too: what is linked
         if (error == TextMessage::None) SocialNetworkConnected();
     };
-    to.Add(CmdLinkFacebookAnswer::EventExecute,
-           [=, this](const auto& answer) { link(answer->Error, AccountDesc.FacebookID, answer->FacebookID); });
-    to.Add(CmdLinkVKAnswer::EventExecute,
-           [=, this](const auto& answer) { link(answer->Error, AccountDesc.VKID, answer->VKID); });
-    to.Add(CmdLinkGameCenterAnswer::EventExecute,
-           [=, this](const auto& answer) { link(answer->Error, AccountDesc.GameCenterID, answer->GameCenterID); });
+    auto& stored = Profile::Instance().AuthenticationSettings;
+    to.Add(CmdLinkFacebookAnswer::EventExecute, [=, this, &stored](const auto& answer) {
+        link(answer->Error, AccountDesc.FacebookID, stored.PlayerFacebook, answer->FacebookID);
+    });
+    to.Add(CmdLinkVKAnswer::EventExecute, [=, this, &stored](const auto& answer) {
+        link(answer->Error, AccountDesc.VKID, stored.PlayerVK, answer->VKID);
+    });
+    to.Add(CmdLinkGameCenterAnswer::EventExecute, [=, this, &stored](const auto& answer) {
+        link(answer->Error, AccountDesc.GameCenterID, stored.PlayerGameCenter, answer->GameCenterID);
+    });
 }
 
 /// The host counts what players share.

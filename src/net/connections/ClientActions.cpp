@@ -95,6 +95,8 @@ Task<> ClientNetworkConnection::HandleActionsAsync() {
         for (AppContextAction action; waiting.TryRead(action);)
             if (action.External)
                 co_await RunExternalAsync(std::move(action.External));
+            else if (!m_isListening)
+                continue;
             else if (m_allowHandling)
                 m_allowHandling = co_await HandleAsync(std::move(action.Message));
             else

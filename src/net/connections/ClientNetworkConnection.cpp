@@ -129,6 +129,7 @@ void ClientNetworkConnection::Attach(Ref<INetTransport> transport) {
     m_connectTimestamp = base::Clock::Device().Now();
     m_onAborted = transport->OnAborted();
     if (!m_onAborted.CanBeCanceled()) m_onAborted = m_ownAborted.emplace().Token();
+    m_unheard = base::CancellationSource({m_onAborted});
     m_transportOwner = std::move(transport);
     m_transport.store(m_transportOwner.Get(), std::memory_order_release);
 }
@@ -225,6 +226,11 @@ void ClientNetworkConnection::Disconnect(NetTransportCloseStatus status, std::op
     Ignore(DisconnectAsync(status, std::move(description)));
 }
 
+void ClientNetworkConnection::StopListening() {
+    m_isListening = false;
+    m_unheard.Cancel();
+}
+
 Task<> ClientNetworkConnection::DisposeAsync() {
     std::unique_lock guard(m_transportMutex);
     if (std::exchange(m_isDisposed, true)) return {};
@@ -267,7 +273,7 @@ void ClientNetworkConnection::Receive(const NetMessageRaw& raw) {
     Ref<CmdDesc> message = NetMessageModule::TryDeserializeNetMessage(raw, failure);
     if (!message) return Refuse(raw, failure);
     message->InitializeReceiveInfo(
-        {.Connection = base::Weak<NetworkConnection>(this), .ConnectionId = Id, .OnAborted = m_onAborted});
+        {.Connection = base::Weak<NetworkConnection>(this), .ConnectionId = Id, .OnAborted = m_unheard.Token()});
     const NetMessageTypeInfo& type = message->TypeInfo();
     if (Logger().IsEnabled(type.ReceivedEventLevel) && !MPLogger::IsTrapped<&IMPLogFilter::IsTrapCmdReceived>(*message))
         CreateMessageLogger(message).Write(type.ReceivedEventLevel, "Received message.");

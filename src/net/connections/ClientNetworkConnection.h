@@ -64,6 +64,9 @@ public:
     /// handler or an action of this very connection it doesn't wait, since it would wait for itself.
     Duskel::Async::Task<> DisconnectAsync(NetTransportCloseStatus status, std::optional<std::string> description = {});
     void Disconnect(NetTransportCloseStatus status, std::optional<std::string> description = {}) override;
+    /// For whom a server throws out: from now on nothing counts that the peer says or has said. What waits isn't
+    /// handled, and what is under way for him hears that he has gone. The connection is still to be closed.
+    void StopListening();
     /// Aborts it, also while it still connects. Ends when the transport has ended; the events follow.
     Duskel::Async::Task<> DisposeAsync();
     /// The same, and blocks the thread until then.
@@ -145,12 +148,14 @@ private:
     base::DateTime m_connectTimestamp;
     base::CancellationToken m_onAborted;
     std::optional<base::CancellationSource> m_ownAborted; // when the transport doesn't tell
+    base::CancellationSource m_unheard;                   // aborted, or nobody listens any more
 
     Duskel::Async::Channel<UnsentMessage> m_sends;
     Duskel::Async::Tracker m_unsent;
     Duskel::Async::Channel<AppContextAction> m_actions;
     Duskel::Async::FlowMark m_isExecutingActions;
     bool m_allowHandling = true;
+    std::atomic<bool> m_isListening = true;
     Duskel::Async::Tracker m_loops;
     Duskel::Async::TaskCompletionSource<> m_lifetime;
     std::exception_ptr m_startFailure; // of who was told that it is connected

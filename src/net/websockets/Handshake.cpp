@@ -95,7 +95,8 @@ Task<base::HttpHeaders> ReadHeadersAsync(base::Ref<BufferedStream> stream) {
 
 // ---- The body
 
-Task<base::Bytes> ReadBytesAsync(base::Ref<BufferedStream> stream, size_t count) {
+Task<base::Bytes> ReadBytesAsync(base::Ref<BufferedStream> stream, size_t count,
+                                 std::function<void(size_t)> onRead = {}) {
     base::Bytes bytes;
     while (bytes.size() < count) {
         if (stream->Received().empty() && !co_await stream->ReceiveMoreAsync())
@@ -103,6 +104,7 @@ Task<base::Bytes> ReadBytesAsync(base::Ref<BufferedStream> stream, size_t count)
         const auto part = stream->Received().first(std::min(stream->Received().size(), count - bytes.size()));
         bytes.insert(bytes.end(), part.begin(), part.end());
         stream->Take(part.size());
+        if (onRead) onRead(bytes.size());
     }
     co_return bytes;
 }
@@ -253,8 +255,9 @@ size_t BodySizeOf(const base::HttpRequest& head) {
     return static_cast<size_t>(size);
 }
 
-Task<base::HttpRequest> ReadRequestBodyAsync(base::Ref<BufferedStream> stream, base::HttpRequest head) {
-    head.Body = co_await ReadBytesAsync(stream, BodySizeOf(head));
+Task<base::HttpRequest> ReadRequestBodyAsync(base::Ref<BufferedStream> stream, base::HttpRequest head,
+                                             std::function<void(size_t)> onRead) {
+    head.Body = co_await ReadBytesAsync(stream, BodySizeOf(head), std::move(onRead));
     co_return head;
 }
 

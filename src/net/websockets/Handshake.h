@@ -28,8 +28,9 @@ std::string ValidateConnectResponse(const base::HttpResponse& response, const Cl
 Duskel::Async::Task<base::HttpRequest> ReadRequestHeadAsync(base::Ref<BufferedStream> stream);
 /// How much follows the head, by its own word. Whoever reads it has to want so much.
 size_t BodySizeOf(const base::HttpRequest& head);
-/// The whole request.
-Duskel::Async::Task<base::HttpRequest> ReadRequestBodyAsync(base::Ref<BufferedStream> stream, base::HttpRequest head);
+/// The whole request. `onRead` hears how much of the body has come.
+Duskel::Async::Task<base::HttpRequest> ReadRequestBodyAsync(base::Ref<BufferedStream> stream, base::HttpRequest head,
+                                                            std::function<void(size_t)> onRead = {});
 
 bool AsksForWebSocket(const base::HttpRequest& request);
 /// The answer to a request that asks for it.

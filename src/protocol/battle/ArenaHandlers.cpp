@@ -180,8 +180,8 @@ void CmdSyncScenarioVariables(CmdSyncScenarioVariablesDesc& command) {
 }
 
 void RegisterArenaHandlers(CmdHandlerContainer& handlers) {
-    FromFighters<CmdDropGrail, ForHimself{}>(handlers);
-    FromFighters<CmdMoveToRobBuilding, &CmdMoveToRobBuildingDesc::CharacterUID>(handlers);
+    FromFightersToAll<CmdDropGrail, ForHimself{}>(handlers);
+    FromFightersToAll<CmdMoveToRobBuilding, &CmdMoveToRobBuildingDesc::CharacterUID>(handlers);
 
     FromHost<CmdDrakarRespawn, CmdDrakkarBreak, CmdCreateInteractive, CmdCreateLoot, CmdBeginProcessInteract,
              CmdEndProcessInteract, CmdInteractiveExpired, CmdTorchPickedUp, CmdThorHammerPickedUp, CmdDropFire,

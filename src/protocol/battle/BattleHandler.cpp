@@ -45,6 +45,11 @@ void RequireTurn(const CmdDesc& command, Turn turn) {
         throw ValidateException(command, "It isn't the time for that");
 }
 
+std::set<const BX::Network::NetMessageTypeInfo*>& TypesForAll() {
+    static std::set<const BX::Network::NetMessageTypeInfo*> types;
+    return types;
+}
+
 // ---- Who and what commands name
 
 base::Ptr<CharacterHuman> TryHuman(uint32_t uid) { return TryTarget<CharacterHuman>(uid); }

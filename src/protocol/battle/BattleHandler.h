@@ -19,7 +19,8 @@
 // it has happened. It throws ValidateException before it changes anything. At the end of its file stands who may send
 // the message, and for whom a player may:
 //
-//   FromFighters<CmdSetTarget, &CmdSetTargetDesc::CharacterUID>(handlers); // as long as there is fighting
+//   FromFighters<CmdWantMove, ForHimself{}>(handlers); // as long as there is fighting; the host alone hears it
+//   FromFightersToAll<CmdSetTarget, &CmdSetTargetDesc::CharacterUID>(handlers); // the host tells it to everybody
 //   FromPlayers<CmdLeaveBattle, &CmdLeaveBattleDesc::AccountID>(handlers); // from the countdown to the end
 //   FromHost<CmdAutoUnLock, CmdSpringboardJump>(handlers);
 
@@ -57,6 +58,9 @@ enum class Turn : uint8_t { Never, InBattle, InFight };
 /// Refuses what comes before or after. Its sender may be honest, and his message late.
 void RequireTurn(const CmdDesc& command, Turn turn);
 
+/// Of the messages that the battle host tells to all players once it has followed them.
+std::set<const BX::Network::NetMessageTypeInfo*>& TypesForAll();
+
 /// The message names nobody: each player sends it for himself.
 struct ForHimself {};
 
@@ -88,6 +92,12 @@ template <auto Run, auto First, auto... SpeaksFor> void FromPlayers(CmdHandlerCo
 }
 template <auto Run, auto First, auto... SpeaksFor> void FromFighters(CmdHandlerContainer& handlers) {
     handlers.Register<BattleHandler<Run, Turn::InFight, First, SpeaksFor...>>();
+}
+/// All players follow it, the sender too: his own program does nothing before.
+template <auto Run, auto First, auto... SpeaksFor> void FromFightersToAll(CmdHandlerContainer& handlers) {
+    FromFighters<Run, First, SpeaksFor...>(handlers);
+    TypesForAll().insert(
+        &BX::Network::NetMessageModule::GetNetMessageTypeInfo<typename MessageOfFunction<decltype(Run)>::Type>());
 }
 /// The battle host itself refuses these.
 template <auto... Run> void FromHost(CmdHandlerContainer& handlers) {

@@ -121,8 +121,8 @@ template <class M> int32_t AccountOf(const M& command) { return command.Desc.Own
 }
 
 void RegisterFightingHandlers(CmdHandlerContainer& handlers) {
-    FromFighters<CmdAbilityActivate, OwnerOf<CmdAbilityActivateDesc>, AccountOf<CmdAbilityActivateDesc>>(handlers);
-    FromFighters<CmdGlyphActivate, OwnerOf<CmdGlyphActivateDesc>, AccountOf<CmdGlyphActivateDesc>>(handlers);
+    FromFightersToAll<CmdAbilityActivate, OwnerOf<CmdAbilityActivateDesc>, AccountOf<CmdAbilityActivateDesc>>(handlers);
+    FromFightersToAll<CmdGlyphActivate, OwnerOf<CmdGlyphActivateDesc>, AccountOf<CmdGlyphActivateDesc>>(handlers);
 
     FromHost<CmdIncreaseHealth, CmdLoggingHealthCallstacks, CmdAbsorbChanged, CmdPunchableTakeHit, CmdCharacterDead,
              CmdAttackMissed, CmdSetHitImmunity, CmdProcessNextCombo, CmdResetCombo, CmdCharacterThrowWeaponStart,

@@ -168,15 +168,15 @@ void CmdSetCharacterEnabled(const CmdSetCharacterEnabledDesc& command) {
 }
 
 void RegisterSteeringHandlers(CmdHandlerContainer& handlers) {
-    FromFighters<CmdSetTarget, &CmdSetTargetDesc::CharacterUID>(handlers);
-    FromFighters<CmdSetPointTarget, &CmdSetPointTargetDesc::CharacterUID>(handlers);
-    FromFighters<CmdSetIsRunToTarget, &CmdSetIsRunToTargetDesc::CharacterUID>(handlers);
-    FromFighters<CmdAutoRunToTarget, &CmdAutoRunToTargetDesc::CharacterUID>(handlers);
-    FromFighters<CmdGamepadLockMode, &CmdGamepadLockModeDesc::CharacterUid>(handlers);
+    FromFightersToAll<CmdSetTarget, &CmdSetTargetDesc::CharacterUID>(handlers);
+    FromFightersToAll<CmdSetPointTarget, &CmdSetPointTargetDesc::CharacterUID>(handlers);
+    FromFightersToAll<CmdSetIsRunToTarget, &CmdSetIsRunToTargetDesc::CharacterUID>(handlers);
+    FromFightersToAll<CmdAutoRunToTarget, &CmdAutoRunToTargetDesc::CharacterUID>(handlers);
+    FromFightersToAll<CmdGamepadLockMode, &CmdGamepadLockModeDesc::CharacterUid>(handlers);
     FromFighters<CmdWantMove, ForHimself{}>(handlers);
-    FromFighters<CmdSetState, &CmdSetStateDesc::CharacterUID>(handlers);
+    FromFightersToAll<CmdSetState, &CmdSetStateDesc::CharacterUID>(handlers);
     FromFighters<CmdBreakAutoAttack, &CmdBreakAutoAttackDesc::CharacterUID>(handlers);
-    FromFighters<CmdChangeControlType, &CmdChangeControlTypeDesc::AccountID>(handlers);
+    FromFightersToAll<CmdChangeControlType, &CmdChangeControlTypeDesc::AccountID>(handlers);
 
     FromHost<CmdAutoUnLock, CmdSignificantChangeMove, CmdCharacterSynch, CmdReachMovePoint, CmdSpringboardJump,
              CmdTeleportPlayers, CmdSetCharacterMovementSpeedCoef, CmdAiNeedRotateToTarget, CmdSetCharacterEnabled>(

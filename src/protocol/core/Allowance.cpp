@@ -1,26 +1,19 @@
 #include "protocol/core/Allowance.h"
 
 #include "base/Clock.h"
-#include "base/Limits.h"
 #include "net/connections/NetworkConnection.h"
 #include "protocol/core/ValidateException.h"
 
 namespace ZR_MultiplayerCore {
 
-namespace {
-class Allowance : public base::Object {
-public:
-    bool Take(int32_t cost) {
-        const base::TimeSpan now = base::Clock::Device().Elapsed();
-        m_left = std::min(m_left + (now - std::exchange(m_last, now)).TotalSeconds() * PerSecond, Most);
-        return (m_left -= cost) >= 0;
-    }
+Allowance::Allowance() : m_last(base::Clock::Device().Elapsed()) {}
 
-private:
-    static constexpr double PerSecond = base::Limits::MessagesPerSecond, Most = base::Limits::MessagesAtOnce;
-    double m_left = Most;
-    base::TimeSpan m_last = base::Clock::Device().Elapsed();
-};
+bool Allowance::Take(int32_t cost) {
+    const base::TimeSpan now = base::Clock::Device().Elapsed();
+    m_left = std::min(m_left + (now - std::exchange(m_last, now)).TotalSeconds() * PerSecond, Most);
+    if (m_left < cost) return false;
+    m_left -= cost;
+    return true;
 }
 
 void RequireAllowance(const BX::Network::CmdDesc& message, int32_t cost) {

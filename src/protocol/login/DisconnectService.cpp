@@ -1,5 +1,6 @@
 #include "protocol/login/DisconnectService.h"
 
+#include "async/TaskFunctions.h"
 #include "net/core/NetExceptions.h"
 #include "protocol/core/ValidateException.h"
 #include "protocol/login/Handshakes.h"
@@ -82,6 +83,13 @@ void DisconnectService::UseDisconnectMiddlewareOn(NetworkConnection& connection,
     connection.UseMiddleware([service = *this](auto message, auto next) {
         return TellKickedAsync(service, std::move(message), std::move(next));
     });
+}
+
+void DisconnectService::ThrowOut(Ref<ClientNetworkConnection> connection, DisconnectMessage reason,
+                                 std::string comment) const {
+    connection->StopListening();
+    Duskel::Async::Ignore(TellClientAsync(connection, {reason, std::move(comment), nullptr, *this}));
+    connection->Disconnect(ToCloseStatus(reason), DescriptionOf(reason));
 }
 
 static Task<bool> KickAndWaitAsync(Ref<ClientNetworkConnection> connection, DisconnectService::Condition condition,

@@ -22,6 +22,10 @@ struct DisconnectService {
     /// does one that throws ValidateException, unless there are `kicksOnly`.
     void UseDisconnectMiddlewareOn(BX::Network::NetworkConnection& connection, bool kicksOnly) const;
 
+    /// Throws the client out, whatever he does: from now on nothing counts that he says, or has said.
+    void ThrowOut(base::Ref<BX::Network::ClientNetworkConnection> connection, DisconnectMessage reason,
+                  std::string comment) const;
+
     using Condition = std::function<bool(BX::Network::ClientNetworkConnection&)>;
     /// Kicks the client if the connection is open and meets the condition, and says whether it did. There may be no
     /// cause. Fails with ArgumentException before it was connected. Unless it only begins, it waits for the end of the

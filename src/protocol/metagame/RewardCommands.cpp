@@ -9,7 +9,7 @@ DESCRIBE(CmdTakeDailyRewardDesc, Base<CmdJsonRequestDesc<>>, JsonObject, Day, Re
 DESCRIBE_WIRE(CmdAcceptBonusesDesc, Base<CmdDesc>, Bonuses)
 
 DESCRIBE(CmdGenerateVidezevudOfferingsAnswerDesc, Base<CmdJsonDesc>, JsonObject, AllChests, UntilNextGenerationTime,
-         CountOpenPoints)
+         CountOpenPoints, Bonuses, GoneBonuses)
 DESCRIBE(CmdCollectVidezevudOfferingsAnswerDesc, Base<CmdJsonRequestDesc<>>, JsonObject, CollectedChest)
 DESCRIBE(CmdCollectVidezevudOfferingsDesc, Base<CmdJsonRequestDesc<>>, JsonObject, ChestLevel)
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/data/records/BonusRecords.h"
 #include "game/data/records/RewardGrants.h"
 #include "game/data/records/Stacks.h"
 #include "protocol/core/CommandBases.h"
@@ -26,11 +27,14 @@ struct CmdAcceptBonusesDesc : CmdDesc {
 
 // ---- The chests of the Videzevud
 
-/// From the host, whenever there are new ones.
+/// From the host, whenever there are new ones, and when something waits for the player whose own time has ended.
 struct CmdGenerateVidezevudOfferingsAnswerDesc : CmdJsonDesc {
     BXList<ZR_Core::VidezevudChest> AllChests;
     base::TimeSpan UntilNextGenerationTime;
     int32_t CountOpenPoints = 0;
+    // What waits for him since he has last heard of it, and what doesn't any more. Other hosts may leave them out.
+    BXList<ZR_Core::BonusTransmitterDesc> Bonuses;
+    BXList<int32_t> GoneBonuses;
     RECORD(CmdGenerateVidezevudOfferingsAnswerDesc)
 };
 

@@ -24,6 +24,7 @@
 #include "village/buildings/SmallBuildings.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/GreatHall.h"
+#include "village/heroes/NewHero.h"
 #include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
 #include "village/session/TutorialController.h"
@@ -172,7 +173,7 @@ void ArsenalCharacterSubpanel::ShowOffer() {
     m_fullPrice->GetObject().SetActive(fullPrice > m_forHire.Price);
     m_fullPrice->SetInfo(fullPrice, m_forHire.ResourceType, false);
     const int32_t percent = Village().GreatHall().GetOfferPercent(type);
-    m_offerPercent->SetText(percent > 0 ? base::Format("-{0} %", percent) : "");
+    m_offerPercent->SetText(percent > 0 ? base::Format("-{0}%", percent) : "");
     const auto offer = Village().PersonalOffersController->TryGetPersonalOffer(
         Balance().GetCharacterBalance(ToCharacterViewType(type))->OfferType, true);
     m_timeLeft->GetObject().SetActive(bool(offer));
@@ -258,7 +259,7 @@ void ArsenalCharacterSubpanel::ShowDescription() {
 
 ArsenalCharacterSubpanel::Equipment ArsenalCharacterSubpanel::ItemIn(CharacterSlotType slot) const {
     if (!IsHired()) // the host gives him the same
-        return Balance().GenerateDefaultEquipmentItem(ToCharacterViewType(m_forHire.CharacterType), slot, {});
+        return ItemForHire(ToCharacterViewType(m_forHire.CharacterType), slot, Village().GreatHall().Level());
     if (!Has(OpenSourceType::Statistics)) {
         const int32_t id = Wardrobe().GetCharacterEquipment(m_character->DBID).GetSlotItemDBID(slot);
         return Wardrobe().HasEquippedItem(id) ? Wardrobe().GetItem(id) : nullptr;
@@ -391,7 +392,8 @@ void ArsenalCharacterSubpanel::OnRenameCharacterClick() {
 void ArsenalCharacterSubpanel::AskForName(const std::string& startName) {
     Boards().ShowMessage(UIMessageBoardType::RenameCharacter,
                          {.FirstButtonCallback = Method<&ArsenalCharacterSubpanel::Rename>(this),
-                          .Args = {startName, Balance().GeneralSettings->MaxCharacterNameLength, false}});
+                          .Args = {startName, Balance().GeneralSettings->MaxCharacterNameLength, false,
+                                   Balance().GeneralSettings->MaxCharacterNameLength}});
 }
 
 void ArsenalCharacterSubpanel::Rename() {

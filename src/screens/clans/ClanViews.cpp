@@ -7,6 +7,7 @@
 #include "client/clans/ClanController.h"
 #include "client/clans/ClanUtils.h"
 #include "client/village/PlayersVillage.h"
+#include "protocol/metagame/ClanCommands.h"
 #include "ui/boards/InputFieldMessageBoard.h"
 #include "ui/touch/Locks.h"
 
@@ -60,10 +61,13 @@ void ClanInteractionView::Show(SomeClanController& clan, Handler<> onBack, Handl
     m_onJoin = std::move(onJoin);
     auto& model = clan.Model();
     _backButton->GetObject().SetActive(bool(m_onBack));
-    SetLocked(_sendRequest->GetObject(), _sendRequest->GetObject(), false);
+    SetHasAsked(false);
     Follow(model,
            {{"CanSendRequest", [&, this] { _sendRequest->GetObject().SetActive(m_onJoin && *model.CanSendRequest); }},
             {"CanJoinClan", [&, this] { _joinClan->GetObject().SetActive(m_onJoin && *model.CanJoinClan); }}});
+    m_shownSubscriptions.Add(ZR_MultiplayerCore::CmdUpdateClan::EventExecute, [&, this](const auto& news) {
+        if (news->ClanId == model.ClanId) SetHasAsked(false); // it has answered
+    });
 }
 
 void ClanInteractionView::Hide() {
@@ -71,23 +75,30 @@ void ClanInteractionView::Hide() {
     ClanBaseView::Hide();
 }
 
-void ClanInteractionView::LoadAgain() {
-    SetLocked(_sendRequest->GetObject(), _sendRequest->GetObject(), false);
+/// Once is enough, until the clan answers.
+void ClanInteractionView::SetHasAsked(bool hasAsked) {
+    SetLocked(_sendRequest->GetObject(), _sendRequest->GetObject(), hasAsked);
+}
+
+void ClanInteractionView::LoadAgain(bool hasAsked) {
+    SetHasAsked(hasAsked);
     ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_clan->Refresh(token); });
 }
 
-/// A player who presses twice is in the clan already.
+/// A player who presses twice is in the clan already. One that decides about newcomers since he has seen it takes his
+/// wish for a request.
 void ClanInteractionView::Join() {
     if (PlayersClans().InClan()) return m_onJoin.SafeInvoke();
-    Send(m_clan->JoinClan(Panel()->Token()), m_onJoin, Method<&ClanInteractionView::LoadAgain>(this));
+    const auto goOn = [this] { PlayersClans().InClan() ? m_onJoin.SafeInvoke() : LoadAgain(true); };
+    Send(m_clan->JoinClan(Panel()->Token()), goOn, [this] { LoadAgain(false); });
 }
 
 void ClanInteractionView::SendRequest() {
     Ask<InputFieldMessageBoard>(UIMessageBoardType::RequestClan, {StringExt::Translate("i_want_to_join_clan")},
                                 [this](const InputFieldMessageBoard& board) {
-                                    SetLocked(_sendRequest->GetObject(), _sendRequest->GetObject(), true);
+                                    SetHasAsked(true);
                                     Send(m_clan->SendRequest(board.Text(), Panel()->Token()), nullptr,
-                                         Method<&ClanInteractionView::LoadAgain>(this));
+                                         [this] { LoadAgain(false); });
                                 });
 }
 

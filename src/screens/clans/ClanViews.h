@@ -38,7 +38,8 @@ public:
 private:
     void Join();
     void SendRequest();
-    void LoadAgain();
+    void SetHasAsked(bool hasAsked);
+    void LoadAgain(bool hasAsked);
 
     Touched _sendRequest, _joinClan, _backButton;
 

@@ -42,7 +42,9 @@ void Tab::OnInit() {
         m_subscriptions.Add(tab->EventToggle, [this](UIToggleBehaviour& toggle) {
             if (!toggle.Toggled()) return;
             m_openTab = toggle;
-            if (!IsLoadingChallenge()) UpdateContent();
+            if (IsLoadingChallenge()) return;
+            UpdateContent();
+            m_contentScrollList->ScrollToTop();
         });
 }
 

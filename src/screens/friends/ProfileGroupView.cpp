@@ -40,6 +40,9 @@ void ProfileGroupView::OnInit() {
         if (isAvailable) UpdateBattleGroup();
     });
     m_subscriptions.Add(PlayersSession().EventChangedOutcomingInviteState, update);
+    m_subscriptions.Add(PlayersEvents().EventChangedBattleGroupMemberState, [this](int32_t, bool isOnline) {
+        if (isOnline) m_cards.Renew(m_waitingMemberIds); // his last battle may have brought him a level
+    });
     m_subscriptions.Add(CmdLeaveBattleGroupAnswer::EventExecute, [this](const auto& answer) {
         if (answer->AnswerType == CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType::Allow)
             return UpdateBattleGroup();

@@ -92,7 +92,7 @@ void ComicsBundleScrollItem::ShowOffer(CharacterType type) const {
     if (percent <= 0) return;
     m_offerDummy->SetActive(true);
     m_fullPrice->SetInfo(hall.GetPrice(type, 1, false, true), ResourceType::Premium, false);
-    m_offerPersentLabel->SetText(base::Format("-{0} %", percent));
+    m_offerPersentLabel->SetText(base::Format("-{0}%", percent));
     const auto offer = Village().PersonalOffersController->TryGetPersonalOffer(
         Balance().GetCharacterBalance(ToCharacterViewType(type))->OfferType);
     m_timer->GetObject().SetActive(bool(offer));

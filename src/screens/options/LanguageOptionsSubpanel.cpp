@@ -32,20 +32,19 @@ void LanguageOptionsSubpanel::ShowState(ChoiceItem& item) const {
     item.SetChosen(Texts().SupportedLanguages()[item.Value] == Texts().CurrentLanguage());
 }
 
-/// The player sees the question in the language that he has chosen.
+/// He can read the question, also when he has missed his own language.
 void LanguageOptionsSubpanel::Choose(int32_t value) {
-    const std::string before = Texts().CurrentLanguage(), &language = Texts().SupportedLanguages()[value];
-    if (language == before) return;
-    Speak(language);
-    const auto restart = [] {
+    const std::string language = Texts().SupportedLanguages()[value];
+    if (language == Texts().CurrentLanguage()) return;
+    const auto restart = [language] {
         UIMessageBoard::Instance().HidePanel();
+        Speak(language);
         ZRApplication::BeginRestart();
     };
-    const auto goBack = [before, page = engine::Handle(*this)] {
+    const auto stay = [page = engine::Handle(*this)] {
         UIMessageBoard::Instance().HidePanel();
-        Speak(before);
         if (page) page->ShowStates();
     };
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ConfirmLanguageChange,
-                                           {.FirstButtonCallback = restart, .SecondButtonCallback = goBack});
+                                           {.FirstButtonCallback = restart, .SecondButtonCallback = stay});
 }

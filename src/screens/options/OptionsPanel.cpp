@@ -48,7 +48,6 @@ struct OptionsPanel::Tab {
 
 /// In the order of the list.
 const OptionsPanel::Tab OptionsPanel::Tabs[] = {
-    {OptionsSubpanelType::ParentalControl, &OptionsPanel::m_parentalControlOptionsSubpanel},
     {OptionsSubpanelType::Village, &OptionsPanel::m_villageOptionsSubpanel},
     {OptionsSubpanelType::Graphics, &OptionsPanel::m_graphicsOptionsSubpanel},
     {OptionsSubpanelType::Sound, &OptionsPanel::m_soundOptionsSubpanel},
@@ -56,6 +55,7 @@ const OptionsPanel::Tab OptionsPanel::Tabs[] = {
     {OptionsSubpanelType::Controls, &OptionsPanel::m_controlSubpanel},
     {OptionsSubpanelType::Camera, &OptionsPanel::m_cameraSubpanel},
     {OptionsSubpanelType::JoystickVariant, &OptionsPanel::m_joystickPanelVariantsSubpanel},
+    {OptionsSubpanelType::ParentalControl, &OptionsPanel::m_parentalControlOptionsSubpanel},
     {OptionsSubpanelType::Credits, &OptionsPanel::m_creditsSubpanel},
     {OptionsSubpanelType::License},
     {OptionsSubpanelType::Privacy},
@@ -77,7 +77,7 @@ void OptionsPanel::AddTab(OptionsSubpanelType type) {
         m_subscriptions.Add(tab.EventOnClick, Method<&OptionsPanel::OnOptionSelected>(this));
         m_optionsScrollItems.Add(tab);
         if (type == OptionsSubpanelType::JoystickVariant)
-            tab.NewsNotification().UpdateSettings(OneTimeNotificationType::OptionsButtons, "1.16.2");
+            tab.NewsNotification().UpdateSettings(OneTimeNotificationType::OptionsButtons, "");
     });
 }
 

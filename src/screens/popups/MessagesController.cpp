@@ -71,6 +71,7 @@ struct MessagesController::Attempts {
         &MessagesController::TryShowRateUsMessage,   &MessagesController::TryShowNews,
         &MessagesController::TryShowReceivedBonuses, &MessagesController::TryShowVIPStatusChange,
         &MessagesController::TryShowPersonalOffer,   &MessagesController::TryShowCompletedTask,
+        &MessagesController::TryBeginLesson,
     };
 };
 
@@ -90,6 +91,7 @@ void MessagesController::Init() {
     follow(PlayersTasks().EventTaskCompleted);
     follow(PlayersTutorial().EventPackageFinished);
     follow(PlayersEvents().EventLeagueRewardAdded);
+    follow(PlayersEvents().EventChestsStateChanged); // bonuses may have come with them
     follow(PlayersNews().EventNewsUpdated);
     follow(Village().PersonalOffersController->EventOfferRegistered);
     m_subscriptions.Add(Village().EventVIPPointsChanged, [this](int32_t) {
@@ -266,6 +268,8 @@ bool MessagesController::TryShowCompletedTask() {
     auto* const main = dynamic_cast<IMainVillagePanel*>(CurrentScreen());
     return main && main->TryShowTaskLine();
 }
+
+bool MessagesController::TryBeginLesson() { return Ask(&ZR_Client::ITutorialFlow::TryBeginLesson); }
 
 // ---- The reward of a day
 

@@ -52,6 +52,7 @@ private:
     bool TryShowVIPStatusChange();
     bool TryShowPersonalOffer();
     bool TryShowCompletedTask();
+    bool TryBeginLesson();
 
     void UpdateLeagueChangeNotification(bool skip);
     void ShowBattleReward(IBattleResultsPanel& panel);

@@ -109,7 +109,8 @@ void ProfilePlayerSubpanel::ShowRenameMessage(const std::string& startName) {
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::RenamePlayer,
         {.FirstButtonCallback = Method<&ProfilePlayerSubpanel::TryRename>(this),
-         .Args = {startName, Rules().MaxAccountNameLength, true, Rules().RenameAccountCostResourceType, cost}});
+         .Args = {startName, Rules().MaxAccountNameLength, true, Rules().RenameAccountCostResourceType, cost,
+                  Rules().MaxAccountNameLength, Rules().RenameAccountCost}});
 }
 
 void ProfilePlayerSubpanel::TryRename() {

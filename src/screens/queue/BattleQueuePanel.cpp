@@ -64,11 +64,15 @@ void BattleQueuePanel::Hide() {
     ZROverlayPanel::Hide();
 }
 
-/// The player reads why nothing comes of the battle, with no spinner before it.
 void BattleQueuePanel::CreateHideAsyncWaiters() {
     ZROverlayPanel::CreateHideAsyncWaiters();
-    if (auto* const overlays = VillageOverlayUpperContainer::Current()) overlays->ReleaseBlock();
     Waiters.Add(base::Make<TimerWaiter>(m_closingDelayOnCancel));
+    if (m_battleCanceled) LetHimRead();
+}
+
+/// While it still hides he reads why, and waits for nothing.
+void BattleQueuePanel::LetHimRead() {
+    if (auto* const overlays = VillageOverlayUpperContainer::Current()) overlays->ReleaseBlock();
 }
 
 void BattleQueuePanel::Follow() {
@@ -222,6 +226,7 @@ void BattleQueuePanel::OnFailedStartBattle() {
     m_confirmationDummy->SetActive(false);
     m_infoLabel->SetText(StringExt::Translate("lbl_battle_canceled"));
     if (!std::exchange(m_battleCanceled, true)) m_failedStartBattleSound.TryPlay(*this);
+    LetHimRead();
 }
 
 void BattleQueuePanel::OnChangeLobbyState(ZR::MetagameService::LobbyState state) {

@@ -35,6 +35,7 @@ private:
     void OnPlayerDeclined(bool isLocalPlayer);
     void OnTeamsReady();
     void OnFailedStartBattle();
+    static void LetHimRead();
     void OnChangeLobbyState(ZR::MetagameService::LobbyState state);
 
     engine::Handle<engine::SceneObject> m_exceptedRewardContainer;

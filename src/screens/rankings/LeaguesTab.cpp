@@ -11,7 +11,7 @@
 using Item = LeaderboardLeagueScrollItem;
 using Tab = LeaderboardLeaguesTab;
 
-DESCRIBE(LeaderboardLeagueScrollItem, Base<UIBehaviourBase>, _selection, _deselected, _toggle, _leagueInfo)
+DESCRIBE(LeaderboardLeagueScrollItem, Base<UIBehaviourBase>, _selection, _deselected, _toggle, _leagueInfo, m_rewards)
 DESCRIBE(LeaderboardLeaguesTab, Base<LeaderboardTab>, _leaguesScrollRect, _leaguesHolder, _leaguesScrollItemPrototype,
          _leagueBehaviour, _leaguesToggleGroup, _findMeButton)
 
@@ -28,6 +28,7 @@ void Item::SetLeague(const LeagueBehaviour::League& league, LeagueBehaviour& sho
     m_league = league;
     m_shown = shown;
     _leagueInfo->SetInfo(*league);
+    m_rewards->SetLeague(league->Number);
 }
 
 void Item::OnToggled(bool isOn) {

@@ -2,6 +2,7 @@
 
 #include "screens/rankings/LeaderboardsPanel.h"
 #include "screens/rankings/LeagueTrack.h"
+#include "screens/shared/Notifications.h"
 
 /// One of all leagues.
 class LeaderboardLeagueScrollItem final : public UIBehaviourBase {
@@ -17,6 +18,7 @@ private:
     engine::Handle<engine::SceneObject> _selection, _deselected;
     engine::Handle<engine::Toggle> _toggle;
     engine::Handle<LeagueInfo> _leagueInfo;
+    engine::Handle<ZR_Client::UI::LeagueRewardsNotification> m_rewards;
 
     LeagueBehaviour::League m_league;
     engine::Handle<LeagueBehaviour> m_shown;

@@ -3,8 +3,10 @@
 #include "app/device/BXInfoHelperCombo.h"
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
+#include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "engine/routine/Time.h"
 #include "ui/manager/UIManager.h"
 
 namespace ZR_Client::UI {
@@ -13,6 +15,7 @@ DESCRIBE(Notification, Base<UIBehaviourBase>, _control, _affectByAnyClick)
 DESCRIBE(OneTimeNotification, Base<Notification>, _type)
 DESCRIBE(UpdateNotification, Base<OneTimeNotification>, _version)
 DESCRIBE(PlayArenaNotification, Base<Notification>, _arenaType)
+DESCRIBE(LeagueRewardsNotification, Base<Notification>)
 
 void Notification::OnInit() {
     if (_control) m_subscriptions.Add(_control->EventClick, Method<&Notification::OnClick>(this));
@@ -47,6 +50,22 @@ void UpdateNotification::UpdateSettings(OneTimeNotificationType type, std::strin
 bool PlayArenaNotification::IsActive() const {
     const auto& village = ::Village();
     return village.PlayerStatisticDesc.GetTotalBattlesAtArena(_arenaType) == 0;
+}
+
+bool LeagueRewardsNotification::IsActive() const {
+    const auto& leagues = PlayersLeague();
+    return std::ranges::any_of(leagues.LeagueRewards, [&](const auto& league) {
+        if (m_league != AnyLeague && league.Key != m_league) return false;
+        for (int32_t place = 0; place < league.Value.Count(); ++place)
+            if (leagues.CanTakeReward(league.Key, place) == LeagueError::NoError) return true;
+        return false;
+    });
+}
+
+void LeagueRewardsNotification::Tick() {
+    if ((m_timeToLook -= engine::Time::FrameTime()) > 0) return;
+    m_timeToLook = 1;
+    TryShow();
 }
 
 }

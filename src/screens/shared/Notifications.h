@@ -56,11 +56,30 @@ private:
 /// An arena in which the player hasn't fought yet.
 class PlayArenaNotification : public Notification {
 public:
+    void SetArena(ArenaType arena) {
+        _arenaType = arena;
+        TryShow();
+    }
     bool IsActive() const override;
     RECORD(PlayArenaNotification)
 
 private:
     ArenaType _arenaType{};
+};
+
+/// Rewards of a league that the player can take. It stays until he has.
+class LeagueRewardsNotification final : public Notification {
+public:
+    static constexpr int32_t AnyLeague = -1;
+
+    void SetLeague(int32_t number) { m_league = number; }
+    bool IsActive() const override;
+    void Tick() override;
+    RECORD(LeagueRewardsNotification)
+
+private:
+    int32_t m_league = AnyLeague;
+    float m_timeToLook = 0; // seconds
 };
 
 }

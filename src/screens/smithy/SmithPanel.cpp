@@ -12,7 +12,8 @@
 
 namespace ZR_Client::UI::Village {
 
-DESCRIBE(UIProcessBehaviour, Base<BuildingComponent>, m_processIndex, m_busyDummy, m_idleDummy, m_addDummy)
+DESCRIBE(UIProcessBehaviour, Base<BuildingComponent>, m_processIndex, m_busyDummy, m_idleDummy, m_addDummy, m_free,
+         m_builds)
 DESCRIBE(UISmithBehaviour, Base<UIProcessBehaviour>, m_work, m_addCost)
 DESCRIBE(SmithPanel, Base<BuildingPanel>)
 
@@ -37,6 +38,10 @@ void UIProcessBehaviour::Refresh() {
     m_busyDummy->GetObject().SetActive(bool(process));
     m_idleDummy->GetObject().SetActive(m_processIndex < count && !process);
     m_addDummy->GetObject().SetActive(m_processIndex == count);
+    const auto building = BuildingPanel()->Building();
+    const bool isBuilding = building && building->IsUpgrading();
+    m_free->SetActive(!isBuilding);
+    m_builds->SetActive(isBuilding);
     if (process) ShowAsBusy(process);
     if (m_processIndex == count) ShowAsAdd();
 }

@@ -37,6 +37,7 @@ private:
 
     int32_t m_processIndex = 0; // counts from 0
     Touched m_busyDummy, m_idleDummy, m_addDummy;
+    engine::Handle<engine::SceneObject> m_free, m_builds; // what an idle one can do
 };
 
 class UISmithBehaviour final : public UIProcessBehaviour {

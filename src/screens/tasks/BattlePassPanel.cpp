@@ -164,7 +164,8 @@ Duskel::Async::Task<> Screen::ScrollTo(float target, Token token) {
     target = Mathf::Clamp01(target);
     for (float way = view->HorizontalPosition() - target; std::abs(way) > _scrollingOffset;) {
         co_await NextFrame(token);
-        way -= std::clamp(way, -_hardScrollingSpeed, _hardScrollingSpeed);
+        const float step = _hardScrollingSpeed * engine::Time::RealFrameTime();
+        way -= std::clamp(way, -step, step);
         view->SetHorizontalPosition(target + way);
     }
     const float start = view->HorizontalPosition();

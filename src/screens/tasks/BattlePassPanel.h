@@ -51,9 +51,9 @@ private:
     engine::Handle<engine::ScrollView> _rewardsScrollRect;
     engine::Handle<BattlePassSkipLevelBehaviour> _skipLevelBehaviour;
     engine::Handle<BattlePassLevelUnlockedBehaviour> _battlePassLevelUnlockedBehaviour;
-    float _scrollingOffset = 0.1f;     // shares of the whole way: from here on it goes softly
-    float _hardScrollingSpeed = 0.02f; // a frame, until then
-    float _scrollingTime = 0.4f;       // seconds
+    float _scrollingOffset = 0.1f;    // shares of the whole way: from here on it goes softly
+    float _hardScrollingSpeed = 1.2f; // a second, until then
+    float _scrollingTime = 0.4f;      // seconds
     engine::Curve _scrollingCurve = engine::Curve::Linear(0, 0, 1, 1);
     engine::Handle<engine::SceneObject> _leftScrollButtonDummy, _rightScrollButtonDummy;
     engine::Handle<engine::SceneObject> _leftNotifierDummy, _rightNotififerDummy;

@@ -6,6 +6,7 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
+#include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/deeds/SeasonDeeds.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
@@ -93,7 +94,7 @@ void BattlePassButtonHolder::UpdateInfo() {
 void BattlePassPanelHeader::OnInit() {
     BattlePassWidget::OnInit();
     PanelExtentions::BeginUpdateText(*Panel(), *_seasonEndTime,
-                                     [] { return StringUtils::Duration(BattlePassController().TimeToSeasonEnd()); });
+                                     [] { return StringUtils::Duration(PlayersSeason().TimeToSeasonEnd()); });
 }
 
 void BattlePassPanelHeader::UpdateInfo() {

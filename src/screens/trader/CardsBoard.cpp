@@ -244,8 +244,9 @@ Board::Obstacle Board::GetObstacle() const {
     if (IsActivationFromKnorr(type) != isAtTrader) return Obstacle::OtherPlace;
     if (ActiveCard()) return Obstacle::IsActive;
     const auto* const best = BestOfHero();
-    const bool isWeaker = type == CardType::FastExpirience && best && best->Quality >= m_currentCard.Quality;
-    return isWeaker || (type == CardType::AddValor && MissingValor() == 0) ? Obstacle::Useless : Obstacle::None;
+    if (type == CardType::FastExpirience && best && best->Quality >= m_currentCard.Quality) return Obstacle::HasAsGood;
+    const bool isForValor = type == CardType::FastExpirience || type == CardType::AddValor;
+    return isForValor && MissingValor() == 0 ? Obstacle::CannotGrow : Obstacle::None;
 }
 
 std::string Board::GetAddtionalDescription() const {
@@ -268,8 +269,8 @@ std::string Board::GetHint() const {
     if (m_settings.State == State::CardStoreInfo) return "";
     switch (GetObstacle()) {
     case Obstacle::OtherPlace: return TextProvider::GetMoveForCardActivation(m_currentCard.Type());
-    case Obstacle::Useless:
-        return StringExt::Translate("lbl_cannot_activate_card_" + base::EnumText(m_currentCard.Type()));
+    case Obstacle::HasAsGood: return StringExt::Translate("lbl_cannot_activate_card_FastExpirience");
+    case Obstacle::CannotGrow: return StringExt::Translate("lbl_cannot_activate_card_AddValor");
     default: return "";
     }
 }

@@ -13,6 +13,7 @@
 #include "protocol/metagame/SocialHandlers.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/PanelType.h"
@@ -147,9 +148,13 @@ void SearchButton::OnMatchNotAccepted(bool wasReady) {
     if (wasReady || !Search().ShouldApplyBattleQueuePunishment())
         return Tell(UIMessageBoardType::BattleGroupSomeoneNotAcceptBattle);
     Search().Queue.ApplyPenalty();
-    const auto& settings = Rules();
-    const auto length = std::chrono::seconds(settings.LobbyPunishmentForCancelGame);
-    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::MatchIsCanceledByPlayerNotConfirmedReadiness,
+    const auto* const overlays = VillageOverlayUpperContainer::Current();
+    const bool hasDeclined =
+        overlays && overlays->LocalPlayerState == VillageOverlayUpperContainer::PlayerState::Cancel;
+    const auto length = std::chrono::seconds(Rules().LobbyPunishmentForCancelGame);
+    using enum UIMessageBoardType;
+    UIMessageBoard::Instance().ShowMessage(hasDeclined ? MatchIsCanceledByPlayerPressedCancel
+                                                       : MatchIsCanceledByPlayerNotConfirmedReadiness,
                                            {.Args = {ZR_Client::Utils::StringUtils::Duration(length)}});
 }
 

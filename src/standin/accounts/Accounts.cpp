@@ -49,9 +49,13 @@ struct Link {
     int64_t ID = 0;
     int32_t AccountID = 0;
     AuthorizeType Network{};
+    int64_t Device = 0; ///< on which it was made; 0 in those of earlier versions
     RECORD(Link)
 };
-DESCRIBE(Link, ID, AccountID, Network)
+DESCRIBE(Link, ID, AccountID, Network, Device)
+
+/// Whoever comes by a link is taken for the device that has made it.
+static int64_t DeviceOf(const Link& link) { return link.Device ? link.Device : -link.ID; }
 
 constexpr std::chrono::hours LetterLife{24};
 
@@ -145,7 +149,7 @@ Accounts::Login Accounts::Register(const Newcomer& newcomer, const HashedPasswor
 
     constexpr int32_t FirstId = 20'001; // bots have those below 10,000
     account.Info.ID = static_cast<int32_t>(m_accounts.NewId(FirstId));
-    account.Info.CreateDate = Now();
+    account.Info.CreateDate = Time->UtcNow();
     account.Player.AccountID = account.Info.ID;
     // Others have to tell him apart, also from who came in the same second.
     account.Player.Name = isNameless ? "Player" + base::ToText(account.Info.ID) : newcomer.Name;
@@ -156,12 +160,13 @@ Accounts::Login Accounts::Register(const Newcomer& newcomer, const HashedPasswor
         account.CountryCode = country->second;
     SetPassword(account, newcomer.Password, hashed);
     if (!account.Info.Mail.empty() && !AskToConfirm(account)) return Fail(CannotSendEmail);
-    if (newcomer.Who.Network) AddLink(account, newcomer.Who);
     if (ZRStringUtils::IsUrl(newcomer.PictureUrl) && newcomer.PictureUrl.size() <= base::Limits::PictureUrl) {
         account.Player.Avatar = AvatarType::Facebook;
         account.Player.AvatarUrl = newcomer.PictureUrl;
     }
-    return Welcome(std::move(account));
+    const int64_t device = m_tokens.NewId();
+    if (newcomer.Who.Network) AddLink(account, newcomer.Who, device);
+    return Welcome(std::move(account), device);
 }
 
 std::optional<Account> Accounts::FindByMail(const std::string& mail) const {
@@ -195,7 +200,9 @@ Accounts::Login Accounts::CheckPassword(std::optional<Account> account, TextMess
                                         const HashedPasswords& hashed) {
     if (!account) return Fail(unknown);
     if (account->Info.IsCleared) return Fail(AccountDeleted); // with its password
-    return IsRight(proof.Password, *account, hashed) ? Welcome(*std::move(account), proof.Token) : Fail(WrongPassword);
+    if (!IsRight(proof.Password, *account, hashed)) return Fail(WrongPassword);
+    const int64_t device = DeviceOf(account->Info.ID, proof.Token).value_or(0);
+    return Welcome(*std::move(account), device);
 }
 
 /// Who plays goes on after his machine has slept, or has got another date.
@@ -211,9 +218,12 @@ Accounts::Login Accounts::CheckToken(int32_t id, std::string_view token) {
     return HasExpired(*kept) ? Fail(TokenIsExpired) : Renew(id, token);
 }
 
-Accounts::Login Accounts::Renew(int32_t id, std::string_view token) {
+Accounts::Login Accounts::Enter(int32_t id, int64_t device) {
     std::optional<Account> account = Find(id);
-    return account ? Welcome(*std::move(account), token) : Fail(NoSuchPlayerID);
+    return account ? Welcome(*std::move(account), device) : Fail(NoSuchPlayerID);
+}
+Accounts::Login Accounts::Renew(int32_t id, std::string_view token) {
+    return Enter(id, DeviceOf(id, token).value_or(0));
 }
 
 std::optional<int64_t> Accounts::DeviceOf(int32_t account, std::string_view token) const {
@@ -226,7 +236,15 @@ void Accounts::LogOut(int32_t account, int64_t exceptDevice) {
         return token.AccountID == account && StandIn::DeviceOf(token) != exceptDevice;
     };
     for (const int64_t id : m_tokens.RemoveOld(hasToGo)) m_sessions.erase(id);
+    RemoveLinks(account, exceptDevice);
+    ForgetLetters(account, LetterKind::NewPassword);
     EventLoggedOut.SafeInvoke(account, exceptDevice);
+}
+
+base::Ref<ZR_MultiplayerCore::Allowance> Accounts::AllowanceOf(int32_t account) {
+    auto& allowance = m_allowances[account];
+    if (!allowance) allowance = base::Make<ZR_MultiplayerCore::Allowance>();
+    return allowance;
 }
 
 /// One that has expired is still known for a while, so that its owner is told the right reason.
@@ -239,19 +257,18 @@ void Accounts::ForgetOldTokens(int32_t account) {
     for (const int64_t id : m_tokens.RemoveOld(isOld)) m_sessions.erase(id);
 }
 
-Accounts::Login Accounts::Welcome(Account account, std::string_view token) {
+Accounts::Login Accounts::Welcome(Account account, int64_t device) {
     if (account.Info.IsCleared) return Fail(AccountDeleted);
     if (account.Info.LoginBanned > Now()) return Fail(YouAccountBanned);
     const bool isNewcomer = account.Info.LastLogin == base::DateTime(); // many at once shall hold up nobody
-    const std::optional<int64_t> device = token.empty() ? std::nullopt : DeviceOf(account.Info.ID, token);
     if (!isNewcomer) ForgetOldTokens(account.Info.ID);
     account.Info.LastLogin = Now();
-    account.Info.CreateDate = std::min(account.Info.CreateDate, Now()); // by a clock that was wrong
+    account.Info.CreateDate = std::min(account.Info.CreateDate, Time->UtcNow()); // by a clock that was wrong
     Put(account);
     account.Info.Token = base::NewSecret();
     account.Info.Expires = Now() + m_settings.TokenLife;
     const int64_t id = m_tokens.NewId();
-    m_tokens.Put(id, {id, account.Info.ID, account.Info.Expires, device.value_or(id)},
+    m_tokens.Put(id, {id, account.Info.ID, account.Info.Expires, device ? device : id},
                  HashOfSecret(account.Info.Token));
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     std::erase_if(m_sessions, [=](const auto& session) { return session.second <= now; });
@@ -267,15 +284,20 @@ void Accounts::NoteLeft(int32_t id) {
 
 std::optional<int32_t> Accounts::FindByToken(std::string_view token) const {
     const std::optional<LoginToken> kept = m_tokens.FindByKey(HashOfSecret(token));
-    return kept && !HasExpired(*kept) ? std::optional(kept->AccountID) : std::nullopt;
+    if (!kept || HasExpired(*kept)) return {};
+    const std::optional<Account> account = Find(kept->AccountID);
+    return account && account->Info.LoginBanned <= Now() ? std::optional(kept->AccountID) : std::nullopt;
 }
 
 // ---- Accounts at other services
 
 static std::string KeyOf(AuthorizeType network, const std::string& id) { return base::EnumText(network) + " " + id; }
 
+std::optional<Link> Accounts::FindLink(AuthorizeType type, const std::string& id) const {
+    return m_links.FindByKey(KeyOf(type, id));
+}
 std::optional<int32_t> Accounts::FindByNetwork(AuthorizeType type, const std::string& id) const {
-    const std::optional<Link> link = m_links.FindByKey(KeyOf(type, id));
+    const std::optional<Link> link = FindLink(type, id);
     return link ? std::optional(link->AccountID) : std::nullopt;
 }
 
@@ -286,11 +308,11 @@ TextMessage Accounts::ErrorOf(const Identity& who) const {
 
 Accounts::Login Accounts::LogIn(const Identity& who) {
     if (const TextMessage error = ErrorOf(who); error != None) return Fail(error);
-    const std::optional<int32_t> account = FindByNetwork(who.Network->Type, who.Id);
-    return account ? Renew(*account) : Fail(who.Network->Unknown);
+    const std::optional<Link> link = FindLink(who.Network->Type, who.Id);
+    return link ? Enter(link->AccountID, StandIn::DeviceOf(*link)) : Fail(who.Network->Unknown);
 }
 
-TextMessage Accounts::LinkNetwork(int32_t id, const Identity& who) {
+TextMessage Accounts::LinkNetwork(int32_t id, const Identity& who, int64_t device) {
     if (const TextMessage error = ErrorOf(who); error != None) return error;
     std::optional<Account> account = Find(id);
     if (!account) return NoSuchPlayerID;
@@ -298,15 +320,24 @@ TextMessage Accounts::LinkNetwork(int32_t id, const Identity& who) {
     if (const auto owner = FindByNetwork(network, who.Id)) return *owner == id ? None : who.Network->LinkedElsewhere;
     for (const Link& link : m_links.All())
         if (link.AccountID == id && link.Network == network) return who.Network->HasAnother;
-    AddLink(*account, who);
+    AddLink(*account, who, device);
     Put(*account);
     return None;
 }
 
-void Accounts::AddLink(Account& account, const Identity& who) {
+void Accounts::AddLink(Account& account, const Identity& who, int64_t device) {
     if (who.Network->Id) account.Info.*who.Network->Id = who.Id;
     const int64_t id = m_links.NewId();
-    m_links.Put(id, {id, account.Info.ID, who.Network->Type}, KeyOf(who.Network->Type, who.Id));
+    m_links.Put(id, {id, account.Info.ID, who.Network->Type, device}, KeyOf(who.Network->Type, who.Id));
+}
+
+void Accounts::RemoveLinks(int32_t account, int64_t exceptDevice) {
+    for (const Link& link : m_links.All()) {
+        if (link.AccountID != account || StandIn::DeviceOf(link) == exceptDevice) continue;
+        m_links.Remove(link.ID);
+        if (const auto id = FindNetwork(link.Network)->Id)
+            Change(account, [=](Account& his) { (his.Info.*id).clear(); });
+    }
 }
 
 // ---- Changes
@@ -367,8 +398,7 @@ void Accounts::Delete(int32_t id) {
         account = Account{.Info = {.ID = account.Info.ID, .IsCleared = true}, .Player = {.AccountID = account.Info.ID}};
     });
     m_tokens.RemoveOld([=](const LoginToken& token) { return token.AccountID == id; });
-    for (const Link& link : m_links.All())
-        if (link.AccountID == id) m_links.Remove(link.ID);
+    RemoveLinks(id, 0);
     for (const LetterKind kind : base::EnumValues<LetterKind>()) ForgetLetters(id, kind);
     if (Letters) Letters->Forget(id);
     Store->LeaveNoTrace();
@@ -376,15 +406,12 @@ void Accounts::Delete(int32_t id) {
 
 // ---- Letters
 
-/// The one that he has is enough for half of its time, whoever asks for another. Then that comes beside it, and both
-/// are good.
+/// The one that lies there is enough for half of its time, whoever asks for another. Then that comes beside it, and
+/// both are good.
 bool Accounts::SendLetter(LetterKind kind, const Account& account) {
     m_letters.RemoveOld([](const LetterKey& letter) { return letter.Expires <= Now(); });
-    const auto isEnough = [&](const LetterKey& letter) {
-        return letter.AccountID == account.Info.ID && letter.Kind == kind && letter.Mail == account.Info.Mail &&
-               letter.Expires > Now() + LetterLife / 2;
-    };
-    if (std::ranges::any_of(m_letters.All(), isEnough) && Letters->IsThere(kind, account.Info.ID)) return true;
+    const std::optional<LetterKey> last = m_letters.FindByKey(HashOfSecret(Letters->SecretIn(kind, account.Info.ID)));
+    if (last && last->Mail == account.Info.Mail && last->Expires > Now() + LetterLife / 2) return true;
     const std::string secret = base::NewSecret();
     if (!Letters->Send(kind, account.Info.ID, account.Player.Language, secret)) return false;
     const int64_t id = m_letters.NewId();
@@ -438,7 +465,6 @@ TextMessage Accounts::ReplacePassword(std::string_view secret, std::string_view 
     SetPassword(*account, next, hashed);
     account->Info.Activated = true; // he has read what came there
     Put(*account);
-    ForgetLetters(account->Info.ID, LetterKind::NewPassword);
     LogOut(account->Info.ID, 0);
     return None;
 }

@@ -4,8 +4,9 @@
 #include "game/data/kinds/TextMessage.h"
 #include "game/data/records/AccountRecords.h"
 #include "game/data/records/PlayerRecords.h"
+#include "protocol/core/Allowance.h"
 #include "protocol/login/Authorization.h"
-#include "standin/Store.h"
+#include "standin/HostTime.h"
 #include "standin/accounts/Letters.h"
 #include "standin/accounts/Networks.h"
 
@@ -55,7 +56,8 @@ struct LetterKey;
 ///
 /// A login gives a token, which is good for an hour and can be renewed. The one before stays good as long as it was, so
 /// a client that never gets the new one doesn't lose its place. Whoever shows one, also an old one, gets the next for
-/// the same device. When the password changes, all other devices have to log in anew.
+/// the same device. When the password changes, all that others have opened ends: other devices have to log in anew, and
+/// what they have linked is linked no more.
 class Accounts : public base::Object {
 public:
     struct Settings {
@@ -73,7 +75,8 @@ public:
     Accounts(base::Ref<StandIn::Store> store, const Settings& settings);
 
     const base::Ref<StandIn::Store> Store;
-    const base::Ref<StandIn::Letters> Letters; ///< or none
+    const base::Ref<HostTime> Time = base::Make<HostTime>(Store); ///< by which players grow old
+    const base::Ref<StandIn::Letters> Letters;                    ///< or none
 
     /// What a client is told.
     struct Login {
@@ -115,8 +118,11 @@ public:
     Login Renew(int32_t id, std::string_view token = {});
     /// The number of the device to which the account has given this token, whether that is still good or not. Never 0.
     std::optional<int64_t> DeviceOf(int32_t account, std::string_view token) const;
-    /// All devices have to log in to this account anew, but the one with that number.
+    /// All devices have to log in to this account anew, but the one with that number. From now on nothing counts that
+    /// they say.
     ActionNative<int32_t, int64_t> EventLoggedOut;
+    /// What an account may still say, whatever it says it over.
+    base::Ref<ZR_MultiplayerCore::Allowance> AllowanceOf(int32_t account);
 
     std::optional<Account> Find(int32_t id) const { return m_accounts.Find(id); }
     std::vector<Account> All() const { return m_accounts.All(); }
@@ -141,7 +147,7 @@ public:
     TextMessage LinkMail(int32_t id, const std::string& mail, std::string_view newPassword,
                          const HashedPasswords& hashed = {}, int64_t device = 0);
     /// Lets the player log in with his account at another service from now on.
-    TextMessage LinkNetwork(int32_t id, const Identity& who);
+    TextMessage LinkNetwork(int32_t id, const Identity& who, int64_t device = 0);
     std::optional<int32_t> FindByNetwork(ZR_MultiplayerCore::AuthorizeType type, const std::string& id) const;
     /// Writes the player a letter, with whose secret he gets another password. Who asks again, and may be a stranger,
     /// changes nothing about the one that he has.
@@ -179,7 +185,9 @@ private:
     Login CheckToken(int32_t id, std::string_view token);
     void ForgetOldTokens(int32_t account);
     void LogOut(int32_t account, int64_t exceptDevice);
-    Login Welcome(Account account, std::string_view token = {});
+    // The device is 0 when nobody knows it yet.
+    Login Enter(int32_t id, int64_t device);
+    Login Welcome(Account account, int64_t device = 0);
     ZR_Core::AccountPasswordDesc HashOf(std::string_view password) const;
     HashedPasswords HashesOf(const WrittenPasswords& written) const;
     Duskel::Async::FireAndForget HashAsync(base::CancellationToken hasGone, WrittenPasswords written,
@@ -189,8 +197,10 @@ private:
     /// The address as it is kept, or what is wrong with it.
     TextMessage TakeMail(const std::string& mail, std::string& address) const;
     TextMessage ErrorOf(const Identity& who) const;
-    /// Not kept yet.
-    void AddLink(Account& account, const Identity& who);
+    std::optional<Link> FindLink(ZR_MultiplayerCore::AuthorizeType type, const std::string& id) const;
+    /// The account isn't kept yet.
+    void AddLink(Account& account, const Identity& who, int64_t device);
+    void RemoveLinks(int32_t account, int64_t exceptDevice);
     bool SendLetter(LetterKind kind, const Account& account);
     /// The address has changed. False when nobody can write to it.
     bool AskToConfirm(Account& account);
@@ -203,6 +213,7 @@ private:
     std::map<int64_t, base::TimeSpan> m_sessions; // when tokens end that these servers have given, whatever the date is
     Records<LetterKey> m_letters;
     Records<Link> m_links;
+    std::map<int32_t, base::Ref<ZR_MultiplayerCore::Allowance>> m_allowances; // by accounts
 };
 
 }

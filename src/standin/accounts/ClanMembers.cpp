@@ -44,11 +44,23 @@ void Clans::AddMember(Clan& clan, int32_t account, ClanRankType rank) {
 
 void Clans::RemoveMember(Clan& clan, int32_t account) {
     clan.Members.RemoveAll([&](const auto& member) { return member.AccountId == account; });
+    clan.Former.Remove(account);
+    clan.Former.Add(account);
+    Shorten(clan.Former);
+    RecallInvitations(clan);
     if (clan.Members.empty())
         m_clans.Remove(clan.Info.Id);
     else
         Update(clan, ClanUpdateKind::Members, account);
     EventMemberChanged.SafeInvoke(clan, account);
+}
+
+/// Those of members who have gone, or may invite nobody any more.
+void Clans::RecallInvitations(Clan& clan) const {
+    clan.Invitations.RemoveAll([&](const ClanInvitation& invitation) {
+        const ClanMemberDto* const inviter = clan.Find(invitation.InviterId);
+        return !inviter || !Configuration.HasRole(inviter->Rank, ClanMemberRole::Invite);
+    });
 }
 
 void Clans::SetLeader(Clan& clan, int32_t account) {
@@ -122,11 +134,14 @@ bool Clans::Join(int32_t account, const JoinToClanRequest& request) {
 }
 
 void Clans::AskToJoin(Clan& clan, int32_t account, const std::string& message) {
-    constexpr auto Patience = std::chrono::days(1); // between two requests to one clan
-    for (const ClanJoinRequest& earlier : clan.Requests)
-        if (earlier.AccountId == account &&
-            (!earlier.Accepted || HasJustBeen(earlier.Timestamp, Patience, base::Clock::Device().UtcNow())))
-            Refuse(earlier.Accepted ? Failure::NeedWait : Failure::JoinRequestUnanswered);
+    constexpr auto Patience = std::chrono::days(1); // of a stranger whom the clan has declined
+    for (const ClanJoinRequest& earlier : clan.Requests) {
+        if (earlier.AccountId != account) continue;
+        if (!earlier.Accepted) Refuse(Failure::JoinRequestUnanswered);
+        const bool isStranger = !*earlier.Accepted && !clan.Former.Contains(account);
+        if (isStranger && HasJustBeen(earlier.Timestamp, Patience, base::Clock::Device().UtcNow()))
+            Refuse(Failure::NeedWait);
+    }
     ClanJoinRequest& request = clan.Requests.Add({});
     request.Id = m_store->NewId("join requests", 1);
     request.AccountId = account;
@@ -156,6 +171,7 @@ void Clans::ChangeRank(int32_t account, int32_t member, ClanRankType rank) {
     if (changed->Rank >= own) throw Refusal(Forbidden);
     if (rank < ClanRankType::Member || rank >= own) Refuse(Failure::RankIsOutOfRange);
     const ClanRankType old = std::exchange(changed->Rank, rank);
+    RecallInvitations(clan);
     Update(clan, ClanUpdateKind::Members, account);
     ChatRecords::ClanMemberRankWasChanged news;
     news.OldRank = old;
@@ -206,6 +222,7 @@ void Clans::Invite(int32_t account, int32_t invited) {
     Clan clan = GetOwnFor(account, ClanMemberRole::Invite);
     if (!m_players->Find(invited)) Refuse(Failure::PlayerIsNotFound);
     if (FindOf(invited)) Refuse(Failure::PlayerIsAlreadyInClan);
+    if (m_players->HasBlocked(invited, account)) Refuse(Failure::Blocked);
     CheckRoom(clan);
     if (clan.Invitations.Find([&](auto& known) { return known.AccountId == invited; }))
         Refuse(Failure::InviteAlreadyExists);
@@ -255,7 +272,7 @@ void Clans::AnswerRequest(int32_t account, int64_t id, bool isAccepted) {
         AddMember(clan, asking);
         TellOf(clan, account, asking, ChatRecords::ClanJoinRequestAccepted());
     } else {
-        Put(clan);
+        Update(clan, ClanUpdateKind::Members, asking); // he waits for it
         TellOf(clan, account, asking, ChatRecords::ClanJoinRequestDeclined());
     }
 }

@@ -14,7 +14,7 @@ namespace ChatRecords = ZR::MetagameService::Chats;
 
 DESCRIBE(ClanInvitation, Base<ClanInviteOfPlayerDto>, AccountId)
 DESCRIBE(ClanJoinRequest, Base<ClanJoinRequestDto>, Accepted, ActorName)
-DESCRIBE(Clan, Info, Members, Invitations, Requests, Bank, IsLeaderWarned)
+DESCRIBE(Clan, Info, Members, Invitations, Requests, Former, Bank, IsLeaderWarned)
 
 DESCRIBE(ClanSeason, Number)
 
@@ -244,10 +244,14 @@ void Clans::Distribute(int32_t account, const ClanBankTransactionDto& gifts) {
 }
 
 void Clans::BeginSeason(int32_t season) {
-    const int32_t last = m_seasons.Find(1).value_or(ClanSeason()).Number;
-    if (last == season) return;
-    m_seasons.Put(1, {season});
-    if (last == 0 || season < last) return; // the servers are new, or their clock was wrong
+    bool isNew = true, isFirst = true;
+    for (const ClanSeason& known : m_seasons.All()) {
+        if (known.Number == season) isNew = false;
+        if (known.Number < season) isFirst = false;
+    }
+    if (!isNew) return;
+    m_seasons.Put(m_seasons.NewId(2), {season}); // 1 is that of earlier versions, which had a single one
+    if (isFirst) return;                         // the servers are new, or their clock was wrong
     for (Clan& clan : All()) {
         const int32_t trophies = Detailed(clan).Trophies;
         const ClanDivision* const division = Configuration.Divisions.Find(

@@ -27,6 +27,7 @@ struct Clan {
     BXList<ClanRecords::ClanMemberDto> Members;
     BXList<ClanInvitation> Invitations;
     BXList<ClanJoinRequest> Requests;
+    BXList<int32_t> Former; ///< members who have gone: the clan knows them
     ClanRecords::ClanBankDto Bank;
     bool IsLeaderWarned = false; ///< that another will lead the clan
     RECORD(Clan)
@@ -34,7 +35,7 @@ struct Clan {
     ClanRecords::ClanMemberDto* Find(int32_t account);
 };
 
-/// The season for which clans have had their gold.
+/// A season that has begun for clans: they have had their gold for the one before.
 struct ClanSeason {
     int32_t Number = 0;
     RECORD(ClanSeason)
@@ -108,6 +109,7 @@ private:
     void CheckRoom(const Clan& clan) const;
     void AddMember(Clan& clan, int32_t account, ClanRankType rank = ClanRankType::Member);
     void RemoveMember(Clan& clan, int32_t account);
+    void RecallInvitations(Clan& clan) const;
     void SetLeader(Clan& clan, int32_t account);
     void ReplaceLostLeader(Clan& clan);
     void WarnLeader(Clan& clan, const PlayerCard& leader);
@@ -128,7 +130,7 @@ private:
     const base::Ref<Store> m_store;
     const base::Ref<Players> m_players;
     Records<Clan> m_clans;
-    Records<ClanSeason> m_seasons; // the present one
+    Records<ClanSeason> m_seasons; // all of them, since a clock may go back and come again
 };
 
 }

@@ -22,8 +22,7 @@ Friendships Friends::Of(int32_t account) const {
 Friends::Result Friends::WhyNot(const Friendships& mine, const Friendships& theirs) const {
     const int32_t me = mine.Friends.AccountID, them = theirs.Friends.AccountID;
     if (me == them || !m_players->Find(them) || mine.Friends.FriendIds.Contains(them)) return Result::GeneralError;
-    const std::optional<Account> other = m_accounts->Find(them); // none for a bot
-    if (other && other->Player.BlackListedAccountIds.Contains(me)) return Result::Blacklisted;
+    if (m_players->HasBlocked(them, me)) return Result::Blacklisted;
     if (mine.Friends.FriendIds.Count() >= GeneralSettingsDesc::MaxFriends) return Result::TooManyFriends;
     if (theirs.Friends.FriendIds.Count() >= GeneralSettingsDesc::MaxFriends)
         return Result::TargetPlayerHasTooManyFriends;

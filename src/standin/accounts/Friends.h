@@ -25,9 +25,8 @@ class Friends : public base::Object {
 public:
     using Result = ZR_MultiplayerCore::FriendOperationResult;
 
-    Friends(base::Ref<Accounts> accounts, base::Ref<Players> players)
-        : m_accounts(std::move(accounts)), m_players(std::move(players)),
-          m_friendships(m_accounts->Store, "friendships") {}
+    Friends(const base::Ref<Accounts>& accounts, base::Ref<Players> players)
+        : m_players(std::move(players)), m_friendships(accounts->Store, "friendships") {}
 
     Friendships Of(int32_t account) const;
     Result Invite(int32_t account, int32_t invited);
@@ -41,7 +40,6 @@ private:
     void Forget(Friendships& mine, Friendships& theirs) const;
     void Put(const Friendships& mine) { m_friendships.Put(mine.Friends.AccountID, mine); }
 
-    const base::Ref<Accounts> m_accounts;
     const base::Ref<Players> m_players;
     Records<Friendships> m_friendships;
 };

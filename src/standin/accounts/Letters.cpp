@@ -24,9 +24,12 @@ const LetterTexts& Letters::TextsIn(const std::string& language) const {
     return texts ? *texts : m_texts["english"];
 }
 
+/// A secret follows, which needs no quoting.
+std::string Letters::LinkOf(LetterKind kind) const { return ServerUrl + PathOf(kind) + "?key="; }
+
 bool Letters::Send(LetterKind kind, int32_t account, const std::string& language, const std::string& secret) {
     const LetterTexts::Letter& letter = TextsIn(language).Letters[kind];
-    const std::string link = ServerUrl + PathOf(kind) + "?" + base::ToText(base::HttpForm{{"key", secret}});
+    const std::string link = LinkOf(kind) + secret;
     const std::string page =
         Page(letter.Title, base::Format("<p>{0}</p><p><a href=\"{1}\">{2}</a></p>", Escaped(letter.Text), Escaped(link),
                                         Escaped(letter.Link)));
@@ -40,11 +43,15 @@ bool Letters::Send(LetterKind kind, int32_t account, const std::string& language
     }
 }
 
-bool Letters::IsThere(LetterKind kind, int32_t account) const {
+std::string Letters::SecretIn(LetterKind kind, int32_t account) const {
     try {
-        return base::ReadTextFile(FileOf(kind, account)).find(ServerUrl + PathOf(kind)) != std::string::npos;
+        const std::string letter = base::ReadTextFile(FileOf(kind, account)), link = LinkOf(kind);
+        const size_t place = letter.find(link);
+        if (place == letter.npos) return "";
+        const size_t start = place + link.size();
+        return letter.substr(start, letter.find('"', start) - start);
     } catch (const base::IOException&) { // he has thrown it away
-        return false;
+        return "";
     }
 }
 

@@ -36,8 +36,8 @@ public:
     /// Writes a letter, which takes the place of an earlier one of that kind. The secret proves that its reader has got
     /// it. False when it can't be written.
     bool Send(LetterKind kind, int32_t account, const std::string& language, const std::string& secret);
-    /// Whether a letter lies there that leads to these servers.
-    bool IsThere(LetterKind kind, int32_t account) const;
+    /// That of the letter which lies there. Empty when there is none that leads to these servers.
+    std::string SecretIn(LetterKind kind, int32_t account) const;
     void Forget(int32_t account);
 
     /// English for any that nobody has written.
@@ -51,6 +51,7 @@ public:
 
 private:
     std::filesystem::path FileOf(LetterKind kind, int32_t account) const;
+    std::string LinkOf(LetterKind kind) const;
 
     const std::filesystem::path m_folder;
     const LetterLanguages m_texts;

@@ -24,6 +24,11 @@ MasterServer::MasterServer(base::Ref<Accounts> accounts)
     Connection->AddHandler<CmdUnregisterHostDesc>(Method<&MasterServer::OnUnregisterHost>(this));
     Connection->EventClientDisconnected += Method<&MasterServer::OnGone>(this);
     ConfirmIdentities(*Connection);
+    m_subscriptions.Add(m_accounts->EventLoggedOut, [this](int32_t account, int64_t exceptDevice) {
+        std::erase_if(m_players, [=](const auto& player) {
+            return player.second.Account == account && player.second.Device != exceptDevice;
+        });
+    });
 }
 
 void MasterServer::OnHello(CmdConnectToMasterServerDesc& hello) {
@@ -62,7 +67,10 @@ void MasterServer::AnswerLogin(CmdAuthorizeDesc& login, Accounts::Login result) 
     answer->Error = result.Error;
     if (result.Error == TextMessage::None) {
         const int32_t account = result.Info.ID;
-        m_players[login.ReceiveInfo().ConnectionId] = account;
+        m_players[login.ReceiveInfo().ConnectionId] = {account,
+                                                       m_accounts->DeviceOf(account, result.Info.Token).value_or(0)};
+        if (const auto client = login.ReceiveInfo().Connection.Lock())
+            client->Data.Set(m_accounts->AllowanceOf(account));
         answer->Result = {.AccountInfo = std::move(result.Info),
                           .AccountExtra = ExtraOfAll,
                           .PlayerInfo = std::move(result.Player),
@@ -129,7 +137,7 @@ void MasterServer::OnAddToLobbyDisconnectQueue(CmdAddToLobbyDisconnectQueueDesc&
 
 int32_t MasterServer::AccountOf(const CmdDesc& message) const {
     const auto player = m_players.find(message.ReceiveInfo().ConnectionId);
-    return player == m_players.end() ? -1 : player->second;
+    return player == m_players.end() ? -1 : player->second.Account;
 }
 
 void MasterServer::OnGone(const NetworkDisconnectInfo& info) {

@@ -52,9 +52,14 @@ private:
     const base::Ref<Accounts> m_accounts;
     BX::Network::Strangers m_guests{base::Limits::Strangers, base::Limits::LoginPatience}; // who have said hello
     std::map<int64_t, BX::MasterServer::HostInfo> m_hosts;                                 // by their connections
-    std::map<int64_t, int32_t> m_players; // accounts by their connections
-    std::set<int32_t> m_waitForBattle;    // though they have left the lobby
+    struct Player {
+        int32_t Account;
+        int64_t Device;
+    };
+    std::map<int64_t, Player> m_players; // by their connections
+    std::set<int32_t> m_waitForBattle;   // though they have left the lobby
     const base::Ref<Guesses> m_guesses = base::Make<Guesses>(m_accounts->Store);
+    Subscriptions m_subscriptions;
 };
 
 }

@@ -55,6 +55,11 @@ std::optional<PlayerCard> Players::Find(int32_t id) const {
     return account && !account->Info.IsCleared ? std::optional(CardOf(*account)) : std::nullopt;
 }
 
+bool Players::HasBlocked(int32_t player, int32_t other) const {
+    const std::optional<Account> account = m_accounts->Find(player); // none for a bot
+    return account && account->Player.BlackListedAccountIds.Contains(other);
+}
+
 std::vector<PlayerCard> Players::Bots() const {
     std::vector<PlayerCard> bots;
     std::ranges::transform(m_bots, std::back_inserter(bots), Awake);

@@ -21,6 +21,8 @@ public:
     std::optional<PlayerCard> Find(int32_t id) const;
     std::vector<PlayerCard> All() const;
     std::vector<PlayerCard> Bots() const;
+    /// Whether a player wants to hear nothing from another one.
+    bool HasBlocked(int32_t player, int32_t other) const;
 
 private:
     PlayerCard CardOf(const Account& account) const;

@@ -27,10 +27,7 @@ Battles::Battles(Ref<StandIn::Realm> realm, Settings settings)
     for (const BookedBattle& battle : m_booked.All())
         if (!std::filesystem::exists(m_settings.Folder / base::ToText(battle.ID))) m_booked.Remove(battle.ID);
     for (const auto& folder : std::filesystem::directory_iterator(m_settings.Folder)) {
-        if (!BattleAtWork::IsIn(folder)) {
-            BookAndForget(folder);
-            continue;
-        }
+        if (!BattleAtWork::IsIn(folder) && BookAndForget(folder)) continue;
         const auto& last = m_battles.emplace_back(base::Make<Battle>());
         last->Now = State::Runs;
         last->Folder = folder;
@@ -141,14 +138,20 @@ void Battles::Tick() {
         if (battle->Now == State::Starts && battle->Address->IsCompleted()) Open(*battle, battle->Address->GetResult());
         if (battle->Now == State::Runs && std::filesystem::exists(battle->Folder / "report")) {
             battle->Now = State::Over;
-            Book(battle->Folder);
+            try {
+                Book(battle->Folder);
+            } catch (const DatabaseException&) { // its end is another occasion
+                AotLog::Error(std::current_exception(), "Battle {Id} is booked later.", battle->Order.BattleID);
+            }
         } else if (HasEnded(*battle)) {
             if (battle->Now == State::Runs)
                 AotLog::Warning("Battle {Id} has come to nothing. Its log lies in {Folder}.", battle->Order.BattleID,
                                 LostBattles().string());
             battle->Now = State::Over;
-            std::erase(m_battles, battle);
-            BookAndForget(battle->Folder);
+            if (BookAndForget(battle->Folder))
+                std::erase(m_battles, battle);
+            else
+                battle->Again = base::Clock::Device().Elapsed() + std::chrono::seconds(1);
         }
     }
     NoteWhoFights();
@@ -173,6 +176,7 @@ void Battles::NoteWhoFights() const {
 
 /// After the report players still look at the result, and their host ends a little later.
 bool Battles::HasEnded(Battle& battle) {
+    if (base::Clock::Device().Elapsed() < battle.Again) return false;
     if (!battle.Host && BattleAtWork::IsIn(battle.Folder)) return false;
     if (!battle.Host || battle.Host->HasEnded()) return battle.Now != State::Starts;
     if (battle.Now == State::Starts || base::Clock::Device().Elapsed() < battle.Latest) return false;
@@ -196,26 +200,38 @@ void Battles::KeepLog(const std::filesystem::path& folder) const {
         if (numberOf(log.path()) <= numberOf(folder) - Kept) std::filesystem::remove_all(log, none);
 }
 
-void Battles::BookAndForget(const std::filesystem::path& folder) {
-    KeepLog(folder);
-    Book(folder);
-    KeepReplay(folder);
-    m_realm->Accounts->Store->Tell([folder] { // by now the disk has it
-        std::error_code isLost;
-        std::filesystem::remove_all(folder, isLost);
-    });
+bool Battles::BookAndForget(const std::filesystem::path& folder) {
+    try {
+        KeepLog(folder);
+        Book(folder);
+        KeepReplay(folder);
+        m_realm->Accounts->Store->Tell([folder] { // by now the disk has it
+            std::error_code isLost;
+            std::filesystem::remove_all(folder, isLost);
+        });
+        return true;
+    } catch (const DatabaseException&) {
+        AotLog::Error(std::current_exception(), "The battle in {Folder} is booked later.", folder.string());
+        return false;
+    }
 }
 
-/// Books a battle once, however often this is called. What can't be booked is lost.
+/// Books a battle once, however often this is called. What can't be booked is lost, unless only the disk is full.
 void Battles::Book(const std::filesystem::path& folder) {
     try {
         Store::Turn turn(*m_realm->Accounts->Store);
         const auto report = BattleReport::Read(folder);
         if (!report || m_booked.Find(report->BattleID)) return;
         m_booked.Put(report->BattleID, {report->BattleID});
-        for (const auto& action : report->Actions) m_realm->Villages->Book(action);
+        for (const auto& action : report->Actions) {
+            if (auto* const end = dynamic_cast<ZR_Core::VillageActionBattleEndData*>(action.Data.Get()))
+                end->BattleRewardDesc.When = end->BattleRewardDesc.When + m_realm->Accounts->Time->Lead();
+            m_realm->Villages->Book(action);
+        }
         turn.Keep();
         AotLog::Information("Battle {Id} has ended.", report->BattleID);
+    } catch (const DatabaseException&) {
+        throw;
     } catch (const std::exception&) {
         AotLog::Error(std::current_exception(), "The report in {Folder} can't be booked.", folder.string());
     }

@@ -38,6 +38,7 @@ public:
         base::Ref<base::ChildProcess> Host;
         std::optional<Duskel::Async::Task<std::string>> Address;
         base::TimeSpan Latest;  // its host has ended by then, whatever the date is meanwhile
+        base::TimeSpan Again{}; // the disk was full, and is asked no sooner
         std::set<int32_t> Away; // players who have left it for good
     };
 
@@ -60,7 +61,8 @@ private:
     void Open(Battle& battle, const std::string& address) const;
     static bool HasEnded(Battle& battle);
     void NoteWhoFights() const;
-    void BookAndForget(const std::filesystem::path& folder);
+    /// False when the disk is full. Then the folder stays for another time.
+    bool BookAndForget(const std::filesystem::path& folder);
     void Book(const std::filesystem::path& folder);
     void KeepReplay(const std::filesystem::path& folder) const;
     /// Keeps the logs of battles that have no report.

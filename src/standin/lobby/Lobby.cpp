@@ -69,12 +69,7 @@ Lobby::Lobby(Ref<StandIn::Realm> realm, Ref<StandIn::Battles> battles, Settings 
         for (auto& [account, player] : m_players) // his game knows, and leaves the lobby in a moment
             if (group.Players.ContainsKey(account)) player.Since.reset();
     });
-    m_subscriptions.Add(m_realm->Accounts->EventLoggedOut, [this](int32_t account, int64_t exceptDevice) {
-        const auto player = m_players.find(account);
-        const auto client = player == m_players.end() ? nullptr : player->second.Client.Lock();
-        if (client && player->second.Device != exceptDevice)
-            client->Disconnect(NetTransportCloseStatus::PolicyViolation, "He has another password.");
-    });
+    m_subscriptions.Add(m_realm->Accounts->EventLoggedOut, Method<&Lobby::OnLoggedOut>(this));
     if (!m_battles->IsEmpty()) StartClock(); // they go on from the servers' last run
 }
 Lobby::~Lobby() = default;
@@ -109,12 +104,27 @@ void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& hello) {
     m_players[hello.PlayerId].Device = m_realm->Accounts->DeviceOf(hello.PlayerId, hello.Token).value_or(0);
 }
 
+static void SendAway(ClientNetworkConnection& client, NetTransportCloseStatus status, const std::string& why) {
+    client.StopListening();
+    client.Disconnect(status, why);
+}
+
 void Lobby::LetIn(int32_t account, ClientNetworkConnection& client) {
     Strangers.Remove(client);
+    client.Data.Set(m_realm->Accounts->AllowanceOf(account));
     Leave(account, GroupState::SomeoneDisconnected);
     const auto former = std::exchange(m_players[account].Client, base::Weak(&client)).Lock();
-    if (former && former != &client) former->Disconnect(NetTransportCloseStatus::NormalClosure, "He came back.");
+    if (former && former != &client) SendAway(*former, NetTransportCloseStatus::NormalClosure, "He came back.");
     StartClock();
+}
+
+void Lobby::OnLoggedOut(int32_t account, int64_t exceptDevice) {
+    const auto player = m_players.find(account);
+    if (player == m_players.end() || player->second.Device == exceptDevice) return;
+    const auto client = player->second.Client.Lock();
+    Leave(account, GroupState::SomeoneDisconnected);
+    m_players.erase(account);
+    if (client) SendAway(*client, NetTransportCloseStatus::PolicyViolation, "He has another password.");
 }
 
 int32_t Lobby::PlayerOf(const CmdDesc& message) const {
@@ -156,9 +166,9 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
     if (std::ranges::none_of(m_settings.BattleHosts, isMeasured)) return NeedMorePings;
 
     const auto group = m_realm->Groups->FindOf(account);
-    if (group && !group->Desc.ReadyForBattle)
-        return NotStarted; // somebody isn't ready any more, which he hears just now
-    const int32_t size = group ? group->Desc.Players.Count() : 1;
+    if (group && !(group->Desc.ReadyForBattle && group->Fighters.Contains(account)))
+        return NotStarted; // somebody isn't ready any more, which he hears just now, or the others go without him
+    const int32_t size = group ? group->Fighters.Count() : 1;
     const auto open = m_realm->Villages->In(group ? group->Desc.AdminPlayerID : account, [](HostVillage& village) {
         return ZR::MetagameService::ArenaTypesEnabled().FindAll([&](ArenaType arena) {
             return !ZR::MetagameService::IsDevelopmentOnly(arena) &&
@@ -270,8 +280,7 @@ std::vector<Party> Lobby::Waiting() {
                 player.Since.reset();
                 continue;
             }
-            const auto members = group->Desc.Players.Keys();
-            party.Players = {members.begin(), members.end()};
+            party.Players = {group->Fighters.begin(), group->Fighters.end()};
             const auto isHere = [&](int32_t member) {
                 const auto found = m_players.find(member);
                 return IsBotAccount(member) || (found != m_players.end() && found->second.Since);
@@ -414,7 +423,7 @@ void Lobby::Punish(int32_t account) const {
 /// Members who are still ready when others of the group aren't any more wait for them.
 void Lobby::StopGroup(int32_t account, GroupState why, const std::set<int32_t>& spoilers) const {
     const auto group = m_realm->Groups->FindOf(account);
-    if (!group || !group->Desc.ReadyForBattle) return;
+    if (!group || !group->Desc.ReadyForBattle || !group->Fighters.Contains(account)) return;
     const auto theirs = group->Desc.Players.Keys().FindAll([&](int32_t member) { return spoilers.contains(member); });
     if (!theirs.empty() && !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(why))
         m_realm->Companions->SetReady(theirs, Companions::PlayerState::StartBattle, why);

@@ -39,6 +39,7 @@ private:
     void OnStartBattle(ZR_MultiplayerCore::CmdStartBattleDesc& wish);
     ZR_MultiplayerCore::StartBattleAnswerType Join(int32_t account, const ZR_MultiplayerCore::CmdStartBattleDesc& wish);
     void OnReadyForBattle(ZR_MultiplayerCore::CmdReadyForBattleDesc& answer);
+    void OnLoggedOut(int32_t account, int64_t exceptDevice);
     void OnLeaveQueue(ZR_MultiplayerCore::CmdLeaveBattleQueueDesc& message);
     void OnGone(const BX::Network::NetworkDisconnectInfo& info);
     void Leave(int32_t account, GroupState why);

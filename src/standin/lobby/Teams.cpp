@@ -61,7 +61,7 @@ static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const Que
         bot->PlayerDesc->BattlePoints = person.BattlePoints;
     }
     bot->Metascore = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(best.Metascore);
-    bot->PlayerDesc->LeagueDesc.Trophies = trophies;
+    bot->PlayerDesc->LeagueDesc.Trophies = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(trophies);
     return *bot;
 }
 

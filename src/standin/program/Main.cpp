@@ -6,7 +6,6 @@
 #include "base/Text.h"
 #include "base/Unhandled.h"
 #include "game/balance/BalanceManager.h"
-#include "game/data/util/ITimeController.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "logging/AotLog.h"
 #include "logging/LogSinks.h"
@@ -20,15 +19,19 @@
 namespace {
 using namespace Aldermoor::Logging;
 
-constexpr char Usage[] = "Usage: %s FOLDER [--content DIR] [--port N]\n"
-                         "  FOLDER         where accounts, villages, friends and clans are kept\n"
-                         "  --content DIR  what comes with the game, without this ./content\n"
-                         "  --port N       without this the one of last time, or any free one\n";
+constexpr char Usage[] =
+    "Usage: %s FOLDER [--content DIR] [--port N] [--alone]\n"
+    "  FOLDER         where accounts, villages, friends and clans are kept\n"
+    "  --content DIR  what comes with the game, without this ./content\n"
+    "  --port N       without this the one of last time, or any free one\n"
+    "  --alone        nobody else plays here: one can try to sign in with Facebook, VK and Apple,\n"
+    "                 which these servers play, and be anybody there\n";
 
 struct Options {
     std::filesystem::path Folder;
     std::filesystem::path Content = "content";
     std::optional<uint16_t> Port;
+    bool IsAlone = false;
 };
 
 /// None for arguments that can't be understood.
@@ -40,6 +43,8 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
             options.Content = arguments[i];
         else if (argument == "--port" && ++i < arguments.size() && base::TryParse<uint16_t>(arguments[i]))
             options.Port = base::TryParse<uint16_t>(arguments[i]);
+        else if (argument == "--alone")
+            options.IsAlone = true;
         else if (options.Folder.empty() && !argument.starts_with("-"))
             options.Folder = argument;
         else
@@ -58,11 +63,6 @@ void StartLog(const std::filesystem::path& folder) {
                   {}));
 }
 
-/// The servers' time is the game's.
-struct HostTime final : ITimeController {
-    base::DateTime UtcNow() const override { return base::Clock::Device().UtcNow(); }
-};
-
 /// The one that clients use too.
 void ReadKeys(const std::filesystem::path& content) {
     const base::Json keys = base::Json::Parse(base::ReadTextFile(content / "keys.json"), base::JsonSource::HandWritten);
@@ -76,8 +76,6 @@ void Run(const Options& options) {
     StartLog(options.Folder);
     const auto errors = base::Unhandled::Subscribe(
         [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
-    HostTime time;
-    const BX::Core::Registered<ITimeController> registered(time);
     ReadKeys(options.Content);
     BX::Network::NetMessageRaw::MaxReceivedSize = base::Limits::Deed; // also when it is unpacked
     const StandIn::BalanceSite balance(options.Content / "balance");
@@ -87,6 +85,7 @@ void Run(const Options& options) {
     const base::SyncContextScope scope(rules);
     StandIn::Servers servers(
         {.Content = options.Content,
+         .HasPlayedLogins = options.IsAlone,
          .TeachesNewcomers = true,
          .File = options.Folder / "servers.db",
          .ReportsFolder = options.Folder / "reports",
@@ -95,7 +94,8 @@ void Run(const Options& options) {
          .Thread = rules,
          .Balance = balance,
          .Battles = StandIn::Battles::Settings{.Folder = options.Folder / "battles", .Content = options.Content},
-         .HasPeople = true});
+         .HasPeople = true,
+         .KeepTime = true});
     servers.Store->KeepCopies();
     base::TellStarter(servers.Url());
     AotLog::Information("The servers listen at {Url}.", servers.Url());

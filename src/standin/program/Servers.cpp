@@ -22,12 +22,19 @@ struct Habits {
 };
 DESCRIBE(Habits, Port)
 
+static OutsideServices ServicesFor(const Servers::Options& options, const ServerContent& content) {
+    OutsideServices services = content.Outside;
+    for (auto& [type, service] : services)
+        if (service.Address.empty() && !options.HasPlayedLogins) service.IsClosed = true;
+    return services;
+}
+
 static Accounts::Settings SettingsOf(const Servers::Options& options, const ServerContent& content) {
     Accounts::Settings settings = options.Accounts;
     if (!options.LettersFolder.empty()) settings.Letters = base::Make<Letters>(options.LettersFolder, content.Letters);
     for (const Country& country : content.Countries)
         if (!country.Language.empty()) settings.Countries[country.Language] = country.Code;
-    for (const auto& [type, service] : content.Outside)
+    for (const auto& [type, service] : ServicesFor(options, content))
         if (service.IsClosed) settings.ClosedNetworks.insert(type);
     return settings;
 }
@@ -36,7 +43,7 @@ Servers::Servers(Options options)
     : Content(options.Content / "server", options.TeachesNewcomers),
       Store(base::Make<StandIn::Store>(options.File, options.Thread)),
       Accounts(base::Make<StandIn::Accounts>(Store, SettingsOf(options, Content))),
-      Outsiders(base::Make<StandIn::Outsiders>(Accounts, Content.Outside)),
+      Outsiders(base::Make<StandIn::Outsiders>(Accounts, ServicesFor(options, Content))),
       Players(base::Make<StandIn::Players>(Accounts, Content.Bots)),
       Friends(base::Make<StandIn::Friends>(Accounts, Players)),
       Clans(base::Make<StandIn::Clans>(Store, Players, Content.ClanRules, Content.Clans)),
@@ -53,6 +60,7 @@ Servers::Servers(Options options)
                      PlayerRows(Players), RatingRows(Ratings), SupportRows(Reports), VillageWebRows(Realm),
                      FacebookRows(Outsiders), VKRows(Outsiders), AppleRows(Outsiders),
                      PushRows(base::Make<Pushes>(Store, Content.News))}) {
+    if (options.KeepTime) m_time.emplace(*Accounts->Time);
     BX::Core::DefaultCrypter::Install();
     ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Content.PasswordPrivateKey);
     Realm->LessonDice = Content.LessonDice;

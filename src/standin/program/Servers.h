@@ -20,6 +20,9 @@ class Servers {
 public:
     struct Options {
         std::filesystem::path Content;
+        /// The servers also play services with whose accounts players log in. Whoever opens their pages can be anybody
+        /// there: that is for trying it alone.
+        bool HasPlayedLogins = true;
         /// New accounts begin with what content/server/newcomer/ says.
         bool TeachesNewcomers = false;
         std::filesystem::path File = Store::InMemory;
@@ -37,6 +40,8 @@ public:
         std::optional<StandIn::Battles::Settings> Battles = {};
         /// Bots answer players and talk to them. Without it they are only names.
         bool HasPeople = false;
+        /// Their time is that of the game in this process.
+        bool KeepTime = false;
         /// Sites by their paths, in place of the servers' own.
         Gateway::Sites Sites = {};
         base::TimeSpan LobbyPatience = StandIn::Lobby::Settings().Patience;
@@ -70,6 +75,7 @@ private:
     void BeginBattles(const Options& options);
     void KnowOutsideServices() const;
     void Open(const BalanceSite& balance, const Options& options);
+    std::optional<BX::Core::Registered<ITimeController>> m_time;
     std::optional<Gateway> m_gateway;
 };
 

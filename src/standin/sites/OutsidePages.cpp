@@ -14,7 +14,7 @@ using ZR_MultiplayerCore::AuthorizeType;
 using PageVisit = OutsidePages::Visit;
 
 DESCRIBE(OutsidePageTexts, Code, SignInTitles, Choose, IsPlayer, IsNew, ShareTitle, Share, InviteTitle, Invite,
-         NobodyToInvite, NotNow, Wrong)
+         NobodyToInvite, NotNow, Wrong, Closed)
 
 // ---- Pieces of pages
 
@@ -43,6 +43,7 @@ static std::string Face(const Outsider& person, const std::string& language, con
 // ---- He signs in
 
 static std::string ShowPeople(const PageVisit& at) {
+    if (at.People.Service(at.Service).IsClosed) return Form(at.Texts, at.Texts.Closed, "");
     std::string people;
     for (const Outsider& person : at.People.Service(at.Service).People)
         people += Format(
@@ -57,7 +58,7 @@ static const Outsider* Chosen(const Outsiders& people, AuthorizeType service, Ou
 
 static std::optional<HttpForm> SignIn(const PageVisit& at) {
     const Outsider* const person = Chosen(at.People, at.Service, at.Choice);
-    if (!person) return std::nullopt;
+    if (!person || at.People.Service(at.Service).IsClosed) return std::nullopt;
     const Outsiders::Application game{at.Wish["redirect_uri"], at.Wish["code_challenge"], at.Language};
     return HttpForm{{"code", at.People.GrantCode(at.Service, *person, game, at.Hashed)}};
 }

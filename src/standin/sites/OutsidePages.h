@@ -12,7 +12,7 @@ struct OutsidePageTexts {
     std::string Choose, IsPlayer, IsNew; ///< who he is
     std::string ShareTitle, Share;
     std::string InviteTitle, Invite, NobodyToInvite;
-    std::string NotNow, Wrong;
+    std::string NotNow, Wrong, Closed;
     RECORD(OutsidePageTexts)
 };
 using OutsidePageLanguages = BXDictionary<std::string, OutsidePageTexts>;

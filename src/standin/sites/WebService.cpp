@@ -71,6 +71,7 @@ Reply WebService::Ask(const base::HttpRequest& request) const {
         std::string token = BearerTokenOf(request);
         const std::optional<int32_t> account = m_accounts->FindByToken(token);
         if (!account && row.MayAsk == WebRow::Players) throw Refusal(Status::Unauthorized);
+        if (account && !m_accounts->AllowanceOf(*account)->Take()) throw Refusal(Status::TooMany);
         return row.Answer({.AccountId = account.value_or(-1),
                            .Numbers = *std::move(numbers),
                            .Parameters = ReadParameters(url.substr(std::min(end + 1, url.size()))),

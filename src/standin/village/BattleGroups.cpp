@@ -9,7 +9,7 @@ namespace StandIn {
 
 using ZR_Core::IsBotAccount;
 
-DESCRIBE(BattleGroup, Desc, Inviters)
+DESCRIBE(BattleGroup, Desc, Inviters, Fighters)
 
 std::optional<BattleGroup> BattleGroups::FindOf(int32_t account) const {
     for (const BattleGroup& group : m_groups.All())
@@ -19,6 +19,16 @@ std::optional<BattleGroup> BattleGroups::FindOf(int32_t account) const {
 std::optional<BattleGroup> BattleGroups::FindLedBy(int32_t account) const {
     std::optional<BattleGroup> group = FindOf(account);
     return group && group->Desc.AdminPlayerID == account ? group : std::nullopt;
+}
+
+bool BattleGroups::IsThere(int32_t account) const {
+    return IsBotAccount(account) || m_players->Find(account).value_or(PlayerCard()).IsOnline;
+}
+
+int32_t BattleGroups::HeirOf(const BattleGroup& group) const {
+    const auto players = group.Desc.Players.Keys().FindAll(std::not_fn(IsBotAccount));
+    const int32_t* const present = players.Find([this](int32_t player) { return IsThere(player); });
+    return present ? *present : players[0];
 }
 
 static bool IsFull(const BattleGroup& group) { return group.Desc.Players.Count() >= Rules().MaxBattleGroupSize; }
@@ -78,13 +88,12 @@ std::optional<BattleGroup> BattleGroups::Leave(int32_t account) {
     std::optional<BattleGroup> group = FindOf(account);
     if (!group) return {};
     group->Desc.Players.Remove(account);
-    const auto players = group->Desc.Players.Keys().FindAll(std::not_fn(IsBotAccount));
-    if (players.empty()) {
+    if (std::ranges::all_of(group->Desc.Players.Keys(), IsBotAccount)) {
         m_groups.Remove(group->Desc.BattleGroupID);
         group->Desc.Players.Clear();
         return group;
     }
-    if (group->Desc.AdminPlayerID == account) group->Desc.AdminPlayerID = players[0];
+    if (group->Desc.AdminPlayerID == account) group->Desc.AdminPlayerID = HeirOf(*group);
     return PutReady(*group); // they may have waited for him alone
 }
 
@@ -113,9 +122,14 @@ bool BattleGroups::MayExpel(int32_t account, int32_t member) const {
 // ---- Ready for battle
 
 BattleGroup BattleGroups::PutReady(BattleGroup group) {
-    group.Desc.ReadyForBattle =
-        std::ranges::all_of(group.Desc.Players, [](const auto& player) { return player.Value.ReadyForBattle; });
-    if (group.Desc.ReadyForBattle) group.Desc.ReadyForBattleTime = base::Clock::Device().UtcNow();
+    group.Fighters = group.Desc.Players.Keys().FindAll([this](int32_t member) { return IsThere(member); });
+    const bool areReady = std::ranges::all_of(
+        group.Fighters, [&](int32_t member) { return group.Desc.Players.Find(member)->ReadyForBattle; });
+    group.Desc.ReadyForBattle = areReady && !std::ranges::all_of(group.Fighters, IsBotAccount);
+    if (group.Desc.ReadyForBattle) {
+        group.Desc.ReadyForBattleTime = base::Clock::Device().UtcNow();
+        for (auto& [account, player] : group.Desc.Players) player.ReadyForBattle = true; // as games see it
+    }
     Put(group);
     return group;
 }
@@ -129,7 +143,17 @@ BattleGroup BattleGroups::SetReady(int32_t account, PlayerState state) {
     const bool goes = state == PlayerState::Leave || state == PlayerState::Disconnect;
     if (goes && account == group.Desc.AdminPlayerID) ClearReady(group);
     group.Desc.Players[account].ReadyForBattle = state == PlayerState::Ready || IsBotAccount(account);
-    return PutReady(std::move(group));
+    if (state == PlayerState::Ready) return PutReady(std::move(group));
+    group.Desc.ReadyForBattle = false; // also when all are ready who are still there: they have counted on him
+    Put(group);
+    return group;
+}
+
+void BattleGroups::Greet(int32_t account) {
+    std::optional<BattleGroup> group = FindOf(account);
+    if (!group) return;
+    group->Desc.Players[account].ReadyForBattle = false;
+    Put(*group);
 }
 
 BattleGroup BattleGroups::Stop(int32_t account) {

@@ -182,6 +182,7 @@ void OpenChest(const Visit& at, const CmdCollectVidezevudOfferingsDesc& wish) {
         offerings.AllChests().Find([&](const auto& known) { return known.Level == wish.ChestLevel && CanOpen(known); });
     at.Require(found, "the chest can't be opened");
     const VidezevudChest chest = *found;
+    at.Village.TakeBack(HostVillage::NameOf(chest));
     offerings.OpenChest(chest.Level);
     offerings.CollectChestContent(chest);
     at.Answer<CmdCollectVidezevudOfferingsAnswerDesc>([&](auto& answer) { answer.CollectedChest = chest; });

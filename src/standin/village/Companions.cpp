@@ -1,5 +1,7 @@
 #include "standin/village/Companions.h"
 
+#include "base/Clock.h"
+
 namespace StandIn {
 
 using namespace ZR_MultiplayerCore;
@@ -149,13 +151,37 @@ void Companions::TellOfBots(const BattleGroupDesc& group) const {
 
 // ---- Who is there
 
+/// Whoever leads a member's group is there, if anybody is.
+void Companions::PassOnLead(int32_t member) const {
+    const auto group = m_groups->FindOf(member);
+    if (!group || m_groups->IsThere(group->Desc.AdminPlayerID)) return;
+    const int32_t next = m_groups->HeirOf(*group);
+    if (m_groups->IsThere(next)) Lead(group->Desc.AdminPlayerID, next);
+}
+
+void Companions::Return(int32_t account) const {
+    constexpr auto Patience = std::chrono::hours(1); // for one who has closed his game
+    const auto own = m_groups->FindOf(account);
+    if (!own) return;
+    for (const int32_t member : own->Desc.Players.Keys()) {
+        const base::DateTime since = m_players->Find(member).value_or(PlayerCard()).LastOnline;
+        if (!m_groups->IsThere(member) && since + Patience < base::Clock::Device().UtcNow()) Leave(member);
+    }
+    m_groups->Greet(account);
+    EndIfAlone(account);
+    PassOnLead(account);
+}
+
 void Companions::Go(int32_t account) const {
     for (const BattleGroup& group : m_groups->All()) Decline(account, group.Desc.BattleGroupID);
     const auto own = m_groups->FindOf(account);
-    if (own && own->Desc.Players.Find(account)->ReadyForBattle)
+    if (!own) return;
+    if (own->Desc.Players.Find(account)->ReadyForBattle)
         SetReady({account}, PlayerState::Disconnect, GroupState::SomeoneDisconnected);
-    const bool fights = m_players->Find(account).value_or(PlayerCard()).IsOnline; // and comes back afterwards
-    if (!fights) TellState(account, ZR::MetagameService::SessionState::Offline);
+    if (m_groups->IsThere(account)) return;               // he fights, and comes back afterwards
+    Stop(account, GroupState::SomeoneNotEligibleToStart); // the others have said yes to a battle with him
+    TellState(account, ZR::MetagameService::SessionState::Offline);
+    PassOnLead(account);
 }
 
 void Companions::TellState(int32_t account, ZR::MetagameService::SessionState state) const {

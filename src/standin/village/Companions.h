@@ -47,9 +47,13 @@ public:
     /// A group isn't ready for a battle any more.
     ActionNative<const ZR_Core::BattleGroupDesc&> EventStopped;
 
-    /// Tells a player's group that he has come into his village.
+    /// A player comes into his village, and takes his place in his group again. He leads it if nobody who could is
+    /// there.
+    void Return(int32_t account) const;
+    /// Tells a player's group that he has come.
     void Come(int32_t account) const { TellState(account, ZR::MetagameService::SessionState::Online); }
-    /// A player has left the village. He isn't ready any more, and nobody waits for his answer to an invitation.
+    /// A player has left the village. The others go on without him, led by one of them, and nobody waits for his answer
+    /// to an invitation.
     void Go(int32_t account) const;
 
 private:
@@ -59,6 +63,7 @@ private:
     void TellReady(const ZR_Core::BattleGroupDesc& group, int32_t account, PlayerState state) const;
     void TellReady(const ZR_Core::BattleGroupDesc& group, GroupState state) const;
     void TellOfBots(const ZR_Core::BattleGroupDesc& group) const;
+    void PassOnLead(int32_t member) const;
     void TellState(int32_t account, ZR::MetagameService::SessionState state) const;
 
     const base::Ref<BattleGroups> m_groups;

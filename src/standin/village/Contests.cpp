@@ -72,14 +72,28 @@ void Contests::Begin(ChallengeDesc& challenge) {
     EventChanged.SafeInvoke(challenge, false);
 }
 
+/// They have paid for its whole time.
+void Contests::BeginAnew(ChallengeDesc& challenge, DateTime now) {
+    challenge.FinishDate = now + (challenge.FinishDate - challenge.StartDate);
+    challenge.StartDate = now;
+    m_challenges.Put(challenge.ID, challenge);
+}
+
+bool Contests::HasPlayers(const ChallengeDesc& challenge) const {
+    return std::ranges::any_of(m_results.All(), [&](auto& result) { return result.ChallengeID == challenge.ID; });
+}
+
 void Contests::Tick() {
     using enum ChallengeStatus;
     const DateTime now = GameTime();
     for (ChallengeDesc& challenge : m_challenges.All()) {
         const auto* kind = BalanceManager::Instance().Challenges.Find(challenge.BalanceID);
         if (!kind) continue;                                  // lost for now
-        if (challenge.StartDate - TimeClosed(**kind) > now) { // it was announced by a clock that was wrong
-            Remove(challenge);
+        if (challenge.StartDate - TimeClosed(**kind) > now) { // a clock that was wrong has announced it
+            if (challenge.Status == Active && HasPlayers(challenge))
+                BeginAnew(challenge, now);
+            else
+                Remove(challenge);
             continue;
         }
         if (challenge.Status == Planned && challenge.StartDate <= now) Begin(challenge);

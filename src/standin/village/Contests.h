@@ -62,6 +62,8 @@ private:
 
     void Announce(base::DateTime now);
     void Begin(ZR_Core::ChallengeDesc& challenge);
+    void BeginAnew(ZR_Core::ChallengeDesc& challenge, base::DateTime now);
+    bool HasPlayers(const ZR_Core::ChallengeDesc& challenge) const;
     void Close(ZR_Core::ChallengeDesc& challenge);
     void Remove(ZR_Core::ChallengeDesc& challenge);
     bool IsBot(int32_t account) const;

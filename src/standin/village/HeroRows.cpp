@@ -84,12 +84,14 @@ void SendAway(const Visit& at, const CmdDeleteCharacterDesc& wish) {
     });
 }
 
+/// Rewards and trials bring heroes for whom there is no room. They can be exchanged for others; only more than there
+/// were may not come.
 void Move(const Visit& at, const CmdMoveCharactersDesc& wish) {
     const Arsenal& arsenal = at.Owner.Arsenal();
+    const int32_t aboard = std::max(arsenal.DrakkarCharacterSlotsCount(), arsenal.DrakkarCharactersCount());
+    const int32_t ashore = std::max(arsenal.RaidCharacterSlotsCount(), arsenal.RaidCharactersCount());
     at.Village.MoveCharacters(wish.CharactersToDrakkar, wish.CharactersFromDrakkar);
-    at.Require(arsenal.DrakkarCharactersCount() <= arsenal.DrakkarCharacterSlotsCount() &&
-                   arsenal.RaidCharactersCount() <= arsenal.RaidCharacterSlotsCount(),
-               "no room");
+    at.Require(arsenal.DrakkarCharactersCount() <= aboard && arsenal.RaidCharactersCount() <= ashore, "no room");
 }
 
 void ChooseRaid(const Visit& at, const CmdSetRaidProgressDesc& wish) {

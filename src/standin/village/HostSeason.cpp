@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/records/RewardContents.h"
 #include "village/buildings/VillageController.h"
 #include "village/session/Amounts.h"
 #include "village/session/GameTime.h"
@@ -151,8 +152,15 @@ void HostLeague::SetRewardTaken(int32_t league, int32_t index) {
     taken[index] = true;
 }
 
-std::string HostLeague::NameOf(int32_t league, int32_t index) {
-    return base::Format("League {0}, reward {1}", league, index + 1);
+std::string HostLeague::NameOf(int32_t league, int32_t index) const {
+    return base::Format("League {0} of season {1}, reward {2}", league, m_session.SeasonController->SeasonNumber(),
+                        index + 1);
+}
+
+void HostLeague::BeginSeason() {
+    const LeagueDesc last = std::exchange(Desc, {});
+    for (const auto& league : BalanceManager::Instance().LeagueDesc->NewPlayerBattles)
+        if (const auto* taken = last.LeagueRewards.Find(league.Number)) Desc.LeagueRewards.Add(league.Number, *taken);
 }
 
 LeagueCommandDesc HostLeague::ForClient() const {
@@ -170,6 +178,13 @@ LeagueCommandDesc HostLeague::ForClient() const {
 }
 
 // ---- Season
+
+RewardDesc MoneyReward(ResourceType type, int32_t count) {
+    const auto money = base::Make<ChangeResourceCountRewardDesc>();
+    money->ResourceType = type;
+    money->ResourceCount = count;
+    return {RewardType::ChangeResourceCount, money};
+}
 
 HostSeason::HostSeason(VillageSessionBase& session, SeasonProgress& former)
     : League(base::Make<HostLeague>(session)), m_former(former) {
@@ -197,6 +212,10 @@ void HostSeason::Tick() {
 
 std::vector<std::pair<std::string, RewardDesc>> HostSeason::TakeAllRewards() {
     std::vector<std::pair<std::string, RewardDesc>> rewards;
+    BattlePassDesc& pass = BattlePass->Desc;
+    if (const int32_t stash = std::exchange(pass.PrevSeasonCache, 0))
+        rewards.emplace_back(base::Format("Season {0}, stash of the last", pass.SeasonID),
+                             MoneyReward(pass.PrevSeasonCacheResourceType, stash));
     for (int32_t level = 1; level <= BattlePass->Desc.LastOpenLevel; ++level)
         for (const bool isPremium : {false, true})
             if (BattlePass->CanTakeReward(level, isPremium))
@@ -204,16 +223,15 @@ std::vector<std::pair<std::string, RewardDesc>> HostSeason::TakeAllRewards() {
     for (const auto& league : BalanceManager::Instance().LeagueDesc->LeaguesSettings)
         for (int32_t i = 0; i < league.RewardsPerValue.Count(); ++i) {
             if (!League->CanTakeReward(league.Number, i)) continue;
-            rewards.emplace_back(HostLeague::NameOf(league.Number, i), *League->FindReward(league.Number, i));
+            rewards.emplace_back(League->NameOf(league.Number, i), *League->FindReward(league.Number, i));
             League->SetRewardTaken(league.Number, i);
         }
     return rewards;
 }
 
-/// Where the clock was wrong, he comes back to a season, and goes on where he was.
+/// Where the clock was wrong, he comes back to a season that has begun for him, and goes on where he was.
 void HostSeason::Begin(int32_t season) {
-    const SeasonProgress last{Desc, BattlePass->Desc, League->Desc};
-    const bool isHisFirst = last.BattlePass.SeasonID == 0, isLater = season > last.Season.Number;
+    SeasonProgress last{Desc, BattlePass->Desc, League->Desc};
     int32_t trophies = last.League.Trophies;
     if (m_former.Season.Number == season && m_former.BattlePass.SeasonID != 0) {
         Desc = m_former.Season;
@@ -221,14 +239,17 @@ void HostSeason::Begin(int32_t season) {
         League->Desc = m_former.League;
         trophies = std::max(trophies, m_former.League.Trophies);
     } else {
+        const bool isHisFirst = last.BattlePass.SeasonID == 0;
+        if (season > last.Season.Number && !isHisFirst) trophies = LeagueControllerBase::TrophiesAfterSeason(trophies);
         Desc = {.Number = season,
                 .NewSeasonViewed = isHisFirst, // it had begun before him
                 .PreviousPlaceInLegendaryLeagueAtSeasonEnd = isHisFirst ? 0 : PlaceAtEnd()};
         BattlePass->Begin(season);
-        League->Desc = {};
+        last.BattlePass.Cache = 0; // the new season has it
+        League->BeginSeason();
     }
     m_former = last;
-    League->SetTrophies(isLater && !isHisFirst ? LeagueControllerBase::TrophiesAfterSeason(trophies) : trophies);
+    League->SetTrophies(trophies);
 }
 
 void HostSeason::Pack(VillageDesc& desc) const {

@@ -30,7 +30,7 @@ public:
     /// Which it gives, and marks as taken.
     const RewardDesc& TakeReward(int32_t level, bool isPremium);
     BattlePassCommandDesc ForClient(int32_t season, base::DateTime seasonEnd) const;
-    std::string NameOf(int32_t level, bool isPremium) const; ///< of a reward, for logs
+    std::string NameOf(int32_t level, bool isPremium) const; ///< of a reward
 
 private:
     const BattlePassSeasonBalanceDesc& Balance() const;
@@ -50,13 +50,17 @@ public:
     const RewardDesc* FindReward(int32_t league, int32_t index) const;
     bool CanTakeReward(int32_t league, int32_t index) const;
     void SetRewardTaken(int32_t league, int32_t index);
-    static std::string NameOf(int32_t league, int32_t index); ///< of a reward, for logs
+    std::string NameOf(int32_t league, int32_t index) const; ///< of a reward
+    /// All rewards can be had again, but those for a newcomer's battles.
+    void BeginSeason();
     LeagueCommandDesc ForClient() const;
 
 private:
     bool IsTaken(int32_t league, int32_t index) const;
     VillageSessionBase& m_session;
 };
+
+RewardDesc MoneyReward(ResourceType type, int32_t count);
 
 /// What a player has of a season.
 struct SeasonProgress {
@@ -85,7 +89,7 @@ public:
     static int32_t Now();
     base::DateTime End() const;
     /// Whether the next tick begins another one.
-    bool IsOver() const { return BattlePass->Desc.SeasonID != 0 && Desc.Number < Now(); }
+    bool IsOver() const { return BattlePass->Desc.SeasonID != 0 && Desc.Number != Now(); }
     /// All that he has earned in it and not taken yet, by its names.
     std::vector<std::pair<std::string, RewardDesc>> TakeAllRewards();
     /// Whoever is among the legendary leaves his place to the next season.

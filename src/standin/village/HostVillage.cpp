@@ -2,7 +2,6 @@
 
 #include "base/Describe.h"
 #include "game/balance/BalanceManager.h"
-#include "game/data/records/RewardContents.h"
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "protocol/metagame/ItemCommands.h"
@@ -52,7 +51,8 @@ using base::Make;
 using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(HostNotes, LeagueRewards, Actions, Day, ContestSeason, ContestYear, InvitedOutside, Ratings, Mails, ChatBanned,
-         PunishedUntil, LastVictory, LastVictories, LastFighters, LessonGifts, FormerSeason, Raid)
+         PunishedUntil, LastVictory, LastVictories, LastFighters, NewBonuses, GoneBonuses, LessonGifts, FormerSeason,
+         Raid)
 
 namespace {
 /// Makes the cards that rewards bring.
@@ -112,6 +112,7 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
     FollowTasks();
     FollowItems();
     FollowOffers();
+    FollowEarned();
     PostInitControllers();
     VillageController->Videzevud().SubscribeOnEvents(); // his client doesn't draw new chests after a tutorial
     m_subscriptions.Add(TutorialController->EventPackageFinished, [this](int32_t) { TellChests(); });
@@ -133,33 +134,17 @@ HostVillage::~HostVillage() {
     DeInit();
 }
 
-void HostVillage::Grant(const RewardDesc& reward, ReasonType reason, const std::string& name) {
-    if (const auto* const choice = dynamic_cast<const ChoiceRewardDesc*>(reward.BalanceDesc.Get()))
-        return Grant(choice->ChoiceRewards[0], reason, name);
-    const auto* const hero = dynamic_cast<const CharacterRewardDesc*>(reward.BalanceDesc.Get());
-    if (hero && hero->UseResourceEquivalent && VillageController->Arsenal().HasCharacterOfType(hero->CharacterType)) {
-        const auto money = Make<ChangeResourceCountRewardDesc>();
-        money->ResourceType = hero->ResourceEquivalent.Type;
-        money->ResourceCount = hero->ResourceEquivalent.Count;
-        return AddBonus(NewId(), {RewardType::ChangeResourceCount, money}, reason, name);
-    }
-    AddBonus(NewId(), reward, reason, name);
-}
-void HostVillage::TakeBack(const std::string& name) {
-    const auto found = ReceivedBonuses.FindValue([&](const auto& bonus) { return bonus.Value.Comment == name; });
-    ReceivedBonuses.Remove(found.ID);
-}
-
 void HostVillage::Tick() {
-    if (Season->IsOver())
-        for (const auto& [name, reward] : Season->TakeAllRewards()) Grant(reward, ReasonType::LeaderboardReset, name);
+    Left.clear();
+    if (Season->IsOver()) LeaveSeason();
     const base::DateTime day = Ends().Chests;
     VillageSessionBase::Tick();
     Renew(*this);
     // Each day and each league has other chests. His client may not know his league yet: he hasn't looked at the
     // results of his last battle.
     const int32_t league = VillageController->Videzevud().PrevLeagueNumber();
-    if (std::exchange(m_toldLeague, league) != league || Ends().Chests != day) TellChests();
+    const bool isAnotherLeague = std::exchange(m_toldLeague, league) != league;
+    if (isAnotherLeague || Ends().Chests != day || !Notes.NewBonuses.empty()) TellChests();
 }
 
 VillageSessionDesc HostVillage::Packed() const {
@@ -320,7 +305,7 @@ void HostVillage::TellCounts() {
 }
 
 CharacterInfoDesc HostVillage::AddHero(const NewHero& hero) {
-    CharacterInfoDesc info = MakeNewHero(hero.Type, NewId);
+    CharacterInfoDesc info = MakeNewHero(hero.Type, VillageController->GreatHall().Level(), NewId);
     CharacterDesc& desc = info.Character;
     desc.Name = hero.Name.empty() ? VillageController->GreatHall().DrawName(hero.Type) : hero.Name;
     desc.OnDrakkar = hero.OnDrakkar;
@@ -347,16 +332,18 @@ void HostVillage::TakeHeroes(const BXList<int32_t>& heroes) {
     if (!heroes.empty()) Tell<CmdRemoveCharactersDesc>([&](auto& message) { message.CharactersIDs = heroes; });
 }
 
-void HostVillage::TellChests() const {
+void HostVillage::TellChests() {
     const Videzevud& offerings = VillageController->Videzevud();
     Tell<CmdGenerateVidezevudOfferingsAnswerDesc>([&](auto& message) {
         message.AllChests = offerings.AllChests();
         message.UntilNextGenerationTime = offerings.VidezevudOfferingsFinishTime() - GameTime();
         message.CountOpenPoints = offerings.CountOpenPoints();
+        message.Bonuses = TakeNewBonuses();
+        message.GoneBonuses = std::exchange(Notes.GoneBonuses, {});
     });
 }
 
-void HostVillage::TellDayEnds() const {
+void HostVillage::TellDayEnds() {
     TellChests();
     TellStoreCards();
     Tell<CmdUpdateDailyTasksDesc>([](auto&) {}); // the same tasks, until the next morning
@@ -425,15 +412,15 @@ void HostVillage::Book(const VillageActionDesc& action) {
     if (!battle) return;
     const PlayerBattleRewardDesc& reward = battle->BattleRewardDesc;
     VillageController->ApplyBattleReward(reward, battle->BattleID, true);
-    if (reward.LeagueReward.LeagueNumber > 0 && !reward.LeagueReward.IsEmpty())
+    if (reward.LeagueReward.LeagueNumber > 0 && !reward.LeagueReward.IsEmpty()) {
         Notes.LeagueRewards.Add(reward.LeagueReward);
+        Notes.LastVictories = Notes.VictoriesOn(reward.When) + 1;
+        Notes.LastVictory = reward.When;
+    }
     AdsDesc ads = AdsController->Desc();
     ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc());
     AdsController->SetDesc(ads);
-    if (!reward.IsWon) return;
-    Notes.LastVictories = Notes.VictoriesOn(reward.When) + 1;
-    Notes.LastVictory = reward.When;
-    TellChests(); // victories unlock them
+    if (reward.IsWon) TellChests(); // victories unlock them
 }
 
 }

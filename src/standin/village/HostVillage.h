@@ -9,6 +9,8 @@
 #include "village/session/VillageSessionDesc.h"
 #include "village/trade/KnorrEquipmentControllerBase.h"
 
+#include <map>
+
 namespace StandIn {
 
 /// How long a word of a client may be on its way. What was right when he said it, still is.
@@ -20,11 +22,16 @@ struct DayEnds {
     bool operator==(const DayEnds&) const = default;
 };
 
+/// Rewards that a player had earned, and could no longer take himself: the numbers of the bonuses that wait for him in
+/// their place, by their names.
+using LeftRewards = std::map<std::string, BXList<int32_t>>;
+
 /// A village as it was before its day ended. A word that was on its way at that moment is about this one.
 struct LastDay {
     base::DateTime End;
     DayEnds Before, After; ///< where they differ, something has ended
     VillageSessionDesc Village;
+    LeftRewards Left;
 
     /// Exchanges what has ended for what came after it, or that back.
     void SwapWith(VillageSessionDesc& village);
@@ -42,12 +49,13 @@ struct HostNotes {
     BXList<ZR::MetagameService::ReceivedMailDesc> Mails; ///< that have come while he was away
     base::DateTime ChatBanned;                           ///< until then
     base::DateTime PunishedUntil;                        ///< he has spoilt a battle, and can't ask for another one
-    base::DateTime LastVictory;
-    int32_t LastVictories = 0;      ///< on that day
-    BXList<int32_t> LastFighters;   ///< of his last battle, his comrades first; bots too
-    BXList<int32_t> LessonGifts;    ///< lessons of the tutorial that have given theirs
-    SeasonProgress FormerSeason;    ///< the one before the present one
-    ZR_Core::RaidProgressDesc Raid; ///< for which heroes have set out
+    base::DateTime LastVictory;                          ///< with a reward of his league, which pays some a day
+    int32_t LastVictories = 0;                           ///< of those, on that day
+    BXList<int32_t> LastFighters;                        ///< of his last battle, his comrades first; bots too
+    BXList<int32_t> NewBonuses, GoneBonuses;             ///< that his client hasn't heard of
+    BXList<int32_t> LessonGifts;                         ///< lessons of the tutorial that have given theirs
+    SeasonProgress FormerSeason;                         ///< the one before the present one
+    ZR_Core::RaidProgressDesc Raid;                      ///< for which heroes have set out
     RECORD(HostNotes)
 
     int32_t VictoriesOn(base::DateTime day) const { return LastVictory.Date() == day.Date() ? LastVictories : 0; }
@@ -107,12 +115,21 @@ public:
     void TakeHeroes(const BXList<int32_t>& heroes);
     /// A new item in the store. `isPlaceKept` as InventoryEquip has it.
     EquipmentItemDesc AddItem(EquipmentItemDesc item, bool isPlaceKept);
-    /// A reward that waits until he comes into his village. One with a name can be taken back.
-    void Grant(const RewardDesc& reward, ReasonType reason, const std::string& name = {});
+
+    // ---- What he has earned, and not taken in its time: Earned.cpp
+
+    LeftRewards Left; ///< by this tick, or for who still speaks of the last day, by its end
+    void Leave(const std::string& name, const BXList<RewardDesc>& rewards, ReasonType reason = ReasonType::Reward);
+    /// He takes it himself. Where its time has just ended, nothing waits for him any more. Throws when he has had that.
     void TakeBack(const std::string& name);
-    void TellChests() const;
+    /// What his client is to hear of.
+    BXList<BonusTransmitterDesc> TakeNewBonuses();
+    static std::string NameOf(const VidezevudChest& chest);
+    static std::string NameOf(const Tasks::Task& task);
+
+    void TellChests(); ///< and what has been left to him
     void TellStoreCards() const;
-    void TellDayEnds() const;
+    void TellDayEnds();
     void TellRaids() const;
     /// After all else: his client counts too when it hears an answer, and this holds.
     void TellCounts();
@@ -136,6 +153,9 @@ private:
     void FollowTasks();
     void FollowItems();
     void FollowOffers();
+    void FollowEarned();
+    void LeaveSeason();
+    int32_t Grant(const RewardDesc& reward, ReasonType reason, const std::string& name);
 
     bool m_isLessonOfRaidsPaying = false;
     int32_t m_toldLeague = 0; // for which he knows the chests

@@ -70,7 +70,8 @@ Ref<HostVillage> OpenVillages::Today(int32_t account) {
     const DayEnds before = village->Ends();
     village->Tick();
     if (m_clients->IsHere(account) && village->Ends() != before) // the disk still has it as it was
-        m_lastDays[account] = {GameTime(), before, village->Ends(), m_stored->Load(account)};
+        m_lastDays[account] = {GameTime(), before, village->Ends(), m_stored->Load(account), village->Left};
+    village->Left.clear();
     return village;
 }
 
@@ -108,6 +109,7 @@ void OpenVillages::InHisTime(int32_t account, const std::function<void(HostVilla
         village->TellStoreCards();
     };
     swap();
+    if (hasJustEnded) village->Left = day.Left;
     {
         const HastyTime time;
         village->VillageController->VillageBuildingsController->Tick();

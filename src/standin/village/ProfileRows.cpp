@@ -38,6 +38,23 @@ void HashFirst(const Visit& at, WrittenPasswords written,
     at.Realm.Accounts->HashFirst(base::Ref(&at.Wish), std::move(written), goOn);
 }
 
+/// His game shows no more what a new password has ended.
+void TellLinks(const Visit& at) {
+    using ZR_Core::AccountDesc;
+    const AccountDesc now = at.Realm.Accounts->Find(at.Account).value_or(Account()).Info;
+    const auto tell = [&]<class M>(std::string AccountDesc::*link, std::string M::*told, TextMessage why) {
+        if (std::exchange(at.Village.AccountDesc.*link, now.*link) == now.*link) return;
+        at.Village.Tell<M>([&](M& message) {
+            message.Error = why;
+            message.*told = now.*link;
+        });
+    };
+    using enum TextMessage;
+    tell(&AccountDesc::FacebookID, &CmdLinkFacebookAnswerDesc::FacebookID, FacebookAccoundNotExist);
+    tell(&AccountDesc::VKID, &CmdLinkVKAnswerDesc::VKID, VKAccoundNotExist);
+    tell(&AccountDesc::GameCenterID, &CmdLinkGameCenterAnswerDesc::GameCenterID, GameCenterAccountNotExist);
+}
+
 void ChangePassword(const Visit& at, const CmdChangePasswordDesc& wish) {
     const std::string old = DecryptedPassword(wish.OldPassword), next = DecryptedPassword(wish.NewPassword),
                       again = DecryptedPassword(wish.ConfirmNewPassword);
@@ -46,6 +63,7 @@ void ChangePassword(const Visit& at, const CmdChangePasswordDesc& wish) {
         const TextMessage result = later.Realm.Accounts->ChangePassword(later.Account, old, next, again, hashed,
                                                                         later.Host.DeviceOf(later.Account));
         later.Answer<CmdChangePasswordAnswerDesc>([&](auto& answer) { answer.Answer = result; });
+        TellLinks(later);
     });
 }
 void LinkMail(const Visit& at, const CmdLinkMailDesc& wish) {
@@ -58,6 +76,7 @@ void LinkMail(const Visit& at, const CmdLinkMailDesc& wish) {
             answer.Error = error;
             answer.Mail = mail;
         });
+        TellLinks(later);
     });
 }
 void ForgotPassword(const Visit& at, const CmdForgotPasswordDesc& wish) {
@@ -70,7 +89,7 @@ void ForgotPassword(const Visit& at, const CmdForgotPasswordDesc& wish) {
 /// The player's own copy of the village shows the link too, and there is a task to make one.
 TextMessage LinkNetwork(const Visit& at) {
     const Identity who = IdentityOfSender(at.Wish);
-    const TextMessage error = at.Realm.Accounts->LinkNetwork(at.Account, who);
+    const TextMessage error = at.Realm.Accounts->LinkNetwork(at.Account, who, at.Host.DeviceOf(at.Account));
     if (error != TextMessage::None) return error;
     if (who.Network->Id) at.Village.AccountDesc.*who.Network->Id = who.Id;
     at.Village.SocialNetworkConnected();
@@ -101,6 +120,8 @@ void DeleteAccount(const Visit& at, const CmdDeleteAccountDesc&) {
     const bool isInGroup = group && group->Desc.Players.Count() > 1;
     const auto reason = isInGroup ? InBattleGroup : at.Realm.DeleteAccount(at.Account) ? None : ClanLeader;
     at.Answer<CmdDeleteAccountAnswerDesc>([&](auto& answer) { answer.DisallowReason = reason; });
+    const auto client = base::As<BX::Network::ClientNetworkConnection>(at.Wish.ReceiveInfo().Connection.Lock());
+    if (client && reason == None) client->StopListening(); // he is nobody, and goes as soon as he has heard it
 }
 
 // ---- His name and looks

@@ -73,8 +73,9 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
         answer.InvitedSocialFriendsCount = village.Notes.InvitedOutside.Count();
         answer.LobbyPunishmentTime = village.Notes.PunishedUntil;
         village.PrevLastLogin = GameTime();
+        village.TakeNewBonuses(); // he hears of them now
     });
-    Companions->EndIfAlone(account);
+    Companions->Return(account);
     const auto group = Groups->FindOf(account);
     answer.BattleGroup = group ? group->Desc : BattleGroupDesc();
     answer.OutcomingBattleGroupInvites = group ? group->InvitedBy(account) : BXList<int32_t>();
@@ -106,6 +107,7 @@ void Realm::Leave(int32_t account) {
 
 /// At midnight all villages have much to do. Clients needn't wait for all of them.
 void Realm::Tick() {
+    Accounts->Time->Note(!Clients->Present().empty());
     if (!OpenVillages::HaveRules()) return;
     const base::TimeSpan start = base::Clock::Device().Elapsed();
     if (m_waiting.empty()) {
@@ -147,6 +149,7 @@ bool Realm::DeleteAccount(int32_t account) {
     for (const auto* invitations : {&known.Invites.Invites, &known.Invites.InvitesFromMe})
         for (const int32_t id : invitations->Keys()) Friends->Reject(account, id);
     Accounts->Delete(account);
+    Leave(account);
     Villages->Forget(account);
     Chats->Forget(account);
     return true;

@@ -25,7 +25,7 @@ public:
     const base::Ref<StandIn::Ratings> Ratings = base::Make<StandIn::Ratings>(Players, Clans);
     const base::Ref<StandIn::Contests> Contests = base::Make<StandIn::Contests>(Accounts->Store, Players);
     const base::Ref<StandIn::Chats> Chats = base::Make<StandIn::Chats>(Accounts->Store);
-    const base::Ref<BattleGroups> Groups = base::Make<BattleGroups>(Accounts->Store);
+    const base::Ref<BattleGroups> Groups = base::Make<BattleGroups>(Accounts->Store, Players);
     const base::Ref<StandIn::Clients> Clients = base::Make<StandIn::Clients>();
     const base::Ref<OpenVillages> Villages;
     const base::Ref<StandIn::Channels> Channels = base::Make<StandIn::Channels>(Chats, Clans, Groups, Clients);

@@ -192,16 +192,30 @@ static base::Ref<IapAdDesc> NextStoreAdvert(IapAdType last, const ILeagueSetting
     return advert;
 }
 
+/// Those that others replace. He may have watched them for a reward that he hasn't collected yet.
+static void LeaveAdverts(HostVillage& village, const AdsDesc& last, const AdsDesc& next) {
+    const auto leave = [&](const AdDesc& advert) {
+        if (advert.Viewed && !advert.RewardCollected) village.Leave("Advert", advert.Rewards);
+    };
+    if (last.LastStreakAdsRewardUpdate != next.LastStreakAdsRewardUpdate)
+        for (const auto& advert : last.StreakAds) leave(*advert);
+    if (last.LastOfferAdRewardUpdate != next.LastOfferAdRewardUpdate) leave(last.OfferAd);
+    if (last.IapAds != next.IapAds)
+        for (const auto& advert : last.IapAds) leave(*advert);
+}
+
 void RenewAdverts(HostVillage& village) {
     const DateTime now = GameTime();
     const ILeagueSettings& league = *village.LeagueController().League();
-    AdsDesc ads = village.AdsController->Desc();
+    const AdsDesc last = village.AdsController->Desc();
+    AdsDesc ads = last;
     if (now > ads.NextDailyRefreshTime()) {
         ads.IapAds = {NextStoreAdvert(ads.LastIapAdType, league)};
         ads.LastIapAdType = ads.IapAds[0]->Type;
         ads.IapViewed = false;
     }
     ads.TryRestoreAllAds(AdsController::BalanceDesc(), league, now);
+    LeaveAdverts(village, last, ads);
     village.AdsController->SetDesc(ads);
 }
 

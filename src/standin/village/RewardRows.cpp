@@ -11,6 +11,7 @@
 #include "village/rewards/RewardFacade.h"
 #include "village/session/OwnCopy.h"
 #include "village/session/TutorialController.h"
+#include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 #include "village/trade/AdsController.h"
 
@@ -47,6 +48,7 @@ RewardApplyDesc Give(const Visit& at, const RewardDesc& reward, const RewardActi
 void TakeTaskReward(const Visit& at, const CmdTakeTaskRewardDesc& wish) {
     std::string error;
     at.Require(at.Village.TaskController->CanTakeTaskReward(wish.TaskID, error), error);
+    at.Village.TakeBack(HostVillage::NameOf(*at.Village.TaskController->GetTaskByID(wish.TaskID)));
     at.Village.TakeTaskReward(wish.TaskID);
 }
 
@@ -102,7 +104,7 @@ void TakeBattlePassReward(const Visit& at, const CmdTakeBattlePassRewardDesc& wi
     HostBattlePass& pass = *at.Village.Season->BattlePass;
     at.Require(pass.CanTakeReward(wish.Level, wish.Premium), "not his yet, or not any more");
     const RewardDesc& reward = pass.TakeReward(wish.Level, wish.Premium);
-    at.Village.TakeBack(pass.NameOf(wish.Level, wish.Premium)); // the season has just ended, and has left it to him
+    at.Village.TakeBack(pass.NameOf(wish.Level, wish.Premium));
     const auto given = Give(at, reward, wish.RewardActivateDesc, ResourceChangeReason::BattlePassReward);
     at.Answer<CmdTakeBattlePassRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
 }
@@ -129,7 +131,7 @@ void TakeLeagueReward(const Visit& at, const CmdTakeLeagueRewardDesc& wish) {
     HostLeague& league = *at.Village.Season->League;
     at.Require(league.CanTakeReward(wish.LeagueNumber, wish.RewardIndex), "not his yet, or not any more");
     league.SetRewardTaken(wish.LeagueNumber, wish.RewardIndex);
-    at.Village.TakeBack(HostLeague::NameOf(wish.LeagueNumber, wish.RewardIndex));
+    at.Village.TakeBack(league.NameOf(wish.LeagueNumber, wish.RewardIndex));
     const auto given = Give(at, *league.FindReward(wish.LeagueNumber, wish.RewardIndex), wish.RewardActivateDesc,
                             ResourceChangeReason::BattleRewardLeague);
     at.Answer<CmdTakeLeagueRewardAnswerDesc>([&](auto& answer) { answer.RewardApplyDesc = given; });
@@ -210,7 +212,7 @@ void PlayTutorial(const Visit& at, const CmdPlayTutorialPackageDesc& wish) {
     const auto package = BalanceManager::Instance().TutorialPackageDescs[wish.PackageID];
     const bool isPaid = std::ranges::any_of(package->TutorialScreenDict,
                                             [](const auto& screen) { return !screen.Value.Rewards.empty(); });
-    at.Require(tutorial.CurrentPackageID() == -1 && package->StartType == TutorialStartType::ManualStart &&
+    at.Require(tutorial.IsFree() && package->StartType == TutorialStartType::ManualStart &&
                (!tutorial.IsTutorialFinished(wish.PackageID, false) || (package->CanReUse && !isPaid)));
     at.Village.PlayTutorialPackage(wish.PackageID);
 }

@@ -170,11 +170,10 @@ void InviteToGroup(const Visit& at, const CmdInviteInBattleGroupDesc& wish) {
     const auto player = at.Realm.Players->Find(wish.AccountID);
     const bool isHere =
         player && (ZR_Core::IsBotAccount(wish.AccountID) ? player->IsOnline : at.Realm.Clients->IsHere(wish.AccountID));
-    const auto account = at.Realm.Accounts->Find(wish.AccountID);
-    const bool isUnwanted = account && account->Player.BlackListedAccountIds.Contains(at.Account);
-    const auto result = !isHere      ? AccountsNotFound
-                        : isUnwanted ? AccountsIncompatible
-                                     : at.Realm.Groups->Invite(at.Account, wish.AccountID);
+    const auto result = !isHere ? AccountsNotFound
+                        : at.Realm.Players->HasBlocked(wish.AccountID, at.Account)
+                            ? AccountsIncompatible
+                            : at.Realm.Groups->Invite(at.Account, wish.AccountID);
     at.Answer<CmdInviteInBattleGroupAnswerDesc>([&](auto& answer) {
         answer.AnswerType = result;
         answer.InvitedAccountId = wish.AccountID;
@@ -210,7 +209,8 @@ void LeaveGroup(const Visit& at, const CmdLeaveBattleGroupDesc&) {
 
 void GetReady(const Visit& at, const CmdPlayerReadyForBattleInBattleGroupDesc& wish) {
     const auto group = at.Realm.Groups->FindOf(at.Account);
-    if (!group || group->Desc.BattleGroupID != wish.BattleGroupID) return; // he has left it meanwhile
+    if (!group || group->Desc.BattleGroupID != wish.BattleGroupID) return;           // he has left it meanwhile
+    if (group->Desc.ReadyForBattle && !group->Fighters.Contains(at.Account)) return; // the others go without him
     at.Realm.Companions->SetReady({at.Account}, wish.IsReady, BattleGroupReadyState::SomeoneLeaveFindBattle);
 }
 

@@ -73,37 +73,36 @@ void VillageServer::OnCanConnect(CmdCanConnectHostDesc& player) {
             [client, result] { client->Disconnect(NetTransportCloseStatus::PolicyViolation, base::EnumText(result)); });
 }
 
-static void SendAway(const Ref<ClientNetworkConnection>& client, DisconnectMessage reason, const std::string& why) {
-    const auto always = [](auto&) { return true; };
-    Duskel::Async::Ignore(DisconnectService().TryExecuteDisconnectAsync(client, always, reason, why));
-}
-
 void VillageServer::LetIn(const CmdCanConnectHostDesc& player, ClientNetworkConnection& client) {
     const int32_t account = player.AccountID;
     Strangers.Remove(client);
+    client.Data.Set(m_accounts->AllowanceOf(account));
     m_accounts->Online.insert(account);
     const Player present{base::Weak(&client), m_accounts->DeviceOf(account, player.Token).value_or(0)};
     const auto former = std::exchange(m_players[account], present).Client.Lock();
     if (!former || former == &client) return;
     if (m_realm) m_realm->Leave(account); // this client has no village yet, and must hear of nothing before
-    SendAway(former, DisconnectMessage::KcOtherDeviceLogined, "The player came back.");
+    DisconnectService().ThrowOut(former, DisconnectMessage::KcOtherDeviceLogined, "The player came back.");
+}
+
+void VillageServer::Forget(int32_t account) {
+    m_players.erase(account);
+    m_accounts->Online.erase(account);
+    if (m_realm) m_realm->Leave(account);
 }
 
 void VillageServer::OnLoggedOut(int32_t account, int64_t exceptDevice) {
     const auto player = m_players.find(account);
-    const auto client = player == m_players.end() ? nullptr : player->second.Client.Lock();
-    if (client && player->second.Device != exceptDevice)
-        SendAway(client, DisconnectMessage::NeedRelogin, "He has another password.");
+    if (player == m_players.end() || player->second.Device == exceptDevice) return;
+    const auto client = player->second.Client.Lock();
+    Forget(account);
+    if (client) DisconnectService().ThrowOut(client, DisconnectMessage::NeedRelogin, "He has another password.");
 }
 
 void VillageServer::OnGone(const NetworkDisconnectInfo& info) {
     Store::Turn turn(*Store);
-    std::erase_if(m_players, [&](const auto& player) { // not when he has come back meanwhile
-        const bool isGone = player.second.Client == info.Connection.Get();
-        if (isGone) m_accounts->Online.erase(player.first);
-        if (isGone && m_realm) m_realm->Leave(player.first);
-        return isGone;
-    });
+    for (const auto& [account, player] : std::map(m_players)) // not who has come back meanwhile
+        if (player.Client == info.Connection.Get()) Forget(account);
     turn.Keep();
 }
 
@@ -178,8 +177,8 @@ void VillageServer::Send(int32_t account, Ref<CmdDesc> message) const {
 
 void VillageServer::OnSyncGameTime(CmdSyncGameTimeDesc& question) {
     auto answer = CmdDesc::Get<CmdSyncGameTimeHostDesc>();
-    answer->HostTime = base::Clock::Device().UtcNow();
-    answer->HostSlowdown = answer->HostTime - question.ReceiveInfo().Timestamp;
+    answer->HostTime = m_accounts->Time->UtcNow();
+    answer->HostSlowdown = base::Clock::Device().UtcNow() - question.ReceiveInfo().Timestamp;
     answer->ClientTime = question.ClientTime;
     Answer(question, std::move(answer));
 }

@@ -47,6 +47,7 @@ private:
     void OnCanConnect(ZR_MultiplayerCore::CmdCanConnectHostDesc& player);
     void LetIn(const ZR_MultiplayerCore::CmdCanConnectHostDesc& player, BX::Network::ClientNetworkConnection& client);
     void OnLoggedOut(int32_t account, int64_t exceptDevice);
+    void Forget(int32_t account);
     void OnGone(const BX::Network::NetworkDisconnectInfo& info);
     void OnGetVillage(ZR_MultiplayerCore::CmdGetVillageDesc& question);
     void OnChangeLanguage(ZR_MultiplayerCore::CmdChangeLanguageDesc& change);

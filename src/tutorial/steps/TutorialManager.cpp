@@ -14,6 +14,7 @@
 #include "engine/app/Application.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
+#include "protocol/lobby/IBattleSearch.h"
 #include "protocol/metagame/TutorialCommands.h"
 #include "services/analytics/Client.h"
 #include "ui/manager/UIManager.h"
@@ -43,6 +44,9 @@ TutorialDoor tutorialDoor;
 
 /// None while nobody is logged in, and in a battle whose player has lost the host of his village.
 base::Ptr<TutorialController> PlayersProgress() { return HasVillage() ? &PlayersTutorial() : nullptr; }
+
+/// Or waits until his group is ready for one.
+bool IsOnHisWayToBattle() { return Ask(&IBattleSearch::IsAnyControllerInProcess); }
 }
 
 // ---- Start and end
@@ -69,6 +73,7 @@ TutorialManager::Task<> TutorialManager::DisposeAsync() {
 
 void TutorialManager::Tick() {
     m_locker->Tick();
+    if (m_isLessonWaiting && !IsOnHisWayToBattle()) Ask(&ZR_Client::UI::IMessagesController::TryShowAnyMessage);
     if (!m_screen) return;
     try {
         m_screen->Tick();
@@ -108,7 +113,7 @@ bool TutorialManager::IsArenaTypeAvailable(ArenaType type) {
 void TutorialManager::SubscribeToController() {
     const auto progress = PlayersProgress();
     if (!progress || std::exchange(m_isSubscribed, true)) return;
-    m_controllerEvents.Add(progress->EventTutorialScreenPlay, Method<&TutorialManager::PlayTutorialScreenAsync>(this));
+    m_controllerEvents.Add(progress->EventTutorialScreenPlay, Method<&TutorialManager::OnScreenDue>(this));
     m_controllerEvents.Add(progress->EventPackageFinished, Method<&TutorialManager::OnTutorialPackageFinished>(this));
 }
 
@@ -126,14 +131,34 @@ TutorialManager::Task<> TutorialManager::LoadTutorialAsync() {
         SubscribeToController();
         const bool hasSeenIt = co_await SendSavedFinishAsync();
         const auto progress = PlayersProgress();
-        if (!hasSeenIt && progress && progress->CanStartNextScreen())
-            co_await LoadTutorialScreenPlayerAsync(progress->CurrentPackageID(), progress->CurrentScreenID());
+        if (!hasSeenIt && progress && progress->CanStartNextScreen()) {
+            m_isLessonWaiting = !progress->IsFirstTutorialPackagePlaying(); // that one may begin with a battle
+            if (!m_isLessonWaiting)
+                co_await LoadTutorialScreenPlayerAsync(progress->CurrentPackageID(), progress->CurrentScreenID());
+        }
         co_await m_loading.WhenCompleted(); // of the screen that the host's answer has begun
     } catch (const TaskAbandonedException&) {
         throw;
     } catch (...) {
         AotLog::Error(std::current_exception(), "The tutorial is left out until the next login.");
     }
+}
+
+/// What the player is in the middle of goes on, and what he has begun himself begins. All else can wait for him.
+void TutorialManager::OnScreenDue(int32_t packageID, int32_t screenID) {
+    const auto& package = *BalanceManager::Instance().TutorialPackageDescs[packageID];
+    m_isLessonWaiting = packageID != m_packageID && packageID != TutorialController::FirstTutorialPackageID &&
+                        package.StartType != ZR_Core::TutorialStartType::ManualStart;
+    if (!m_isLessonWaiting) PlayTutorialScreenAsync(packageID, screenID);
+}
+
+bool TutorialManager::TryBeginLesson() {
+    const auto progress = PlayersProgress();
+    if (!m_isLessonWaiting || IsOnHisWayToBattle() || !progress) return false;
+    m_isLessonWaiting = false;
+    if (!progress->CanStartNextScreen()) return false;
+    PlayTutorialScreenAsync(progress->CurrentPackageID(), progress->CurrentScreenID());
+    return true;
 }
 
 /// A task's reward can tell of the same screen once more.
@@ -193,7 +218,7 @@ void TutorialManager::PlayTutorialInVillage() {
     SubscribeToController();
     const auto progress = PlayersProgress();
     if (progress && progress->CanStartNextScreen())
-        PlayTutorialScreenAsync(progress->CurrentPackageID(), progress->CurrentScreenID());
+        OnScreenDue(progress->CurrentPackageID(), progress->CurrentScreenID());
 }
 
 void TutorialManager::PlayTutorialInBattle(BattleMode battleMode) {
@@ -241,16 +266,26 @@ void TutorialManager::UnloadCurrentScreenPlayer() {
 void TutorialManager::UnloadTutorial() {
     UnloadCurrentScreenPlayer();
     OnFinishTutorial();
+    m_isLessonWaiting = false;
     UnsubscribeFromController();
     m_delayedLoad = nullptr;
 }
 
-void TutorialManager::DropBrokenScreen() {
-    AotLog::Error(std::current_exception(), "Screen {Screen} of the tutorial's package {Package} breaks off.",
-                  m_screenID, m_packageID);
+/// The next login brings it again.
+void TutorialManager::DropScreen() {
     UnloadCurrentScreenPlayer();
     OnFinishTutorial();
     LoadDelayedScene();
+}
+void TutorialManager::DropBrokenScreen() {
+    AotLog::Error(std::current_exception(), "Screen {Screen} of the tutorial's package {Package} breaks off.",
+                  m_screenID, m_packageID);
+    DropScreen();
+}
+void TutorialManager::PutOff(TutorialScreenPlayer& screen) {
+    if (m_screen != engine::Handle(screen)) return;
+    DropScreen();
+    Ask(&ZR_Client::UI::IMessagesController::TryShowAnyMessage);
 }
 
 // ---- Where the player goes next

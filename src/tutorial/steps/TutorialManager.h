@@ -27,6 +27,8 @@ struct TutorialSaveData {
 /// its template (templates/tutorial/tutorial_screen_19_2 for screen 2 of package 19), plays it where it belongs, in the
 /// village or in a battle, and tells the host when it has ended. Only his answer leads on.
 ///
+/// A lesson that comes by itself waits until the player has nothing else before him: the village says when.
+///
 /// A screen that is missing or breaks is left out until the next login, and keeps nobody out of his village.
 class TutorialManager final : public BX::Core::Engine::SingletonSceneObjectManual<TutorialManager>,
                               public BX::Core::ITickable,
@@ -67,6 +69,7 @@ public:
     void PlayTutorialInVillage() override;
     void PlayTutorialInBattle(BattleMode battleMode) override;
     void OnLoadingScreenHidden() override { EventLoadingScreenHidden.SafeInvoke(); }
+    bool TryBeginLesson() override;
     void DelayLoadVillage(BattleMode battleMode, std::function<void()> load) override;
     void DelayLoadBattle(BattleMode battleMode, std::function<void()> load) override;
     void UnsubscribeFromController() override;
@@ -74,6 +77,7 @@ public:
 
     Task<> FinishTutorialScreenAsync(TutorialScreenPlayer& screen, bool force,
                                      std::optional<ZR_Core::TutorialBattleData> battle) override;
+    void PutOff(TutorialScreenPlayer& screen) override;
     RECORD(TutorialManager)
 
 private:
@@ -85,11 +89,13 @@ private:
 
     void SubscribeToController();
     void OnTutorialPackageFinished(int32_t packageID);
+    void OnScreenDue(int32_t packageID, int32_t screenID);
     Duskel::Async::FireAndForget PlayTutorialScreenAsync(int32_t packageID, int32_t screenID);
     Task<> LoadTutorialScreenPlayerAsync(int32_t packageID, int32_t screenID);
     void PlayTutorial();
     void OnFinishTutorial();
     void UnloadCurrentScreenPlayer();
+    void DropScreen();
     void DropBrokenScreen();
 
     void DelayLoadScene(BattleMode battleMode, TutorialSceneType sceneType, std::function<void()> load);
@@ -111,6 +117,7 @@ private:
     int32_t m_packageID = -1, m_screenID = -1; // of that screen, and until the host has heard of its end
     TutorialSceneType m_currentSceneType = TutorialSceneType::None; // where the player is
     std::function<void()> m_delayedLoad;                            // takes him elsewhere when the screen has ended
+    bool m_isLessonWaiting = false;
     bool m_isSubscribed = false;
     Subscriptions m_controllerEvents;
     std::optional<BX::Core::Registered<ITutorialManager>> m_registered;

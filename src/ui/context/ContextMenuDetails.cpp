@@ -46,8 +46,8 @@ void ContextMenuBattleReward::Init(ContextMenuOpenerBase& opener, const ZR_Core:
     _playerDrakkarScore->SetText(base::ToText(player.DrakkarsBurnt));
     _playerKillScore->SetText(base::ToText(player.Kills));
     _playerDeathScore->SetText(base::ToText(player.Deaths));
-    _playerDamageDealt->SetText(Numbers::Localized(base::ToText(player.DamageDealt, "F1")));
-    _playerDamageReceived->SetText(Numbers::Localized(base::ToText(player.DamageReceived, "F1")));
+    _playerDamageDealt->SetText(Numbers::Grouped(int64_t(std::round(player.DamageDealt))));
+    _playerDamageReceived->SetText(Numbers::Grouped(int64_t(std::round(player.DamageReceived))));
     SetOpener(opener);
 }
 

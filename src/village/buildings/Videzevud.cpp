@@ -135,6 +135,8 @@ VidezevudChest Videzevud::GenerateNextChest(int32_t chestLevel, int32_t leagueNu
 }
 
 void Videzevud::TimeForGenerateNewChests() {
+    for (const VidezevudChest& chest : m_allChests)
+        if (CanOpen(chest)) EventChestLeft.SafeInvoke(chest);
     SetVidezevudOfferingsFinishTime(NextTimeOfDay(GameTime(), Rules().ChestsUpdateTime));
     m_countOpenPoints = 0;
     RegenerateChests(0, false);
@@ -190,8 +192,7 @@ void Videzevud::OnTutorialPackageFinished(int32_t packageID) {
     const auto opens = [packageID](VillageBuildingType building) {
         return BalanceManager::Instance().GetTutorialPackageIdForOpen(building) == packageID;
     };
-    if (!opens(VillageBuildingType::Shrine) && !opens(VillageBuildingType::Smithy)) return;
-    if (int32_t first = 0; NeedRegenerate(first)) RegenerateChests(first, true);
+    if (opens(VillageBuildingType::Shrine) || opens(VillageBuildingType::Smithy)) Regenerate(0, true, true);
 }
 
 // ---- Premium time

@@ -30,6 +30,7 @@ public:
     ActionNative<> EventChestsStateUpdated;
     ActionNative<const VidezevudChest&> EventChestUnlocked;
     ActionNative<const VidezevudChest&> EventChestCollected;
+    ActionNative<const VidezevudChest&> EventChestLeft; ///< he could have opened it until the day ended
 
     const BXList<VidezevudChest>& AllChests() const { return m_allChests; } ///< by level, from 0
     int32_t CountOpenPoints() const { return m_countOpenPoints; }           ///< victories of the day

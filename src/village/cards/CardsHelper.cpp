@@ -114,7 +114,7 @@ EquipmentItemDesc CardsHelper::GetEquipmentItemDesc(const EquipmentCardSettings&
 
 int32_t CardsHelper::GetEqupmentBalanceID(const EquipmentCardSettings& settings) {
     BXList<int32_t> ids;
-    for (const auto& [id, recipe] : BalanceManager::Instance().AllRecipes) {
+    for (const auto& [id, recipe] : BalanceManager::Instance().CraftingRecipes) { // each hero has the others already
         const bool isFor = (recipe->CharacterViewTypes & settings.CharacterViewType) == settings.CharacterViewType;
         const bool isSuch =
             recipe->ItemType == settings.EquipmentItemType ||

@@ -157,8 +157,19 @@ void CommunicationController::OnReceiveChannelOwnerChanged(const ChannelDesc& ch
     EventChannelOwnerChanged.SafeInvoke(channel);
 }
 
+/// Who has left a group reads its last words, until he is in another one.
+void CommunicationController::ForgetFormerGroups() {
+    for (const ChannelExtDesc& channel : Channels()) {
+        if (channel.ChannelType != ChannelType::BattleGroup) continue;
+        for (const auto& message : GetChannelMessages(channel.ID)) m_messages.Remove(message->Id);
+        m_channels.Remove(channel.ID);
+    }
+}
+
 void CommunicationController::OnReceiveAddPlayerToChannel(const ChannelDesc& channel, int32_t memberAccountId) {
-    if (!InChannel(channel.ID)) AddChannel({channel}, {});
+    const bool isNew = !InChannel(channel.ID);
+    if (isNew && channel.ChannelType == ChannelType::BattleGroup) ForgetFormerGroups();
+    if (isNew) AddChannel({channel}, {});
     EventChannelCreated.SafeInvoke(ChannelDesc(GetChannel(channel.ID)));
     OnReceiveChannelPlayerAdded(channel, memberAccountId);
 }

@@ -92,6 +92,7 @@ private:
     template <class T> using Kept = BXDictionary<int32_t, std::shared_ptr<T>>;
 
     bool IsUnwanted(const ChatMessageDto& message) const;
+    void ForgetFormerGroups();
     /// The new one is the last. Who had left it may read it again.
     void Replace(const ChannelDesc& channel);
 

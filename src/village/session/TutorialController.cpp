@@ -52,6 +52,7 @@ bool TutorialController::CanStartNextScreen() const { return GetCurrentScreenDes
 void TutorialController::TryStartPackage() {
     const TutorialDataDesc* interrupted = nullptr;
     const TutorialDataDesc* earned = nullptr;
+    int32_t taskOfEarned = 0;
     for (auto& [id, data] : m_tutorialData) {
         if (data.CurrentScreenID == -1) continue;
         const auto* known = BalanceManager::Instance().TutorialPackageDescs.Find(id);
@@ -65,8 +66,10 @@ void TutorialController::TryStartPackage() {
         case TutorialStartType::RewardTakenStart:
             if (isStarted) {
                 if (!interrupted) interrupted = &data;
-            } else if (!earned && (package.RequiredTask == -1 || IsGeneralTaskRewardTaken(package.RequiredTask)))
+            } else if (IsEarned(package) && (!earned || package.RequiredTask < taskOfEarned)) {
                 earned = &data;
+                taskOfEarned = package.RequiredTask; // they teach in the order of the tasks
+            }
             break;
         case TutorialStartType::ManualStart: // which the player may have begun
             if (isStarted && package.CanReUse)
@@ -101,8 +104,15 @@ void TutorialController::FinishTutorialScreen() {
     PlayCurrentTutorialScreen();
 }
 
+bool TutorialController::IsFree() const {
+    if (m_currentPackageID == -1) return true;
+    const auto& package = CurrentTutorialPackageDesc();
+    return package.StartType == TutorialStartType::RewardTakenStart && m_currentPackageID != FirstTutorialPackageID &&
+           CurrentScreenID() == package.StartScreenID;
+}
+
 void TutorialController::PlayTutorialPackage(int32_t packageID) {
-    if (m_currentPackageID != -1) return;
+    if (!IsFree()) return;
     m_tutorialData[packageID].CurrentScreenID =
         BalanceManager::Instance().TutorialPackageDescs[packageID]->StartScreenID;
     SetCurrentPackageID(packageID);
@@ -113,7 +123,9 @@ void TutorialController::SetCurrentPackageID(int32_t packageID) {
     PlayCurrentTutorialScreen();
 }
 
+/// Where another package plays, this one follows it.
 void TutorialController::OnTaskRewardTaken(Tasks::Task& task, const BXList<RewardDesc>&) {
+    if (m_currentPackageID != -1) return;
     for (const auto& [id, data] : m_tutorialData) {
         const auto* package = BalanceManager::Instance().TutorialPackageDescs.Find(id);
         if (!package || (*package)->StartType != TutorialStartType::RewardTakenStart) continue;
@@ -150,6 +162,10 @@ bool TutorialController::IsPackageCompletedOrInProgress(int32_t packageID, bool 
     return IsScreenCompletedOrInProcess(packageID, -1, false);
 }
 
+bool TutorialController::IsEarned(const TutorialPackageDesc& package) const {
+    return package.RequiredTask == -1 || IsGeneralTaskRewardTaken(package.RequiredTask);
+}
+
 bool TutorialController::IsGeneralTaskRewardTaken(int32_t taskId) const {
     const TaskProgressDesc* progress = m_session->TaskController->GetProgressGeneralTask(taskId);
     return progress ? progress->RewardTaken : m_takenTasks.Contains(taskId);
@@ -161,10 +177,15 @@ bool TutorialController::IsArenaTypeAvailable(ArenaType type, int32_t playerLeve
     return playerLevel >= BalanceManager::Instance().BattleSettings[type]->LevelRequired;
 }
 
+/// What the first screen opens needn't wait for it.
 bool TutorialController::IsBuildingAvailable(VillageBuildingType buildingType) const {
     const auto& balance = BalanceManager::Instance();
-    return IsScreenCompletedOrInProcess(balance.GetTutorialPackageIdForOpen(buildingType),
-                                        balance.GetTutorialScreenIdForOpen(buildingType), true);
+    const int32_t packageID = balance.GetTutorialPackageIdForOpen(buildingType);
+    const int32_t screenID = balance.GetTutorialScreenIdForOpen(buildingType);
+    if (IsScreenCompletedOrInProcess(packageID, screenID, true)) return true;
+    const auto* const package = balance.TutorialPackageDescs.Find(packageID);
+    return package && (*package)->StartType == TutorialStartType::RewardTakenStart &&
+           (*package)->StartScreenID == screenID && IsEarned(**package);
 }
 
 bool TutorialController::IsBuildingAvailable(VillageBuildingType buildingType,

@@ -50,7 +50,9 @@ public:
     /// Shows the present screen. Behind the last one the package ends, and another one may begin.
     void PlayCurrentTutorialScreen();
     void FinishTutorialScreen();
-    /// From its start. Does nothing while another one plays.
+    /// Whether he can begin one himself: none plays, or none that he has got anywhere in.
+    bool IsFree() const;
+    /// From its start. Does nothing unless he is free; one that waited then follows it.
     void PlayTutorialPackage(int32_t packageID);
     void SetCurrentPackageID(int32_t packageID);
 
@@ -97,6 +99,7 @@ public:
     static bool IsBattleWithRewardPlaying() { return false; }
 
 private:
+    bool IsEarned(const TutorialPackageDesc& package) const;
     void OnTaskRewardTaken(Tasks::Task& task, const BXList<RewardDesc>& rewards);
 
     base::Ptr<VillageSessionBase> m_session;

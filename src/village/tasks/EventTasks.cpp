@@ -40,9 +40,11 @@ int32_t WonGreatly(const PlayerBattleRewardDesc& battle, CharacterViewType hero)
 // ---- Others
 
 void CompleteOthers(Task& task) {
-    task.Follow(task.TaskController().EventTaskRewardTaken, [&task](const Task& other, const auto&) {
+    const auto count = [&task](const Task& other, const auto&...) {
         task.AddScore(task.Settings<CompleteOthersTaskSettings>().TasksIDs.Contains(other.ID()));
-    });
+    };
+    task.Follow(task.TaskController().EventTaskRewardTaken, count);
+    task.Follow(task.TaskController().EventTaskLeft, count);
 }
 
 /// Each challenge of the feast, once he has the greatest of its guaranteed rewards.

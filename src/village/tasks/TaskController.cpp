@@ -45,10 +45,8 @@ void TaskController::Init(VillageSessionBase& session, const PlayerTasksDesc& ta
 void TaskController::Restore(const TaskProgressDesc& stored) {
     TaskProgressDesc progress = OwnCopy(stored);
     const ZR_Core::TaskType type = progress.TaskType();
-    if (const auto* desc = BalanceManager::Instance().GeneralTaskDescs.Find(progress.DescID)) {
+    if (const auto* desc = BalanceManager::Instance().GeneralTaskDescs.Find(progress.DescID))
         Task::JoinFeast(progress, **desc, GameTime()); // older villages don't know it
-        if (!Task::IsOfThisFeast(progress, **desc, GameTime())) return;
-    }
     if (progress.RewardTaken && IsGeneralTask(type)) {
         m_takenGeneralTasks.Add(progress.DescID, progress);
     } else if (progress.RewardTaken && IsNotificationTask(type)) {
@@ -98,8 +96,8 @@ PlayerTasksDesc TaskController::Pack() const {
 
 void TaskController::Tick() {
     TickDailyTasks();
-    if (std::exchange(m_needsGeneralTasks, false)) CreateGeneralTasks();
     RemoveOldTasks();
+    if (std::exchange(m_needsGeneralTasks, false)) CreateGeneralTasks();
     RenewPeriods();
     TickTasks();
 }
@@ -143,6 +141,13 @@ void TaskController::Remove(const base::Ref<Task>& task) {
     kept->EventTaskCompleted -= Method<&TaskController::OnTaskCompleted>(this);
     kept->EventCurentScoreChanged -= Method<&TaskController::OnTaskScoreChanged>(this);
     Forget(*kept);
+}
+
+/// Its time is over.
+void TaskController::End(const base::Ref<Task>& task) {
+    const base::Ref<Task> kept = task;
+    if (kept->IsCompleted() && !kept->IsRewardTaken()) EventTaskLeft.SafeInvoke(*kept);
+    Remove(kept);
 }
 
 void TaskController::Forget(const Task& task) {
@@ -296,7 +301,7 @@ void TaskController::UpdateAllDailyTasks(const BXList<int32_t>& tasksForDelete,
     village.DailyTasksFinishTime = NextTimeOfDay(GameTime(), settings.DailyTaskTimeToExecute);
     if (updateChangeCounter) village.CountChangeDailyTask = settings.CountChangeDailyTask;
     for (const int32_t id : tasksForDelete)
-        if (const auto* task = m_dailyTasks.Find(id)) Remove(*task);
+        if (const auto* task = m_dailyTasks.Find(id)) End(*task);
     for (const TaskProgressDesc& progress : tasksForAdd) AddDailyTask(progress);
     EventUpdateAllDailyTasks.SafeInvoke();
 }

@@ -30,7 +30,8 @@ public:
     ActionNative<Tasks::Task&> EventTaskCompleted;
     ActionNative<Tasks::Task&> EventTaskCurentScoreChanged;
     ActionNative<Tasks::Task&, const BXList<RewardDesc>&> EventTaskRewardTaken; ///< and what he got
-    ActionNative<int32_t> EventChangeTask;                                      ///< how many he may still exchange
+    ActionNative<Tasks::Task&> EventTaskLeft; ///< he has completed it, and hasn't taken its reward until its time ended
+    ActionNative<int32_t> EventChangeTask;    ///< how many he may still exchange
     ActionNative<> EventUpdateAllDailyTasks;
     ActionNative<int32_t> EventRepeatableTaskUpdated;
     /// A battle is over. The client pays for it when the player has seen the results, and new tasks may have come by
@@ -124,6 +125,7 @@ private:
     void Restore(const TaskProgressDesc& stored);
     void Add(const base::Ref<Tasks::Task>& task);
     void Remove(const base::Ref<Tasks::Task>& task);
+    void End(const base::Ref<Tasks::Task>& task);
     void Forget(const Tasks::Task& task);
     void StopTicking(const Tasks::Task& task);
     void OnTaskCompleted(Tasks::Task& task);

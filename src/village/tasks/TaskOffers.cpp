@@ -67,14 +67,19 @@ bool TaskController::Offer(const BalanceRecord<TaskDesc>& desc) {
     return true;
 }
 
-/// Their feast is over, and the next one may begin at this moment.
+/// Their feast is over, and the next one may begin at this moment. Who was away gets what he would have got each day:
+/// what ends earlier may still count for others.
 void TaskController::RemoveOldTasks() {
     const base::DateTime now = GameTime();
-    const auto isOld = [now](const auto& entry) {
-        return !Task::IsOfThisFeast(entry.Value->Progress, *entry.Value->Desc, now);
-    };
-    while (const base::Ref<Task> task = m_generalTasks.FindValue(isOld)) {
-        Remove(task);
+    BXList<base::Ref<Task>> old;
+    for (const auto& [id, task] : m_generalTasks)
+        if (!Task::IsOfThisFeast(task->Progress, *task->Desc, now)) old.Add(task);
+    std::ranges::stable_sort(old, {}, [](const auto& task) {
+        const auto& joined = static_cast<const TimeLimitedTaskProgress&>(*task->Progress.AdditionalSettings);
+        return std::pair(joined.FinishTime, task->TaskType() == ZR_Core::TaskType::TimeLimitedCompliteOther);
+    });
+    for (const base::Ref<Task>& task : old) {
+        End(task);
         m_needsGeneralTasks = true;
     }
     const auto isForgotten = [&](const auto& entry) {

@@ -110,6 +110,8 @@ TEST_F(ClansTest, InvitationsAndRequestsFindTheirAnswer) {
     EXPECT_EQ(invites[0].InviterName, "Ann");
     EXPECT_EQ(EndOf(Bob->RemoveInvite(invites[0].Id, Patient)), "");
     EXPECT_EQ(EndOf(Bob->RemoveInvite(invites[0].Id, Patient)), "ZR_Client.Clans.InviteNotFoundException");
+    EXPECT_FALSE(Get(Ann->AlreadyInvited(Bob.Id, Patient)));
+    EXPECT_FALSE(Ann->HasActiveOutcomingInvite(Bob.Id)) << "he can be invited again";
 
     const int32_t clan = Ann->ClanID();
     EXPECT_EQ(EndOf(Bob->JoinClan({.ClanId = clan}, Patient)), "");

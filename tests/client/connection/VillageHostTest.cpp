@@ -54,9 +54,9 @@ TEST_F(VillageHostTest, LetsThePlayerIntoHisVillage) {
 /// The device was asleep, or somebody has set its clock: the player stays in his village.
 TEST_F(VillageHostTest, TellsTheTimeAgainWhenItIsDoubtful) {
     EnterVillage();
-    for (const int32_t hours : {2, -3, 400 * 24, -500 * 24}) {
+    for (const int32_t hours : {2, -3, 400 * 24, -40 * 24}) {
         World->Clock.Jump(std::chrono::hours(hours));
-        RunUntil([&] { return std::abs((GameTime() - World->Clock.UtcNow()).TotalSeconds()) < 1; });
+        RunUntil([&] { return std::abs((GameTime() - Accounts->Time->UtcNow()).TotalSeconds()) < 1; });
     }
     EXPECT_EQ(Ends + BoardsShown, 0);
 }

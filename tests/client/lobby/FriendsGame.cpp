@@ -59,6 +59,10 @@ struct FriendsGameTest : WayToLobby, ServersTest {
         Me().EventInviteInBattleGroup +=
             [this](int32_t inviter, int32_t group, const std::string&) { m_invitations[group] = inviter; };
     }
+    /// He closes the game.
+    void Go(int32_t) {
+        if (HasVillage()) Restart();
+    }
     void Invite(int32_t whom) {
         if (!Me().CanInviteToBattleGroupPotentially(whom)) return;
         if (Me().IsBattleGroupEmpty()) Deeds::CreateNewBattleGroup();
@@ -109,6 +113,7 @@ struct FriendsGameTest : WayToLobby, ServersTest {
 
     /// What the host has said by now has come.
     void Look(int32_t) {
+        if (!HasVillage()) return;
         Get(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>()));
         for (int i = 0; i < 3; ++i) Frame();
         const auto& invited = Me().OutcomingActiveInvitesToBattle;
@@ -133,14 +138,37 @@ private:
 const std::vector<FriendsGameTest::Deed>& FriendsGameTest::All() {
     using T = FriendsGameTest;
     static const std::vector<Deed> s_deeds = {
-        {"Come", &T::Come},        {"Look", &T::Look},           {"Pass", &T::Pass},        {"Invite", &T::Invite},
-        {"Invite", &T::Invite},    {"Recall", &T::Recall},       {"Join", &T::Join},        {"Join", &T::Join},
-        {"Join", &T::Join},        {"Decline", &T::Decline},     {"Leave", &T::Leave},      {"Expel", &T::Expel},
-        {"LetLead", &T::LetLead},  {"Play", &T::Play},           {"Play", &T::Play},        {"Play", &T::Play},
-        {"Play", &T::Play},        {"PlayTwice", &T::PlayTwice}, {"SayYes", &T::Say<true>}, {"SayYes", &T::Say<true>},
-        {"SayNo", &T::Say<false>}, {"Come", &T::Come},           {"Join", &T::Join},        {"Join", &T::Join},
-        {"Invite", &T::Invite},    {"Invite", &T::Invite},       {"Play", &T::Play},        {"Play", &T::Play},
-        {"Choose", &T::Choose},    {"Choose", &T::Choose},
+        {"Come", &T::Come},
+        {"Look", &T::Look},
+        {"Pass", &T::Pass},
+        {"Invite", &T::Invite},
+        {"Invite", &T::Invite},
+        {"Recall", &T::Recall},
+        {"Join", &T::Join},
+        {"Join", &T::Join},
+        {"Join", &T::Join},
+        {"Decline", &T::Decline},
+        {"Leave", &T::Leave},
+        {"Expel", &T::Expel},
+        {"LetLead", &T::LetLead},
+        {"Play", &T::Play},
+        {"Play", &T::Play},
+        {"Play", &T::Play},
+        {"Play", &T::Play},
+        {"PlayTwice", &T::PlayTwice},
+        {"SayYes", &T::Say<true>},
+        {"SayYes", &T::Say<true>},
+        {"SayNo", &T::Say<false>},
+        {"Come", &T::Come},
+        {"Join", &T::Join},
+        {"Join", &T::Join},
+        {"Invite", &T::Invite},
+        {"Invite", &T::Invite},
+        {"Play", &T::Play},
+        {"Play", &T::Play},
+        {"Choose", &T::Choose},
+        {"Choose", &T::Choose},
+        {"Go", &T::Go},
     };
     return s_deeds;
 }
@@ -158,7 +186,9 @@ TEST_F(FriendsGameTest, DISABLED_Plays) {
         std::string deed;
         int32_t whom = 0;
         words >> deed >> whom;
-        (this->*std::ranges::find(All(), deed, &Deed::Name)->Do)(whom);
+        const auto known = std::ranges::find(All(), deed, &Deed::Name);
+        const bool isPossible = HasVillage() || std::set<std::string>{"Come", "Look", "Pass"}.contains(deed);
+        if (isPossible) (this->*known->Do)(whom);
         const std::string answer = std::exchange(Seen, {}) + "\n";
         send(line, answer.data(), answer.size(), MSG_NOSIGNAL);
     }

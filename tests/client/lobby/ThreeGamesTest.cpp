@@ -88,6 +88,7 @@ struct ThreeGamesTest : testing::Test {
 
     /// What his game has to know.
     std::string Truth(int32_t account) const {
+        if (!Servers->Realm->Clients->IsHere(account)) return "";
         FriendsGame::Knowledge truth;
         truth.Does = "rests";
         if (const auto own = Servers->Realm->Groups->FindOf(account)) {

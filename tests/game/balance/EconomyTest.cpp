@@ -92,7 +92,9 @@ public:
         const int32_t league = 10 - day / 4;
         const LevelGoodsDesc& goods = *m_balance.LevelGoods[ArenaType::Breendalen][league];
         const auto mean = [](const MinMaxCount& range) { return (range.MinCount + range.MaxCount) / 2; };
-        const int32_t loot = (mean(goods.LootInBuildingsCount.Silver) + mean(goods.SilverInNpcsCount)) / 2; // found
+        const int32_t all = mean(goods.LootInBuildingsCount.Silver) + mean(goods.LootInLootObjectsCount.Silver) +
+                            mean(goods.SilverInNpcsCount);
+        const int32_t loot = all / 2; // found
         const int32_t victory =
             m_balance.GetLeagueSettingsByNumber(league)->GetRewardsPerVictory(ArenaType::Breendalen)->Silver;
         constexpr int32_t Battles = 10, Victories = 5, Tasks = 900;

@@ -97,6 +97,12 @@ private:
 
 TEST_F(DiceTest, ALevelIsTakenWithWhatTheDiceShow) {
     EXPECT_FALSE(Has("take"));
+    HeroFigures figures;
+    figures.Refresh(Hero(), nullptr);
+    const auto [own, total] = figures.Of(SlotStatsInfoType::Damage);
+    EXPECT_LT(own, total) << "he wears something";
+    EXPECT_EQ(Text(Half(), Stats + std::string("damage/figures/own")), base::ToText(int32_t(own)));
+    EXPECT_EQ(Text(Half(), Stats + std::string("damage/figures/total")), base::ToText(int32_t(total)));
     Press("throw");
     EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdThrowDiceDesc")));
     EXPECT_FALSE(Has("throw")) << "he throws once";

@@ -40,6 +40,16 @@ struct OfferingsTest : VillageScreensTest {
         Frames(3);
         return board.GetAllBelow<UnpackedResourceCard>().Count();
     }
+    /// What these cards say: how much there is of each picture.
+    static std::map<std::string, int32_t> ReadCards() {
+        std::map<std::string, int32_t> content;
+        for (const auto& card : Board().GetObject().GetAllBelow<UnpackedResourceCard>()) {
+            std::string count = card->GetObject().Find("face/count")->Get<ZRText>()->Text(); // "×1 000"
+            std::erase_if(count, [](char letter) { return letter < '0' || letter > '9'; });
+            content[card->GetObject().Find("face/picture")->Get<engine::Image>()->Sprite->Name()] += std::stoi(count);
+        }
+        return content;
+    }
 };
 
 TEST_F(OfferingsTest, ABlessingIsBought) {
@@ -98,7 +108,15 @@ TEST_F(OfferingsTest, WhatIsInAChestLiesAsAFan) {
         {{.MaterialsSackCount = 2, .RunesSackCount = 1, .Silver = 1000, .Gold = 5, .Level = 7}, 5},
         {{}, 0},
     };
-    for (const auto& [chest, cards] : chests) EXPECT_EQ(CardsOf(chest), cards) << base::RecordText(chest);
+    for (const auto& [chest, cards] : chests) {
+        EXPECT_EQ(CardsOf(chest), cards) << base::RecordText(chest);
+        std::map<std::string, int32_t> content{{"materials_bags", chest.MaterialsSackCount},
+                                               {"runes_bags", chest.RunesSackCount},
+                                               {"returned_money_silver", chest.Silver},
+                                               {"returned_money_premium", chest.Gold}};
+        std::erase_if(content, [](const auto& thing) { return thing.second == 0; });
+        EXPECT_EQ(ReadCards(), content);
+    }
 }
 
 /// Its rest comes a day later, or never.
@@ -139,10 +157,12 @@ TEST_F(OfferingsTest, ATitleAddsToWhatABlessingBrings) {
     };
     EXPECT_TRUE(isSeen("gain/percent"));
     EXPECT_FALSE(isSeen("title"));
-    EXPECT_EQ(room.GetObject().Find("ways/blessing/gain/percent")->Get<ZRText>()->Text(), "50%");
+    EXPECT_EQ(Text(room, "ways/blessing/gain/percent"), "50%");
     Village().AddVIPPoints(100'000);
     EXPECT_TRUE(isSeen("title"));
     EXPECT_FALSE(isSeen("gain/percent"));
+    EXPECT_EQ(Text(room, "ways/blessing/gain/percent_title"), "75%");
+    EXPECT_THAT(Text(room, "ways/blessing/title"), HasSubstr("25%"));
 }
 
 }

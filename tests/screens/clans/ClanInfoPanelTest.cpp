@@ -13,6 +13,7 @@
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/PanelType.h"
+#include "ui/touch/Control.h"
 
 using namespace ZR::MetagameService::Clans;
 using testing::ElementsAre;
@@ -108,6 +109,32 @@ TEST_F(ClanInfoPanelTest, APlayerFindsAClanAndJoinsIt) {
     WaitFor(screen, "window/create");
 }
 
+/// He isn't shown out for it, and may ask again once he has an answer.
+TEST_F(ClanInfoPanelTest, WhoWouldJoinAClanThatWantsRequestsNowHasAsked) {
+    AsBob([](auto& clans) {
+        return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"}, {});
+    });
+    const int32_t wolves = BobsClans->ClanID();
+    SubpanelsContainer::Open<IClanInfoPanel>(PanelType::ClanInfoPanel,
+                                             [&](auto& clans) { clans.ShowSomeClan(wolves); });
+    StepUntil([] { return dynamic_cast<ClanInfoPanel*>(Subpanels().CurrentPanel().Get()) != nullptr; });
+    const Panel& screen = *Subpanels().CurrentPanel();
+    WaitFor(screen, "window/interaction/join");
+    AsBob([](auto& clans) { return clans.ChangeClan({.InvitePolicy = ClanInvitePolicyDto::UseJoinRequests}, {}); });
+    Tap(screen, "window/interaction/join");
+    WaitFor(screen, "window/interaction/request");
+    EXPECT_EQ(Text(screen, "window/main_info/name"), "Wolves");
+    const auto mayAsk = [&] {
+        return screen.GetObject()
+            .Find("window/interaction/request")
+            ->Get<BX::Core::Engine::UILegacy::Control>()
+            ->IsOn();
+    };
+    EXPECT_FALSE(mayAsk());
+    Host->Say<ZR_MultiplayerCore::CmdUpdateClanDesc>([&](auto& message) { message.ClanId = wolves; });
+    StepUntil(mayAsk);
+}
+
 TEST_F(ClanInfoPanelTest, TheBestClansHaveTheirRanking) {
     const Panel& screen = ShowSubpanel(PanelType::LeaderboardsPanel);
     Tap(screen, "window/tabs/clans");
@@ -116,6 +143,11 @@ TEST_F(ClanInfoPanelTest, TheBestClansHaveTheirRanking) {
     WaitForScreens();
     TakePicture("ClanRanking");
     ASSERT_GE(rows().Count(), 3);
+    for (const auto& [before, arrow] : {std::pair(4, "arrow_up"), {1, "arrow_down"}}) {
+        rows()[2]->SetData({.Position = 3, .PreviousPosition = before}, {});
+        const auto change = rows()[2]->GetObject().Find("place/change")->Get<engine::Image>();
+        EXPECT_THAT(change->Sprite->Name(), testing::EndsWith(arrow));
+    }
 
     // Each can be looked at.
     const std::string name = rows()[1]->GetObject().Find("name")->Get<ZRText>()->Text();

@@ -24,9 +24,6 @@ struct ClanScreensTest : AnyScreen {
         const auto found = screen.GetObject().Find(path);
         return found && found->IsActiveInHierarchy();
     }
-    static std::string Text(const Panel& screen, std::string_view path) {
-        return screen.GetObject().Find(path)->Get<ZRText>()->Text();
-    }
     /// Into the board that asks him, and says yes.
     void Answer(const std::string& text) {
         Wait();

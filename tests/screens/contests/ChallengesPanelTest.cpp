@@ -145,6 +145,11 @@ TEST_F(ChallengesPanelTest, LeadersEndWithThePaidPlaces) {
                  : row->GetObject().Find("line")->IsActive()    ? "-"
                                                                 : ".";
     EXPECT_EQ(lines, "--=-.");
+    const auto& second = Rows<ChallengeLeaderScrollItem>()[1]->GetObject();
+    std::vector<std::string> points;
+    for (const char* which : {"points", "figures/battles/first", "figures/battles/third"})
+        points.push_back(second.Find(which)->Get<ZRText>()->Text());
+    EXPECT_THAT(points, ElementsAre("234", "88", "68"));
     EXPECT_TRUE(IsShown("personal/info/find_me"));
 }
 

@@ -241,6 +241,15 @@ TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
     state.State = ZR::MetagameService::SessionState::Offline;
     Session->ChangeSpecificAccountSessionState(state);
     EXPECT_TRUE(isSeen(0, "offline"));
+    state.State = ZR::MetagameService::SessionState::Online;
+    Session->ChangeSpecificAccountSessionState(state);
+    const auto levelOf = [&] {
+        return places[0]->GetObject().Find("active/avatar/level/number")->Get<ZRText>()->Text();
+    };
+    const std::string before = levelOf();
+    rogue.BattlePoints = 1'000'000;
+    SayCards(FriendListType::BattleGroup, {Card(8, 10, true), rogue, Card(7, 10, false)});
+    EXPECT_NE(levelOf(), before) << "he comes from a battle";
 
     header.GetObject().Find("canvas/popups")->SetActive(false); // they pass by above it
     const auto menuOf = [&](int32_t place) -> const ContextMenuOpener& {
@@ -269,6 +278,8 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
                                              .Team1Win = true,
                                              .Team1DrakkarScore = 250,
                                              .Team2DrakkarScore = 99,
+                                             .Team1TotalScore = 1200,
+                                             .Team2TotalScore = 800,
                                              .Team1Accounts = {1},
                                              .Team2Accounts = {2},
                                              .CmdVersion = BX::Network::CmdDesc::Version,
@@ -284,6 +295,9 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
     const auto rows = battles.GetObject().GetAllBelow<ReplayBehaviour>();
     ASSERT_EQ(rows.Count(), 2);
     EXPECT_EQ(rows[0]->GetObject().Find("result")->Get<ZRText>()->Text(), "Defeat");
+    const auto score = engine::MarkedText::Read(rows[0]->GetObject().Find("info")->Get<ZRText>()->Text());
+    EXPECT_EQ(std::string(score.Letters.begin(), score.Letters.end()),
+              "Trollheim. Points for ships 2-0. Valor 1200-800.");
     for (const bool isOld : {false, true}) {
         EXPECT_EQ(rows[isOld]->GetObject().Find("watch")->IsActive(), !isOld);
         EXPECT_EQ(rows[isOld]->GetObject().Find("unavailable")->IsActive(), isOld);

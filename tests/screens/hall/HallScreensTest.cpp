@@ -56,6 +56,9 @@ TEST_F(CarouselTest, WhoIsChosenIsHiredForHisPlaceAndPremiumHeroesOnlyOnce) {
     Row().SetOnDrakkarValue(false);
     Choose(CharacterType::Berserk);
     EXPECT_EQ(Chosen(), TextProvider::GetCharacterName(CharacterType::Berserk));
+    EXPECT_EQ(Text(Row(), "window/about/hire/price/amount"),
+              ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber(
+                  Village().GreatHall().GetPrice(CharacterType::Berserk, 1, true, true), 3));
     Host->Told();
     Tap(Row(), "window/about/hire");
     Wait();
@@ -137,17 +140,35 @@ struct HeroPageTest : HallScreensTest {
         WaitForScreens();
         return Texts(Page().GetObject());
     }
+    /// Of his first ability and of the second, as the page says.
+    static std::vector<std::string> Recoveries() {
+        std::vector<std::string> times;
+        const auto texts = Texts(Page().GetObject());
+        for (size_t i = 1; i < texts.size(); ++i)
+            if (texts[i - 1] == "Recovery") times.push_back(texts[i]);
+        return times;
+    }
+    static std::vector<std::string> RecoveriesOf(const ZR_Core::CharacterDesc& hero) {
+        const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+        const auto abilities = balance.GetCharacterBalance(hero.Type);
+        const auto time = [&](CharacterEffectType ability, int32_t level) {
+            return base::Format("{0} s", balance.GetAbility(ability, level)->Cooldown);
+        };
+        return {time(abilities->Ability1, hero.Ability1Level), time(abilities->Ability2, hero.Ability2Level)};
+    }
 };
 
 TEST_F(HeroPageTest, WhatAHeroCanDoGrowsWithHisLevels) {
     const Hero hero = FirstHero(), other = Village().Arsenal().Characters().Values().Last();
     const auto before = PageOf(*hero, CharacterSource::Player);
     EXPECT_FALSE(IsStory());
+    EXPECT_EQ(Recoveries(), RecoveriesOf(*hero));
     hero->Ability1Level += 20;
     Village().Arsenal().EventCharacterLevelIncreased.SafeInvoke(*other, {});
     EXPECT_EQ(Texts(Page().GetObject()), before);
     Village().Arsenal().EventCharacterLevelIncreased.SafeInvoke(*hero, {});
     EXPECT_NE(Texts(Page().GetObject()), before);
+    EXPECT_EQ(Recoveries(), RecoveriesOf(*hero));
     EXPECT_THAT(Errors, IsEmpty());
 }
 

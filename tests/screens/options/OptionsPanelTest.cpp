@@ -23,7 +23,7 @@ struct OptionsPanelTest : OptionsTest {
 TEST_F(OptionsPanelTest, EachTabHasItsPage) {
     TakePicture("Options");
     const std::string first = Page().Name();
-    for (const auto type : {OptionsSubpanelType::Village, Graphics, Sound, Language, Controls,
+    for (const auto type : {OptionsSubpanelType::ParentalControl, Graphics, Sound, Language, Controls,
                             OptionsSubpanelType::Camera, JoystickVariant, Credits, License, Privacy}) {
         const std::string before = Page().Name();
         Open(type);
@@ -39,7 +39,11 @@ TEST_F(OptionsPanelTest, EachTabHasItsPage) {
 TEST_F(OptionsPanelTest, TheSticksOfAGamepadReachEachWidget) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     Frames(5);
-    Move(engine::PadPart::RightStickY, -1); // from the first tab to the second
+    Move(engine::PadPart::RightStickY, -1); // from the first tab to the second, and back
+    Move(engine::PadPart::A, 1);
+    WaitForScreens();
+    EXPECT_EQ(Page().Name(), "graphics");
+    Move(engine::PadPart::RightStickY, 1);
     Move(engine::PadPart::A, 1);
     WaitForScreens();
     EXPECT_EQ(Page().Name(), "village");

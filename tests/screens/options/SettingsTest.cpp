@@ -131,8 +131,7 @@ TEST_F(SettingsTest, AnotherLanguageIsAskedFor) {
     ChooseRow(1);
     Wait();
     EXPECT_EQ(Shown(), UIMessageBoardType::ConfirmLanguageChange);
-    EXPECT_EQ(TextManager::Instance().CurrentLanguage(), "russian");
-    EXPECT_EQ(Kept<LocalizationSettings>()->CurrentLanguage, "russian");
+    EXPECT_EQ(TextManager::Instance().CurrentLanguage(), "english") << "he can read what he is asked";
     Tap(1);
     Wait();
     EXPECT_EQ(TextManager::Instance().CurrentLanguage(), "english");

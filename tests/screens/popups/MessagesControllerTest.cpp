@@ -10,6 +10,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "core/utils/Ask.h"
 #include "game/data/kinds/RewardTypes.h"
+#include "game/data/records/RewardContents.h"
 #include "protocol/metagame/RewardCommands.h"
 #include "protocol/metagame/SeasonCommands.h"
 #include "screens/VillageScreensTest.h"
@@ -161,6 +162,24 @@ TEST_F(MessagesControllerTest, BonusesComeInGroupsAndAreAcceptedTogether) {
     EXPECT_EQ(After(0), "");
     EXPECT_EQ(Village().Silver(), silver + 150);
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdAcceptBonusesDesc {\"Bonuses\":[1,2,3,4]}")));
+}
+
+/// A season ends, or a day, while he looks at his village.
+TEST_F(MessagesControllerTest, HeHearsAtOnceOfWhatIsLeftToHim) {
+    EXPECT_EQ(Next(), "");
+    Host->Say<ZR_MultiplayerCore::CmdGenerateVidezevudOfferingsAnswerDesc>([](auto& message) {
+        BonusTransmitterDesc& bonus = message.Bonuses.Add({});
+        bonus.ID = 1;
+        dynamic_cast<ZR_Core::ChangeResourceCountRewardDesc&>(*bonus.BalanceDesc).ResourceCount = 70;
+    });
+    Wait();
+    Frames(3);
+    WaitForScreens();
+    ASSERT_TRUE(Boards().CurrentMessage());
+    EXPECT_EQ(Board().MessageType(), UIMessageBoardType::BonusRewards);
+    const int32_t silver = Village().Silver();
+    EXPECT_EQ(After(0), "");
+    EXPECT_EQ(Village().Silver(), silver + 70);
 }
 
 TEST_F(MessagesControllerTest, ABonusThatIsWrongHoldsNobodyUp) {

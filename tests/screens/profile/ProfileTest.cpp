@@ -70,6 +70,10 @@ TEST_F(RenameTest, APlayerGetsAnotherNameOrHearsWhyNot) {
     const auto& half = Half(PanelSide::Left);
     EXPECT_EQ(TextOf(half, std::string(Button) + "/price/amount"), "free");
     EXPECT_FALSE(IsSeen(half, std::string(Button) + "/price/gold"));
+    const int32_t level =
+        ZR_Core::Managers::BalanceManager::Instance().GetPlayerLevelByPoints(Village().BattlePoints());
+    EXPECT_EQ(TextOf(half, "content/ready/player/level/number"), std::to_string(level));
+    EXPECT_EQ(TextOf(half, "content/ready/player/next"), std::to_string(level + 1));
 
     Write("Player");
     EXPECT_EQ(Shown(), CannotSetDefaultName);

@@ -88,6 +88,13 @@ TEST_F(LeaderboardsTest, TheBestComeFirstAndThenThePlayer) {
     const engine::SceneObject& list = *screen.GetObject().Find("window/trophies/ranking/list/rows");
     EXPECT_THAT(Rows(list), testing::StartsWith(" 1_ 2_ 3_ 4_ 5_ 6_ 7_ 8_ 9_ 10 - 11_"));
     EXPECT_THAT(Rows(list), testing::EndsWith(" 49_ 50 ... 51_ 52"));
+    std::string changes; // of the first five places
+    for (int32_t i = 0; i < 5; ++i) {
+        const auto change =
+            screen.GetObject().GetAllBelow<LeaderboardPlayerScrollItem>()[i]->GetObject().Find("place/change");
+        changes += change->IsActive() ? " " + change->Get<engine::Image>()->Sprite->Name() : " -";
+    }
+    EXPECT_EQ(changes, " - arrow_up arrow_down - arrow_up");
     const auto third = screen.GetObject().Find("window/trophies/season/best/third");
     EXPECT_EQ(third->Find("place")->Get<ZRText>()->Text(), "-.");
 

@@ -94,6 +94,7 @@ TEST_F(BattleResultsTest, AVictoryBecomesThePlayersOnceWhenHeCloses) {
     Pass(8);
     TakePicture("ResultsVictory");
     EXPECT_EQ(TextAt("head/result"), "Victory");
+    EXPECT_EQ(TextAt("loot/battle/note"), "With a part of what they robbed");
     EXPECT_EQ(TextAt("loot/medals/count"), "+3");
     const engine::Rectangle& emblem = *At("head/victory/emblem").Get<engine::Rectangle>();
     const Vector3f middle = Overlays().CurrentPanel()->Camera()->WorldToScreen(emblem.GetObject().Position());
@@ -164,8 +165,12 @@ TEST_F(BattleResultsTest, TheLastLineTellsTheReasonAndWhatComesNext) {
     EXPECT_EQ(TextAt("foot/reason"), "Your team earned more valor");
     Close();
     League().SetTrophies(100);
-    Open({});
+    result.IsWon = false;
+    Open(result);
     EXPECT_FALSE(At("foot/next").IsActive()) << "he has reached all";
+    EXPECT_EQ(TextAt("head/result"), "Defeat");
+    EXPECT_EQ(TextAt("foot/reason"), "The enemy earned more valor");
+    EXPECT_EQ(TextAt("loot/battle/note"), "The winners took 25%");
 }
 
 TEST_F(BattleResultsTest, TellsWhatHasOpenedAndWhereTrophiesCome) {

@@ -1,3 +1,5 @@
+#include "app/texts/StringUtils.h"
+#include "game/balance/BalanceManager.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/prices/UpgradeBuildingBehaviour.h"
@@ -9,6 +11,8 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using ZR_Client::Utils::StringUtils;
+using ZR_Core::Managers::BalanceManager;
 
 struct UpgradeBuildingTest : VillageScreensTest {
     UpgradeBuildingTest() { UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera()); }
@@ -24,6 +28,9 @@ struct UpgradeBuildingTest : VillageScreensTest {
     bool IsSeen(const char* block) const {
         return Header().GetObject().Find(std::string("canvas/header/upgrade/") + block)->IsActive();
     }
+    static std::string Written(const char* where) {
+        return Text(Header(), std::string("canvas/header/upgrade/") + where);
+    }
     static const Panel& Header() { return dynamic_cast<const Panel&>(*HeaderPanel::Current()); }
     void EnterSmithy() { Enter(PanelType::SmithPanel, VillageBuildingType::Smithy); }
 };
@@ -32,9 +39,16 @@ TEST_F(UpgradeBuildingTest, ABuildingRisesIsHastenedAndGivenUp) {
     EnterSmithy();
     VillageBuilding& smithy = Village().Smithy();
     const int32_t level = smithy.Level();
+    const auto next = BalanceManager::Instance().GetBuildingUpgradeDesc(VillageBuildingType::Smithy, level);
+    const std::string price = StringUtils::FormatNumberByDigitNumber(next->Cost, 3);
     EXPECT_TRUE(IsSeen("start") && !IsSeen("running") && !IsSeen("highest"));
+    EXPECT_EQ(Written("start/word"), base::Format("To level {0}", level + 1));
+    EXPECT_EQ(Written("start/cost"), price);
     Press("start");
     EXPECT_EQ(Shown(), UIMessageBoardType::StartUpgradeBuildingSmithy);
+    EXPECT_EQ(Text(Board(), "window/content/texts/levels/old/level"), base::Format("Level {0}", level));
+    EXPECT_EQ(Text(Board(), "window/content/texts/levels/new/level"), base::Format("Level {0}", level + 1));
+    EXPECT_EQ(Text(Board(), "window/buttons/yes/price/amount"), price);
     TakePicture("StartUpgradeBuildingSmithy");
     Answer(1);
     EXPECT_FALSE(smithy.IsUpgrading());

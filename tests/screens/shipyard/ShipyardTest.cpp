@@ -1,3 +1,4 @@
+#include "app/texts/StringUtils.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/items/Wearables.h"
 #include "screens/shipyard/ShipyardHalves.h"
@@ -11,6 +12,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using ZR_Client::Utils::StringUtils;
 
 struct ShipyardTest : VillageScreensTest {
     ShipyardTest() {
@@ -56,9 +58,13 @@ TEST_F(ShipyardTest, AHeadIsBoughtAndPutOnTheShip) {
     };
     const auto other = chooseForSale(), head = chooseForSale();
     EXPECT_FALSE(other->GetObject().Find("buy")->IsActive()) << "only one is chosen";
+    const auto money = [this] { return Village().Silver() + Village().Gold(); };
+    const int32_t had = money();
+    const std::string price = head->GetObject().Find("cost/amount")->Get<ZRText>()->Text();
     Press(*head->GetObject().Find("buy"));
     EXPECT_EQ(Shown(), UIMessageBoardType::ConfirmBuyDrakkarHead);
     Answer(0);
+    EXPECT_EQ(price, StringUtils::FormatNumberByDigitNumber(had - money(), 3));
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdBuyDrakkarHeadDesc")));
     ASSERT_EQ(Village().Knorr().OwnedHeads().Count(), before + 1);
     EXPECT_TRUE(head->GetObject().Find("bought")->IsActive());
@@ -79,7 +85,10 @@ TEST_F(ShipyardTest, TheShipIsBuiltSooner) {
     WaitForScreens();
     auto& store = Half<ShipyardDrakkarStoreSubpanel>(PanelSide::Right);
     const auto at = [&](const char* path) { return store.GetObject().Find(std::string("content/ready/") + path); };
-    EXPECT_THAT(at("ship/level")->Get<ZRText>()->Text(), HasSubstr(std::to_string(Village().Drakkar().Level() + 1)));
+    const int32_t next = Village().Drakkar().Level() + 1;
+    EXPECT_THAT(at("ship/level")->Get<ZRText>()->Text(), HasSubstr(std::to_string(next)));
+    EXPECT_THAT(at("ship/heroes")->Get<ZRText>()->Text(),
+                HasSubstr(std::to_string(Balance().Drakkars[next]->MaxCharacterLevel)));
     Press(*at("upgrade/start"));
     EXPECT_EQ(Shown(), UIMessageBoardType::StartUpgradeBuildingDrakkar);
     Answer(0);

@@ -1,4 +1,5 @@
 #include "app/profile/Profile.h"
+#include "app/texts/StringUtils.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/CardsControllerClient.h"
 #include "client/village/PlayersVillage.h"
@@ -26,6 +27,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using ZR_Client::Utils::StringUtils;
 
 struct TraderTest : VillageScreensTest {
     TraderTest() {
@@ -162,9 +164,15 @@ TEST_F(TraderTest, ACardIsBoughtForTheMoneyThatThePlayerChooses) {
         store.NextUpdateCardsStoreTime = GameTime().AddHours(5);
     });
     Open(KnorrPanelState::Cards);
-    Press(Half<KnorrCardsStoreSubpanel>(PanelSide::Right).GetObject().GetBelow<KnorrCardOffer>()->GetObject());
+    const auto& row =
+        Half<KnorrCardsStoreSubpanel>(PanelSide::Right).GetObject().GetBelow<KnorrCardOffer>()->GetObject();
+    const auto price = [&](const char* money) { return row.Find(money)->Get<ZRText>()->Text(); };
+    const std::string inSilver = price("prices/silver/amount"), inGold = price("prices/gold/amount");
+    Press(row);
     const auto currencies = Board().GetObject().Find("window/buttons/choose")->Get<ContextMenuOpener>()->Provider();
     ASSERT_EQ(currencies.Count(), 2);
+    EXPECT_EQ(currencies[0].Cost, inSilver);
+    EXPECT_EQ(currencies[1].Cost, inGold);
     currencies[0].Callback.SafeInvoke();
     const auto offer = PlayersCards().StoreCards().Values()[0];
     BuyStoreCard(offer->ID(), ZR_Core::CardCostType::Silver); // a second press
@@ -177,7 +185,7 @@ TEST_F(TraderTest, ACardIsBoughtForTheMoneyThatThePlayerChooses) {
     });
     Wait();
     EXPECT_TRUE(IsInputFree());
-    EXPECT_LT(Village().Silver(), silver);
+    EXPECT_EQ(StringUtils::FormatNumberByDigitNumber(silver - Village().Silver(), 3), inSilver);
     EXPECT_EQ(Half<KnorrSuppliesSubpanel>(PanelSide::Left).GetObject().GetAllBelow<CardItem>().Count(), 1);
 }
 
@@ -262,6 +270,25 @@ TEST_F(TraderTest, ACardThatIsOverCanBeFollowedByAnother) {
     World->Clock.Advance(base::TimeSpan::FromHours(3));
     Wait();
     EXPECT_TRUE(IsSeen("window/buttons/use"));
+}
+
+TEST_F(TraderTest, NothingForValorIsWastedOnAHeroWhoCannotGrow) {
+    const auto hero = Village().Arsenal().Characters().begin()->Value;
+    for (const CardType type : {CardType::FastExpirience, CardType::AddValor}) {
+        const auto& kind = **Balance().CardsSettings.Find([=](const auto& card) { return card->Type() == type; });
+        const int32_t id = int32_t(type);
+        PlayersCards().AddCardToPlayer(CardsHelper::CreateCard(id, kind.ID, CardQuality::Ordinary));
+        for (const bool canGrow : {true, false}) {
+            hero->Valor = canGrow ? 0 : Balance().CharacterLevels.Values().Last()->NeededValor;
+            Boards().ShowMessage(UIMessageBoardType::ShowCards,
+                                 {.Args = {CardAction(), CardPanelState::CardInventoryInfo,
+                                           PlayersCards().GetPlayerCardByID(id), false, hero->DBID}});
+            Wait();
+            EXPECT_EQ(IsSeen("window/buttons/use"), canGrow) << base::EnumText(type);
+            Boards().HidePanel();
+            Wait();
+        }
+    }
 }
 
 TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
@@ -368,6 +395,8 @@ TEST_F(ArmsAtTheTraderTest, EachIsBoughtOnce) {
     SayWhatThereIs(GameTime().AddHours(5));
     EXPECT_EQ(Profile::Instance().MiscSettings.KnorrEquipmentAssortmentLastRefresh, GameTime().AddHours(5));
     EXPECT_TRUE(IsOn(0, "before"));
+    EXPECT_EQ(Offer(0).Find("before/amount")->Get<ZRText>()->Text(), "400");
+    EXPECT_EQ(Offer(0).Find("buy/price/amount")->Get<ZRText>()->Text(), "300");
     EXPECT_TRUE(IsOn(1, "free"));
     const int32_t silver = Village().Silver();
     Press(*Offer(0).Find("buy"));

@@ -42,7 +42,7 @@ private:
     const base::Ref<Realm> m_realm = base::Make<Realm>(m_accounts, m_friends, m_clans, m_players, m_villages);
 };
 
-/// EACH=1 in the environment tries all steps, which takes minutes.
+/// Also where the disk is full from some moment on. EACH=1 in the environment tries all steps, which takes minutes.
 TEST(KilledLobby, PaysForABattleOnce) {
     const VillageWorld rules;
     BX::Core::DefaultCrypter::Install();
@@ -56,16 +56,24 @@ TEST(KilledLobby, PaysForABattleOnce) {
     report.BattleID = 1;
     report.Actions.Add({ann, end});
 
-    bool wasKilled = true;
-    for (int step = 0; wasKilled; step += Wish("EACH", 7)) {
-        for (const char* part : {"", "-wal", "-shm"}) std::filesystem::remove(copy + part);
-        std::filesystem::copy_file(file, copy);
-        std::filesystem::create_directories(battles + "/1");
-        report.Write(battles + "/1");
-        wasKilled = RunKilledAtStep(step, [&] { Home(copy).Begin(battles, ann); });
-        Home(copy).Begin(battles, ann);
-        ASSERT_EQ(Home(copy).Silver(ann), before + 70) << step;
-        ASSERT_TRUE(std::filesystem::is_empty(battles)) << step;
+    const auto begin = [&] {
+        try {
+            Home(copy).Begin(battles, ann);
+        } catch (const base::IOException&) { // the disk is full, as players are told
+        }
+    };
+    for (const bool isFull : {false, true}) {
+        bool isCutOff = true;
+        for (int step = 0; isCutOff; step += Wish("EACH", 7)) {
+            for (const char* part : {"", "-wal", "-shm"}) std::filesystem::remove(copy + part);
+            std::filesystem::copy_file(file, copy);
+            std::filesystem::create_directories(battles + "/1");
+            report.Write(battles + "/1");
+            isCutOff = isFull ? RunWithFullDisk(step, begin) : RunKilledAtStep(step, begin);
+            Home(copy).Begin(battles, ann);
+            ASSERT_EQ(Home(copy).Silver(ann), before + 70) << step;
+            ASSERT_TRUE(std::filesystem::is_empty(battles)) << step;
+        }
     }
 }
 

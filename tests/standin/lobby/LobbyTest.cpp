@@ -417,6 +417,33 @@ TEST_F(LobbyTest, WhoeverIsLeftOfAGroupFightsAlone) {
     EXPECT_EQ(ann.Ask(), StartBattleAnswerType::Started);
 }
 
+TEST_F(LobbyTest, WhoClosesHisGameHoldsUpNobody) {
+    std::optional<Line> anns(std::in_place, *this, m_ann);
+    Line bobs(*this, m_bob);
+    for (Line* line : {&*anns, &bobs}) line->IgnoreTheRest();
+    const int32_t id =
+        anns->Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
+    Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
+    Servers->Realm->Groups->Join(m_bob.Info.ID, id);
+    const auto group = [&] { return Servers->Realm->Groups->Find(id).value_or(BattleGroup()).Desc; };
+    anns.reset();
+    RunUntil([&] { return group().AdminPlayerID == m_bob.Info.ID; });
+    bobs.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& wish) {
+        wish.BattleGroupID = id;
+        wish.IsReady = BattleGroupPlayerReadyState::Ready;
+    });
+    RunUntil([&] { return group().ReadyForBattle; });
+    Seeker bob(*this, m_bob);
+    EXPECT_EQ(bob.Ask(), StartBattleAnswerType::Started);
+
+    const Line again(*this, m_ann);
+    EXPECT_EQ(again.Village->BattleGroup.AdminPlayerID, m_bob.Info.ID);
+    EXPECT_TRUE(again.Village->BattleGroup.Players.ContainsKey(m_ann.Info.ID)) << "she has her place";
+    Seeker ann(*this, m_ann);
+    EXPECT_EQ(ann.Ask(), StartBattleAnswerType::NotStarted) << "this time he goes alone";
+    UntilHeard(bob, "Success");
+}
+
 TEST_F(LobbyTest, ABattleWithoutAHostIsNone) {
     WriteProgram("echo There is no room.\n");
     Seeker ann(*this, m_ann);

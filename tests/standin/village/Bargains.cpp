@@ -63,6 +63,18 @@ void Enrich(HostVillage& at) {
     at.Season->BattlePass->SetPremium();
 }
 
+int32_t DoneTask(const HostVillage& at, const TaskController::TasksById& tasks) {
+    int32_t done = -1;
+    std::string error;
+    for (const auto& task : tasks.Values()) {
+        if (auto* counting = dynamic_cast<DailyTaskProgress*>(task->Progress.AdditionalSettings.Get()))
+            counting->LastStatisticScore = -1'000'000; // it had begun long ago
+        at.TaskController->UpdateProgressTask(*task, 1'000'000, false);
+        if (at.TaskController->CanTakeTaskReward(task->ID(), error)) done = task->ID();
+    }
+    return done;
+}
+
 namespace {
 
 template <class M, class F> Bargain By(F prepare) {
@@ -110,17 +122,6 @@ template <class F> void ChangeAds(HostVillage& at, F change) {
     AdsDesc ads = at.AdsController->Desc();
     change(ads);
     at.AdsController->SetDesc(ads);
-}
-int32_t DoneTask(const HostVillage& at, const TaskController::TasksById& tasks) {
-    int32_t done = -1;
-    std::string error;
-    for (const auto& task : tasks.Values()) {
-        if (auto* counting = dynamic_cast<DailyTaskProgress*>(task->Progress.AdditionalSettings.Get()))
-            counting->LastStatisticScore = -1'000'000; // it had begun long ago
-        at.TaskController->UpdateProgressTask(*task, 1'000'000, false);
-        if (at.TaskController->CanTakeTaskReward(task->ID(), error)) done = task->ID();
-    }
-    return done;
 }
 RewardActivateDesc Taking(const RewardDesc& reward) { return RewardActivateDesc(reward.Type()); }
 

@@ -19,5 +19,7 @@ struct Bargain {
 /// All that there are, for a village that has plenty.
 std::vector<Bargain> Bargains();
 void Enrich(HostVillage& at);
+/// Completes them all. The number of one whose reward he can take.
+int32_t DoneTask(const HostVillage& at, const BXDictionary<int32_t, base::Ref<Tasks::Task>>& tasks);
 
 }

@@ -24,6 +24,9 @@ using ZR_Core::Managers::BalanceManager;
 
 /// The village of a player who enters and leaves it again.
 struct CalendarTest : testing::Test, World {
+    /// Nobody knows better than the clock.
+    CalendarTest() { BX::Core::SingletonManual<ITimeController>::SetInstance(m_keepsClock.World.get()); }
+
     int32_t LastID = 1'000'000;
     VillageSessionDesc Stored = TestVillage::Stored();
     HostNotes Notes;

@@ -96,6 +96,28 @@ TEST_F(ContestsTest, AYearBringsEachKindAndSomeVictories) {
     EXPECT_GT(contests.PlaceIn(ChallengeSeasonType::Spring, GameTime().Year(), ann), 0);
 }
 
+/// The clock is put right, and believed a day later.
+TEST_F(ContestsTest, GoOnForWhoHasPaidWhenTheClockWasAhead) {
+    const int32_t ann = Join("Ann").Info.ID;
+    Realm& realm = *Servers->Realm;
+    Pass(100 * 24h);
+    realm.Tick();
+    for (const auto& known : realm.Contests->Of(ann).Challenges)
+        if (known.ChallengeDesc.Status == ChallengeStatus::Active) realm.Contests->Join(ann, known.ChallengeDesc.ID);
+    m_keepsClock.World->Clock.Jump(-99 * 24h);
+    realm.Tick();
+    const base::DateTime wrong = GameTime();
+    Pass(24h);
+    realm.Tick();
+    EXPECT_LT(GameTime(), wrong);
+    int32_t joined = 0;
+    for (const auto& [challenge, result] : realm.Contests->Of(ann).Challenges) {
+        EXPECT_LE(challenge.StartDate, GameTime() + 24h * 30);
+        joined += result && challenge.Status == ChallengeStatus::Active;
+    }
+    EXPECT_GT(joined, 0);
+}
+
 TEST_F(ContestsTest, AreTheSameForWhoIsHere) {
     const auto ann = Join("Ann");
     Line line(*this, ann);

@@ -45,9 +45,14 @@ World::World(std::optional<Battles::Settings> battles) {
     Servers.emplace(StandIn::Servers::Options{.Content = "content",
                                               .Thread = base::Ref(base::SyncContext::Current()),
                                               .Accounts = {.HashIterations = 1},
-                                              .Battles = std::move(battles)});
+                                              .Battles = std::move(battles),
+                                              .KeepTime = true});
 }
-World::~World() { RunUntil(Servers->StopAsync()); }
+World::~World() {
+    RunUntil(Servers->StopAsync());
+    Servers.reset();
+    BX::Core::SingletonManual<ITimeController>::SetInstance(m_keepsClock.World.get());
+}
 
 // ---- The line
 
@@ -150,6 +155,8 @@ void HostClient::HearOfThings() {
     });
     m_line.On<CmdGenerateVidezevudOfferingsAnswerDesc>([&](auto& chests) {
         m_owner.Videzevud().SyncChestsState(chests.AllChests, chests.CountOpenPoints, chests.UntilNextGenerationTime);
+        for (const BonusTransmitterDesc& bonus : chests.Bonuses) m_village.ReceivedBonuses.Set(bonus.ID, bonus);
+        for (const int32_t id : chests.GoneBonuses) m_village.ReceivedBonuses.Remove(id);
     });
     m_line.On<CmdVillageStatisticChangedDesc>([&](auto& changed) { m_counts.Set(changed.Type, changed.Value); });
     m_line.On<CmdSyncRaidProgressDesc>(

@@ -98,7 +98,8 @@ TEST_F(LyingClientTest, ChangesNothingAndHasToLogInAgain) {
     };
     for (const Lie& lie : lies) {
         SCOPED_TRACE(lie.Name);
-        Line line(*this, ann);
+        Pass(1s); // whoever comes again and again is thrown out for that
+        Line line(*this, Servers->Accounts->Renew(ann.Info.ID));
         ASSERT_TRUE(line.Village);
         const std::string mine = StoredVillageOf(ann);
         lie.Tell(line);

@@ -201,6 +201,16 @@ TEST_F(NeighboursTest, AreRidOfWhoKnewTheirPassword) {
     EXPECT_EQ(*m_anns.Goodbye, "NeedRelogin");
 }
 
+/// He has said it before he hears that he is out, or never takes notice of that.
+TEST_F(NeighboursTest, AreRidOfHimAtOnce) {
+    m_anns.Send<CmdChangeNameDesc>([](auto& wish) { wish.NewName = "Thief"; });
+    Servers->Accounts->ChangePassword(m_ann.Info.ID, "longship", "drakkar", "drakkar");
+    m_anns.Send<CmdDeleteAccountDesc>();
+    m_anns.Send<CmdSendMailDesc>([&](auto& wish) { wish.Recipients = {m_bob.Info.ID}; });
+    RunUntil([&] { return !m_anns.IsOpen(); });
+    EXPECT_EQ(Servers->Accounts->Find(m_ann.Info.ID)->Player.Name, "Ann");
+}
+
 TEST_F(NeighboursTest, ReadAMailOnce) {
     int32_t read = 0;
     m_bobs.On<CmdReceiveContainerDesc>([&](auto& message) {
@@ -210,10 +220,18 @@ TEST_F(NeighboursTest, ReadAMailOnce) {
     m_anns.Sync();
     m_bobs.Sync();
     EXPECT_EQ(read, 1) << "whom a mail names twice";
-    for (int i = 0; i < 100; ++i) m_anns.Send<CmdSendMailDesc>([&](auto& wish) { wish.Recipients = {m_bob.Info.ID}; });
-    m_anns.Sync();
+    const auto flood = [&](Line& line) {
+        for (int i = 0; i < 100; ++i)
+            line.Send<CmdSendMailDesc>([&](auto& wish) { wish.Recipients = {m_bob.Info.ID}; });
+        line.Sync();
+        EXPECT_FALSE(line.IsOpen());
+    };
+    flood(m_anns);
+    for (int i = 0; i < 5; ++i) {
+        Line next(*this, m_ann);
+        flood(next);
+    }
     m_bobs.Sync();
-    EXPECT_FALSE(m_anns.IsOpen());
     EXPECT_LT(read, 40) << "who is here, and would keep them";
 }
 

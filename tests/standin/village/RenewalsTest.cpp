@@ -2,6 +2,7 @@
 #include "game/data/records/RewardContents.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "standin/village/HostClient.h"
+#include "village/TestBattle.h"
 #include "village/buildings/Videzevud.h"
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardsControllerBase.h"
@@ -202,6 +203,19 @@ TEST_F(RenewalsTest, LeaveThePlacesOfTheLastSeasonAsTheyWere) {
     EXPECT_GT(placeOf(ann), 0) << "she hasn't come since";
     EXPECT_GT(placeOf(bob), placeOf(ann));
     EXPECT_EQ(VillageOf(ann).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, placeOf(ann));
+}
+
+/// A league rewards some a day.
+TEST_F(RenewalsTest, VictoriesWithoutARewardUseUpNone) {
+    const auto ann = Join("Ann");
+    for (const bool isRewarded : {true, false, true}) { // the second one is in the week's battle
+        TestBattle battle(true);
+        battle.Reward().When = GameTime();
+        if (isRewarded) battle.Reward().LeagueReward = {.LeagueNumber = 1, .Silver = 50};
+        Servers->Realm->Villages->Book({ann.Info.ID, battle.End});
+    }
+    Line line(*this, ann); // he hears of them, and they are booked
+    EXPECT_EQ(Servers->Realm->Villages->NotesOf(ann.Info.ID).VictoriesOn(GameTime()), 2);
 }
 
 }

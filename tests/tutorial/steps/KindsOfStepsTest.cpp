@@ -11,8 +11,8 @@
 /// one that a test has.
 TEST(KindsOfStepsTest, EachPlaysSomewhere) {
     std::string screens;
-    for (const char* folder :
-         {"content/resources/templates/tutorial", "content/resources/templates/benchmark", "tests/tutorial"})
+    for (const char* folder : {"content/resources/templates/tutorial", "content/resources/templates/ui/tutorial",
+                               "content/resources/templates/benchmark", "tests/tutorial"})
         for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
             if (file.is_regular_file()) screens += base::ReadTextFile(file.path().string());
     const std::set<std::string_view> bases{"TutorialAction", "TutorialActionWithHideSettings", "InstantStep",

@@ -1,6 +1,7 @@
 #include "TempFolder.h"
 #include "Wish.h"
 #include "client/clans/ClanController.h"
+#include "client/lobby/BattleSearch.h"
 #include "client/village/ChallengeControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -14,6 +15,7 @@
 #include "screens/village/VillageBuildingBubbleBehaviour.h"
 #include "tutorial/Lesson.h"
 #include "ui/locks/TutorialTargets.h"
+#include "ui/screens/PanelType.h"
 #include "village/TestBattle.h"
 #include "village/buildings/Knorr.h"
 #include "village/heroes/Arsenal.h"
@@ -58,9 +60,15 @@ struct LessonsAtHome : LessonTest {
         }
         PressAll();
     }
+    /// Nobody leads him as long as he is busy.
+    void WaitForPackage(int32_t package) {
+        RunUntil([=] { return Lessons().CurrentPackageID() == package; });
+        if (!IsLed()) GoOut();
+        RunUntil([=] { return IsPlaying() || Lessons().CurrentPackageID() != package; });
+    }
     /// To its end. After each screen his host knows the same.
     void FollowPackage(int32_t package) {
-        RunUntil([=] { return Lessons().CurrentPackageID() == package; });
+        WaitForPackage(package);
         Subscriptions refusals;
         refusals.Add(Tutorial().InputLocker().EventRefused, [] {
             EXPECT_FALSE(Arrow()) << "He has pressed what he was led to, and hears that it is too early";
@@ -105,9 +113,18 @@ struct LessonsAtHome : LessonTest {
     }
     /// Into the building of which he hears, in place of "Go on".
     void EnterBySign(const std::string& sign, VillageBuildingType building) {
+        GoOut();
         RunUntil([] { return IsPlaying(); });
         Press(KeyWatch::Find<TutorialClickTarget>(sign).GetObject());
         RunUntil([=] { return BuildingPanel::IsIn(building); });
+    }
+    void PressInLesson(const std::string& path) {
+        const auto widget = Tutorial().CurrentScreen()->GetObject().Find(path);
+        const Vector3f at = TutorialScreenPlayer::ComicsCamera().WorldToScreen(widget->Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
+        Play(0.1);
+        engine::Input::Current().Report(engine::FingerUp{1});
+        Play(0.1);
     }
     void Hire(int32_t count) {
         GoOut();
@@ -235,6 +252,7 @@ struct LessonsCutOffTest : TempFolder, LessonsAtHome, testing::WithParamInterfac
     }
     void FollowWithBreaks(int32_t package) {
         for (int presses = 1; Lessons().CurrentPackageID() == package && KillsLeft-- > 0; ++presses) {
+            WaitForPackage(package);
             SCOPED_TRACE(base::Format("{0}_{1} after {2} presses", package, Lessons().CurrentScreenID(), presses));
             FollowArrows(presses);
             CutOff();
@@ -289,7 +307,7 @@ TEST_F(LessonsAtHome, GoOnWithoutWhoWasDismissed) {
     FollowPackage(21);
     Win(1);
     Deeds::TakeTaskReward(1);
-    RunUntil([] { return Lessons().CurrentPackageID() == 27; });
+    WaitForPackage(27);
     followUntilScreen(3);
     dismiss([](const auto& hero) { return hero.Type == CharacterViewType::Swordsman; });
     RunUntil([] { return !IsLed(); });
@@ -301,7 +319,7 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     ComeHome();
     Win(1);
     Deeds::TakeTaskReward(1);
-    RunUntil([] { return IsPlaying(); });
+    WaitForPackage(27);
     ChangeAtHost([](VillageController& village) {
         village.ChangeResourceCount(ResourceType::Silver, -village.Silver(), ResourceChangeReason::Tutorial);
     });
@@ -349,6 +367,37 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     ExpectNoLessonAgain();
 }
 
+/// He has a page open, then looks for a battle, and then wants to do something else first.
+TEST_F(LessonsAtHome, WaitUntilHeHasTimeForThem) {
+    ComeHome();
+    Win(2);
+    SubpanelsContainer::Open(PanelType::DailyTasksPanel);
+    RunUntil([] { return Seen() == "DailyTasksPanel"; });
+    for (const int32_t task : {1, 2}) {
+        Deeds::TakeTaskReward(task);
+        Play(2);
+    }
+    EXPECT_FALSE(IsLed());
+    for (const auto building : {VillageBuildingType::Smithy, VillageBuildingType::Shrine})
+        EXPECT_TRUE(Lessons().IsBuildingAvailable(building));
+    auto& search = MultiPlayerManager::Instance().BattleSearch(); // which comes to nothing here
+    search.StartFindBattle({ArenaType::Trollheim}, BattleMode::Rating);
+    SubpanelsContainer::Current()->HideAllPanels();
+    RunUntil([&] { return IsLed() || !search.IsSearchingForBattle(); });
+    EXPECT_FALSE(IsLed());
+    GoOut();
+    RunUntil([] { return IsPlaying(); });
+    PressInLesson("welcome/word/bubble/later");
+    Play(2);
+    EXPECT_FALSE(IsLed());
+    EXPECT_FALSE(Tutorial().InputLocker().IsLocked());
+    GoToHall(); // whose lesson needn't wait for it
+    FollowPackage(21);
+    GoOut();
+    RunUntil([] { return IsPlaying(); });
+    EXPECT_EQ(Lessons().CurrentPackageID(), 27);
+}
+
 TEST_F(LessonsAtHome, OpenBuildingsThatAreClosedUntilThen) {
     ComeHome();
     const auto tapSign = [](VillageBuildingType building) {
@@ -362,7 +411,7 @@ TEST_F(LessonsAtHome, OpenBuildingsThatAreClosedUntilThen) {
     }
     Win(1);
     Deeds::TakeTaskReward(1);
-    RunUntil([] { return IsPlaying(); });
+    WaitForPackage(27);
     tapSign(VillageBuildingType::Smithy);
     RunUntil([] { return BuildingPanel::IsIn(VillageBuildingType::Smithy); });
 }

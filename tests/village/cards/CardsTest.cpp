@@ -60,9 +60,25 @@ TEST_F(CardsTest, GiveGoods) {
     Use(Take(Item, Legendary));
     ASSERT_EQ(made.Count(), 1);
     EXPECT_EQ(made[0].MainMaterial, MaterialQuality::Brilliant);
-    EXPECT_EQ(BalanceManager::Instance().AllRecipes[made[0].BalanceID]->Rank, 2);
     EXPECT_EQ(Owner.InventoryEquip->AvailableSlots(), slots - 1);
     EXPECT_TRUE(Cards.PlayerCards().empty());
+}
+
+/// Than the hero has from the start, and than cheaper ones bring.
+TEST_F(CardsTest, BringBetterItemsForMore) {
+    for (const auto& kind : BalanceManager::Instance().CardsSettings) {
+        if (kind->Type() != CardType::SomeEquipment) continue;
+        int32_t best = 0;
+        for (const CardQuality quality : {Ordinary, Special, Legendary}) {
+            const auto& settings = dynamic_cast<const EquipmentCardSettings&>(*kind->Qualities[quality]);
+            for (int32_t draw = 0; draw < 20; ++draw) {
+                const EquipmentItemDesc item = CardsHelper::GetEquipmentItemDesc(settings, quality);
+                EXPECT_FALSE(BalanceManager::Instance().AllRecipes[item.BalanceID]->DefaultItem);
+                EXPECT_GT(item.GetStatModifier(), best) << kind->ID;
+            }
+            best = CardsHelper::GetEquipmentItemDesc(settings, quality).GetStatModifier();
+        }
+    }
 }
 
 TEST_F(CardsTest, ABetterOneEndsThoseOfItsHero) {

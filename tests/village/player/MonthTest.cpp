@@ -8,6 +8,7 @@
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
+#include "village/heroes/VillageMetascore.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 #include "village/player/PlayedVillage.h"
@@ -127,6 +128,35 @@ BXDictionary<std::string, int32_t> Wishes(const VillageController& owner) {
     return wishes;
 }
 
+/// The others have levels too, but no screen offers them.
+bool HasLevels(VillageBuildingType type) {
+    using enum VillageBuildingType;
+    return type == GreatHall || type == Smithy || type == Shrine || type == Drakkar;
+}
+bool Wears(const VillageController& owner, int32_t hero, int32_t recipe) {
+    return std::ranges::any_of(owner.InventoryEquip->GetCharacterEquipment(hero).GetEquipmentItemsIDs(),
+                               [&](int32_t item) { return owner.InventoryEquip->GetItem(item)->BalanceID == recipe; });
+}
+
+/// What all that he hasn't yet would cost: the further levels of his buildings, figureheads, and the best arms for each
+/// of his heroes.
+int64_t PriceOfTheRest(const VillageController& owner) {
+    const auto& balance = BalanceManager::Instance();
+    int64_t sum = 0;
+    for (const auto& [type, upgrades] : balance.VillageBuildingUpgrades)
+        for (const auto& upgrade : upgrades)
+            if (HasLevels(type) && upgrade->Level >= owner.VillageBuildingsController->GetBuilding(type).Level())
+                sum += upgrade->Cost;
+    for (const auto& head : balance.DrakkarHeads)
+        if (head->CostResourceType == ResourceType::Silver && !owner.Knorr().IsHeadOwned(*head)) sum += head->Cost;
+    for (const auto& [hero, desc] : owner.Arsenal().Characters())
+        for (const auto& [id, recipe] : balance.CraftingRecipes)
+            if (recipe->Rank == balance.Ranks.Count() && !Wears(owner, hero, id) &&
+                HasAnyFlag(recipe->CharacterViewTypes, ToCharacterViewTypeFlag(desc->Type)))
+                sum += balance.GetCraftingCost(*recipe, false);
+    return sum;
+}
+
 /// What he owns after some days, how much silver he has earned a day since the last line, and what that has brought
 /// into his reach.
 void PrintLine(int32_t day, const PlayedVillage& played, int32_t earned, const BXList<std::string>& news) {
@@ -140,10 +170,12 @@ void PrintLine(int32_t day, const PlayedVillage& played, int32_t earned, const B
         rank = std::max(rank, BalanceManager::Instance().AllRecipes[item->BalanceID]->Rank);
     std::cout << day << " | " << owner.Level() << " | " << played.Village.LeagueController().Trophies() << " | "
               << earned << " | " << owner.Silver() << " | " << owner.Gold() << " |" << levels << " | "
-              << owner.Arsenal().TotalCharactersCount() << " (" << hero << ") | " << rank << " | " << news.size()
-              << ", as " << (news.empty() ? "" : news[0]) << "\n";
+              << owner.Arsenal().TotalCharactersCount() << " (" << hero << ") | " << rank << " | "
+              << MetascoreOf(owner, owner.Arsenal().DrakkarCharacters().Values()) << " | " << PriceOfTheRest(owner)
+              << " | " << news.size() << ", as " << (news.empty() ? "" : news[0]) << "\n";
 }
 
+/// With DAYS=360 it's a year.
 TEST(Month, BringsSomethingNewAllTheTime) {
     const double begin = OwnSeconds();
     RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
@@ -152,24 +184,26 @@ TEST(Month, BringsSomethingNewAllTheTime) {
     PlayedVillage played(PlayedVillage::NewPlayer());
     const ItemBook items(played.Owner);
     std::set<std::string> known;
-    int32_t earned = 0, lastDay = 0;
-    played.Owner.EventSilverChanged += [&](int32_t, int32_t change, const auto&) { earned += std::max(change, 0); };
-    std::cout
-        << "day | level | trophies | silver a day | silver | gold | buildings | heroes (best) | items | in reach\n";
-    for (int32_t day = 1; day <= 30; ++day) {
+    int32_t earned = 0, lastDay = 0, today = 0, lastPurchase = 0;
+    played.Owner.EventSilverChanged += [&](int32_t, int32_t change, const auto&) {
+        earned += std::max(change, 0);
+        if (change < 0) lastPurchase = today;
+    };
+    std::cout << "day | level | trophies | silver a day | silver | gold | buildings | heroes (best) | items | might | "
+                 "to want | in reach\n";
+    for (int32_t day = 1; day <= Wish("DAYS", 30); ++day) {
         SCOPED_TRACE(day);
+        today = day;
         played.PlayDay();
+        EXPECT_LE(day - lastPurchase, 3) << "there is nothing to do"; // he spends each third day
         EXPECT_THAT(Counts(played), Each(Ge(0)));
         items.Check();
-        if (!std::set{1, 3, 7, 14, 30}.contains(day)) continue;
+        if (!std::set{1, 3, 7, 14}.contains(day) && day % 30 != 0) continue;
         BXList<std::string> news;
-        int32_t dearest = 0;
-        for (const auto& [wish, price] : Wishes(played.Owner)) {
-            dearest = std::max(dearest, price);
+        for (const auto& [wish, price] : Wishes(played.Owner))
             if (price <= earned && known.insert(wish).second) news.Add(wish);
-        }
-        EXPECT_THAT(news, Not(IsEmpty()));
-        EXPECT_GT(dearest, played.Owner.Silver()) << "he can have whatever he likes";
+        if (day <= 30) EXPECT_THAT(news, Not(IsEmpty())); // later he saves for what he has seen
+        EXPECT_GT(PriceOfTheRest(played.Owner), played.Owner.Silver()) << "he can have whatever he likes";
         PrintLine(day, played, std::exchange(earned, 0) / (day - std::exchange(lastDay, day)), news);
     }
     EXPECT_THAT(errors.Lines, IsEmpty());

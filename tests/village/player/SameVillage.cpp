@@ -17,7 +17,6 @@ std::string Comparable(VillageSessionDesc village) {
     village.BattleGroup.ReadyForBattleTime = {};
     village.GeneralSettings = {};
     village.LastWinDates = {};
-    village.Bonuses = {}; // he hears of them when he comes again
     village.VillageDesc.Metascore = village.VillageDesc.CharactersCount = 0; // the host counts them for the ratings
     return base::Replace(base::RecordText(village), "Z\"", "\""); // the disk doesn't keep whether a time is Greenwich's
 }

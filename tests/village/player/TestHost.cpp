@@ -12,6 +12,7 @@
 #include "village/contests/ChallengeController.h"
 #include "village/contests/ChallengePeriods.h"
 #include "village/heroes/Arsenal.h"
+#include "village/heroes/GreatHall.h"
 #include "village/heroes/NewHero.h"
 #include "village/items/InventoryEquip.h"
 #include "village/player/RandomBattle.h"
@@ -115,7 +116,7 @@ void TestHost::AddItem(const EquipmentItemDesc& item, bool isPlaceKept) {
 }
 
 void TestHost::AddHero(CharacterType type, int32_t level, const std::string& name, bool onDrakkar, int32_t trialShare) {
-    CharacterInfoDesc info = MakeNewHero(type, [this] { return ++m_lastID; });
+    CharacterInfoDesc info = MakeNewHero(type, m_owner.GreatHall().Level(), [this] { return ++m_lastID; });
     CharacterDesc& hero = info.Character;
     hero.Name = name;
     hero.OnDrakkar = onDrakkar;

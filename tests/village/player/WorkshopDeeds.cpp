@@ -4,10 +4,13 @@
 #include "village/buildings/Videzevud.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/player/Deeds.h"
+#include "village/session/GameTime.h"
 
 // In the buildings.
 
 namespace {
+
+using namespace std::chrono_literals;
 
 // ---- All of them
 
@@ -33,9 +36,11 @@ Buildings BuildingsToFinish(const Place& place) {
 }
 void FinishBuilding(Place& place, const Building& building) { place.Host.FinishUpgrade(*building); }
 
-Buildings BuildingsAtWork(const Place& place) {
-    return ValuesOf(place.Owner.VillageBuildingsController->Buildings(),
-                    [](const VillageBuilding& building) { return building.IsUpgrading(); });
+/// Nobody gives up what he has waited for since yesterday.
+Buildings BuildingsToCancel(const Place& place) {
+    return ValuesOf(place.Owner.VillageBuildingsController->Buildings(), [](const VillageBuilding& building) {
+        return building.IsUpgrading() && GameTime() - building.UpgradeProcess()->StartTime() < 24h;
+    });
 }
 void CancelBuilding(Place& place, const Building& building) { place.Host.CancelUpgrade(*building); }
 
@@ -144,7 +149,7 @@ void OpenChest(Place& place, const VidezevudChest& chest) { place.Host.OpenChest
 constexpr Deed WorkshopTable[] = {
     {"raise a building", Try<BuildingsToRaise, Raise>},
     {"finish a building at once", Try<BuildingsToFinish, FinishBuilding>, Spends},
-    {"cancel a building", Try<BuildingsAtWork, CancelBuilding>, Spends},
+    {"cancel a building", Try<BuildingsToCancel, CancelBuilding>, Spends},
     {"take on a smith", Try<SmithToTakeOn, TakeOnSmith>, Spends},
     {"forge an item", Try<NewItems, Forge>, Spends},
     {"forge an item anew", Try<BetterItems, ForgeAnew>, Spends},

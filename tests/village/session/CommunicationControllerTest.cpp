@@ -105,6 +105,12 @@ TEST_F(CommunicationControllerTest, WhoHasLeftAChannelReadsNoNewMessages) {
     Chats.OnReceiveChannelPlayerAdded(group, Me);
     EXPECT_TRUE(canRead(11));
     EXPECT_FALSE(Chats.ChannelMessageAccepted(Message(11, Group), ChannelType::Clan));
+    Chats.OnReceiveChannelPlayerRemoved(Group, Me);
+    Chats.OnReceiveAddPlayerToChannel({Group + 1, false, ChannelType::BattleGroup}, Me);
+    EXPECT_FALSE(canRead(10)) << "he is among others now";
+    Heard.clear();
+    Chats.StartPrivateMessagesCollection(Hear());
+    EXPECT_THAT(Heard, ElementsAre());
 }
 
 TEST_F(CommunicationControllerTest, ARenamedChannelIsTheLast) {

@@ -49,7 +49,8 @@ void UIBattlePlayerAIModeHint::EnableHintIfNeeded() {
     int32_t pointedAt = -1;
     for (int32_t i = 0; i < _trackedSlots.Count(); i++) {
         if (_trackedSlots[i]->AnySelectorShown()) return;
-        if (_trackedSlots[i]->Character()) pointedAt = i;
+        const auto character = _trackedSlots[i]->Character();
+        if (character && !character->IsLocalPlayer()) pointedAt = i;
     }
     if (pointedAt < 0) return;
     for (int32_t i = 0; i < _hintConnectors.Count(); i++) _hintConnectors[i]->SetOn(i == pointedAt);

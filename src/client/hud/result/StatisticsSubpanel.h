@@ -29,7 +29,7 @@ public:
     void OnBattleHeaderButtonClicked();
     void OnOverlaySpriteClick() { SetDetailedStatistics(true, true, false); }
     void OnOverlaySpriteHideAnimationFinish();
-    /// Called for a press beside the tables.
+    /// Called for a press beside the tables, and beside the result that lies over them.
     void OnClosePanelColliderClick();
 
     // ---- What the player thinks of others

@@ -3,6 +3,7 @@
 #include "app/sound/SoundManager.h"
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
+#include "client/ITutorialFlow.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/quality/QualityManager.h"
@@ -55,7 +56,8 @@ void VillageBuildingInteriorRenderer::Show(VillageBuildingRenderer&) {
 /// there, it follows that.
 engine::Routine<> VillageBuildingInteriorRenderer::PlayTutorial() {
     constexpr int32_t package = TutorialController::GreatHallPackageID;
-    while (PlayersTutorial().CurrentPackageID() != -1) co_await engine::NextFrame();
+    while (!PlayersTutorial().IsFree() || Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying))
+        co_await engine::NextFrame();
     if (PlayersTutorial().HasTutorialPackage(package) && !PlayersTutorial().IsTutorialFinished(package, false))
         Deeds::PlayTutorialPackage(package);
 }

@@ -39,11 +39,7 @@ bool CanAddFriend(const ExtendedPlayerInfo& player) {
 
 void InviteFriend(int32_t accountID) {
     VillageSessionClient& session = PlayersVillage();
-    if (session.Invites.Invites.ContainsKey(accountID)) {
-        AddFriendFromClient(accountID);
-        return session.VillageCompleteProcessClient->RemoveMessageByValue(accountID, 1,
-                                                                          CompleteProcessPopupType::FriendInvite);
-    }
+    if (session.Invites.Invites.ContainsKey(accountID)) return AddFriendFromClient(accountID);
     session.TellAndWait<CmdInviteFriendDesc>(Waiting::Locked, [&](auto& message) { message.AccountID = accountID; });
 }
 void AddFriendFromClient(int32_t accountID) {

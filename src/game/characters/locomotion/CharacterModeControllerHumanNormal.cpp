@@ -184,20 +184,21 @@ void Normal::SetAutoAttackControllerIgnoreBlock(bool value) {
 
 // ---- Snapshots
 
+/// The robbery's stages as others are told: which were reached, in their order.
+static constexpr bool ProcessRobbingSyncData::*RobbingStages[] = {&ProcessRobbingSyncData::IsRobbing,
+                                                                  &ProcessRobbingSyncData::RobbingStarted,
+                                                                  &ProcessRobbingSyncData::RobbingAnimationStarted,
+                                                                  &ProcessRobbingSyncData::RobbingDoorBreaked,
+                                                                  &ProcessRobbingSyncData::RobbingHouseEntered,
+                                                                  &ProcessRobbingSyncData::StartFinishingRobbing,
+                                                                  &ProcessRobbingSyncData::RobbingEnded,
+                                                                  &ProcessRobbingSyncData::RobbingEndAnimationStarted};
+
 ModeControllerSyncData Normal::ToSyncData() {
     ModeControllerSyncData data = CharacterModeControllerHuman::ToSyncData();
     ProcessRobbingSyncData& robbing = data.ProcessRobbingSyncData;
-    robbing.IsRobbing = m_isRobbing;
-    if (m_isRobbing) {
-        robbing.RobbingStarted = m_robbingStarted;
-        robbing.RobbingAnimationStarted = m_robbingAnimationStarted;
-        robbing.RobbingDoorBreaked = m_robbingDoorBreaked;
-        robbing.RobbingHouseEntered = m_robbingHouseEntered;
-        robbing.RobbingEndAnimationStarted = m_robbingEndAnimationStarted;
-        robbing.RobbingEnded = m_robbingEnded;
-        robbing.StartFinishingRobbing = m_startFinishingRobbing;
-        robbing.RobbingBuildingID = m_robbingBuilding->Desc->ID();
-    }
+    for (size_t i = 0; i < std::size(RobbingStages); ++i) robbing.*RobbingStages[i] = size_t(m_robbing) > i;
+    if (IsRobbing()) robbing.RobbingBuildingID = m_robbingBuilding->Desc->ID();
     data.GamepadLockActive = GamepadLockActive;
     return data;
 }
@@ -211,12 +212,8 @@ void Normal::ApplySyncData(const ModeControllerSyncData& data) {
     if (!building) return;
     OnStartRobbing(*building);
     m_input->SetState(CharacterAction::RobbingStart, false);
-    m_robbingStarted = robbing.RobbingStarted;
-    m_robbingAnimationStarted = robbing.RobbingAnimationStarted;
     if (robbing.RobbingDoorBreaked) OnRobbingDoorBreak(*building);
     if (robbing.RobbingHouseEntered) OnRobbingHouseEnter(*building);
-    m_robbingEndAnimationStarted = robbing.RobbingEndAnimationStarted;
-    m_robbingEnded = robbing.RobbingEnded;
-    m_startFinishingRobbing = robbing.StartFinishingRobbing;
-    if (m_startFinishingRobbing) m_character->SetActive(true);
+    if (robbing.StartFinishingRobbing) m_character->SetActive(true);
+    m_robbing = RobbingStage(std::ranges::count_if(RobbingStages, [&](auto reached) { return robbing.*reached; }));
 }

@@ -119,11 +119,11 @@ public:
     CharacterAction GetInteractAction(const ::Character& character, const ITarget& target) const;
     void InteractWithTarget(CharacterHuman& character, ITarget& target);
     void OnEndProcessInteract(InteractiveObject& interactiveObject, bool isSuccess);
-    bool IsRobbing() const { return m_isRobbing; }
-    bool StateBetweenRobbingStartAndHouseLeave() const { return m_isRobbing; }
-    bool RobbingDoorBreaked() const { return m_robbingDoorBreaked; }
-    bool RobbingHouseEntered() const { return m_robbingHouseEntered; }
-    bool StartFinishingRobbing() const { return m_startFinishingRobbing; }
+    bool IsRobbing() const { return m_robbing != RobbingStage::None; }
+    bool StateBetweenRobbingStartAndHouseLeave() const { return IsRobbing(); }
+    bool RobbingDoorBreaked() const { return m_robbing >= RobbingStage::DoorBroken; }
+    bool RobbingHouseEntered() const { return m_robbing >= RobbingStage::Inside; }
+    bool StartFinishingRobbing() const { return m_robbing >= RobbingStage::Done; }
     void OnStartRobbing(RobBuilding& robBuilding);
     void OnRobbingDoorBreak(RobBuilding& building);
     void OnRobbingHouseEnter(RobBuilding& building);
@@ -188,7 +188,6 @@ private:
     bool IsSkipAttackMagnet() const;
 
     void EndInteract(bool isSuccess);
-    void ForgetRobbing();
     int32_t RobbingEndTask() const;
 
     const base::Ref<AutoAttackController> m_autoAttackController;
@@ -223,13 +222,8 @@ private:
     bool m_throwingStarted = false;
     bool m_interactStarted = false;
     base::Ptr<InteractiveObject> m_curInteractiveObject;
-    bool m_isRobbing = false;
-    bool m_robbingStarted = false;
-    bool m_robbingDoorBreaked = false;
-    bool m_robbingAnimationStarted = false;
-    bool m_robbingHouseEntered = false;
-    bool m_robbingEndAnimationStarted = false;
-    bool m_robbingEnded = false;
-    bool m_startFinishingRobbing = false;
+    /// How far a robbery has come. GoingIn and ComingOut last until the task that was begun is really played.
+    enum class RobbingStage : uint8_t { None, Begun, GoingIn, AtDoor, DoorBroken, Inside, Done, ComingOut, Outside };
+    RobbingStage m_robbing = RobbingStage::None;
     base::Ptr<RobBuilding> m_robbingBuilding;
 };

@@ -170,35 +170,30 @@ void Normal::OnStartRobbing(RobBuilding& robBuilding) {
     m_character->NavMeshAgent->SetEnabled(false);
     m_character->SetGodMode(true);
     m_input->SetState(CharacterAction::RobbingStart, true);
-    ForgetRobbing();
-    m_isRobbing = true;
+    m_robbing = RobbingStage::Begun;
     m_robbingBuilding = &robBuilding;
     EventRobbingStart.SafeInvoke(*m_character);
 }
 
-void Normal::ForgetRobbing() {
-    m_robbingStarted = m_robbingDoorBreaked = m_robbingAnimationStarted = m_robbingHouseEntered = false;
-    m_startFinishingRobbing = m_robbingEnded = m_robbingEndAnimationStarted = false;
-}
-
 bool Normal::ProcessRobbingStart() {
-    if (!m_robbingStarted) {
-        if (!m_isRobbing) return false; // an ability may have had the tick in which the state was set
+    if (m_robbing == RobbingStage::None) return false; // an ability may have had the tick in which the state was set
+    if (m_robbing == RobbingStage::Begun) {
         if (m_input->IsRunToTarget || HasStick()) {
             RunToTarget(false);
             m_input->SetState(CharacterAction::MoveX, false);
             m_input->SetState(CharacterAction::MoveY, false);
         }
         PlayTask(m_id->RobbingStart);
-        return m_robbingStarted = true;
+        m_robbing = RobbingStage::GoingIn;
+        return true;
     }
-    if (!m_robbingBuilding || m_robbingHouseEntered) return false;
-    if (!m_robbingAnimationStarted) {
-        m_robbingAnimationStarted = m_ls->IsRobbingStart();
+    if (RobbingHouseEntered()) return false;
+    if (m_robbing == RobbingStage::GoingIn) {
+        if (m_ls->IsRobbingStart()) m_robbing = RobbingStage::AtDoor;
         return true;
     }
     const float time = m_ls->IsRobbingStart() ? m_curTask->NormalizedTime() : 1;
-    if (!m_robbingDoorBreaked) {
+    if (m_robbing == RobbingStage::AtDoor) {
         if (time >= m_curTask->GetMarkers().GetMarkerFrame("mrk_door_break", 0.3f))
             EventMPRobbingDoorBreak.SafeInvoke(*m_character, *m_robbingBuilding);
     } else if (time >= 1) {
@@ -208,19 +203,19 @@ bool Normal::ProcessRobbingStart() {
 }
 
 void Normal::OnRobbingDoorBreak(RobBuilding&) {
-    m_robbingDoorBreaked = true;
+    m_robbing = RobbingStage::DoorBroken;
     EventRobbingDoorBreak.SafeInvoke();
 }
 void Normal::OnRobbingHouseEnter(RobBuilding&) {
     m_character->SetActive(false);
-    m_robbingHouseEntered = true;
+    m_robbing = RobbingStage::Inside;
     EventRobbingHouseEnter.SafeInvoke();
 }
 
-bool Normal::ProcessRobbing() { return m_isRobbing; }
+bool Normal::ProcessRobbing() { return IsRobbing(); }
 
 void Normal::OnStartFinishingRobbing(RobBuilding& building) {
-    m_startFinishingRobbing = true;
+    m_robbing = RobbingStage::Done;
     m_input->SetState(CharacterAction::RobbingEnd, true);
     m_character->SetActive(true);
     m_character->Teleport(m_character->Position(), Quaternion::LookRotation(-m_character->TargetDirection));
@@ -228,11 +223,12 @@ void Normal::OnStartFinishingRobbing(RobBuilding& building) {
 }
 
 bool Normal::UpdateProcessRobbingEndState(bool onStartTask) {
-    if (!m_robbingEnded) return m_startFinishingRobbing;
+    if (m_robbing < RobbingStage::ComingOut) return m_robbing == RobbingStage::Done;
     const bool isComingOut = m_ls->IsRobbingEnd();
-    if (!m_robbingEndAnimationStarted) {
+    if (m_robbing == RobbingStage::ComingOut) {
         if (!isComingOut) return !onStartTask;
-        return m_robbingEndAnimationStarted = true;
+        m_robbing = RobbingStage::Outside;
+        return true;
     }
     if (!onStartTask && isComingOut && m_curTask->NormalizedTime() < 1) return true;
     EventMPRobbingHouseLeave.SafeInvoke(*m_character, *m_robbingBuilding);
@@ -240,11 +236,10 @@ bool Normal::UpdateProcessRobbingEndState(bool onStartTask) {
 }
 
 bool Normal::ProcessRobbingEnd() {
-    if (!m_robbingBuilding) return false;
-    if (m_robbingEnded) return UpdateProcessRobbingEndState(false);
-    if (!UpdateProcessRobbingEndState(false)) return false;
+    if (m_robbing != RobbingStage::Done) return UpdateProcessRobbingEndState(false);
     PlayTask(RobbingEndTask());
-    return m_robbingEnded = true;
+    m_robbing = RobbingStage::ComingOut;
+    return true;
 }
 
 int32_t Normal::RobbingEndTask() const {
@@ -263,10 +258,9 @@ int32_t Normal::RobbingEndTask() const {
 }
 
 void Normal::OnRobbingHouseLeave(RobBuilding&) {
-    ForgetRobbing();
+    m_robbing = RobbingStage::None;
     m_character->SetGodMode(false);
     m_character->NavMeshAgent->SetEnabled(true);
-    m_isRobbing = false;
     EventRobbingHouseLeave.SafeInvoke();
     m_robbingBuilding = nullptr;
 }

@@ -23,7 +23,7 @@ ENUM(ClanUpdateKind, int32_t, Clan = 1, Members, Bank, Leaderboard)
 /// Why the service refuses something.
 ENUM(Failure, int32_t, PlayerIsNotFound = 1, PlayerIsAlreadyInClan, ClanIsNotFound, ClanIsClosed, ClanIsFull,
      ClanIsNotEmpty, InviteIsNotFound, InviteAlreadyExists, RankIsOutOfRange, NotEnoughTrophies, NeedWait,
-     PlayerIsNotInClan, JoinRequestUnanswered)
+     PlayerIsNotInClan, JoinRequestUnanswered, Blocked)
 
 struct ClanDto {
     int32_t Id = 0;

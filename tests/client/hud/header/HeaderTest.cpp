@@ -17,6 +17,12 @@ struct HeaderTest : BattleScreen<BattleHeaderPanel> {
         return int32_t(std::ranges::count_if(arrows->GetAllBelow<engine::Animation>(engine::Inactive::Included),
                                              [](const auto& arrow) { return arrow->IsOn(); }));
     }
+    int32_t BurnedShips(const char* team) const {
+        const auto ships = Screen.ScoreBehaviour()->GetObject().Find(team)->Find("ships");
+        return int32_t(std::ranges::count_if(ships->GetAllBelow<engine::Image>(), [](const auto& ship) {
+            return ship->Sprite && ship->Sprite->Name() == "ship_burned";
+        }));
+    }
 };
 
 TEST_F(HeaderTest, ShowsWhatIsGained) {
@@ -38,6 +44,12 @@ TEST_F(HeaderTest, ShowsWhatIsGained) {
     Battle->BattleController->LootController->GetAccountLootItem(Battle->AccountID()).ChangeLootGoldCount(7);
     Frame();
     EXPECT_EQ(At<ZRText>("stats/gold").Text(), "7");
+
+    const int32_t enemy = Battle->GetTeam(OtherTeam()).Players.begin()->Key;
+    Battle->BattleController->DrakarManager->GetCharacterDrakar(enemy)->OnBreak({}, false);
+    Frame();
+    EXPECT_EQ(BurnedShips("enemy"), 1);
+    EXPECT_EQ(BurnedShips("own"), 0);
 }
 
 TEST_F(HeaderTest, IsNeverFarBehindTheScore) {

@@ -1,6 +1,7 @@
 #include "client/hud/ShownBattle.h"
 #include "client/hud/effects/EffectIcons.h"
 #include "engine/input/Input.h"
+#include "game/balance/BalanceManager.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/world/Fires.h"
@@ -57,7 +58,10 @@ TEST_F(ActionButtonsTest, AbilitiesRecoverAfterTheirUse) {
     // What some heroes do lasts for half of that time.
     EXPECT_TRUE(RunUntil(30, [&] { return ability->CooldownLeft() > 0 && !ability->IsAbilityInProcess(); }));
     Step();
-    EXPECT_LT(Shade("ability_2"), 0.8f) << "in the shade";
+    const float whole =
+        ZR_Core::Managers::BalanceManager::Instance().GetAbility(ability->EffectType(), ability->Level)->Cooldown;
+    EXPECT_NEAR(Shade("ability_2"), 1 - ability->CooldownLeft() / whole, 0.02f) << "in the shade";
+    EXPECT_EQ(Shade("ability_1"), 1) << "not the other one";
     const auto& time = *Actions.Find("ability_2/time")->Get<ZRText>();
     EXPECT_TRUE(time.GetObject().IsActive());
     EXPECT_NEAR(std::stof(time.Text()), ability->CooldownLeft(), 1.1f);

@@ -107,6 +107,10 @@ TEST_F(ResultTest, ComesOverStatisticsThatAreOpen) {
     loot.GetAccountLootItem(own).ChangeLootSilverCount(70);
     const int32_t found = loot.GetCountTotalSilver(own);
     EXPECT_EQ(silver(), base::ToText(found));
+    CharacterHuman& hero = *MainManager::Instance()->InputController()->Player();
+    hero.EventCharacterKilled.SafeInvoke(hero, hero, PunchInfo());
+    EXPECT_EQ((*row)->GetObject().Find("details/deaths/text")->Get<ZRText>()->Text(), "1");
+    EXPECT_EQ((*row)->GetObject().Find("details/kills/text")->Get<ZRText>()->Text(), "0");
 
     // What the tutorial gives comes on top.
     ZR_Core::RewardDesc reward;
@@ -153,6 +157,11 @@ TEST_F(ResultTest, AGamepadFindsTheHearts) {
     End(true);
     const auto heart = At("tables/enemy").Get<ResultTeamContainer>()->Rows()[1]->GetObject().Find("rate");
     heart->SetActive(true); // as after a battle against others
+    Steps(3);
+    Tap(*heart);
+    EXPECT_TRUE(IsShown("rating")) << "with the first press, although the result lies over the tables";
+    Press(engine::Key::Escape);
+    EXPECT_TRUE(RunUntil(2, [] { return !IsShown("rating"); }));
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     const auto press = [this](engine::PadPart part) {
         for (const float value : {1.0f, 0.0f}) {

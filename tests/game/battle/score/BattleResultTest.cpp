@@ -198,10 +198,10 @@ TEST_F(BattleResult, AddsUpToTheUnit) {
     EXPECT_EQ(scores.GetTotalScoreByAccount(10001), 50);
     EXPECT_EQ(scores.GetScoresByTeam(TeamType::Team1), 750);
     EXPECT_EQ(scores.GetScoresByTeam(TeamType::Team2), 0);
-    EXPECT_EQ(TeamOf(0).Players[10000]->SilverProfit, 10 + 38); // 40 % of the 101, by their scores
-    EXPECT_EQ(TeamOf(0).Players[10001]->SilverProfit, 3);
-    EXPECT_EQ(TeamOf(2).Players[10002]->SilverProfit, 60 - 24);
-    EXPECT_EQ(TeamOf(2).Players[10003]->SilverProfit, 41 - 16);
+    EXPECT_EQ(TeamOf(0).Players[10000]->SilverProfit, 10 + 24); // 25 % of the 101, by their scores
+    EXPECT_EQ(TeamOf(0).Players[10001]->SilverProfit, 2);
+    EXPECT_EQ(TeamOf(2).Players[10002]->SilverProfit, 60 - 15);
+    EXPECT_EQ(TeamOf(2).Players[10003]->SilverProfit, 41 - 10);
 
     TeamOf(0).Players[10000]->AccountGameplayInfo->Characters[0].Valor = 150; // his ship lets him have 700
     Analytics::BattleResultCalculator result(Session, *Battle.StatisticsController, true);
@@ -219,7 +219,7 @@ TEST_F(BattleResult, AddsUpToTheUnit) {
     EXPECT_EQ(winner.Result.ReceivedValor, 700);
     EXPECT_EQ(winner.Reward.CharactersValor[1].TotalValor(), 550);
     EXPECT_EQ(winner.Reward.BurntValor[1].TotalValor(), 150);
-    EXPECT_EQ(winner.Reward.BattleReward.Silver, 48);
+    EXPECT_EQ(winner.Reward.BattleReward.Silver, 34);
     EXPECT_EQ(winner.Reward.BattleStatistics.Kills, 1);
     EXPECT_EQ(winner.Reward.BattleStatistics.DrakkarsBurnt, 2);
     EXPECT_EQ(winner.AnalyticsData.Kills, 1);
@@ -228,7 +228,7 @@ TEST_F(BattleResult, AddsUpToTheUnit) {
     EXPECT_EQ(loser.Reward.BattleStatistics.Deaths, 1);
     ASSERT_EQ(result.BattleEndActions[10000].Type(), VillageActionType::BattleEnd);
     const auto& end = static_cast<const VillageActionBattleEndData&>(*result.BattleEndActions[10000].Data);
-    EXPECT_EQ(end.BattleRewardDesc.BattleReward.Silver, 48);
+    EXPECT_EQ(end.BattleRewardDesc.BattleReward.Silver, 34);
     EXPECT_EQ(end.ReplayInfoDesc.BattleId, 5);
     EXPECT_EQ(end.ReplayInfoDesc.Team1TotalScore, 750);
     EXPECT_EQ(end.ReplayInfoDesc.Team2TotalScore, 0);

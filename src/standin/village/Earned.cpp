@@ -1,0 +1,83 @@
+#include "game/data/records/RewardContents.h"
+#include "standin/village/HostVillage.h"
+#include "village/buildings/Videzevud.h"
+#include "village/buildings/VillageController.h"
+#include "village/heroes/Arsenal.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
+
+// What a player has earned is his. Where its time ends before he takes it, it waits for him as bonuses. His client
+// hears of them with the next chests, which the host tells at once, or when he comes.
+
+namespace StandIn {
+
+using base::Make;
+
+std::string HostVillage::NameOf(const VidezevudChest& chest) { return base::Format("Chest {0}", chest.Level + 1); }
+std::string HostVillage::NameOf(const Tasks::Task& task) { return base::Format("Task {0}", task.ID()); }
+
+/// As it was when he earned it: another league has other chests.
+static BXList<RewardDesc> ContentOf(const VidezevudChest& chest) {
+    const auto materials = Make<MaterialsSacksRewardDesc>();
+    materials->MaterialsSackCount = chest.MaterialsSackCount;
+    const auto runes = Make<RunesSacksRewardDesc>();
+    runes->RunesSackCount = chest.RunesSackCount;
+    BXList<RewardDesc> content{MoneyReward(ResourceType::Silver, chest.Silver),
+                               MoneyReward(ResourceType::Premium, chest.Gold),
+                               {RewardType::MaterialsSacks, materials},
+                               {RewardType::RunesSacks, runes}};
+    content.RemoveAll([](const RewardDesc& reward) { return reward.RewardCount() == 0; });
+    return content;
+}
+
+void HostVillage::FollowEarned() {
+    m_subscriptions.Add(VillageController->Videzevud().EventChestLeft,
+                        [this](const VidezevudChest& chest) { Leave(NameOf(chest), ContentOf(chest)); });
+    m_subscriptions.Add(TaskController->EventTaskLeft, [this](const Tasks::Task& task) {
+        if (!task.Progress.Premium || BattlePassController().IsPremium()) Leave(NameOf(task), task.Rewards());
+    });
+}
+
+void HostVillage::LeaveSeason() {
+    for (const auto& [name, reward] : Season->TakeAllRewards()) Leave(name, {reward}, ReasonType::LeaderboardReset);
+    if (!BattlePassController().IsPremium()) return;
+    for (const auto& [id, task] : TaskController->DailyTasks()) // Jarl's way may end before their day
+        if (task->IsCompleted()) task->Progress.Premium = false;
+}
+
+void HostVillage::Leave(const std::string& name, const BXList<RewardDesc>& rewards, ReasonType reason) {
+    for (const RewardDesc& reward : rewards) {
+        const int32_t bonus = Grant(reward, reason, name);
+        Left[name].Add(bonus);
+        Notes.NewBonuses.Add(bonus);
+    }
+}
+
+int32_t HostVillage::Grant(const RewardDesc& reward, ReasonType reason, const std::string& name) {
+    if (const auto* const choice = dynamic_cast<const ChoiceRewardDesc*>(reward.BalanceDesc.Get()))
+        return Grant(choice->ChoiceRewards[0], reason, name);
+    const auto* const hero = dynamic_cast<const CharacterRewardDesc*>(reward.BalanceDesc.Get());
+    if (hero && hero->UseResourceEquivalent && VillageController->Arsenal().HasCharacterOfType(hero->CharacterType))
+        return Grant(MoneyReward(hero->ResourceEquivalent.Type, hero->ResourceEquivalent.Count), reason, name);
+    const int32_t bonus = NewId();
+    AddBonus(bonus, reward, reason, name);
+    return bonus;
+}
+
+void HostVillage::TakeBack(const std::string& name) {
+    const auto left = Left.find(name);
+    if (left == Left.end()) return;
+    for (const int32_t bonus : left->second) {
+        if (!ReceivedBonuses.Remove(bonus)) throw base::InvalidOperationException("He has had it: " + name);
+        Notes.GoneBonuses.Add(bonus);
+    }
+}
+
+BXList<BonusTransmitterDesc> HostVillage::TakeNewBonuses() {
+    BXList<BonusTransmitterDesc> bonuses;
+    for (const int32_t id : std::exchange(Notes.NewBonuses, {}))
+        if (const auto* const bonus = ReceivedBonuses.Find(id)) bonuses.Add(*bonus);
+    return bonuses;
+}
+
+}
