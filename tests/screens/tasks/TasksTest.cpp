@@ -13,6 +13,7 @@
 #include "ui/manager/UIServices.h"
 #include "ui/screens/PanelType.h"
 #include "village/tasks/TaskController.h"
+#include "village/trade/AdsController.h"
 
 namespace {
 
