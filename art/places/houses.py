@@ -314,10 +314,12 @@ def stone_wall(start, end, height=3.1, ground=lambda x, z: 0., crenels=True):
             parts.append(beam((a[0], low, a[1]), (b[0], high, b[1]), thick + between(-.05, .08),
                               height / 3.3 * between(.95, 1.03), worn("stone", .84, 1.1)))
     tops = _lengths(start, end, .95)
-    parts += [beam((a[0], ground(*a) + height * (1.0 if crenels else .93), a[1]),
-                   (b[0], ground(*b) + height * (1.0 if crenels else .93), b[1]), .66,
-                   .5 if crenels else between(.18, .3), worn("stone_dark" if crenels else "moss", 1., 1.2))
-              for i, (a, b) in enumerate(tops) if i % 2 == 0 or not crenels]
+    crown = [beam((a[0], ground(*a) + height * (1.0 if crenels else .93), a[1]),
+                  (b[0], ground(*b) + height * (1.0 if crenels else .93), b[1]), .66,
+                  .5 if crenels else between(.18, .3), worn("stone_dark" if crenels else "moss", 1., 1.2))
+             for i, (a, b) in enumerate(tops) if i % 2 == 0 or not crenels]
+    if height > 1:  # on the foot of one that has opened they would seem to hang in the air
+        parts += crown
     return join(parts).shade(0, height + 2, .8, 1.06)
 
 
@@ -376,15 +378,17 @@ def gate_frame():
     return join([gate_tower(side) for side in SIDES], gate_beam())
 
 
-def gate_leaf(side, stage):
-    """One of two, its hinge at the origin. The same boards at each stage: more and more break off, the rest tilt."""
+def gate_leaf(side, stage, is_whole=False):
+    """One of two, its hinge at the origin. The same boards at each stage: more and more break off, the rest tilt.
+    `is_whole`: only its shape, without the gaps between its boards."""
     half, height = GATE_WIDTH / 2, GATE_HEIGHT - .2
     lost_share, tilt = (0, .2, .55)[stage], (0, 3.2, 6.4)[stage]
-    boards = []
+    boards, shape = [], []
     for i in range(4):
         chance, lean, tone = between(0, 1), between(-1, 1), between(.9, 1.15)
         is_lost = chance < lost_share
         tall = height * between(.95, 1.) * (between(.25, .5) if is_lost else 1)
+        shape.append(box(half / 4, tall, .24).move((i + .5) * half / 4, .05))
         plank = box(half / 4 * .95, tall, .24, toned("wood", tone)).shade(0, height, .76, 1.08)
         if is_lost:
             plank = plank.paint(plank.centres()[:, 1] > tall - .2, "wood_light")
@@ -395,7 +399,7 @@ def gate_leaf(side, stage):
         [beam((.08, y, .15), (half - .08, y - .1 * stage * (y > 1), .15), .1, .2, "iron") for y in (.8, 2.7)],
         beam((half - .15, .95, .14), (.1, 2.55, .14), .1, .18, "wood_dark")]
     knob = lathe([(.16, 0), (.05, .12)], 6, "gold").turn("x", 90).move(half - .3, 1.75, .18) if stage == 0 else None
-    leaf = join(boards, irons, knob)
+    leaf = join(shape) if is_whole else join(boards, irons, knob)
     return leaf if side < 0 else leaf.scale(-1, 1, 1)
 
 

@@ -17,10 +17,11 @@ def pair(place):
     return {f"m_outline{name}": f"{place}:{kind}" for name, kind in LINE_KINDS.items()}
 
 
-def lines_around(shape, colour, faded):
-    """Around one renderer, in place of all that it encloses. Who stands before it hides them."""
-    return [one | dict(m_outlineObjects=[dict(m_renderer=shape, **(dict(m_seeThrugh=False) if "Pixel" in one["type"]
-                                                                  else {}))]) for one in lines(colour, faded)]
+def lines_around(shapes, colour, faded):
+    """Around these renderers, in place of all there are. Who stands before them hides the lines."""
+    return [one | dict(m_outlineObjects=[
+        dict(m_renderer=shape, **(dict(m_seeThrugh=False) if "Pixel" in one["type"] else {})) for shape in shapes])
+            for one in lines(colour, faded)]
 
 
 # ---- Parts
@@ -42,19 +43,26 @@ def cover(name, shape, hidden, left=()):
              m_transparentGeometry=[f"@{part}" for part in left]), shape | dict(IsTrigger=True)])
 
 
-def shown(kind, model, fields, children=(), components=(), moves=(), size=1, part=None, hidden=()):
+def unseen(path):
+    """A part that lends its line to others."""
+    name, _, below = path.partition("/")
+    return dict(name=name, **(dict(children=[unseen(below)]) if below else dict(
+        components=[dict(type="MeshRenderer", Materials=["res:materials/unseen"])])))
+
+
+def shown(kind, model, fields, children=(), components=(), moves=(), size=1, part=None, shapes=(), hidden=()):
     """The renderer stands above its model: a line around both invites, one around the model tells what is aimed at.
-    `part`: only this one has lines, around its shape "whole". `hidden`: parts that aren't seen at first."""
+    `part`: only this one has lines, around unseen shapes: paths in it. `hidden`: parts that aren't seen at first."""
     root = model.split("/")[-1]
     aimed_at = lines(AIMED_AT, .6)
     body = dict(name=root, template=f"models/{model}", scale=[size] * 3,
                 components=[*([] if part else aimed_at), *moves])
     body["children"] = [dict(name=name, active=False) for name in hidden]
     if part:
-        whole = f"@{root}/{part}/whole:MeshRenderer"
+        around = [f"@{root}/{part}/{shape}:MeshRenderer" for shape in shapes]
         body["children"].append(dict(
-            name=part, components=[*lines_around(whole, INVITING, .25), *lines_around(whole, AIMED_AT, .6)],
-            children=[dict(name="whole", components=[dict(type="MeshRenderer", Materials=["res:materials/unseen"])])]))
+            name=part, components=[*lines_around(around, INVITING, .25), *lines_around(around, AIMED_AT, .6)],
+            children=[unseen(shape) for shape in shapes]))
     place = f"@{root}/{part}" if part else "@"
     return dict(components=[dict(type=kind, m_activeIndicationPair=pair(place), **fields), *components,
                             *([] if part else lines(INVITING, .25))],
@@ -73,9 +81,10 @@ def breakable(model, stages, broken, children=(), hidden=(), **fields):
              m_takeHitEffect=effect("splinters", "tag_hit"), m_breakEffect=effect("wreck", "tag_hit"),
              m_takeHitSound=sound("gate_hit" if name == "gate" else "hit_wood"), m_breakSound=sound(broken), **fields),
         [dict(name="tag_hit", position=[0, .8 if stages == 3 else 1.5, 0]), *children],
-        part="body" if name == "gate" else None, hidden=hidden)
+        part="body" if name == "gate" else None, shapes=GATE_LEAVES if name == "gate" else (), hidden=hidden)
 
 
+GATE_LEAVES = [f"stage_{stage}/leaf_{side}_{stage}/whole" for stage in range(3) for side in ("left", "right")]
 # The leaves stay: they are to be broken.
 GATE_COVERS = [cover(name, box([2.9, 8, 2.4], [x, 4, 0]), [f"gate/tower_{name}"], [f"gate/foot_{name}"])
                for name, x in (("left", GATE_WIDTH / 2 + 1.45), ("right", -GATE_WIDTH / 2 - 1.45))]
@@ -202,7 +211,7 @@ def drakkar(level):
             m_burnRenderer=hull, m_burnSpeed=burns((0, 0), (3, .1), (10, .3)),
             m_burnSail=f"@{ship}/sail:MeshRenderer", m_burnSailSpeed=burns((0, 0), (1, .15), (4.5, 1)),
             m_drakarFlagController="@:DrakarFlagController"),
-        [zone(8), dict(name="attack", components=lines([1, .3, .1, 1], .4, hull))],
+        [zone(8), dict(name="attack", components=lines_around([hull], [1, .3, .1, 1], .4))],
         [dict(type="DrakarFlagController", m_drakarRenderer="@", m_flag=f"@{ship}/flag:MeshRenderer",
               m_sail=f"@{ship}/sail:MeshRenderer",
               **{f"m_{side}Team{part}": f"res:materials/{side}_team" for side in ("player", "enemy")

@@ -103,7 +103,6 @@ def gate(model):
         model.part(f"foot_{name}", gate_tower_foot(side), root)
     model.part("beam", gate_beam(), root)
     body = model.part("body", parent=root)
-    model.part("whole", box(GATE_WIDTH, GATE_HEIGHT - .35, .8, low=.1), body)  # has the line around all of it
     opening = []
     for stage in range(4):
         holder = model.part(f"stage_{stage}", gate_rubble(stage) if stage else None, body)
@@ -112,8 +111,10 @@ def gate(model):
         for side, name in zip(SIDES, ("left", "right")):
             chance.seed("gate")
             hinge = side * GATE_WIDTH / 2, 0, 0
-            opening.append((side, model.part(f"leaf_{name}_{stage}", gate_leaf(side, stage), holder, hinge,
-                                             [gate_frame()])))
+            leaf = model.part(f"leaf_{name}_{stage}", gate_leaf(side, stage), holder, hinge, [gate_frame()])
+            chance.seed("gate")
+            model.part("whole", gate_leaf(side, stage, is_whole=True), leaf)  # has the line around it
+            opening.append((side, leaf))
     for clip, degrees in (("open", (0, 8, 88, 95, 92)), ("close", (92, 84, 6, -2, 0))):
         times = (0, .2, 1.1, 1.35, 1.5)
         model.clip(clip, times, [model.rotations(node, "y", [side * angle for angle in degrees])

@@ -53,6 +53,9 @@ void NarrationItem::Play() {
 void NarrationItem::Stop() {
     m_cooldownTimeLeft = m_narrationState == State::Playing ? _cooldownTime : 0;
     m_expirationTimeLeft = 0;
-    if (const auto source = std::exchange(m_sourceController, nullptr)) source->Stop();
     m_narrationState = State::Idle;
+    const auto source = std::exchange(m_sourceController, nullptr);
+    if (!source) return;
+    constexpr float RingsOn = 0.6f; // seconds, when something else is told before its end
+    source->IsPlaying() ? source->Fade(AudioSourceController::FadeSettings{RingsOn, 1, 0}) : source->Stop();
 }

@@ -6,6 +6,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
+#include "game/effects/fatality/Fatality.h"
 
 SessionInfoPlayer& LocalInfo() { return Session().GetLocalPlayerSessionInfo(); }
 TeamType LocalTeam() { return LocalInfo().TeamUID; }
@@ -20,6 +21,10 @@ std::string FaceOf(int32_t accountId, int32_t heroId, CharacterViewType type) {
         isSecond ^= hero.Type == type;
     }
     return face; // not one of those whom he brought along
+}
+
+bool IsMakingFinishingMove(const CharacterHuman& hero) {
+    return hero.Fatality && hero.Fatality->IsAnimatedAbilityAnimate();
 }
 
 bool PlayersHero::IsWatched(const CharacterHuman& hero) {

@@ -11,6 +11,9 @@ inline bool IsLocalTeam(TeamType team) { return team == LocalTeam(); }
 /// The picture of one of a player's heroes. Of those of one class, every second has another one.
 std::string FaceOf(int32_t accountId, int32_t heroId, CharacterViewType type);
 
+/// For a moment, while he makes his finishing move, nothing else counts on the screen.
+bool IsMakingFinishingMove(const CharacterHuman& hero);
+
 /// The hero whom the player steers, and after him the next one: for widgets that show something of him.
 class PlayersHero {
 public:

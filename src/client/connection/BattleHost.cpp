@@ -83,7 +83,7 @@ private:
     void OnConnected() override {
         EventConnected.SafeInvoke();
         Connection->AddHandler<CmdSyncGameTimeDesc>(Method<&Link::OnCmdSyncGameTimeBattleHost>(this));
-        Connection->Send(m_clockSync.Ask());
+        Connection->Send(m_clockSync.Question());
         // Beside what they do to the battle.
         Connection->AddHandler<CmdTeamWinDesc>([](CmdTeamWinDesc& end) { KeepExitToken(end.ExitToken); });
         Connection->AddHandler<CmdLeaveBattleAnswerDesc>([](CmdLeaveBattleAnswerDesc& answer) {
@@ -96,7 +96,7 @@ private:
             [](auto& answer) { Ask(&IBattleVoiceController::OnJoinTokenUpdated, answer.Token); });
     }
     void OnCmdSyncGameTimeBattleHost(CmdSyncGameTimeDesc& answer) {
-        if (!m_clockSync.Learn(answer)) return Connection->Send(m_clockSync.Ask());
+        if (!m_clockSync.Learn(answer)) return Connection->Send(m_clockSync.Question());
         Connection->RemoveHandler<CmdSyncGameTimeDesc>(Method<&Link::OnCmdSyncGameTimeBattleHost>(this));
         EventTimeKnown.SafeInvoke(m_clockSync.DeltaTime());
     }

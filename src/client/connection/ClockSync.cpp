@@ -5,7 +5,7 @@
 using BX::Network::CmdDesc;
 using BX::Network::CmdSyncGameTimeDesc;
 
-base::Ref<CmdSyncGameTimeDesc> ClockSync::Ask() const {
+base::Ref<CmdSyncGameTimeDesc> ClockSync::Question() const {
     auto question = CmdDesc::Get<CmdSyncGameTimeDesc>();
     question->ClientTime = m_clock();
     return question;

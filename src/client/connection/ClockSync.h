@@ -5,8 +5,8 @@
 /// Finds out how far the clock of a server is ahead of one of ours: the average of a few exchanges, without the first,
 /// which is slower than the rest.
 ///
-///     connection.Send(sync.Ask());
-///     if (!sync.Learn(answer)) connection.Send(sync.Ask());      // whenever an answer comes
+///     connection.Send(sync.Question());
+///     if (!sync.Learn(answer)) connection.Send(sync.Question()); // whenever an answer comes
 class ClockSync {
 public:
     static constexpr int32_t Exchanges = 4;
@@ -14,7 +14,7 @@ public:
 
     explicit ClockSync(LocalClock clock) : m_clock(clock) {}
 
-    base::Ref<BX::Network::CmdSyncGameTimeDesc> Ask() const;
+    base::Ref<BX::Network::CmdSyncGameTimeDesc> Question() const;
     /// True when it knows enough.
     bool Learn(const BX::Network::CmdSyncGameTimeDesc& answer);
     /// In seconds, from what it has learned.

@@ -45,11 +45,11 @@ void VillageHost::AskForTime() {
     if (m_clockSync) return;
     m_clockSync.emplace([] { return base::Clock::Device().UtcNow(); });
     Connection->AddHandler<CmdSyncGameTimeHostDesc>(Method<&VillageHost::OnCmdSyncGameTimeHost>(this));
-    Connection->Send(m_clockSync->Ask());
+    Connection->Send(m_clockSync->Question());
 }
 
 void VillageHost::OnCmdSyncGameTimeHost(CmdSyncGameTimeHostDesc& answer) {
-    if (!m_clockSync->Learn(answer)) return Connection->Send(m_clockSync->Ask());
+    if (!m_clockSync->Learn(answer)) return Connection->Send(m_clockSync->Question());
     AotLog::Information("OnCmdSyncGameTimeHost: finish");
     Connection->RemoveHandler<CmdSyncGameTimeHostDesc>(Method<&VillageHost::OnCmdSyncGameTimeHost>(this));
     const float deltaTime = m_clockSync->DeltaTime();

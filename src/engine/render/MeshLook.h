@@ -13,12 +13,13 @@ struct MeshLook {
     float RimPower = 3;
     float Brightness = 1;
     float Grey = 0;
-    float Dissolved = 0; // the share of it that has burnt away
+    float Dissolved = 0; // the share of it that has burnt away; above 1, it turns thin, until it is gone at 2
+    bool IsGone() const noexcept { return Dissolved >= 2; }
     // A line around it, in pixels of a screen that is 720 high.
     float Outline = 0;
     Color OutlineColor{0, 0, 0, 0};
     bool OutlineShowsThrough = false; // what stands before it
-    bool IsOutlined() const noexcept { return Outline > 0 && OutlineColor.Opacity > 0; }
+    bool IsOutlined() const noexcept { return Outline > 0 && OutlineColor.Opacity > 0 && !IsGone(); }
     bool operator==(const MeshLook&) const = default;
 };
 MeshLook LookOf(const Material* material, const PropertyBlock& block);

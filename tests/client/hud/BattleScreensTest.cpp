@@ -369,15 +369,18 @@ TEST_F(BattleScreensTest, WhoHasFallenSeesHowTheBattleEnds) {
 TEST_F(BattleScreensTest, ATreeBeforeTheHeroGivesWay) {
     CharacterHuman& hero = *BeginToPlay().Player();
     const auto crown = engine::Scene::Find("/land/crown_8");
-    const auto leaves = crown->Find("leaves");
-    EXPECT_TRUE(leaves->IsActive());
+    const auto isSeen = [leaves = crown->Find("leaves")->Get<engine::Renderer>()] {
+        const float* const gone = leaves->Block().Find<float>("_DissolveValue");
+        return !gone || *gone == 0;
+    };
+    EXPECT_TRUE(isSeen());
     hero.Relocate(crown->Position() + Vector3f::forward * 3);
     Step();
     BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(
         hero.Position() + Vector3f::forward, 0);
-    EXPECT_TRUE(RunUntil(3, [&] { return !leaves->IsActive(); }));
+    EXPECT_TRUE(RunUntil(3, [&] { return !isSeen(); }));
     hero.Relocate(crown->Position() + Vector3f::forward * 20);
-    EXPECT_TRUE(RunUntil(3, [&] { return leaves->IsActive(); }));
+    EXPECT_TRUE(RunUntil(3, isSeen));
 }
 
 }

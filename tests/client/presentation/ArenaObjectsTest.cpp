@@ -209,10 +209,17 @@ TEST_F(ArenaObjectsTest, AHouseGivesWayToTheEyeAlsoWithoutABody) {
 TEST_F(ArenaObjectsTest, WhatOnlyJustStandsInTheWayDoesntFlicker) {
     const auto house = engine::Scene::FindAll<VisibleObjectHouse>()[0];
     const auto isSeen = [&] { return house->GetObject().Parent()->Find("body")->IsActive(); };
+    const Vector3f middle = house->GetObject().Position() + Vector3f::up, side = house->GetObject().Right() * 5;
+    const auto hidesOthers = [&] {
+        return Shown().VisibleObjectsController->IsAnyBetween(middle - side, middle + side,
+                                                              engine::LayerMask::Of({"NoCollision"}));
+    };
     ASSERT_TRUE(isSeen());
+    EXPECT_TRUE(hidesOthers());
     Shown().VisibleObjectsController->AddHidenObject(house->GetObject().Get<engine::Collider>());
     Run(0.3);
     EXPECT_FALSE(isSeen());
+    EXPECT_FALSE(hidesOthers());
     Run(0.4);
     EXPECT_TRUE(isSeen());
 }

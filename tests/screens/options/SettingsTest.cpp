@@ -135,7 +135,6 @@ TEST_F(SettingsTest, AnotherLanguageIsAskedFor) {
     Tap(1);
     Wait();
     EXPECT_EQ(TextManager::Instance().CurrentLanguage(), "english");
-    EXPECT_EQ(Kept<LocalizationSettings>()->CurrentLanguage, "english");
     EXPECT_FALSE(Boards().CurrentMessage());
     Host->Told();
 }

@@ -96,16 +96,16 @@ float MultiPlayerSessionClient::CalculateProjectileFlyTime(Vector3f target, Vect
 // ---- Screens
 
 void MultiPlayerSessionClient::ActivateGlyph(ZR_Core::Glyph&, const GlyphActivateDesc& activateDesc) {
-    Ask<CmdGlyphActivateDesc>([&](auto& message) { message.Desc = activateDesc; });
+    Send<CmdGlyphActivateDesc>([&](auto& message) { message.Desc = activateDesc; });
 }
 
 void MultiPlayerSessionClient::SetCharacterSurrender(SessionInfoPlayer&, bool isSurrendered) {
-    Ask<CmdPlayerSurrenderChangeDesc>([&](auto& message) { message.IsSurrendered = isSurrendered; });
+    Send<CmdPlayerSurrenderChangeDesc>([&](auto& message) { message.IsSurrendered = isSurrendered; });
 }
 
 void MultiPlayerSessionClient::SetAccountRateType(SessionInfoPlayer& player, ZR_Core::RateAccountType rateType) {
     LocalPlayerGameplayInfo().RateAllPlayers.Set(player.AccountID, rateType);
-    Ask<CmdSetAccountRateTypeDesc>([&](auto& message) {
+    Send<CmdSetAccountRateTypeDesc>([&](auto& message) {
         message.AccountId = player.AccountID;
         message.RateType = rateType;
     });
@@ -116,7 +116,7 @@ void MultiPlayerSessionClient::SendAccountRates(BXList<ZR_Core::RateAccountDesc>
 }
 
 void MultiPlayerSessionClient::ActivateMapAction(MapAction& mapAction) {
-    Ask<CmdDoMapActionDesc>([&](auto& message) {
+    Send<CmdDoMapActionDesc>([&](auto& message) {
         message.Type = mapAction.MapActionType;
         message.IntentKind = mapAction.IntentKind;
         message.Point = mapAction.Position;
@@ -127,19 +127,19 @@ void MultiPlayerSessionClient::ActivateMapAction(MapAction& mapAction) {
 
 void MultiPlayerSessionClient::SelectBattleSmiley(const ZR_Core::BattleMessageDesc& message) {
     if (const auto* smiley = dynamic_cast<const ZR_Core::BattleSmileyDesc*>(&message))
-        Ask<CmdSendBattleSmileyDesc>([&](auto& command) { command.SmileyInfo = *smiley; });
+        Send<CmdSendBattleSmileyDesc>([&](auto& command) { command.SmileyInfo = *smiley; });
     else if (const auto* order = dynamic_cast<const ZR_Core::BattleCommandDesc*>(&message))
-        Ask<CmdSendBattleCommandDesc>([&](auto& command) { command.CommandInfo = *order; });
+        Send<CmdSendBattleCommandDesc>([&](auto& command) { command.CommandInfo = *order; });
 }
 
 void MultiPlayerSessionClient::LeaveBattle(SessionInfoPlayer& player) {
-    Ask<CmdLeaveBattleDesc>([&](auto& message) { message.AccountID = player.AccountID; });
+    Send<CmdLeaveBattleDesc>([&](auto& message) { message.AccountID = player.AccountID; });
 }
 
 // ---- What the player wants
 
 void MultiPlayerSessionClient::OnChangeSoul(SessionInfoPlayer&, SessionInfoAI& to) {
-    Ask<CmdChangeControlTypeDesc>([&](auto& message) {
+    Send<CmdChangeControlTypeDesc>([&](auto& message) {
         message.AccountID = to.AccountID;
         message.SessionInfoIndex = to.SessionInfoIndex;
         message.CharacterUID = to.CharacterUID();
@@ -147,21 +147,21 @@ void MultiPlayerSessionClient::OnChangeSoul(SessionInfoPlayer&, SessionInfoAI& t
 }
 
 void MultiPlayerSessionClient::OnSetNextPlayerToSpawn(DrakarCharacter& character, int32_t slot, SessionInfoPlayer&) {
-    Ask<CmdSetNextSpawnedPlayerDesc>([&](auto& message) {
+    Send<CmdSetNextSpawnedPlayerDesc>([&](auto& message) {
         message.CharacterDBID = character.DBID();
         message.RespawnSlot = slot;
     });
 }
 
 void MultiPlayerSessionClient::OnModifySlotPlayerAIMode(int32_t slot, CompanionMode mode, SessionInfoPlayer&) {
-    Ask<CmdModifySlotPlayerAIModeDesc>([&](auto& message) {
+    Send<CmdModifySlotPlayerAIModeDesc>([&](auto& message) {
         message.CompanionMode = mode;
         message.RespawnSlot = slot;
     });
 }
 
 void MultiPlayerSessionClient::OnSetState(CharacterHuman& human, CharacterAction action, float value) {
-    Ask<CmdSetStateDesc>([&](auto& message) {
+    Send<CmdSetStateDesc>([&](auto& message) {
         message.CharacterUID = human.UID();
         message.Action = action;
         message.Value = value;
@@ -179,7 +179,7 @@ void MultiPlayerSessionClient::OnSetMove(CharacterHuman& human, float moveX, flo
         m_lastMove = {moveX, moveY};
         m_moveSendTime = now + Period;
     }
-    Ask<CmdWantMoveDesc>(
+    Send<CmdWantMoveDesc>(
         [&](auto& message) {
             message.MoveX = moveX;
             message.MoveY = moveY;
@@ -188,12 +188,12 @@ void MultiPlayerSessionClient::OnSetMove(CharacterHuman& human, float moveX, flo
 }
 
 void MultiPlayerSessionClient::OnBreakAutoAttack(CharacterHuman& human) {
-    Ask<CmdBreakAutoAttackDesc>([&](auto& message) { message.CharacterUID = human.UID(); });
+    Send<CmdBreakAutoAttackDesc>([&](auto& message) { message.CharacterUID = human.UID(); });
 }
 
 void MultiPlayerSessionClient::OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, Vector3f point,
                                            bool run) {
-    Ask<CmdSetTargetDesc>([&](auto& message) {
+    Send<CmdSetTargetDesc>([&](auto& message) {
         message.CharacterUID = human.UID();
         message.TargetUID = target->UID();
         message.TargetPoint = point;
@@ -202,7 +202,7 @@ void MultiPlayerSessionClient::OnSetTarget(CharacterHuman& human, const base::Re
 }
 
 void MultiPlayerSessionClient::OnSetPointTarget(CharacterHuman& human, Vector3f point, bool run) {
-    Ask<CmdSetPointTargetDesc>([&](auto& message) {
+    Send<CmdSetPointTargetDesc>([&](auto& message) {
         message.CharacterUID = human.UID();
         message.TargetPoint = point;
         message.RunToTarget = run;
@@ -210,7 +210,7 @@ void MultiPlayerSessionClient::OnSetPointTarget(CharacterHuman& human, Vector3f 
 }
 
 void MultiPlayerSessionClient::OnMoveToRobBuilding(CharacterHuman& human, RobBuilding& building) {
-    Ask<CmdMoveToRobBuildingDesc>([&](auto& message) {
+    Send<CmdMoveToRobBuildingDesc>([&](auto& message) {
         message.CharacterUID = human.UID();
         message.RobBuildingID = building.Desc->ID();
     });
@@ -219,20 +219,20 @@ void MultiPlayerSessionClient::OnMoveToRobBuilding(CharacterHuman& human, RobBui
 /// Tells the host whether the player holds the key for targets. That he has let it go is told once.
 void MultiPlayerSessionClient::OnKeyboardGamepadLockInput(CharacterHuman& human, bool value) {
     if (!std::exchange(m_lastGamepadLock, value) && !value) return;
-    Ask<CmdGamepadLockModeDesc>([&](auto& message) {
+    Send<CmdGamepadLockModeDesc>([&](auto& message) {
         message.CharacterUid = human.UID();
         message.LockModeActive = value;
     });
 }
 
 void MultiPlayerSessionClient::OnActivateAbility(CharacterHuman& human, ZR_Core::Ability& ability) {
-    Ask<CmdAbilityActivateDesc>([&](auto& message) {
+    Send<CmdAbilityActivateDesc>([&](auto& message) {
         message.Desc = {ability.EffectDesc(), human, ability.AbilityType()};
     });
 }
 
 void MultiPlayerSessionClient::OnActivateFatality(CharacterHuman& human) {
-    Ask<CmdAbilityActivateDesc>([&](auto& message) {
+    Send<CmdAbilityActivateDesc>([&](auto& message) {
         message.Desc = {human.Fatality->EffectDesc(), human, human.Fatality->AbilityType()};
     });
 }
@@ -241,7 +241,7 @@ void MultiPlayerSessionClient::OnRedirectTarget(CharacterHuman&, ITarget& target
                                                 ICharacterEffectTargetRedirection& effect) {
     const auto* thrown = dynamic_cast<const CharacterEffect*>(&effect);
     if (!thrown) return;
-    Ask<CmdCharacterEffectTargetRedirectionDesc>([&](auto& message) {
+    Send<CmdCharacterEffectTargetRedirectionDesc>([&](auto& message) {
         message.Populate(*thrown);
         message.ThrowTargetUid = target.UID();
     });

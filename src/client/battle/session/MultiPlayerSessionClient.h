@@ -57,7 +57,7 @@ private:
 
     // What the player wants.
     template <class M, class F>
-    void Ask(F fill, BX::Network::DeliveryMethod method = BX::Network::DeliveryMethod::ReliableOrdered) {
+    void Send(F fill, BX::Network::DeliveryMethod method = BX::Network::DeliveryMethod::ReliableOrdered) {
         auto message = BX::Network::CmdDesc::Get<M>();
         fill(*message);
         m_host.Send(std::move(message), method);

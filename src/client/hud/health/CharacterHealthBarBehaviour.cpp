@@ -3,9 +3,11 @@
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
 #include "client/ITutorialFlow.h"
+#include "client/battle/PlayersHero.h"
+#include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/characters/CharactersRenderer.h"
-#include "engine/physics/Physics.h"
+#include "client/presentation/objects/location/VisibleObjects.h"
 #include "engine/routine/Time.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/IMainManager.h"
@@ -148,33 +150,44 @@ void CharacterHealthBarBehaviour::Tick() {
     UpdateVisibility();
 }
 
+// Seconds that it stays shown or away, or it would flicker where fighters crowd.
+static constexpr float Steady = 0.4f;
+
 void CharacterHealthBarBehaviour::UpdateVisibility() {
     if (!m_characterRenderer || !m_character || !m_currentBarSettings) return;
-    const bool isVisible = IsVisible();
+    m_timeInSight = !IsVisible() ? 0 : IsInSight() ? Steady : m_timeInSight - engine::Time::FrameTime();
+    const bool isVisible = m_timeInSight > 0;
     GetObject().SetActive(isVisible);
     m_name->GetObject().SetActive(isVisible && m_currentBarSettings->ShowName() && !m_characterRenderer->HideName &&
                                   !IsInPlayersFight());
 }
 
-static engine::Handle<CharacterRendererHuman> PlayersHero() { return CharactersRenderer::Instance()->PlayerRenderer(); }
+static engine::Handle<CharacterRendererHuman> HeroInSight() { return CharactersRenderer::Instance()->PlayerRenderer(); }
 
 bool CharacterHealthBarBehaviour::IsPlayersTarget() const {
-    const auto hero = PlayersHero();
+    const auto hero = HeroInSight();
     return hero && hero->Character().Target().Get() == m_character.Get();
 }
 /// Whether he is one of those whose names would cover the player's fight, or the one in which his hero has fallen.
 bool CharacterHealthBarBehaviour::IsInPlayersFight() const {
     constexpr float Around = 7; // metres
-    const auto hero = PlayersHero();
+    const auto hero = HeroInSight();
     return hero && (hero->Character().IsFighting() || hero->Character().Dead()) && !IsPlayersTarget() &&
            Vector3f::Distance(hero->GetActualPosition(), m_characterRenderer->GetActualPosition()) < Around;
 }
 
+/// Before the battle begins nobody is hurt, and afterwards only the outcome counts.
+static bool IsFightOn() {
+    const BattleSessionState state = Main().Session()->SessionState();
+    return state == BattleSessionState::Battle || state == BattleSessionState::BattlePaused;
+}
+
 bool CharacterHealthBarBehaviour::IsVisible() const {
-    if (IsAnyFinish(Main().Session()->SessionState())) return false; // the outcome is told before them
+    const auto hero = HeroInSight();
+    if (!IsFightOn() || (hero && IsMakingFinishingMove(hero->Character()))) return false;
     return !m_characterRenderer->HideHealthBar && m_characterRenderer->IsRenderVisible() &&
            (m_character->IsLocalPlayer() || m_character->RenderVisible()) &&
-           (!m_punchTimeBehaviour || m_punchTimeBehaviour->IsShowing() || IsPlayersTarget()) && IsInSight();
+           (!m_punchTimeBehaviour || m_punchTimeBehaviour->IsShowing() || IsPlayersTarget());
 }
 
 // ---- Where it shows
@@ -209,8 +222,7 @@ void CharacterHealthBarBehaviour::ShowParts() {
 }
 
 void CharacterHealthBarBehaviour::MoveTo(const engine::Rect& place, const engine::Camera& camera) {
-    constexpr float Speed = 16;    // the share of the way in a second
-    constexpr float Steady = 0.4f; // seconds, or it would flicker where fighters crowd
+    constexpr float Speed = 16; // the share of the way in a second
     m_timeAway = place.Size().Y > 0 ? m_timeAway - engine::Time::FrameTime() : Steady;
     ShowParts();
     const Vector3f position = GetObject().Position();
@@ -219,14 +231,14 @@ void CharacterHealthBarBehaviour::MoveTo(const engine::Rect& place, const engine
     m_lifted->SetLocalPosition({0, m_lift, 0});
 }
 
-/// No wall stands between it and the camera.
+/// No wall stands between it and the camera, or it has given way.
 bool CharacterHealthBarBehaviour::IsInSight() const {
     const CameraManager& cameras = *CameraManager::Instance();
     const auto camera = cameras.WatchingCamera();
     if (!camera) return false;
     const Vector3f eye = camera->GetObject().Position();
-    return !IsBeforeFollowed(cameras) &&
-           !engine::Physics::Ray(engine::Physics::Cast::Between(GetObject().Position(), eye, m_visibleWallsLayers));
+    return !IsBeforeFollowed(cameras) && !BattleRenderer::Instance().VisibleObjectsController->IsAnyBetween(
+                                             GetObject().Position(), eye, m_visibleWallsLayers);
 }
 
 /// Whether the bar lies between the camera and whom that follows, where it would be large and hide him. The overview

@@ -92,8 +92,9 @@ private:
     base::Ptr<CharacterHuman> m_character;
     engine::Handle<CharacterRenderer> m_characterRenderer;
     base::Ptr<CharacterHealthController> m_healthController;
-    float m_lift = 0;     // at present
-    float m_timeAway = 0; // until it comes back
+    float m_lift = 0;        // at present
+    float m_timeAway = 0;    // until it comes back
+    float m_timeInSight = 0; // until it goes, once something hides it
     ::HealthBarType m_healthBarType{};
     const HealthBarSettings* m_currentBarSettings = nullptr;
     engine::Handle<PunchTimeBehaviour> m_punchTimeBehaviour;

@@ -130,7 +130,7 @@ void PowerButton::Tick() {
     m_pulsation.Tick(m_pulsationPeriod);
     if (m_wordTimeLeft <= 0) return;
     m_wordTimeLeft -= engine::Time::FrameTime();
-    if (m_wordTimeLeft <= 0 && !Control()->Hover()) m_word->SetActive(false);
+    if (m_wordTimeLeft <= 0 && !Control()->Hover()) HideWord();
 }
 
 std::string PowerButton::About() const {
@@ -178,7 +178,10 @@ void PowerButton::PlayCountdownChange() {
 
 void PowerButton::OnClick() {
     const bool isAccepted = m_power && IsBattlable(Session().SessionState()) && Use(PlayersInput());
-    if (isAccepted) return PlayClick();
+    if (isAccepted) {
+        HideWord();
+        return PlayClick();
+    }
     Play(RefusalAnimationName);
     if (m_power) ShowWord();
 }
@@ -187,6 +190,11 @@ void PowerButton::ShowWord() {
     if (!m_word) return;
     m_word->SetActive(true);
     m_wordTimeLeft = WordTime;
+}
+
+void PowerButton::HideWord() {
+    if (m_word) m_word->SetActive(false);
+    m_wordTimeLeft = 0;
 }
 
 // ---- An ability

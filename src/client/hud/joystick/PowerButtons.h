@@ -53,6 +53,7 @@ protected:
     void PlayCountdownChange();
     virtual void ShowState(ActivationFailReason reasons);
     void ShowWord(); ///< for a moment
+    void HideWord();
     const base::Ptr<ZR_Core::AbilitySlot>& Power() const noexcept { return m_power; }
 
     engine::Handle<BX::Core::Engine::UILegacy::UIFormattableCanvasTimerBehaviour> m_timer;

@@ -5,7 +5,7 @@ static bool Cover(const engine::Rect& a, const engine::Rect& b) {
 }
 
 void KeepApart(std::span<engine::Rect> places) {
-    constexpr float Far = 1.5f; // of its height
+    constexpr float Far = 4; // of its height
     for (size_t i = 1; i < places.size(); i++) {
         engine::Rect& place = places[i];
         const engine::Rect wanted = place;

@@ -2,6 +2,7 @@
 
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
+#include "client/battle/PlayersHero.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "engine/physics/Collider.h"
 #include "engine/routine/Time.h"
@@ -11,7 +12,6 @@
 #include "game/characters/CharacterManager.h"
 #include "game/characters/locomotion/CharacterLocomotion.h"
 #include "game/characters/locomotion/CharacterModeControllerHumanNormal.h"
-#include "game/effects/fatality/Fatality.h"
 #include "logging/Logger.h"
 
 using BX::Core::SingletonManual;
@@ -209,12 +209,6 @@ bool IntellectualCameraController::IsFaceShown() const {
     return IsBattleDecided() && IsCoreValid() && m_cameraTarget->IsValid();
 }
 
-bool IntellectualCameraController::IsFinishingMoveShown() const {
-    if (!IsCoreValid()) return false;
-    const auto& move = m_cameraTarget->CharacterHuman()->Fatality;
-    return move && move->IsAnimatedAbilityAnimate();
-}
-
 /// Whether something stands before his face.
 bool IntellectualCameraController::IsFaceHidden() const {
     static const engine::LayerMask Things =
@@ -260,11 +254,12 @@ void IntellectualCameraController::GoNear() {
     };
     constexpr View Usual{1, 1}, AtStart{0.6f, 0.6f}, Face{0.42f, 0.55f}, Fallen{0.75f, 0.1f}, Finish{0.6f, 0.8f, 1.6f};
     const bool isWaiting = Main().Session()->SessionState() == BattleSessionState::WaitStartBattle;
-    const View wanted = isWaiting                                                   ? AtStart
-                        : IsFaceShown()                                             ? Face
-                        : IsCoreValid() && m_cameraTarget->CharacterHuman()->Dead() ? Fallen
-                        : IsFinishingMoveShown()                                    ? Finish
-                                                                                    : Usual;
+    const View wanted = isWaiting                                                  ? AtStart
+                        : IsFaceShown()                                            ? Face
+                        : !IsCoreValid()                                           ? Usual
+                        : m_cameraTarget->CharacterHuman()->Dead()                 ? Fallen
+                        : IsMakingFinishingMove(*m_cameraTarget->CharacterHuman()) ? Finish
+                                                                                   : Usual;
     const float step = isWaiting ? 1 : wanted.Speed * engine::Time::FrameTime();
     m_remoteness += std::clamp(wanted.Remoteness - m_remoteness, -step, step);
     m_viewHeight += std::clamp(wanted.Height - m_viewHeight, -3 * step, 3 * step);

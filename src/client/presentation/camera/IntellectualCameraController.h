@@ -67,7 +67,6 @@ private:
     static bool IsBattleDecided();
     bool IsFaceShown() const;
     bool IsFaceHidden() const;
-    bool IsFinishingMoveShown() const;
     Vector2f TurnAfterBattle();
     void GoNear();
     void MoveViewPoint();

@@ -8,6 +8,7 @@
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/outlines/OutlineManager.h"
+#include "client/presentation/utils/ShaderUtils.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/Layers.h"
 #include "engine/template/Instantiate.h"
@@ -140,6 +141,7 @@ void CharacterRendererHuman::DetachWeapon(base::Ptr<Weapon> weapon) {
     if (!view) return;
     if (const auto& shown = view->Renderer()) {
         if (m_line > 0) shown->Highlight.reset();
+        if (m_thinness > 0) shown->Block().SetNumber(ShaderUtils::DissolveValueID, 0);
         shown->IsWatched = false;
     }
     for (const auto& outline : OutlineControllers())
@@ -217,17 +219,22 @@ void CharacterRendererHuman::UpdateLine() {
         DrawLine({});
     }
 }
-bool CharacterRendererHuman::IsCovered() const {
-    constexpr float Aside = 0.8f; // from the way that the player looks
+/// How much of whom the camera follows he hides by standing before him.
+static float CoverBy(const CharacterRenderer& other) {
     const auto& camera = CameraManager::Instance()->MainCamera;
-    if (!camera) return false;
-    const Vector3f eye = camera->GetObject().Position(), way = GetActualPosition() + Vector3f::up - eye;
-    return CharactersRenderer::Instance()->CharacterRenderers.Exists([&](const auto& other) {
-        if (&*other == this || !other->IsRenderVisible()) return false;
-        const Vector3f there = other->GetActualPosition() + Vector3f::up - eye;
-        const float share = Vector3f::Dot(there, way) / way.sqrMagnitude();
-        return share > 0 && share < 1 && Vector3f::Distance(there, way * share) < Aside;
-    });
+    if (!camera || !camera->Watched || !other.IsRenderVisible() || !other.Character().Alive) return 0;
+    constexpr float Wide = 0.5f, High = 1, Near = 0.3f; // metres from the middle of each; who is as near hides nothing
+    const Vector3f eye = camera->GetObject().Position(), way = *camera->Watched - eye;
+    const Vector3f there = other.GetActualPosition() + Vector3f::up - eye;
+    const float share = Vector3f::Dot(there, way) / way.sqrMagnitude();
+    if (share <= 0 || (1 - share) * way.magnitude() < Near) return 0;
+    const Vector3f off = there - way * share, right = Vector3f::Cross(Vector3f::up, way).normalized();
+    const float aside = Vector3f::Dot(off, right), above = (off - right * aside).magnitude();
+    return Mathf::Clamp01(3 * (1 - std::max(std::abs(aside) / Wide, above / High) / (1 + share)));
+}
+bool CharacterRendererHuman::IsCovered() const {
+    return CharactersRenderer::Instance()->CharacterRenderers.Exists(
+        [&](const auto& other) { return &*other != this && CoverBy(*other) > 0; });
 }
 template <class F> void CharacterRendererHuman::ForEachPart(F action) {
     if (Renderer()) action(*Renderer());
@@ -239,9 +246,19 @@ void CharacterRendererHuman::DrawLine(std::optional<engine::Renderer::Line> line
 }
 void CharacterRendererHuman::StayInSight() {
     const bool isWatched = CameraManager::Instance()->IsTargetPlayer(Character());
+    TurnThin(isWatched ? 0 : CoverBy(*this));
     if (!isWatched && !m_isWatched) return;
     m_isWatched = isWatched;
     ForEachPart([&](engine::Renderer& part) { part.IsWatched = isWatched; });
+}
+void CharacterRendererHuman::TurnThin(float wanted) {
+    if (m_thinness == 0 && wanted == 0) return;
+    constexpr float Speed = 4, Most = 0.6f; // a second; the share of him that goes
+    const float step = Speed * engine::Time::FrameTime();
+    m_thinness = std::clamp(wanted, m_thinness - step, m_thinness + step);
+    ForEachPart([&](engine::Renderer& part) {
+        part.Block().SetNumber(ShaderUtils::DissolveValueID, m_thinness > 0 ? 1 + Most * m_thinness : 0);
+    });
 }
 
 void CharacterRendererHuman::OnStruck(Punchable&, base::Ptr<const PunchInfo> punch) {

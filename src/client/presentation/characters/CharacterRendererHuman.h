@@ -98,6 +98,8 @@ private:
     template <class F> void ForEachPart(F action);
     /// While the camera follows him, he is seen through whoever stands before him.
     void StayInSight();
+    /// As a whole, or his rest would be taken for whom he hides.
+    void TurnThin(float wanted);
 
     /// A blow moves his body at once: clips of hits are faded in, if there is one at all.
     void OnStruck(Punchable&, base::Ptr<const PunchInfo> punch);
@@ -135,6 +137,7 @@ private:
     uint32_t m_lastEffectTargetId = 0;
     float m_line = 0; // how much of it is seen
     bool m_isWatched = false;
-    Vector3f m_blow; // the way that the last one went
+    float m_thinness = 0; // at present
+    Vector3f m_blow;      // the way that the last one went
     float m_sinceBlow = 1;
 };

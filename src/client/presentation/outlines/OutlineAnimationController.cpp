@@ -61,10 +61,13 @@ void OutlineAnimationControllerBase::RegisterNewContainerForRenderer(const engin
     m_dynamicOutlineObjects.back()->Init(manager);
 }
 
-BXList<engine::Handle<engine::Renderer>> OutlineAnimationControllerBase::FindRenderers() const {
+bool OutlineAnimationControllerBase::IsOfFighter() const {
     const auto parent = GetObject().Parent();
     const auto shown = parent ? parent->Get<RendererObject>() : nullptr;
-    const bool isCharacter = shown && shown->GetRuntime<Character>();
+    return shown && shown->GetRuntime<Character>();
+}
+BXList<engine::Handle<engine::Renderer>> OutlineAnimationControllerBase::FindRenderers() const {
+    const bool isCharacter = IsOfFighter();
     return GetObject().GetAllBelow<engine::Renderer>(engine::Inactive::Included).FindAll([&](const auto& renderer) {
         const std::string& name = renderer->GetObject().Name();
         if (name.ends_with("_icon")) return false;

@@ -50,6 +50,8 @@ protected:
     virtual BXList<OutlineObjects*> OutlineObjectsContainer() = 0;
     /// All at and below the object that usually have an outline.
     BXList<engine::Handle<engine::Renderer>> FindRenderers() const;
+    /// Fighters are looked for in a melee. Lines of things would lie over walls, and nobody would know whose they are.
+    bool IsOfFighter() const;
 
 private:
     enum class TickAction { Nothing, Periodic, Once };
@@ -104,7 +106,7 @@ private:
     }
     BXList<OutlineObjects*> OutlineObjectsContainer() final {
         if (m_outlineObjects.empty())
-            for (const auto& renderer : FindRenderers()) m_outlineObjects.Add(TObjects(renderer));
+            for (const auto& renderer : FindRenderers()) m_outlineObjects.Add(TObjects(renderer, IsOfFighter()));
         BXList<OutlineObjects*> objects;
         for (TObjects& one : m_outlineObjects) objects.Add(&one);
         return objects;

@@ -9,7 +9,8 @@ class OutlineManager;
 class OutlineObjects {
 public:
     OutlineObjects() = default;
-    explicit OutlineObjects(engine::Handle<engine::Renderer> renderer) : m_renderer(std::move(renderer)) {}
+    explicit OutlineObjects(engine::Handle<engine::Renderer> renderer, bool isSeenThrough = true)
+        : m_seeThrugh(isSeenThrough), m_renderer(std::move(renderer)) {}
     virtual ~OutlineObjects() = default;
 
     virtual void Init(OutlineManager& outlineManager) { PostInit(outlineManager); }
@@ -29,6 +30,8 @@ public:
 
 protected:
     void PostInit(OutlineManager& outlineManager) { ApplyOutlineGeometryMaterial(outlineManager); }
+
+    bool m_seeThrugh = true; // what stands before it, where lines can do so
 
 private:
     void ApplyOutlineGeometryMaterial(OutlineManager& outlineManager);
@@ -65,6 +68,5 @@ public:
     RECORD(OutlineObjectsPixel)
 
 private:
-    bool m_seeThrugh = true;
     engine::Handle<engine::Highlighter> m_highlighter;
 };

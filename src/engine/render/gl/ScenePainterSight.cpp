@@ -14,7 +14,7 @@ bool IsFigure(const DrawList::MeshPart& part) { return part.BoneCount > 1; }
 
 bool IsThin(const DrawList::MeshPart& part, Where where) {
     const bool isThere = part.Sight == Sight::Thin || (IsBefore(part) && where != Where::Beside);
-    return isThere && !part.IsClear && part.Kind != ShaderKind::Water;
+    return isThere && !part.Look.IsGone() && !part.IsClear && part.Kind != ShaderKind::Water;
 }
 
 /// A rectangle around the room.

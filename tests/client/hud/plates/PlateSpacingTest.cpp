@@ -28,12 +28,12 @@ TEST(PlateSpacing, WhatWouldCoverOthersMovesUp) {
     }
 }
 
-TEST(PlateSpacing, OfAHeapThoseAreLeftThatStayWhereTheyBelong) {
-    auto places = At({{0, 0}, {10, 5}, {-10, -5}, {0, 41}});
+TEST(PlateSpacing, OfAHeapThoseAreLeftThatStayNearWhereTheyBelong) {
+    auto places = At({{0, 0}, {10, 5}, {0, 0}, {0, 0}, {0, 0}, {-10, -5}, {0, 101}});
     KeepApart(places);
-    EXPECT_EQ(places[1], At({{10, 20}})[0]);
-    EXPECT_EQ(places[2].Size().Y, 0);
-    EXPECT_EQ(places[3], At({{0, 41}})[0]) << "it makes room";
+    EXPECT_EQ(places[4], At({{0, 80}})[0]);
+    EXPECT_EQ(places[5].Size().Y, 0);
+    EXPECT_EQ(places[6], At({{0, 101}})[0]) << "it makes room";
 }
 
 }

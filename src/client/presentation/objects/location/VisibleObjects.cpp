@@ -7,6 +7,7 @@
 #include "client/presentation/objects/breakables/BreakableRenderer.h"
 #include "client/presentation/objects/doors/DoorRenderer.h"
 #include "client/presentation/objects/interactives/ObjectiveRenderers.h"
+#include "client/presentation/utils/ShaderUtils.h"
 #include "engine/render/Renderer.h"
 #include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
@@ -28,19 +29,16 @@ void VisibleObject::SetActive(const VisibleParts& parts, bool isActive) {
 }
 void VisibleObject::SwitchGeometry(bool visible) {
     SetActive(m_transparentGeometry, !visible);
-    SetActive(m_opaqueGeometry, visible || LeavesShade());
-    constexpr float Shade = 1.8f; // evenly
-    if (LeavesShade()) m_wantedShade = visible ? 1 : Shade;
+    m_wantedGone = visible ? 0 : 1;
 }
-/// It comes and goes softly.
 void VisibleObject::OnFrame() {
-    if (m_shade == m_wantedShade) return;
+    if (m_gone == m_wantedGone) return;
     constexpr float Speed = 4; // a second
     const float step = Speed * engine::Time::FrameTime();
-    m_shade = std::clamp(m_wantedShade, m_shade - step, m_shade + step);
+    m_gone = std::clamp(m_wantedGone, m_gone - step, m_gone + step);
     for (const auto& part : m_opaqueGeometry)
         for (const auto& renderer : part->GetAllBelow<engine::Renderer>())
-            renderer->Block().SetNumber("_DissolveValue", m_shade > 1 ? m_shade : 0);
+            renderer->Block().SetNumber(ShaderUtils::DissolveValueID, m_gone > 0 ? 1 + m_gone : 0);
 }
 void VisibleObject::DisableAll() {
     SetActive(m_transparentGeometry, false);
@@ -76,12 +74,8 @@ void VisibleObjectHouse::SwitchGeometry(bool visible) {
     const bool isRobbing = building.CurrentState == ZR_Core::Rob::RobbingState::Robbing;
     for (const auto& part : m_visibleHouseParts) part->Show(isRobbing);
     DisableAll();
-    if (isRobbing) {
-        VisibleObject::SwitchGeometry(visible);
-    } else {
-        SetActive(m_opaqueGeometryStand, visible);
-        SetActive(m_transparentGeometryStand, !visible);
-    }
+    SetActive(isRobbing ? m_opaqueGeometry : m_opaqueGeometryStand, visible);
+    SetActive(isRobbing ? m_transparentGeometry : m_transparentGeometryStand, !visible);
     const auto& scene = static_cast<Vevozu::Engine::SceneController&>(*Main().SceneController());
     if (const auto body = scene.Buildings().TryGetControllerItem(building)) body->GetObject().SetActive(visible);
 }
@@ -134,4 +128,13 @@ void VisibleObjectsController::LateTick() {
     m_currentFrameHidenObjects.Clear();
     if (const auto& camera = CameraManager::Instance()->MainCamera)
         camera->UsesOcclusionCulling = m_hidenObjects.empty();
+}
+
+bool VisibleObjectsController::IsAnyBetween(Vector3f place, Vector3f eye, engine::LayerMask layers) const {
+    std::array<engine::RayHit, 16> hits;
+    const int32_t count = engine::Physics::RayInto(engine::Physics::Cast::Between(place, eye, layers), hits);
+    return std::ranges::any_of(std::span(hits).first(size_t(count)), [this](const engine::RayHit& hit) {
+        return hit.Collider->GetObject().Get<VisibleObject>() &&
+               std::ranges::find(m_hidenObjects, hit.Collider, &Hidden::Collider) == m_hidenObjects.end();
+    });
 }

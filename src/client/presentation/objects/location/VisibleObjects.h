@@ -12,7 +12,7 @@ class KeyGateRenderer;
 
 using VisibleParts = BXList<engine::Handle<engine::SceneObject>>;
 
-/// A thing whose collider is there for the camera alone.
+/// A thing whose collider is there for the camera alone. What gives way comes and goes softly, and keeps its shadow.
 class VisibleObject : public engine::Component {
 public:
     virtual void SwitchGeometry(bool visible);
@@ -22,14 +22,13 @@ public:
 protected:
     void OnStarted() override;
     static void SetActive(const VisibleParts& parts, bool isActive);
-    /// Where a foot is left, nobody can pass: a shade of the rest tells so.
-    virtual bool LeavesShade() const { return !m_transparentGeometry.empty(); }
+
+    VisibleParts m_transparentGeometry, m_opaqueGeometry;
 
 private:
     void OnFrame() override;
 
-    VisibleParts m_transparentGeometry, m_opaqueGeometry;
-    float m_shade = 1, m_wantedShade = 1; // above 1, less and less is left
+    float m_gone = 0, m_wantedGone = 0; // the share of it
 };
 
 /// No template has one yet.
@@ -75,8 +74,6 @@ public:
     RECORD(VisibleObjectHouse)
 
 private:
-    bool LeavesShade() const override { return false; }
-
     VisibleParts m_transparentGeometryStand, m_opaqueGeometryStand;
     BXList<engine::Handle<VisibleOpaqueHousePart>> m_visibleHouseParts;
     engine::Handle<DoorRenderer> m_door;
@@ -96,6 +93,8 @@ public:
         m_permanentHidenObject.Remove(collider);
     }
     void LateTick();
+    /// Whether a thing stands in the way from place to place, and hasn't given way.
+    bool IsAnyBetween(Vector3f place, Vector3f eye, engine::LayerMask layers) const;
 
 private:
     struct Hidden {
