@@ -196,6 +196,11 @@ void HostedBattle::OnLeft(int32_t account) {
     LetBotPlay(account, true);
 }
 
+void HostedBattle::OnLetBotPlay(CmdLetBotPlayDesc& message) {
+    const auto seat = m_audience->SenderOf(message);
+    if (seat && seat->Stage == Stage::Playing) LetBotPlay(seat->Account, true);
+}
+
 void HostedBattle::LetBotPlay(int32_t account, bool plays) const {
     const auto bots = SceneController->BehaviourManager();
     if (bots->IsBotEnabled(account) != plays) bots->ForceSwitchBotBehaviour(account);

@@ -186,6 +186,8 @@ TEST_F(HostManagerTest, TellsEachWhatIsForHim) {
     ASSERT_TRUE(Await([&] { return eve.IsPlaying(); }));
     EXPECT_TRUE(knowsOfAnn);
     for (const int32_t account : {Ann, Bob, Eve}) EXPECT_FALSE(isBotFor(account)) << account;
+    dan.Connection->Send(CmdDesc::Get<CmdLetBotPlayDesc>());
+    EXPECT_TRUE(Await([&] { return isBotFor(20004); })) << "nobody sits before his game";
 
     std::string heard;
     for (const auto& [name, guest] : {std::pair('a', &ann), {'b', &bob}, {'e', &eve}})
