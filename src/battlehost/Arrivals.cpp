@@ -48,6 +48,7 @@ void HostedBattle::OnCanConnect(CmdCanConnectDesc& hello) {
     }
     m_audience->Flush(); // the others still see him as he was
     m_audience->Sit(*seat, client);
+    seat->IsUnattended = hello.DevicePlatform == CmdCanConnectDesc::Unattended;
     SessionInfoPlayerFunctions::SetSessionInfoPlayer(*client, Ref(player.Get()));
     player->ConnectionID = client->ConnectionID();
     player->SetCurrentState(SessionInfoPlayer::State::Loading);
@@ -107,7 +108,7 @@ void HostedBattle::OnLevelLoaded(CmdLevelLoadedDesc& message) {
 void HostedBattle::Show(Seat& seat) {
     m_audience->Flush();
     GetSessionInfoPlayerByAccount(seat.Account)->SetCurrentState(SessionInfoPlayer::State::Loaded);
-    LetBotPlay(seat.Account, false);
+    LetBotPlay(seat.Account, seat.IsUnattended);
     const Ref<CmdDesc> state = Snapshot(seat);
     InviteToTalk(seat, static_cast<CmdStartGameDesc&>(*state));
     BattleAudience::Send(seat, state);
@@ -194,11 +195,6 @@ void HostedBattle::OnLeft(int32_t account) {
     seat->Stage = Stage::Ready; // the rest is no business of his
     Tell<CmdLeaveBattleDesc>([&](auto& message) { message.AccountID = account; });
     LetBotPlay(account, true);
-}
-
-void HostedBattle::OnLetBotPlay(CmdLetBotPlayDesc& message) {
-    const auto seat = m_audience->SenderOf(message);
-    if (seat && seat->Stage == Stage::Playing) LetBotPlay(seat->Account, true);
 }
 
 void HostedBattle::LetBotPlay(int32_t account, bool plays) const {

@@ -30,7 +30,6 @@ HostedBattle::HostedBattle(const BattleOrder& order, base::Ref<BattleAudience> a
       BattleID(order.BattleID), m_order(order), m_audience(std::move(audience)) {
     m_audience->Server->AddHandler<CmdCanConnectDesc>(Method<&HostedBattle::OnCanConnect>(this));
     m_audience->Server->AddHandler<CmdLevelLoadedDesc>(Method<&HostedBattle::OnLevelLoaded>(this));
-    m_audience->Server->AddHandler<CmdLetBotPlayDesc>(Method<&HostedBattle::OnLetBotPlay>(this));
     m_audience->Server->AddHandler<CmdResourcesPreparedDesc>(Method<&HostedBattle::OnResourcesPrepared>(this));
     m_audience->Server->AddHandler<CmdVivoxLoginTokenRequestDesc>(Method<&HostedBattle::OnVoiceLogin>(this));
     m_audience->Server->AddHandler<CmdVivoxJoinTokenRequestDesc>(Method<&HostedBattle::OnVoiceJoin>(this));

@@ -5,7 +5,6 @@
 
 namespace ZR_MultiplayerCore {
 struct CmdCanConnectDesc;
-struct CmdLetBotPlayDesc;
 struct CmdLevelLoadedDesc;
 struct CmdResourcesPreparedDesc;
 struct CmdStartGameDesc;
@@ -77,7 +76,6 @@ private:
     void OnResourcesPrepared(ZR_MultiplayerCore::CmdResourcesPreparedDesc& message);
     void OnGone(Seat& seat);
     void OnLeft(int32_t account);
-    void OnLetBotPlay(ZR_MultiplayerCore::CmdLetBotPlayDesc& message);
     void LetBotPlay(int32_t account, bool plays) const;
     base::Ref<BX::Network::CmdDesc> Welcome(const Seat& seat);
     base::Ref<BX::Network::CmdDesc> Snapshot(const Seat& seat);

@@ -91,7 +91,8 @@ Task<> ClientWorkflow::InitClientAsync() {
     m_subscriptions.Add(MultiPlayerManager::Instance().EventBattleStopped,
                         Method<&ClientWorkflow::OnBattleStopped>(this));
     if (Commentator::Say) m_commentator = base::Make<Commentator>();
-    if (!engine::Application::HasWindow() && !LogIn) // a test presses it
+    BattleHost::IsUnattended = !engine::Application::HasWindow() && !LogIn; // or a test plays
+    if (BattleHost::IsUnattended)
         m_subscriptions.Add(BX::Core::SingletonManual<IMessageBoardEvents>::Instance()->EventShowMessage,
                             Method<&GoOnAlone>());
     co_await LoadingScreen::CreateInstanceAsync();

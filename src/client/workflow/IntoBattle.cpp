@@ -31,7 +31,6 @@
 #include "game/battle/world/Drakar.h"
 #include "game/data/kinds/Arenas.h"
 #include "logging/AotLog.h"
-#include "protocol/battle/CourseCommands.h"
 #include "protocol/lobby/IBattleSearch.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
@@ -263,6 +262,8 @@ void ClientWorkflow::OnMultiplayerBattleLoaded() {
 }
 
 void ClientWorkflow::GameBegin() {
+    if (!engine::Application::HasWindow() && Main().IsLocalBattleLogic()) // nobody is there to play
+        Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(Main().Session()->AccountID());
     BattleRenderer::Instance().GameBegin(*Main().BattleController());
     if (!Main().IsReplay()) InputRenderer::Instance().GameBegin(*Main().BattleController(), PlayersInput());
     SoundManager::Instance().GameBegin();
@@ -277,18 +278,7 @@ static FireAndForget LetGoOfUnseenPictures() {
     engine::Device::Current().ReturnMemory();
 }
 
-/// Nobody is there to play.
-static void LetBotPlay() {
-    if (Main().IsLocalBattleLogic())
-        Main().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(Main().Session()->AccountID());
-    else if (!ClientWorkflow::LogIn) // or a test plays
-        MultiPlayerManager::Instance().BattleHost()->Send(
-            BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdLetBotPlayDesc>(),
-            BX::Network::DeliveryMethod::ReliableOrdered);
-}
-
 void ClientWorkflow::GameShow() {
-    if (!engine::Application::HasWindow() && !Main().IsReplay()) LetBotPlay();
     Main().IsReplay() ? UIManager::Instance().ShowReplayFrontend() : UIManager::Instance().ShowFrontend();
     SoundManager::Instance().FadeBattleMainTheme();
     Ask(&ITutorialFlow::PlayTutorialInBattle, Main().Session()->BattleMode());

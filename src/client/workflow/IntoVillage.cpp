@@ -146,6 +146,7 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
     }
     co_await EngineAsync::Update(); // the battle may be the caller
     co_await StopReplay();
+    if (m_gameState <= GameState::Village) co_return; // he has pressed twice, and is on his way
     EndBattle();
     ZRStreamingManager::Instance().UnloadUnused();
     BeginLoadVillage(true);

@@ -13,7 +13,6 @@ DESCRIBE_WIRE(CmdPlayerDisconnectedDesc, Base<CmdDesc>, AccountID)
 DESCRIBE_WIRE(CmdPlayerReconnectedDesc, Base<CmdDesc>, AccountID, ConnectionID)
 DESCRIBE_WIRE(CmdLeaveBattleDesc, Base<CmdDesc>, AccountID)
 DESCRIBE_WIRE(CmdLeaveBattleAnswerDesc, Base<CmdDesc>, AccountID, Secret(ExitToken))
-DESCRIBE_WIRE(CmdLetBotPlayDesc, Base<CmdDesc>)
 DESCRIBE(CmdPlayerBattleInfoDesc, Base<CmdDesc>, PingValues, FramerateValues)
 WIRE(CmdPlayerBattleInfoDesc, Base<CmdDesc>, KeysAs<uint8_t>(PingValues), KeysAs<uint8_t>(FramerateValues))
 

@@ -41,11 +41,6 @@ struct CmdLeaveBattleAnswerDesc : CmdDesc {
     WIRE_RECORD(CmdLeaveBattleAnswerDesc)
 };
 
-/// Nobody sits before the player's game: a bot shall play in his place, until he comes again.
-struct CmdLetBotPlayDesc : CmdDesc {
-    WIRE_RECORD(CmdLetBotPlayDesc)
-};
-
 ENUM(PlayerBattleInfoType, uint8_t, PingBX = 1, PingNative, Framerate, AnswerDelay)
 
 /// How well the player's device and connection do, since the last report.

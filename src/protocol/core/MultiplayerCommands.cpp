@@ -437,7 +437,6 @@ constexpr CommandInfo Commands[] = {
     {10416, "CmdJoinChallengeDesc", Client, AfterVillage},
     {10417, "CmdTakeChallengeRewardDesc", Client, AfterVillage},
     {10418, "CmdUpdateChallengesResultsDesc", Host},
-    {10419, "CmdLetBotPlayDesc", Client, {}, {.EventLevel = Debug}},
 };
 
 [[maybe_unused]] const bool isDeclared = [] {

@@ -173,7 +173,7 @@ TEST_F(BattleHandlers, IgnoreWhatNoGameKnows) {
 TEST_F(BattleHandlers, AreThereForEveryMessage) {
     constexpr std::string_view ofTheProgram = // it connects, loads levels, measures and speaks
         "CmdCanConnectDesc CmdConnectAnswerDesc CmdDisconnectDesc CmdLevelLoadedDesc CmdResourcesPreparedDesc "
-        "CmdLetBotPlayDesc CmdStartGameDesc CmdPlayerBattleInfoDesc CmdUpdateClientPingDesc CmdRegisterBattleHostDesc "
+        "CmdStartGameDesc CmdPlayerBattleInfoDesc CmdUpdateClientPingDesc CmdRegisterBattleHostDesc "
         "CmdBattleLevelLoadedDesc CmdStartBattleSessionAnswerDesc CmdVivoxLoginTokenRequestDesc "
         "CmdVivoxLoginTokenAnswerDesc CmdVivoxJoinTokenRequestDesc CmdVivoxJoinTokenAnswerDesc PingRequest "
         "PingResponse";
