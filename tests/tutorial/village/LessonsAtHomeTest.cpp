@@ -62,8 +62,7 @@ struct LessonsAtHome : LessonTest {
         PressAll();
     }
     /// Where a reward waits for him.
-    void CloseTaskLine() {
-        Play(2);
+    static void CloseTaskLine() {
         for (const auto& line : engine::Scene::FindAll<TaskLineBehaviour>())
             if (line->IsOfferingReward()) line->OnCloseButtonClick();
     }
@@ -71,8 +70,7 @@ struct LessonsAtHome : LessonTest {
     void WaitForPackage(int32_t package) {
         RunUntil([=] { return Lessons().CurrentPackageID() == package; });
         if (!IsLed()) GoOut();
-        CloseTaskLine();
-        RunUntil([=] { return IsPlaying() || Lessons().CurrentPackageID() != package; });
+        RunUntil([=] { return CloseTaskLine(), IsPlaying() || Lessons().CurrentPackageID() != package; });
     }
     /// To its end. After each screen his host knows the same.
     void FollowPackage(int32_t package) {
@@ -122,8 +120,7 @@ struct LessonsAtHome : LessonTest {
     /// Into the building of which he hears, in place of "Go on".
     void EnterBySign(const std::string& sign, VillageBuildingType building) {
         GoOut();
-        CloseTaskLine();
-        RunUntil([] { return IsPlaying(); });
+        RunUntil([] { return CloseTaskLine(), IsPlaying(); });
         Press(KeyWatch::Find<TutorialClickTarget>(sign).GetObject());
         RunUntil([=] { return BuildingPanel::IsIn(building); });
     }
