@@ -1,4 +1,5 @@
-"""Pictures of everything, to be looked at as a critic would: python3 art/sheet.py [NAME...]. They go to build/looks."""
+#!/usr/bin/python3
+"""Pictures of everything, to be looked at as a critic would: art/sheet.py [NAME...]. They go to build/looks."""
 import concurrent.futures
 import functools
 import sys

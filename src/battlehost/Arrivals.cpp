@@ -48,6 +48,7 @@ void HostedBattle::OnCanConnect(CmdCanConnectDesc& hello) {
     }
     m_audience->Flush(); // the others still see him as he was
     m_audience->Sit(*seat, client);
+    seat->IsUnattended = hello.DevicePlatform == CmdCanConnectDesc::Unattended;
     SessionInfoPlayerFunctions::SetSessionInfoPlayer(*client, Ref(player.Get()));
     player->ConnectionID = client->ConnectionID();
     player->SetCurrentState(SessionInfoPlayer::State::Loading);
@@ -107,7 +108,7 @@ void HostedBattle::OnLevelLoaded(CmdLevelLoadedDesc& message) {
 void HostedBattle::Show(Seat& seat) {
     m_audience->Flush();
     GetSessionInfoPlayerByAccount(seat.Account)->SetCurrentState(SessionInfoPlayer::State::Loaded);
-    LetBotPlay(seat.Account, false);
+    LetBotPlay(seat.Account, seat.IsUnattended);
     const Ref<CmdDesc> state = Snapshot(seat);
     InviteToTalk(seat, static_cast<CmdStartGameDesc&>(*state));
     BattleAudience::Send(seat, state);

@@ -28,6 +28,7 @@ public:
         const std::string ExitKey;   ///< proves that he may play elsewhere
         BattleAudience::Stage Stage = BattleAudience::Stage::Absent;
         base::Ref<Connection> Client; ///< none while he is absent
+        bool IsUnattended = false;    ///< nobody sits before his game
         base::Ref<ZR_MultiplayerCore::Allowance> Allowance = base::Make<ZR_MultiplayerCore::Allowance>();
     };
 

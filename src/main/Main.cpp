@@ -6,6 +6,7 @@
 #include "base/File.h"
 #include "base/Text.h"
 #include "base/Unhandled.h"
+#include "client/commentary/Commentator.h"
 #include "engine/app/Application.h"
 #include "engine/app/Heap.h"
 #include "engine/device/DeviceStore.h"
@@ -22,14 +23,16 @@
 namespace {
 using Aldermoor::Logging::AotLog;
 
-constexpr char Usage[] = "Usage: %s [--headless] [--touch] [--frames N]\n"
-                         "  --headless  without a window\n"
+constexpr char Usage[] = "Usage: %s [--headless] [--log] [--touch] [--frames N]\n"
+                         "  --headless  without a window: a bot plays for you, and you read how it goes\n"
+                         "  --log       the terminal shows the whole log\n"
                          "  --touch     the mouse is a finger, as on a phone\n"
                          "  --frames N  ends by itself after N frames\n";
 
 struct Options {
     bool WantsHelp = false;
     bool IsHeadless = false;
+    bool ShowsLog = false;
     bool IsMouseFinger = false;
     int64_t FrameLimit = std::numeric_limits<int64_t>::max();
 };
@@ -43,6 +46,8 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
             options.WantsHelp = true;
         } else if (argument == "--headless") {
             options.IsHeadless = true;
+        } else if (argument == "--log") {
+            options.ShowsLog = true;
         } else if (argument == "--touch") {
             options.IsMouseFinger = true;
         } else if (argument == "--frames" && ++i < arguments.size()) {
@@ -53,6 +58,12 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
         }
     }
     return options;
+}
+
+/// A line in the terminal.
+void Say(const std::string& line) {
+    std::puts(base::WithoutControls(line).c_str());
+    std::fflush(stdout);
 }
 
 /// A second copy would write over what the first one keeps.
@@ -70,20 +81,33 @@ base::File TakeFolder() {
 /// The engine loads the first scene, whose launcher starts the game. The window comes as the player has left it.
 void RunApplication(const Options& options, engine::DeviceStore& settings) {
     constexpr const char* FullScreen = "FullScreen";
-    engine::Application application({.IsHeadless = options.IsHeadless, .IsMouseFinger = options.IsMouseFinger});
+    std::optional<engine::Application> application;
+    try {
+        application.emplace(
+            engine::ApplicationOptions{.IsHeadless = options.IsHeadless, .IsMouseFinger = options.IsMouseFinger});
+    } catch (const base::InvalidOperationException& error) {
+        throw base::Exception(error.Message() + "\nTo watch a bot play without one: ./run --headless");
+    }
+    Say("Rimehold " + BXInfoHelperCombo::BundleVersion() + ". Its log lies in " +
+        (engine::Folders::PersistentData / "logs").string());
+    if (options.IsHeadless) {
+        Say("A bot plays for you, one battle after the other. Ctrl+C ends the game.");
+        Commentator::Say = Say;
+    }
     engine::Screen& screen = engine::Screen::Current();
     if (!options.IsHeadless && settings.GetInt(FullScreen)) screen.SetSize(screen.NativeSize(), true);
     engine::Scenes::LoadAsync("launcher")->EventCompleted += [] {
         if (!BX::Core::SingletonManual<Vevozu::Engine::IApplication>::Instance())
             throw base::Exception("There is no launcher in the first scene.");
     };
-    application.Run(options.FrameLimit);
+    application->Run(options.FrameLimit);
     if (!options.IsHeadless) settings.SetInt(FullScreen, screen.IsFullScreen());
 }
 
 /// False when the settings can't be saved.
 bool Run(const Options& options) {
     const base::File folder = TakeFolder();
+    EngineStaticSettings::IsLogInTerminal = options.ShowsLog;
     EngineStaticSettings::Init();
     Aldermoor::Logging::NativeCrashes::ReportTo(engine::Folders::PersistentData / "Crashes",
                                                 BX::Analytics::Client::CrashReporter::CrashPrefix,

@@ -11,16 +11,17 @@ namespace ZR_MultiplayerCore {
 /// A player who looks on, and understands nothing.
 class Guest {
 public:
-    Guest(const std::string& url, int32_t account, std::string key)
+    Guest(const std::string& url, int32_t account, std::string key, std::string platform = {})
         : Connection(BX::Network::Rudp::CreateRudpClientConnection({.Url = url})) {
         Connection->UseMiddleware([](const base::Ref<CmdDesc>& message, const BX::Network::HandleNetMessage& next) {
             const auto result = next(message).GetResult();
             return Duskel::Async::Task(result.IsHandled() ? result : BX::Network::NetMessageHandleResult::Handled);
         });
-        Connection->EventConnected += [account, key](const BX::Network::NetworkConnectInfo& info) {
+        Connection->EventConnected += [=](const BX::Network::NetworkConnectInfo& info) {
             const auto hello = CmdDesc::Get<CmdCanConnectDesc>();
             hello->AccountID = account;
             hello->SecretKey = key;
+            hello->DevicePlatform = platform;
             hello->ProtocolVersion = CmdDesc::Version;
             info.Connection->Send(hello);
         };

@@ -159,7 +159,7 @@ TEST_F(HostManagerTest, ThrowsOutWhoeverSpeaksForOthers) {
 }
 
 TEST_F(HostManagerTest, TellsEachWhatIsForHim) {
-    constexpr int32_t Ann = 20001, Bob = 20002, Eve = 20003; // Bob is an enemy
+    constexpr int32_t Ann = 20001, Bob = 20002, Eve = 20003, Dan = 20004; // Bob is an enemy
     Begin(4);
     const auto stageOf = [&](int32_t account) { return Host->Audience().Find(account)->Stage; };
     {
@@ -167,7 +167,8 @@ TEST_F(HostManagerTest, TellsEachWhatIsForHim) {
         ASSERT_TRUE(Await([&] { return stageOf(Eve) == BattleAudience::Stage::Ready; }));
     }
     ASSERT_TRUE(Await([&] { return stageOf(Eve) == BattleAudience::Stage::Absent; }));
-    Guest ann(Host->Url(), Ann, "in 1"), bob(Host->Url(), Bob, "in 2"), dan(Host->Url(), 20004, "in 4");
+    Guest ann(Host->Url(), Ann, "in 1"), bob(Host->Url(), Bob, "in 2"),
+        dan(Host->Url(), Dan, "in 4", CmdCanConnectDesc::Unattended);
     ASSERT_TRUE(RunUntil(HostedBattle::Patience * 0.7, [&] {
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
         return ann.IsPlaying() && bob.IsPlaying() && dan.IsPlaying();
@@ -186,6 +187,7 @@ TEST_F(HostManagerTest, TellsEachWhatIsForHim) {
     ASSERT_TRUE(Await([&] { return eve.IsPlaying(); }));
     EXPECT_TRUE(knowsOfAnn);
     for (const int32_t account : {Ann, Bob, Eve}) EXPECT_FALSE(isBotFor(account)) << account;
+    EXPECT_TRUE(isBotFor(Dan)) << "nobody sits before his game";
 
     std::string heard;
     for (const auto& [name, guest] : {std::pair('a', &ann), {'b', &bob}, {'e', &eve}})

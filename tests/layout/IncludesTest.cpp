@@ -97,8 +97,8 @@ const std::map<std::string, House> Houses = {
                              "places",     "measures", "diagnostics", "screens"}}},
     {"client",
      {Order::Strict,
-      {"input", "battle", "connection", "village", "avatars", "clans", "lobby", "login", "presentation", "workflow",
-       "hud"}}},
+      {"input", "battle", "connection", "village", "avatars", "clans", "lobby", "login", "presentation", "commentary",
+       "workflow", "hud"}}},
     // One screen opens another by its number in the catalogue.
     {"screens", {Order::Apart, {"shared",  "village",  "popups", "smithy",  "shrine",   "arsenal",  "hall",   "trader",
                                 "sacks",   "shipyard", "chests", "tasks",   "contests", "rankings", "queue",  "results",

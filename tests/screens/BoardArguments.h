@@ -149,8 +149,8 @@ private:
         return {dice};
     }
     static MessageBoardArgs Rename(const BoardType& board) {
-        if (board.Type == UIMessageBoardType::RenameCharacter) return {Name, 20, false};
-        return {Name, 20, true, ResourceType::Premium, 250};
+        if (board.Type == UIMessageBoardType::RenameCharacter) return {Name, 20, false, 20};
+        return {Name, 20, true, ResourceType::Premium, 250, 20, 250};
     }
     static MessageBoardArgs News() {
         ZR_Core::NewsLocalizedDesc news;

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Writes the long files of the balance from the tables beside it: python3 tools/balance/make.py
+"""Writes the long files of the balance from the tables beside it: tools/balance/make.py
 
 FILES names what it writes into content/balance/. All other files there are edited by hand. The tests tell when one of
 FILES isn't what its table says, and what of the game has no row.

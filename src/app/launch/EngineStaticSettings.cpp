@@ -25,18 +25,19 @@ static base::Ref<LogSink> MakeFile(const std::string& folder, const char* name, 
 
 static void StartLogs(const std::string& folder) {
     CrashLogger::Activate({.writeToFile = CrashLogWriteCondition::Always, .crashLogRootPath = folder + "/crashes"});
-    AotLog::SetLogger(AotLogger(
-        {NativeCrashes::MakeSink(LogEventLevel::Information, "{Timestamp} {Level:u3} {Message:lj}{NewLine}"),
-         MakeConsoleSink(LogEventLevel::Information,
-                         "[{Level:u3}] {Timestamp} [{SourceContext}]{NewLine}{Message:lj}{NewLine}{NewLine}"
-                         "Properties: {Properties}{NewLine}{Exception}"),
-         MakeFile(folder, "ZR_", LogEventLevel::Information,
-                  "Timestamp: {Timestamp}{NewLine}Level: {Level}{NewLine}SourceContext: {SourceContext}{NewLine}"
-                  "Message: {Message:lj}{NewLine}Properties: {Properties}{NewLine}{Exception}{NewLine}"),
-         MakeFile(folder + "/errors", "ZR_errors_", LogEventLevel::Error,
-                  "Timestamp: {Timestamp}{NewLine}Message: {Message:lj}{NewLine}Properties: {Properties}{NewLine}"
-                  "{Exception}{NewLine}")},
-        {base::Make<ThreadIdEnricher>(), base::Make<ThreadNameEnricher>()}));
+    std::vector sinks{
+        NativeCrashes::MakeSink(LogEventLevel::Information, "{Timestamp} {Level:u3} {Message:lj}{NewLine}"),
+        MakeFile(folder, "ZR_", LogEventLevel::Information,
+                 "Timestamp: {Timestamp}{NewLine}Level: {Level}{NewLine}SourceContext: {SourceContext}{NewLine}"
+                 "Message: {Message:lj}{NewLine}Properties: {Properties}{NewLine}{Exception}{NewLine}"),
+        MakeFile(folder + "/errors", "ZR_errors_", LogEventLevel::Error,
+                 "Timestamp: {Timestamp}{NewLine}Message: {Message:lj}{NewLine}Properties: {Properties}{NewLine}"
+                 "{Exception}{NewLine}")};
+    if (EngineStaticSettings::IsLogInTerminal)
+        sinks.push_back(MakeConsoleSink(LogEventLevel::Information,
+                                        "[{Level:u3}] {Timestamp} [{SourceContext}]{NewLine}{Message:lj}{NewLine}"
+                                        "{NewLine}Properties: {Properties}{NewLine}{Exception}"));
+    AotLog::SetLogger(AotLogger(std::move(sinks), {base::Make<ThreadIdEnricher>(), base::Make<ThreadNameEnricher>()}));
 }
 
 namespace {

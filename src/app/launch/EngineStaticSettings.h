@@ -10,6 +10,9 @@ struct EngineStaticSettings {
     static constexpr const char* ReportTimeHasFocusString = "MemoryReportTimeHasFocusGeneral";
     static constexpr const char* ReportLastSaveTimeString = "MemoryReportLastSaveGeneralTime";
 
+    /// Whether the terminal shows the log too, for who looks for a fault. To be said before Init.
+    static inline bool IsLogInTerminal = false;
+
     /// How long a callback may hold up the main thread, in milliseconds.
     static constexpr int32_t TickReponseTimeout = 90'000;
 

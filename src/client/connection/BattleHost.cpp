@@ -146,7 +146,7 @@ void BattleHost::OnTimeKnown(float deltaTime) {
     hello->AccountID = Account().PlayerID;
     hello->SecretKey = Account().SecretBattleKey;
     hello->DeviceID = Profile::Instance().DeviceInfoSettings.DeviceID;
-    hello->DevicePlatform = BXInfoHelperCombo::DevicePlatform();
+    hello->DevicePlatform = IsUnattended ? CmdCanConnectDesc::Unattended : BXInfoHelperCombo::DevicePlatform();
     hello->NetworkReachability = Reachability();
     hello->ProtocolVersion = CmdDesc::Version;
     hello->BundleVersion = BXInfoHelperCombo::BundleVersion();

@@ -16,6 +16,8 @@ public:
     using Session = ZR_Core::GameSession::BattleSessionBase;
     /// How the session is made. Without it nobody plays on hosts.
     static inline std::function<base::Ref<Session>(base::Ref<const BattleSessionSettings>, BattleHost&)> MakeSession;
+    /// Nobody sits before this game: on hosts, a bot plays for its player.
+    static inline bool IsUnattended = false;
     /// Faults of the network, to try how the game is on a bad one.
     static inline BX::Network::Rudp::SimulationOptions Simulation;
     /// At start-up: who logs in can play on hosts.

@@ -115,7 +115,6 @@ void MultiPlayerManager::OnKicked(const base::Ref<CmdDisconnectDesc>& kick) {
     AotLog::Warning("Authorization: Kicked! Error: {Error}", kick->Error);
     if (CanHiddenDisconnectFromHost() && m_host && kick->ReceiveInfo().ConnectionId == m_host->Connection->Id)
         return AotLog::Warning("Hiden OnKicked {Error} {Info}", kick->Error, kick->DeveloperInfo);
-    ZR_MultiplayerCore::CmdDisconnect::EventExecute -= Method<&MultiPlayerManager::OnKicked>(this);
     ForgetWhatFailed(kick->Error);
     const bool isFirst = MayTellEnd();
     if (kick->Error == DisconnectMessage::NeedRelogin || kick->Error == DisconnectMessage::InvalidBattleExitSecretKey)

@@ -156,9 +156,11 @@ FireAndForget VillageSessionClient::RefreshAdverts(Token token) {
     constexpr base::TimeSpan LeastPause = std::chrono::seconds(10); // whatever the host's clock says
     for (bool isFirst = true;; isFirst = false) {
         const AdsDesc& ads = PlayerDesc.AdsDesc;
+        const auto& balance = *BalanceManager::Instance().Ads;
         const base::DateTime now = GameTime();
-        const base::TimeSpan wait = std::min({ads.TimeToRestoreDaily(now), ads.TimeToRestoreIaps(now),
-                                              ads.TimeToRestoreStreak(*BalanceManager::Instance().Ads, now)});
+        const base::TimeSpan wait =
+            std::min({ads.TimeToRestoreDaily(now), ads.TimeToRestoreIaps(now), ads.TimeToRestoreStreak(balance, now),
+                      ads.LastOfferAdRewardUpdate.AddHours(balance.OfferAdUpdateTime) - now});
         try {
             co_await WaiterBehaviour::WaitUntil(now + (isFirst ? wait : std::max(wait, LeastPause)), token);
             co_await TakeHostsAdverts(token);

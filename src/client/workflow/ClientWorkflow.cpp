@@ -9,6 +9,7 @@
 #include "client/IMainManagerClient.h"
 #include "client/ITutorialFlow.h"
 #include "client/battle/session/BattleVoiceController.h"
+#include "client/commentary/Commentator.h"
 #include "client/connection/ApiGateway.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/DelayedController.h"
@@ -19,6 +20,7 @@
 #include "client/login/FindHostController.h"
 #include "client/village/PlayersVillage.h"
 #include "client/workflow/ObbDownloader.h"
+#include "engine/app/Application.h"
 #include "game/balance/BalanceManager.h"
 #include "logging/AotLog.h"
 #include "services/analytics/ZRFirebaseAnalytics.h"
@@ -29,6 +31,8 @@
 #include "services/reminders/PushNotifications.h"
 #include "services/support/LogEventController.h"
 #include "services/voice/VivoxVoiceManager.h"
+#include "ui/boards/IMessageBoardEvents.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "ui/devices/CursorController.h"
 #include "ui/devices/JoystickInputController.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
@@ -53,6 +57,17 @@ Task<> ClientWorkflow::HandlePreloadedState() {
         TrackEvent(ZRAppsFlyerEvents::InstallStageResourcesOk); // the game came whole
 }
 
+/// Nobody is there to press the button that begins the game anew.
+static void GoOnAlone() {
+    using enum UI::UIMessageBoardType;
+    constexpr UI::UIMessageBoardType Lost[] = {FailedConnect,    Disconnected,     Kicked,
+                                               YourBattleIsOver, MainHostNotFound, NoInternetConnection};
+    const auto board = engine::As<ZRMessageBoardPanel>(UIMessageBoard::Instance().CurrentMessage());
+    if (board && std::ranges::count(Lost, board->MessageType()))
+        DelayedController::Instance().ScheduleAction(Method<&MultiplayerHelper::RestartGame>(), 5,
+                                                     DelayedController::ActionType::Simple);
+}
+
 Task<> ClientWorkflow::InitClientAsync() {
     SetGameState(GameState::Connecting);
     BXFacebook::InitInstance().LogEvent(FacebookEvents::ActivateApp, {});
@@ -75,6 +90,11 @@ Task<> ClientWorkflow::InitClientAsync() {
                         Method<&ClientWorkflow::OnFindBattleHost>(this));
     m_subscriptions.Add(MultiPlayerManager::Instance().EventBattleStopped,
                         Method<&ClientWorkflow::OnBattleStopped>(this));
+    if (Commentator::Say) m_commentator = base::Make<Commentator>();
+    BattleHost::IsUnattended = !engine::Application::HasWindow() && !LogIn; // or a test plays
+    if (BattleHost::IsUnattended)
+        m_subscriptions.Add(BX::Core::SingletonManual<IMessageBoardEvents>::Instance()->EventShowMessage,
+                            Method<&GoOnAlone>());
     co_await LoadingScreen::CreateInstanceAsync();
     co_await ZRFirebaseAnalytics::InitAsync();
     co_await ZRFirebaseMessaging::InitAsync();
@@ -115,6 +135,7 @@ void ClientWorkflow::OnFindHostCompleted() {
 Task<> ClientWorkflow::DisposeClientAsync() {
     co_await LevelLoadingTracker.WhenCompleted();
     m_subscriptions.Clear();
+    m_commentator = nullptr;
     EndSafely([] { Ask(&IDeveloperMenu::Close); });
     ZRFirebaseAnalytics::Dispose();
     ZRFirebaseMessaging::Dispose();

@@ -100,7 +100,8 @@ private:
     GameState m_gameState = GameState::Connecting;
     bool m_isVillageShown = false;
     base::Ref<VillageRenderer> m_villageRenderer;
-    base::Ref<base::Object> m_voices; // of battles
+    base::Ref<base::Object> m_voices;      // of battles
+    base::Ref<base::Object> m_commentator; // where somebody listens
     Subscriptions m_subscriptions;
     Subscriptions m_nextBattle;
     BX::Core::Registered<IClientWorkflow> m_registered{*this};

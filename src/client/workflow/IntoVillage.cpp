@@ -14,14 +14,18 @@
 #include "client/presentation/selection/InputRenderer.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
+#include "client/village/deeds/BuildingDeeds.h"
 #include "client/workflow/ClientWorkflow.h"
 #include "core/storage/ILocalPrefs.h"
 #include "engine/app/Application.h"
 #include "engine/routine/MainThreadWork.h"
+#include "game/balance/BalanceManager.h"
 #include "game/characters/animation/AnimMarkers.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "logging/AotLog.h"
 #include "ui/manager/UIManager.h"
+#include "village/buildings/VillageBuilding.h"
+#include "village/buildings/VillageBuildingsController.h"
 #include "village/session/TutorialController.h"
 
 // The way home into the village, and the end of a battle.
@@ -32,10 +36,26 @@ using Aldermoor::Logging::AotLog;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 
+/// The cheapest one that costs silver, unless one rises already.
+static void RaiseABuilding() {
+    base::Ptr<VillageBuilding> chosen;
+    int32_t lowest = std::numeric_limits<int32_t>::max();
+    for (const auto& [type, building] : Buildings().Buildings()) {
+        if (building->IsUpgrading()) return;
+        if (!building->IsUpgradeAvailable() || !PlayersTutorial().IsBuildingAvailable(type)) continue;
+        const auto next = Balance().GetBuildingUpgradeDesc(type, building->Level());
+        if (next->CostResourceType != ResourceType::Silver || next->Cost >= lowest) continue;
+        chosen = building;
+        lowest = next->Cost;
+    }
+    if (chosen) Deeds::BuildingStartUpgrade(*chosen);
+}
+
 FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
     co_await LoadVillageAsync(afterBattle);
-    if (m_isVillageShown && !Guest && !engine::Application::HasWindow())
-        StartNextBattle(); // nobody is there to choose one
+    if (!m_isVillageShown || Guest || engine::Application::HasWindow()) co_return;
+    RaiseABuilding(); // nobody is there to choose
+    StartNextBattle();
 }
 
 Task<> ClientWorkflow::LoadVillageAsync(bool afterBattle) {
@@ -126,6 +146,7 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
     }
     co_await EngineAsync::Update(); // the battle may be the caller
     co_await StopReplay();
+    if (m_gameState <= GameState::Village) co_return; // he has pressed twice, and is on his way
     EndBattle();
     ZRStreamingManager::Instance().UnloadUnused();
     BeginLoadVillage(true);

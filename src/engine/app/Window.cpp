@@ -13,6 +13,8 @@ static bool IsShownNowhere() { return SDL_GetCurrentVideoDriver() == std::string
 /// Where SDL finds no display, it takes a driver that shows nothing.
 static bool FindDisplay() {
     const DesktopBus mustAnswer;
+    if (!std::getenv("XDG_RUNTIME_DIR")) // there is no Wayland then, and its library would say so in the terminal
+        setenv("WAYLAND_DISPLAY", "/dev/null", false);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     if (SDL_GetHint(SDL_HINT_VIDEODRIVER) || !IsShownNowhere()) return true;
     SDL_SetError("There is no display.");

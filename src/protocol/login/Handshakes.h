@@ -75,6 +75,9 @@ struct CmdConnectLobbyServerAnswerDesc : CmdDesc {
 
 /// Sent as soon as the clocks are synchronised.
 struct CmdCanConnectDesc : CmdDesc {
+    /// The platform of a game that nobody sits before: a bot plays for its player.
+    static constexpr const char* Unattended = "Unattended";
+
     int32_t AccountID = 0;
     std::string SecretKey; ///< of the battle
     int32_t DeviceID = 0;

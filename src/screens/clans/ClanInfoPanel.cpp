@@ -55,7 +55,13 @@ void ClanInfoPanel::Show() {
     m_existence.Add(m_clan->Model().PropertyChanged, [this](auto&, std::string_view property) {
         if (property == "ClanExist") Refresh();
     });
-    if (const auto clan = s_seenClan.Take()) return ShowSomeClan(*clan);
+    if (const auto clan = s_seenClan.Take()) {
+        if (!clan->Search) return ShowSomeClan(clan->Id);
+        m_search = clan->Search;
+        ShowToggles(*m_clan->Model().ClanExist ? Mode::Viewing : Mode::Creating);
+        SwitchOn(_searchToggle);
+        return ShowFoundClan(clan->Id);
+    }
     OpenPage([this](auto token) { return m_clan->RefreshExist(token); }, Method<&ClanInfoPanel::Refresh>(this));
 }
 
@@ -179,8 +185,11 @@ void ClanInfoPanel::ShowSearch() {
 void ClanInfoPanel::ShowSearchView() {
     HideAllViews();
     _clanMainInfoView->Show(m_clan->Model());
-    _clanSearchView->Show(
-        *m_search, [this](int32_t clanId) { ShowSomeClan(clanId, Method<&ClanInfoPanel::ShowSearchView>(this)); });
+    _clanSearchView->Show(*m_search, Method<&ClanInfoPanel::ShowFoundClan>(this));
+}
+
+void ClanInfoPanel::ShowFoundClan(int32_t clanId) {
+    ShowSomeClan(clanId, Method<&ClanInfoPanel::ShowSearchView>(this));
 }
 
 void ClanInfoPanel::ShowSomeClan(int32_t clanId) {
@@ -195,7 +204,7 @@ void ClanInfoPanel::ShowSomeClan(int32_t clanId, Handler<> onBack) {
     OpenPage([=, this](auto token) { return _clanSearchView->LoadClan(clan, clanId, token); },
              [=, this] {
                  HideAllViews();
-                 m_someClan = clanId;
+                 m_someClan = SomeClan{clanId, onBack ? m_search : nullptr};
                  _clanMainInfoView->Show(clan->Model());
                  _clanInfoView->Show(clan->Model());
                  _clanInteractionView->Show(*clan, onBack, Method<&ClanInfoPanel::ShowCurrentClan>(this));

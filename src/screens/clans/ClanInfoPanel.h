@@ -58,6 +58,7 @@ private:
     void HideAllViews();
     void ShowAboutClan();
     void ShowSearchView();
+    void ShowFoundClan(int32_t clanId);
 
     engine::Handle<ClanMainInfoView> _clanMainInfoView;
     engine::Handle<ClanInfoView> _clanInfoView;
@@ -75,8 +76,13 @@ private:
     const base::Ref<CurrentClanController> m_clan;
     base::Ref<ClanSearchController> m_search;
     Mode m_mode = Mode::Creating;
-    std::optional<int32_t> m_someClan; // that is shown; none for the player's own
-    static inline SeenBefore<int32_t> s_seenClan;
+    /// One that isn't the player's own.
+    struct SomeClan {
+        int32_t Id = 0;
+        base::Ref<ClanSearchController> Search; ///< has found it; or none
+    };
+    std::optional<SomeClan> m_someClan; // that is shown
+    static inline SeenBefore<SomeClan> s_seenClan;
     bool m_isSwitching = false;      // a tab, to the page that is opened anyway
     base::CancellationSource m_page; // that is being loaded
     Subscriptions m_existence;

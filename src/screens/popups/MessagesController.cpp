@@ -269,7 +269,11 @@ bool MessagesController::TryShowCompletedTask() {
     return main && main->TryShowTaskLine();
 }
 
-bool MessagesController::TryBeginLesson() { return Ask(&ZR_Client::ITutorialFlow::TryBeginLesson); }
+/// Nobody is led away from his reward.
+bool MessagesController::TryBeginLesson() {
+    const auto* const main = dynamic_cast<const IMainVillagePanel*>(CurrentScreen());
+    return main && !main->IsOfferingReward() && Ask(&ZR_Client::ITutorialFlow::TryBeginLesson);
+}
 
 // ---- The reward of a day
 

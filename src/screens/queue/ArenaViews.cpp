@@ -30,7 +30,7 @@ DESCRIBE(ArenaViewBase, Base<UIBehaviourBase>, _arenaTitle, _durationLabel, _are
          _groupLeaderSelectionDummy, _groupLeaderSelectionHintDummy, _waitingForGroupDummy, _effectTag,
          OPERATION(OnGroupLeaderSelectionIconClick))
 DESCRIBE(SingleArenaView, Base<ArenaViewBase>)
-DESCRIBE(ArenaView, Base<SingleArenaView>)
+DESCRIBE(ArenaView, Base<SingleArenaView>, m_new)
 DESCRIBE(WeeklyArenaView, Base<SingleArenaView>)
 DESCRIBE(RandomArenaView, Base<ArenaViewBase>)
 
@@ -184,6 +184,7 @@ void ArenaView::SetArenaType(::ArenaType arena) {
     m_settings = BalanceManager::Instance().BattleSettings[arena];
     UpdateLock(ZR::MetagameService::IsDisabled(arena), ArenaDisabled);
     UpdateInfo();
+    if (!ZR::MetagameService::IsDisabled(arena)) m_new->SetArena(arena);
 }
 
 std::string ArenaView::Duration() const {

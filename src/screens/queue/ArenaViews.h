@@ -5,6 +5,7 @@
 #include "game/balance/BalanceRecords.h"
 #include "game/data/balance/BattleBalance.h"
 #include "game/data/kinds/Metagame.h"
+#include "screens/shared/Notifications.h"
 #include "ui/context/ContextMenuDetails.h"
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"
@@ -132,6 +133,9 @@ public:
     ::ArenaType ArenaType() const { return m_settings->ArenaType; }
     std::string Duration() const override;
     RECORD(ArenaView)
+
+private:
+    engine::Handle<ZR_Client::UI::PlayArenaNotification> m_new;
 };
 
 /// The arena of this week. It is there in that mode alone.

@@ -24,6 +24,8 @@ struct IMainVillagePanel {
     virtual bool IntroPlayed() const = 0;
     /// Shows the task that comes next, if there is one. Whether it does.
     virtual bool TryShowTaskLine() = 0;
+    /// The line has a reward for the player, who hasn't answered yet.
+    virtual bool IsOfferingReward() const { return false; }
     virtual void ShowDailyTasks() = 0;
 };
 
@@ -31,6 +33,7 @@ struct IMainVillagePanel {
 struct ITaskLine {
     virtual ~ITaskLine() = default;
     virtual bool TryShowTask() = 0;
+    virtual bool IsOfferingReward() const { return false; }
     virtual void HideAllAnimatedObjects() = 0;
     virtual void SetNeedShow(bool isNeeded) = 0;
 };

@@ -85,9 +85,12 @@ void AdsTaskTab::OnInit() {
     });
 }
 
-void AdsTaskTab::OnDeInit() {
+void AdsTaskTab::OnDeInit() { Clear(); }
+
+void AdsTaskTab::Clear() {
     _scrollList->Clear();
     m_items.Clear();
+    m_hasOffer = false;
 }
 
 void AdsTaskTab::SetState() {
@@ -98,7 +101,8 @@ void AdsTaskTab::SetState() {
 }
 
 void AdsTaskTab::Fill() {
-    if (HasOffer())
+    m_hasOffer = HasOffer();
+    if (m_hasOffer)
         _scrollList->AddItems<AdTaskScrollItem>(m_offerPrototype->GetObject(), 1,
                                                 [this](AdTaskScrollItem& item) { m_offer = item; });
     _scrollList->AddItems<AdTaskScrollItem>(_itemPrototype->GetObject(), Adverts().StreakAds.Count(),
@@ -107,8 +111,12 @@ void AdsTaskTab::Fill() {
     UpdateOffer();
 }
 
-/// Its row stays when it was paid.
+/// Its row stays when it was paid, and comes when the host has brought the first one.
 void AdsTaskTab::UpdateOffer() {
+    if (HasOffer() && !m_hasOffer && !m_items.empty()) {
+        Clear();
+        return Fill();
+    }
     m_attentionIcon->SetActive(HasOffer() && !Adverts().OfferViewed);
     if (m_offer) m_offer->UpdateInfo(Adverts().OfferAd, {});
 }

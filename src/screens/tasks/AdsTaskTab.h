@@ -49,12 +49,14 @@ protected:
 
 private:
     void UpdateOffer();
+    void Clear();
 
     engine::Handle<ZRScrollList> _scrollList;
     base::Ref<AdTaskScrollItem> _itemPrototype, m_offerPrototype;
     engine::Handle<ZRText> _timeToRefresh;
     engine::Handle<engine::SceneObject> m_attentionIcon; // until he has seen what is offered
 
+    bool m_hasOffer = false;                          // a row for it
     engine::Handle<AdTaskScrollItem> m_offer;         // none for a beginner
     BXList<engine::Handle<AdTaskScrollItem>> m_items; // one after the other
 };

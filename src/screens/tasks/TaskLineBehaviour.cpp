@@ -66,6 +66,8 @@ bool Line::TryShowTask() {
     return true;
 }
 
+bool Line::IsOfferingReward() const { return m_isShow && TaskContents::HasReward(*m_task); }
+
 void Line::HideTask() {
     if (!m_needShow || !std::exchange(m_isShow, false)) return;
     m_taskSubscriptions.Clear();

@@ -17,6 +17,7 @@ public:
     void OnDeInit() override;
 
     bool TryShowTask() override;
+    bool IsOfferingReward() const override;
     void HideAllAnimatedObjects() override { HideTask(); }
     bool NeedShow() const noexcept { return m_needShow; }
     void SetNeedShow(bool isNeeded) override { m_needShow = isNeeded; }

@@ -26,6 +26,7 @@ public:
 
     bool IntroPlayed() const override { return m_introPlayed; }
     bool TryShowTaskLine() override { return m_taskLine && m_taskLine->TryShowTask(); }
+    bool IsOfferingReward() const override { return m_taskLine && m_taskLine->IsOfferingReward(); }
     void ShowDailyTasks() override;
     /// Also for a building that hasn't come yet.
     engine::Handle<IBuildingBubble> GetBuildingBubble(VillageBuildingType building) override {

@@ -74,9 +74,13 @@ void Processor::OnPanelShow(const NavigablePanel& panel) {
     RefreshBesideScreens();
 }
 
+static bool IsCareful(const Selectable& item) { return item->IsCareful(); }
+
 /// The panel is on the stack first, since what it chooses may hide it at once.
 void Processor::Push(const NavigablePanel& panel) {
     const NavigablePanel top = Top();
+    if (const auto items = m_panelItems[panel]; items->SelectableItems.Exists(IsCareful))
+        items->LastSelectedElement = nullptr;
     const PanelRank keeper = std::max(panel->Rank(), PanelRank::Alone);
     const auto* const above =
         m_panelStack.Find([keeper](const NavigablePanel& other) { return other && other->Rank() >= keeper; });
@@ -256,14 +260,13 @@ void Processor::PanelInputItems::SetActive(bool isActive) {
 
 Selectable Processor::PanelInputItems::GetStartItem() const {
     const Selectable& last = LastSelectedElement;
-    const auto isCareful = [](const Selectable& item) { return item->IsCareful(); };
     const bool isKept = last && Owner->NeedSaveLastElement() && SelectableItems.Contains(last);
-    if (isKept && last->IsAvailableForSelect() && !SelectableItems.Exists(isCareful)) return last;
+    if (isKept && last->IsAvailableForSelect() && !last->IsCareful()) return last;
     const Selectable start = Owner->GetStartSelectableItem();
     if (!start || SelectableItems.Contains(start)) return start;
     // What was hidden when the panel began has never become a part of it.
-    const auto* other =
-        SelectableItems.Find([&](const Selectable& item) { return item->IsAvailableForSelect() && !isCareful(item); });
+    const auto* other = SelectableItems.Find(
+        [&](const Selectable& item) { return item->IsAvailableForSelect() && !item->IsCareful(); });
     return other ? *other : start;
 }
 

@@ -151,17 +151,17 @@ TEST_F(BattleScreensTest, TheSamePressesOfAGamepadDoTheSame) {
     const auto press = [&](engine::PadPart part, float value = 1) {
         Report(engine::PadChange{part, value});
         Report(engine::PadChange{part, 0});
-        RunUntil(1, [] { return false; });
+        RunUntil(0.3, [] { return false; });
     };
     const auto& items = *UIManager::Instance().Processors()->Joystick;
     for (int round = 0; round < 3; ++round) {
         press(engine::PadPart::Back);
-        ASSERT_TRUE(Page() && IsShow(Page()->State()));
+        ASSERT_TRUE(RunUntil(LoadingTime, [] { return Page() && IsShow(Page()->State()); }));
         press(engine::PadPart::LeftStickX);
         EXPECT_EQ(dynamic_cast<const SelectableItem*>(items.CurrentItem().Get())->GetObject().Name(), "heroes");
         if (round % 2) press(engine::PadPart::A);
         press(engine::PadPart::B);
-        ASSERT_TRUE(Shown<JoystickPanel>());
+        ASSERT_TRUE(RunUntil(LoadingTime, [] { return Shown<JoystickPanel>() != nullptr; }));
     }
     EXPECT_FALSE(Main().Session()->GetPlayerTeam().IsTeamSurrendered());
     EXPECT_THAT(Errors, testing::IsEmpty());

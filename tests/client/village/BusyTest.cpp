@@ -38,6 +38,8 @@ TEST_F(BusyTest, WhoWaitsForABattleBeginsNoOther) {
     RunUntil(IsInBattle);
     Workflow().StartBattleLobby();
     EXPECT_FALSE(Search().IsSearchingForBattle());
+    for (int presses = 0; presses < 2; ++presses) Workflow().LoadVillageAfterTutorial(); // in one frame
+    Come();
 }
 
 /// Whatever is lost on the way, he comes home from his battle.
@@ -62,9 +64,7 @@ TEST_F(BusyTest, HearsOfALostLineWhateverIsOpen) {
     Settle();
     MultiPlayerManager::Instance().DisconnectFromHost();
     Settle();
-    PressNext();
-    Settle();
-    EXPECT_TRUE(UIMessageBoard::Instance().TellsOfEnd() || !PlayedProgram::IsHome()) << Seen();
+    EXPECT_EQ(Seen(), "Disconnected");
 }
 
 }

@@ -234,6 +234,21 @@ TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToHisClan) {
     goBack();
     expectWolves();
 
+    // From one that was found, the way back to the search stays.
+    const auto& clans = dynamic_cast<const ClanInfoPanel&>(*Subpanels().CurrentPanel());
+    Tap(clans, "window/tabs/search");
+    const auto found = [&] { return clans.GetObject().GetBelow<ClanScrollItem>(); };
+    StepUntil([&] { return bool(found()); });
+    WaitForScreens();
+    TapOn(clans, found()->GetObject());
+    TapOn(clans, *found()->GetObject().Find("more"));
+    WaitFor(clans, "window/interaction/back");
+    showStatistics();
+    goBack();
+    expectWolves();
+    Tap(*Subpanels().CurrentPanel(), "window/interaction/back");
+    WaitFor(*Subpanels().CurrentPanel(), "window/search");
+
     // So it is where he has found him in the ranking of clans.
     const Panel& ranking = ShowSubpanel(PanelType::LeaderboardsPanel);
     Tap(ranking, "window/tabs/clans");

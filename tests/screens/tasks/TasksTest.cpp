@@ -13,6 +13,7 @@
 #include "ui/manager/UIServices.h"
 #include "ui/screens/PanelType.h"
 #include "village/tasks/TaskController.h"
+#include "village/trade/AdsController.h"
 
 namespace {
 
@@ -238,6 +239,12 @@ TEST_F(AdvertsTest, PayOneAfterTheOther) {
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdCollectAdStreakRewardDesc {\"Index\":1}")));
     EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 50);
     EXPECT_TRUE(Row(screen, 0).Find("taken")->IsActive());
+
+    Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 5);
+    Ads().OfferAd = Advert(true);
+    PlayersSession().AdsController->ForceUpdate(); // the host has brought it while he looks
+    EXPECT_TRUE(Row(screen, 0).Find("watch")->IsActive());
+    EXPECT_TRUE(Row(screen, 1).Find("taken")->IsActive());
 }
 
 TEST_F(AdvertsTest, OneIsOfferedToWhoHasFought) {

@@ -11,6 +11,7 @@
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shrine/ShrineEnchantConfirmationView.h"
+#include "screens/tasks/TaskLineBehaviour.h"
 #include "screens/village/MainVillagePanel.h"
 #include "screens/village/VillageBuildingBubbleBehaviour.h"
 #include "tutorial/Lesson.h"
@@ -60,11 +61,16 @@ struct LessonsAtHome : LessonTest {
         }
         PressAll();
     }
+    /// Where a reward waits for him.
+    static void CloseTaskLine() {
+        for (const auto& line : engine::Scene::FindAll<TaskLineBehaviour>())
+            if (line->IsOfferingReward()) line->OnCloseButtonClick();
+    }
     /// Nobody leads him as long as he is busy.
     void WaitForPackage(int32_t package) {
         RunUntil([=] { return Lessons().CurrentPackageID() == package; });
         if (!IsLed()) GoOut();
-        RunUntil([=] { return IsPlaying() || Lessons().CurrentPackageID() != package; });
+        RunUntil([=] { return CloseTaskLine(), IsPlaying() || Lessons().CurrentPackageID() != package; });
     }
     /// To its end. After each screen his host knows the same.
     void FollowPackage(int32_t package) {
@@ -114,7 +120,7 @@ struct LessonsAtHome : LessonTest {
     /// Into the building of which he hears, in place of "Go on".
     void EnterBySign(const std::string& sign, VillageBuildingType building) {
         GoOut();
-        RunUntil([] { return IsPlaying(); });
+        RunUntil([] { return CloseTaskLine(), IsPlaying(); });
         Press(KeyWatch::Find<TutorialClickTarget>(sign).GetObject());
         RunUntil([=] { return BuildingPanel::IsIn(building); });
     }
@@ -385,16 +391,14 @@ TEST_F(LessonsAtHome, WaitUntilHeHasTimeForThem) {
     SubpanelsContainer::Current()->HideAllPanels();
     RunUntil([&] { return IsLed() || !search.IsSearchingForBattle(); });
     EXPECT_FALSE(IsLed());
-    GoOut();
-    RunUntil([] { return IsPlaying(); });
+    WaitForPackage(27);
     PressInLesson("welcome/word/bubble/later");
     Play(2);
     EXPECT_FALSE(IsLed());
     EXPECT_FALSE(Tutorial().InputLocker().IsLocked());
     GoToHall(); // whose lesson needn't wait for it
     FollowPackage(21);
-    GoOut();
-    RunUntil([] { return IsPlaying(); });
+    WaitForPackage(27);
     EXPECT_EQ(Lessons().CurrentPackageID(), 27);
 }
 

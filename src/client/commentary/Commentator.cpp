@@ -1,0 +1,138 @@
+#include "client/commentary/Commentator.h"
+
+#include "app/texts/TextProvider.h"
+#include "base/Format.h"
+#include "client/IMainManagerClient.h"
+#include "client/battle/PlayersHero.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/VillageEvents.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/score/ScoreController.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/world/Drakar.h"
+#include "game/battle/world/Keys.h"
+#include "game/characters/CharacterManager.h"
+#include "game/data/records/BattleRecords.h"
+#include "ui/boards/IMessageBoardEvents.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "village/buildings/VillageBuilding.h"
+#include "village/buildings/VillageBuildingsController.h"
+
+namespace {
+
+template <class... A> void Tell(std::string_view line, const A&... arguments) {
+    Commentator::Say(base::Format(line, arguments...));
+}
+/// With the time of the battle.
+template <class... A> void TellOfBattle(std::string_view line, const A&... arguments) {
+    const int32_t seconds = int32_t(Battle().CurrBattleTime());
+    Tell("  {0}:{1:D2}  {2}", seconds / 60, seconds % 60, base::Format(line, arguments...));
+}
+
+/// "silver, gold and valor"
+std::string Joined(const BXList<std::string>& parts) {
+    std::string text;
+    for (int32_t i = 0; i < parts.Count(); ++i)
+        text += (i == 0 ? "" : i + 1 < parts.Count() ? ", " : " and ") + parts[i];
+    return text;
+}
+
+std::string NameOf(const SessionInfoPlayer& player) {
+    return player.Name() + (IsLocalTeam(player.TeamUID) ? "" : " (enemy)");
+}
+std::string NameOf(int32_t account) { return NameOf(*Session().GetSessionInfoPlayerByAccount(account)); }
+
+std::string NamesOf(const Team& team) {
+    BXList<std::string> names;
+    for (const auto& [account, player] : team.Players) names.Add(player->SessionInfo->Name());
+    return Joined(names);
+}
+
+template <class T> int32_t CountOf(const BXList<T>& stacks) {
+    int32_t count = 0;
+    for (const T& stack : stacks) count += stack.Count;
+    return count;
+}
+
+/// What he and his raiders have won, or lost.
+std::string Gains(const ZR_Core::PlayerBattleRewardDesc& result) {
+    BXList<std::string> gains;
+    const auto add = [&](int32_t count, const char* what, const char* one = nullptr) {
+        if (count != 0) gains.Add(base::Format("{0:N0} {1}", count, one && count == 1 ? one : what));
+    };
+    const auto &battle = result.BattleReward, &raid = result.RaidReward.BattleReward;
+    add(battle.Silver + battle.PremiumBonusSilver + raid.Silver + raid.PremiumBonusSilver + result.LeagueReward.Silver,
+        "silver");
+    add(battle.Gold + raid.Gold, "gold");
+    add(battle.BattlePoints + raid.BattlePoints, "valor");
+    add(result.TotalTrophies(), "trophies", "trophy");
+    add(CountOf(battle.Materials) + CountOf(raid.Materials), "materials", "material");
+    add(CountOf(battle.Runes) + CountOf(raid.Runes), "runes", "rune");
+    return gains.empty() ? "nothing" : Joined(gains);
+}
+
+void OnDeath(Character& fallen, const PunchInfo& punch) {
+    if (fallen.IsNPC()) return;
+    const auto enemy = Session().GetSessionInfoPlayerByAccount(punch.m_enemyAccountID);
+    if (enemy && enemy->AccountID != fallen.AccountID())
+        TellOfBattle("{0} defeats a hero of {1}.", NameOf(*enemy), NameOf(fallen.AccountID()));
+    else
+        TellOfBattle("{0} loses a hero.", NameOf(fallen.AccountID()));
+}
+
+void OnDecided(const base::Ptr<const Team>& winner) {
+    const Team &own = Session().GetPlayerTeam(), &others = Session().GetEnemyTeam();
+    const auto valor = [](const Team& team) { return Battle().ScoreController->GetScoresByTeam(team.TeamUID); };
+    TellOfBattle("{0}: valor {1:N0} to {2:N0}, ships burned {3} to {4}.",
+                 !winner          ? "A draw"
+                 : winner == &own ? "Victory"
+                                  : "Defeat",
+                 valor(own), valor(others), own.GetBurnedDrakarsCount(Battle()),
+                 others.GetBurnedDrakarsCount(Battle()));
+}
+
+}
+
+Commentator::Commentator() {
+    m_program.Add(MultiPlayerManager::Instance().EventVillageReceived, [this](const auto&) { OnVillage(); });
+    m_program.Add(MainManager::Instance()->EventClientGameShown, [this] { OnBattle(); });
+    m_program.Add(BX::Core::SingletonManual<IMessageBoardEvents>::Instance()->EventShowMessage, [] {
+        const auto& boards = UIMessageBoard::Instance();
+        if (boards.TellsOfEnd()) Tell("{0}", boards.CurrentMessage()->Message());
+    });
+}
+
+void Commentator::OnVillage() {
+    Tell("{0} is at home, with {1:N0} silver and {2:N0} gold.", PlayersSession().PlayerName(), Village().Silver(),
+         Village().Gold());
+    m_village.Clear();
+    m_village.Add(PlayersEvents().EventProcessedBattleEndAction,
+                  [] { Tell("The battle brings {0}.", Gains(PlayersBattleResults().back())); });
+    m_village.Add(Buildings().EventBuildingUpgradeStarted, [](const VillageBuilding& building) {
+        const auto next = Balance().GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
+        Tell("\"{0}\" rises to level {1} for {2:N0} silver.", TextProvider::Get(building.BuildingType()),
+             building.Level() + 1, next->Cost);
+    });
+}
+
+void Commentator::OnBattle() {
+    Tell("A battle in {0}: {1} against {2}.", Session().ArenaType(), NamesOf(Session().GetPlayerTeam()),
+         NamesOf(Session().GetEnemyTeam()));
+    m_battle.Clear();
+    m_battle.Add(Battle().CharacterManager->EventCharacterDead, Method<&OnDeath>());
+    m_battle.Add(Battle().ScoreController->EventScoreChanged, [](int32_t account, int32_t, ActionType deed) {
+        if (deed == ActionType::GateOpened) TellOfBattle("{0} opens a gate.", NameOf(account));
+    });
+    m_battle.Add(InteractivObjectManagerExtensions::EventOpenAllGates, [] { TellOfBattle("The gates are open."); });
+    for (const auto& ship : Battle().DrakarManager->Objects)
+        m_battle.Add(ship->EventBreak, [](const Drakar& burned, const PunchInfo& punch, bool) {
+            TellOfBattle("{0} burns the ship of {1}.", NameOf(punch.m_enemyAccountID), NameOf(burned.AccountID));
+        });
+    m_battle.Add(Session().SessionController->EventTeamWin, [this](const base::Ptr<Team>& winner, BattleEndReason) {
+        OnDecided(winner);
+        m_battle.Clear();
+    });
+}

@@ -1,0 +1,80 @@
+#include "client/commentary/Commentator.h"
+
+#include "client/village/AtHome.h"
+#include "client/village/deeds/BuildingDeeds.h"
+#include "game/battle/session/SessionController.h"
+#include "game/battle/world/Drakar.h"
+#include "game/battle/world/Keys.h"
+#include "game/characters/CharacterManager.h"
+#include "village/TestBattle.h"
+#include "village/buildings/VillageBuildingsController.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::MatchesRegex;
+
+/// Somebody listens from the beginning of the game.
+struct Listener {
+    Listener() {
+        Commentator::Say = [this](const std::string& line) { Lines.push_back(line); };
+    }
+    ~Listener() { Commentator::Say = nullptr; }
+    std::vector<std::string> Take() { return std::exchange(Lines, {}); }
+    std::vector<std::string> Lines;
+};
+
+struct CommentatorTest : Listener, AtHome {
+    /// Of somebody else than the player.
+    CharacterHuman& HeroOf(const Team& team) {
+        base::Ptr<CharacterHuman> found;
+        RunUntil([&] {
+            for (const auto& human : Battle().CharacterManager->Objects)
+                if (human->TeamUID() == team.TeamUID && human->IsBot()) found = human;
+            return bool(found);
+        });
+        return *found;
+    }
+    static PunchInfo PunchOf(CharacterHuman& enemy) {
+        PunchInfo punch;
+        punch.m_valid = true;
+        punch.m_damageDone = 1e6f;
+        punch.m_enemy = &enemy;
+        punch.m_enemyDBID = enemy.DBID;
+        punch.m_enemyAccountID = enemy.AccountID();
+        return punch;
+    }
+};
+
+TEST_F(CommentatorTest, TellsOfTheVillageAndOfABattle) {
+    EXPECT_THAT(Take(), ElementsAre("Player20001 is at home, with 5,000 silver and 200 gold."));
+    TestBattle battle(true);
+    battle.Reward().BattleReward = {.Silver = 1234, .Trophies = -3, .Materials = {{.Count = 1}}};
+    Servers->Realm->Villages->Book({PlayersSession().AccountID, battle.End});
+    RunUntil([this] { return !Lines.empty(); });
+    Deeds::BuildingStartUpgrade(Buildings().GetBuilding(VillageBuildingType::Arsenal));
+    EXPECT_THAT(Take(), ElementsAre("The battle brings 1,234 silver, -3 trophies and 1 material.",
+                                    "\"Arsenal\" rises to level 2 for 600 silver."));
+
+    MainManager::Instance()->Workflow().LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
+    RunUntil([] { return PlayedProgram::IsIn(BattleSessionState::Battle); });
+    const Team &own = Session().GetPlayerTeam(), &enemies = Session().GetEnemyTeam();
+    CharacterHuman &friendly = HeroOf(own), &enemy = HeroOf(enemies);
+    const auto name = [](const CharacterHuman& hero) {
+        return Session().GetSessionInfoPlayerByAccount(hero.AccountID())->Name();
+    };
+    Battle().DrakarManager->GetCharacterDrakar(friendly)->OnBreak(PunchOf(enemy), false);
+    InteractivObjectManagerExtensions::OpenAllGates(*Battle().InteractivObjectManager);
+    enemy.TakeHit(PunchOf(friendly));
+    Session().SessionController->SetTeamWin(own.TeamUID, BattleEndReason::TimeLeftScore);
+    const auto told = [](const std::string& line) { return MatchesRegex("  [0-9]:[0-9][0-9]  " + line); };
+    EXPECT_THAT(
+        Take(),
+        ElementsAre(MatchesRegex("A battle in Breendalen: Player20001, \\w+ and \\w+ against \\w+, \\w+ and \\w+\\."),
+                    told(name(enemy) + " \\(enemy\\) burns the ship of " + name(friendly) + "\\."),
+                    told("The gates are open\\."),
+                    told(name(friendly) + " defeats a hero of " + name(enemy) + " \\(enemy\\)\\."),
+                    told("Victory: valor [0-9]+ to [0-9]+, ships burned 0 to 1\\.")));
+}
+
+}
