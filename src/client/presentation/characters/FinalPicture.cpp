@@ -44,8 +44,7 @@ Quaternion FinalPicture::RotationOf(const CharacterRenderer& one) const {
 }
 
 bool FinalPicture::Hides(const CharacterRenderer& other) const {
-    if (!m_hero) return false;
-    if (m_hero.Get() == &other) return Main().Session()->SessionState() == BattleSessionState::BattleFinished;
+    if (!m_hero || m_hero.Get() == &other) return false;
     constexpr float Beside = 3; // metres, which is as wide as the picture
     const Vector3f middle = m_hero->GetActualPosition(), way = m_eye - middle, to = other.GetActualPosition() - middle;
     const Vector3f ahead = Vector3f(way.X, 0, way.Z).normalized();
