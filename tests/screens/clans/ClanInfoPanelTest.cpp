@@ -216,15 +216,15 @@ TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToHisClan) {
         return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"}, {});
     });
     UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
-    const auto expectWolves = [this] {
+    const auto expectClan = [this](const std::string& name) {
         WaitForScreens();
         const Panel& screen = *Subpanels().CurrentPanel();
         StepUntil([&] { return IsSeen(screen, "window/members"); });
-        EXPECT_EQ(Text(screen, "window/main_info/name"), "Wolves");
+        EXPECT_EQ(Text(screen, "window/main_info/name"), name);
     };
     SubpanelsContainer::Open<IClanInfoPanel>(PanelType::ClanInfoPanel,
                                              [&](auto& clans) { clans.ShowSomeClan(BobsClans->ClanID()); });
-    expectWolves();
+    expectClan("Wolves");
     const auto showStatistics = [this] {
         VillageSubpanels::Open([](auto& halves) { halves.ShowPlayerStatistics(StatisticsOpenerType::Other); });
         WaitForScreens();
@@ -232,7 +232,7 @@ TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToHisClan) {
     showStatistics();
     const auto goBack = [this] { Tap(*UIManager::VillageHeader.Instance()->CurrentPanel(), "canvas/header/back"); };
     goBack();
-    expectWolves();
+    expectClan("Wolves");
 
     // From one that was found, the way back to the search stays.
     const auto& clans = dynamic_cast<const ClanInfoPanel&>(*Subpanels().CurrentPanel());
@@ -243,9 +243,10 @@ TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToHisClan) {
     TapOn(clans, found()->GetObject());
     TapOn(clans, *found()->GetObject().Find("more"));
     WaitFor(clans, "window/interaction/back");
+    const std::string foundName = Text(clans, "window/main_info/name");
     showStatistics();
     goBack();
-    expectWolves();
+    expectClan(foundName);
     Tap(*Subpanels().CurrentPanel(), "window/interaction/back");
     WaitFor(*Subpanels().CurrentPanel(), "window/search");
 

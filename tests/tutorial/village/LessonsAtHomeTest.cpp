@@ -320,6 +320,22 @@ TEST_F(LessonsAtHome, GoOnWithoutWhoWasDismissed) {
     EXPECT_TRUE(Lessons().IsTutorialFinished(27, false));
 }
 
+struct LessonsByGamepad : LessonsAtHome {
+    LessonsByGamepad() : LessonsAtHome(Device::Gamepad) {}
+};
+TEST_F(LessonsByGamepad, HoldNobodyInTheGame) {
+    ComeHome();
+    GoToHall();
+    RunUntil([] { return Arrow() && !UIManager::IsUIBlock(); });
+    Play(1);
+    for (const float held : {1.f, 0.f}) {
+        engine::Input::Current().Report(engine::PadChange{engine::PadPart::Start, held});
+        Play(0.1);
+    }
+    Settle();
+    EXPECT_EQ(Seen(), "QuitGame");
+}
+
 /// Another order of tasks, a full ship whose heroes have all their levels, an empty purse, and a glyph of his own.
 TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     ComeHome();
@@ -330,13 +346,6 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
         village.ChangeResourceCount(ResourceType::Silver, -village.Silver(), ResourceChangeReason::Tutorial);
     });
     EnterBySign("sign_smithy", VillageBuildingType::Smithy);
-    for (const float held : {1.f, 0.f}) {
-        engine::Input::Current().Report(engine::PadChange{engine::PadPart::Start, held});
-        Play(0.1);
-    }
-    Settle();
-    EXPECT_EQ(Seen(), "QuitGame") << "who has a gamepad can always go";
-    UIMessageBoard::Instance().HidePanel();
     FollowPackage(27);
     if (HasFailure()) return;
     ChangeAtHost([](VillageController& village) { // and he is out of the hall before its own lesson leads him

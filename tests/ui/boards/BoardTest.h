@@ -11,10 +11,11 @@ struct BoardTest : ScreenTest {
     void Frames(int count) {
         while (count-- > 0) App->Step(0.02);
     }
-    /// Until what was asked for has loaded, and has come or gone.
+    /// Until what was asked for has loaded, and has come or gone. Others may wait behind what is shown.
     void Wait() {
-        const auto limit = std::chrono::steady_clock::now() + std::chrono::minutes(1); // machines may be busy
-        while (Boards().IsLoadingPanel() && std::chrono::steady_clock::now() < limit) {
+        int shown = 0;
+        while (Boards().IsLoadingPanel() && shown < 500) { // machines may be busy
+            shown = Boards().CurrentMessage() ? shown + 1 : 0;
             App->Step(0.02);
             base::Thread::Sleep(std::chrono::milliseconds(1));
         }

@@ -158,7 +158,7 @@ void StatisticsSubpanel::OnBattleHeaderButtonClicked() {
 }
 
 void StatisticsSubpanel::OnClosePanelColliderClick() {
-    if (!m_showDetailedStatistics) return OnOverlaySpriteClick();
+    if (IsOver() && !m_showDetailedStatistics) return OnOverlaySpriteClick();
     if (IsAnyFinish(Session().SessionState())) return;
     const auto& frontend = Main().IsReplay() ? UIManager::UIReplayFrontend : UIManager::UIFrontend;
     if (frontend) frontend.Instance()->Back();
