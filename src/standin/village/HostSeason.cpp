@@ -35,13 +35,17 @@ int32_t HostBattlePass::BattleVictoryMedalCount() const { return Passes().Battle
 
 int32_t HostBattlePass::IdFor(int32_t season) { return (season - 1) % Passes().Seasons.Count() + 1; }
 
+/// What is in the stash of a season waits in the next one.
+static void PassOnStash(BattlePassDesc& last, BattlePassDesc& next) {
+    if (last.SeasonID == 0) return;
+    next.PrevSeasonCache = std::exchange(last.Cache, 0);
+    next.PrevSeasonCacheResourceType = Passes().Seasons[last.SeasonID - 1].MaxResourcesInCache.Type;
+}
+
 void HostBattlePass::Begin(int32_t season) {
-    const auto& cache = Desc.SeasonID > 0 ? Balance().MaxResourcesInCache : ResourceDesc();
-    const int32_t left = Desc.Cache;
-    Desc = {.SeasonID = IdFor(season),
-            .MaxStartedSeasonID = std::min(season, Passes().Seasons.Count()),
-            .PrevSeasonCache = left,
-            .PrevSeasonCacheResourceType = cache.Type};
+    BattlePassDesc last = std::exchange(
+        Desc, {.SeasonID = IdFor(season), .MaxStartedSeasonID = std::min(season, Passes().Seasons.Count())});
+    PassOnStash(last, Desc);
     for (int32_t i = 0; i < Balance().Levels.Count(); ++i) {
         Desc.FreeLevelsRewardTaken.Add(false);
         Desc.PremiumLevelsRewardTaken.Add(false);
@@ -237,6 +241,7 @@ void HostSeason::Begin(int32_t season) {
         Desc = m_former.Season;
         BattlePass->Desc = m_former.BattlePass;
         League->Desc = m_former.League;
+        if (season > last.Season.Number) PassOnStash(last.BattlePass, BattlePass->Desc);
         trophies = std::max(trophies, m_former.League.Trophies);
     } else {
         const bool isHisFirst = last.BattlePass.SeasonID == 0;

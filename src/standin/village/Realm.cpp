@@ -98,7 +98,7 @@ void Realm::BeginToTell(int32_t account) {
 }
 
 void Realm::Leave(int32_t account) {
-    if (!Clients->Remove(account)) return;
+    Clients->Remove(account); // unless he goes before he has got his village
     Villages->Close(account);
     Accounts->NoteLeft(account);
     Companions->Go(account);

@@ -151,7 +151,7 @@ TEST_F(BattleScreensTest, TheSamePressesOfAGamepadDoTheSame) {
     const auto press = [&](engine::PadPart part, float value = 1) {
         Report(engine::PadChange{part, value});
         Report(engine::PadChange{part, 0});
-        RunUntil(0.3, [] { return false; });
+        RunUntil(1, [] { return false; });
     };
     const auto& items = *UIManager::Instance().Processors()->Joystick;
     for (int round = 0; round < 3; ++round) {

@@ -248,5 +248,22 @@ TEST_F(EarnedTest, AClockThatWasWrongTakesNothingBack) {
     }
 }
 
+/// For more than a day it was right again, so that it is believed.
+TEST_F(EarnedTest, TheStashWaitsInASeasonThatHadBegunTooEarly) {
+    constexpr base::TimeSpan Month = 31 * 24h;
+    const int32_t season = HostSeason::Now();
+    m_keepsClock.World->Clock.Jump(Month);
+    Enter();
+    m_keepsClock.World->Clock.Jump(-Month);
+    RunUntil([this] { return Servers->Realm->Clients->Present().empty(); });
+    Servers->Realm->Tick();
+    Pass(25h);
+    Servers->Realm->Tick();
+    EXPECT_EQ(HostSeason::Now(), season);
+    In([](HostVillage& village) { village.Season->BattlePass->Desc.Cache = 70; });
+    Pass(Month);
+    EXPECT_EQ(Enter().Village->VillageDesc.BattlePassDesc.PrevSeasonCache, 70);
+}
+
 }
 }

@@ -54,6 +54,14 @@ struct NeighboursTest : testing::Test, World {
         EXPECT_TRUE(heard) << *line.Goodbye;
         return heard;
     }
+    /// A player's game still loads, and hasn't got his village.
+    static void SayHello(Line& line, const Accounts::Login& player) {
+        line.Await<CmdConnectHostAnswerDesc, CmdCanConnectHostDesc>([&](auto& hello) {
+            hello.ProtocolVersion = CmdDesc::Version;
+            hello.AccountID = player.Info.ID;
+            hello.Token = player.Info.Token;
+        });
+    }
     void BecomeFriends() {
         Hear<CmdInviteFriendSpecificAccountDesc>(m_bobs, [&] {
             m_anns.Await<CmdFriendOperationAnswerDesc, CmdInviteFriendDesc>(
@@ -161,18 +169,25 @@ TEST_F(NeighboursTest, TellNothingToWhoComesFromAnotherDeviceBeforeHeHasHisVilla
     Line other(*this, Servers->Url(), m_bob, VillageServer::Path);
     int32_t heard = 0;
     other.On<CmdInviteFriendSpecificAccountDesc>([&](auto&) { ++heard; });
-    const auto declined = Hear<CmdRejectBattleGroupInviteDesc>(m_anns, [&] {
-        other.Await<CmdConnectHostAnswerDesc, CmdCanConnectHostDesc>([&](auto& hello) {
-            hello.ProtocolVersion = CmdDesc::Version;
-            hello.AccountID = m_bob.Info.ID;
-            hello.Token = m_bob.Info.Token;
-        });
-    });
+    const auto declined = Hear<CmdRejectBattleGroupInviteDesc>(m_anns, [&] { SayHello(other, m_bob); });
     EXPECT_EQ(declined->AccountId, m_bob.Info.ID) << "that device knows of no invitation";
     m_anns.Await<CmdFriendOperationAnswerDesc, CmdInviteFriendDesc>(
         [&](auto& wish) { wish.AccountID = m_bob.Info.ID; });
     other.Sync();
     EXPECT_EQ(heard, 0);
+}
+
+TEST_F(NeighboursTest, GoOnWithoutALeaderWhoClosesHisGameWhileItLoads) {
+    m_anns.IgnoreTheRest();
+    m_bobs.IgnoreTheRest();
+    const int32_t group =
+        m_anns.Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
+    Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
+    Servers->Realm->Groups->Join(m_bob.Info.ID, group);
+    std::optional<Line> loading(std::in_place, *this, Servers->Url(), m_ann, VillageServer::Path);
+    SayHello(*loading, m_ann);
+    loading.reset();
+    RunUntil([&] { return Servers->Realm->Groups->Find(group)->Desc.AdminPlayerID == m_bob.Info.ID; });
 }
 
 /// To look at a password takes long on purpose.

@@ -162,7 +162,12 @@ void CharacterHealthBarBehaviour::UpdateVisibility() {
                                   !IsInPlayersFight());
 }
 
-static engine::Handle<CharacterRendererHuman> HeroInSight() { return CharactersRenderer::Instance()->PlayerRenderer(); }
+/// None once his picture has gone.
+static engine::Handle<CharacterRendererHuman> HeroInSight() {
+    const auto& fighters = *CharactersRenderer::Instance();
+    const engine::Handle<CharacterRendererHuman>& hero = fighters.PlayerRenderer();
+    return hero && fighters.CharacterRenderers.Contains(hero) ? hero : nullptr;
+}
 
 bool CharacterHealthBarBehaviour::IsPlayersTarget() const {
     const auto hero = HeroInSight();
