@@ -25,8 +25,7 @@ public:
     /// Nothing leads back from the result.
     void BackToPanel(int32_t count, OnShown callback = nullptr) override;
 
-    /// A tab of the menu is up.
-    bool IsMenuShown() const;
+    bool IsMenuShown() const override;
     void ShowMainHUD();
     void ShowBattleMenu() { ShowStatistics(false); }
     // Open the menu, and there the tab. Near the end of a battle only the statistics open.

@@ -12,6 +12,7 @@
 #include "engine/render/DrawList.h"
 #include "engine/render/FlatLook.h"
 #include "engine/template/Instantiate.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Rectangle.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -158,6 +159,8 @@ void UIMinimap::PlaceFullMap() const {
 void UIMinimap::Tick() {
     if (!m_currentSettings || !m_isCameraOn) return;
     if (!m_recalculateCameraRect) return PlaceFullMap();
+    const auto group = Panel()->GetObject().Get<engine::CanvasGroup>();
+    MinimapCamera().SetOn(!group || group->Opacity > 0.5f); // it knows of no opacity
     SetMinimapCamera(m_currentAspect, Panel()->Camera()->Aspect());
     constexpr float SamePlace = 0.0001f;
     const Vector3f place = m_minimapControlCollider->GetObject().Position();

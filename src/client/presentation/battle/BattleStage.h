@@ -11,6 +11,8 @@ class CharacterRenderer;
 struct IBattleScreens {
     virtual ~IBattleScreens() = default;
     virtual bool IsBattlefieldUp() const = 0;
+    /// A tab of the battle's menu is up, such as the result.
+    virtual bool IsMenuShown() const = 0;
 };
 
 /// The picture of a battle, as its cameras and the player's input see it.

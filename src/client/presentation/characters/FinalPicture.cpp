@@ -1,5 +1,6 @@
 #include "client/presentation/characters/FinalPicture.h"
 
+#include "client/presentation/battle/BattleStage.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
@@ -43,8 +44,14 @@ Quaternion FinalPicture::RotationOf(const CharacterRenderer& one) const {
     return Quaternion::SLerpUnclamped(rotation, Quaternion::LookRotation(Vector3f(way.X, 0, way.Z)), share);
 }
 
+/// It has a picture of him, and his legs would stand below it.
+static bool IsResultShown() {
+    return Main().Session()->SessionState() == BattleSessionState::BattleFinished && Ask(&IBattleScreens::IsMenuShown);
+}
+
 bool FinalPicture::Hides(const CharacterRenderer& other) const {
-    if (!m_hero || m_hero.Get() == &other) return false;
+    if (!m_hero) return false;
+    if (m_hero.Get() == &other) return IsResultShown();
     constexpr float Beside = 3; // metres, which is as wide as the picture
     const Vector3f middle = m_hero->GetActualPosition(), way = m_eye - middle, to = other.GetActualPosition() - middle;
     const Vector3f ahead = Vector3f(way.X, 0, way.Z).normalized();
