@@ -22,7 +22,7 @@ struct LockedScreensTest : AnyScreen {
         Frames(3);
         Hands.Listen(screen.GetObject());
         EXPECT_THAT(Reached(), IsEmpty());
-        EXPECT_FALSE(Boards().CurrentMessage());
+        EXPECT_FALSE(Boards().CurrentMessage()) << base::EnumText(Shown());
         Locker.UnlockInput();
         if (&screen == Screen.Get()) Place.Take(screen);
     }

@@ -36,7 +36,8 @@ public:
         CursorController::Instance().ForcedInputType = Any(std::vector{Touch, MouseKeyboard, Gamepad});
         std::array<engine::Key, 3> keys;
         std::ranges::generate(keys, [this] { return Any(base::EnumValues<engine::Key>()); });
-        const engine::PadPart part = Any(base::EnumValues<engine::PadPart>());
+        engine::PadPart part = Any(base::EnumValues<engine::PadPart>());
+        if (part == engine::PadPart::Start) part = engine::PadPart::A; // it would ask whether to leave the game
         constexpr int32_t First = 11, Last = 15; // who plays beside them has others
         for (int32_t finger = First; finger <= Last; ++finger) Report(engine::FingerDown{finger, AnyPlace()});
         Report(engine::MouseMove{AnyPlace()});
