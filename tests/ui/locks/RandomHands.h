@@ -37,7 +37,8 @@ public:
         std::array<engine::Key, 3> keys;
         std::ranges::generate(keys, [this] { return Any(base::EnumValues<engine::Key>()); });
         engine::PadPart part = Any(base::EnumValues<engine::PadPart>());
-        if (part == engine::PadPart::Start) part = engine::PadPart::A; // it would ask whether to leave the game
+        std::ranges::replace(keys, engine::Key::Escape, engine::Key::Space); // both would ask whether to leave the game
+        if (part == engine::PadPart::Start) part = engine::PadPart::A;
         constexpr int32_t First = 11, Last = 15; // who plays beside them has others
         for (int32_t finger = First; finger <= Last; ++finger) Report(engine::FingerDown{finger, AnyPlace()});
         Report(engine::MouseMove{AnyPlace()});
