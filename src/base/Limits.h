@@ -42,7 +42,7 @@ inline constexpr int32_t MessagesAtOnce = 3000;        ///< a network that was s
 
 // What costs a server as much as so many messages.
 inline constexpr int32_t PasswordCost = 300; ///< checked or chosen: it is hashed, and others who log in wait
-inline constexpr int32_t VillageCost = 300;  ///< all of it, which the game wants once
+inline constexpr int32_t VillageCost = 100;  ///< all of it, which the game wants when it starts, and starts anew
 inline constexpr int32_t IdentityCost = 20;  ///< at another service, which has work with it too
 inline constexpr int32_t MailCost = 100;     ///< its readers' games keep it
 

@@ -69,8 +69,8 @@ void BattleSearch::StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMo
     tell(search.EventNoAvailableClustersInRegion, servers.EventNoAvailableClustersInRegion);
     tell(search.EventStartedFindBattleWithWorstPing, servers.EventStartedFindBattleWithWorstPing);
     tell(search.EventWaitingForPings, servers.EventFindBattleWaitingForPings);
-    m_running.AddAsyncController(m_search);
     EventBegun.SafeInvoke();
+    m_running.AddAsyncController(m_search); // it may end at once, when the lobby isn't there
 }
 
 void BattleSearch::OnDisconnectedFromLobbyServer() {

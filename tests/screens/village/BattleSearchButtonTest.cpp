@@ -53,11 +53,15 @@ TEST_F(BattleSearchButtonTest, TellsWhatBecomesOfASearch) {
     EXPECT_EQ(Shown(), "play/fight");
 }
 
+/// No lobby is there, and the search may end while it begins.
 TEST_F(BattleSearchButtonTest, ShowsTheSearchBeforeTheLobbyAnswers) {
-    Servers().BattleSearch().StartFindBattle({ArenaType::Lindisfarne}, BattleMode::RealtimeMultiplayer);
-    Frames(3);
-    EXPECT_EQ(Shown(), "cancel/searches");
-    Servers().BattleSearch().LeaveBattleQueue();
+    auto& search = Servers().BattleSearch();
+    std::string first;
+    Subscriptions subscriptions;
+    subscriptions.Add(search.EventBegun, [&] { first = Shown(); });
+    search.StartFindBattle({ArenaType::Lindisfarne}, BattleMode::RealtimeMultiplayer);
+    EXPECT_EQ(first, "cancel/searches");
+    search.LeaveBattleQueue();
     EXPECT_EQ(Shown(), "play/fight");
 }
 
