@@ -120,6 +120,23 @@ Ref<CmdDesc> HostedBattle::Snapshot(const Seat& seat) {
     return Detached(*Make<CmdStartGameDesc>([&](auto& state) { state.Populate(seat.Account); }));
 }
 
+/// Others would fight while a beginner reads whom he can send, so his best heroes go by themselves.
+void HostedBattle::SendBeginnersHeroes() {
+    constexpr int64_t BattlesToLearn = 10;
+    for (const BattleOrder::Player& ordered : m_order.Players) {
+        SessionInfoPlayer& player = *GetSessionInfoPlayerByAccount(ordered.SessionInfo->AccountID);
+        if (PlayersGameplayInfo[player.AccountID]->PlayerTotalBattles >= BattlesToLearn) continue;
+        auto heroes = BattleController->DrakarManager->GetCharacterDrakar(player.AccountID)->Characters;
+        const auto waits = [](const auto& hero) { return hero->State() == DrakarCharacterState::Wait; };
+        if (!std::ranges::all_of(heroes, waits)) continue; // a bot plays for him, and has chosen
+        std::ranges::stable_sort(heroes, std::greater(),
+                                 [](const auto& hero) { return std::pair(hero->Level(), hero->Desc.Metascore); });
+        // The last to be sent comes first, and is the one whom the player steers.
+        for (int32_t i = std::min(player.CharacterSlotCount(), heroes.Count()); i-- > 0;)
+            LocalBattleSession::OnSetNextPlayerToSpawn(*heroes[i], GetFreeRespawnSlot(player.AccountID), player);
+    }
+}
+
 /// The countdown runs.
 void HostedBattle::Begin() {
     AotLog::Information("The battle begins.");
@@ -130,6 +147,7 @@ void HostedBattle::Begin() {
     PrespawnPlayers([this](SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) {
         LocalBattleSession::OnSetNextPlayerToSpawn(character, slot, player);
     });
+    SendBeginnersHeroes();
     for (Seat& seat : m_audience->Seats()) {
         if (seat.Stage == Stage::Ready)
             Show(seat);

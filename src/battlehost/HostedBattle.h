@@ -76,6 +76,7 @@ private:
     void OnResourcesPrepared(ZR_MultiplayerCore::CmdResourcesPreparedDesc& message);
     void OnGone(Seat& seat);
     void OnLeft(int32_t account);
+    void SendBeginnersHeroes();
     void LetBotPlay(int32_t account, bool plays) const;
     base::Ref<BX::Network::CmdDesc> Welcome(const Seat& seat);
     base::Ref<BX::Network::CmdDesc> Snapshot(const Seat& seat);

@@ -177,6 +177,7 @@ TEST_F(HostManagerTest, TellsEachWhatIsForHim) {
         return Main().SceneController()->BehaviourManager()->IsBotEnabled(account);
     };
     EXPECT_TRUE(isBotFor(Eve));
+    EXPECT_TRUE(Await([&] { return bool(Host->Battle().GetPlayerByAccountID(Ann)); })) << "her first hero, unasked";
     EXPECT_FALSE(Battle().FatalityController->FatalityEnabled) << "they don't want to see it";
     Host->Battle().SessionController->SetCharacterSurrender(Ann, true);
 

@@ -319,8 +319,7 @@ void Header::OnTitleButtonClick() { SubpanelsContainer::Open(PanelType::PlayerTi
 void Header::OnEscapeButtonClick() {
     auto& boards = UIMessageBoard::Instance();
     const auto* const screens = SubpanelsContainer::Current();
-    if (boards.CurrentMessage() || boards.IsLoadingPanel()) return; // he is asked once
-    if (!screens || (screens->CurrentPanel() && !HasGamepad())) return;
+    if (boards.CurrentMessage() || !screens || (screens->CurrentPanel() && !HasGamepad())) return;
     auto* const overlays = VillageOverlayUpperContainer::Current();
     if (overlays && overlays->CurrentPanel()) return overlays->Back();
     if (IsOnMain() || HasGamepad()) // whose B leads back, and whose Start asks anywhere

@@ -175,7 +175,7 @@ void BattleHeaderPanel::OnMapButtonClick() {
 
 void BattleHeaderPanel::OnEscapeButtonClick() {
     UIMessageBoard& boards = UIMessageBoard::Instance();
-    if (!IsBattle(Main().CurrentGameState()) || boards.CurrentMessage() || boards.IsLoadingPanel()) return;
+    if (!IsBattle(Main().CurrentGameState()) || boards.CurrentMessage()) return;
     if (Main().Session()->SessionState() == BattleSessionState::BattleFinished) return OnShowStatisticsButtonClick();
     if (m_smileyBoard && m_smileyBoard->IsShown())
         m_smileyBoard->HideSmileyBoard();

@@ -11,7 +11,6 @@
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
 #include "game/characters/respawn/RespawnController.h"
-#include "game/data/metagame/BattleResults.h"
 #include "game/effects/Abilities.h"
 #include "logging/Logger.h"
 
@@ -329,31 +328,19 @@ void BattleSessionBase::OnChangeSoul(Character& character, bool) {
     GiveLocket(character, static_cast<CharacterHuman*>(&character));
 }
 
-/// Others fight while a beginner would read whom he can send.
-static bool IsBeginnerAmongOthers(const BattleSessionBase& session, const SessionInfoPlayer& player) {
-    constexpr int64_t BattlesToLearn = 10;
-    return ZR::MetagameService::IsMultiplayer(session.BattleMode()) &&
-           session.PlayersGameplayInfo[player.AccountID]->PlayerTotalBattles < BattlesToLearn;
-}
-
-static DrakarCharacter& BestOfThoseWhoWait(const Drakar& ship) {
-    const auto rank = [](const auto& hero) {
-        return std::tuple(hero->State() == DrakarCharacterState::Wait, hero->Level(), hero->Desc.Metascore);
-    };
-    return **std::ranges::max_element(ship.Characters, {}, rank);
-}
-
 void BattleSessionBase::PrespawnPlayers(
     const std::function<void(SessionInfoPlayer&, DrakarCharacter&, int32_t slot)>& respawnAction) {
+    if (!BattleSettings().SpawnAutomatically) return;
     const BattleSessionBase& session = *Main().Session();
     const auto isInEquip = [](const auto& sia) { return sia->CurrentGameState == SessionInfo::GameState::Equip; };
     for (const auto& sip : session.SessionInfoPlayers) {
-        if (sip->IsBot() || !(BattleSettings().SpawnAutomatically || IsBeginnerAmongOthers(session, *sip))) continue;
+        if (sip->IsBot()) continue;
         const auto drakar = BattleController->DrakarManager->GetCharacterDrakar(sip->AccountID);
         const auto isWaiting = [](const auto& hero) { return hero->State() == DrakarCharacterState::Wait; };
         while (std::ranges::any_of(sip->AIs(), isInEquip) && session.IsAnyRespawnSlotAvailable(sip->AccountID) &&
                std::ranges::any_of(drakar->Characters, isWaiting))
-            respawnAction(*sip, BestOfThoseWhoWait(*drakar), session.GetFreeRespawnSlot(sip->AccountID));
+            respawnAction(*sip, RespawnControllerServer::GetRandomDrakarCharacter(*sip),
+                          session.GetFreeRespawnSlot(sip->AccountID));
     }
 }
 
