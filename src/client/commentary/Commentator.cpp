@@ -101,7 +101,7 @@ Commentator::Commentator() {
     m_program.Add(MainManager::Instance()->EventClientGameShown, [this] { OnBattle(); });
     m_program.Add(BX::Core::SingletonManual<IMessageBoardEvents>::Instance()->EventShowMessage, [] {
         const auto& boards = UIMessageBoard::Instance();
-        if (boards.TellsOfEnd()) Tell("{0}", boards.CurrentMessage()->Message());
+        if (boards.IsCurrentPanelImportant()) Tell("{0}", boards.CurrentMessage()->Message());
     });
 }
 

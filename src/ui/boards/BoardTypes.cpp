@@ -360,4 +360,13 @@ std::string BoardType::SettingsClass() const {
     return kind == std::end(Kinds) ? "" : std::string(kind->Settings);
 }
 
+bool IsImportant(UIMessageBoardType type) {
+    constexpr UIMessageBoardType Important[] = {
+        FailedConnect,    Disconnected,        DisconnectedFromLobby, FailedStartBattleNoBattleHost,
+        Kicked,           OldVersion,          OtherDeviceLogined,    NoInternetConnection,
+        YourBattleIsOver, WaitForServerUpdate, MainHostNotFound,      YouAccountBanned,
+    };
+    return std::ranges::count(Important, type) > 0;
+}
+
 }

@@ -171,6 +171,11 @@ void UIMessageBoard::UnloadInactivePanels() {
     MessageBoardContainer::UnloadInactivePanels();
 }
 
+bool UIMessageBoard::IsCurrentPanelImportant() const {
+    const auto* board = dynamic_cast<ZRMessageBoardPanel*>(CurrentMessage().Get());
+    return board && IsImportant(board->MessageType());
+}
+
 bool UIMessageBoard::TellsOfEnd() const {
     return BoardType::IsEnd(HighestPriority()) ||
            m_coming.Exists([](const BoardType* type) { return BoardType::IsEnd(type->Priority); });

@@ -55,6 +55,8 @@ public:
     bool MessageBoardVisible() const noexcept { return m_isVisible; }
     /// Some are on their way.
     bool IsLoadingPanel() const { return !m_coming.empty() || HasNextMessageBoard(); }
+    /// Whether the shown board tells of a lost connection, battle or account.
+    bool IsCurrentPanelImportant() const;
     /// Whether the player is told, or will be in a moment, that the connection or his account is lost.
     bool TellsOfEnd() const;
     RECORD(UIMessageBoard)

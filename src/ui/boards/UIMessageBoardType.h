@@ -79,6 +79,9 @@ ENUM(UIMessageBoardType, int32_t, Default = -1, FailedConnect = 201, Disconnecte
      BattleGroupInviteErrorDuplicated, BattleGroupInviteErrorTooManyInvitesToPlayer,
      BattleGroupInviteErrorTooManyInvites, SignInInBrowser = 1800, SeasonWayClosed, SignOutOfService)
 
+/// Whether it tells of a lost connection, battle or account.
+bool IsImportant(UIMessageBoardType type);
+
 }
 
 using ZR_Client::UI::UIMessageBoardType;
