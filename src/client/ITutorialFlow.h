@@ -2,6 +2,7 @@
 
 #include "async/Task.h"
 #include "core/collections/BXList.h"
+#include "core/events/Event.h"
 #include "core/utils/Ask.h"
 #include "game/data/kinds/Metagame.h"
 
@@ -34,6 +35,7 @@ struct ITutorialFlow {
     virtual void UnloadTutorial() {}
 
     virtual bool IsPackagePlaying() const { return false; }
+    ActionNative<> EventPackagePlayingChanged;
     /// In its battle nobody fights before it says so.
     virtual bool TutorialSpawnModeEnabled() const { return false; }
     /// Whether the tutorial leads the player elsewhere: no building opens.

@@ -29,7 +29,6 @@
 #include "ui/screens/UIVillageFrontend.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/VillageBuildingsController.h"
-#include "village/session/TutorialController.h"
 
 using engine::Handle;
 using Header = VillageHeaderPanel;
@@ -61,13 +60,13 @@ static void SetActive(const Handle<engine::SceneObject>& object, bool isActive) 
 // ---- Life
 
 void Header::OnInit() {
-    auto& tutorial = PlayersTutorial();
-    m_subscriptions.Add(tutorial.EventPackageFinished, [this](int32_t) { UpdateNavigationButtons(false); });
-    m_subscriptions.Add(tutorial.EventTutorialScreenPlay, [this](int32_t, int32_t) { UpdateNavigationButtons(true); });
+    const auto followTutorial = [this] { UpdateNavigationButtons(Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)); };
+    if (const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance())
+        m_subscriptions.Add(tutorial->EventPackagePlayingChanged, followTutorial);
+    followTutorial();
     FollowScreens();
     FollowPlayer();
     HideIdleButtons();
-    UpdateNavigationButtons(Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying));
     UpdateProfile();
 }
 

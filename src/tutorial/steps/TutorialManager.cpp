@@ -176,6 +176,7 @@ TutorialManager::Task<> TutorialManager::LoadTutorialScreenPlayerAsync(int32_t p
     if (IsFirstTutorialBattleFinished()) Ask(&BX::Analytics::Client::IPushNotifications::RegisterRemoteNotification);
     m_packageID = packageID;
     m_screenID = screenID;
+    EventPackagePlayingChanged.SafeInvoke();
     try {
         const auto screen = co_await AssetProvider::Instance().LoadSceneObjectAsync<TutorialScreenPlayer>(
             base::Format("{0}{1}_{2}", m_templatePathPrefix, packageID, screenID), {},
@@ -248,6 +249,7 @@ void TutorialManager::OnTutorialPackageFinished(int32_t packageID) {
 /// The player is free again.
 void TutorialManager::OnFinishTutorial() {
     m_packageID = m_screenID = -1;
+    EventPackagePlayingChanged.SafeInvoke();
     IsAnyScreenFinished = false;
     if (HasVillage()) PlayersPopups().IsNeedCreatePopup = true;
     if (UIManager::SubpanelsContainer) UIManager::SubpanelsContainer.Instance()->ClearPanelStack();

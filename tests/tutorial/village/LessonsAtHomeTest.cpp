@@ -15,6 +15,7 @@
 #include "screens/village/MainVillagePanel.h"
 #include "screens/village/VillageBuildingBubbleBehaviour.h"
 #include "tutorial/Lesson.h"
+#include "ui/devices/JoystickInputController.h"
 #include "ui/locks/TutorialTargets.h"
 #include "ui/screens/PanelType.h"
 #include "village/TestBattle.h"
@@ -385,6 +386,7 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
 /// He has a page open, then looks for a battle, and then wants to do something else first.
 TEST_F(LessonsAtHome, WaitUntilHeHasTimeForThem) {
     ComeHome();
+    const auto& blocked = JoystickInputController::Instance().Navigation()->BlockedJoystickButtons;
     Win(2);
     SubpanelsContainer::Open(PanelType::DailyTasksPanel);
     RunUntil([] { return Seen() == "DailyTasksPanel"; });
@@ -393,6 +395,7 @@ TEST_F(LessonsAtHome, WaitUntilHeHasTimeForThem) {
         Play(2);
     }
     EXPECT_FALSE(IsLed());
+    EXPECT_THAT(blocked, testing::IsEmpty()) << "keys lead back as always";
     for (const auto building : {VillageBuildingType::Smithy, VillageBuildingType::Shrine})
         EXPECT_TRUE(Lessons().IsBuildingAvailable(building));
     auto& search = MultiPlayerManager::Instance().BattleSearch(); // which comes to nothing here
@@ -401,9 +404,11 @@ TEST_F(LessonsAtHome, WaitUntilHeHasTimeForThem) {
     RunUntil([&] { return IsLed() || !search.IsSearchingForBattle(); });
     EXPECT_FALSE(IsLed());
     WaitForPackage(27);
+    EXPECT_THAT(blocked, testing::SizeIs(2));
     PressInLesson("welcome/word/bubble/later");
     Play(2);
     EXPECT_FALSE(IsLed());
+    EXPECT_THAT(blocked, testing::IsEmpty());
     EXPECT_FALSE(Tutorial().InputLocker().IsLocked());
     GoToHall(); // whose lesson needn't wait for it
     FollowPackage(21);
