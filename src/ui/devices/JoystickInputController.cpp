@@ -95,6 +95,10 @@ void JoystickInputController::Tick() {
             control->UpdateValue(*this);
 }
 
+void JoystickInputController::StopRepeating() const {
+    for (const auto& control : m_joystickControls) control->StopRepeating();
+}
+
 void JoystickInputController::UpdateAvailable() {
     const auto update = [](bool& known, bool isPresent, const ZRAction<bool>& event) {
         if (std::exchange(known, isPresent) != isPresent) event.SafeInvoke(isPresent);

@@ -17,6 +17,7 @@ public:
 protected:
     explicit JoysticPrimitive(BXList<std::string> axes) : m_axes(std::move(axes)) {}
     virtual void UpdateValue(JoystickInputController& controller) = 0;
+    virtual void StopRepeating() {}
 
 private:
     friend JoystickInputController;
@@ -41,6 +42,7 @@ protected:
 
 private:
     void UpdateValue(JoystickInputController& controller) override;
+    void StopRepeating() override { m_timer = -1; }
     void Tell(JoystickInputController& controller) const;
 
     const std::string m_axisX, m_axisY;
@@ -108,6 +110,9 @@ public:
     bool IsWritten() const noexcept { return m_isWritten; }
     /// None where nothing is ever blocked.
     const base::Ref<ZR_Client::UI::NavigationReference>& Navigation() const noexcept { return m_navigation; }
+
+    /// Sticks that are held are told no more until they are let go: the player has something else before him now.
+    void StopRepeating() const;
 
     // Each counts one user more, or one less. None when the name belongs to something else, or to nothing.
     base::Ref<JoystickButton> RegisterButton(const std::string& buttonName);
