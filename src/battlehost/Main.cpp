@@ -126,7 +126,10 @@ void Run() {
     const VoiceRelay voices;
     HostManager host(order, application);
     Outbox outbox(folder);
-    host.EventDecided += [&](const BattleReport& report) { outbox.Put([=](const auto& to) { report.Write(to); }); };
+    host.EventDecided += [&](const BattleReport& report) {
+        atWork.SetDecided();
+        outbox.Put([=](const auto& to) { report.Write(to); });
+    };
     base::TellStarter(host.Url());
     Run(host, end, [&] {
         outbox.GoOn();

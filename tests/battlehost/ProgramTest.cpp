@@ -89,6 +89,7 @@ TEST(BattleHostProgram, LeavesItsReportAsSoonAsTheDiskTakesIt) {
         thread.RunUntil([&] { return hasEnded || ann.IsGone(); });
         EXPECT_TRUE(hasEnded);
     }
+    EXPECT_TRUE(BattleAtWork::IsDecidedIn(folder.Path)) << "the lobby would end it";
     std::filesystem::remove(report);
     while (BattleAtWork::IsIn(folder.Path)) std::this_thread::sleep_for(std::chrono::milliseconds(20));
     EXPECT_TRUE(BattleReport::Read(folder.Path));
@@ -108,6 +109,7 @@ TEST(BattleHostProgram, BringsABattleToItsEndAfterWhoHasStartedIt) {
         thread.RunUntil([&] { return ann.IsPlaying() || ann.IsGone(); });
     }
     EXPECT_TRUE(BattleAtWork::IsIn(folder.Path));
+    EXPECT_FALSE(BattleAtWork::IsDecidedIn(folder.Path));
     host.End(SIGTERM);
     const auto latest = std::chrono::steady_clock::now() + std::chrono::minutes(2);
     while (BattleAtWork::IsIn(folder.Path) && std::chrono::steady_clock::now() < latest)

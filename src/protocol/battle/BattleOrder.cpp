@@ -59,10 +59,16 @@ BattleAtWork::BattleAtWork(const std::filesystem::path& folder) : m_file(OpenLoc
 }
 BattleAtWork::~BattleAtWork() { close(m_file); }
 
-bool BattleAtWork::IsIn(const std::filesystem::path& folder) {
+/// Others can share the lock from now on, though none has it alone.
+void BattleAtWork::SetDecided() const { flock(m_file, LOCK_SH | LOCK_NB); }
+
+static bool IsKept(const std::filesystem::path& folder, int kindOfLock) {
     const int file = OpenLock(folder, 0);
     if (file < 0) return false;
-    const bool isHeld = flock(file, LOCK_EX | LOCK_NB) != 0;
+    const bool isKept = flock(file, kindOfLock | LOCK_NB) != 0;
     close(file);
-    return isHeld;
+    return isKept;
 }
+
+bool BattleAtWork::IsIn(const std::filesystem::path& folder) { return IsKept(folder, LOCK_EX); }
+bool BattleAtWork::IsDecidedIn(const std::filesystem::path& folder) { return IsIn(folder) && !IsKept(folder, LOCK_SH); }

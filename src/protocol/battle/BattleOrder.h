@@ -16,8 +16,8 @@
 // 2. The first line that it writes, some seconds later, is its address: "rudp://127.0.0.1:40123/". Players can come.
 //    Another line, or none, says why they can't.
 // 3. When the battle is decided, the report appears in the folder, at once and whole, before any player hears of it.
-//    Only where the disk is full, it comes as soon as there is room. Without a report the battle came to nothing, and
-//    pays nobody.
+//    Only where the disk is full, it comes as soon as there is room, and the lobby waits for it. Without a report the
+//    battle came to nothing, and pays nobody.
 // 4. Some seconds later the replay lies beside it, which shows these seconds too. Then the program ends by itself.
 // 5. The lobby books the report and notes the battle's number in one turn of its store. Once the program has ended, it
 //    takes the replay and deletes the folder. The folders that it finds when it starts are treated alike, once nobody
@@ -83,7 +83,11 @@ public:
     BattleAtWork(const BattleAtWork&) = delete;
     BattleAtWork& operator=(const BattleAtWork&) = delete;
 
+    /// The battle is decided. The lobby knows it also where the disk takes nothing.
+    void SetDecided() const;
+
     static bool IsIn(const std::filesystem::path& folder);
+    static bool IsDecidedIn(const std::filesystem::path& folder);
 
 private:
     int m_file;

@@ -180,6 +180,7 @@ bool Battles::HasEnded(Battle& battle) {
     if (!battle.Host && BattleAtWork::IsIn(battle.Folder)) return false;
     if (!battle.Host || battle.Host->HasEnded()) return battle.Now != State::Starts;
     if (battle.Now == State::Starts || base::Clock::Device().Elapsed() < battle.Latest) return false;
+    if (battle.Now == State::Runs && BattleAtWork::IsDecidedIn(battle.Folder)) return false; // its report needs room
     AotLog::Error("The host of battle {Id} doesn't come to an end.", battle.Order.BattleID);
     return true;
 }

@@ -18,6 +18,8 @@ protected:
     explicit JoysticPrimitive(BXList<std::string> axes) : m_axes(std::move(axes)) {}
     virtual void UpdateValue(JoystickInputController& controller) = 0;
     virtual void StopRepeating() {}
+    /// In place of UpdateValue while input is blocked: what begins meanwhile is never told.
+    virtual void UpdateBlocked() {}
 
 private:
     friend JoystickInputController;
@@ -43,6 +45,7 @@ protected:
 private:
     void UpdateValue(JoystickInputController& controller) override;
     void StopRepeating() override { m_timer = -1; }
+    void UpdateBlocked() override;
     void Tell(JoystickInputController& controller) const;
 
     const std::string m_axisX, m_axisY;
@@ -85,9 +88,10 @@ public:
 
 private:
     void UpdateValue(JoystickInputController& controller) override;
+    void UpdateBlocked() override;
 
     bool m_currentValue = false; // pressed
-    bool m_isWritten = false;    // this press and its release
+    bool m_isIgnored = false;    // this press and its release
 };
 
 /// Polls gamepads, and keys that stand for them, and tells what changes. Whoever needs a button or stick that isn't one
