@@ -132,6 +132,8 @@ void Run() {
     };
     base::TellStarter(host.Url());
     Run(host, end, [&] {
+        for (auto& seat : host.Audience().Seats())
+            if (auto key = NewBattleKey::Take(folder, seat.Account)) BattleAudience::ChangeKey(seat, std::move(*key));
         outbox.GoOn();
         return host.IsOver() || host.Battle().IsForsaken();
     });

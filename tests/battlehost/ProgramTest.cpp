@@ -96,6 +96,21 @@ TEST(BattleHostProgram, LeavesItsReportAsSoonAsTheDiskTakesIt) {
     EXPECT_FALSE(BattleReport::ReadReplay(folder.Path).empty());
 }
 
+TEST(BattleHostProgram, ANewPasswordThrowsOutWhoFightsWithTheOldOne) {
+    const TempFolder folder;
+    WriteOrder(folder.Path);
+    base::ChildProcess host("rimehold-battle-host", {folder.Path});
+    const std::string url = FirstLineOf(host);
+    BX::Network::test::MainThread thread;
+    using ZR_MultiplayerCore::Guest;
+    const Guest thief(url, 20001, "in 1");
+    thread.RunUntil([&] { return thief.IsPlaying(); });
+    NewBattleKey::Write(folder.Path, 20001, "new");
+    thread.RunUntil([&] { return thief.IsGone(); });
+    const Guest again(url, 20001, "in 1"), owner(url, 20001, "new");
+    thread.RunUntil([&] { return again.IsGone() && owner.IsPlaying(); });
+}
+
 /// The servers on this machine end with the game.
 TEST(BattleHostProgram, BringsABattleToItsEndAfterWhoHasStartedIt) {
     const TempFolder folder;

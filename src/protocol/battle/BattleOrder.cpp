@@ -48,6 +48,23 @@ base::Bytes BattleReport::ReadReplay(const std::filesystem::path& folder) {
     return std::filesystem::exists(folder / "replay") ? base::ReadFile(folder / "replay") : base::Bytes();
 }
 
+// ---- Keys
+
+static std::filesystem::path KeyFile(const std::filesystem::path& folder, int32_t account) {
+    return folder / ("key " + std::to_string(account));
+}
+
+void NewBattleKey::Write(const std::filesystem::path& folder, int32_t account, std::string_view key) {
+    base::WriteFile(KeyFile(folder, account), base::AsBytes(key), base::Readers::OwnerOnly);
+}
+std::optional<std::string> NewBattleKey::Take(const std::filesystem::path& folder, int32_t account) {
+    const std::filesystem::path file = KeyFile(folder, account);
+    if (!std::filesystem::exists(file)) return {};
+    std::string key = base::ReadTextFile(file);
+    std::filesystem::remove(file);
+    return key;
+}
+
 // ---- Who works there. The system lets go of the file with its process, however that ends.
 
 static int OpenLock(const std::filesystem::path& folder, int flags) {

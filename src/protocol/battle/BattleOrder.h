@@ -75,6 +75,13 @@ struct BattleReport {
     static base::Bytes ReadReplay(const std::filesystem::path& folder);
 };
 
+/// A player's key to his battle after he has chosen another password. Who has come with the former one is thrown out.
+struct NewBattleKey {
+    static void Write(const std::filesystem::path& folder, int32_t account, std::string_view key);
+    /// Once; none while there is none.
+    static std::optional<std::string> Take(const std::filesystem::path& folder, int32_t account);
+};
+
 /// A battle host has it while he works in the folder.
 class BattleAtWork {
 public:

@@ -124,6 +124,17 @@ void Battles::LetGo(int32_t account) {
     }
 }
 
+void Battles::ChangeKey(int32_t account) {
+    for (const auto& battle : m_battles) {
+        if (battle->Now == State::Over) continue;
+        for (const BattleOrder::Player& player : battle->Order.Players) {
+            if (player.SessionInfo->AccountID != account) continue;
+            player.GameplayInfo->SecretKey = NewKey();
+            NewBattleKey::Write(battle->Folder, account, *player.GameplayInfo->SecretKey);
+        }
+    }
+}
+
 int32_t Battles::PlayersCount() const {
     int32_t count = 0;
     for (const auto& battle : m_battles)

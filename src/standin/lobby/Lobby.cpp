@@ -119,6 +119,7 @@ void Lobby::LetIn(int32_t account, ClientNetworkConnection& client) {
 }
 
 void Lobby::OnLoggedOut(int32_t account, int64_t exceptDevice) {
+    if (exceptDevice == 0) m_battles->ChangeKey(account); // or he is in his village, and nobody fights for him
     const auto player = m_players.find(account);
     if (player == m_players.end() || player->second.Device == exceptDevice) return;
     const auto client = player->second.Client.Lock();

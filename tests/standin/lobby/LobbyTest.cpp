@@ -215,6 +215,16 @@ TEST_F(LobbyTest, ABattleGoesOnWhenTheClockJumps) {
     EXPECT_EQ(SilverOf(m_ann), before + 70);
 }
 
+TEST_F(LobbyTest, WhoHasLostHisPasswordLosesHisBattleToo) {
+    Seeker thief(*this, m_ann);
+    thief.Ask();
+    UntilHeard(thief, "Success");
+    Servers->Accounts->EventLoggedOut.SafeInvoke(m_ann.Info.ID, 0);
+    const auto key = NewBattleKey::Take(Of(1), m_ann.Info.ID);
+    ASSERT_TRUE(key);
+    EXPECT_NE(*key, thief.Battle.SecretKey);
+}
+
 TEST_F(LobbyTest, AReportMayWaitLongForRoomOnTheDisk) {
     Seeker ann(*this, m_ann);
     ann.Ask();
