@@ -1,4 +1,5 @@
-"""Makes all models, pictures and sounds that the game loads: python3 art/make.py. Files go to content/generated."""
+#!/usr/bin/python3
+"""Makes all models, pictures and sounds that the game loads: art/make.py. Files go to content/generated."""
 import json
 from pathlib import Path
 
