@@ -146,6 +146,10 @@ TEST_F(EmotesTest, OneIsBoughtAndAnotherTakenIntoBattles) {
     EXPECT_TRUE(Emote(3).Find("buy")->IsActive());
 
     Click(Emote(3), "buy");
+    EXPECT_THAT(Host->Told(), IsEmpty()) << "he is asked before";
+    Wait();
+    BoardTest::Tap(0);
+    Frames(5);
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdBuySmileyDesc")));
     Host->Say<CmdBuySmileyAnswerDesc>([](auto& answer) { answer.Smiley = SmileyType::Crazy; });
     StepUntil([] { return IsInputFree(); });
