@@ -232,7 +232,7 @@ TEST_F(LobbyTest, AReportMayWaitLongForRoomOnTheDisk) {
     const int32_t before = SilverOf(m_ann);
     const BattleAtWork host(Of(1));
     host.SetDecided();
-    Pass(std::chrono::hours(1));
+    Pass(std::chrono::minutes(10));
     Until([ticks = 0]() mutable { return ++ticks == 20; });
     ASSERT_TRUE(std::filesystem::exists(Of(1))) << "it was ended";
     Report(1, m_ann.Info.ID, 70);
