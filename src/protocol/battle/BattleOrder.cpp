@@ -71,21 +71,24 @@ static int OpenLock(const std::filesystem::path& folder, int flags) {
     return open((folder / "host").c_str(), O_RDWR | O_CLOEXEC | flags, S_IRUSR | S_IWUSR);
 }
 
-BattleAtWork::BattleAtWork(const std::filesystem::path& folder) : m_file(OpenLock(folder, O_CREAT)) {
+/// It goes when the battle is decided, since that needs no room.
+static std::filesystem::path UndecidedFile(const std::filesystem::path& folder) { return folder / "undecided"; }
+
+BattleAtWork::BattleAtWork(const std::filesystem::path& folder) : m_folder(folder), m_file(OpenLock(folder, O_CREAT)) {
     flock(m_file, LOCK_EX | LOCK_NB);
+    base::WriteFile(UndecidedFile(folder), {});
 }
 BattleAtWork::~BattleAtWork() { close(m_file); }
 
-/// Others can share the lock from now on, though none has it alone.
-void BattleAtWork::SetDecided() const { flock(m_file, LOCK_SH | LOCK_NB); }
+void BattleAtWork::SetDecided() const { std::filesystem::remove(UndecidedFile(m_folder)); }
 
-static bool IsKept(const std::filesystem::path& folder, int kindOfLock) {
+bool BattleAtWork::IsIn(const std::filesystem::path& folder) {
     const int file = OpenLock(folder, 0);
     if (file < 0) return false;
-    const bool isKept = flock(file, kindOfLock | LOCK_NB) != 0;
+    const bool isHeld = flock(file, LOCK_EX | LOCK_NB) != 0;
     close(file);
-    return isKept;
+    return isHeld;
 }
-
-bool BattleAtWork::IsIn(const std::filesystem::path& folder) { return IsKept(folder, LOCK_EX); }
-bool BattleAtWork::IsDecidedIn(const std::filesystem::path& folder) { return IsIn(folder) && !IsKept(folder, LOCK_SH); }
+bool BattleAtWork::IsDecidedIn(const std::filesystem::path& folder) {
+    return IsIn(folder) && !std::filesystem::exists(UndecidedFile(folder));
+}

@@ -97,5 +97,6 @@ public:
     static bool IsDecidedIn(const std::filesystem::path& folder);
 
 private:
+    const std::filesystem::path m_folder;
     int m_file;
 };

@@ -125,14 +125,17 @@ void Battles::LetGo(int32_t account) {
 }
 
 void Battles::ChangeKey(int32_t account) {
-    for (const auto& battle : m_battles) {
-        if (battle->Now == State::Over) continue;
+    for (const auto& battle : m_battles)
         for (const BattleOrder::Player& player : battle->Order.Players) {
-            if (player.SessionInfo->AccountID != account) continue;
-            player.GameplayInfo->SecretKey = NewKey();
-            NewBattleKey::Write(battle->Folder, account, *player.GameplayInfo->SecretKey);
+            if (battle->Now == State::Over || player.SessionInfo->AccountID != account) continue;
+            try {
+                const std::string key = NewKey();
+                NewBattleKey::Write(battle->Folder, account, key);
+                player.GameplayInfo->SecretKey = key;
+            } catch (const base::IOException&) { // the old one stays good for both
+                AotLog::Error(std::current_exception(), "Battle {Id} keeps its keys.", battle->Order.BattleID);
+            }
         }
-    }
 }
 
 int32_t Battles::PlayersCount() const {
