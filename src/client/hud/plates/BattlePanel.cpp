@@ -73,7 +73,18 @@ void BattlePanel::OnDeInit() {
     m_plates->DeInit();
 }
 
-void BattlePanel::OnTick() { SpaceHealthBars(); }
+void BattlePanel::OnTick() {
+    const bool areShown = ArePlatesShown();
+    const auto show = [areShown](const Plate& plate) {
+        if (plate) plate->SetActive(areShown);
+    };
+    for (const auto& [renderer, thing] : m_breakables) show(thing.Bar);
+    for (const auto& [building, bar] : m_robberies) show(bar);
+    for (const auto& [action, marker] : m_mapActions) show(marker);
+    for (const Word& word : {m_heroesWord, m_foesWord})
+        if (!areShown && word.IsShown()) word.Plate->RemoveBehaviour(true);
+    SpaceHealthBars();
+}
 
 // ---- Plates
 
