@@ -235,6 +235,15 @@ def outwards(mesh):
     return mesh.flipped() if volume < 0 else mesh
 
 
+def without_buried(parts, depth=.03):
+    """Closed and convex parts, without the triangles that lie deep inside of another one."""
+    def is_inside(mesh, other):
+        normals, places = other.facets(), other.points[:, 0]
+        above = mesh.points.reshape(-1, 3) @ normals.T - (normals * places).sum(1)
+        return (above < -depth).all(1).reshape(-1, 3).all(1)
+    return [mesh.only(~np.any([is_inside(mesh, other) for other in parts if other is not mesh], 0)) for mesh in parts]
+
+
 def noise(x, z, octaves=4, offset=0.):
     """Smooth hills between about -1 and 1."""
     total, strength, frequency = 0., 1., 1.

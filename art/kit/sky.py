@@ -25,6 +25,14 @@ def look_at(eye, target, up=(0, 1, 0)):
     return view
 
 
+def perspective(degrees, aspect, near=.3, far=1500.):
+    focus = 1 / np.tan(np.radians(degrees) / 2)
+    matrix = np.zeros((4, 4))
+    matrix[0, 0], matrix[1, 1], matrix[3, 2] = focus / aspect, focus, -1
+    matrix[2, 2], matrix[2, 3] = (far + near) / (near - far), 2 * far * near / (near - far)
+    return matrix
+
+
 def box_view(low, high):
     """An orthographic projection of the box between two corners in view space."""
     size, middle = high - low, (high + low) / 2
