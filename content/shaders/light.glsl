@@ -41,15 +41,13 @@ float in_sun(vec3 place, vec3 normal) { return in_distant_sun(place); }
 #elif defined HAS_ONE_SUN_MAP
 // Beside the map lies what else the sun reaches, so that each pixel is looked up once: the most that it costs.
 uniform vec4 lit_beside; // where that begins, and its size
-float in_sun_map(vec3 at, vec3 place) {
+float in_sun(vec3 place, vec3 normal) {
+    vec3 at = (sun_views[0] * vec4(place + normal * sun_margins[0], 1)).xyz;
     vec2 far = (place.xz - lit_area.xy) / max(lit_area.z, 0.001);
     float is_beyond = float(any(greaterThan(abs(far - 0.5), vec2(0.5))));
     bool is_in_map = all(lessThan(abs(at), vec3(0.996)));
     return texture(sun_depth, is_in_map ? vec3(at.xy * vec2(0.25, 0.5) + vec2(0.25, 0.5), at.z * 0.5 + 0.49982)
                                         : vec3(lit_beside.xy + clamp(far, 0.002, 0.998) * lit_beside.zw, 0.5 - 0.5 * is_beyond));
-}
-float in_sun(vec3 place, vec3 normal) {
-    return in_sun_map((sun_views[0] * vec4(place + normal * sun_margins[0], 1)).xyz, place);
 }
 #else
 // Where a condition stands before its loop, what draws with a processor works through one round more than needed.

@@ -98,9 +98,7 @@ void main() {
 inline constexpr const char* LightCorner = R"(
 out vec4 under_sky, under_sun;     // the colour under each of them, and how much of its light comes here
 out vec4 near_fire;                // the way to the fires, as long as they are bright; how bright they are
-out vec3 in_map;
 flat out vec3 fire_colour, beside; // what is seen beside the light that falls on the facet
-flat out vec3 off_facet;           // the way to where shadows on it are looked up in the map
 flat out float clear, own;        // how much of that light the air lets through; light of its own
 
 void look_for_fires(float open) {
@@ -124,29 +122,20 @@ void light_corner() {
     beside = in_air + (edge_light(shown_place, shown_normal) * shade_under(open) + emission.rgb * emission.a) * seen;
     clear = glows ? 0.0 : seen * tone;
     own = glows ? seen : 0.0;
-    in_map = (sun_views[0] * vec4(shown_place, 1)).xyz;
-    off_facet = mat3(sun_views[0]) * shown_normal * sun_margins[0];
     look_for_fires(open);
 })";
 inline constexpr const char* LitInCorners = R"(
-in vec3 shown_place, in_map;
+in vec3 shown_place;
 facet in vec3 shown_normal;
 in vec4 under_sky, under_sun, near_fire;
-flat in vec3 fire_colour, beside, off_facet;
+flat in vec3 fire_colour, beside;
 flat in float clear, own;
 out vec4 result;
 
-float sunny() {
-#ifdef HAS_ONE_SUN_MAP // what draws with a processor would take long to find the place in it for each pixel
-    return in_sun_map(in_map + off_facet, shown_place);
-#else
-    return in_sun(shown_place, shown_normal);
-#endif
-}
-
 void main() {
     float fire = near_fire.w * 0.2 + max(dot(shown_normal, near_fire.xyz), 0.0) * 0.8;
-    vec3 light = sun * (max(dot(shown_normal, sun_direction), 0.0) * sunny()) + fire_colour * fire;
+    vec3 light = sun * (max(dot(shown_normal, sun_direction), 0.0) * in_sun(shown_place, shown_normal));
+    light += fire_colour * fire;
     vec3 in_sunlight = under_sun.rgb, in_skylight = under_sky.rgb;
 #ifndef HAS_NO_SNOW
     float covered = snow_on(shown_normal, shown_place) *
