@@ -4,7 +4,7 @@ import functools
 import moderngl
 import numpy as np
 
-from kit.mesh import join, unit
+from kit.mesh import cross, join, unit
 
 GOLDEN_ANGLE = 2.39996
 FINEST = 1536  # pixels along a side of what the sky sees
@@ -18,9 +18,9 @@ def graphics():
 
 def look_at(eye, target, up=(0, 1, 0)):
     back = unit(np.subtract(eye, target))
-    right = unit(np.cross(up, back))
+    right = unit(cross(up, back))
     view = np.eye(4)
-    view[:3, :3] = right, np.cross(back, right), back
+    view[:3, :3] = right, cross(back, right), back
     view[:3, 3] = -view[:3, :3] @ np.asarray(eye, float)
     return view
 

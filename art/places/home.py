@@ -1,7 +1,9 @@
 """What the game loads of the players' village: its scene, and a template for each building from outside. The scene
 holds what designers would place by hand: see the classes in src/client/presentation/village. Numbers are those of the
 game's space, where x points to the right; places of models have it mirrored."""
+import re
 from itertools import product
+from pathlib import Path
 
 import numpy as np
 
@@ -17,6 +19,7 @@ from sounds.names import sound
 
 SCENE = "player_village_optimized"
 MODELS, CLIPS = "models/village", "res:animation/village"
+CAMERA = Path(__file__).resolve().parents[2] / "content/resources/templates/cameras/camera_village.json"
 MIDDLE = (0, 6)  # of what players look at
 
 
@@ -197,14 +200,25 @@ def entry(above, seconds=1.5):
                                                                                                 * left))
 
 
+def _ends():
+    """How far players may turn, near and move the village's camera: pitches, yaws, distances and shifts."""
+    text = CAMERA.read_text()
+    end = {name: float(value) for name, value in re.findall(r'"m_(\w+)": ([\d.]+)', text)}
+    start, beyond = float(re.search(r'"rotation": \[([\d.]+)', text)[1]), end["overRotationXDelta"]
+    return ((start - end["limitRotationXDown"], start + end["limitRotationXUp"] + end["overRotationYDelta"]),
+            (-end["limitRotationYLeft"] - beyond, end["limitRotationYRight"] + beyond),
+            (end["maxOverZoomIn"], end["maxOverZoomOut"]), (-end["maxOverShift"], end["maxOverShift"]))
+
+
 def views(village):
-    """All that is ever seen of the village from outside, for kit/sight.py: as far as camera_village.json lets its camera
-    go, on its first flight, from close by, and what throws shadows."""
+    """All that is ever seen of the village from outside, for kit/sight.py: wherever players take its camera, on its first
+    flight, from close by, and what throws shadows."""
     wide, ways = (1280, 640), [*inside.outdoors(Home(village).on_ground).values()]
     for _, eyes, targets in INTRO:
         ways += [tuple(np.array(ends[0]) * (1 - share) + np.array(ends[1]) * share for ends in (eyes, targets))
                  for share in np.linspace(0, 1, 7)]
-    for pitch, yaw, away, x, z in product((10, 28, 47), (-43, -21, 0, 21, 43), (12, 34, 64), (-26, 0, 26), (-26, 0, 26)):
+    pitches, yaws, distances, shifts = (np.linspace(*ends, count) for ends, count in zip(_ends(), (3, 4, 3, 3)))
+    for pitch, yaw, away, x, z in product(pitches, yaws, distances, shifts, shifts):
         if x and z:
             continue
         ahead = rotation("y", yaw) @ rotation("x", pitch) @ (0, 0, 1)

@@ -7,7 +7,7 @@ import numpy as np
 
 from kit.chance import between, one_of
 from kit.colours import colour, mix, toned
-from kit.mesh import Mesh, join
+from kit.mesh import Mesh, cross, join
 from kit.shapes import lathe, outwards, rock, tube, without_buried
 from places.props import lump
 
@@ -55,7 +55,7 @@ def leaves(radius, paint, count=26, size=.42, squash=.9, every=1):
         wide = np.sqrt(1 - rise * rise)
         out = np.array([wide * cos(angle), rise, wide * sin(angle)])
         across = np.array([-sin(angle), 0, cos(angle)])
-        up = np.cross(across, out)
+        up = cross(across, out)
         middle, long = out * radius * between(.86, 1.), radius * size * between(.8, 1.2) * every ** .5
         tip = middle - up * long + out * long * .35  # hangs, and stands off
         quads.append([[middle + up * long * .7, middle + across * long * .55, tip],
