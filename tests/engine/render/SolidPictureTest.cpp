@@ -85,7 +85,7 @@ struct BeforeAWall : Drawn {
     Picture::Pixel At(Vector3f place) {
         const Picture picture = DrawFrame();
         const Vector3f point = Eye.WorldToScreen(place);
-        return picture.Pixels[size_t(point.Y) * Size.X + size_t(point.X)];
+        return picture.Pixels[size_t(point.Y) * picture.Size.X + size_t(point.X)];
     }
     Camera& Eye = Scene::Create("eye").Add<Camera>();
     MeshRenderer* Wall;
@@ -303,6 +303,31 @@ TEST_F(BeforeAWall, WhatBendsIsSimplerFarAway) {
     EXPECT_TRUE(isSimple(4.9f));
     Terrain::Active()->PixelError = 1;
     EXPECT_FALSE(isSimple(4.9f)) << "players who want to see everything do";
+}
+
+TEST_F(BeforeAWall, ItStandsStillForACameraThatDoes) {
+    const auto isThere = [this] { return At({0, 0, 5}).Red > 0; };
+    const auto standStill = [&] {
+        Eye.StandsStill = false;
+        Wall->SetOn(true);
+        DrawFrame();
+        Eye.StandsStill = true;
+        DrawFrame();
+        Wall->SetOn(false);
+        EXPECT_TRUE(isThere());
+    };
+    standStill();
+    Eye.GetObject().SetPosition({0.1f, 0, 0});
+    EXPECT_FALSE(isThere()) << "it looks from elsewhere";
+    standStill();
+    Quality::Current().HasGlow = !Quality::Current().HasGlow;
+    EXPECT_FALSE(isThere());
+    standStill();
+    Screen::Current().SetSize({400, 300}, false);
+    EXPECT_FALSE(isThere());
+    standStill();
+    Eye.StandsStill = false;
+    EXPECT_FALSE(isThere());
 }
 
 TEST_F(BeforeAWall, ItIsDarkerInCorners) {
