@@ -163,14 +163,17 @@ vec3 sky(vec3 direction, bool has_clouds) {
     float cloud = smoothstep(0.52, 0.62, density) * smoothstep(0.02, 0.16, direction.y);
     vec3 shown = mix(sky_horizon * 1.12 + glow * 0.25, sky_horizon * 0.86 + sky_top * 0.12, smoothstep(0.62, 0.72, density));
     colour = mix(colour, shown, cloud * 0.72 * (1.0 - night * 0.55));
+#ifndef HAS_NO_NIGHT // what draws with a processor would work through it by day, too
     if (night < 0.5) return colour;
     vec2 field = direction.xz / (abs(direction.y) + 0.4) * 70.0;
     float star = step(0.985, chance(floor(field))) * smoothstep(0.16, 0.0, length(fract(field) - 0.5));
     colour += star * vec3(0.7, 0.8, 1.0) * smoothstep(0.05, 0.4, direction.y) * (1.0 - cloud);
     float band = direction.x * 2.2 + 0.5 * sin(direction.x * 3.0 + direction.z * 2.0) + noise(direction.xz * 4.0) * 0.5;
     float aurora = exp(-pow((direction.y - 0.33 - 0.07 * sin(band * 2.0)) * 8.0, 2.0)) * (0.35 + 0.65 * noise(vec2(band * 7.0, 2.0)));
-    return colour + (vec3(0.12, 0.75, 0.48) + vec3(0.25, 0.2, 0.6) * smoothstep(0.3, 0.6, direction.y)) * aurora * 0.42 *
-                        smoothstep(0.05, 0.22, direction.y);
+    colour += (vec3(0.12, 0.75, 0.48) + vec3(0.25, 0.2, 0.6) * smoothstep(0.3, 0.6, direction.y)) * aurora * 0.42 *
+              smoothstep(0.05, 0.22, direction.y);
+#endif
+    return colour;
 }
 
 vec3 in_fog(vec3 colour, vec3 place) {

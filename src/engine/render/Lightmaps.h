@@ -10,8 +10,8 @@ namespace engine {
 struct Lightmap {
     /// Blue: the share of sunlight on what is seen from above.
     base::Ref<Texture> Color;
-    /// The same, and beside it, as shares of Height above Lowest, red: up to which height a place lies in shadow. Green:
-    /// how high the thing lies that is seen from above. None: what is below that thing has its light.
+    /// The same, and beside it, as shares of Height above Lowest, red: up to which height a place lies in shadow.
+    /// Green: how high the thing lies that is seen from above. None: what is below that thing has its light.
     base::Ref<Texture> Direction;
     Vector2f Corner;
     float Side = 0; // in metres

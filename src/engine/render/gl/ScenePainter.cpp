@@ -58,7 +58,8 @@ ScenePainter::LitPrograms::LitPrograms(std::string choices)
       Thin(Choices + "#define IS_THIN\n" + OfThings(ReadShader("things.glsl"))),
       Figures(HasBones + OfMeshes(SceneShaders::PlaceThing), HasBones + Choices + OfThings(SceneShaders::Plain)),
       Water(OfMeshes(SceneShaders::PlaceWater), Choices + InLight(ReadShader("water.glsl"))),
-      SimpleWater(OfMeshes(SceneShaders::PlaceWater), Choices + "#define IS_SIMPLE\n" + InLight(ReadShader("water.glsl"))) {
+      SimpleWater(OfMeshes(SceneShaders::PlaceWater),
+                  Choices + "#define IS_SIMPLE\n" + InLight(ReadShader("water.glsl"))) {
     for (const GlProgram* program : {&Figures, &Water, &SimpleWater}) MeshCalls::BindBlocks(*program);
 }
 
@@ -78,7 +79,8 @@ ScenePainter::LitPrograms& ScenePainter::ProgramsFor(SunMaps maps) {
 
 ScenePainter::ScenePainter()
     : m_depth("void main() {}"), m_outline(SceneShaders::OneColour, "#define IS_OUTLINE\n"),
-      m_sky(InLight(SceneShaders::Sky)), m_besideSunMap(SceneShaders::BesideSunMap), m_bright(SceneShaders::Bright), m_blur(SceneShaders::Blurred),
+      m_sky("#define HAS_NO_NIGHT\n" + InLight(SceneShaders::Sky)), m_nightSky(InLight(SceneShaders::Sky)),
+      m_besideSunMap(SceneShaders::BesideSunMap), m_bright(SceneShaders::Bright), m_blur(SceneShaders::Blurred),
       m_develop(InLight(SceneShaders::Developed)),
       m_developWithGlow("#define HAS_GLOW\n" + InLight(SceneShaders::Developed)), m_smooth(SceneShaders::Smoothed) {}
 
@@ -395,9 +397,10 @@ void ScenePainter::WarmUp(std::string_view variant) {
 /// Draws the sky where nothing hides it.
 void ScenePainter::DrawSky(const SceneView& view) const {
     glDisable(GL_CULL_FACE);
-    SetView(m_sky, view);
-    m_sky.Set("tint", LinearOf(view.SkyTint));
-    m_sky.Fill();
+    const PictureProgram& sky = view.Atmosphere->Night < 0.5f ? m_sky : m_nightSky;
+    SetView(sky, view);
+    sky.Set("tint", LinearOf(view.SkyTint));
+    sky.Fill();
     glEnable(GL_CULL_FACE);
 }
 
