@@ -1,6 +1,7 @@
 #include "engine/render/Atmosphere.h"
 #include "engine/render/Drawn.h"
 #include "engine/render/Highlighter.h"
+#include "engine/render/Lightmaps.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/PostProcessing.h"
@@ -303,6 +304,19 @@ TEST_F(BeforeAWall, WhatBendsIsSimplerFarAway) {
     EXPECT_TRUE(isSimple(4.9f));
     Terrain::Active()->PixelError = 1;
     EXPECT_FALSE(isSimple(4.9f)) << "players who want to see everything do";
+}
+
+TEST_F(BeforeAWall, BeyondTheShadowsALightmapTellsWhatTheSunReaches) {
+    Quality::Current().ShadowDistance = 4;
+    Wall->GetObject().SetPosition({0, 0, 9});
+    const Picture::Pixel black{0, 0, 0, 255}, white{255, 255, 255, 255};
+    const auto map = base::Make<Texture>(Picture{{2, 2}, {black, white, black, white}, {}});
+    Lightmaps::Current() = {{.Color = map, .Corner = {-1, 8}, .Side = 2}};
+    for (const int32_t mapCount : {1, 2}) {
+        Quality::Current().ShadowCascades = mapCount;
+        EXPECT_GT(At({0.6f, 0, 9}).Red, At({-0.6f, 0, 9}).Red + 10) << mapCount;
+    }
+    Lightmaps::Current().Clear();
 }
 
 TEST_F(BeforeAWall, ItStandsStillForACameraThatDoes) {

@@ -321,11 +321,13 @@ void ScenePainter::DrawBesideSunMap() {
     const int32_t lightmap = Lightmaps::Current().empty() ? 0 : Lightmaps::Current()[0].Color->Id();
     if (std::exchange(m_besideSun, lightmap) == lightmap || lightmap == 0) return;
     DrawInto(PlaceBeside(m_sunSize));
+    glDisable(GL_CULL_FACE);
     glDepthFunc(GL_ALWAYS);
     m_besideSunMap.Use();
     m_besideSunMap.Set("lit_ground", LitGroundUnit);
     m_besideSunMap.Fill();
     glDepthFunc(GL_LEQUAL);
+    glEnable(GL_CULL_FACE);
 }
 
 void ScenePainter::SetView(const ThingPrograms& programs, const SceneView& view) const {
