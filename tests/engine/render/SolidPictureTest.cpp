@@ -306,6 +306,27 @@ TEST_F(BeforeAWall, WhatBendsIsSimplerFarAway) {
     EXPECT_FALSE(isSimple(4.9f)) << "players who want to see everything do";
 }
 
+/// Neighbours share corners, whose colours then suit none of them.
+TEST_F(BeforeAWall, AFacetTellsHowBrightItIs) {
+    const auto paint = [this](uint16_t color, float tone, float surface) {
+        for (Mesh::Vertex& corner : Wall->Mesh->Vertices) {
+            corner.Color = {color, color, color, 0};
+            corner.Tone = tone;
+            corner.Normal = {0, 0.9f, -0.4f};
+            corner.At.Y = surface;
+        }
+        Wall->Mesh->OnChanged();
+        return At({0, 1.5f, 5});
+    };
+    Wall->GetObject().SetPosition({0, 2, 5});
+    for (const float snow : {0.0f, 1.0f})
+        for (const float surface : {0.0f, 2.0f}) {
+            Scene::FindFirst<SceneAtmosphere>()->Atmosphere->Snow = snow;
+            const int usual = paint(0x2000, 1, surface).Red;
+            EXPECT_NEAR(paint(0x8000, 0.25f, surface).Red, usual, 2) << snow << " " << surface;
+        }
+}
+
 TEST_F(BeforeAWall, BeyondTheShadowsALightmapTellsWhatTheSunReaches) {
     Quality::Current().ShadowDistance = 4;
     Wall->GetObject().SetPosition({0, 0, 9});

@@ -96,7 +96,7 @@ void main() {
 })";
 /// Works out in the corners what changes slowly. Comes after PlaceThing.
 inline constexpr const char* LightCorner = R"(
-out vec4 under_sky, under_sun;     // the colour under each of them, and how much of its light comes here
+out vec4 under_sky, under_sun;     // the colour under each of them, and how much of its light comes here; or what glows
 out vec4 near_fire;                // the way to the fires, as long as they are bright; how bright they are
 flat out vec3 fire_colour, beside; // what is seen beside the light that falls on the facet
 flat out float clear, own;        // how much of that light the air lets through; light of its own
@@ -117,16 +117,17 @@ void light_corner() {
     vec3 in_air = in_fog(vec3(0), shown_place), albedo = albedo_of(shown_colour.rgb);
     float seen = in_fog(vec3(1), shown_place).r - in_air.r, open = shown_colour.a;
     bool glows = shown_surface > 1.5;
-    under_sky = vec4(glows ? glowing(albedo) : albedo * shade_under(open), shade_under(open));
+    under_sky = vec4(albedo * (glows ? 1.0 : shade_under(open)), shade_under(open));
     under_sun = vec4(albedo, 1) * mix(0.75, 1.0, open);
     beside = in_air + (edge_light(shown_place, shown_normal) * shade_under(open) + emission.rgb * emission.a) * seen;
-    clear = glows ? 0.0 : seen * tone;
+    clear = glows ? 0.0 : seen;
     own = glows ? seen : 0.0;
     look_for_fires(open);
 })";
 inline constexpr const char* LitInCorners = R"(
 in vec3 shown_place;
 facet in vec3 shown_normal;
+facet in float shown_tone;
 in vec4 under_sky, under_sun, near_fire;
 flat in vec3 fire_colour, beside;
 flat in float clear, own;
@@ -136,14 +137,15 @@ void main() {
     float fire = near_fire.w * 0.2 + max(dot(shown_normal, near_fire.xyz), 0.0) * 0.8;
     vec3 light = sun * (max(dot(shown_normal, sun_direction), 0.0) * in_sun(shown_place, shown_normal));
     light += fire_colour * fire;
-    vec3 in_sunlight = under_sun.rgb, in_skylight = under_sky.rgb;
+    vec3 in_sunlight = under_sun.rgb * shown_tone, in_skylight = under_sky.rgb * shown_tone;
+    vec3 colour = glowing(in_skylight) * own + beside;
 #ifndef HAS_NO_SNOW
     float covered = snow_on(shown_normal, shown_place) *
-                    snow_at(shown_place, under_sun.rgb / under_sun.a, under_sun.a * 4.0 - 3.0);
+                    snow_at(shown_place, in_sunlight / under_sun.a, under_sun.a * 4.0 - 3.0);
     in_sunlight = under_snow(in_sunlight, under_sun.a, covered);
     in_skylight = under_snow(in_skylight, under_sky.a, covered);
 #endif
-    vec3 colour = (in_sunlight * light + in_skylight * skylight(shown_normal)) * clear + under_sky.rgb * own + beside;
+    colour += (in_sunlight * light + in_skylight * skylight(shown_normal)) * clear;
 #ifndef HAS_NO_PATCHES
     colour *= patches(shown_place, shown_normal);
 #endif
