@@ -9,6 +9,8 @@
 #include "village/session/SeasonControllers.h"
 #include "village/session/TutorialController.h"
 #include "village/session/VillageSessionBase.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
 
 using ZR_Core::Managers::BalanceManager;
 
@@ -148,8 +150,8 @@ void Videzevud::RegenerateChests(int32_t firstChestIndex, bool needSaveChestStat
 
 void Videzevud::Regenerate(int32_t firstChestIndex, bool needSaveChestState, bool needSaveOpenedChests) {
     const TutorialController& tutorial = *VillageController().Session.TutorialController;
-    const bool canGenerateMaterials = tutorial.IsBuildingAvailable(VillageBuildingType::Smithy);
-    const bool canGenerateRunes = tutorial.IsBuildingAvailable(VillageBuildingType::Shrine);
+    const bool canGenerateMaterials = tutorial.IsBuildingEarned(VillageBuildingType::Smithy);
+    const bool canGenerateRunes = tutorial.IsBuildingEarned(VillageBuildingType::Shrine);
     for (int32_t level = firstChestIndex; level < Rules().MaxChestsCount; ++level) {
         VidezevudChest chest =
             GenerateNextChest(level, LeagueNumberOf(VillageController()), canGenerateMaterials, canGenerateRunes);
@@ -176,6 +178,8 @@ void Videzevud::SubscribeOnEvents() {
     m_subscriptions.Add(VillageController().EventBattlePointsChanged, Method<&Videzevud::OnBattlePointsChanged>(this));
     m_subscriptions.Add(session.TutorialController->EventPackageFinished,
                         Method<&Videzevud::OnTutorialPackageFinished>(this));
+    m_subscriptions.Add(session.TaskController->EventTaskCompleted,
+                        [this](const Tasks::Task& task) { OnTaskCompleted(task.ID()); });
     m_subscriptions.Add(session.LeagueController().EventTrophiesChanged, Method<&Videzevud::OnTrophiesChanged>(this));
 }
 
@@ -188,11 +192,25 @@ void Videzevud::OnLeagueMayHaveChanged() {
     if (int32_t first = 0; NeedRegenerate(first)) Regenerate(first, false, true);
 }
 
+/// Whether a new building needs sacks, by what opens it.
+static bool IsForSacks(const std::function<bool(int32_t package)>& opens) {
+    const auto& balance = BalanceManager::Instance();
+    return opens(balance.GetTutorialPackageIdForOpen(VillageBuildingType::Shrine)) ||
+           opens(balance.GetTutorialPackageIdForOpen(VillageBuildingType::Smithy));
+}
+
 void Videzevud::OnTutorialPackageFinished(int32_t packageID) {
-    const auto opens = [packageID](VillageBuildingType building) {
-        return BalanceManager::Instance().GetTutorialPackageIdForOpen(building) == packageID;
+    if (IsForSacks([=](int32_t package) { return package == packageID; })) Regenerate(0, true, true);
+}
+
+/// Who wins his first battle opens a chest before he takes the reward that opens the smithy, or puts its lesson off.
+void Videzevud::OnTaskCompleted(int32_t taskID) {
+    const auto& packages = BalanceManager::Instance().TutorialPackageDescs;
+    const auto follows = [&](int32_t package) {
+        const auto* const desc = packages.Find(package);
+        return desc && (*desc)->RequiredTask == taskID;
     };
-    if (opens(VillageBuildingType::Shrine) || opens(VillageBuildingType::Smithy)) Regenerate(0, true, true);
+    if (IsForSacks(follows)) Regenerate(0, true, true);
 }
 
 // ---- Premium time
