@@ -192,25 +192,21 @@ void Videzevud::OnLeagueMayHaveChanged() {
     if (int32_t first = 0; NeedRegenerate(first)) Regenerate(first, false, true);
 }
 
-/// Whether a new building needs sacks, by what opens it.
-static bool IsForSacks(const std::function<bool(int32_t package)>& opens) {
-    const auto& balance = BalanceManager::Instance();
-    return opens(balance.GetTutorialPackageIdForOpen(VillageBuildingType::Shrine)) ||
-           opens(balance.GetTutorialPackageIdForOpen(VillageBuildingType::Smithy));
-}
-
 void Videzevud::OnTutorialPackageFinished(int32_t packageID) {
-    if (IsForSacks([=](int32_t package) { return package == packageID; })) Regenerate(0, true, true);
+    const auto opens = [packageID](VillageBuildingType building) {
+        return BalanceManager::Instance().GetTutorialPackageIdForOpen(building) == packageID;
+    };
+    if (opens(VillageBuildingType::Shrine) || opens(VillageBuildingType::Smithy)) Regenerate(0, true, true);
 }
 
-/// Who wins his first battle opens a chest before he takes the reward that opens the smithy, or puts its lesson off.
+/// Who wins his first battle may open a chest before he takes the reward that opens the smithy, or put its lesson off.
 void Videzevud::OnTaskCompleted(int32_t taskID) {
-    const auto& packages = BalanceManager::Instance().TutorialPackageDescs;
-    const auto follows = [&](int32_t package) {
-        const auto* const desc = packages.Find(package);
-        return desc && (*desc)->RequiredTask == taskID;
+    const auto& balance = BalanceManager::Instance();
+    const auto isBefore = [&](VillageBuildingType building) {
+        const auto* const package = balance.TutorialPackageDescs.Find(balance.GetTutorialPackageIdForOpen(building));
+        return package && (*package)->RequiredTask == taskID;
     };
-    if (IsForSacks(follows)) Regenerate(0, true, true);
+    if (isBefore(VillageBuildingType::Shrine) || isBefore(VillageBuildingType::Smithy)) Regenerate(0, true, true);
 }
 
 // ---- Premium time
