@@ -23,7 +23,7 @@ CHAINS = {
         (10, silver(1000), fame(100)), (25, materials(3), fame(200)), (50, runes(3), fame(300)),
         (100, gold(50), fame(500)), (200, gift("Smiley", SmileyType="Hel"), fame(800)),
         (400, gold(200), fame(1200))]),
-    1080: dict(type="GeneralTaskPlayBattles", after=(1,), steps=[
+    1080: dict(type="GeneralTaskPlayBattles", after=(1285,), steps=[
         (15, materials(1), fame(50)), (50, runes(2), fame(150)), (150, chest(2), fame(300)),
         (300, blessing(72), fame(500)), (600, gold(150), fame(800))]),
     1100: dict(type="GeneralTaskDestroyDrakkars", after=(2,), steps=[
@@ -59,6 +59,10 @@ CHAINS = {
     1266: dict(type="GeneralTaskChangeName", after=(2,), steps=[(1, silver(300))]),
     1267: dict(type="GeneralTaskChallengeSeasonTopN", settings=dict(PlaceStart=1, PlaceEnd=10), after=(1,), steps=[
         (1, gold(300), gift("ComicsEpisode"))]),
+    # Nobody comes home from a battle of his first evening with nothing, also who has lost it and robbed nobody: at home
+    # he is offered this at once.
+    1280: dict(type="GeneralTaskPlayBattles", settings=dict(IsImportant=True), after=(2,), steps=[
+        (3, silver(200)), (4, silver(200)), (5, silver(250)), (6, silver(250)), (8, silver(400)), (10, silver(500))]),
 }
 
 # ---- Tasks of an event: one each week, and one that gathers them, all of which come again every four weeks. Yule is on

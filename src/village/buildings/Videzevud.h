@@ -75,6 +75,7 @@ public:
     void OnBattlePointsChanged() { OnLeagueMayHaveChanged(); }
     void OnTrophiesChanged() { OnLeagueMayHaveChanged(); }
     void OnTutorialPackageFinished(int32_t packageID);
+    void OnTaskCompleted(int32_t taskID);
     int32_t PrevLeagueNumber() const { return m_prevLeagueNumber; }
     void SyncLeagueNumber();
 

@@ -20,6 +20,7 @@
 #include "ui/screens/PanelType.h"
 #include "village/TestBattle.h"
 #include "village/buildings/Knorr.h"
+#include "village/buildings/Videzevud.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
@@ -428,6 +429,8 @@ TEST_F(LessonsAtHome, OpenBuildingsThatAreClosedUntilThen) {
         PressAll();
     }
     Win(1);
+    EXPECT_TRUE(HasSacks(Village().Videzevud().AllChests()[0]))
+        << "his first chest, whatever he does before he opens it";
     Deeds::TakeTaskReward(1);
     WaitForPackage(27);
     tapSign(VillageBuildingType::Smithy);
