@@ -152,9 +152,7 @@ def place_jobs(tables):
 
 
 def sound_jobs():
-    lists = dict(battle_narration=dict(lists=["battle_narration_eng", "battle_narration_rus"]),
-                 battle_breendalen=dict(lists=["battle_" + name for name in (
-                     "breendalen", "lindisfarne", "nemeton", "paris", "trollheim")]))
+    lists = dict(battle_narration=dict(lists=["battle_narration_eng", "battle_narration_rus"]))
     return [Job(f"sounds of {scheme}", "sounds.files:make",
                 dict(scheme=scheme, **lists.get(scheme, {})))
             for scheme in SCHEMES]

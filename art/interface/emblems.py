@@ -180,6 +180,8 @@ def _resources():
         yield f"village/artifacts/card_{quality}_reward", card("gift", colour)
     for name, sign in CARDS.items():
         yield f"village/artifacts/card_{name}", plain(sign)
+    for time, more in dict(week="star", month="crown").items():
+        yield f"village/artifacts/card_blessing_{time}", plain("horn") + _added(more)
     for name, content in dict(bags="gift", materials_bags="logs", runes_bags="rune").items():
         yield f"village/sacks_bags/{name}", icon("sack", 40, 46, 74, 6) + _added(content)
     for level in range(1, 11):

@@ -26,11 +26,11 @@ def shared(name):
 
 
 class Assault(battle.Scene):
-    def __init__(self, name, sounds, points):
+    def __init__(self, name, points):
         points = points | dict(
             Interactives=[entry for entry in points["Interactives"] if entry["InteractiveType"] not in LEFT_OUT],
             Npcs=[{field: value for field, value in entry.items() if field != "Defends"} for entry in points["Npcs"]])
-        super().__init__(name, sounds, points)
+        super().__init__(name, points)
         self.control_points = STRONGHOLDS
 
     def breakables(self):
@@ -109,6 +109,6 @@ class Assault(battle.Scene):
 def make(folder, name, points):
     """All but the scene is as in other battles."""
     made = battle.make(folder, name, points)
-    scene = Assault(name, points, json.loads((battle.ARENAS / f"{points}.json").read_bytes()))
+    scene = Assault(name, json.loads((battle.ARENAS / f"{points}.json").read_bytes()))
     write(made[0], dict(objects=scene.objects()))
     return made

@@ -93,10 +93,8 @@ def make_shapes(folder, fighters):
 # ---- The scene
 
 class Scene:
-    """`sounds`: the arena whose sounds it has."""
-
-    def __init__(self, name, sounds, points):
-        self.name, self.sounds, self.list = name, sounds, points
+    def __init__(self, name, points):
+        self.name, self.list = name, points
         self.atmosphere, self.control_points = ATMOSPHERES.get(name, "day"), CONTROL_POINTS.get(name, [])
 
     def ground(self, x, z):
@@ -134,7 +132,7 @@ class Scene:
     def light_and_sounds(self):
         levels = dict(sea="BattleSoundsWaterLevel", wind="BattleSoundsWindLevel")
         return dict(type="BattleSettings", DirectionLight="@Light", m_embientPositions=[
-            dict(m_soundPosition=f"@BattleSettings/{name}", m_sound=dict(m_soundName=f"{self.sounds}_{name}",
+            dict(m_soundPosition=f"@BattleSettings/{name}", m_sound=dict(m_soundName=f"{self.name}_{name}",
                                                                         m_soundLevel=levels[name])) for name in SOUNDS])
 
     @staticmethod
@@ -433,7 +431,7 @@ class Scene:
 def make(folder, name, points):
     """`points`: the list that it is made from; who has his own makes what belongs to it for all."""
     text, is_own = (ARENAS / f"{points}.json").read_bytes(), name == points
-    scene = Scene(name, points, json.loads(text))
+    scene = Scene(name, json.loads(text))
     archive = folder / f"streaming/scenes/{name}_optimized"
     clips = dict(scene.robberies())
     cameras = [clip for clip in clips if clip.startswith("camera") and is_own]

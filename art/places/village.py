@@ -14,12 +14,12 @@ from places.place import Place
 
 # x, z, the way that its front looks, and the metres round it that are kept free.
 PLACES = dict(great_hall=(0, 27, 180, 9), clan_hall=(-25, 22, 140, 7), smithy=(-17, 7, 165, 6), shrine=(30, 15, 205, 6),
-              ting=(14, 7, 180, 6), videzevud=(0, 4.5, 180, 5), shipyard=(-27, 0, 200, 7),
+              ting=(14, 7, 180, 6), videzevud=(0, 1, 180, 5), shipyard=(-27, 0, 200, 7),
               drakkar=(-8.6, -18.5, 180, 7),
               knorr=(13.5, -18, 172, 6))
 ROADS = (([(0, -7), (0, 4), (0, 13)], 1.5), ([(-24, 4), (-17, 2), (0, 3), (14, 2), (25, 5), (28, 9)], 1.2),
          ([(-12, 3), (-22, 12), (-24, 17)], 1.1))
-YARDS = ((0, 4.5, 4), (14, 7, 4.5), (-17, 5, 4.5), (0, 17, 2.5))
+YARDS = ((0, 1, 4), (14, 7, 4.5), (-17, 5, 4.5), (0, 17, 2.5))
 TORCHES = ((-3, -5), (3, -4.5), (-6, 9), (6, 9.5), (22, 2), (-25, 4))
 GOODS = ((props.crate, 7, -5.5), (props.barrel, 7.6, -4.3), (props.barrel, 6.4, -4.6), (props.barrel, -7, -5),
          (props.crate, -7.6, -4), (props.cart, -9, 13), (props.fish_rack, 22, -2), (props.fish_rack, 26, -3),

@@ -2,7 +2,8 @@
 import numpy as np
 
 from kit.chance import between
-from sounds.music import battle_theme, fanfare, hall_theme, lost_theme, ting_theme, village_theme, won_theme
+from sounds.music import (battle_theme, fanfare, hall_theme, lindisfarne_theme, lost_theme, nemeton_theme, paris_theme,
+                          ting_theme, trollheim_theme, village_theme, won_theme)
 from sounds.names import VARIANTS, variants
 from sounds.synth import (band, blown, drummed, fading, growled, hiss, in_valley, looped, mixed, seconds,
                           struck, whoosh, wind, wrapped)
@@ -310,9 +311,13 @@ SCHEMES = dict(
         hawk_cry=(lambda: in_valley(mixed(1., (0, 1, cry(2500, .5)), (.42, .6, cry(2300, .4))), 1.2, .4), -26),
         charge_step=(lambda: mixed(.4, (0, .8, drummed(.25, between(70, 115), .6)), (0, .5, step()),
                                    (between(0, .05), between(.3, .7), iron(between(.6, 1.3), .2, .2))), -28)),
-    battle_breendalen=dict(
-        breendalen_theme=(battle_theme, -16), breendalen_sea=(sea, -30),
-        breendalen_wind=(lambda: looped(wind(9., 120, 800)), -33)))
+    # The music of each arena, how long its waves are, and its wind: the pitches between which that goes, and its gusts.
+    **{f"battle_{arena}": {f"{arena}_theme": (theme, -16), f"{arena}_sea": (lambda waves=waves: sea(waves), -30),
+                           f"{arena}_wind": (lambda air=air: looped(wind(9., *air)), -33)}
+       for arena, theme, waves, air in (
+           ("breendalen", battle_theme, 9., (120, 800)), ("lindisfarne", lindisfarne_theme, 12., (180, 1200)),
+           ("nemeton", nemeton_theme, 10., (90, 500, .2)), ("paris", paris_theme, 11., (140, 700, .2)),
+           ("trollheim", trollheim_theme, 7., (240, 1600, .6)))})
 
 # A call for each thing that the battle's crier tells, until he has a voice: the same in all languages. What is good for
 # the player's team climbs, what is bad falls.

@@ -226,7 +226,10 @@ RewardLook RewardLook::Of(const VillageValorRewardDesc&, Amount amount) {
     return Of(StringExt::Translate("reward_village_valor"), std::move(amount), PictureOf(RewardType::VillageValor));
 }
 RewardLook RewardLook::OfBlessing(int32_t hours) {
-    return Of(RewardType::Blessing, ZR_Client::Utils::StringUtils::Duration(base::TimeSpan::FromHours(hours)));
+    const auto time = base::TimeSpan::FromHours(hours);
+    RewardLook look = Of(RewardType::Blessing, ZR_Client::Utils::StringUtils::Duration(time));
+    if (time.TotalDays() >= 7) look.Picture += time.TotalDays() >= 30 ? "_month" : "_week";
+    return look;
 }
 RewardLook RewardLook::OfTrophies(Amount amount) {
     return Of(StringExt::Translate("lbl_trophies_reward"), std::move(amount), Paths::TropheisIcon());
