@@ -1,7 +1,6 @@
 #include "engine/render/Mesh.h"
 
 #include <unordered_map>
-#include <unordered_set>
 
 namespace engine {
 
@@ -42,7 +41,8 @@ const std::vector<Bounds>& Mesh::GroupBoxes(size_t part) const {
 }
 
 namespace {
-/// Brings the corners together that lie in one cell of a grid.
+/// Brings the corners together that lie in one cell of a grid. Those of another colour keep one of their own there, or
+/// clothes would run into each other.
 class Coarser {
 public:
     Coarser(const Mesh& mesh, float share)
@@ -50,47 +50,64 @@ public:
 
     base::Ref<const Mesh> Make() {
         m_made->BindPoses = m_mesh.BindPoses;
+        for (const Mesh::Vertex& vertex : m_mesh.Vertices) m_corners.push_back(CornerFor(vertex));
+        for (size_t i = 0; i < m_cells.size(); ++i) m_made->Vertices[i].Place = m_places[m_cells[i]].Value;
         for (const auto& part : m_mesh.Parts) AddPart(part);
         m_made->OnChanged();
         return m_made;
     }
 
 private:
+    struct Mean {
+        Vector3f Value;
+        float Count = 0;
+        void Add(Vector3f value) { Value += (value - Value) / ++Count; }
+    };
+
+    uint32_t CornerFor(const Mesh::Vertex& from) {
+        const Vector3f at = (from.Place - m_corner) / m_cell;
+        const uint64_t cell = uint64_t(at.X) << 32 | uint64_t(at.Y) << 16 | uint64_t(at.Z);
+        const uint32_t place = m_placeNumbers.try_emplace(cell, uint32_t(m_places.size())).first->second;
+        if (place == m_places.size()) m_places.emplace_back();
+        m_places[place].Add(from.Place);
+        uint64_t look = place;
+        for (const uint16_t part : from.Color) // as bright as they look
+            look = look << 3 | uint64_t(std::lround(std::sqrt(float(part) / 0xFFFF) * 7));
+        const auto [found, isNew] = m_lookNumbers.try_emplace(look, uint32_t(m_cells.size()));
+        if (isNew) {
+            m_made->Vertices.push_back(from);
+            m_cells.push_back(place);
+        }
+        Vector3f& normal = m_made->Vertices[found->second].Normal;
+        if (Vector3f::Dot(normal, from.Normal) > 0)
+            normal = (normal + from.Normal).normalized(); // thin things have two
+        return found->second;
+    }
     void AddPart(const std::vector<uint32_t>& part) {
         std::vector<uint32_t>& corners = m_made->Parts.emplace_back();
         for (size_t i = 0; i + 2 < part.size(); i += 3) {
-            std::array triangle{CornerFor(part[i]), CornerFor(part[i + 1]), CornerFor(part[i + 2])};
-            std::ranges::rotate(triangle, std::ranges::min_element(triangle));
-            const auto [a, b, c] = triangle; // what is thin has two that lie on each other, and look to either side
-            if (a != b && b != c && c != a && m_known.insert(uint64_t(a) << 42 | uint64_t(b) << 21 | c).second)
-                corners.insert(corners.end(), triangle.begin(), triangle.end());
+            const std::array triangle{m_corners[part[i]], m_corners[part[i + 1]], m_corners[part[i + 2]]};
+            std::array cells{m_cells[triangle[0]], m_cells[triangle[1]], m_cells[triangle[2]]};
+            std::ranges::rotate(cells,
+                                std::ranges::min_element(cells)); // what is thin has two, which look to either side
+            const auto [a, b, c] = cells;
+            if (a == b || b == c || c == a) continue;
+            const uint64_t key = uint64_t(a) << 42 | uint64_t(b) << 21 | c;
+            const size_t start = m_known.try_emplace(key, corners.size()).first->second;
+            if (start == corners.size()) corners.resize(start + 3);
+            std::ranges::copy(triangle, corners.begin() + ptrdiff_t(start)); // clothes come after what they cover
         }
-    }
-    uint32_t CornerFor(uint32_t number) {
-        const Mesh::Vertex& from = m_mesh.Vertices[number];
-        const Vector3f at = (from.Place - m_corner) / m_cell;
-        const uint64_t cell = uint64_t(at.X) << 42 | uint64_t(at.Y) << 21 | uint64_t(at.Z);
-        const auto [found, isNew] = m_cells.try_emplace(cell, uint32_t(m_made->Vertices.size()));
-        if (isNew) {
-            m_made->Vertices.push_back(from);
-            m_counts.push_back(0);
-        }
-        Mesh::Vertex& mean = m_made->Vertices[found->second];
-        const float share = 1 / float(++m_counts[found->second]);
-        mean.Place += (from.Place - mean.Place) * share;
-        mean.Normal += (from.Normal - mean.Normal) * share;
-        for (size_t i = 0; i < mean.Color.size(); ++i)
-            mean.Color[i] = uint16_t(float(mean.Color[i]) * (1 - share) + float(from.Color[i]) * share);
-        return found->second;
     }
 
     const Mesh& m_mesh;
     const Vector3f m_corner;
     const float m_cell;
     const base::Ref<Mesh> m_made = base::Make<Mesh>();
-    std::unordered_map<uint64_t, uint32_t> m_cells;
-    std::vector<int> m_counts; // of the corners that became one
-    std::unordered_set<uint64_t> m_known;
+    std::unordered_map<uint64_t, uint32_t> m_placeNumbers, m_lookNumbers;
+    std::vector<Mean> m_places;                   // by the numbers of their cells
+    std::vector<uint32_t> m_cells;                // of the corners that are made
+    std::vector<uint32_t> m_corners;              // what those of the mesh have become
+    std::unordered_map<uint64_t, size_t> m_known; // where triangles begin, by their cells
 };
 }
 

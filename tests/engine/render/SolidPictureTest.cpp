@@ -306,6 +306,27 @@ TEST_F(BeforeAWall, WhatBendsIsSimplerFarAway) {
     EXPECT_FALSE(isSimple(4.9f)) << "players who want to see everything do";
 }
 
+TEST_F(BeforeAWall, FarOffACloakHasTwoSidesStill) {
+    auto& cloak = Scene::Create("cloak").Add<SkinnedMeshRenderer>();
+    cloak.Bones = {cloak.GetObject()};
+    cloak.Mesh = base::Make<Mesh>();
+    for (const float side : {1.0f, -1.0f}) // the one that is seen comes last
+        for (const Vector3f& corner : {Vector3f(-1, -1, 0), {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}})
+            cloak.Mesh->Vertices.push_back(
+                {.Place = corner + Vector3f(0, 0, side * 0.01f),
+                 .Normal = {0, 0, side},
+                 .Color = {uint16_t(side > 0 ? 0xFFFF : 0), uint16_t(side > 0 ? 0 : 0xFFFF), 0, 0}});
+    cloak.Mesh->Parts = {{0, 2, 1, 0, 3, 2, 4, 5, 6, 4, 6, 7}};
+    cloak.Mesh->BindPoses = {Affine()};
+    cloak.Mesh->OnChanged();
+    Wall->SetOn(false);
+    for (const float distance : {4.0f, 40.0f}) {
+        cloak.GetObject().SetPosition({0, 0, distance});
+        const Picture::Pixel seen = At({0, 0, distance});
+        EXPECT_GT(seen.Green, seen.Red + 30) << distance;
+    }
+}
+
 /// Neighbours share corners, whose colours then suit none of them.
 TEST_F(BeforeAWall, AFacetTellsHowBrightItIs) {
     const auto paint = [this](uint16_t color, float tone, float surface) {
