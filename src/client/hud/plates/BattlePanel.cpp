@@ -75,12 +75,12 @@ void BattlePanel::OnDeInit() {
 
 void BattlePanel::OnTick() {
     const bool areShown = ArePlatesShown();
-    const auto show = [areShown](const Plate& plate) {
-        if (plate) plate->SetActive(areShown);
-    };
-    for (const auto& [renderer, thing] : m_breakables) show(thing.Bar);
-    for (const auto& [building, bar] : m_robberies) show(bar);
-    for (const auto& [action, marker] : m_mapActions) show(marker);
+    for (const auto& [renderer, thing] : m_breakables) {
+        const BreakableBase& breakable = *renderer->BreakableBase();
+        if (thing.Bar) thing.Bar->SetActive(areShown && breakable.Durability < breakable.MaxHealth);
+    }
+    for (const auto& [building, bar] : m_robberies) bar->SetActive(areShown);
+    for (const auto& [action, marker] : m_mapActions) marker->SetActive(areShown);
     for (const Word& word : {m_heroesWord, m_foesWord})
         if (!areShown && word.IsShown()) word.Plate->RemoveBehaviour(true);
     SpaceHealthBars();

@@ -34,7 +34,13 @@ TEST_F(ShownBattle, OneWordIsOverTheHeroAndOneOverWhomHeFights) {
         return std::ranges::count_if(engine::Scene::FindAll<BreakableHealthBarBehaviour>(),
                                      [](const auto& bar) { return bar->GetObject().IsActiveInHierarchy(); });
     };
-    EXPECT_GT(barsOfThings(), 0);
+    EXPECT_EQ(barsOfThings(), 0) << "all are whole";
+    const auto& things = Main().BattleController()->BreakableManager->Objects;
+    const auto barrel =
+        std::ranges::find_if(things, [](const auto& thing) { return !dynamic_cast<BreakableGate*>(thing.Get()); });
+    (*barrel)->Durability--;
+    Steps(2);
+    EXPECT_EQ(barsOfThings(), 1);
     Main().Session()->SessionController->SetTeamWin(hero.TeamUID(), BattleEndReason::AllDrakarsDead);
     Steps(2);
     EXPECT_EQ(wordsOver(nullptr), 0) << "only the outcome counts";
