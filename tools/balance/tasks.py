@@ -18,7 +18,7 @@ def _raised(building, *first_levels, after=(), tutorial=None):
 CHAINS = {
     1000: _raised("Smithy", 2, after=(3,)),
     1020: _raised("Shrine", tutorial=5),
-    1040: _raised("Drakkar", after=(2,)),
+    1041: _raised("Drakkar", 2, after=(1040,)),
     1060: dict(type="GeneralTaskWinBattles", after=(2,), steps=[
         (10, silver(1000), fame(100)), (25, materials(3), fame(200)), (50, runes(3), fame(300)),
         (100, gold(50), fame(500)), (200, gift("Smiley", SmileyType="Hel"), fame(800)),
@@ -126,7 +126,10 @@ def _first_tasks():
         _task(8, "RepeatableTaskAdvertisementView", 3, dict(Repeat=True, Period="Day", MaxCount=1), [silver(100)]),
         _task(9, "TimeLimitedDestroyDrakkars", 5,
               dict(StartTime="2024-12-28", FinishTime="2025-01-15", CharacterType="Axefighter", **FOUR_WEEKS),
-              [gold(30)])]
+              [gold(30)]),
+        # Heroes grow no further after the first battles until the ship has risen.
+        _task(1040, "GeneralTaskUpgradeBuilding", 2, dict(VillageBuildingType="Drakkar", IsImportant=True),
+              [fame(FAME[0]), gold(10)], RequiredTasks=[[2]])]
 
 
 def _chained():

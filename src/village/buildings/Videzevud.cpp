@@ -206,7 +206,9 @@ void Videzevud::OnTaskCompleted(int32_t taskID) {
         const auto* const package = balance.TutorialPackageDescs.Find(balance.GetTutorialPackageIdForOpen(building));
         return package && (*package)->RequiredTask == taskID;
     };
-    if (isBefore(VillageBuildingType::Shrine) || isBefore(VillageBuildingType::Smithy)) Regenerate(0, true, true);
+    if (!isBefore(VillageBuildingType::Shrine) && !isBefore(VillageBuildingType::Smithy)) return;
+    Regenerate(0, true, true);
+    EventSacksAdded.SafeInvoke();
 }
 
 // ---- Premium time

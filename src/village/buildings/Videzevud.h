@@ -30,6 +30,7 @@ public:
     ActionNative<> EventChestsStateUpdated;
     ActionNative<const VidezevudChest&> EventChestUnlocked;
     ActionNative<const VidezevudChest&> EventChestCollected;
+    ActionNative<> EventSacksAdded;                     ///< to the chests, before the building opens that needs them
     ActionNative<const VidezevudChest&> EventChestLeft; ///< he could have opened it until the day ended
 
     const BXList<VidezevudChest>& AllChests() const { return m_allChests; } ///< by level, from 0

@@ -121,6 +121,7 @@ TEST_F(LeaguesTest, OnePressTakesAllThatWaits) {
                                                                    ResourceChangeReason::BattleRewardLeague);
         });
     }
+    StepUntil([] { return bool(UIMessageBoard::Instance().CurrentMessage()); });
     WaitForScreens();
     TakePicture("LeagueRewards");
     EXPECT_EQ(Village().Knorr().MaterialsSackCount(), 9);
