@@ -61,8 +61,8 @@ struct TasksTest : VillageScreensTest {
     }
 };
 
-constexpr int32_t FirstVictories = 2, WinTen = 1060, ForgeFive = 1120, Name = 1266, Drakkar = 1040, LinkMail = 1262,
-                  Fight = 101, Kill = 103, Silver = 204, Torches = 308;
+constexpr int32_t FirstVictories = 2, ThirdBattle = 1280, WinTen = 1060, ForgeFive = 1120, Name = 1266, Drakkar = 1040,
+                  LinkMail = 1262, Fight = 101, Kill = 103, Silver = 204, Torches = 308;
 
 TEST_F(TasksTest, NewAndCompletedTasksStandFirst) {
     Give(WinTen).SetCurrentScore(3);
@@ -326,6 +326,8 @@ TEST_F(TaskLineTest, GivesTheReward) {
     Wait();
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdTakeTaskRewardDesc {\"TaskID\":2}")));
     EXPECT_FALSE(Line().TryShowTask());
+    Complete(Give(ThirdBattle));
+    EXPECT_TRUE(Line().TryShowTask()) << "one reward after the other";
 }
 
 }
