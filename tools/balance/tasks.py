@@ -18,12 +18,12 @@ def _raised(building, *first_levels, after=(), tutorial=None):
 CHAINS = {
     1000: _raised("Smithy", 2, after=(3,)),
     1020: _raised("Shrine", tutorial=5),
-    1040: _raised("Drakkar", after=(2,)),
+    1041: _raised("Drakkar", 2, after=(1040,)),
     1060: dict(type="GeneralTaskWinBattles", after=(2,), steps=[
         (10, silver(1000), fame(100)), (25, materials(3), fame(200)), (50, runes(3), fame(300)),
         (100, gold(50), fame(500)), (200, gift("Smiley", SmileyType="Hel"), fame(800)),
         (400, gold(200), fame(1200))]),
-    1080: dict(type="GeneralTaskPlayBattles", after=(1,), steps=[
+    1080: dict(type="GeneralTaskPlayBattles", after=(1285,), steps=[
         (15, materials(1), fame(50)), (50, runes(2), fame(150)), (150, chest(2), fame(300)),
         (300, blessing(72), fame(500)), (600, gold(150), fame(800))]),
     1100: dict(type="GeneralTaskDestroyDrakkars", after=(2,), steps=[
@@ -59,6 +59,10 @@ CHAINS = {
     1266: dict(type="GeneralTaskChangeName", after=(2,), steps=[(1, silver(300))]),
     1267: dict(type="GeneralTaskChallengeSeasonTopN", settings=dict(PlaceStart=1, PlaceEnd=10), after=(1,), steps=[
         (1, gold(300), gift("ComicsEpisode"))]),
+    # Nobody comes home from a battle of his first evening with nothing, also who has lost it and robbed nobody: at home
+    # he is offered this at once.
+    1280: dict(type="GeneralTaskPlayBattles", settings=dict(IsImportant=True), after=(2,), steps=[
+        (3, silver(200)), (4, silver(200)), (5, silver(250)), (6, silver(250)), (8, silver(400)), (10, silver(500))]),
 }
 
 # ---- Tasks of an event: one each week, and one that gathers them, all of which come again every four weeks. Yule is on
@@ -122,7 +126,10 @@ def _first_tasks():
         _task(8, "RepeatableTaskAdvertisementView", 3, dict(Repeat=True, Period="Day", MaxCount=1), [silver(100)]),
         _task(9, "TimeLimitedDestroyDrakkars", 5,
               dict(StartTime="2024-12-28", FinishTime="2025-01-15", CharacterType="Axefighter", **FOUR_WEEKS),
-              [gold(30)])]
+              [gold(30)]),
+        # Heroes grow no further after the first battles until the ship has risen.
+        _task(1040, "GeneralTaskUpgradeBuilding", 2, dict(VillageBuildingType="Drakkar", IsImportant=True),
+              [fame(FAME[0]), gold(10)], RequiredTasks=[[2]])]
 
 
 def _chained():

@@ -65,6 +65,15 @@ LeagueError LeagueControllerClient::CanTakeReward(int32_t leagueNumber, int32_t 
     return GetValue(*league) < reward.Value ? LeagueError::NoTrophiesNeeded : LeagueError::NoError;
 }
 
+BXList<LeagueControllerClient::Waiting> LeagueControllerClient::WaitingRewards() const {
+    BXList<Waiting> waiting;
+    for (const auto& [league, rewards] : LeagueRewards)
+        for (int32_t place = 0; place < rewards.Count(); ++place)
+            if (CanTakeReward(league, place) == LeagueError::NoError)
+                waiting.Add({league, place, *rewards[place].Reward});
+    return waiting;
+}
+
 Task<RewardApplyDesc> LeagueControllerClient::TakeReward(int32_t leagueNumber, int32_t rewardIndex, Token token) {
     return TakeReward(leagueNumber, rewardIndex,
                       Activate(*LeagueRewards[leagueNumber][rewardIndex].Reward, "TakeReward"), std::move(token));

@@ -33,6 +33,12 @@ public:
     /// What the player comes to next in this league, when that is what he has now. Null when he has come to its end.
     const ZR_Core::LeagueRewardCommandDesc* GetNextReward(const ILeagueSettings& league, int32_t value) const;
     LeagueError CanTakeReward(int32_t leagueNumber, int32_t rewardIndex) const;
+    struct Waiting {
+        int32_t League, Place;
+        ZR_Core::RewardDesc Reward;
+    };
+    /// What the player can take now, in all leagues.
+    BXList<Waiting> WaitingRewards() const;
     // Give what he has got.
     Task<RewardApplyDesc> TakeReward(int32_t leagueNumber, int32_t rewardIndex, Token token);
     Task<RewardApplyDesc> TakeRewardWithChoice(int32_t leagueNumber, int32_t rewardIndex, int32_t selectedIndex,

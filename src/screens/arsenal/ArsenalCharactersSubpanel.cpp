@@ -161,7 +161,8 @@ void ArsenalCharactersSubpanel::UpdateTexts(const BXList<Hired>& heroes, int32_t
         return m_metascore->SetText(Numbers::Grouped(sum));
     }
     for (const Hired& hero : heroes) Village().InventoryEquip->UpdateCharacterMetascore(*hero);
-    m_metascore->SetText(text("lbl_player_metascore", Numbers::Grouped(MetascoreOf(Village(), heroes))));
+    const char* const might = _charactersDisplayType == All ? "lbl_all_heroes_metascore" : "lbl_player_metascore";
+    m_metascore->SetText(text(might, Numbers::Grouped(MetascoreOf(Village(), heroes))));
 }
 
 // ---- Choosing

@@ -3,8 +3,11 @@
 #include "base/Describe.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
+#include "client/village/deeds/SeasonDeeds.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/panels/PanelExtentions.h"
 #include "ui/scrollviews/ScrollRectExtensions.h"
 #include "ui/touch/Control.h"
 
@@ -13,7 +16,7 @@ using Tab = LeaderboardLeaguesTab;
 
 DESCRIBE(LeaderboardLeagueScrollItem, Base<UIBehaviourBase>, _selection, _deselected, _toggle, _leagueInfo, m_rewards)
 DESCRIBE(LeaderboardLeaguesTab, Base<LeaderboardTab>, _leaguesScrollRect, _leaguesHolder, _leaguesScrollItemPrototype,
-         _leagueBehaviour, _leaguesToggleGroup, _findMeButton)
+         _leagueBehaviour, _leaguesToggleGroup, _findMeButton, m_takeAll)
 
 // ---- A league
 
@@ -49,6 +52,8 @@ void Tab::OnInit() {
     add(balance->LeaguesSettings);
     add(balance->NewPlayerBattles);
     m_subscriptions.Add(_findMeButton->EventClick, Method<&Tab::OpenPlayerLeague>(this));
+    m_subscriptions.Add(m_takeAll->EventClick, Method<&Tab::OnTakeAllClick>(this));
+    m_subscriptions.Add(PlayersLeague().EventOnRefresh, Method<&Tab::ShowTakeAll>(this));
 }
 
 void Tab::AddLeague(const LeagueBehaviour::League& league) {
@@ -67,11 +72,25 @@ void Tab::Show() {
     OpenPlayerLeague();
 }
 
+/// A single reward has its own button.
+void Tab::ShowTakeAll() { m_takeAll->GetObject().SetActive(PlayersLeague().WaitingRewards().Count() > 1); }
+
+void Tab::OnTakeAllClick() {
+    PanelExtentions::DoOnceAsync<BXList<ZR_Core::RewardDesc>>(
+        *Panel(), Deeds::TakeTrophyRewards, [](const BXList<ZR_Core::RewardDesc>& taken) {
+            if (taken.empty()) return;
+            auto& boards = UIMessageBoard::Instance();
+            boards.ShowMessage(UIMessageBoardType::ResourcesReceived,
+                               {.FirstButtonCallback = [&boards] { boards.HidePanel(); }, .Args = {taken}});
+        });
+}
+
 void Tab::OnPanelShown() {
     if (GetObject().IsActive()) OpenPlayerLeague();
 }
 
 void Tab::OpenPlayerLeague() {
+    ShowTakeAll();
     m_leagues[PlayersLeague().LeagueNumber()]->Toggle().SetChecked(true);
     StartRoutine(ScrollToPlayer());
 }

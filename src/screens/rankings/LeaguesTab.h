@@ -32,10 +32,12 @@ public:
     void Show() override;
     void OnPanelShown() override;
     void OpenPlayerLeague();
+    void OnTakeAllClick();
     RECORD(LeaderboardLeaguesTab)
 
 private:
     void AddLeague(const LeagueBehaviour::League& league);
+    void ShowTakeAll();
     engine::Routine<> ScrollToPlayer();
 
     engine::Handle<engine::ScrollView> _leaguesScrollRect;
@@ -43,7 +45,7 @@ private:
     base::Ref<LeaderboardLeagueScrollItem> _leaguesScrollItemPrototype;
     engine::Handle<LeagueBehaviour> _leagueBehaviour;
     engine::Handle<engine::ToggleGroup> _leaguesToggleGroup;
-    engine::Handle<BX::Core::Engine::UILegacy::Control> _findMeButton;
+    engine::Handle<BX::Core::Engine::UILegacy::Control> _findMeButton, m_takeAll;
 
     BXDictionary<int32_t, engine::Handle<LeaderboardLeagueScrollItem>> m_leagues; // by their numbers
 };

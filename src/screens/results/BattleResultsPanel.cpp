@@ -26,6 +26,8 @@
 #include "ui/screens/PanelType.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/VillageMetascore.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
 
 using Results = BattleResultsPanel;
 using engine::Handle;
@@ -240,12 +242,28 @@ std::string Results::Opened() const {
     return level;
 }
 
+/// What the village offers him first, whether he has won or not. Null when there is nothing.
+static const ZR_Core::RewardDesc* RewardAtHome() {
+    const auto isDone = [](const auto& task) {
+        return task.Value->IsTutorial() && task.Value->IsCompleted() && !task.Value->IsRewardTaken();
+    };
+    const auto& tasks = PlayersTasks().GeneralTasks();
+    const auto done = std::ranges::find_if(tasks, isDone);
+    return done == tasks.end() || done->Value->Rewards().empty() ? nullptr : &done->Value->Rewards()[0];
+}
+
 /// The league still has the player's trophies from before the battle, but counts the battle already.
 void Results::ShowNextReward() {
     if (const std::string opened = Opened(); !opened.empty()) {
         m_nextReward->SetActive(true);
         SetSprite(m_nextRewardPicture, "gui/icons/star");
         return m_nextRewardText->SetText(opened);
+    }
+    if (const auto* const reward = RewardAtHome()) {
+        m_nextReward->SetActive(true);
+        SetSprite(m_nextRewardPicture, "gui/" + RewardLook::Of(*reward).Picture);
+        return m_nextRewardText->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_reward_at_home"),
+                                                                   TextProvider::GetLeagueRewardName(*reward)));
     }
     const auto& controller = PlayersLeague();
     const int32_t trophies = std::max(0, controller.Trophies() + PlayerBattleRewardDesc->TotalTrophies());

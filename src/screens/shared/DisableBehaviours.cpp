@@ -70,11 +70,14 @@ void TutorialDisableBehaviourBase::OnInit() {
     m_subscriptions.Add(PlayersTutorial().EventPackageFinished, [this](int32_t) { UpdateStateOnTutorialChanges(); });
     m_subscriptions.Add(PlayersTutorial().EventTutorialScreenPlay,
                         [this](int32_t, int32_t) { UpdateStateOnTutorialChanges(); });
+    m_subscriptions.Add(PlayersTasks().EventTaskRewardTaken,
+                        [this](Tasks::Task&, const auto&) { UpdateStateOnTutorialChanges(); });
     UpdateStateOnTutorialChanges();
 }
 
-void TutorialDisableBehaviourBase::UpdateStateOnTutorialChanges() {
-    SetEnabled(PlayersTutorial().IsScreenCompletedOrInProcess(TutorialPackageID(), TutorialScreenID(), true));
+void TutorialDisableBehaviourBase::UpdateStateOnTutorialChanges() { SetEnabled(IsOpen()); }
+bool TutorialDisableBehaviourBase::IsOpen() const {
+    return PlayersTutorial().IsScreenCompletedOrInProcess(TutorialPackageID(), TutorialScreenID(), true);
 }
 
 // ---- A building
@@ -85,6 +88,9 @@ int32_t TutorialDisableBuildingBehaviour::TutorialPackageID() const {
 int32_t TutorialDisableBuildingBehaviour::TutorialScreenID() const {
     return BalanceManager::Instance().GetTutorialScreenIdForOpen(m_buildingType);
 }
+
+/// Also while its lesson waits, or was put off.
+bool TutorialDisableBuildingBehaviour::IsOpen() const { return PlayersTutorial().IsBuildingAvailable(m_buildingType); }
 
 void TutorialDisableBuildingBehaviour::OnEnabledControlClick() {
     DisableBehaviour::OnEnabledControlClick();

@@ -40,6 +40,9 @@ public:
     bool IsTutorialConditionsComplete() const noexcept { return IsEnabled(); }
     RECORD(TutorialDisableBehaviourBase)
 
+protected:
+    virtual bool IsOpen() const; ///< to the player, as things are now
+
 private:
     void UpdateStateOnTutorialChanges();
 };
@@ -69,6 +72,7 @@ public:
 
 protected:
     void OnEnabledControlClick() override;
+    bool IsOpen() const override;
 
     VillageBuildingType m_buildingType = VillageBuildingType::Arsenal;
 };

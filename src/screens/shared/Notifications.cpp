@@ -53,13 +53,8 @@ bool PlayArenaNotification::IsActive() const {
 }
 
 bool LeagueRewardsNotification::IsActive() const {
-    const auto& leagues = PlayersLeague();
-    return std::ranges::any_of(leagues.LeagueRewards, [&](const auto& league) {
-        if (m_league != AnyLeague && league.Key != m_league) return false;
-        for (int32_t place = 0; place < league.Value.Count(); ++place)
-            if (leagues.CanTakeReward(league.Key, place) == LeagueError::NoError) return true;
-        return false;
-    });
+    return PlayersLeague().WaitingRewards().Exists(
+        [this](const auto& reward) { return m_league == AnyLeague || reward.League == m_league; });
 }
 
 void LeagueRewardsNotification::Tick() {

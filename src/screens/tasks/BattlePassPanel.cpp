@@ -46,9 +46,11 @@ void Screen::OnInit() {
     UpdateSkipBehaviourPosition();
 }
 
-/// The battle pass has a header of its own.
+/// The battle pass has a header of its own. The player may have left while a new level was shown to him.
 void Screen::Show() {
     ZRPanel::Show();
+    _battlePassLevelUnlockedBehaviour->GetObject().SetActive(false);
+    Duskel::Async::Ignore(_skipLevelBehaviour->PlayAttachAnimation(Panel::Token()));
     if (auto* const header = HeaderPanel::Current()) header->HideElements();
 }
 void Screen::Hide() {
@@ -58,13 +60,14 @@ void Screen::Hide() {
 
 void Screen::ShowFinish() {
     ZRPanel::ShowFinish();
-    PanelExtentions::ProcessTaskAsync(*this, [this](Token token) { return AnimateAsync(std::move(token)); });
+    PanelExtentions::ProcessBackgroundTaskAsync(*this, [this](Token token) { return AnimateAsync(std::move(token)); });
 }
 
 void Screen::UpdateInfo() {
     UpdateSkipBehaviourPosition();
     if (State() == PanelState::Show && Pass().LastAvailableLevel() != SeenLevel())
-        PanelExtentions::ProcessTaskAsync(*this, [this](Token token) { return UnlockLevelAsync(std::move(token)); });
+        PanelExtentions::ProcessBackgroundTaskAsync(*this,
+                                                    [this](Token token) { return UnlockLevelAsync(std::move(token)); });
 }
 
 void Screen::OnSeasonRefresh() {
@@ -138,16 +141,20 @@ Duskel::Async::Task<> Screen::AnimateAsync(Token token) {
     GetObject().Get<GamepadPanelBehaviour>()->SelectIn(next);
 }
 
+/// Meanwhile he can go, take rewards, and come to further levels.
 Duskel::Async::Task<> Screen::UnlockLevelAsync(Token token) {
-    co_await _skipLevelBehaviour->PlayRemoveAnimation(token);
-    SeenLevel() = Pass().LastAvailableLevel();
-    UpdateSkipBehaviourPosition();
-    co_await NextFrame(token);
-    _battlePassLevelUnlockedBehaviour->GetObject().SetActive(true);
-    _battlePassLevelUnlockedBehaviour->SetInfo(SeenLevel());
-    co_await ScrollTo(_skipLevelBehaviour->GetObject().Get<engine::Rectangle>(), token);
-    co_await _skipLevelBehaviour->PlayAttachAnimation(token);
-    _battlePassLevelUnlockedBehaviour->GetObject().SetActive(false);
+    const auto unlocking = m_unlocking.TryTrackSingly();
+    while (unlocking && Pass().LastAvailableLevel() != SeenLevel()) {
+        co_await _skipLevelBehaviour->PlayRemoveAnimation(token);
+        SeenLevel() = Pass().LastAvailableLevel();
+        UpdateSkipBehaviourPosition();
+        co_await NextFrame(token);
+        _battlePassLevelUnlockedBehaviour->GetObject().SetActive(true);
+        _battlePassLevelUnlockedBehaviour->SetInfo(SeenLevel());
+        co_await ScrollTo(_skipLevelBehaviour->GetObject().Get<engine::Rectangle>(), token);
+        co_await _skipLevelBehaviour->PlayAttachAnimation(token);
+        _battlePassLevelUnlockedBehaviour->GetObject().SetActive(false);
+    }
 }
 
 Duskel::Async::Task<> Screen::ScrollTo(Place target, Token token) {

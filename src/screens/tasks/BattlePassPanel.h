@@ -60,5 +60,5 @@ private:
     engine::Handle<ZRText> _leftNotifierText, _rightNotifierText;
 
     BXList<engine::Handle<BattlePassRewardsBehaviour>> m_rewards; // by level
-    BX::Core::Asynchrony::TaskTracker m_movingTaskTracker;
+    BX::Core::Asynchrony::TaskTracker m_movingTaskTracker, m_unlocking;
 };

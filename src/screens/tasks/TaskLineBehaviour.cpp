@@ -39,6 +39,13 @@ void Line::OnInit() {
     m_subscriptions.Add(Panel()->EventHideStart, Method<&Line::HideTask>(this));
     m_subscriptions.Add(Panel()->EventHideFinish, [this] { GetObject().SetActive(false); });
     m_subscriptions.Add(PlayersTutorial().EventTutorialScreenPlay, [this](int32_t, int32_t) { HideTask(); });
+    // Who has taken one reward is offered the next.
+    const auto offerNext = [this](Tasks::Task&, const auto&...) {
+        const auto next = ChooseTask();
+        if (next && TaskContents::HasReward(*next)) m_needShow = true;
+    };
+    m_subscriptions.Add(PlayersTasks().EventTaskRewardTaken, offerNext);
+    m_subscriptions.Add(PlayersTasks().EventTaskCompleted, offerNext);
 }
 
 void Line::OnDeInit() {

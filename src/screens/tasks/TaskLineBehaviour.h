@@ -10,7 +10,8 @@
 #include "village/tasks/Task.h"
 
 /// Slides over the village and tells of a task of the tutorial: one whose reward waits, or else the next. It comes when
-/// somebody asks it to, and goes for good as soon as the player has done something with it.
+/// somebody asks it to, and goes for good as soon as the player has done something with it, unless another reward
+/// waits.
 class TaskLineBehaviour final : public UIBehaviourBase, public ITaskLine {
 public:
     void OnInit() override;

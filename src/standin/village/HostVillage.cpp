@@ -116,6 +116,7 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
     PostInitControllers();
     VillageController->Videzevud().SubscribeOnEvents(); // his client doesn't draw new chests after a tutorial
     m_subscriptions.Add(TutorialController->EventPackageFinished, [this](int32_t) { TellChests(); });
+    m_subscriptions.Add(VillageController->Videzevud().EventSacksAdded, Method<&HostVillage::TellChests>(this));
     m_subscriptions.Add(EventClockWentBack, Method<&HostVillage::TellDayEnds>(this));
     const Arsenal& heroes = VillageController->Arsenal();
     for (const auto& [id, hero] : heroes.Characters()) { // newcomers' have neither dice nor a metascore yet

@@ -89,12 +89,9 @@ void People::AnswerGroupOf(int32_t player) {
             m_realm->Companions->Join(bot, group->Desc.BattleGroupID) == AcceptInviteAnswerType::Success;
         const std::string name = m_realm->Players->Find(player).value_or(PlayerCard()).Name; // he may go just now
         const PeopleTexts& texts = TextsFor(player);
-        m_realm->Chats->Say(*m_realm->Players->Find(bot), group->Desc.ChannelID,
-                            NewLine(group->Desc.ChannelID,
-                                    isComing   ? texts.Promises
-                                    : isFriend ? texts.Refusals
-                                               : texts.Conditions,
-                                    name));
+        const auto& lines = isComing ? texts.Promises : isFriend ? texts.Refusals : texts.Conditions;
+        if (const std::string line = NewLine(group->Desc.ChannelID, lines, name); !line.empty())
+            m_realm->Chats->Say(*m_realm->Players->Find(bot), group->Desc.ChannelID, line);
         if (!isComing) m_realm->Companions->Decline(bot, group->Desc.BattleGroupID);
     }
 }
@@ -123,15 +120,15 @@ void People::AnswerClans() {
 
 // ---- What they write
 
-/// One that nobody has written there lately, if there is any.
+/// One that nobody has written there lately. Nothing where all have been: nobody repeats his neighbour.
 std::string People::NewLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const {
-    BXList<std::string> texts;
-    for (const std::string& line : lines) texts.Add(base::Format(line, name));
     const auto written = m_realm->Chats->Last(channel);
-    const auto unsaid = texts.FindAll([&](const std::string& text) {
-        return !written.Exists([&](const Message& message) { return message.Text == text; });
-    });
-    return RandomUtils::GetRandomElement(unsaid.empty() ? texts : unsaid);
+    BXList<std::string> unsaid;
+    for (const std::string& line : lines)
+        if (const std::string text = base::Format(line, name);
+            !written.Exists([&](const Message& message) { return message.Text == text; }))
+            unsaid.Add(text);
+    return unsaid.empty() ? "" : RandomUtils::GetRandomElement(unsaid);
 }
 
 void People::OnWritten(const Message& message) {
@@ -180,8 +177,10 @@ std::string People::AnswerTo(const Message& message) const {
         return answer.To.empty() ||
                answer.To.Exists([&](const std::string& word) { return words.find(" " + word) != words.npos; });
     };
-    const auto* answer = TextsFor(message.Sender.AccountId).Answers.Find(fits);
-    return answer ? NewLine(message.ChannelId, answer->Lines, message.Sender.PlayerName) : "";
+    for (const PeopleTexts::Answer& answer : TextsFor(message.Sender.AccountId).Answers.FindAll(fits))
+        if (const std::string line = NewLine(message.ChannelId, answer.Lines, message.Sender.PlayerName); !line.empty())
+            return line;
+    return "";
 }
 
 /// One of those who read there and are awake: whom somebody has called by name, or else not the one who has spoken

@@ -87,20 +87,22 @@ class ForceFinishScreenTutorialAction final : public InstantStep {
 };
 DESCRIBE(ForceFinishScreenTutorialAction, Base<InstantStep>)
 
-/// The button with which the player puts the whole lesson off.
+/// The button with which the player puts the whole lesson off, or does without this screen.
 class PutOffTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_shownSubscriptions.Add(m_control->EventClick, [this] {
             const auto screen = GetObject().GetAbove<TutorialScreenPlayer>();
-            if (screen && Tutorial()) Tutorial()->PutOff(*screen);
+            if (!screen || !Tutorial()) return;
+            m_isForGood ? screen->ForceFinish() : Tutorial()->PutOff(*screen);
         });
     }
     RECORD(PutOffTutorialAction)
 
 private:
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_control;
+    bool m_isForGood = false;
 };
-DESCRIBE(PutOffTutorialAction, Base<TutorialAction>, m_control)
+DESCRIBE(PutOffTutorialAction, Base<TutorialAction>, m_control, m_isForGood)
 
 /// Tells how many of several steps the player has done.
 class CounterTutorialAction final : public TutorialActionWithHideSettings {

@@ -9,6 +9,8 @@
 #include "village/session/SeasonControllers.h"
 #include "village/session/TutorialController.h"
 #include "village/session/VillageSessionBase.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
 
 using ZR_Core::Managers::BalanceManager;
 
@@ -148,8 +150,8 @@ void Videzevud::RegenerateChests(int32_t firstChestIndex, bool needSaveChestStat
 
 void Videzevud::Regenerate(int32_t firstChestIndex, bool needSaveChestState, bool needSaveOpenedChests) {
     const TutorialController& tutorial = *VillageController().Session.TutorialController;
-    const bool canGenerateMaterials = tutorial.IsBuildingAvailable(VillageBuildingType::Smithy);
-    const bool canGenerateRunes = tutorial.IsBuildingAvailable(VillageBuildingType::Shrine);
+    const bool canGenerateMaterials = tutorial.IsBuildingEarned(VillageBuildingType::Smithy);
+    const bool canGenerateRunes = tutorial.IsBuildingEarned(VillageBuildingType::Shrine);
     for (int32_t level = firstChestIndex; level < Rules().MaxChestsCount; ++level) {
         VidezevudChest chest =
             GenerateNextChest(level, LeagueNumberOf(VillageController()), canGenerateMaterials, canGenerateRunes);
@@ -176,6 +178,8 @@ void Videzevud::SubscribeOnEvents() {
     m_subscriptions.Add(VillageController().EventBattlePointsChanged, Method<&Videzevud::OnBattlePointsChanged>(this));
     m_subscriptions.Add(session.TutorialController->EventPackageFinished,
                         Method<&Videzevud::OnTutorialPackageFinished>(this));
+    m_subscriptions.Add(session.TaskController->EventTaskCompleted,
+                        [this](const Tasks::Task& task) { OnTaskCompleted(task.ID()); });
     m_subscriptions.Add(session.LeagueController().EventTrophiesChanged, Method<&Videzevud::OnTrophiesChanged>(this));
 }
 
@@ -193,6 +197,18 @@ void Videzevud::OnTutorialPackageFinished(int32_t packageID) {
         return BalanceManager::Instance().GetTutorialPackageIdForOpen(building) == packageID;
     };
     if (opens(VillageBuildingType::Shrine) || opens(VillageBuildingType::Smithy)) Regenerate(0, true, true);
+}
+
+/// Who wins his first battle may open a chest before he takes the reward that opens the smithy, or put its lesson off.
+void Videzevud::OnTaskCompleted(int32_t taskID) {
+    const auto& balance = BalanceManager::Instance();
+    const auto isBefore = [&](VillageBuildingType building) {
+        const auto* const package = balance.TutorialPackageDescs.Find(balance.GetTutorialPackageIdForOpen(building));
+        return package && (*package)->RequiredTask == taskID;
+    };
+    if (!isBefore(VillageBuildingType::Shrine) && !isBefore(VillageBuildingType::Smithy)) return;
+    Regenerate(0, true, true);
+    EventSacksAdded.SafeInvoke();
 }
 
 // ---- Premium time

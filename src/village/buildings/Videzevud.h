@@ -30,6 +30,7 @@ public:
     ActionNative<> EventChestsStateUpdated;
     ActionNative<const VidezevudChest&> EventChestUnlocked;
     ActionNative<const VidezevudChest&> EventChestCollected;
+    ActionNative<> EventSacksAdded;                     ///< to the chests, before the building opens that needs them
     ActionNative<const VidezevudChest&> EventChestLeft; ///< he could have opened it until the day ended
 
     const BXList<VidezevudChest>& AllChests() const { return m_allChests; } ///< by level, from 0
@@ -75,6 +76,7 @@ public:
     void OnBattlePointsChanged() { OnLeagueMayHaveChanged(); }
     void OnTrophiesChanged() { OnLeagueMayHaveChanged(); }
     void OnTutorialPackageFinished(int32_t packageID);
+    void OnTaskCompleted(int32_t taskID);
     int32_t PrevLeagueNumber() const { return m_prevLeagueNumber; }
     void SyncLeagueNumber();
 

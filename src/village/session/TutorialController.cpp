@@ -188,6 +188,15 @@ bool TutorialController::IsBuildingAvailable(VillageBuildingType buildingType) c
            (*package)->StartScreenID == screenID && IsEarned(**package);
 }
 
+bool TutorialController::IsBuildingEarned(VillageBuildingType buildingType) const {
+    if (IsBuildingAvailable(buildingType)) return true;
+    const auto& balance = BalanceManager::Instance();
+    const auto* const package = balance.TutorialPackageDescs.Find(balance.GetTutorialPackageIdForOpen(buildingType));
+    const auto* const task =
+        package ? m_session->TaskController->GeneralTasks().Find((*package)->RequiredTask) : nullptr;
+    return task && (*task)->IsCompleted();
+}
+
 bool TutorialController::IsBuildingAvailable(VillageBuildingType buildingType,
                                              const BXList<TutorialDataDesc>& records) {
     const int32_t packageID = BalanceManager::Instance().GetTutorialPackageIdForOpen(buildingType);

@@ -75,6 +75,8 @@ public:
 
     bool IsArenaTypeAvailable(ArenaType type, int32_t playerLevel) const;
     bool IsBuildingAvailable(VillageBuildingType buildingType) const;
+    /// It is open to him, or will be as soon as he takes the reward that waits for him.
+    bool IsBuildingEarned(VillageBuildingType buildingType) const;
     /// By the records of somebody else.
     static bool IsBuildingAvailable(VillageBuildingType buildingType, const BXList<TutorialDataDesc>& records);
 

@@ -10,6 +10,8 @@
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 
+#include <set>
+
 // Which tasks come next.
 
 using BX::Core::RandomUtils;
@@ -50,8 +52,26 @@ bool TaskController::IsDue(const TaskDesc& desc, const BXDictionary<int32_t, Tas
 
 // ---- General tasks
 
+/// All on the way to what the player has had. A step of it may have come since, and nobody goes back for it.
+static std::set<int32_t> PassedTasks(const TaskController& player) {
+    const auto& known = BalanceManager::Instance().GeneralTaskDescs;
+    BXList<int32_t> had = known.Keys().FindAll(
+        [&](int32_t id) { return player.GeneralTasks().ContainsKey(id) || player.IsGeneralTaskRewardTaken(id); });
+    std::set<int32_t> passed;
+    while (!had.empty()) {
+        const TaskDesc& desc = *known[had.Last()];
+        had.RemoveAt(had.Count() - 1);
+        if (desc.RequiredTasks.Count() != 1) continue; // it has no way, or several
+        for (const int32_t before : desc.RequiredTasks[0])
+            if (passed.insert(before).second && known.ContainsKey(before)) had.Add(before);
+    }
+    return passed;
+}
+
 void TaskController::CreateGeneralTasks() {
-    for (const auto& [id, desc] : BalanceManager::Instance().GeneralTaskDescs) Offer(desc);
+    const auto passed = PassedTasks(*this);
+    for (const auto& [id, desc] : BalanceManager::Instance().GeneralTaskDescs)
+        if (!passed.contains(id)) Offer(desc);
 }
 
 /// False when the player can't have it now. The host gives it to him.

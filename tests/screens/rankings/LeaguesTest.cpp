@@ -1,6 +1,7 @@
 #include "base/RecordJson.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
+#include "client/village/VillageSessionClient.h"
 #include "core/diagnostics/Assert.h"
 #include "game/data/kinds/RewardTypes.h"
 #include "protocol/metagame/SeasonCommands.h"
@@ -9,6 +10,8 @@
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/screens/PanelType.h"
+#include "village/buildings/Knorr.h"
+#include "village/rewards/RewardFacade.h"
 
 namespace {
 
@@ -101,6 +104,30 @@ TEST_F(LeaguesTest, ARewardIsTakenOnce) {
     WaitForScreens();
     EXPECT_EQ(Village().Silver(), silver + 1500);
     EXPECT_EQ(ReadyCount(Open()), 0);
+}
+
+TEST_F(LeaguesTest, OnePressTakesAllThatWaits) {
+    Tell(1700, {1320, 1440, 1560, 1680, 1800}, 1);
+    auto& screen = Open();
+    const auto takeAll = screen.GetObject().FindBelow("take_all");
+    TakePicture("LeaguesTakeAll");
+    ASSERT_TRUE(takeAll->IsActive());
+    TapOn(screen, *takeAll);
+    for (int i = 0; i < 3; ++i) {
+        StepUntil([&] { return !Host->Told().empty(); });
+        Host->Say<ZR_MultiplayerCore::CmdTakeLeagueRewardAnswerDesc>([this](auto& answer) {
+            answer.RewardApplyDesc = RewardFacade::CreateApplyDesc(*Session, *Sacks.BalanceDesc,
+                                                                   RewardActivateDesc(RewardType::MaterialsSacks),
+                                                                   ResourceChangeReason::BattleRewardLeague);
+        });
+    }
+    StepUntil([] { return bool(UIMessageBoard::Instance().CurrentMessage()); });
+    WaitForScreens();
+    TakePicture("LeagueRewards");
+    EXPECT_EQ(Village().Knorr().MaterialsSackCount(), 9);
+    EXPECT_EQ(ReadyCount(screen), 0);
+    EXPECT_FALSE(takeAll->IsActive());
+    BoardTest::Tap(0);
 }
 
 TEST_F(LeaguesTest, ALeagueTellsWhatItGives) {

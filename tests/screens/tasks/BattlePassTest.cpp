@@ -82,6 +82,25 @@ TEST_F(BattlePassTest, NewLevelsAreShownOnce) {
     Frames(60);
 }
 
+/// What is new comes once more into its place then.
+TEST_F(BattlePassTest, HeCanLeaveWhileANewLevelIsShown) {
+    for (const int32_t frames : {1, 10, 20, 30}) {
+        Open(2);
+        Frames(frames);
+        EXPECT_FALSE(UIManager::IsUIBlock()) << frames;
+        Overlays().HideAllPanels();
+        WaitForOverlays();
+    }
+    const auto& screen = Open(2);
+    Frames(200);
+    EXPECT_EQ(LevelsBeforeSign(screen), 5);
+    EXPECT_FALSE(screen.GetObject()
+                     .GetBelow<BattlePassLevelUnlockedBehaviour>(engine::Inactive::Included)
+                     ->GetObject()
+                     .IsActive());
+    TakePicture("BattlePassAgain");
+}
+
 TEST_F(BattlePassTest, EachNewLevelComesIntoSightAndSetsThePlayerFree) {
     Season.LastUnlockedLevel = Season.LastOpenLevel = 0;
     Open(0);

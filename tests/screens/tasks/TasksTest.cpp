@@ -5,6 +5,7 @@
 #include "game/data/balance/TaskSettings.h"
 #include "game/data/records/RewardContents.h"
 #include "protocol/metagame/TaskCommands.h"
+#include "screens/TestBattleSearch.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/tasks/DailyTasksPanel.h"
 #include "screens/tasks/TaskLineBehaviour.h"
@@ -60,8 +61,8 @@ struct TasksTest : VillageScreensTest {
     }
 };
 
-constexpr int32_t FirstVictories = 2, WinTen = 1060, ForgeFive = 1120, Name = 1266, Drakkar = 1040, LinkMail = 1262,
-                  Fight = 101, Kill = 103, Silver = 204, Torches = 308;
+constexpr int32_t FirstVictories = 2, ThirdBattle = 1280, WinTen = 1060, ForgeFive = 1120, Name = 1266, Drakkar = 1040,
+                  LinkMail = 1262, Fight = 101, Kill = 103, Silver = 204, Torches = 308;
 
 TEST_F(TasksTest, NewAndCompletedTasksStandFirst) {
     Give(WinTen).SetCurrentScore(3);
@@ -247,6 +248,21 @@ TEST_F(AdvertsTest, PayOneAfterTheOther) {
     EXPECT_TRUE(Row(screen, 1).Find("taken")->IsActive());
 }
 
+/// Who doesn't say that he is ready is punished.
+TEST_F(AdvertsTest, NoneCoversABattleThatIsFound) {
+    TestBattleSearch search;
+    search.IsWaiting = true;
+    Ads().StreakAds.Add(base::Make<ZR_Core::AdDesc>(Advert(true)));
+    auto& screen = Open();
+    Tap(screen, "window/tabs/adverts");
+    TapOn(screen, *Row(screen, 0).Find("watch"));
+    WaitForScreens();
+    EXPECT_TRUE(Row(screen, 0).Find("watch")->IsActive());
+    EXPECT_TRUE(Boards().CurrentMessage());
+    Boards().HidePanel();
+    WaitForScreens();
+}
+
 TEST_F(AdvertsTest, OneIsOfferedToWhoHasFought) {
     Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 5);
     Ads().OfferAd = Advert(true);
@@ -310,6 +326,8 @@ TEST_F(TaskLineTest, GivesTheReward) {
     Wait();
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdTakeTaskRewardDesc {\"TaskID\":2}")));
     EXPECT_FALSE(Line().TryShowTask());
+    Complete(Give(ThirdBattle));
+    EXPECT_TRUE(Line().TryShowTask()) << "one reward after the other";
 }
 
 }

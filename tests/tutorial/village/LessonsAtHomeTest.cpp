@@ -9,6 +9,7 @@
 #include "client/village/deeds/TaskDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/BuildingPanel.h"
+#include "screens/shared/DisableBehaviours.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shrine/ShrineEnchantConfirmationView.h"
 #include "screens/tasks/TaskLineBehaviour.h"
@@ -20,6 +21,7 @@
 #include "ui/screens/PanelType.h"
 #include "village/TestBattle.h"
 #include "village/buildings/Knorr.h"
+#include "village/buildings/Videzevud.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
@@ -132,6 +134,10 @@ struct LessonsAtHome : LessonTest {
         Play(0.1);
         engine::Input::Current().Report(engine::FingerUp{1});
         Play(0.1);
+    }
+    static bool IsSignOpen(VillageBuildingType building) {
+        auto& outside = dynamic_cast<MainVillagePanel&>(*UIManager::UIVillageFrontend.Instance()->CurrentPanel());
+        return outside.GetBuildingBubble(building)->TutorialDisableBuildingBehaviour->IsTutorialConditionsComplete();
     }
     void Hire(int32_t count) {
         GoOut();
@@ -397,7 +403,7 @@ TEST_F(LessonsAtHome, WaitUntilHeHasTimeForThem) {
     EXPECT_FALSE(IsLed());
     EXPECT_THAT(blocked, testing::IsEmpty()) << "keys lead back as always";
     for (const auto building : {VillageBuildingType::Smithy, VillageBuildingType::Shrine})
-        EXPECT_TRUE(Lessons().IsBuildingAvailable(building));
+        EXPECT_TRUE(IsSignOpen(building)) << base::EnumText(building);
     auto& search = MultiPlayerManager::Instance().BattleSearch(); // which comes to nothing here
     search.StartFindBattle({ArenaType::Trollheim}, BattleMode::Rating);
     SubpanelsContainer::Current()->HideAllPanels();
@@ -428,6 +434,8 @@ TEST_F(LessonsAtHome, OpenBuildingsThatAreClosedUntilThen) {
         PressAll();
     }
     Win(1);
+    EXPECT_TRUE(HasSacks(Village().Videzevud().AllChests()[0]))
+        << "his first chest, whatever he does before he opens it";
     Deeds::TakeTaskReward(1);
     WaitForPackage(27);
     tapSign(VillageBuildingType::Smithy);

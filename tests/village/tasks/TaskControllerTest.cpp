@@ -91,6 +91,25 @@ TEST_F(TaskControllerTest, OneTaskLeadsToTheNext) {
     EXPECT_TRUE(later.IsGeneralTaskRewardTaken(1));
 }
 
+TEST_F(TaskControllerTest, NobodyGoesBackForAStepThatHasComeSince) {
+    const auto after = [](int32_t before) { return [=](auto& desc) { desc.RequiredTasks = {{before}}; }; };
+    const auto name = TaskType::GeneralTaskChangeName;
+    SetTasks({TaskOf(1, name), TaskOf(4, name, after(1)), TaskOf(5, name, after(4))});
+    TaskController& tasks = Begin();
+    const VillageSessionDesc beginner = Village->Packed();
+    for (const int32_t id : {1, 4}) {
+        Complete(tasks, id);
+        tasks.TakeTaskReward(id);
+    }
+    SetTasks({TaskOf(1, name), TaskOf(2, name, after(1)), TaskOf(3, name, after(2)), TaskOf(4, name, after(3)),
+              TaskOf(5, name, after(4))});
+    EXPECT_THAT(Begin(Village->Packed()).GeneralTasks().Keys(), ElementsAre(5));
+    TaskController& others = Begin(beginner);
+    Complete(others, 1);
+    others.TakeTaskReward(1);
+    EXPECT_THAT(others.GeneralTasks().Keys(), ElementsAre(2));
+}
+
 TEST_F(TaskControllerTest, RewardsWaitForTheBuildingThatNeedsThem) {
     SetTasks({TaskOf(1, TaskType::GeneralTaskChangeName, [](auto& desc) {
         desc.RewardsWeight[0].Rewards = {RewardDesc(2, RewardType::MaterialsSacks),

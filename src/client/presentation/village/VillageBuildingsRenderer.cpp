@@ -18,6 +18,8 @@
 #include "village/buildings/VillageController.h"
 #include "village/heroes/GreatHall.h"
 #include "village/session/TutorialController.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
 
 using BX::Core::ReferenceTypeGuard;
 using Models = VillageBuildingExtentions;
@@ -32,6 +34,8 @@ void VillageBuildingsRenderer::Init() {
         Method<&VillageBuildingsRenderer::OnBuildingDeregistered>(this));
     m_subscriptions.Add(PlayersTutorial().EventTutorialScreenPlay,
                         Method<&VillageBuildingsRenderer::OnTutorialScreenPlayed>(this));
+    m_subscriptions.Add(PlayersTasks().EventTaskRewardTaken,
+                        [this](const Tasks::Task& task, const auto&) { OnTaskRewardTaken(task.ID()); });
     m_greatHallLevel = Models::GetGreatHallLevel(m_controller->Level());
     m_subscriptions.Add(m_controller->EventLevelChanged, Method<&VillageBuildingsRenderer::OnLevelChanged>(this));
     m_registered.emplace(*this);
@@ -108,6 +112,18 @@ void VillageBuildingsRenderer::OnTutorialScreenPlayed(int32_t packageID, int32_t
         if (balance.GetTutorialPackageIdForOpen(type) == packageID &&
             balance.GetTutorialScreenIdForOpen(type) == screenID)
             RespawnBuilding(exterior->VillageBuilding());
+}
+
+/// It opens a building also where its lesson has to wait for another one.
+void VillageBuildingsRenderer::OnTaskRewardTaken(int32_t taskID) {
+    const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+    const auto exteriors = m_exteriors;
+    for (const auto& [type, exterior] : exteriors) {
+        const int32_t packageID = balance.GetTutorialPackageIdForOpen(type);
+        const auto* const package = balance.TutorialPackageDescs.Find(packageID);
+        if (package && (*package)->RequiredTask == taskID && packageID != PlayersTutorial().CurrentPackageID())
+            RespawnBuilding(exterior->VillageBuilding());
+    }
 }
 
 engine::Handle<VillageBuildingRenderer> VillageBuildingsRenderer::GetBuildingExterior(VillageBuildingType type) const {

@@ -68,6 +68,7 @@ private:
     void OnBuildingUpgradeFinished(VillageBuilding& building, bool hasRisen);
     void OnLevelChanged(int32_t villageLevel);
     void OnTutorialScreenPlayed(int32_t packageID, int32_t screenID);
+    void OnTaskRewardTaken(int32_t taskID);
 
     VillageBuildingRenderer& CreateExteriorRenderer(VillageBuilding& building);
     void DestroyExteriorRenderer(VillageBuildingType type);

@@ -35,6 +35,17 @@ Task<RewardApplyDesc> TakeTrophyReward(int32_t league, int32_t place, std::optio
     return choice ? leagues.TakeRewardWithChoice(league, place, *choice, {}) : leagues.TakeReward(league, place, {});
 }
 
+Task<BXList<RewardDesc>> TakeTrophyRewards() {
+    BXList<RewardDesc> taken;
+    for (;;) { // a new season may begin meanwhile
+        const auto waiting = PlayersLeague().WaitingRewards();
+        const auto* const next = waiting.Find([](const auto& one) { return FitsTo(one.Reward, {}); });
+        if (!next) co_return taken;
+        co_await TakeTrophyReward(next->League, next->Place, {});
+        taken.Add(next->Reward);
+    }
+}
+
 // ---- The battle pass
 
 Task<> OpenNextLevel() {

@@ -3,6 +3,7 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/ITutorialFlow.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/deeds/HeroDeeds.h"
@@ -288,7 +289,7 @@ void Tab::OnApplyDicesClick() {
     const bool canBeBetter = hero->CurThrowDicesAttemptsCount > 0 && m_stats.Exists([&](const auto& stat) {
         return HeroFigures::DieOf(*hero, stat->Slot()) < 6;
     });
-    if (!canBeBetter) return Apply();
+    if (!canBeBetter || Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return Apply(); // a lesson has told him to
     const engine::Handle<Tab> tab(*this);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ConfirmCharacterLevelUp, [tab] {
         UIMessageBoard::Instance().HidePanel();
