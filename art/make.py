@@ -14,6 +14,7 @@ from pictures.adverts import ADVERTS
 from pictures.battle import line_up
 from pictures.portraits import ITEMS
 from places.buildings import BUILDINGS, LEVELS, look_of
+from places.home import CAMERA
 from places.inside import INDOORS
 from places.regions import REGIONS
 from places.things import THINGS
@@ -111,7 +112,7 @@ def villager_jobs():
 
 
 def village_jobs():
-    return [Job("village", "pictures.village:make"), Job("name of the game", "pictures.village:make_name"),
+    return [Job("village", "pictures.village:make", {}, (CAMERA,)), Job("name of the game", "pictures.village:make_name"),
             Job("flights over the village", "places.home:make_flights"),
             *(Job(f"{task} {name} {look}", f"pictures.village:{task}_building", dict(name=name, look=look))
               for name, look in sorted({(name, look_of(name, level)) for name, level in BUILDING_LEVELS})

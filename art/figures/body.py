@@ -4,7 +4,7 @@ import numpy as np
 
 from figures.skeleton import ARM, GRIP, JOINTS, SIDES, Build, X, Y, Z, grip_axes
 from kit.colours import mix
-from kit.mesh import join, rotation, unit
+from kit.mesh import cross, join, rotation, unit
 from kit.shapes import loft, path_rings, ring, shell, smooth_step, tuft
 
 STEEL, IRON, GOLD, BRONZE = "9AA5B1", "59636E", "CE8A2E", "B9773A"
@@ -221,7 +221,7 @@ class Body:
                 for i in range(9):
                     away = np.array([np.sin(i * 2 * np.pi / 9), 0, np.cos(i * 2 * np.pi / 9)])
                     self.tuft(part, below(top + .02) + away * .076 * girth + Y * .03, away * .45 - Y, .125, .042, fur,
-                              lower, np.cross(away, Y))
+                              lower, cross(away, Y))
 
             def sole_ring(z, wide, low, high):
                 return ring(8, wide * girth, (high - low) / 2,

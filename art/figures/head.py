@@ -4,7 +4,7 @@ import numpy as np
 from figures.body import BONE, GOLD, IRON, Body, darker
 from figures.skeleton import SIDES, X, Y, Z
 from kit.colours import mix
-from kit.mesh import rotation, unit
+from kit.mesh import cross, rotation, unit
 from kit.shapes import ring, smooth_step
 
 # Height above the joint, half width, depth to the back and to the front, centre.
@@ -49,7 +49,7 @@ class Head(Body):
         self._nose()
         for out, _ in SIDES:
             looks = unit([out * .36, 0, 1])
-            axes = np.c_[np.cross(Y, looks), Y, looks]
+            axes = np.c_[cross(Y, looks), Y, looks]
             across = axes[:, 0]
             eye = self.on_head(.152, out * .40)
             wide, tall = (.021, .029) if woman else (.019, .024)
@@ -136,7 +136,7 @@ class Head(Body):
             along = self.on_head(.200 - .012 * (i % 2), angle + (.22 if angle > -.3 else -.22), 1., .022) - root
             self.tuft("head", root, along, np.linalg.norm(along) * 1.15, .044 * self.size,
                       darker(self.hair, .05 * (i % 2)),
-                      "Head", np.cross(along, [np.cos(angle), 0, -np.sin(angle)]), .45)
+                      "Head", cross(along, [np.cos(angle), 0, -np.sin(angle)]), .45)
 
     def _locks(self, is_flowing):
         first, count, bones = (1.15, 13,
@@ -146,7 +146,7 @@ class Head(Body):
             out = unit((root - self.joints["Head"]) * [1, 0, 1])
             length, away = ((.48, .12), (.42, .22))[i % 2] if is_flowing else ((.28, .18), (.24, .32))[i % 2]
             self.tuft("head", root + Y * .055, out * away - Y, length * self.size, .044 * self.size,
-                      darker(self.hair, .07 * (i % 2)), bones, np.cross(out, Y))
+                      darker(self.hair, .07 * (i % 2)), bones, cross(out, Y))
 
     def _braid(self, root, along, length, radius, bones, links=5):
         along, length, radius = unit(along), length * self.size, radius * self.size
@@ -218,7 +218,7 @@ class Head(Body):
                      (.262, -.155, -.01),
                      (.20, -.158, -.008)]
             self.tube("head", [self.above_head(0, y, z) + way * out * self.size for y, out, z in crest],
-                      [.015 * self.size] * 7, trim, "Head", 4, np.cross(way, Y), phase=.5, surface=.8, smooth=10)
+                      [.015 * self.size] * 7, trim, "Head", 4, cross(way, Y), phase=.5, surface=.8, smooth=10)
         self.block("head", self.above_head(0, .145, .160), self._sized(.038, .10, .022), trim, "Head", cut=.15,
                    surface=.8)
 
@@ -227,7 +227,7 @@ class Head(Body):
         self._nasal(paint, trim)
         for out, _ in SIDES:
             middle, looks = self.on_head(.152, out * .40, 1., .018), unit([out * .36, 0, 1])
-            across = np.cross(Y, looks)
+            across = cross(Y, looks)
             path = [middle + (across * np.cos(angle) * .045 + Y * np.sin(angle) * .038) * self.size
                     for angle in np.arange(9) * np.pi / 4]
             self.tube("head", path, [.010 * self.size] * 9, trim, "Head", 4, looks, caps=(False, False), surface=.8)
@@ -266,7 +266,7 @@ class Head(Body):
         for angle in np.arange(7) * 2 * np.pi / 7:
             out = self.on_head(.235, angle) - self.joints["Head"]
             self.tuft("head", self.on_head(.232, angle, 1.19), Y + unit(out * [1, 0, 1]) * .15, .05 * self.size,
-                      .026 * self.size, trim, "Head", np.cross(Y, out), surface=.8)
+                      .026 * self.size, trim, "Head", cross(Y, out), surface=.8)
 
     def _fur_hat(self, paint, trim):
         self._dome(((.20, 1.), (.26, 1.02), (.33, .98), (.385, .70), (.40, .2)), paint, surface=0, smooth=25)
@@ -275,7 +275,7 @@ class Head(Body):
                 angle = (i + row * .5) * 2 * np.pi / 15
                 out = np.array([np.sin(angle), 0, np.cos(angle)])
                 self.tuft("head", self.above_head(0, y, -.006) + out * self._sized(.140, 0, .150), out * .75 - Y * .75,
-                          length * self.size, .044 * self.size, darker(trim, .15 * row), "Head", np.cross(out, Y), .7)
+                          length * self.size, .044 * self.size, darker(trim, .15 * row), "Head", cross(out, Y), .7)
 
     def _hood(self, paint, trim):
         def shape(y):
@@ -315,7 +315,7 @@ class Head(Body):
                 out = np.array([np.sin(angle), 0, np.cos(angle)])
                 self.tuft("head", self.above_head(0, .20 - .075 * row, 0) + out * (.152 + .010 * row) * self.size,
                           out * .45 - Y, .13 * self.size, .055 * self.size, darker(paint, .10 * (row % 2)), "Head",
-                          np.cross(out, Y), .6)
+                          cross(out, Y), .6)
 
     def _raven(self, paint, trim):
         """The skull of a huge bird over the brows, black feathers behind it."""
@@ -333,7 +333,7 @@ class Head(Body):
                 out = np.array([np.sin(angle), 0, np.cos(angle)])
                 self.tuft("head", self.above_head(0, .33 - .065 * row, -.01) + out * (.105 + .018 * row) * self.size,
                           out * (1.1 - .2 * row) + Y * (.5 - .45 * row), (.19 - .01 * row) * self.size,
-                          .036 * self.size, darker(paint, .22 * ((row + i) % 2)), "Head", np.cross(out, Y), .3)
+                          .036 * self.size, darker(paint, .22 * ((row + i) % 2)), "Head", cross(out, Y), .3)
 
     def _cap_of_iron(self, paint, trim):
         self._dome(((.18, 1.04), (.205, 1.07), (.26, 1.04), (.31, .84), (.35, .52), (.37, .12)), paint, smooth=40)
@@ -394,7 +394,7 @@ class Head(Body):
     def eye_patch(self, paint="1F1917"):
         looks = unit([.36, 0, 1])
         self.block("head", self.on_head(.152, .40, 1., .010), self._sized(.062, .056, .014), paint, "Head",
-                   np.c_[np.cross(Y, looks), Y, looks], .35)
+                   np.c_[cross(Y, looks), Y, looks], .35)
         self.tube("head", [self.on_head(.205 - .085 * np.sin(angle), angle, 1., .006)
                            for angle in np.linspace(0, 2 * np.pi, 13)],
                   [.011 * self.size] * 13, paint, "Head", 4, Y, caps=(False, False))

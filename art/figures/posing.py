@@ -17,7 +17,7 @@ All frames of a clip are solved at once: each value may have one row for each.""
 import numpy as np
 
 from figures.skeleton import ARM, GRIP, JOINTS, PARENTS, SIDES, X, Y, Z, turned
-from kit.mesh import rotation, unit
+from kit.mesh import cross, rotation, unit
 
 
 def swung(matrix, vector):
@@ -36,7 +36,7 @@ def length(vector):
 def between(start, end):
     """The shortest turn from one direction to another."""
     start, end = np.broadcast_arrays(unit(start), unit(end))
-    axis, cosine = np.cross(start, end), dot(start, end)[..., None]
+    axis, cosine = cross(start, end), dot(start, end)[..., None]
     turn = np.eye(3) * cosine + axis[..., :, None] * axis[..., None, :] / np.maximum(1 + cosine, 1e-9)
     x, y, z = np.moveaxis(axis, -1, 0)
     turn[..., [2, 0, 1], [1, 2, 0]] += np.stack([x, y, z], -1)
@@ -52,7 +52,7 @@ def across(vector, axis):
 def frame(first, second):
     """The matrix whose columns are two axes and the one that is square to both."""
     first, second = np.broadcast_arrays(first, second)
-    return np.stack([first, second, np.cross(first, second)], -1)
+    return np.stack([first, second, cross(first, second)], -1)
 
 
 def reach(start, end, upper, lower, pole):
@@ -174,9 +174,9 @@ class Poser:
             elbow, wrist, bend = reach(shoulder, grip - hand * GRIP, upper, lower, pole)
             knuckles = unit(wrist - elbow)
         rest = ARM[side]
-        rest_frame = frame(rest, np.cross(rest, Z)).T
+        rest_frame = frame(rest, cross(rest, Z)).T
         upper_way, lower_way = unit(elbow - shoulder), unit(wrist - elbow)
-        upper_side = across(np.cross(upper_way, -bend), upper_way)
+        upper_side = across(cross(upper_way, -bend), upper_way)
         turns[side + "Arm"] = frame(upper_way, upper_side) @ rest_frame
         turns[side + "ForeArm"] = frame(lower_way, across(upper_side, lower_way)) @ rest_frame
         turns[side + "Hand"] = frame(hand, blade) @ frame(rest, Z).T
@@ -203,7 +203,7 @@ class Poser:
                                       self._length(side + "Leg", side + "Foot"), pole)
 
             def leg_frame(way, ahead):
-                return frame(way, unit(np.cross(way, ahead)))
+                return frame(way, unit(cross(way, ahead)))
             for name, start, end, tip in (("UpLeg", hip, knee, "Leg"), ("Leg", knee, ankle, "Foot")):
                 rest = unit(self.places[side + tip] - self.places[side + name])
                 turns[side + name] = leg_frame(unit(end - start), bend) @ leg_frame(rest, Z).T

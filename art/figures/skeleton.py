@@ -4,7 +4,7 @@ import dataclasses
 
 import numpy as np
 
-from kit.mesh import rotation
+from kit.mesh import cross, rotation
 
 X, Y, Z = np.eye(3)
 SIDES = ((1, "Left"), (-1, "Right"))  # the fighter's left is at +x
@@ -55,7 +55,7 @@ class Build:
 
 def grip_axes(side):
     """Of a weapon in the bind pose: y along the blade, z towards the knuckles."""
-    return np.c_[np.cross(Z, ARM[side]), Z, ARM[side]]
+    return np.c_[cross(Z, ARM[side]), Z, ARM[side]]
 
 
 def turned(angles):

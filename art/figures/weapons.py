@@ -4,7 +4,7 @@ import numpy as np
 from figures.body import BONE, GOLD, IRON, LEATHER, STEEL, WOOD
 from figures.skeleton import X, Y, Z
 from kit.colours import mix
-from kit.mesh import METAL, join, rotation
+from kit.mesh import METAL, cross, join, rotation
 from kit.shapes import board, loft, ring, tube, tuft
 from places.props import flame
 
@@ -115,7 +115,7 @@ def staff(length=.85, low=-.62, gem="7FF0C0", wood=WOOD):
     for angle in np.arange(3) * 2.09:
         out, top = np.array([np.sin(angle), 0, np.cos(angle)]), np.array([0, length - .02, 0])
         claws.append(tube([top, top + out * .075 + Y * .07, top + out * .085 + Y * .16, top + out * .03 + Y * .24],
-                          [.022, .019, .015, .004], 5, wood, np.cross(out, Y), smooth=15))
+                          [.022, .019, .015, .004], 5, wood, cross(out, Y), smooth=15))
     stone = loft([ring(6, radius, radius, (0, length + y, 0)) for y, radius in ((.03, .005), (.10, .047), (.17, .004))],
                  gem, vary=.07)
     return join(tube([(0, low, 0), (0, 0, .008), (0, .4, -.006), (0, length, 0)], [.018, .023, .021, .026], 6, wood,

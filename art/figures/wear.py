@@ -5,7 +5,7 @@ from figures.body import DARK, GOLD, LEATHER, darker
 from figures.head import Head
 from figures.skeleton import ARM, SIDES, X, Y, Z
 from kit.colours import mix
-from kit.mesh import rotation, unit
+from kit.mesh import cross, rotation, unit
 from kit.shapes import smooth_step
 
 
@@ -114,7 +114,7 @@ class Figure(Head):
                 reach = np.array([.118 + .075 * row * self.build.shoulders, 0, .094 + .045 * row]) * self.girth * size
                 base = np.array([0, 1.397 + self.lift - .040 * row, -.012]) + out * reach
                 self.tuft("body", base, unit(out * [1.25, 0, 1]) * .85 - Y * (.42 + .42 * row), length * size,
-                          .052 * size, darker(paint, .13 * ((i + row) % 2)), "Spine1", np.cross(out, Y), .75, vary=.03)
+                          .052 * size, darker(paint, .13 * ((i + row) % 2)), "Spine1", cross(out, Y), .75, vary=.03)
 
     def cloak(self, length=1., width=1., hem=None, is_ragged=False):
         """In the team's colour, with folds."""

@@ -1,12 +1,14 @@
 """Writes binary glTF: nodes, meshes that stand or bend, clips. Vertices carry position, normal, colour with the team's
-share in the fourth channel, and as texture coordinates the share of open sky and the surface."""
+share in the fourth channel, and as texture coordinates the share of open sky and the surface. What doesn't bend has
+facets, as kit/facets.py says."""
 import json
 import struct
 
 import numpy as np
 
 from kit.colours import linear, shown
-from kit.mesh import GLOW, Mesh
+from kit.facets import in_order, shared
+from kit.mesh import GLOW, WATER, Mesh, unit
 
 FLOAT, SIGNED, SHORT, SIGNED_BYTE, BYTE, INT = 5126, 5122, 5123, 5120, 5121, 5125
 TYPES = {FLOAT: "<f4", SIGNED: "<i2", SHORT: "<u2", SIGNED_BYTE: "i1", BYTE: "u1", INT: "<u4"}
@@ -38,6 +40,7 @@ class Model:
                           materials=[dict(name="painted",
                                           pbrMetallicRoughness=dict(metallicFactor=0., roughnessFactor=.9))])
         self._times = {}
+        self._colliders = set()  # nodes
 
     def node(self, name, parent=None, mesh=None, at=(0, 0, 0), turn=None, sky=None, skin=None, **extras):
         """Answers its number. `turn`: a rotation matrix. `sky`: the share of open sky at each corner of the mesh."""
@@ -46,13 +49,16 @@ class Model:
             node["translation"] = [round(float(x), 6) for x in at]
         if turn is not None:
             node["rotation"] = [round(float(x), 6) for x in quaternions(turn)[0]]
+        number = len(self._json["nodes"])
+        if name == "colliders" or parent in self._colliders:
+            self._colliders.add(number)
         if mesh is not None and len(mesh):
-            node["mesh"] = self._mesh(name, mesh, sky, skin is not None)
+            node["mesh"] = self._shape(name, mesh) if number in self._colliders else \
+                self._mesh(name, mesh, sky, skin is not None)
         if skin is not None:
             node["skin"] = skin
         if extras:
             node["extras"] = extras
-        number = len(self._json["nodes"])
         self._json["nodes"].append(node)
         siblings = self._json["scenes"][0]["nodes"] if parent is None else \
             self._json["nodes"][parent].setdefault("children", [])
@@ -104,27 +110,40 @@ class Model:
         path.parent.mkdir(parents=True, exist_ok=True)
         path.write_bytes(struct.pack("<4sII", b"glTF", 2, 12 + len(chunks)) + chunks)
 
+    def _shape(self, name, mesh):
+        """What nobody sees."""
+        places, numbers = np.unique(mesh.points.reshape(-1, 3).round(5), axis=0, return_inverse=True)
+        return self._triangles(name, numbers, dict(POSITION=self._accessor(places, FLOAT, "VEC3", VERTICES, bounds=True)))
+
     def _mesh(self, name, mesh, sky, bends):
-        corners = len(mesh) * 3
-        shares = np.ones(corners) if sky is None else np.where(np.repeat(mesh.surface == GLOW, 3), 1,
-                                                               np.reshape(sky, -1))
+        skies = np.ones(3 * len(mesh)) if sky is None else np.where(mesh.surface.repeat(3) == GLOW, 1, np.reshape(sky, -1))
         colours = mesh.colours.reshape(-1, 4)
-        rows = [mesh.points.reshape(-1, 3).round(5), mesh.normals.reshape(-1, 3).round(3),
-                (np.c_[linear(colours[:, :3]), colours[:, 3]] * 65535).round(), shares.round(2)[:, None],
-                np.repeat(mesh.surface, 3)[:, None]]
+        colours = np.c_[linear(colours[:, :3]), colours[:, 3]]
+        has_facets = not bends and (mesh.surface != WATER).all()
+        numbers, corners = shared(mesh, colours, skies) if has_facets else self._corners(mesh, colours, skies, bends)
+        attributes = dict(POSITION=self._accessor(corners[:, :3], FLOAT, "VEC3", VERTICES, bounds=True),
+                          COLOR_0=self._accessor(np.round(corners[:, 3:7] * 65535), SHORT, "VEC4", VERTICES,
+                                                 normalized=True),
+                          TEXCOORD_0=self._accessor(corners[:, 7:9], FLOAT, "VEC2", VERTICES),
+                          NORMAL=self._accessor(np.round(unit(corners[:, 9:12]) * 127), SIGNED_BYTE, "VEC3", VERTICES,
+                                                normalized=True))
+        if has_facets:
+            attributes["_TONE"] = self._accessor(corners[:, 12:], FLOAT, "SCALAR", VERTICES)
         if bends:
-            rows += self._joints(mesh.bones.reshape(corners, -1))
-        vertices, numbers = np.unique(np.concatenate(rows, 1), axis=0, return_inverse=True)
-        normals = vertices[:, 3:6] / np.maximum(np.linalg.norm(vertices[:, 3:6], axis=1, keepdims=True), 1e-9)
-        attributes = dict(POSITION=self._accessor(vertices[:, :3], FLOAT, "VEC3", VERTICES, bounds=True),
-                          NORMAL=self._accessor(np.round(normals * 127), SIGNED_BYTE, "VEC3", VERTICES,
-                                                normalized=True),
-                          COLOR_0=self._accessor(vertices[:, 6:10], SHORT, "VEC4", VERTICES, normalized=True),
-                          TEXCOORD_0=self._accessor(vertices[:, 10:12], FLOAT, "VEC2", VERTICES))
+            attributes |= dict(JOINTS_0=self._accessor(corners[:, 12:16], BYTE, "VEC4", VERTICES),
+                               WEIGHTS_0=self._accessor(corners[:, 16:], BYTE, "VEC4", VERTICES, normalized=True))
+        return self._triangles(name, numbers, attributes)
+
+    def _corners(self, mesh, colours, skies, bends):
+        """The triangles, and a row for each corner, as facets have it."""
+        rows = [mesh.points.reshape(-1, 3).round(5), (colours * 65535).round() / 65535, skies.round(2),
+                mesh.surface.repeat(3), mesh.normals.reshape(-1, 3).round(3)]
         if bends:
-            attributes |= dict(JOINTS_0=self._accessor(vertices[:, 12:16], BYTE, "VEC4", VERTICES),
-                               WEIGHTS_0=self._accessor(vertices[:, 16:20], BYTE, "VEC4", VERTICES, normalized=True))
-        indices = self._accessor(numbers.reshape(-1, 1), SHORT if len(vertices) < 65535 else INT, "SCALAR", INDICES)
+            rows += self._joints(mesh.bones.reshape(3 * len(mesh), -1))
+        return in_order(np.column_stack(rows), mesh.centres())
+
+    def _triangles(self, name, numbers, attributes):
+        indices = self._accessor(numbers.reshape(-1, 1), SHORT if numbers.max() < 65535 else INT, "SCALAR", INDICES)
         self._json["meshes"].append(dict(name=name, primitives=[
             dict(attributes=attributes, indices=indices, material=0)]))
         return len(self._json["meshes"]) - 1
@@ -179,11 +198,14 @@ def read(path):
     def below(number, place):
         node = content["nodes"][number]
         place = place + node.get("translation", (0, 0, 0))
-        if "mesh" in node:
-            part = content["meshes"][node["mesh"]]["primitives"][0]
+        part = content["meshes"][node["mesh"]]["primitives"][0] if "mesh" in node else dict(attributes={})
+        if "NORMAL" in part["attributes"]:
             corners = values(part["indices"]).reshape(-1, 3)
             points, normals, colours, looks = (values(part["attributes"][name])[corners] for name in
                                                ("POSITION", "NORMAL", "COLOR_0", "TEXCOORD_0"))
+            if "_TONE" in part["attributes"]:
+                normals = normals[:, 2:].repeat(3, 1)
+                colours[..., :3] *= values(part["attributes"]["_TONE"])[corners[:, 2:]]
             colours = np.concatenate([shown(colours[..., :3]), colours[..., 3:]], -1)
             yield node["name"], Mesh(points + place, normals, colours, looks[:, 0, 1],
                                      np.zeros((len(points), 3, 0))), looks[..., 0]

@@ -16,6 +16,12 @@ def unit(vectors):
     return vectors / np.maximum(np.linalg.norm(vectors, axis=-1, keepdims=True), 1e-12)
 
 
+def cross(first, second):
+    """As numpy has it, which takes four times as long for a few vectors."""
+    first, second, ahead = np.asarray(first), np.asarray(second), (1, 2, 0)
+    return (first * second.take(ahead, -1) - first.take(ahead, -1) * second).take(ahead, -1)
+
+
 def rotation(axis, degrees):
     """The matrix that turns counter-clockwise, seen from the axis' end; one for each angle."""
     cosine, sine = np.cos(np.radians(degrees)), np.sin(np.radians(degrees))
@@ -144,7 +150,7 @@ class Mesh:
 
 
 def facets(points):
-    return unit(np.cross(points[:, 1] - points[:, 0], points[:, 2] - points[:, 0]))
+    return unit(cross(points[:, 1] - points[:, 0], points[:, 2] - points[:, 0]))
 
 
 def join(*parts):

@@ -6,7 +6,7 @@ from scipy.spatial import ConvexHull
 
 from kit import chance
 from kit.colours import colour
-from kit.mesh import Mesh, unit
+from kit.mesh import Mesh, cross, unit
 
 UP = np.array([0., 1., 0.])
 
@@ -32,14 +32,14 @@ def shell(points, faces, paint="bone", smooth=0, surface=0., bones=None, vary=0.
     normals = _smoothed(corners, triangles, owner, len(faces), smooth) if smooth else None
     mesh = Mesh.of(corners, np.repeat(colours[owner][:, None], 3, 1), surface, normals,
                    None if bones is None else np.asarray(bones)[triangles])
-    return mesh.only(np.linalg.norm(np.cross(corners[:, 1] - corners[:, 0], corners[:, 2] - corners[:, 0]),
+    return mesh.only(np.linalg.norm(cross(corners[:, 1] - corners[:, 0], corners[:, 2] - corners[:, 0]),
                                     axis=1) > 1e-10)
 
 
 def _smoothed(corners, triangles, owner, face_count, degrees):
     """Each corner takes the mean of the faces around its point that look nearly the same way."""
     weighted = np.zeros((face_count, 3))
-    np.add.at(weighted, owner, np.cross(corners[:, 1] - corners[:, 0], corners[:, 2] - corners[:, 0]))
+    np.add.at(weighted, owner, cross(corners[:, 1] - corners[:, 0], corners[:, 2] - corners[:, 0]))
     flat = unit(weighted)
     touches = np.zeros((triangles.max() + 1, face_count), bool)
     touches[triangles, owner[:, None]] = True
@@ -94,11 +94,11 @@ def path_rings(points, radii, count=6, up=(0, 0, 1), flat=1., power=2., phase=0.
     rings = []
     for i, point in enumerate(points):
         along = unit(points[min(i + 1, len(points) - 1)] - points[max(i - 1, 0)])
-        across = unit(np.cross(up, along))
+        across = unit(cross(up, along))
         if np.linalg.norm(across) < .5:
-            across = unit(np.cross((1, 0, 0), along))
+            across = unit(cross((1, 0, 0), along))
         radius = max(radii[i], 1e-4)
-        rings.append(ring(count, radius, radius * flat, point, across, np.cross(along, across), power, phase))
+        rings.append(ring(count, radius, radius * flat, point, across, cross(along, across), power, phase))
     return rings
 
 
@@ -110,8 +110,8 @@ def beam(start, end, width=.2, height=None, paint="wood", count=4, taper=1., **l
     """A straight bar, square or round."""
     along = unit(np.subtract(end, start))
     up = (1., 0, 0) if abs(along[1]) > .95 else UP
-    across = unit(np.cross(up, along))
-    above = np.cross(along, across)
+    across = unit(cross(up, along))
+    above = cross(along, across)
     half, rise = width / 2, (width if height is None else height) / 2
     if count == 4:
         outline = [(-1, -1), (1, -1), (1, 1), (-1, 1)]
@@ -199,7 +199,7 @@ def rock(width, height, depth, corners=16, paint="rock", top="rock_light", flat=
     points = directions * [width / 2, height, depth / 2]
     hull = ConvexHull(points)
     triangles = points[hull.simplices]
-    inwards = (np.cross(triangles[:, 1] - triangles[:, 0], triangles[:, 2] - triangles[:, 0]) *
+    inwards = (cross(triangles[:, 1] - triangles[:, 0], triangles[:, 2] - triangles[:, 0]) *
                hull.equations[:, :3]).sum(1) < 0
     triangles[inwards] = triangles[inwards][:, ::-1]
     stone = Mesh.of(triangles, paint).vary(.05)
@@ -211,8 +211,8 @@ def rock(width, height, depth, corners=16, paint="rock", top="rock_light", flat=
 def tuft(base, along, length, width, paint="bone", up=(0, 1, 0), thick=.5, bones=None, **look):
     """A lock of fur or hair, or a feather: nine points."""
     base, along = np.asarray(base, float), unit(along)
-    across = unit(np.cross(up, along))
-    above = np.cross(along, across)
+    across = unit(cross(up, along))
+    above = cross(along, across)
     middle = base + along * length * .38
     points = [base - across * width * .7, base + above * width * thick, base + across * width * .7,
               base - above * width * thick, middle - across * width, middle + above * width * thick * 1.5,
@@ -231,8 +231,17 @@ def quads(corners, paint="bone", surface=0.):
 def outwards(mesh):
     """Turns a closed mesh outside out, whichever way it was made."""
     around = mesh.points - mesh.points.mean((0, 1))
-    volume = (np.cross(around[:, 0], around[:, 1]) * around[:, 2]).sum()
+    volume = (cross(around[:, 0], around[:, 1]) * around[:, 2]).sum()
     return mesh.flipped() if volume < 0 else mesh
+
+
+def without_buried(parts, depth=.03):
+    """Closed and convex parts, without the triangles that lie deep inside of another one."""
+    def is_inside(mesh, other):
+        normals, places = other.facets(), other.points[:, 0]
+        above = mesh.points.reshape(-1, 3) @ normals.T - (normals * places).sum(1)
+        return (above < -depth).all(1).reshape(-1, 3).all(1)
+    return [mesh.only(~np.any([is_inside(mesh, other) for other in parts if other is not mesh], 0)) for mesh in parts]
 
 
 def noise(x, z, octaves=4, offset=0.):

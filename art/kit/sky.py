@@ -4,7 +4,7 @@ import functools
 import moderngl
 import numpy as np
 
-from kit.mesh import join, unit
+from kit.mesh import cross, join, unit
 
 GOLDEN_ANGLE = 2.39996
 FINEST = 1536  # pixels along a side of what the sky sees
@@ -18,11 +18,19 @@ def graphics():
 
 def look_at(eye, target, up=(0, 1, 0)):
     back = unit(np.subtract(eye, target))
-    right = unit(np.cross(up, back))
+    right = unit(cross(up, back))
     view = np.eye(4)
-    view[:3, :3] = right, np.cross(back, right), back
+    view[:3, :3] = right, cross(back, right), back
     view[:3, 3] = -view[:3, :3] @ np.asarray(eye, float)
     return view
+
+
+def perspective(degrees, aspect, near=.3, far=1500.):
+    focus = 1 / np.tan(np.radians(degrees) / 2)
+    matrix = np.zeros((4, 4))
+    matrix[0, 0], matrix[1, 1], matrix[3, 2] = focus / aspect, focus, -1
+    matrix[2, 2], matrix[2, 3] = (far + near) / (near - far), 2 * far * near / (near - far)
+    return matrix
 
 
 def box_view(low, high):

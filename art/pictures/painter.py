@@ -9,7 +9,7 @@ from scipy.ndimage import maximum_filter
 
 from kit.colours import linear
 from kit.mesh import join, unit
-from kit.sky import box_view, graphics, look_at, sky_share
+from kit.sky import box_view, graphics, look_at, perspective, sky_share
 
 TEAMS = dict(own=(.030, .159, .617), enemy=(.597, .034, .030), none=(.485, .485, .485), clan=(.05, .25, .24))
 
@@ -64,14 +64,6 @@ def _set(program, **values):
             continue
         value = np.asarray(value, "f4")
         program[name].write((value.T if value.shape == (4, 4) else value).tobytes())
-
-
-def perspective(degrees, aspect, near=.3, far=1500.):
-    focus = 1 / np.tan(np.radians(degrees) / 2)
-    matrix = np.zeros((4, 4))
-    matrix[0, 0], matrix[1, 1], matrix[3, 2] = focus / aspect, focus, -1
-    matrix[2, 2], matrix[2, 3] = (far + near) / (near - far), 2 * far * near / (near - far)
-    return matrix
 
 
 class Scene:

@@ -1,4 +1,5 @@
 """The village's files: its model, its buildings from outside, and the pictures that are taken there."""
+import numpy as np
 from PIL import Image
 
 from figures.dress import Model as Figure
@@ -11,7 +12,8 @@ from interface.title import emblem, shade, title
 from kit import chance
 from kit.gltf import Model
 from kit.mesh import rotation
-from kit.sky import sky_share
+from kit.sight import seen
+from kit.sky import look_at, perspective, sky_share
 from pictures.moods import DUSK, NIGHT, STUDIO
 from pictures.painter import Scene, portrait
 from places import home, lightmaps
@@ -33,7 +35,9 @@ PEOPLE = dict(smith=(-15.5, 3.2, 190), shipman=(-4.2, -8.2, 150), hevding=(1.8, 
 
 def make(folder):
     village = Village()
-    scenery = Scenery(village, dict(Team1=village.buildings(SHOWN_LEVEL)))
+    views = home.views(village) + [(perspective(angle, 16 / 9) @ look_at(eye, target), (1920, 1080))
+                                   for _, eye, target, _, angle in SHOTS]
+    scenery = Scenery(village, dict(Team1=village.buildings(SHOWN_LEVEL)), views)
     scene = scenery.scene()
     for name, (place, turn) in village.points.items():
         for *fire, reach in building(name, SHOWN_LEVEL).fires:
@@ -70,7 +74,9 @@ def make_building(folder, name, look):
     shown, model = building(name, look), Thing()
     loose = LOOSE_PARTS.get(name) if look else None
     part = loose and loose[1](look)
-    root = model.part(name, shown.mesh, beside=[part] if loose else ())
+    # Ships are seen from their piers as well.
+    is_seen = np.full(len(shown.mesh), True) if name in AFLOAT else seen(shown.mesh, home.views_of(name, shown.mesh))
+    root = model.part(name, shown.mesh.only(is_seen), beside=[part, shown.mesh.only(~is_seen)])
     if loose:
         model.part(loose[0], part, root, beside=[shown.mesh])
     top = max(mesh.points[..., 1].max() for mesh in (shown.mesh, part) if mesh)

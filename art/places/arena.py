@@ -6,7 +6,7 @@ import numpy as np
 
 from kit import chance
 from kit.mesh import join
-from kit.shapes import box, noise, rock, smooth_step
+from kit.shapes import box, lathe, noise, rock, smooth_step
 from places import plants, props
 from places.houses import GATE_WIDTH, House, gate_frame, gate_leaf, wall_pieces
 from places.land import terraces
@@ -190,7 +190,8 @@ class Arena(Place):
     # ---- What nobody walks through
 
     def obstacles(self):
-        """Boxes in place of walls, which also stop the eye, and of props and trees, which don't."""
+        """Boxes in place of walls, which also stop the eye. Props and trees don't, and are round: whoever runs against
+        one gets past it."""
         walls, props = [], []
         for wall in self.list["Walls"]:
             for (x0, z0), (x1, z1) in zip(wall["Points"], wall["Points"][1:]):
@@ -199,5 +200,5 @@ class Arena(Place):
                                            (z0 + z1) / 2, turn))
         for entry in self.list["Props"]:
             for x, z, _ in entry["Places"]:
-                props.append(self.put(box(2 * entry["Radius"], 2.6, 2 * entry["Radius"]).move(y=-.5), x, z))
+                props.append(self.put(lathe([(entry["Radius"], -.5), (entry["Radius"], 2.1)], phase=0), x, z))
         return dict(location=join(walls), props=join(props))

@@ -1,10 +1,16 @@
 """What the game loads of the players' village: its scene, and a template for each building from outside. The scene
 holds what designers would place by hand: see the classes in src/client/presentation/village. Numbers are those of the
 game's space, where x points to the right; places of models have it mirrored."""
+import re
+from itertools import product
+from pathlib import Path
+
 import numpy as np
 
 from kit.designs import write
 from kit.mesh import rotation
+from kit.sky import box_view, look_at, perspective
+from pictures.moods import MORNING
 from places import inside
 from places.buildings import AFLOAT, LEVELS, LOOSE_PARTS, building, look_of
 from places.looks import FLASH
@@ -13,6 +19,7 @@ from sounds.names import sound
 
 SCENE = "player_village_optimized"
 MODELS, CLIPS = "models/village", "res:animation/village"
+CAMERA = Path(__file__).resolve().parents[2] / "content/resources/templates/cameras/camera_village.json"
 MIDDLE = (0, 6)  # of what players look at
 
 
@@ -191,6 +198,50 @@ def entry(above, seconds=1.5):
     left = (1 - times) ** 3
     return _clip(seconds, "Hold", position_Y=zip(times * seconds, above * left), position_Z=zip(times * seconds, -2.2
                                                                                                 * left))
+
+
+def _ends():
+    """How far players may turn, near and move the village's camera: pitches, yaws, distances and shifts."""
+    text = CAMERA.read_text()
+    end = {name: float(value) for name, value in re.findall(r'"m_(\w+)": ([\d.]+)', text)}
+    start, beyond = float(re.search(r'"rotation": \[([\d.]+)', text)[1]), end["overRotationXDelta"]
+    return ((start - end["limitRotationXDown"], start + end["limitRotationXUp"] + end["overRotationYDelta"]),
+            (-end["limitRotationYLeft"] - beyond, end["limitRotationYRight"] + beyond),
+            (end["maxOverZoomIn"], end["maxOverZoomOut"]), (-end["maxOverShift"], end["maxOverShift"]))
+
+
+def views(village):
+    """All that is ever seen of the village from outside, for kit/sight.py: wherever players take its camera, on its first
+    flight, from close by, and what throws shadows."""
+    wide, ways = (1280, 640), [*inside.outdoors(Home(village).on_ground).values()]
+    for _, eyes, targets in INTRO:
+        ways += [tuple(np.array(ends[0]) * (1 - share) + np.array(ends[1]) * share for ends in (eyes, targets))
+                 for share in np.linspace(0, 1, 7)]
+    pitches, yaws, distances, shifts = (np.linspace(*ends, count) for ends, count in zip(_ends(), (3, 4, 3, 3)))
+    for pitch, yaw, away, x, z in product(pitches, yaws, distances, shifts, shifts):
+        if x and z:
+            continue
+        ahead = rotation("y", yaw) @ rotation("x", pitch) @ (0, 0, 1)
+        target = np.array([x, 4.3, MIDDLE[1] + z])
+        ways.append((target - away * ahead, target))
+    to_sun = look_at(np.multiply(MORNING["sun_direction"], 100), (0, 0, 0))
+    reach = np.array([90, 70, 150])
+    return [(perspective(47, 2) @ look_at(*np.multiply(way, [-1, 1, 1])), wide) for way in ways] + \
+        [(box_view(-reach - [0, 0, 100], reach - [0, 0, 100]) @ to_sun, (4096, 4096))]
+
+
+def views_of(name, mesh):
+    """The same of a building where it stands: all of them look inland, and the water mirrors what lies above it."""
+    ways = [rotation("y", yaw) @ rotation("x", pitch) @ (0, 0, 1) for pitch, yaw in
+            [*product((5, 30, 55), (-80, -55, -28, 0, 28, 55, 80)), (-20, -40), (-20, 0), (-20, 40)]]
+    views, turned = [], mesh.turn("y", PLACES[name][2]).points.reshape(-1, 3)
+    for way in [*ways, np.multiply(MORNING["sun_direction"], -1)]:
+        view = look_at(np.multiply(way, -100), (0, 0, 0))
+        shown = turned @ view[:3, :3].T + view[:3, 3]
+        placed = np.eye(4)
+        placed[:3, :3] = rotation("y", PLACES[name][2])
+        views.append((box_view(shown.min(0) - .01, shown.max(0) + .01) @ view @ placed, (640, 640)))
+    return views
 
 
 def make_flights(folder):

@@ -157,26 +157,30 @@ def view(name, kind, fields, eye, target, slots=(), children=()):
     return shown(name, kind, fields, [dict(name="camera", **looking(eye, target)), *children], slots)
 
 
+def outdoors(ground):
+    """From where to where. `ground` puts a place of the models onto the ground, in the game's space."""
+    return dict(ting=(ground(14, -4.6, 3.4), ground(14, 8, 1.1)),
+                videzevud=(ground(.5, -8.4, 3.), ground(-4., 4.5, 3.)),  # the idol looks at who stands before the chests
+                knorr=((-1.2, 3.3, -18.2), (-9.9, 2., -13.3)), drakkar=((-5.5, 4.6, -29.5), (7, 2.4, -17)))
+
+
 def make_outdoors(folder, ground):
-    """`ground` puts a place of the models onto the ground, in the game's space."""
     def people(points, pier=None, **parts):
         return [dict(name=f"slot_{i}", position=[-x, pier, z] if pier else ground(x, z), rotation=[0, turn, 0], **parts)
                 for i, (x, z, turn) in enumerate(points)]
     speakers = [(12.1, 5.6, 150), (15.9, 5.6, 210), (11.3, 8., 120), (16.7, 8., 240), (14., 4.4, 185)]
     sea = sound("village_sea", LOOP)
+    ways = outdoors(ground)
     templates = dict(
         ting=view("ting", "TingInteriorRenderer", dict(
-            m_stopMainTheme=True, m_tingThemeSound=sound("ting_theme", THEME)), ground(14, -4.6, 3.4), ground(14, 8,
-                                                                                                              1.1),
+            m_stopMainTheme=True, m_tingThemeSound=sound("ting_theme", THEME)), *ways["ting"],
             [f"slot_{i}" for i in range(len(speakers))], people(speakers, components=slot("talk"))),
         videzevud=view("videzevud", "VillageBuildingInteriorRenderer", dict(m_stopEmbientSounds=False),
-                       ground(.5, -8.4, 3.),
-                       ground(-4., 4.5, 3.)),  # the idol looks at who stands before the chests
-        knorr=view("knorr", "KnorrInteriorRenderer", dict(m_seaSound=sea), (-1.2, 3.3, -18.2), (-9.9, 2., -13.3)),
+                       *ways["videzevud"]),
+        knorr=view("knorr", "KnorrInteriorRenderer", dict(m_seaSound=sea), *ways["knorr"]),
         drakkar=view("drakkar", "DrakkarInteriorRenderer", dict(
             m_seaSound=sea, m_headBubbleTransform="@head_bubble",
-            m_characterSpawnPoints=[f"@newcomers/slot_{i}" for i in range(len(NEWCOMERS))]), (-5.5, 4.6,
-                                                                                              -29.5), (7, 2.4, -17),
+            m_characterSpawnPoints=[f"@newcomers/slot_{i}" for i in range(len(NEWCOMERS))]), *ways["drakkar"],
             [f"slot_{i}" for i in range(len(CREW))],
             children=[
                 dict(name="head_bubble", children=[dict(name="head", template="templates/ui/shipyard/sign_head")]),

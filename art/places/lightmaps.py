@@ -91,9 +91,9 @@ def pictures(share, reach, top, size):
 
     def bytes_of(values):
         return np.clip((smaller(values) - LOWEST) / HEIGHT * 255, 0, 255).astype("u1")
-    shares, nothing = (smaller(share) * 255).astype("u1"), np.zeros((size, size), "u1")
+    shares = (smaller(share) * 255).astype("u1")
     return [Image.fromarray(np.stack(layers, -1)[::-1]) for layers in
-            ((shares, shares, shares), (bytes_of(reach), bytes_of(top), nothing))]
+            ((shares, shares, shares), (bytes_of(reach), bytes_of(top), shares))]
 
 
 def make(folder, name, arena, changing=None):

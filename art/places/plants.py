@@ -7,8 +7,8 @@ import numpy as np
 
 from kit.chance import between, one_of
 from kit.colours import colour, mix, toned
-from kit.mesh import Mesh, join
-from kit.shapes import lathe, outwards, rock, tube
+from kit.mesh import Mesh, cross, join
+from kit.shapes import lathe, outwards, rock, tube, without_buried
 from places.props import lump
 
 GRASS = -.4
@@ -47,20 +47,21 @@ def pine_parts(height=6., radius=1.5, points=8, tiers=4):
     return [part.turn("x", leans[0]).turn("z", leans[1]) for part in (trunk, join(skirts))]
 
 
-def leaves(radius, paint, count=26, size=.42, squash=.9):
-    """Like shingles over a ball."""
+def leaves(radius, paint, count=26, size=.42, squash=.9, every=1):
+    """Like shingles over a ball. `every`: of so many only one, as much larger, for what is never seen from near."""
     quads = []
     for i in range(count):
         rise, angle = 1 - (i + .5) * 1.25 / count, i * 2.4
         wide = np.sqrt(1 - rise * rise)
         out = np.array([wide * cos(angle), rise, wide * sin(angle)])
         across = np.array([-sin(angle), 0, cos(angle)])
-        up = np.cross(across, out)
-        middle, long = out * radius * between(.86, 1.), radius * size * between(.8, 1.2)
+        up = cross(across, out)
+        middle, long = out * radius * between(.86, 1.), radius * size * between(.8, 1.2) * every ** .5
         tip = middle - up * long + out * long * .35  # hangs, and stands off
         quads.append([[middle + up * long * .7, middle + across * long * .55, tip],
                       [middle + up * long * .7, tip, middle - across * long * .55]])
-    shown = Mesh.of(np.concatenate(quads), paint).tint(between(.84, 1.14, count).repeat(2)[:, None, None])
+    tones = between(.84, 1.14, count)[::every].repeat(2)
+    shown = Mesh.of(np.concatenate(quads[::every]), paint).tint(tones[:, None, None])
     inwards = (shown.facets() * shown.centres()).sum(1) < 0
     if inwards.mean() > .5:
         shown = shown.flipped()
@@ -69,13 +70,16 @@ def leaves(radius, paint, count=26, size=.42, squash=.9):
 
 def _crown(lumps, height, size, paint, tones, corners, flat, is_near):
     """`lumps`: x, share of the height, z, radius, how much taller than wide. Near ones show single leaves."""
-    parts = []
+    balls, shingles = [], []
     for x, y, z, radius, tall in lumps:
         radius, tone = radius * size, toned(paint, between(*tones))
-        parts.append(swaying(join(rock(radius * 2, radius * tall, radius * 2, corners, tone, paint, flat=flat),
-                                  leaves(radius, tone, 22, .36, tall).move(y=.05 * size) if is_near else None),
-                             max(y, .52)).move(x * size, y * height, z * size))
-    return join(parts)
+
+        def put(mesh):
+            return swaying(mesh, max(y, .52)).move(x * size, y * height, z * size)
+        balls.append(put(rock(radius * 2, radius * tall, radius * 2, corners, tone, paint, flat=flat)))
+        if is_near:
+            shingles.append(put(leaves(radius, tone, 22, .36, tall).move(y=.05 * size)))
+    return join(without_buried(balls), shingles)
 
 
 # Of a birch, and of an oak, which is broad and has heavy boughs.
@@ -180,27 +184,29 @@ def distant(tree, sky):
     return outline.but(colours=colours), at_heights(light)
 
 
-def bush(radius=.6, paint="grass_dark"):
+def bush(radius=.6, paint="grass_dark", every=1):
     parts = [(radius, 0, 0, paint), (radius * .7, radius * .85, between(-.3, .3), paint),
              (radius * .55, -radius * .65, radius * .55, mix(paint, "grass_dry", .3))]
-    return join([join(lump(size * .86, toned(of, .8), 9), leaves(size, of, 20, .46, .85)).move(x, 0, z)
-                 for size, x, z, of in parts]).shade(-.1, radius, .74, 1.12).lit_as_ball(0, -radius * .4, 0, .55)
+    balls, shingles = zip(*((lump(size * .86, toned(of, .8), 9).move(x, 0, z),
+                             leaves(size, of, 20, .46, .85, every).move(x, 0, z)) for size, x, z, of in parts))
+    return join(without_buried(balls), shingles).shade(-.1, radius, .74, 1.12).lit_as_ball(0, -radius * .4, 0, .55)
 
 
-def grass(paint="grass", height=.34, blades=7):
+def grass(paint="grass", height=.34, blades=7, every=1):
+    """`every`: as of leaves."""
     triangles = []
     for _ in range(blades):
         angle, away, turned = between(0, 6.3), between(.05, .3), between(0, 6.3)
-        width, lean = between(.05, .08), between(.05, .14)
+        width, lean = between(.05, .08) * every ** .5, between(.05, .14)
         x, z = cos(angle) * away, sin(angle) * away
         triangles.append([(x - cos(turned) * width, -.03, z - sin(turned) * width),
                           (x + cos(turned) * width, -.03, z + sin(turned) * width),
                           (x + cos(angle) * lean, height * between(.55, 1), z + sin(angle) * lean)])
-    return Mesh.of(triangles, paint, GRASS).shade(0, height, .9, 1.28).lit_from_above()
+    return Mesh.of(triangles[::every], paint, GRASS).shade(0, height, .9, 1.28).lit_from_above()
 
 
-def flower(paint):
+def flower(paint, every=1):
     petals = [[[(x - .05, y, z), (x + .05, y, z - .02), (x, y + .04, z + .065)],
                [(x - .05, y, z), (x + .05, y, z), (x, y + .04, z - .065)]]
               for x, y, z in ((between(-.25, .25), between(.2, .32), between(-.25, .25)) for _ in range(4))]
-    return join(grass("grass_dark", .26), Mesh.of(np.concatenate(petals), paint, GRASS).lit_from_above())
+    return join(grass("grass_dark", .26, every=every), Mesh.of(np.concatenate(petals), paint, GRASS).lit_from_above())

@@ -1,10 +1,12 @@
 """The files of an arena or of the village: its model in blocks, with what stops feet and arrows, and its pictures."""
+import copy
 from itertools import islice
 
 import numpy as np
 
 from kit.gltf import Model
 from kit.mesh import join, rotation
+from kit.sight import seen
 from kit.sky import sky_share
 from pictures.painter import Scene
 from places.land import in_blocks
@@ -13,16 +15,28 @@ from places.plants import distant
 TEAMS_SHOWN = dict(Team1="own", Team2="enemy")
 
 
+def _seen_of(place, views):
+    """The place without what shows in none of them, and that. The ground stays whole: gaps in it would shine."""
+    parts = [place.things, place.grass, *place.woods]
+    shown = np.split(seen(join(parts, place.ground), views), np.cumsum([len(part) for part in parts]))
+    left, place = [part.only(is_seen) for part, is_seen in zip(parts, shown)], copy.copy(place)
+    place.things, place.grass, *woods = left
+    place.woods = [tree for tree in woods if len(tree)]
+    return place, join([part.only(~is_seen) for part, is_seen in zip(parts, shown)])
+
+
 class Scenery:
     """`place` has land, ground, things, grass, mountains, flags, fires, sea and obstacles (by the names of their
-    nodes). `beside`: what stands there too, but in files of its own, by the team whose colour it takes."""
+    nodes). `beside`: what stands there too, but in files of its own, by the team whose colour it takes. `views`: all ways
+    to see the place, if there are few: see kit/sight.py."""
 
-    def __init__(self, place, beside):
-        self.place, self.beside = place, beside
+    def __init__(self, place, beside, views=()):
+        self.place, hidden = _seen_of(place, views) if views else (place, None)
+        self.beside = beside
         crowns, walls = [crown for _, crown in place.crowns], [wall for wall, _ in place.walls]
-        parts = [place.ground, place.things, place.grass, *place.flags.values(), *beside.values(), *crowns, *walls,
-                 *place.woods]
-        skies = iter(np.split(sky_share(join(parts)), np.cumsum([len(part) for part in parts])[:-1]))
+        parts = [self.place.ground, self.place.things, self.place.grass, *place.flags.values(), *beside.values(), *crowns,
+                 *walls, *self.place.woods]
+        skies = iter(np.split(sky_share(join(parts), hidden), np.cumsum([len(part) for part in parts])[:-1]))
         self.ground_sky, self.things_sky, self.grass_sky = (next(skies) for _ in range(3))
         self.flag_skies = dict(zip(place.flags, skies))  # takes as many as there are flags
         self.beside_skies = dict(zip(beside, skies))

@@ -225,15 +225,15 @@ class Village(Place):
         return self.scattered(stones, 60, is_shore, (.5, 1.6), .3, -70, 70, -60, 0)
 
     def _grass(self):
-        blades = [plants.grass(paint, height)
+        blades = [plants.grass(paint, height, every=2)
                   for paint, height in (("grass", .34), ("grass_dark", .42), ("grass_dry", .3))]
-        flowers = [plants.flower(paint) for paint in ("white", "birch", "9C7FD0")]
+        flowers = [plants.flower(paint, every=2) for paint in ("white", "birch", "9C7FD0")]
 
         def is_meadow(x, z):
             edge = self.land.from_path(x, z)
             return (self.height(x, z) > 1.5) & (edge > .35) & ((edge < 1.3) | (noise(x * .3, z * .3, 2, 4) > .2)) & \
                 (self._from_buildings(x, z) > -1)
-        bushes = [plants.bush(between(.45, .8), paint) for paint in ("grass_dark", "moss", "oak", "rowan")]
+        bushes = [plants.bush(between(.45, .8), paint, every=2) for paint in ("grass_dark", "moss", "oak", "rowan")]
 
         def is_bushy(x, z):
             return is_meadow(x, z) & (self._from_buildings(x, z) > .8) & (noise(x * .2, z * .2, 2, 9) > .25) & \

@@ -4,18 +4,14 @@ uniform vec3 eye, sun_direction, sun, sky_top, sky_horizon, glow, light_above, l
 uniform float fog_density, fog_height, fog_start, fog_end, exposure, saturation, night, snow, time, texel;
 uniform mat4 sun_views[4]; // to each map of what the sun sees; the first is the most exact and the smallest
 uniform vec4 sun_margins;  // how far off a surface shadows are looked up in each, or it would lie in its own
-#ifdef HAS_ONE_SUN_MAP
-const int sun_map_count = 1;
-#else
 uniform int sun_map_count;
-#endif
 uniform int sun_samples; // four for soft edges, a texel apart, or one
 uniform int fire_count;      // 1 at the least, which may be dark
 uniform vec4 fire_places[8]; // with their reach
 uniform vec3 fire_colours[8];
 uniform sampler2DShadow sun_depth; // the maps, side by side
 // Where they end, or without any: what the sun reaches, seen from above. See engine::Lightmap.
-uniform sampler2D lit_ground, lit_heights;
+uniform sampler2D lit_ground;
 uniform vec4 lit_area; // its corner and side, 0 without it; whether there are heights
 
 float chance(vec2 p) { return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453); }
@@ -30,12 +26,30 @@ float noise(vec2 p) {
 float in_distant_sun(vec3 place) {
     vec2 at = (place.xz - lit_area.xy) / max(lit_area.z, 0.001);
     if (lit_area.z <= 0.0 || any(greaterThan(abs(at - 0.5), vec2(0.5)))) return 1.0;
-    float share = texture(lit_ground, at).r;
-    if (lit_area.w < 0.5) return share;
-    vec2 heights = texture(lit_heights, at).rg * 24.0 - 2.0; // of the shadow, and of what is seen from above
-    return mix(1.0 - smoothstep(-0.2, 0.4, heights.x - place.y), share, smoothstep(-0.9, -0.4, place.y - heights.y));
+#ifdef HAS_NO_SUN_MAP // what draws with a processor takes long to find out how far off it is
+    vec3 seen = textureLod(lit_ground, at, 0.0).rgb;
+#else
+    vec3 seen = texture(lit_ground, at).rgb;
+#endif
+    if (lit_area.w < 0.5) return seen.b;
+    vec2 heights = seen.rg * 24.0 - 2.0; // of the shadow, and of what is seen from above
+    return mix(1.0 - smoothstep(-0.2, 0.4, heights.x - place.y), seen.b, smoothstep(-0.9, -0.4, place.y - heights.y));
 }
 
+#ifdef HAS_NO_SUN_MAP
+float in_sun(vec3 place, vec3 normal) { return in_distant_sun(place); }
+#elif defined HAS_ONE_SUN_MAP
+// Beside the map lies what else the sun reaches, so that each pixel is looked up once: the most that it costs.
+uniform vec4 lit_beside; // where that begins, and its size
+float in_sun(vec3 place, vec3 normal) {
+    vec3 at = (sun_views[0] * vec4(place + normal * sun_margins[0], 1)).xyz;
+    vec2 far = (place.xz - lit_area.xy) / max(lit_area.z, 0.001);
+    float is_beyond = float(any(greaterThan(abs(far - 0.5), vec2(0.5))));
+    bool is_in_map = all(lessThan(abs(at), vec3(0.996)));
+    return texture(sun_depth, is_in_map ? vec3(at.xy * vec2(0.25, 0.5) + vec2(0.25, 0.5), at.z * 0.5 + 0.49982)
+                                        : vec3(lit_beside.xy + clamp(far, 0.002, 0.998) * lit_beside.zw, 0.5 - 0.5 * is_beyond));
+}
+#else
 // Where a condition stands before its loop, what draws with a processor works through one round more than needed.
 
 float in_sun_map(int map, vec3 at) {
@@ -48,10 +62,6 @@ float in_sun_map(int map, vec3 at) {
     return sum / sun_samples;
 }
 
-#ifdef IS_LIT_IN_CORNERS // where shadows lie is found later, for each pixel
-float is_sunny;
-float in_sun(vec3 place, vec3 normal) { return is_sunny; }
-#else
 float in_sun(vec3 place, vec3 normal) {
     float share = in_distant_sun(place);
     int map = 0;
@@ -82,13 +92,33 @@ float patches(vec3 place, vec3 normal) {
     return 1.0 + is_ground * 0.07 * (smoothstep(0.44, 0.48, value) - 0.5 + smoothstep(0.64, 0.67, value));
 }
 
-vec3 lit_place(vec3 albedo, vec3 place, vec3 normal, float open) {
-    float shade = open * open * 0.65 + open * 0.35, towards_sun = dot(normal, sun_direction);
-    vec3 light = sun * max(towards_sun, 0.0) * in_sun(place, normal) * mix(0.75, 1.0, open);
-    light += (mix(light_below, light_above, normal.y * 0.5 + 0.5) + light_below * 0.35 * max(-towards_sun, 0.0)) * shade;
-    light += firelight(place, normal) * mix(0.5, 1.0, open);
+float shade_under(float open) { return open * open * 0.65 + open * 0.35; }
+
+vec3 skylight(vec3 normal) {
+    return mix(light_below, light_above, normal.y * 0.5 + 0.5) + light_below * 0.35 * max(-dot(normal, sun_direction), 0.0);
+}
+
+vec3 edge_light(vec3 place, vec3 normal) {
     float rim = pow(1.0 - max(dot(normal, normalize(eye - place)), 0.0), 4.0) * max(normal.y * 0.5 + 0.5, 0.0);
-    return albedo * light + sky_horizon * rim * 0.07 * shade;
+    return sky_horizon * rim * 0.07;
+}
+
+vec3 lit_place(vec3 albedo, vec3 place, vec3 normal, float open) {
+    vec3 light = sun * max(dot(normal, sun_direction), 0.0) * in_sun(place, normal) * mix(0.75, 1.0, open);
+    light += skylight(normal) * shade_under(open) + firelight(place, normal) * mix(0.5, 1.0, open);
+    return albedo * light + edge_light(place, normal) * shade_under(open);
+}
+
+// Snow lies on what is level, and where nothing is above. Feet wear it off the brown paths.
+float snow_on(vec3 normal, vec3 place) {
+    return snow * smoothstep(0.42, 0.62, normal.y + 0.18 * (noise(place.xz * 1.3) - 0.5));
+}
+float snow_at(vec3 place, vec3 albedo, float open) {
+    return smoothstep(0.3, 0.62, open) * smoothstep(0.3, 0.9, place.y + 0.4 * noise(place.xz * 0.8)) *
+           (1.0 - 0.6 * smoothstep(0.09, 0.2, albedo.r - albedo.b));
+}
+vec3 under_snow(vec3 albedo, float light, float share) {
+    return mix(albedo, vec3(0.80, 0.87, 0.93) * light, share * 0.96);
 }
 
 // Fighters: a softer edge between light and shade, metal, and a rim that lifts them off the ground. At night they keep
@@ -107,20 +137,17 @@ vec3 lit_figure(vec3 albedo, vec3 place, vec3 normal, float open, float metal) {
            light_above * rim * smoothstep(-0.5, 0.8, normal.y) * 0.75 * (0.2 + albedo);
 }
 
+vec3 glowing(vec3 albedo) { return albedo * albedo * 3.2 + albedo * 0.9; }
+
 // `open`: the share of open sky. `surface`: 0 plain to 1 metal, 2 glows; whether it is a figure.
 vec3 lit(vec3 albedo, vec3 place, vec3 normal, float open, vec2 surface) {
-    if (surface.x > 1.5) return albedo * albedo * 3.2 + albedo * 0.9;
+    if (surface.x > 1.5) return glowing(albedo);
     if (surface.y > 0.5) return lit_figure(albedo, place, normal, open, surface.x);
-#if !defined HAS_NO_PATCHES && !defined IS_LIT_IN_CORNERS
+#ifndef HAS_NO_PATCHES
     albedo *= patches(place, normal);
 #endif
 #ifndef HAS_NO_SNOW
-    if (snow > 0.0) {
-        float covered = snow * smoothstep(0.42, 0.62, normal.y + 0.18 * (noise(place.xz * 1.3) - 0.5)) *
-                        smoothstep(0.3, 0.62, open) * smoothstep(0.3, 0.9, place.y + 0.4 * noise(place.xz * 0.8));
-        covered *= 1.0 - 0.6 * smoothstep(0.09, 0.2, albedo.r - albedo.b); // feet wear it off the brown paths
-        albedo = mix(albedo, vec3(0.80, 0.87, 0.93), covered * 0.96);
-    }
+    if (snow > 0.0) albedo = under_snow(albedo, 1.0, snow_on(normal, place) * snow_at(place, albedo, open));
 #endif
     return lit_place(albedo, place, normal, open);
 }
@@ -136,14 +163,17 @@ vec3 sky(vec3 direction, bool has_clouds) {
     float cloud = smoothstep(0.52, 0.62, density) * smoothstep(0.02, 0.16, direction.y);
     vec3 shown = mix(sky_horizon * 1.12 + glow * 0.25, sky_horizon * 0.86 + sky_top * 0.12, smoothstep(0.62, 0.72, density));
     colour = mix(colour, shown, cloud * 0.72 * (1.0 - night * 0.55));
+#ifndef HAS_NO_NIGHT // what draws with a processor would work through it by day, too
     if (night < 0.5) return colour;
     vec2 field = direction.xz / (abs(direction.y) + 0.4) * 70.0;
     float star = step(0.985, chance(floor(field))) * smoothstep(0.16, 0.0, length(fract(field) - 0.5));
     colour += star * vec3(0.7, 0.8, 1.0) * smoothstep(0.05, 0.4, direction.y) * (1.0 - cloud);
     float band = direction.x * 2.2 + 0.5 * sin(direction.x * 3.0 + direction.z * 2.0) + noise(direction.xz * 4.0) * 0.5;
     float aurora = exp(-pow((direction.y - 0.33 - 0.07 * sin(band * 2.0)) * 8.0, 2.0)) * (0.35 + 0.65 * noise(vec2(band * 7.0, 2.0)));
-    return colour + (vec3(0.12, 0.75, 0.48) + vec3(0.25, 0.2, 0.6) * smoothstep(0.3, 0.6, direction.y)) * aurora * 0.42 *
-                        smoothstep(0.05, 0.22, direction.y);
+    colour += (vec3(0.12, 0.75, 0.48) + vec3(0.25, 0.2, 0.6) * smoothstep(0.3, 0.6, direction.y)) * aurora * 0.42 *
+              smoothstep(0.05, 0.22, direction.y);
+#endif
+    return colour;
 }
 
 vec3 in_fog(vec3 colour, vec3 place) {

@@ -10,8 +10,9 @@ const bool is_figure = true;
 const bool is_figure = false;
 #endif
 
+vec3 albedo_of(vec3 colour) { return mix(colour, vec3(dot(colour, vec3(0.3, 0.59, 0.11))), grey) * brightness; }
+
 // `colour`: with its share of open sky. `surface`: 0 plain to 1 metal, 2 glows.
 vec3 lit_thing(vec4 colour, vec3 place, vec3 normal, float surface) {
-    vec3 albedo = mix(colour.rgb, vec3(dot(colour.rgb, vec3(0.3, 0.59, 0.11))), grey) * brightness;
-    return lit(albedo, place, normal, colour.a, vec2(surface, is_figure)) + emission.rgb * emission.a;
+    return lit(albedo_of(colour.rgb), place, normal, colour.a, vec2(surface, is_figure)) + emission.rgb * emission.a;
 }

@@ -1,7 +1,8 @@
 // Things to which something happens: they burn, turn thin, shine or mirror. Comes after plain.glsl.
-in vec3 shown_place, shown_normal;
-in vec4 shown_colour;  // its share of open sky
-in float shown_surface; // 0 plain to 1 metal, 2 glows
+in vec3 shown_place;
+facet in vec3 shown_normal;
+in vec4 shown_colour; // its share of open sky
+facet in float shown_surface, shown_tone; // 0 plain to 1 metal, 2 glows; how bright the facet is beside its neighbours
 uniform sampler2D surroundings; // right, left, above; over them below, ahead, behind
 uniform float surroundings_share;
 uniform bool is_last; // drawn over the finished picture, so it has to be developed at once
@@ -53,8 +54,15 @@ float burn(vec3 place, inout vec3 albedo) {
     return smoothstep(0.07, 0.0, left);
 }
 
+#ifdef IS_PLAIN // it only gives way
 void main() {
-    vec3 place = shown_place, normal = normalize(shown_normal), albedo = shown_colour.rgb;
+    if (left_in_sight() < 1.0) discard;
+    vec4 colour = vec4(shown_colour.rgb * shown_tone, shown_colour.a);
+    result = vec4(in_fog(lit_thing(colour, shown_place, shown_normal, shown_surface), shown_place), 1);
+}
+#else
+void main() {
+    vec3 place = shown_place, normal = normalize(shown_normal), albedo = shown_colour.rgb * shown_tone;
     float ember = dissolved > 0.0 && dissolved <= 1.0 ? burn(place - root, albedo) : 0.0;
 #ifndef IS_THIN // what draws with a processor runs a program that may discard also where something hides the thing
     if (is_hole || (watched.w > 0.0 && left_in_sight() < 1.0)) discard;
@@ -69,3 +77,4 @@ void main() {
 #endif
     if (is_last) result = vec4(developed(result.rgb, vec2(0.5)), 1) * tint.a;
 }
+#endif

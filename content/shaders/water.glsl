@@ -5,13 +5,20 @@ uniform sampler2D mirror, ground; // as the screen shows them
 uniform float mirror_share, ground_share;
 out vec4 result;
 
-float ripple(vec2 at) { return noise(at * 0.45 + time * 0.25) + 0.5 * noise(at * 1.1 - time * 0.35); }
+// How steep it gets in the noise.
+vec2 slope(vec2 p) {
+    vec2 cell = floor(p), at = fract(p), steep = 6.0 * at * (1.0 - at);
+    at = at * at * (3.0 - 2.0 * at);
+    float a = chance(cell), b = chance(cell + vec2(1, 0)), c = chance(cell + vec2(0, 1)), d = chance(cell + 1.0);
+    return steep * vec2(mix(b - a, d - c, at.y), mix(c - a, d - b, at.x));
+}
 
 void main() {
     vec2 at = shown_place.xz;
     vec3 view = normalize(eye - shown_place);
-    float calm = exp(-length(eye - shown_place) * 0.012), depth = max(shown_depth, 0.0), here = ripple(at);
-    vec3 normal = normalize(vec3((here - ripple(at + vec2(0.6, 0))) * 0.55 * calm, 1.0, (here - ripple(at + vec2(0, 0.6))) * 0.55 * calm));
+    float calm = exp(-length(eye - shown_place) * 0.012), depth = max(shown_depth, 0.0);
+    vec2 ripples = slope(at * 0.45 + time * 0.25 + 0.09) * 0.144 + slope(at * 1.1 - time * 0.35 + 0.22) * 0.154;
+    vec3 normal = normalize(vec3(-ripples.x * calm, 1.0, -ripples.y * calm));
 
     const vec3 Shallow = vec3(0.205, 0.633, 0.559), Middle = vec3(0.024, 0.259, 0.314), Deep = vec3(0.005, 0.076, 0.145);
     vec3 base = mix(mix(Shallow, Middle, smoothstep(0.0, 1.3, depth)), Deep, smoothstep(1.0, 4.5, depth));

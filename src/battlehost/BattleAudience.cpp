@@ -137,6 +137,12 @@ void BattleAudience::Sit(Seat& seat, Ref<Connection> client) {
         DisconnectService().ThrowOut(former, DisconnectMessage::KcOtherDeviceLogined, "The player came back.");
 }
 
+void BattleAudience::ChangeKey(Seat& seat, std::string key) {
+    seat.SecretKey = std::move(key);
+    if (seat.Client)
+        DisconnectService().ThrowOut(seat.Client, DisconnectMessage::NeedRelogin, "He has another password.");
+}
+
 bool BattleAudience::AreAll(Stage stage) const {
     return std::ranges::all_of(m_seats, [=](auto& s) { return s.Stage == stage; });
 }

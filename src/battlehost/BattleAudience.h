@@ -24,8 +24,8 @@ public:
     struct Seat {
         const int32_t Account;
         const TeamType Team;
-        const std::string SecretKey; ///< lets him in
-        const std::string ExitKey;   ///< proves that he may play elsewhere
+        std::string SecretKey;     ///< lets him in
+        const std::string ExitKey; ///< proves that he may play elsewhere
         BattleAudience::Stage Stage = BattleAudience::Stage::Absent;
         base::Ref<Connection> Client; ///< none while he is absent
         bool IsUnattended = false;    ///< nobody sits before his game
@@ -49,6 +49,8 @@ public:
     base::Ptr<Seat> SenderOf(const CmdDesc& message);
     /// Gives the player's seat to this connection. Another one of his ends.
     void Sit(Seat& seat, base::Ref<Connection> client);
+    /// Who has come with the former key has to go.
+    static void ChangeKey(Seat& seat, std::string key);
     bool AreAll(Stage stage) const;
     bool IsAny(Stage stage) const;
     ActionNative<Seat&> EventGone; ///< his connection has ended

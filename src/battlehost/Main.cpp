@@ -126,9 +126,14 @@ void Run() {
     const VoiceRelay voices;
     HostManager host(order, application);
     Outbox outbox(folder);
-    host.EventDecided += [&](const BattleReport& report) { outbox.Put([=](const auto& to) { report.Write(to); }); };
+    host.EventDecided += [&](const BattleReport& report) {
+        atWork.SetDecided();
+        outbox.Put([=](const auto& to) { report.Write(to); });
+    };
     base::TellStarter(host.Url());
     Run(host, end, [&] {
+        for (auto& seat : host.Audience().Seats())
+            if (auto key = NewBattleKey::Take(folder, seat.Account)) BattleAudience::ChangeKey(seat, std::move(*key));
         outbox.GoOn();
         return host.IsOver() || host.Battle().IsForsaken();
     });

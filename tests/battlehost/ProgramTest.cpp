@@ -89,10 +89,26 @@ TEST(BattleHostProgram, LeavesItsReportAsSoonAsTheDiskTakesIt) {
         thread.RunUntil([&] { return hasEnded || ann.IsGone(); });
         EXPECT_TRUE(hasEnded);
     }
+    EXPECT_TRUE(BattleAtWork::IsDecidedIn(folder.Path)) << "the lobby would end it";
     std::filesystem::remove(report);
     while (BattleAtWork::IsIn(folder.Path)) std::this_thread::sleep_for(std::chrono::milliseconds(20));
     EXPECT_TRUE(BattleReport::Read(folder.Path));
     EXPECT_FALSE(BattleReport::ReadReplay(folder.Path).empty());
+}
+
+TEST(BattleHostProgram, ANewPasswordThrowsOutWhoFightsWithTheOldOne) {
+    const TempFolder folder;
+    WriteOrder(folder.Path);
+    base::ChildProcess host("rimehold-battle-host", {folder.Path});
+    const std::string url = FirstLineOf(host);
+    BX::Network::test::MainThread thread;
+    using ZR_MultiplayerCore::Guest;
+    const Guest thief(url, 20001, "in 1");
+    thread.RunUntil([&] { return thief.IsPlaying(); });
+    NewBattleKey::Write(folder.Path, 20001, "new");
+    thread.RunUntil([&] { return thief.IsGone(); });
+    const Guest again(url, 20001, "in 1"), owner(url, 20001, "new");
+    thread.RunUntil([&] { return again.IsGone() && owner.IsPlaying(); });
 }
 
 /// The servers on this machine end with the game.
@@ -108,6 +124,7 @@ TEST(BattleHostProgram, BringsABattleToItsEndAfterWhoHasStartedIt) {
         thread.RunUntil([&] { return ann.IsPlaying() || ann.IsGone(); });
     }
     EXPECT_TRUE(BattleAtWork::IsIn(folder.Path));
+    EXPECT_FALSE(BattleAtWork::IsDecidedIn(folder.Path));
     host.End(SIGTERM);
     const auto latest = std::chrono::steady_clock::now() + std::chrono::minutes(2);
     while (BattleAtWork::IsIn(folder.Path) && std::chrono::steady_clock::now() < latest)

@@ -154,7 +154,7 @@ const StrikePromise Strikes[] = {
     {CharacterViewType::Stirfus, AbilityType::Fatality, "Strikes: weapon damage +325."},
     {CharacterViewType::Ingvarr, AbilityType::Fatality, "Strikes: weapon damage +425."},
     {CharacterViewType::Murdoch, AbilityType::Fatality, "Strikes: weapon damage +275."},
-    {CharacterViewType::Eogan, AbilityType::Fatality, "Hits up to 7 m away: weapon damage +350."},
+    {CharacterViewType::Eogan, AbilityType::Fatality, "Hits up to 7 m away: weapon damage +350.", None, 6},
     {CharacterViewType::Weylin, AbilityType::Fatality, "Strikes: weapon damage +325."},
     {CharacterViewType::Galvin, AbilityType::Fatality, "Strikes: weapon damage +275."},
     {CharacterViewType::Fergus, AbilityType::Fatality, "Strikes: weapon damage +350."},
@@ -175,6 +175,7 @@ TEST_F(Promises, OfStrikes) {
         field.Enemy->EventCharacterEffectChanged += [&](Punchable&, CharacterEffect& effect, bool isNew) {
             if (isNew) effects.push_back(effect.CharacterEffectType());
         };
+        EXPECT_TRUE(field.Ability(strike.Ability).IsUsefulActivate()) << text; // or a finishing move refuses
         field.Activate(strike.Ability);
         field.Run(2);
         EXPECT_EQ(damage - field.Hero->MainWeapon()->GetDamage(), FigureOf(text, true))

@@ -265,7 +265,12 @@ private:
     // ---- The hero, who does as he is told
 
     CharacterHuman& TakeHero() {
-        while (!Input().Player() || Input().Player()->Dead()) GoTo(m_time + 1);
+        const double latest = m_time + 60;
+        LetBotPlay(true); // who also chooses a hero
+        while (!Input().Player() || Input().Player()->Dead()) {
+            if (m_time > latest) throw base::Exception("Nobody is there who could be moved.");
+            GoTo(m_time + 1);
+        }
         LetBotPlay(false);
         return *Input().Player();
     }

@@ -9,7 +9,9 @@ struct TestBattleSearch final : IBattleSearch {
     ~TestBattleSearch() override { BX::Core::SingletonManual<IBattleSearch>::SetInstance(nullptr); }
     bool IsSearchingForBattle() const override { return false; }
     void StopSearchForBattle() override {}
-    bool IsAnyControllerInProcess() const override { return false; }
+    bool IsAnyControllerInProcess() const override { return IsWaiting; }
     void LeaveAnyBattleQueue() override { engine::Diary::Add("stops"); }
     void StartBattleLobby() override { engine::Diary::Add("searches"); }
+
+    bool IsWaiting = false;
 };

@@ -76,7 +76,9 @@ std::string Gains(const ZR_Core::PlayerBattleRewardDesc& result) {
 
 void OnDeath(Character& fallen, const PunchInfo& punch) {
     if (fallen.IsNPC()) return;
-    const auto enemy = Session().GetSessionInfoPlayerByAccount(punch.m_enemyAccountID);
+    // A wound that bleeds only knows whose it is.
+    const int32_t account = punch.m_enemy ? punch.m_enemy->AccountID() : punch.m_enemyAccountID;
+    const auto enemy = Session().GetSessionInfoPlayerByAccount(account);
     if (enemy && enemy->AccountID != fallen.AccountID())
         TellOfBattle("{0} defeats a hero of {1}.", NameOf(*enemy), NameOf(fallen.AccountID()));
     else

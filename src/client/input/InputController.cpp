@@ -161,18 +161,9 @@ bool InputController::WantActivateAbility(ZR_Core::Ability& ability) {
     return true;
 }
 
-/// A finishing move that meets nobody would be lost for minutes. Those that reach farther know it themselves.
-static bool HasEnemyForFatality(const CharacterHuman& hero) {
-    constexpr float Reach = 5;
-    return hero.Fatality->IsUsefulActivate() || Battle().CharacterManager->Humans().Exists([&](const auto& other) {
-        return other->Alive && other->IsValid() && !CharacterHelper::CharactersAreAlly(hero, *other) &&
-               DistanceHelper::CompareDistance(hero.Position(), other->Position(), Reach) <= 0;
-    });
-}
-
 bool InputController::ActivateFatality() {
     if (!CanCommand() || !m_player->Fatality || !m_player->Fatality->CanActivate()) return false;
-    if (!HasEnemyForFatality(*m_player)) return false;
+    if (!m_player->Fatality->IsUsefulActivate()) return false; // it would meet nobody, and be lost for minutes
     m_listener->OnActivateFatality(*m_player);
     return true;
 }

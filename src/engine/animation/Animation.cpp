@@ -113,9 +113,19 @@ void Animation::BeginQueued() {
     Begin(*next.State, next.Fade);
 }
 
+void Animation::PlayOver(base::Ref<AnimationClip> clip, const SceneObject& part, float seconds) {
+    Pose::Places places = m_pose.Bind(part, *clip);
+    const float length = clip->Length;
+    m_over = {std::move(clip), std::move(places), seconds, 0, length};
+}
+void Animation::EndOver() {
+    if (m_over.Clip) m_over.End = std::min(m_over.End, m_over.Time + m_over.Share() * m_over.Fade);
+}
+
 void Animation::Stop() {
     m_queue.clear();
     m_kept = 0;
+    m_over = {};
     for (const auto& state : m_states) state->Stop();
 }
 void Animation::Stop(std::string_view name) {
@@ -144,6 +154,7 @@ void Animation::Sample() {
         m_pose.Add(*state->Clip, *state->m_places, state->m_shownTime, state->Weight);
     }
     if (m_kept > 0) m_pose.MixKept(m_kept);
+    if (m_over.Clip) m_pose.Cover(*m_over.Clip, m_over.Places, m_over.Time, m_over.Share());
     m_pose.Apply();
 }
 
@@ -152,6 +163,7 @@ void Animation::Sample() {
 void Animation::Advance(float seconds) {
     if (!IsPlaying()) return;
     m_kept = std::max(0.0f, m_kept - m_keptFade * seconds);
+    if (m_over.Clip && (m_over.Time += seconds) >= m_over.End) m_over = {};
     m_events.clear();
     for (const auto& state : m_states)
         if (state->m_isPlaying) Move(*state, seconds);

@@ -70,6 +70,10 @@ public:
     void PlayQueued(std::string_view name) { CrossFadeQueued(name, 0); }
     /// Begins shortly before those that play now end, so that the fade ends together with them.
     void CrossFadeQueued(std::string_view name, float seconds = 0.3f);
+    /// Moves the bones below that part once, while the others go on. It comes and goes over that many seconds.
+    void PlayOver(base::Ref<AnimationClip> clip, const SceneObject& part, float seconds = 0.2f);
+    /// Lets it go now.
+    void EndOver();
     void Stop();
     void Stop(std::string_view name);
     void Rewind();
@@ -89,6 +93,12 @@ private:
         base::Ref<AnimationState> State;
         float Fade;
     };
+    struct Cover {
+        base::Ref<AnimationClip> Clip; // none: nothing is covered
+        Pose::Places Places;
+        float Fade, Time, End; // in seconds
+        float Share() const { return std::clamp(std::min(Time, End - Time) / Fade, 0.0f, 1.0f); }
+    };
     void OnEngineEnabled() final;
     void OnEngineDisabled() final;
     void Begin(AnimationState& state, float fade);
@@ -99,6 +109,7 @@ private:
     mutable bool m_hasStates = false; // of the designers' clips
     std::vector<Queued> m_queue;
     Pose m_pose;
+    Cover m_over{};
     float m_kept = 0, m_keptFade = 0; // the share of an old pose that is still seen, and what it loses in a second
     std::vector<AnimationClip::Event> m_events; // that are due
 };

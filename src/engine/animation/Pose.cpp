@@ -79,22 +79,35 @@ void Pose::Begin() {
     for (Field& field : m_fields) field.Sum = field.Weight = 0;
 }
 
+void Pose::Bone::Add(Quaternion value, float weight) {
+    const bool isOtherWay = What == BoneTrack::Change::Rotation && Quaternion::Dot(Sum, value) < 0;
+    Sum = Sum + value * (isOtherWay ? -weight : weight);
+    Weight += weight;
+}
+
 void Pose::Add(const AnimationClip& clip, const Places& places, float time, float weight) {
     size_t place = 0;
     for (const BoneTrack& track : clip.Bones()) {
         const int32_t number = places[place++];
         if (number < 0) continue;
-        Bone& bone = m_bones[number];
-        const Quaternion value = ValueAt(track, time);
-        const bool isOtherWay = bone.What == BoneTrack::Change::Rotation && Quaternion::Dot(bone.Sum, value) < 0;
-        bone.Sum = bone.Sum + value * (isOtherWay ? -weight : weight);
-        bone.Weight += weight;
+        m_bones[number].Add(ValueAt(track, time), weight);
     }
     for (const AnimationClip::FieldCurve& curve : clip.Curves) {
         const int32_t number = places[place++];
         if (number < 0) continue;
         m_fields[number].Sum += curve.Curve.At(time) * weight;
         m_fields[number].Weight += weight;
+    }
+}
+
+void Pose::Cover(const AnimationClip& clip, const Places& places, float time, float share) {
+    for (size_t i = 0; i < clip.Bones().size(); i++) {
+        if (places[i] < 0) continue;
+        Bone& bone = m_bones[places[i]];
+        const float covered = bone.Weight * share;
+        bone.Sum = bone.Sum * (1 - share);
+        bone.Weight -= covered;
+        bone.Add(ValueAt(clip.Bones()[i], time), covered);
     }
 }
 

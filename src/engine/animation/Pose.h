@@ -14,6 +14,8 @@ public:
 
     void Begin();
     void Add(const AnimationClip& clip, const Places& places, float time, float weight);
+    /// The bones of that clip take this share of what was added before.
+    void Cover(const AnimationClip& clip, const Places& places, float time, float share);
     /// Moves the objects and sets the fields.
     void Apply();
 
@@ -29,6 +31,7 @@ private:
         Quaternion Sum;
         float Weight = 0;
         Quaternion Shown, Kept; // what was applied last, and then
+        void Add(Quaternion value, float weight);
     };
     struct Field {
         Handle<Object> Owner;

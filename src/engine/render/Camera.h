@@ -63,6 +63,9 @@ public:
     /// The breast of somebody who has to stay in sight: what stands before him turns thin where it hides him. His
     /// renderers are marked as IsWatched.
     std::optional<Vector3f> Watched;
+    /// While something lies above most of what it shows: it draws once, and shows that picture again until it looks
+    /// another way, or the size or the quality changes.
+    bool StandsStill = false;
     /// Draws this way in place of what the fields above give: for mirrors and the like.
     std::optional<Matrix> Projection;
 

@@ -96,6 +96,7 @@ PictureLook DrawList::LookOf(const Texture& texture, const Tint& tint) {
 
 void DrawList::AddPicture(const Affine& toWorld, const PictureLook& look, std::span<const Cut> columns,
                           std::span<const Cut> rows) {
+    if (look.Color == decltype(look.Color){}) return; // as of what only fingers notice
     const Vector2f from = look.Texture.Min, whole = look.Texture.Size();
     const size_t count = columns.size() * rows.size();
     const uint32_t first = m_vertices.Count();

@@ -98,6 +98,7 @@ static DrawList::Pixels PixelsOf(const SceneView::SunMap& map) {
 }
 
 void Drawing::Draw(Camera& camera) {
+    if (IsSeen() && m_card->ShowAgain(camera)) return;
     camera.EventDraw.SafeInvoke(camera);
     CollectSeen(camera);
     if (IsSeen()) {
@@ -110,6 +111,7 @@ void Drawing::Draw(Camera& camera) {
         m_card->Draw(camera, view, {list, std::span(m_casters).first(view.SunMaps.size()), m_pictures, m_glyphs});
     }
     ApplyEffects(camera);
+    if (IsSeen()) m_card->Keep(camera);
     camera.EventDrawn.SafeInvoke(camera);
 }
 

@@ -11,6 +11,7 @@ namespace engine {
 struct Matrix {
     std::array<float, 16> Columns{};
 
+    bool operator==(const Matrix&) const = default;
     static Matrix From(const Affine& affine);
     /// Angles in degrees, the picture's width as a share of its height.
     static Matrix Perspective(float fieldOfView, float aspect, float near, float far);

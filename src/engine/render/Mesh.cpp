@@ -1,5 +1,7 @@
 #include "engine/render/Mesh.h"
 
+#include <unordered_map>
+
 namespace engine {
 
 static Bounds BoxAround(const std::vector<Vector3f>& points) {
@@ -12,6 +14,7 @@ static Bounds BoxAround(const std::vector<Vector3f>& points) {
 void Mesh::OnChanged() {
     ++m_version;
     m_groupBoxes.clear();
+    m_distantForms = {};
     std::vector<Vector3f> points;
     for (const Vertex& vertex : Vertices) points.push_back(vertex.Place);
     m_box = BoxAround(points);
@@ -35,6 +38,83 @@ const std::vector<Bounds>& Mesh::GroupBoxes(size_t part) const {
             }
         }
     return m_groupBoxes[part];
+}
+
+namespace {
+/// Brings the corners together that lie in one cell of a grid. Those of another colour keep one of their own there, or
+/// clothes would run into each other.
+class Coarser {
+public:
+    Coarser(const Mesh& mesh, float share)
+        : m_mesh(mesh), m_corner(mesh.Box().Min()), m_cell(2 * mesh.Box().Extents.Y * share) {}
+
+    base::Ref<const Mesh> Make() {
+        m_made->BindPoses = m_mesh.BindPoses;
+        for (const Mesh::Vertex& vertex : m_mesh.Vertices) m_corners.push_back(CornerFor(vertex));
+        for (size_t i = 0; i < m_cells.size(); ++i) m_made->Vertices[i].Place = m_places[m_cells[i]].Value;
+        for (const auto& part : m_mesh.Parts) AddPart(part);
+        m_made->OnChanged();
+        return m_made;
+    }
+
+private:
+    struct Mean {
+        Vector3f Value;
+        float Count = 0;
+        void Add(Vector3f value) { Value += (value - Value) / ++Count; }
+    };
+
+    uint32_t CornerFor(const Mesh::Vertex& from) {
+        const Vector3f at = (from.Place - m_corner) / m_cell;
+        const uint64_t cell = uint64_t(at.X) << 32 | uint64_t(at.Y) << 16 | uint64_t(at.Z);
+        const uint32_t place = m_placeNumbers.try_emplace(cell, uint32_t(m_places.size())).first->second;
+        if (place == m_places.size()) m_places.emplace_back();
+        m_places[place].Add(from.Place);
+        uint64_t look = place;
+        for (const uint16_t part : from.Color) // as bright as they look
+            look = look << 3 | uint64_t(std::lround(std::sqrt(float(part) / 0xFFFF) * 7));
+        const auto [found, isNew] = m_lookNumbers.try_emplace(look, uint32_t(m_cells.size()));
+        if (isNew) {
+            m_made->Vertices.push_back(from);
+            m_cells.push_back(place);
+        }
+        Vector3f& normal = m_made->Vertices[found->second].Normal;
+        if (Vector3f::Dot(normal, from.Normal) > 0)
+            normal = (normal + from.Normal).normalized(); // thin things have two
+        return found->second;
+    }
+    void AddPart(const std::vector<uint32_t>& part) {
+        std::vector<uint32_t>& corners = m_made->Parts.emplace_back();
+        for (size_t i = 0; i + 2 < part.size(); i += 3) {
+            const std::array triangle{m_corners[part[i]], m_corners[part[i + 1]], m_corners[part[i + 2]]};
+            std::array cells{m_cells[triangle[0]], m_cells[triangle[1]], m_cells[triangle[2]]};
+            std::ranges::rotate(cells,
+                                std::ranges::min_element(cells)); // what is thin has two, which look to either side
+            const auto [a, b, c] = cells;
+            if (a == b || b == c || c == a) continue;
+            const uint64_t key = uint64_t(a) << 42 | uint64_t(b) << 21 | c;
+            const size_t start = m_known.try_emplace(key, corners.size()).first->second;
+            if (start == corners.size()) corners.resize(start + 3);
+            std::ranges::copy(triangle, corners.begin() + ptrdiff_t(start)); // clothes come after what they cover
+        }
+    }
+
+    const Mesh& m_mesh;
+    const Vector3f m_corner;
+    const float m_cell;
+    const base::Ref<Mesh> m_made = base::Make<Mesh>();
+    std::unordered_map<uint64_t, uint32_t> m_placeNumbers, m_lookNumbers;
+    std::vector<Mean> m_places;                   // by the numbers of their cells
+    std::vector<uint32_t> m_cells;                // of the corners that are made
+    std::vector<uint32_t> m_corners;              // what those of the mesh have become
+    std::unordered_map<uint64_t, size_t> m_known; // where triangles begin, by their cells
+};
+}
+
+const Mesh& Mesh::DistantForm(size_t step) const {
+    base::Ref<const Mesh>& form = m_distantForms[step];
+    if (!form) form = Coarser(*this, DistantCorners[step]).Make();
+    return *form;
 }
 
 size_t Mesh::MemorySize() const {

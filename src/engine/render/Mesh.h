@@ -14,10 +14,12 @@ namespace engine {
 class Mesh final : public Asset {
 public:
     /// Solid things keep their looks in the corners: painted colours, and as texture coordinates the share of open sky
-    /// above (0 to 1) and the surface (0 plain to 1 metal, 2 glows).
+    /// above (0 to 1) and the surface (0 plain to 1 metal, 2 glows). What doesn't bend has facets: the last corner of a
+    /// triangle tells its normal, surface and tone, so that neighbours share the others.
     struct Vertex {
         Vector3f Place;
         Vector3f Normal;
+        float Tone = 1; // how bright the facet is beside the colours of its corners
         std::array<uint16_t, 4> Color{0xFFFF, 0xFFFF, 0xFFFF, 0}; // linear; the last is how much of the team's it takes
         Vector2f At{1, 0};
         std::array<uint8_t, 4> Bones{};
@@ -43,12 +45,17 @@ public:
     /// Around each GroupSize triangles of a part, for who looks for those in a place. Main thread.
     const std::vector<Bounds>& GroupBoxes(size_t part) const;
     static constexpr size_t GroupSize = 32;
+    /// What is left of it from far off: corners that lie closer together than these shares of its height have become
+    /// one. Main thread.
+    const Mesh& DistantForm(size_t step) const;
+    static constexpr std::array DistantCorners{0.03f, 0.06f, 0.12f};
     size_t MemorySize() const override;
 
 private:
     Bounds m_box;
     std::vector<Bounds> m_boneBoxes;
     mutable std::vector<std::vector<Bounds>> m_groupBoxes; // by part; none until somebody asks
+    mutable std::array<base::Ref<const Mesh>, DistantCorners.size()> m_distantForms; // the same
     uint32_t m_version = 0;
 };
 

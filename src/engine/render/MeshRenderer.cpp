@@ -67,8 +67,9 @@ void MeshRenderer::DrawFlat(DrawList& list, const engine::Mesh& mesh, size_t par
 }
 
 void MeshRenderer::Draw(DrawList& list) const {
-    if (!Mesh) return;
-    list.AddBone(GetObject().ToWorld());
+    const Affine& place = GetObject().ToWorld();
+    if (!Mesh || place.X == Vector3f()) return; // what is scaled to nothing would be worked through as well
+    list.AddBone(place);
     DrawWith(list, *Mesh, list.Bones().size() - 1);
 }
 
@@ -87,12 +88,20 @@ Bounds SkinnedMeshRenderer::Box() const {
 }
 
 const engine::Mesh& SkinnedMeshRenderer::MeshFor(const DrawList& list) const {
-    if (!SimpleMesh || SimpleMesh->BindPoses.size() != Bones.size()) return *Mesh;
-    constexpr float Difference = 0.05f; // of its height
+    constexpr float MostPixels = 3; // between corners that are one from far off
     const Bounds box = Box();
-    const float allowed = Terrain::Active() ? Terrain::Active()->PixelError : 0;
     const float pixel = list.PixelsOfPicture().SizeAt(box.Center);
-    return 2 * box.Extents.Y * Difference < allowed * pixel ? *SimpleMesh : *Mesh;
+    const engine::Mesh& mesh = IsSimpleAt(2 * box.Extents.Y, pixel) ? *SimpleMesh : *Mesh;
+    const float height = 2 * mesh.Box().Extents.Y * GetObject().ToWorld().Y.magnitude(); // also of who lies down
+    const auto& steps = engine::Mesh::DistantCorners;
+    const auto step = std::ranges::upper_bound(steps, MostPixels * pixel / height) - steps.begin();
+    return step == 0 ? mesh : mesh.DistantForm(step - 1);
+}
+
+bool SkinnedMeshRenderer::IsSimpleAt(float height, float pixel) const {
+    constexpr float Difference = 0.05f; // of its height
+    return SimpleMesh && SimpleMesh->BindPoses.size() == Bones.size() && Terrain::Active() &&
+           height * Difference < Terrain::Active()->PixelError * pixel;
 }
 
 void SkinnedMeshRenderer::Draw(DrawList& list) const {

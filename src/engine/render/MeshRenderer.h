@@ -46,6 +46,8 @@ public:
 private:
     bool HasBones() const { return Mesh && !Bones.empty() && Bones.size() == Mesh->BindPoses.size(); }
     const engine::Mesh& MeshFor(const DrawList& list) const;
+    /// When it is so high, and so is a pixel there.
+    bool IsSimpleAt(float height, float pixel) const;
 };
 
 }

@@ -35,6 +35,7 @@ struct Quality {
     bool HasMovingProjectors = true; // see Projector
 
     static Quality& Current();
+    bool operator==(const Quality&) const = default;
 
     // ---- Named levels, the fastest first
 

@@ -195,6 +195,7 @@ private:
         using Vertex = Mesh::Vertex;
         each("POSITION", 3, [](Vertex& vertex, auto numbers) { vertex.Place = Mirrored(numbers.data()); });
         each("NORMAL", 3, [](Vertex& vertex, auto numbers) { vertex.Normal = Mirrored(numbers.data()); });
+        each("_TONE", 1, [](Vertex& vertex, auto numbers) { vertex.Tone = numbers[0]; });
         each("TEXCOORD_0", 2, [](Vertex& vertex, auto numbers) { vertex.At = {numbers[0], numbers[1]}; });
         each("COLOR_0", 4, [](Vertex& vertex, auto numbers) {
             for (size_t i = 0; i < numbers.size(); ++i)
@@ -237,7 +238,8 @@ private:
             for (uint32_t i = 0; i < count; ++i) part.push_back(first + i);
         }
         part.resize(part.size() / 3 * 3);
-        for (size_t i = 0; i < part.size(); i += 3) std::swap(part[i + 1], part[i + 2]); // mirrored too
+        // Mirrored too. The last corner stays: it tells of all three.
+        for (size_t i = 0; i < part.size(); i += 3) std::swap(part[i], part[i + 1]);
     }
 
     // ---- Clips

@@ -48,16 +48,39 @@ base::Bytes BattleReport::ReadReplay(const std::filesystem::path& folder) {
     return std::filesystem::exists(folder / "replay") ? base::ReadFile(folder / "replay") : base::Bytes();
 }
 
+// ---- Keys
+
+static std::filesystem::path KeyFile(const std::filesystem::path& folder, int32_t account) {
+    return folder / ("key " + std::to_string(account));
+}
+
+void NewBattleKey::Write(const std::filesystem::path& folder, int32_t account, std::string_view key) {
+    base::WriteFile(KeyFile(folder, account), base::AsBytes(key), base::Readers::OwnerOnly);
+}
+std::optional<std::string> NewBattleKey::Take(const std::filesystem::path& folder, int32_t account) {
+    const std::filesystem::path file = KeyFile(folder, account);
+    if (!std::filesystem::exists(file)) return {};
+    std::string key = base::ReadTextFile(file);
+    std::filesystem::remove(file);
+    return key;
+}
+
 // ---- Who works there. The system lets go of the file with its process, however that ends.
 
 static int OpenLock(const std::filesystem::path& folder, int flags) {
     return open((folder / "host").c_str(), O_RDWR | O_CLOEXEC | flags, S_IRUSR | S_IWUSR);
 }
 
-BattleAtWork::BattleAtWork(const std::filesystem::path& folder) : m_file(OpenLock(folder, O_CREAT)) {
+/// It goes when the battle is decided, since that needs no room.
+static std::filesystem::path UndecidedFile(const std::filesystem::path& folder) { return folder / "undecided"; }
+
+BattleAtWork::BattleAtWork(const std::filesystem::path& folder) : m_folder(folder), m_file(OpenLock(folder, O_CREAT)) {
     flock(m_file, LOCK_EX | LOCK_NB);
+    base::WriteFile(UndecidedFile(folder), {});
 }
 BattleAtWork::~BattleAtWork() { close(m_file); }
+
+void BattleAtWork::SetDecided() const { std::filesystem::remove(UndecidedFile(m_folder)); }
 
 bool BattleAtWork::IsIn(const std::filesystem::path& folder) {
     const int file = OpenLock(folder, 0);
@@ -65,4 +88,7 @@ bool BattleAtWork::IsIn(const std::filesystem::path& folder) {
     const bool isHeld = flock(file, LOCK_EX | LOCK_NB) != 0;
     close(file);
     return isHeld;
+}
+bool BattleAtWork::IsDecidedIn(const std::filesystem::path& folder) {
+    return IsIn(folder) && !std::filesystem::exists(UndecidedFile(folder));
 }

@@ -16,8 +16,8 @@
 // 2. The first line that it writes, some seconds later, is its address: "rudp://127.0.0.1:40123/". Players can come.
 //    Another line, or none, says why they can't.
 // 3. When the battle is decided, the report appears in the folder, at once and whole, before any player hears of it.
-//    Only where the disk is full, it comes as soon as there is room. Without a report the battle came to nothing, and
-//    pays nobody.
+//    Only where the disk is full, it comes as soon as there is room, and the lobby waits for it. Without a report the
+//    battle came to nothing, and pays nobody.
 // 4. Some seconds later the replay lies beside it, which shows these seconds too. Then the program ends by itself.
 // 5. The lobby books the report and notes the battle's number in one turn of its store. Once the program has ended, it
 //    takes the replay and deletes the folder. The folders that it finds when it starts are treated alike, once nobody
@@ -75,6 +75,13 @@ struct BattleReport {
     static base::Bytes ReadReplay(const std::filesystem::path& folder);
 };
 
+/// A player's key to his battle after he has chosen another password. Who has come with the former one is thrown out.
+struct NewBattleKey {
+    static void Write(const std::filesystem::path& folder, int32_t account, std::string_view key);
+    /// Once; none while there is none.
+    static std::optional<std::string> Take(const std::filesystem::path& folder, int32_t account);
+};
+
 /// A battle host has it while he works in the folder.
 class BattleAtWork {
 public:
@@ -83,8 +90,13 @@ public:
     BattleAtWork(const BattleAtWork&) = delete;
     BattleAtWork& operator=(const BattleAtWork&) = delete;
 
+    /// The battle is decided. The lobby knows it also where the disk takes nothing.
+    void SetDecided() const;
+
     static bool IsIn(const std::filesystem::path& folder);
+    static bool IsDecidedIn(const std::filesystem::path& folder);
 
 private:
+    const std::filesystem::path m_folder;
     int m_file;
 };

@@ -8,7 +8,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/deeds/SeasonDeeds.h"
 #include "engine/template/Instantiate.h"
-#include "ui/boards/UIMessageBoard.h"
+#include "screens/shared/prices/Purchase.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
 
@@ -62,14 +62,23 @@ void ProfileCollectionSmiley::OnClick() {
     if (!Smileys().UsedPlayerSmileys.Contains(SmileyType())) ProfileCollectionSmileyBase::OnClick();
 }
 
+/// It asks, since the list may just have come back under his finger.
 void ProfileCollectionSmiley::OnBuyClick() {
-    if (Smileys().CanBuy(SmileyType()) == SmileyPurchaseError::NotEnoughResources)
-        return UIMessageBoard::Instance().ShowNotEnoughResourceMessage(ResourceType::Premium, Smileys().SmileyPrice(),
-                                                                       "BuySmiley", nullptr);
-    const auto buy = [type = SmileyType()] { return Deeds::BuyEmote(type); };
-    PanelExtentions::DoOnceAsync(*Panel(), buy, [self = Handle(this)] {
-        if (self) self->UpdateInfo();
-    });
+    const Cost cost{ResourceType::Premium, Smileys().SmileyPrice()};
+    const auto buy = [self = Handle(this), type = SmileyType()] {
+        if (!self || !self->Panel()) return;
+        PanelExtentions::DoOnceAsync(
+            *self->Panel(), [type] { return Deeds::BuyEmote(type); },
+            [self] {
+                if (self) self->UpdateInfo();
+            });
+    };
+    Purchase{.Board = UIMessageBoardType::ConfirmBuy,
+             .Args = Purchase::ArgsFor({StringExt::Translate("smiley_type")}, cost),
+             .Cost = [cost] { return cost; },
+             .SourceID = "BuySmiley",
+             .Buy = buy}
+        .Ask();
 }
 
 // ---- All of them

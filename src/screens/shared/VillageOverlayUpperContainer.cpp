@@ -95,7 +95,17 @@ void Container::OnPlayerReadyForBattle(const QueueClient& client, bool isReady) 
         LocalPlayerState = isReady ? PlayerState::Ready : PlayerState::Cancel;
 }
 
-void Container::OnChangeLobbyState(LobbyState state) { NeedStartBattleLobby = GoesOnSearching(state); }
+/// Where no host comes the second time either, he reads so: such a search would never end, nor leave him a moment to
+/// stop it.
+void Container::OnChangeLobbyState(LobbyState state) {
+    const bool isHostMissing = state == LobbyState::HostNotFound;
+    const bool isGivenUp = std::exchange(m_isHostMissing, isHostMissing) && isHostMissing;
+    NeedStartBattleLobby = !isGivenUp && GoesOnSearching(state);
+    if (!isGivenUp) return;
+    m_isHostMissing = false;
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::FailedStartBattleNoBattleHost,
+                                           {.Args = {base::EnumText(state)}});
+}
 
 /// A group does when all who are to blame are other people.
 bool Container::GoesOnSearching(LobbyState state) const {

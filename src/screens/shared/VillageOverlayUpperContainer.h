@@ -61,5 +61,6 @@ private:
     void OnLobbyServerAvailable(bool isAvailable);
     bool GoesOnSearching(ZR::MetagameService::LobbyState state) const;
 
+    bool m_isHostMissing = false; // for the last battle that he was offered
     Subscriptions m_subscriptions;
 };

@@ -124,6 +124,20 @@ void Battles::LetGo(int32_t account) {
     }
 }
 
+void Battles::ChangeKey(int32_t account) {
+    for (const auto& battle : m_battles)
+        for (const BattleOrder::Player& player : battle->Order.Players) {
+            if (battle->Now == State::Over || player.SessionInfo->AccountID != account) continue;
+            try {
+                const std::string key = NewKey();
+                NewBattleKey::Write(battle->Folder, account, key);
+                player.GameplayInfo->SecretKey = key;
+            } catch (const base::IOException&) { // the old one stays good for both
+                AotLog::Error(std::current_exception(), "Battle {Id} keeps its keys.", battle->Order.BattleID);
+            }
+        }
+}
+
 int32_t Battles::PlayersCount() const {
     int32_t count = 0;
     for (const auto& battle : m_battles)
@@ -180,6 +194,7 @@ bool Battles::HasEnded(Battle& battle) {
     if (!battle.Host && BattleAtWork::IsIn(battle.Folder)) return false;
     if (!battle.Host || battle.Host->HasEnded()) return battle.Now != State::Starts;
     if (battle.Now == State::Starts || base::Clock::Device().Elapsed() < battle.Latest) return false;
+    if (battle.Now == State::Runs && BattleAtWork::IsDecidedIn(battle.Folder)) return false; // its report needs room
     AotLog::Error("The host of battle {Id} doesn't come to an end.", battle.Order.BattleID);
     return true;
 }

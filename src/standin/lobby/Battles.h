@@ -54,6 +54,8 @@ public:
     bool Leave(int32_t account, const std::string& exitToken);
     /// Frees a player from his battle: he needn't fight at all.
     void LetGo(int32_t account);
+    /// Whoever fights for a player has to go, and only he can take his place.
+    void ChangeKey(int32_t account);
     bool IsEmpty() const { return m_battles.empty(); }
     int32_t PlayersCount() const;
 

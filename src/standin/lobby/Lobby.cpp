@@ -120,11 +120,13 @@ void Lobby::LetIn(int32_t account, ClientNetworkConnection& client) {
 
 void Lobby::OnLoggedOut(int32_t account, int64_t exceptDevice) {
     const auto player = m_players.find(account);
-    if (player == m_players.end() || player->second.Device == exceptDevice) return;
-    const auto client = player->second.Client.Lock();
-    Leave(account, GroupState::SomeoneDisconnected);
-    m_players.erase(account);
-    if (client) SendAway(*client, NetTransportCloseStatus::PolicyViolation, "He has another password.");
+    if (player != m_players.end() && player->second.Device != exceptDevice) {
+        const auto client = player->second.Client.Lock();
+        Leave(account, GroupState::SomeoneDisconnected);
+        m_players.erase(account);
+        if (client) SendAway(*client, NetTransportCloseStatus::PolicyViolation, "He has another password.");
+    }
+    if (exceptDevice == 0) m_battles->ChangeKey(account); // or he is in his village, and nobody fights for him
 }
 
 int32_t Lobby::PlayerOf(const CmdDesc& message) const {

@@ -72,7 +72,8 @@ struct SeasonProgress {
 
 class HostSeason final : public SeasonControllerBase {
 public:
-    /// `former` is the season that the player was in before, which the host keeps for him.
+    /// `former` is the season that the player was in before, which the host keeps for him. One that had begun too early
+    /// is kept until it comes.
     HostSeason(VillageSessionBase& session, SeasonProgress& former);
     const base::Ref<HostBattlePass> BattlePass = base::Make<HostBattlePass>();
     const base::Ref<HostLeague> League;

@@ -39,6 +39,12 @@ void JoysticAxis::UpdateValue(JoystickInputController& controller) {
     m_timer = m_waitRepeatTime;
 }
 
+void JoysticAxis::UpdateBlocked() {
+    if (m_currentValue != AtRest) return;
+    m_currentValue = ProcessAxis();
+    m_timer = -1;
+}
+
 void JoysticAxis::Tell(JoystickInputController& controller) const {
     EventJoystickMoved.SafeInvoke(m_axisX, m_axisY, m_currentValue);
     controller.EventJoystickMoved.SafeInvoke(m_axisX, m_axisY, m_currentValue);
@@ -53,12 +59,16 @@ void JoystickTriggers::UpdateValue(JoystickInputController& controller) {
 void JoystickButton::UpdateValue(JoystickInputController& controller) {
     const bool isPressed = InputUtils::GetAxisInt(Name()) > 0;
     if (std::exchange(m_currentValue, isPressed) == isPressed) return;
-    if (isPressed) m_isWritten = controller.IsWritten();
-    if (m_isWritten) return;
+    if (isPressed) m_isIgnored = controller.IsWritten();
+    if (m_isIgnored) return;
     const auto& navigation = controller.Navigation();
     if ((navigation && navigation->IsBlocked(*this)) || !controller.IsAvailableForChanging()) return;
     (isPressed ? EventButtonDown : EventButtonUp).SafeInvoke(Name());
     (isPressed ? controller.EventButtonDown : controller.EventButtonUp).SafeInvoke(Name());
+}
+
+void JoystickButton::UpdateBlocked() {
+    if (!m_currentValue && InputUtils::GetAxisInt(Name()) > 0) m_currentValue = m_isIgnored = true;
 }
 
 // ---- Life
@@ -88,11 +98,18 @@ Duskel::Async::Task<> JoystickInputController::DisposeAsync() {
 void JoystickInputController::Tick() {
     UpdateAvailable();
     m_joystickControls.RemoveAll([](const auto& control) { return control->m_counter < 1; });
-    if (UIManager::IsUIBlock()) return;
+    if (UIManager::IsUIBlock()) {
+        for (const auto& control : m_joystickControls) control->UpdateBlocked();
+        return;
+    }
     const int32_t count = m_joystickControls.Count();
     for (int32_t i = 0; i < std::min(count, m_joystickControls.Count()); ++i) // a button may end the controller
         if (const auto control = m_joystickControls[i]; IsKeyboardJoystickAvailable() || control->m_isUniversal)
             control->UpdateValue(*this);
+}
+
+void JoystickInputController::StopRepeating() const {
+    for (const auto& control : m_joystickControls) control->StopRepeating();
 }
 
 void JoystickInputController::UpdateAvailable() {

@@ -17,6 +17,9 @@ public:
 protected:
     explicit JoysticPrimitive(BXList<std::string> axes) : m_axes(std::move(axes)) {}
     virtual void UpdateValue(JoystickInputController& controller) = 0;
+    virtual void StopRepeating() {}
+    /// In place of UpdateValue while input is blocked: what begins meanwhile is never told.
+    virtual void UpdateBlocked() {}
 
 private:
     friend JoystickInputController;
@@ -41,6 +44,8 @@ protected:
 
 private:
     void UpdateValue(JoystickInputController& controller) override;
+    void StopRepeating() override { m_timer = -1; }
+    void UpdateBlocked() override;
     void Tell(JoystickInputController& controller) const;
 
     const std::string m_axisX, m_axisY;
@@ -83,9 +88,10 @@ public:
 
 private:
     void UpdateValue(JoystickInputController& controller) override;
+    void UpdateBlocked() override;
 
     bool m_currentValue = false; // pressed
-    bool m_isWritten = false;    // this press and its release
+    bool m_isIgnored = false;    // this press and its release
 };
 
 /// Polls gamepads, and keys that stand for them, and tells what changes. Whoever needs a button or stick that isn't one
@@ -108,6 +114,9 @@ public:
     bool IsWritten() const noexcept { return m_isWritten; }
     /// None where nothing is ever blocked.
     const base::Ref<ZR_Client::UI::NavigationReference>& Navigation() const noexcept { return m_navigation; }
+
+    /// Sticks that are held are told no more until they are let go: the player has something else before him now.
+    void StopRepeating() const;
 
     // Each counts one user more, or one less. None when the name belongs to something else, or to nothing.
     base::Ref<JoystickButton> RegisterButton(const std::string& buttonName);

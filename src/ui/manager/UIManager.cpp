@@ -12,7 +12,9 @@
 #include "logging/AotLog.h"
 #include "logging/Debug.h"
 #include "logging/Logger.h"
+#include "protocol/lobby/IBattleSearch.h"
 #include "services/adverts/IAdverts.h"
+#include "ui/boards/UIMessageBoard.h"
 
 namespace ZR_Client::UI {
 
@@ -334,6 +336,10 @@ static Duskel::Async::Task<bool> WatchAdvert(bool syncFrame) {
 }
 
 FireAndForget UIManager::ShowAd(Handler<> onSuccess, bool syncFrame, Handler<> onFailure) {
+    if (Ask(&IBattleSearch::IsAnyControllerInProcess)) { // he couldn't say that he is ready
+        UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotRunBenchmarkDuringBattleQueue);
+        co_return onFailure.SafeInvoke();
+    }
     if (co_await WatchAdvert(syncFrame)) {
         AotLog::Information("Ad: Success.");
         onSuccess.SafeInvoke();

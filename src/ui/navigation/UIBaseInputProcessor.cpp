@@ -127,6 +127,7 @@ void Processor::Appear(const NavigablePanel& panel) {
     if (!IsNeedSelectElements()) return;
     panel->EventItemSelected -= Method<&Processor::OnItemSelected>(this);
     panel->EventItemSelected += Method<&Processor::OnItemSelected>(this);
+    m_inputController->StopRepeating(); // who runs to the left hasn't chosen what lies there
     SetCurrent(items->GetStartItem());
     if (m_currentItem && m_currentItem->IsAvailableForSelect())
         m_currentItem->SetSelectionState(SelectionState::Selected);

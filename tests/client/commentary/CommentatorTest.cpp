@@ -65,7 +65,9 @@ TEST_F(CommentatorTest, TellsOfTheVillageAndOfABattle) {
     };
     Battle().DrakarManager->GetCharacterDrakar(friendly)->OnBreak(PunchOf(enemy), false);
     InteractivObjectManagerExtensions::OpenAllGates(*Battle().InteractivObjectManager);
-    enemy.TakeHit(PunchOf(friendly));
+    PunchInfo blow = PunchOf(friendly);
+    blow.m_enemyAccountID = -1; // weapons leave it out
+    enemy.TakeHit(blow);
     Session().SessionController->SetTeamWin(own.TeamUID, BattleEndReason::TimeLeftScore);
     const auto told = [](const std::string& line) { return MatchesRegex("  [0-9]:[0-9][0-9]  " + line); };
     EXPECT_THAT(

@@ -337,6 +337,11 @@ TEST_F(VillageCamerasTest, ABuildingHasItsOwnCameraAndItsBlur) {
     EXPECT_EQ(blur->Iterations, 2);
     Step(8);
     EXPECT_EQ(blur->Iterations, 5);
+    Step(12);
+    EXPECT_TRUE(camera->StandsStill);
+    CameraManagerVillage::ShowChange();
+    Step();
+    EXPECT_FALSE(camera->StandsStill);
     Cameras().SetActivePostEffects(false);
     Step(20);
     EXPECT_TRUE(blur->IsOn());

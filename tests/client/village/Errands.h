@@ -128,6 +128,6 @@ inline const Errand Errands[] = {
     {"CmdBattlePassOpenNextLevelDesc", GoAbove<PanelType::BattlePassPanel>, "window/right skip/button yes"},
     {"CmdTakeLeagueRewardDesc", GoTo<PanelType::LeaderboardsPanel>, "ready/take yes"},
 
-    {"CmdBuySmileyDesc", GoToProfile, "emote/buy"},
+    {"CmdBuySmileyDesc", GoToProfile, "emote/buy yes"},
     {"CmdAddWithReplacementToSmileysUsedInBattleDesc", GoToProfile, "emote/use emote_worn"},
 };

@@ -155,5 +155,39 @@ TEST_F(AnimationTest, MovesBonesAndFieldsOfComponents) {
     EXPECT_NEAR(object.Find("foot/top")->LocalEulerAngles().Z, 60, 1);
 }
 
+TEST_F(AnimationTest, APartShowsAnotherClipWhileTheWholeGoesOn) {
+    SceneObject &spine = Scene::Create("spine", Object), &arm = Scene::Create("arm", spine);
+    const auto clip = [](float x) {
+        std::vector<BoneTrack> bones;
+        for (const char* bone : {"spine", "arm"})
+            bones.push_back({bone, BoneTrack::Change::Position, {0}, {Quaternion(x, 0, 0, 0)}});
+        const auto made = base::Make<AnimationClip>(std::move(bones));
+        made->Length = 1;
+        return made;
+    };
+    const auto isAt = [&](float ofSpine, float ofArm) {
+        EXPECT_NEAR(spine.LocalPosition().X, ofSpine, 1e-3f);
+        EXPECT_NEAR(arm.LocalPosition().X, ofArm, 1e-3f);
+    };
+    Player.AddClip(clip(1), "stand");
+    Player.State("stand")->Wrap = WrapMode::Loop;
+    Player.Play("stand");
+    Player.PlayOver(clip(5), spine, 0.2f);
+    App->Step(0.5);
+    isAt(1, 5);
+    App->Step(0.4);
+    isAt(1, 3);
+    App->Step(0.2);
+    isAt(1, 1);
+
+    Player.PlayOver(clip(5), spine, 0.2f);
+    App->Step(0.5);
+    Player.EndOver();
+    App->Step(0.1);
+    isAt(1, 3);
+    App->Step(0.2);
+    isAt(1, 1);
+}
+
 }
 }

@@ -1,6 +1,7 @@
 #include "engine/render/Atmosphere.h"
 #include "engine/render/Drawn.h"
 #include "engine/render/Highlighter.h"
+#include "engine/render/Lightmaps.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/PostProcessing.h"
@@ -85,7 +86,7 @@ struct BeforeAWall : Drawn {
     Picture::Pixel At(Vector3f place) {
         const Picture picture = DrawFrame();
         const Vector3f point = Eye.WorldToScreen(place);
-        return picture.Pixels[size_t(point.Y) * Size.X + size_t(point.X)];
+        return picture.Pixels[size_t(point.Y) * picture.Size.X + size_t(point.X)];
     }
     Camera& Eye = Scene::Create("eye").Add<Camera>();
     MeshRenderer* Wall;
@@ -303,6 +304,86 @@ TEST_F(BeforeAWall, WhatBendsIsSimplerFarAway) {
     EXPECT_TRUE(isSimple(4.9f));
     Terrain::Active()->PixelError = 1;
     EXPECT_FALSE(isSimple(4.9f)) << "players who want to see everything do";
+}
+
+TEST_F(BeforeAWall, FarOffACloakHasTwoSidesStill) {
+    auto& cloak = Scene::Create("cloak").Add<SkinnedMeshRenderer>();
+    cloak.Bones = {cloak.GetObject()};
+    cloak.Mesh = base::Make<Mesh>();
+    for (const float side : {1.0f, -1.0f}) // the one that is seen comes last
+        for (const Vector3f& corner : {Vector3f(-1, -1, 0), {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}})
+            cloak.Mesh->Vertices.push_back(
+                {.Place = corner + Vector3f(0, 0, side * 0.01f),
+                 .Normal = {0, 0, side},
+                 .Color = {uint16_t(side > 0 ? 0xFFFF : 0), uint16_t(side > 0 ? 0 : 0xFFFF), 0, 0}});
+    cloak.Mesh->Parts = {{0, 2, 1, 0, 3, 2, 4, 5, 6, 4, 6, 7}};
+    cloak.Mesh->BindPoses = {Affine()};
+    cloak.Mesh->OnChanged();
+    Wall->SetOn(false);
+    for (const float distance : {4.0f, 40.0f}) {
+        cloak.GetObject().SetPosition({0, 0, distance});
+        const Picture::Pixel seen = At({0, 0, distance});
+        EXPECT_GT(seen.Green, seen.Red + 30) << distance;
+    }
+}
+
+/// Neighbours share corners, whose colours then suit none of them.
+TEST_F(BeforeAWall, AFacetTellsHowBrightItIs) {
+    const auto paint = [this](uint16_t color, float tone, float surface) {
+        for (Mesh::Vertex& corner : Wall->Mesh->Vertices) {
+            corner.Color = {color, color, color, 0};
+            corner.Tone = tone;
+            corner.Normal = {0, 0.9f, -0.4f};
+            corner.At.Y = surface;
+        }
+        Wall->Mesh->OnChanged();
+        return At({0, 1.5f, 5});
+    };
+    Wall->GetObject().SetPosition({0, 2, 5});
+    for (const float snow : {0.0f, 1.0f})
+        for (const float surface : {0.0f, 2.0f}) {
+            Scene::FindFirst<SceneAtmosphere>()->Atmosphere->Snow = snow;
+            const int usual = paint(0x2000, 1, surface).Red;
+            EXPECT_NEAR(paint(0x8000, 0.25f, surface).Red, usual, 2) << snow << " " << surface;
+        }
+}
+
+TEST_F(BeforeAWall, BeyondTheShadowsALightmapTellsWhatTheSunReaches) {
+    Quality::Current().ShadowDistance = 4;
+    Wall->GetObject().SetPosition({0, 0, 9});
+    const Picture::Pixel black{0, 0, 0, 255}, white{255, 255, 255, 255};
+    const auto map = base::Make<Texture>(Picture{{2, 2}, {black, white, black, white}, {}});
+    Lightmaps::Current() = {{.Color = map, .Corner = {-1, 8}, .Side = 2}};
+    for (const int32_t mapCount : {1, 2}) {
+        Quality::Current().ShadowCascades = mapCount;
+        EXPECT_GT(At({0.6f, 0, 9}).Red, At({-0.6f, 0, 9}).Red + 10) << mapCount;
+    }
+    Lightmaps::Current().Clear();
+}
+
+TEST_F(BeforeAWall, ItStandsStillForACameraThatDoes) {
+    const auto isThere = [this] { return At({0, 0, 5}).Red > 0; };
+    const auto standStill = [&] {
+        Eye.StandsStill = false;
+        Wall->SetOn(true);
+        DrawFrame();
+        Eye.StandsStill = true;
+        DrawFrame();
+        Wall->SetOn(false);
+        EXPECT_TRUE(isThere());
+    };
+    standStill();
+    Eye.GetObject().SetPosition({0.1f, 0, 0});
+    EXPECT_FALSE(isThere()) << "it looks from elsewhere";
+    standStill();
+    Quality::Current().HasGlow = !Quality::Current().HasGlow;
+    EXPECT_FALSE(isThere());
+    standStill();
+    Screen::Current().SetSize({400, 300}, false);
+    EXPECT_FALSE(isThere());
+    standStill();
+    Eye.StandsStill = false;
+    EXPECT_FALSE(isThere());
 }
 
 TEST_F(BeforeAWall, ItIsDarkerInCorners) {

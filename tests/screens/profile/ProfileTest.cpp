@@ -146,10 +146,13 @@ TEST_F(EmotesTest, OneIsBoughtAndAnotherTakenIntoBattles) {
     EXPECT_TRUE(Emote(3).Find("buy")->IsActive());
 
     Click(Emote(3), "buy");
+    EXPECT_THAT(Host->Told(), IsEmpty()) << "he is asked before";
+    Wait();
+    BoardTest::Tap(0);
+    Frames(5);
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdBuySmileyDesc")));
     Host->Say<CmdBuySmileyAnswerDesc>([](auto& answer) { answer.Smiley = SmileyType::Crazy; });
-    StepUntil([] { return IsInputFree(); });
-    EXPECT_FALSE(Emote(3).Find("buy")->IsActive());
+    StepUntil([this] { return IsInputFree() && !Emote(3).Find("buy")->IsActive(); });
 
     Click(Emote(2), "use");
     EXPECT_TRUE(IsSeen(Half(PanelSide::Right), "content/ready/replace"));

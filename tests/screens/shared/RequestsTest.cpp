@@ -151,7 +151,10 @@ const Request Requests[] = {
      }},
     {"CmdGetSmileysDesc", [](RequestsTest& at) { at.Open("VillageSubpanels/ProfileCollection"); }},
     {"CmdBuySmileyDesc",
-     [](RequestsTest& at) { at.OpenEmotes().GetObject().GetAllBelow<ProfileCollectionSmiley>()[2]->OnBuyClick(); }},
+     [](RequestsTest& at) {
+         at.OpenEmotes().GetObject().GetAllBelow<ProfileCollectionSmiley>()[2]->OnBuyClick();
+         at.SayYes();
+     }},
     {"CmdAddWithReplacementToSmileysUsedInBattleDesc",
      [](RequestsTest& at) {
          Panel& emotes = at.OpenEmotes();

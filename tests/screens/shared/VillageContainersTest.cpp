@@ -70,4 +70,20 @@ TEST_F(OfferedBattle, ThePlayerGoesOnSearchingUnlessHeOrHisGroupRefused) {
     }
 }
 
+TEST_F(OfferedBattle, WhereNoHostComesTheSearchEndsWithAWord) {
+    auto& servers = MultiPlayerManager::Instance();
+    for (const bool isFirst : {true, false}) {
+        servers.EventTeamsCreated.SafeInvoke(false);
+        WaitForQueue();
+        servers.EventChangeLobbyState.SafeInvoke(HostNotFound);
+        VillageOverlayUpperContainer::Current()->HideAllPanels();
+        WaitForQueue();
+        Frames(20);
+        EXPECT_EQ(Diary::Take().size(), isFirst);
+        EXPECT_EQ(!Boards().CurrentMessage(), isFirst);
+    }
+    Boards().HidePanel();
+    WaitForScreens();
+}
+
 }

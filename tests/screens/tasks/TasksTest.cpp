@@ -5,6 +5,7 @@
 #include "game/data/balance/TaskSettings.h"
 #include "game/data/records/RewardContents.h"
 #include "protocol/metagame/TaskCommands.h"
+#include "screens/TestBattleSearch.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/tasks/DailyTasksPanel.h"
 #include "screens/tasks/TaskLineBehaviour.h"
@@ -245,6 +246,21 @@ TEST_F(AdvertsTest, PayOneAfterTheOther) {
     PlayersSession().AdsController->ForceUpdate(); // the host has brought it while he looks
     EXPECT_TRUE(Row(screen, 0).Find("watch")->IsActive());
     EXPECT_TRUE(Row(screen, 1).Find("taken")->IsActive());
+}
+
+/// Who doesn't say that he is ready is punished.
+TEST_F(AdvertsTest, NoneCoversABattleThatIsFound) {
+    TestBattleSearch search;
+    search.IsWaiting = true;
+    Ads().StreakAds.Add(base::Make<ZR_Core::AdDesc>(Advert(true)));
+    auto& screen = Open();
+    Tap(screen, "window/tabs/adverts");
+    TapOn(screen, *Row(screen, 0).Find("watch"));
+    WaitForScreens();
+    EXPECT_TRUE(Row(screen, 0).Find("watch")->IsActive());
+    EXPECT_TRUE(Boards().CurrentMessage());
+    Boards().HidePanel();
+    WaitForScreens();
 }
 
 TEST_F(AdvertsTest, OneIsOfferedToWhoHasFought) {

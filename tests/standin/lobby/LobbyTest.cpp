@@ -215,6 +215,32 @@ TEST_F(LobbyTest, ABattleGoesOnWhenTheClockJumps) {
     EXPECT_EQ(SilverOf(m_ann), before + 70);
 }
 
+TEST_F(LobbyTest, WhoHasLostHisPasswordLosesHisBattleToo) {
+    Seeker thief(*this, m_ann);
+    thief.Ask();
+    UntilHeard(thief, "Success");
+    Servers->Accounts->EventLoggedOut.SafeInvoke(m_ann.Info.ID, 0);
+    const auto key = NewBattleKey::Take(Of(1), m_ann.Info.ID);
+    ASSERT_TRUE(key);
+    EXPECT_NE(*key, thief.Battle.SecretKey);
+}
+
+TEST_F(LobbyTest, AReportMayWaitLongForRoomOnTheDisk) {
+    Seeker ann(*this, m_ann);
+    ann.Ask();
+    UntilHeard(ann, "Success");
+    const int32_t before = SilverOf(m_ann);
+    const BattleAtWork host(Of(1));
+    host.SetDecided();
+    Pass(std::chrono::minutes(10));
+    Until([ticks = 0]() mutable { return ++ticks == 20; });
+    ASSERT_TRUE(std::filesystem::exists(Of(1))) << "it was ended";
+    Report(1, m_ann.Info.ID, 70);
+    Until([&] { return !std::filesystem::exists(Of(1)); });
+    Line(*this, m_ann).Sync();
+    EXPECT_EQ(SilverOf(m_ann), before + 70);
+}
+
 TEST_F(LobbyTest, WhoReadsWhatHeHasWonIsntAway) {
     Seeker ann(*this, m_ann);
     ann.Ask();

@@ -248,21 +248,37 @@ TEST_F(EarnedTest, AClockThatWasWrongTakesNothingBack) {
     }
 }
 
-/// For more than a day it was right again, so that it is believed.
-TEST_F(EarnedTest, TheStashWaitsInASeasonThatHadBegunTooEarly) {
-    constexpr base::TimeSpan Month = 31 * 24h;
-    const int32_t season = HostSeason::Now();
-    m_keepsClock.World->Clock.Jump(Month);
-    Enter();
-    m_keepsClock.World->Clock.Jump(-Month);
-    RunUntil([this] { return Servers->Realm->Clients->Present().empty(); });
-    Servers->Realm->Tick();
-    Pass(25h);
-    Servers->Realm->Tick();
-    EXPECT_EQ(HostSeason::Now(), season);
+struct EarlySeasonTest : EarnedTest {
+    static constexpr base::TimeSpan Month = 31 * 24h;
+
+    /// The clock is ahead for one login. Then it is right for more than a day, so that it is believed.
+    void EnterTooEarly(base::TimeSpan ahead, void (*deed)(HostVillage&)) {
+        const int32_t season = HostSeason::Now();
+        m_keepsClock.World->Clock.Jump(ahead);
+        Enter();
+        In(deed);
+        m_keepsClock.World->Clock.Jump(-ahead);
+        RunUntil([this] { return Servers->Realm->Clients->Present().empty(); });
+        Servers->Realm->Tick();
+        Pass(25h);
+        Servers->Realm->Tick();
+        EXPECT_EQ(HostSeason::Now(), season);
+    }
+};
+
+TEST_F(EarlySeasonTest, TheStashWaitsThere) {
+    EnterTooEarly(Month, [](HostVillage&) {});
     In([](HostVillage& village) { village.Season->BattlePass->Desc.Cache = 70; });
     Pass(Month);
     EXPECT_EQ(Enter().Village->VillageDesc.BattlePassDesc.PrevSeasonCache, 70);
+}
+
+TEST_F(EarlySeasonTest, WhatHeBoughtIsThereWhenItComesAtLast) {
+    EnterTooEarly(Month + Month, [](HostVillage& village) { village.Season->BattlePass->SetPremium(); });
+    for (const bool isPremium : {false, false, true}) {
+        EXPECT_EQ(Enter().Village->VillageDesc.BattlePassDesc.IsPremium, isPremium);
+        Pass(Month);
+    }
 }
 
 }

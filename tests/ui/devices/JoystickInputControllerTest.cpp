@@ -56,8 +56,12 @@ TEST_F(JoystickInputControllerTest, NothingIsToldWhileInputIsBlocked) {
         const UIBlock block;
         EXPECT_THAT(Move(PadPart::A, 1), IsEmpty());
         EXPECT_THAT(Move(PadPart::A, 0), IsEmpty());
+        Move(PadPart::A, 1);
+        Move(PadPart::LeftStickX, 1);
     }
-    EXPECT_THAT(Step(), IsEmpty());
+    EXPECT_THAT(Step(2), IsEmpty()) << "what he sees now wasn't there when he pressed";
+    EXPECT_THAT(Move(PadPart::A, 0), IsEmpty());
+    EXPECT_THAT(Move(PadPart::LeftStickX, 0), ElementsAre("PrimaryAxisX00"));
     EXPECT_THAT(Move(PadPart::A, 1), ElementsAre("+ButtonA"));
     EXPECT_THAT(Move(PadPart::A, 0), ElementsAre("-ButtonA"));
 }

@@ -94,6 +94,17 @@ TEST_F(UIBaseInputProcessorTest, TheStickChoosesAndTheButtonPresses) {
     EXPECT_THAT(Diary::Take(), ElementsAre("cap"));
 }
 
+/// He may run when he opens the battle's menu, where "Surrender" lies beside "To battle".
+TEST_F(UIBaseInputProcessorTest, AStickThatIsHeldWhenAPanelComesChoosesNothingThere) {
+    const auto menu = Add({Make("fight"), Make("surrender", {100, 0, 0})});
+    Move(PadPart::LeftStickX, 1);
+    menu->Show();
+    EXPECT_THAT(Diary::Take(), ElementsAre("fight listens", "surrender listens", "fight+"));
+    EXPECT_THAT(Step(2), IsEmpty());
+    Move(PadPart::LeftStickX, 0);
+    EXPECT_THAT(Move(PadPart::LeftStickX, 1), ElementsAre("fight", "surrender+"));
+}
+
 TEST_F(UIBaseInputProcessorTest, ThePanelOnTopHasTheInput) {
     const Item axe = Make("axe"), bow = Make("bow", {100, 0, 0}), yes = Make("yes"), menu = Make("menu");
     const auto shop = Add({axe, bow, menu}), offer = Add({yes, menu}), board = Add({yes}, PanelRank::Board);

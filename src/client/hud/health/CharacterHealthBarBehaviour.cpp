@@ -4,6 +4,7 @@
 #include "base/Describe.h"
 #include "client/ITutorialFlow.h"
 #include "client/battle/PlayersHero.h"
+#include "client/hud/plates/PlateSpacing.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/characters/CharactersRenderer.h"
@@ -181,17 +182,16 @@ bool CharacterHealthBarBehaviour::IsInPlayersFight() const {
            Vector3f::Distance(hero->GetActualPosition(), m_characterRenderer->GetActualPosition()) < Around;
 }
 
-/// Before the battle begins nobody is hurt, and afterwards only the outcome counts.
-static bool IsFightOn() {
-    const BattleSessionState state = Main().Session()->SessionState();
-    return state == BattleSessionState::Battle || state == BattleSessionState::BattlePaused;
+bool ArePlatesShown() {
+    const auto hero = HeroInSight();
+    return !IsAnyFinish(Main().Session()->SessionState()) && !(hero && IsMakingFinishingMove(hero->Character()));
 }
 
 bool CharacterHealthBarBehaviour::IsVisible() const {
-    const auto hero = HeroInSight();
-    if (!IsFightOn() || (hero && IsMakingFinishingMove(hero->Character()))) return false;
-    return !m_characterRenderer->HideHealthBar && m_characterRenderer->IsRenderVisible() &&
-           (m_character->IsLocalPlayer() || m_character->RenderVisible()) &&
+    const BattleSessionState state = Main().Session()->SessionState();
+    const bool canBeHurt = state == BattleSessionState::Battle || state == BattleSessionState::BattlePaused;
+    return canBeHurt && ArePlatesShown() && !m_characterRenderer->HideHealthBar &&
+           m_characterRenderer->IsRenderVisible() && (m_character->IsLocalPlayer() || m_character->RenderVisible()) &&
            (!m_punchTimeBehaviour || m_punchTimeBehaviour->IsShowing() || IsPlayersTarget());
 }
 
@@ -246,7 +246,15 @@ bool CharacterHealthBarBehaviour::IsInSight() const {
                                              GetObject().Position(), eye, m_visibleWallsLayers);
 }
 
-/// Whether the bar lies between the camera and whom that follows, where it would be large and hide him. The overview
+/// What a fighter covers of the screen.
+static engine::Rect PlaceOfFighter(const engine::Camera& camera, Vector3f breast) {
+    const Vector3f middle = camera.WorldToScreen(breast);
+    const float metre = Vector3f::Distance(middle, camera.WorldToScreen(breast + camera.GetObject().Up()));
+    const Vector2f half = {0.4f * metre, 0.9f * metre};
+    return {{middle.X - half.X, middle.Y - half.Y}, {middle.X + half.X, middle.Y + half.Y}};
+}
+
+/// Whether the bar lies between the camera and whom that follows, where it would be large or hide him. The overview
 /// follows nobody: there it would hide the heroes whom the player can choose.
 bool CharacterHealthBarBehaviour::IsBeforeFollowed(const CameraManager& cameras) const {
     constexpr float Large = 8; // metres, and less
@@ -255,7 +263,9 @@ bool CharacterHealthBarBehaviour::IsBeforeFollowed(const CameraManager& cameras)
     const auto& watched = cameras.MainCamera->Watched;
     const auto& follow = cameras.IntellectualCameraController();
     if (!watched || !follow || follow->RenderPlayer().Get() == m_characterRenderer.Get()) return false;
-    const float before = IsPlayersTarget() ? 0.5f : 0.75f; // of the way to him
-    const Vector3f eye = cameras.MainCamera->GetObject().Position();
-    return Vector3f::Distance(GetObject().Position(), eye) < before * Vector3f::Distance(*watched, eye);
+    const engine::Camera& camera = *cameras.MainCamera;
+    const Vector3f eye = camera.GetObject().Position();
+    const float share = Vector3f::Distance(GetObject().Position(), eye) / Vector3f::Distance(*watched, eye);
+    if (IsPlayersTarget()) return share < 0.5f;
+    return share < 0.75f || (share < 1 && Cover(PlaceOn(camera), PlaceOfFighter(camera, *watched)));
 }

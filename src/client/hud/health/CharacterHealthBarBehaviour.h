@@ -35,6 +35,10 @@ private:
     float m_timeToHide = 5; // seconds
 };
 
+/// Whether what hangs over fighters and things is to be seen. Once the battle is decided only its outcome counts, and
+/// nothing covers the finishing move of the player's hero.
+bool ArePlatesShown();
+
 /// Over the head of a fighter: his health, what his shields still take, his name, and the effects on him.
 class CharacterHealthBarBehaviour final : public ZR_Client::UI::Common::GradientProgressBar {
 public:

@@ -32,8 +32,8 @@ DESCRIBE(GlyphBehaviour, Base<UIBehaviourBase>, m_timer, m_timerProgressBar, m_g
 
 namespace {
 
-constexpr float CountdownInterval = 0.5f; // seconds
-constexpr float WordTime = 3;             // seconds
+constexpr float CountdownInterval = 0.5f;    // seconds
+constexpr float WordTime = 3, WordRest = 10; // seconds that a word is shown, and that presses don't bring it back then
 
 /// What keeps him from using any power; none when nothing does.
 const CharacterEffect* SilenceOf(const CharacterHuman& hero) {
@@ -128,9 +128,9 @@ void PowerButton::Tick() {
     AnimatedButtonContent::Tick();
     if (m_power) ShowState(m_power->CantActivateReason());
     m_pulsation.Tick(m_pulsationPeriod);
-    if (m_wordTimeLeft <= 0) return;
-    m_wordTimeLeft -= engine::Time::FrameTime();
-    if (m_wordTimeLeft <= 0 && !Control()->Hover()) HideWord();
+    const bool isShown = m_sinceWord < WordTime;
+    m_sinceWord += engine::Time::FrameTime();
+    if (isShown && m_sinceWord >= WordTime && !Control()->Hover()) HideWord();
 }
 
 std::string PowerButton::About() const {
@@ -181,18 +181,18 @@ void PowerButton::OnClick() {
     const bool isAccepted = m_power && IsBattlable(Session().SessionState()) && Use(PlayersInput());
     if (isAccepted) return PlayClick();
     Play(RefusalAnimationName);
-    if (m_power) ShowWord();
+    if (m_power && m_sinceWord >= WordTime + WordRest) ShowWord();
 }
 
 void PowerButton::ShowWord() {
     if (!m_word) return;
     m_word->SetActive(true);
-    m_wordTimeLeft = WordTime;
+    m_sinceWord = 0;
 }
 
 void PowerButton::HideWord() {
     if (m_word) m_word->SetActive(false);
-    m_wordTimeLeft = 0;
+    m_sinceWord = std::max(m_sinceWord, WordTime);
 }
 
 // ---- An ability

@@ -74,7 +74,7 @@ private:
     base::Ptr<ZR_Core::AbilitySlot> m_power;
     PlayersHero m_hero;
     Pulsation m_pulsation;
-    float m_wordTimeLeft = 0; // seconds
+    float m_sinceWord = std::numeric_limits<float>::infinity(); // seconds since that came
 };
 
 /// One of his abilities.

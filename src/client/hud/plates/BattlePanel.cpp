@@ -73,7 +73,18 @@ void BattlePanel::OnDeInit() {
     m_plates->DeInit();
 }
 
-void BattlePanel::OnTick() { SpaceHealthBars(); }
+void BattlePanel::OnTick() {
+    const bool areShown = ArePlatesShown();
+    for (const auto& [renderer, thing] : m_breakables) {
+        const BreakableBase& breakable = *renderer->BreakableBase();
+        if (thing.Bar) thing.Bar->SetActive(areShown && breakable.Durability < breakable.MaxHealth);
+    }
+    for (const auto& [building, bar] : m_robberies) bar->SetActive(areShown);
+    for (const auto& [action, marker] : m_mapActions) marker->SetActive(areShown);
+    for (const Word& word : {m_heroesWord, m_foesWord})
+        if (!areShown && word.IsShown()) word.Plate->RemoveBehaviour(true);
+    SpaceHealthBars();
+}
 
 // ---- Plates
 

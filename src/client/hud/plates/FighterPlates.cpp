@@ -142,10 +142,9 @@ void BattlePanel::SpaceHealthBars() {
 // ---- Numbers and words that rise
 
 /// The player's hero has one at a time, and whom he fights: more would hide the fight. Theirs rises from his head, and
-/// the hero's falls to his own feet: between his head and the camera's horizon stands whom he fights. Once the battle
-/// is decided, they would lie over his face.
+/// the hero's falls to his own feet: between his head and the camera's horizon stands whom he fights.
 void BattlePanel::CreateHealthChangePlate(std::string text, CharacterRenderer& renderer, engine::Color color) {
-    if (IsAnyFinish(Main().Session()->SessionState())) return;
+    if (!ArePlatesShown()) return;
     const auto& fighters = *CharactersRenderer::Instance();
     const CharacterRenderer *const hero = fighters.PlayerRenderer().Get(), *target = nullptr;
     if (hero && hero->Character().Target())

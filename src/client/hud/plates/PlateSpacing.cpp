@@ -1,6 +1,6 @@
 #include "client/hud/plates/PlateSpacing.h"
 
-static bool Cover(const engine::Rect& a, const engine::Rect& b) {
+bool Cover(const engine::Rect& a, const engine::Rect& b) {
     return a.Size().Y > 0 && a.Min.X < b.Max.X && b.Min.X < a.Max.X && a.Min.Y < b.Max.Y && b.Min.Y < a.Max.Y;
 }
 

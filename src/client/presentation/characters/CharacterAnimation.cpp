@@ -50,6 +50,13 @@ void CharacterAnimationState::PlayTask(CharacterTask& task, float crossFadeTime)
     if (IsLoaded()) CrossFade(_crossFadeTime);
 }
 
+void CharacterAnimationState::PlayOver(CharacterTask& task, const engine::SceneObject& part) {
+    AnimationManager().HandlePlay(*_animClipAsset);
+    _task = base::Ref(&task);
+    if (!IsLoaded() && _bundle->IsLoaded()) LoadImmediate();
+    if (IsLoaded()) _characterRenderer->Animation()->PlayOver(_animClipAsset->GetData(), part);
+}
+
 void CharacterAnimationState::UpdateTime() {
     if (IsLoaded() && IsTaskUsed()) _data->Time = _task->Time();
 }

@@ -50,6 +50,8 @@ public:
 
     /// Comes in over that many seconds, as soon as the clip is there. Does nothing while the fighter's archive isn't.
     void PlayTask(CharacterTask& task, float crossFadeTime);
+    /// Shows it once on that part of him, while his tasks go on.
+    void PlayOver(CharacterTask& task, const engine::SceneObject& part);
     /// Where the last task is, or has ended.
     void ShowAgain() {
         if (IsLoaded() && _task) CrossFade(0);

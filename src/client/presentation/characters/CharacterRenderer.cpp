@@ -222,6 +222,34 @@ void CharacterRenderer::AnimationCrossFade(CharacterTask& task, float switchingT
     m_lastAnimation->PlayTask(shown, switchingTime);
 }
 
+bool CharacterRenderer::HasFreeArms(const CharacterTask& task) const {
+    const CharacterTaskIDsHuman& ids = *m_character->Locomotion().TaskIDs;
+    return (ids.IsStand(task.GetID()) && !ids.IsBlock(task.GetID())) || ids.IsMove(task.GetID());
+}
+
+/// Those abilities that work at once, and need no task. -1 for others.
+static int32_t TaskWithGesture(CharacterEffectType ability, const CharacterTaskIDsHuman& ids) {
+    using enum CharacterEffectType;
+    switch (ability) {
+    case Hawkeye:
+    case Provocation: return ids.SuperAbility;
+    case Rush:
+    case Stealthiness:
+    case BladeMaster:
+    case LivingFortress: return ids.Ability;
+    default: return -1;
+    }
+}
+
+void CharacterRenderer::ShowGesture(CharacterEffectType ability) {
+    CharacterLocomotionHuman& locomotion = m_character->Locomotion();
+    const int32_t id = TaskWithGesture(ability, *locomotion.TaskIDs);
+    const auto present = locomotion.TaskDispatcher().GetCurrentTask();
+    if (id < 0 || !present || !HasFreeArms(*present) || !ZRApplication::IsAnimationUsed()) return;
+    CharacterTask& task = *locomotion.FindTask(id);
+    AnimationStateOf(*task.CurrentArrow).PlayOver(task, *SpineBone->Parent());
+}
+
 void CharacterRenderer::ShowLingering() {
     constexpr float Still = 0.32f, Back = 0.75f, Slowness = 0.85f; // the share of its speed that it loses
     m_sinceLinger += engine::Time::FrameTime();
@@ -236,6 +264,7 @@ void CharacterRenderer::TakePose() {
 }
 
 void CharacterRenderer::OnTaskCrossFade(CharacterHuman&, CharacterTask& task, float switchingTime) {
+    if (!HasFreeArms(task)) m_animation->EndOver();
     AnimationCrossFade(task, switchingTime);
 }
 void CharacterRenderer::OnTaskTimeSet(CharacterHuman&, CharacterTask& task) {
@@ -292,6 +321,7 @@ void CharacterRenderer::OnCharacterStunChanged(::Character&, bool isStarted, Stu
 void CharacterRenderer::OnCharacterEffectChanged(Punchable&, CharacterEffect& effect, bool isAdded) {
     if (!m_character->RenderVisible()) return;
     const CharacterEffectType type = effect.CharacterEffectType();
+    if (isAdded && !effect.CurActivateDesc().IsSyncData()) ShowGesture(type);
     if (type == CharacterEffectType::Stealthiness) m_invisibilityEffect.TryPlayEffectInPos();
     if (type != CharacterEffectType::VulnerabilityFearWave && type != CharacterEffectType::BackstabPoison) return;
     GraphicEffect& shown =

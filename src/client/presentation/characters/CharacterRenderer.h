@@ -151,6 +151,9 @@ private:
     void OnLocalSessionInfoChanged() { UpdateCharacterColor(); }
 
     void ShowTask(float switchingTime);
+    /// His arms tell of an ability that needs no task of its own, while he stands or runs.
+    void ShowGesture(CharacterEffectType ability);
+    bool HasFreeArms(const CharacterTask& task) const;
     void ShowLingering();
     CharacterTask& ShownFor(CharacterTask& task) const;
     void AnimationCrossFade(CharacterTask& task, float switchingTime);

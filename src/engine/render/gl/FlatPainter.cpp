@@ -1,5 +1,6 @@
 #include "engine/render/gl/FlatPainter.h"
 
+#include "engine/device/Device.h"
 #include "engine/render/GlyphSheet.h"
 
 namespace engine {
@@ -21,8 +22,11 @@ void main() {
     kind = look;
 })";
 
-// What draws with a processor works through all that a program could do, for each pixel.
+// What draws with a processor works through all that a program could do, for each pixel. So some know the KIND.
 static constexpr const char* FragmentSource = R"(
+#ifndef KIND
+#define KIND kind.x
+#endif
 in vec2 textureAt;
 in vec4 tint;
 flat in uvec4 kind;
@@ -46,7 +50,7 @@ float away(float depth) {
 }
 
 void main() {
-    if (kind.x == 1u) {
+    if (KIND == 1u) {
         color = tint * letter();
     } else {
         color = texture(pictures, textureAt);
@@ -74,7 +78,10 @@ FlatPainter::Program::Program(const std::string& fragmentSource) : GlProgram(Ver
     Set("depths", FlatTextures::DepthUnit);
 }
 
-FlatPainter::FlatPainter() : m_usual(FragmentSource), m_soft(std::string("#define IS_SOFT\n") + FragmentSource) {
+FlatPainter::FlatPainter()
+    : m_usual(FragmentSource), m_soft(std::string("#define IS_SOFT\n") + FragmentSource),
+      m_pictures(std::string("#define KIND 0u\n") + FragmentSource),
+      m_letters(std::string("#define KIND 1u\n") + FragmentSource) {
     using Vertex = FlatVertex;
     glBindVertexArray(m_layout);
     glBindBuffer(GL_ARRAY_BUFFER, m_vertices.Buffer);
@@ -114,20 +121,36 @@ void FlatPainter::SetDepths(const DepthPicture* depths, const Matrix& projection
     if (depths) glBindTexture(GL_TEXTURE_2D, depths->Texture());
 }
 
+static void DrawTriangles(uint32_t first, uint32_t end) {
+    glDrawElements(GL_TRIANGLES, GLsizei(end - first), GL_UNSIGNED_INT,
+                   reinterpret_cast<const void*>(first * sizeof(uint32_t)));
+}
+
+void FlatPainter::DrawByKinds(const DrawList& list, const DrawList::Run& run) const {
+    const auto kindAt = [&](uint32_t index) { return FlatKind(list.Vertices()[list.Indices()[index]].Kind); };
+    for (uint32_t first = run.FirstIndex, end = first; first < run.EndIndex; first = end) {
+        const FlatKind kind = kindAt(first);
+        while (end < run.EndIndex && kindAt(end) == kind) end += 3;
+        (kind == FlatKind::Glyph ? m_letters : m_pictures).Use();
+        DrawTriangles(first, end);
+    }
+}
+
 void FlatPainter::Draw(const DrawList& list, size_t first, size_t end, const Matrix& worldToPicture,
                        FlatTextures& textures) const {
     if (first >= end) return;
-    const Program& program = list.HasSoft() ? m_soft : m_usual;
-    program.Use();
-    program.Set("worldToPicture", worldToPicture);
+    const bool isByKinds = !list.HasSoft() && !Device::Current().Facts.HasGraphicsChip;
+    for (const Program* program : {&m_pictures, &m_letters, list.HasSoft() ? &m_soft : &m_usual}) {
+        program->Use();
+        program->Set("worldToPicture", worldToPicture);
+    }
     glBindVertexArray(m_layout);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDepthMask(GL_FALSE);
     for (const DrawList::Run& run : std::span(list.Runs()).subspan(first, end - first)) {
         textures.Bind(run);
-        glDrawElements(GL_TRIANGLES, GLsizei(run.EndIndex - run.FirstIndex), GL_UNSIGNED_INT,
-                       reinterpret_cast<const void*>(run.FirstIndex * sizeof(uint32_t)));
+        isByKinds ? DrawByKinds(list, run) : DrawTriangles(run.FirstIndex, run.EndIndex);
     }
     glDepthMask(GL_TRUE);
 }

@@ -20,7 +20,11 @@ private:
     struct Program : GlProgram {
         explicit Program(const std::string& fragmentSource);
     };
+    /// With the program for each kind, of which there are many pieces: only where a processor draws.
+    void DrawByKinds(const DrawList& list, const DrawList::Run& run) const;
+
     const Program m_usual, m_soft; // for what fades where it comes close to something solid, which takes more work
+    const Program m_pictures, m_letters;
     const GlVertexArray m_layout = GlVertexArray::New();
     /// On the card. What it has already isn't sent again: most interfaces stand still.
     template <class T> struct Sent {

@@ -102,7 +102,12 @@ GlTexture FlatTextures::MakeSheet(int32_t height) {
         glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, PictureSheets::Width >> level, height >> level, 0, GL_RGBA,
                      GL_UNSIGNED_BYTE, nullptr);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, PictureSheets::LevelCount - 1);
-    Smooth(GL_TEXTURE_2D, GL_LINEAR_MIPMAP_LINEAR);
+    if (Device::Current().Facts.HasGraphicsChip) {
+        Smooth(GL_TEXTURE_2D, GL_LINEAR_MIPMAP_LINEAR);
+    } else { // a processor takes twice as long to blend two levels; the finer one is sharp enough
+        Smooth(GL_TEXTURE_2D, GL_LINEAR_MIPMAP_NEAREST);
+        glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_LOD_BIAS, -0.3f);
+    }
     return sheet;
 }
 

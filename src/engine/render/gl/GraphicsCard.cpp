@@ -14,6 +14,23 @@
 
 namespace engine {
 
+namespace {
+/// What a picture depends on, but for what moves in it.
+struct StillView {
+    explicit StillView(const Camera& camera)
+        : Camera(camera.Id()), WorldToPicture(camera.ProjectionMatrix() * Matrix::From(camera.View())),
+          Quality(Quality::Current()) {}
+    int32_t Camera;
+    Matrix WorldToPicture;
+    engine::Quality Quality;
+    bool operator==(const StillView&) const = default;
+};
+struct StillPicture {
+    StillView View;
+    GlTarget Picture;
+};
+}
+
 struct GraphicsCard::State {
     explicit State(SDL_Window* window) : Window(window), Context(window) {}
 
@@ -31,6 +48,8 @@ struct GraphicsCard::State {
     const GlTarget& TargetOf(const Camera& camera) {
         return camera.Target ? Textures.TargetOf(*camera.Target) : Screen;
     }
+
+    std::optional<StillPicture> Still; // none as long as all cameras move
 
     bool IsBegun = false; // the picture of this frame
     void Begin() {
@@ -121,6 +140,27 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
     }
     m_state->Flat.Draw(list, drawn, list.Runs().size(), view.WorldToPicture, m_state->Textures);
     glDisable(GL_SCISSOR_TEST);
+}
+
+bool GraphicsCard::ShowAgain(const Camera& camera) {
+    const auto& still = m_state->Still;
+    if (!camera.StandsStill || !still) return false;
+    const GlTarget& target = m_state->TargetOf(camera);
+    if (still->Picture.Size() != target.Size() || still->View != StillView(camera)) return false;
+    if (!camera.Target) m_state->IsBegun = true;
+    still->Picture.CopyTo(target);
+    return true;
+}
+
+void GraphicsCard::Keep(const Camera& camera) {
+    auto& still = m_state->Still;
+    if (!camera.StandsStill) {
+        if (still && still->View.Camera == camera.Id()) still.reset();
+        return;
+    }
+    const GlTarget& target = m_state->TargetOf(camera);
+    still.emplace(StillView(camera), GlTarget(target.Size(), false));
+    target.CopyTo(still->Picture);
 }
 
 FinishedPicture& GraphicsCard::PictureOf(const Camera& camera) {

@@ -36,6 +36,10 @@ public:
     void Draw(const Camera& camera, const SceneView& view, const Content& content);
     /// The finished picture of the camera, for its effects. Valid until the next call.
     FinishedPicture& PictureOf(const Camera& camera);
+    /// For a camera that stands still. False: it has to draw first.
+    bool ShowAgain(const Camera& camera);
+    /// The finished picture, if the camera stands still.
+    void Keep(const Camera& camera);
     void WarmUpShaders(std::string_view variant);
     void Upload(const Mesh& mesh);
 

@@ -15,12 +15,14 @@ uint32_t Packed(Vector3f direction) {
 struct Corner {
     explicit Corner(const Vertex& from)
         : Place(from.Place), Normal(Packed(from.Normal)),
-          Color(from.Color), At{_Float16(from.At.X), _Float16(from.At.Y)}, Bones(from.Bones), Weights(from.Weights) {}
+          Color(from.Color), At{_Float16(from.At.X), _Float16(from.At.Y)}, Tone(from.Tone), Bones(from.Bones),
+          Weights(from.Weights) {}
 
     Vector3f Place;
     uint32_t Normal;
     std::array<uint16_t, 4> Color;
     std::array<_Float16, 2> At;
+    float Tone;
     std::array<uint8_t, 4> Bones, Weights;
 };
 }
@@ -46,6 +48,7 @@ MeshBuffers::Page::Page(size_t vertexRoom, size_t indexRoom) : VertexRoom(vertex
     glEnableVertexAttribArray(4);
     glVertexAttribIPointer(4, 4, GL_UNSIGNED_BYTE, sizeof(Corner), At(offsetof(Corner, Bones)));
     set(5, 4, GL_UNSIGNED_BYTE, offsetof(Corner, Weights));
+    set(7, 1, GL_FLOAT, offsetof(Corner, Tone));
 }
 
 MeshBuffers::Page& MeshBuffers::PageFor(size_t vertexCount, size_t indexCount) {
@@ -100,6 +103,15 @@ static float EdgeLengthOf(const Mesh& mesh) {
     return surface > 0 ? sum / surface : 0;
 }
 
+static std::vector<Bounds> PiecesOf(const Mesh& mesh, const std::vector<uint32_t>& part) {
+    std::vector<Bounds> pieces;
+    for (size_t i = 0; i < part.size(); ++i) {
+        const Bounds corner{mesh.Vertices[part[i]].Place, {}};
+        i % MeshBuffers::Triangles::PieceLength == 0 ? pieces.push_back(corner) : pieces.back().Enclose(corner);
+    }
+    return pieces;
+}
+
 void MeshBuffers::Fill(OnCard& onCard, const Mesh& mesh) {
     m_hasChanged = true;
     if (onCard.Page) onCard.Page->LivingCount -= onCard.VertexCount;
@@ -113,17 +125,17 @@ void MeshBuffers::Fill(OnCard& onCard, const Mesh& mesh) {
     onCard.EdgeLength = EdgeLengthOf(mesh);
     onCard.HasOutwards = false;
 
+    onCard.Parts.clear();
     std::vector<uint32_t> indices;
-    const auto add = [&](std::vector<Triangles>& triangles, const auto& cornerOf) {
-        triangles.clear();
-        for (const auto& part : mesh.Parts) {
-            triangles.push_back({GLsizei(part.size()), At((page.IndexCount + indices.size()) * sizeof(uint32_t))});
-            for (const uint32_t corner : part) indices.push_back(uint32_t(page.VertexCount) + cornerOf(corner));
-        }
+    const auto add = [&](const std::vector<uint32_t>& part, const auto& cornerOf) {
+        const size_t first = page.IndexCount + indices.size();
+        for (const uint32_t corner : part) indices.push_back(uint32_t(page.VertexCount) + cornerOf(corner));
+        return first;
     };
     const std::vector<uint32_t> firsts = FirstsOfTheirPlaces(mesh.Vertices);
-    add(onCard.Parts, std::identity());
-    add(onCard.Shapes, [&](uint32_t corner) { return firsts[corner]; });
+    for (const auto& part : mesh.Parts)
+        onCard.Parts.push_back({part.size(), add(part, std::identity()),
+                                add(part, [&](uint32_t corner) { return firsts[corner]; }), PiecesOf(mesh, part)});
     glBindVertexArray(page.Layout);
     glBindBuffer(GL_ARRAY_BUFFER, page.Vertices);
     const std::vector<Corner> corners(mesh.Vertices.begin(), mesh.Vertices.end());
@@ -150,23 +162,25 @@ void MeshBuffers::Tidy() {
     m_pages.remove_if(isGap);
 }
 
-/// Facets have corners of their own. What lies at one place moves one way, or an outline would have gaps.
+/// What lies at one place moves one way, or an outline would have gaps: away from all facets that meet there, each as
+/// wide as it is.
 static std::vector<uint32_t> DirectionsOutwards(const Mesh& mesh) {
     const auto keyOf = [](const Vector3f& place) {
         const auto part = [](float value) { return uint64_t(int64_t(std::lround(value * 1000))) & 0x1FFFFF; };
         return part(place.X) << 42 | part(place.Y) << 21 | part(place.Z);
     };
-    std::vector<std::pair<uint64_t, uint32_t>> corners; // by their places
-    for (uint32_t i = 0; i < mesh.Vertices.size(); ++i) corners.emplace_back(keyOf(mesh.Vertices[i].Place), i);
-    std::ranges::sort(corners);
-    std::vector<uint32_t> directions(corners.size());
-    for (auto from = corners.begin(), to = from; from != corners.end(); from = to) {
-        Vector3f sum;
-        for (; to != corners.end() && to->first == from->first; ++to) sum += mesh.Vertices[to->second].Normal;
-        const uint32_t direction = Packed(sum.normalized());
-        for (const auto& [place, number] : std::ranges::subrange(from, to)) directions[number] = direction;
-    }
-    return directions;
+    std::unordered_map<uint64_t, Vector3f> directions; // by the places
+    for (const auto& part : mesh.Parts)
+        for (size_t i = 0; i + 2 < part.size(); i += 3)
+            for (size_t corner = 0; corner < 3; ++corner) {
+                const auto placeOf = [&](size_t j) { return mesh.Vertices[part[i + (corner + j) % 3]].Place; };
+                const Vector3f one = placeOf(1) - placeOf(0), other = placeOf(2) - placeOf(0);
+                const Vector3f normal = Vector3f::Cross(one, other).normalized();
+                directions[keyOf(placeOf(0))] += normal * Vector3f::Angle(one, other);
+            }
+    std::vector<uint32_t> packed;
+    for (const Vertex& vertex : mesh.Vertices) packed.push_back(Packed(directions[keyOf(vertex.Place)].normalized()));
+    return packed;
 }
 
 void MeshBuffers::AddOutwards(const Mesh& mesh) {

@@ -21,9 +21,13 @@ public:
         size_t VertexCount = 0, IndexCount = 0;
         size_t LivingCount = 0; // of vertices whose mesh is still there
     };
+    /// A part of a mesh. Its triangles lie in pieces one after the other, of which some may be out of sight.
     struct Triangles {
-        GLsizei Count; // of corners
-        const void* First;
+        static constexpr size_t PieceLength = 3 * 96; // in corners
+        size_t Count;                                 // of corners
+        size_t First;                                 // on the page
+        size_t FirstOfShape; // the same, where neither colours nor normals count: from fewer corners
+        std::vector<Bounds> Pieces;
     };
     struct OnCard {
         base::Weak<const Mesh> Owner;
@@ -31,8 +35,7 @@ public:
         MeshBuffers::Page* Page = nullptr;
         size_t FirstVertex = 0, VertexCount = 0;
         std::vector<Triangles> Parts;
-        std::vector<Triangles> Shapes; // the same, where neither colours nor normals count: from fewer corners
-        float EdgeLength = 0;          // of its triangles, in metres: the large ones count most
+        float EdgeLength = 0; // of its triangles, in metres: the large ones count most
         bool HasOutwards = false;
     };
     /// Brings it there if need be. Valid until the next Tidy.

@@ -1,5 +1,7 @@
 #include "engine/render/gl/MeshCalls.h"
 
+#include "engine/render/Camera.h"
+
 namespace engine {
 
 namespace {
@@ -32,17 +34,17 @@ bool CanShareCall(const DrawList::MeshPart& part) {
            part.Sight == Sight::Free;
 }
 /// Whether nobody can tell how light changes along edges of that length: they are short on the screen, or as short as
-/// land is made of, and no fire is so small. But figures shine, and snow ends where it likes.
+/// land is made of, and no fire is so small. But figures shine.
 bool IsEven(float length, const DrawList& list, const DrawList::MeshPart& part, const SceneView& view) {
     constexpr float MostPixels = 8; // of a picture that is 720 high
     constexpr float MostMetres = 4, MostOfFire = 0.5f;
+    if (part.BoneCount > 1) return false;
     const Affine& bone = list.Bones()[part.FirstBone];
     const DrawList::Pixels& pixels = list.PixelsOfPicture();
-    const bool isFigure = part.BoneCount > 1;
-    const Bounds box = isFigure ? Bounds{bone.Origin, {}} : Transformed(part.Mesh->Box(), bone);
+    const Bounds box = Transformed(part.Mesh->Box(), bone);
     length *= bone.X.magnitude();
     if (length < MostPixels * pixels.SizeAt(box.ClosestPoint(pixels.Eye))) return true;
-    if (isFigure || length > MostMetres || view.Atmosphere->Snow > 0) return false;
+    if (length > MostMetres) return false;
     return std::ranges::none_of(view.Fires, [&](const SceneView::Fire& fire) {
         return length > fire.Range * MostOfFire &&
                (box.ClosestPoint(fire.Place) - fire.Place).sqrMagnitude() < fire.Range * fire.Range;
@@ -59,7 +61,7 @@ void MeshCalls::BindBlocks(const GlProgram& program) {
     program.BindBlock("Places", PlacesBlock);
 }
 
-void MeshCalls::Prepare(const DrawList& list, const SceneView* view) {
+void MeshCalls::Prepare(const DrawList& list, const Matrix& worldToPicture, const SceneView* view) {
     m_buffers.Tidy();
     m_parts.clear();
     m_calls.clear();
@@ -72,8 +74,22 @@ void MeshCalls::Prepare(const DrawList& list, const SceneView* view) {
     for (const bool isLand : {false, true})
         for (const Call& call : m_calls)
             if (call.HasManyMeshes == isLand) m_firsts.push_back(call.First);
-    Arrange(list);
-    for (size_t i = 0; i < list.Meshes().size(); ++i) Write(list, i, !view);
+
+    m_counts.clear();
+    m_starts.clear();
+    m_blocksEnd = 0;
+    for (Call& call : m_calls) {
+        WriteBlocks(list, call);
+        call.FirstPiece = m_counts.size();
+        const bool isInstanced = call.Count > 1 && !call.HasManyMeshes;
+        for (size_t i = call.First; i != None; i = isInstanced ? None : m_parts[i].Next) {
+            const DrawList::MeshPart& part = list.Meshes()[i];
+            const Matrix toPicture = worldToPicture * Matrix::From(list.Bones()[part.FirstBone]);
+            const bool isWhole = isInstanced || part.BoneCount > 1;
+            AddPieces(m_parts[i].Mesh->Parts[part.Part], isWhole ? nullptr : &toPicture, !view);
+        }
+        call.PieceCount = m_counts.size() - call.FirstPiece;
+    }
     glBindBuffer(GL_UNIFORM_BUFFER, m_blocksOnCard);
     glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(m_blocks.size()), m_blocks.data(), GL_STREAM_DRAW);
 }
@@ -98,67 +114,69 @@ size_t MeshCalls::CallFor(const DrawList& list, size_t number, bool isShape) {
         const DrawList::MeshPart& first = list.Meshes()[call.First];
         call.HasManyMeshes = call.HasManyMeshes || first.Mesh != part.Mesh || first.Part != part.Part;
         call.Count++;
+        m_parts[std::exchange(call.Last, number)].Next = number;
         return i - 1;
     }
-    m_calls.push_back({page, number});
+    m_calls.push_back({page, number, number});
     return m_calls.size() - 1;
 }
 
-void MeshCalls::Arrange(const DrawList& list) {
-    size_t end = 0, pieces = 0;
-    const auto take = [&](size_t size) {
-        return std::exchange(end, (end + size + Alignment - 1) / Alignment * Alignment);
-    };
-    for (Call& call : m_calls) {
-        const size_t places = call.HasManyMeshes ? 1 : call.Count;
-        call.Look = take(sizeof(LookOnCard));
-        call.Places =
-            take(offsetof(PlacesOnCard, Bones) + places * BoneCountOf(list.Meshes()[call.First]) * sizeof(BoneRows));
-        call.FirstPiece = std::exchange(pieces, pieces + (call.HasManyMeshes ? call.Count : 1));
-        call.Count = 0; // until they are written
-    }
-    end += sizeof(PlacesOnCard); // the last block is as long as the programs say, too
+/// Room for a block.
+size_t MeshCalls::Take(size_t size) {
+    const size_t start = std::exchange(m_blocksEnd, (m_blocksEnd + size + Alignment - 1) / Alignment * Alignment);
+    const size_t end = m_blocksEnd + sizeof(PlacesOnCard); // the last block is as long as the programs say, too
     if (end > m_blocks.size())
         m_blocks.resize(std::bit_ceil(end)); // of one size the driver finds the same memory again
-    m_counts.resize(pieces);
-    m_starts.resize(pieces);
+    return start;
 }
 
-void MeshCalls::Write(const DrawList& list, size_t number, bool isShape) {
-    const DrawList::MeshPart& part = list.Meshes()[number];
-    Call& call = m_calls[m_parts[number].Call];
-    const size_t place = call.Count++;
-    if (place == 0) {
-        const MeshLook& look = part.Look;
-        new (&m_blocks[call.Look]) LookOnCard{look.Tint,     look.Team,       look.Emission, look.Rim,
-                                              look.RimPower, look.Brightness, look.Grey,     look.Dissolved};
-    }
-    if (place == 0 || call.HasManyMeshes) {
-        const MeshBuffers::OnCard& mesh = *m_parts[number].Mesh;
-        const auto [count, start] = (isShape ? mesh.Shapes : mesh.Parts)[part.Part];
-        m_counts[call.FirstPiece + place] = count;
-        m_starts[call.FirstPiece + place] = start;
-    }
-    if (place == 0 || !call.HasManyMeshes) {
-        auto& places = reinterpret_cast<PlacesOnCard&>(m_blocks[call.Places]);
-        const size_t count = BoneCountOf(part);
-        places.BoneCount = uint32_t(count);
-        for (size_t i = 0; i < count; ++i) places.Bones[place * count + i] = RowsOf(list.Bones()[part.FirstBone + i]);
+void MeshCalls::WriteBlocks(const DrawList& list, Call& call) {
+    const DrawList::MeshPart& first = list.Meshes()[call.First];
+    const MeshLook& look = first.Look;
+    call.Look = Take(sizeof(LookOnCard));
+    new (&m_blocks[call.Look]) LookOnCard{look.Tint,     look.Team,       look.Emission, look.Rim,
+                                          look.RimPower, look.Brightness, look.Grey,     look.Dissolved};
+    const size_t boneCount = BoneCountOf(first), placeCount = call.HasManyMeshes ? 1 : call.Count;
+    call.Places = Take(offsetof(PlacesOnCard, Bones) + placeCount * boneCount * sizeof(BoneRows));
+    auto& places = reinterpret_cast<PlacesOnCard&>(m_blocks[call.Places]);
+    places.BoneCount = uint32_t(boneCount);
+    size_t part = call.First;
+    for (size_t place = 0; place < placeCount; ++place, part = m_parts[part].Next)
+        for (size_t i = 0; i < boneCount; ++i)
+            places.Bones[place * boneCount + i] = RowsOf(list.Bones()[list.Meshes()[part].FirstBone + i]);
+}
+
+/// Those that may be seen, or all. Neighbours are drawn as one.
+void MeshCalls::AddPieces(const MeshBuffers::Triangles& triangles, const Matrix* meshToPicture, bool isShape) {
+    constexpr size_t Length = MeshBuffers::Triangles::PieceLength;
+    const size_t start = isShape ? triangles.FirstOfShape : triangles.First;
+    const auto add = [&](size_t from, size_t to) {
+        m_counts.push_back(GLsizei(to - from));
+        m_starts.push_back(reinterpret_cast<const void*>((start + from) * sizeof(uint32_t)));
+    };
+    const std::vector<Bounds>& pieces = triangles.Pieces;
+    if (!meshToPicture || pieces.size() <= 1) return add(0, triangles.Count);
+    const auto planes = PlanesOf(*meshToPicture);
+    const auto isSeen = [&](const Bounds& piece) { return CanSee(planes, piece); };
+    for (auto from = pieces.begin(); (from = std::find_if(from, pieces.end(), isSeen)) != pieces.end();) {
+        const auto to = std::find_if_not(from, pieces.end(), isSeen);
+        add((from - pieces.begin()) * Length, std::min((to - pieces.begin()) * Length, triangles.Count));
+        from = to;
     }
 }
 
 void MeshCalls::Draw(size_t first) const {
     const Call& call = m_calls[m_parts[first].Call];
+    if (call.PieceCount == 0) return;
     glBindBufferRange(GL_UNIFORM_BUFFER, LookBlock, m_blocksOnCard, GLintptr(call.Look), sizeof(LookOnCard));
     glBindBufferRange(GL_UNIFORM_BUFFER, PlacesBlock, m_blocksOnCard, GLintptr(call.Places), sizeof(PlacesOnCard));
     glBindVertexArray(call.Page->Layout);
-    const auto count = GLsizei(call.Count);
-    if (call.HasManyMeshes)
-        glMultiDrawElements(GL_TRIANGLES, &m_counts[call.FirstPiece], GL_UNSIGNED_INT, &m_starts[call.FirstPiece],
-                            count);
+    const GLsizei* counts = &m_counts[call.FirstPiece];
+    const void* const* starts = &m_starts[call.FirstPiece];
+    if (call.Count > 1 && !call.HasManyMeshes)
+        glDrawElementsInstanced(GL_TRIANGLES, *counts, GL_UNSIGNED_INT, *starts, GLsizei(call.Count));
     else
-        glDrawElementsInstanced(GL_TRIANGLES, m_counts[call.FirstPiece], GL_UNSIGNED_INT, m_starts[call.FirstPiece],
-                                count);
+        glMultiDrawElements(GL_TRIANGLES, counts, GL_UNSIGNED_INT, starts, GLsizei(call.PieceCount));
 }
 
 void MeshCalls::DrawOutline(const DrawList& list, size_t first) {

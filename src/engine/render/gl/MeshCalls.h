@@ -14,8 +14,8 @@ public:
     /// Brings it to the card before it is drawn.
     void Upload(const Mesh& mesh) { m_buffers.Find(mesh); }
     /// Once for each list that is drawn. Without the view whose light falls on them only shapes are wanted, so all look
-    /// alike.
-    void Prepare(const DrawList& list, const SceneView* view = nullptr);
+    /// alike. What lies beside the picture is left out.
+    void Prepare(const DrawList& list, const Matrix& worldToPicture, const SceneView* view = nullptr);
     /// The parts of the list that begin a call; all others are drawn together with one of these. They are in its order,
     /// but the land comes last: most things stand before it, and so it isn't worked out where they hide it.
     std::span<const size_t> Firsts() const noexcept { return m_firsts; }
@@ -29,29 +29,33 @@ public:
     static void BindBlocks(const GlProgram& program);
 
 private:
+    static constexpr size_t None = SIZE_MAX;
     struct Call {
         const MeshBuffers::Page* Page;
-        size_t First, Count = 1; // of the list's parts
+        size_t First, Last, Count = 1; // of the list's parts
         bool HasManyMeshes = false;
         size_t Look = 0, Places = 0; // where its blocks are
-        size_t FirstPiece = 0;       // of its triangles, one for each mesh
+        size_t FirstPiece = 0, PieceCount = 0;
     };
     struct Part {
         const MeshBuffers::OnCard* Mesh;
         bool IsLitEvenly;
-        size_t Call = 0;
+        size_t Call = None, Next = None; // the next part of that call
     };
     size_t CallFor(const DrawList& list, size_t number, bool isShape);
-    void Arrange(const DrawList& list);
-    void Write(const DrawList& list, size_t number, bool isShape);
+    void WriteBlocks(const DrawList& list, Call& call);
+    void AddPieces(const MeshBuffers::Triangles& triangles, const Matrix* meshToPicture, bool isShape);
+    size_t Take(size_t size);
 
     MeshBuffers m_buffers;
     std::vector<Part> m_parts;
     std::vector<Call> m_calls;
     std::vector<size_t> m_firsts;
-    std::vector<GLsizei> m_counts; // of each piece
+    // Pieces that are seen: how many corners they have, and where these begin.
+    std::vector<GLsizei> m_counts;
     std::vector<const void*> m_starts;
     std::vector<std::byte> m_blocks;
+    size_t m_blocksEnd = 0; // of what is in use
     const GlBuffer m_blocksOnCard = GlBuffer::New();
 };
 

@@ -1,6 +1,7 @@
 #include "engine/render/gl/ScenePainter.h"
 
 #include "base/File.h"
+#include "engine/device/Device.h"
 #include "engine/device/Folders.h"
 #include "engine/render/Lightmaps.h"
 #include "engine/render/Quality.h"
@@ -10,13 +11,14 @@ namespace engine {
 
 namespace {
 // The textures that the programs take, beside those of FlatTextures.
-constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, SunUnit = 6, LitGroundUnit = 7, LitHeightsUnit = 8,
-              SurroundingsUnit = 10;
+constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, SunUnit = 6, LitGroundUnit = 7, SurroundingsUnit = 10;
 
 std::string ReadShader(const char* name) { return base::ReadTextFile(Folders::Content / "shaders" / name); }
 std::string InLight(const std::string& source) { return ReadShader("light.glsl") + source; }
 std::string OfThings(const std::string& source) { return InLight(ReadShader("plain.glsl") + source); }
-const std::string HasBones = "#define HAS_BONES\n";
+/// Figures are round. All else has facets: its triangles lie and shine as their last corners say, so that neighbours
+/// share their corners.
+const std::string HasBones = "#define HAS_BONES\n#define facet\n", HasFacets = "#define facet flat\n";
 std::string OfMeshes(const char* source) { return std::string(SceneShaders::Look) + SceneShaders::Places + source; }
 
 Vector3f LinearOf(const Color& color) {
@@ -35,31 +37,52 @@ ScenePainter::Bright::Bright(Vector2i size) : Size(size) {
 }
 
 ScenePainter::ThingPrograms::ThingPrograms(const std::string& fragmentSource, const std::string& choices)
-    : Still(choices + OfMeshes(SceneShaders::PlaceThing), fragmentSource),
-      Boned(choices + HasBones + OfMeshes(SceneShaders::PlaceThing), HasBones + fragmentSource) {}
+    : Still(HasFacets + choices + OfMeshes(SceneShaders::PlaceThing), HasFacets + fragmentSource),
+      Boned(HasBones + choices + OfMeshes(SceneShaders::PlaceThing), HasBones + fragmentSource) {
+    MeshCalls::BindBlocks(Still);
+    MeshCalls::BindBlocks(Boned);
+}
 
-ScenePainter::PlainPrograms::PlainPrograms(const std::string& choices)
+ScenePainter::StillPrograms::StillPrograms(const std::string& choices)
     : InPixels(choices + OfMeshes(SceneShaders::PlaceThing), choices + OfThings(SceneShaders::Plain)),
       InCorners(choices + "#define IS_LIT_IN_CORNERS\n" +
-                    OfThings(std::string(SceneShaders::Places) + SceneShaders::PlaceThing),
-                choices + InLight(SceneShaders::LitInCorners)) {
-    MeshCalls::BindBlocks(InPixels);
-    MeshCalls::BindBlocks(InCorners);
+                    OfThings(std::string(SceneShaders::Places) + SceneShaders::PlaceThing + SceneShaders::LightCorner),
+                choices + InLight(SceneShaders::LitInCorners)),
+      AroundWatched(choices + OfMeshes(SceneShaders::PlaceThing),
+                    choices + "#define IS_PLAIN\n" + OfThings(ReadShader("things.glsl"))) {
+    for (const GlProgram* program : {&InPixels, &InCorners, &AroundWatched}) MeshCalls::BindBlocks(*program);
+}
+
+ScenePainter::LitPrograms::LitPrograms(std::string choices)
+    : Choices(std::move(choices)), Things(Choices + OfThings(ReadShader("things.glsl"))),
+      Thin(Choices + "#define IS_THIN\n" + OfThings(ReadShader("things.glsl"))),
+      Figures(HasBones + OfMeshes(SceneShaders::PlaceThing), HasBones + Choices + OfThings(SceneShaders::Plain)),
+      Water(OfMeshes(SceneShaders::PlaceWater), Choices + InLight(ReadShader("water.glsl"))),
+      SimpleWater(OfMeshes(SceneShaders::PlaceWater),
+                  Choices + "#define IS_SIMPLE\n" + InLight(ReadShader("water.glsl"))) {
+    for (const GlProgram* program : {&Figures, &Water, &SimpleWater}) MeshCalls::BindBlocks(*program);
+}
+
+const ScenePainter::StillPrograms& ScenePainter::LitPrograms::ForStill(bool hasSnow, bool hasPatches) {
+    std::optional<StillPrograms>& programs = Still[hasSnow][hasPatches];
+    if (programs) return *programs;
+    std::string choices = HasFacets + Choices;
+    if (!hasSnow) choices += "#define HAS_NO_SNOW\n";
+    if (!hasPatches) choices += "#define HAS_NO_PATCHES\n";
+    return programs.emplace(choices);
+}
+
+ScenePainter::LitPrograms& ScenePainter::ProgramsFor(SunMaps maps) {
+    static constexpr std::array Choices{"#define HAS_NO_SUN_MAP\n", "#define HAS_ONE_SUN_MAP\n", ""};
+    return m_lit[maps] ? *m_lit[maps] : m_lit[maps].emplace(Choices[maps]);
 }
 
 ScenePainter::ScenePainter()
-    : m_depth("void main() {}"), m_things(OfThings(ReadShader("things.glsl"))),
-      m_thin("#define IS_THIN\n" + OfThings(ReadShader("things.glsl"))), m_figures(HasBones),
-      m_outline(SceneShaders::OneColour, "#define IS_OUTLINE\n"),
-      m_water(OfMeshes(SceneShaders::PlaceWater), InLight(ReadShader("water.glsl"))),
-      m_simpleWater(OfMeshes(SceneShaders::PlaceWater), "#define IS_SIMPLE\n" + InLight(ReadShader("water.glsl"))),
-      m_sky(InLight(SceneShaders::Sky)), m_bright(SceneShaders::Bright), m_blur(SceneShaders::Blurred),
+    : m_depth("void main() {}"), m_outline(SceneShaders::OneColour, "#define IS_OUTLINE\n"),
+      m_sky("#define HAS_NO_NIGHT\n" + InLight(SceneShaders::Sky)), m_nightSky(InLight(SceneShaders::Sky)),
+      m_besideSunMap(SceneShaders::BesideSunMap), m_bright(SceneShaders::Bright), m_blur(SceneShaders::Blurred),
       m_develop(InLight(SceneShaders::Developed)),
-      m_developWithGlow("#define HAS_GLOW\n" + InLight(SceneShaders::Developed)), m_smooth(SceneShaders::Smoothed) {
-    for (const GlProgram* program : {&m_depth.Still, &m_depth.Boned, &m_things.Still, &m_things.Boned, &m_thin.Still,
-                                     &m_thin.Boned, &m_outline.Still, &m_outline.Boned, &m_water, &m_simpleWater})
-        MeshCalls::BindBlocks(*program);
-}
+      m_developWithGlow("#define HAS_GLOW\n" + InLight(SceneShaders::Developed)), m_smooth(SceneShaders::Smoothed) {}
 
 ScenePainter::Samples::Samples(Vector2i size, int count) : Count(count) {
     glBindRenderbuffer(GL_RENDERBUFFER, Colors);
@@ -73,14 +96,16 @@ ScenePainter::Samples::Samples(Vector2i size, int count) : Count(count) {
 
 /// Makes the maps of what the sun sees as large as the quality wants them, side by side. A view without shadows leaves
 /// them as they are: they would be made anew twice in each frame that has views of both kinds.
-void ScenePainter::PrepareSun(int mapCount) {
+void ScenePainter::PrepareSun(const SceneView& view) {
+    const int mapCount = int(view.SunMaps.size());
     if (mapCount == 0 && m_sunSize != Vector2i()) return;
     constexpr int MostWidth = 8192;
-    const int count = std::max(mapCount, 1);
+    const int count = SunMapsOf(view) == One ? 2 : std::max(mapCount, 1);
     const int wanted = 1024 << std::clamp(Quality::Current().ShadowResolution - 1, 0, 2);
     const int side = mapCount == 0 ? 1 : std::min(wanted, MostWidth / count);
     const Vector2i size{side * count, side};
     if (std::exchange(m_sunSize, size) == size) return;
+    m_besideSun = -1;
     m_sunDepth = GlTexture::New();
     m_sunFrame = GlFramebuffer::New();
     glActiveTexture(GL_TEXTURE0 + SunUnit);
@@ -155,7 +180,6 @@ static void SetLightmap(const GlProgram& program) {
     const BXList<Lightmap>& lightmaps = Lightmaps::Current();
     const Lightmap lightmap = lightmaps.empty() ? Lightmap() : lightmaps[0];
     program.Set("lit_ground", LitGroundUnit);
-    program.Set("lit_heights", LitHeightsUnit);
     program.Set("lit_area", Vector3f(lightmap.Corner.X, lightmap.Corner.Y, lightmap.Side),
                 lightmap.Direction ? 1.0f : 0.0f);
 }
@@ -172,6 +196,17 @@ static void SetFires(const GlProgram& program, const SceneView& view) {
     }
 }
 
+/// The pixels of the smallest maps are soft edges by themselves.
+static bool HasSoftShadows() {
+    return Quality::Current().Shadows == ShadowQuality::Soft && Quality::Current().ShadowResolution > 0;
+}
+
+/// Where the lightmap lies beside the only map of the sun, as its programs expect it.
+static std::array<GLint, 4> PlaceBeside(Vector2i sunSize) {
+    const Vector2i size = Lightmaps::Current().empty() ? Vector2i() : Lightmaps::Current()[0].Color->Size();
+    return {sunSize.Y, 0, std::min(size.X, sunSize.Y), std::min(size.Y, sunSize.Y)};
+}
+
 void ScenePainter::SetSun(const GlProgram& program, const SceneView& view) const {
     program.Set("sun_direction", view.ToSun);
     program.Set("sun", LinearOf(view.Sun));
@@ -181,11 +216,12 @@ void ScenePainter::SetSun(const GlProgram& program, const SceneView& view) const
         program.Set(("sun_views[" + std::to_string(i) + "]").c_str(), view.SunMaps[i].View);
     const auto margin = [&](size_t map) { return map < view.SunMaps.size() ? view.SunMaps[map].Margin : 0; };
     program.Set("sun_margins", Vector3f(margin(0), margin(1), margin(2)), margin(3));
-    const Quality& quality = Quality::Current();
-    // The pixels of the smallest maps are soft edges by themselves.
-    const bool isSoftened = quality.Shadows == ShadowQuality::Soft && quality.ShadowResolution > 0;
-    program.Set("texel", isSoftened ? 1.0f / float(m_sunSize.Y) : 0.0f);
-    program.Set("sun_samples", isSoftened ? 4 : 1);
+    program.Set("texel", HasSoftShadows() ? 1.0f / float(m_sunSize.Y) : 0.0f);
+    program.Set("sun_samples", HasSoftShadows() ? 4 : 1);
+    const auto [x, y, width, height] = PlaceBeside(m_sunSize);
+    const auto [allWidth, allHeight] = m_sunSize;
+    program.Set("lit_beside", Vector3f(float(x) / allWidth, float(y) / allHeight, float(width) / allWidth),
+                float(height) / allHeight);
 }
 
 void ScenePainter::SetView(const GlProgram& program, const SceneView& view) const {
@@ -217,10 +253,10 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<c
     glDisable(GL_BLEND);
     glEnable(GL_CULL_FACE);
     glFrontFace(GL_CW);
-    PrepareSun(int(view.SunMaps.size()));
+    PrepareSun(view);
+    BindLightmap(textures);
     DrawSun(view, casters);
     PrepareFor(target, HasThin(list));
-    BindLightmap(textures);
 
     // What comes later has to know how far off things are.
     const Vector2i size = Now().Picture.Size, shown = target.Size();
@@ -254,21 +290,20 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<c
 void ScenePainter::BindLightmap(FlatTextures& textures) {
     if (Lightmaps::Current().empty()) return;
     const Lightmap& lightmap = Lightmaps::Current()[0];
-    for (const auto& [unit, texture] :
-         {std::pair(LitGroundUnit, lightmap.Color), std::pair(LitHeightsUnit, lightmap.Direction)}) {
-        if (!texture) continue;
-        glActiveTexture(GL_TEXTURE0 + unit);
-        glBindTexture(GL_TEXTURE_2D, textures.NameOf(*texture));
-    }
+    const auto& texture = lightmap.Direction ? lightmap.Direction : lightmap.Color;
+    if (!texture) return;
+    glActiveTexture(GL_TEXTURE0 + LitGroundUnit);
+    glBindTexture(GL_TEXTURE_2D, textures.NameOf(*texture));
 }
 
 void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> casters) {
     glBindFramebuffer(GL_FRAMEBUFFER, m_sunFrame);
-    glDisable(GL_SCISSOR_TEST);
+    if (SunMapsOf(view) == One) DrawBesideSunMap();
+    glScissor(0, 0, m_sunSize.Y * GLsizei(casters.size()), m_sunSize.Y);
     glClear(GL_DEPTH_BUFFER_BIT);
     for (size_t map = 0; map < casters.size(); ++map) {
         const DrawList& seen = casters[map];
-        m_meshes.Prepare(seen);
+        m_meshes.Prepare(seen, view.SunMaps[map].View);
         glViewport(int(map) * m_sunSize.Y, 0, m_sunSize.Y, m_sunSize.Y);
         for (const GlProgram* program : {&m_depth.Still, &m_depth.Boned}) {
             program->Use();
@@ -280,7 +315,19 @@ void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> cast
             m_meshes.Draw(first);
         }
     }
-    glEnable(GL_SCISSOR_TEST);
+}
+
+void ScenePainter::DrawBesideSunMap() {
+    const int32_t lightmap = Lightmaps::Current().empty() ? 0 : Lightmaps::Current()[0].Color->Id();
+    if (std::exchange(m_besideSun, lightmap) == lightmap || lightmap == 0) return;
+    DrawInto(PlaceBeside(m_sunSize));
+    glDisable(GL_CULL_FACE);
+    glDepthFunc(GL_ALWAYS);
+    m_besideSunMap.Use();
+    m_besideSunMap.Set("lit_ground", LitGroundUnit);
+    m_besideSunMap.Fill();
+    glDepthFunc(GL_LEQUAL);
+    glEnable(GL_CULL_FACE);
 }
 
 void ScenePainter::SetView(const ThingPrograms& programs, const SceneView& view) const {
@@ -292,20 +339,33 @@ void ScenePainter::SetView(const ThingPrograms& programs, const SceneView& view)
     }
 }
 
+ScenePainter::SunMaps ScenePainter::SunMapsOf(const SceneView& view) {
+    if (Device::Current().Facts.HasGraphicsChip || view.SunMaps.size() > 1) return Any;
+    if (view.SunMaps.empty()) return None;
+    const bool hasHeights = !Lightmaps::Current().empty() && Lightmaps::Current()[0].Direction;
+    return HasSoftShadows() || hasHeights ? Any : One;
+}
+
+/// Whether nothing happens to it.
+bool ScenePainter::IsPlain(const SceneView& view, const DrawList::MeshPart& part) {
+    return part.Look.Dissolved <= 0 && part.Look.Rim.Opacity <= 0 && !view.Surroundings;
+}
+
 void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures) {
-    m_meshes.Prepare(list, &view);
-    const PlainPrograms& still = ProgramsForStill(view);
-    for (const PlainPrograms* programs : {&still, &m_figures})
-        for (const bool isLitEvenly : {false, true}) SetView(programs->For(isLitEvenly), view);
-    SetView(m_things, view);
+    m_meshes.Prepare(list, view.WorldToPicture, &view);
+    m_now = &ProgramsFor(SunMapsOf(view));
+    // A picture that will be stretched blurs patches.
+    m_still = &m_now->ForStill(view.Atmosphere->Snow > 0, !Now().IsStretched);
+    for (const GlProgram* program : {&m_still->InPixels, &m_still->InCorners, &m_now->Figures}) SetView(*program, view);
+    if (view.Watched) SetView(m_still->AroundWatched, view);
+    SetView(m_now->Things, view);
     if (view.Surroundings) {
         glActiveTexture(GL_TEXTURE0 + SurroundingsUnit);
         glBindTexture(GL_TEXTURE_2D, textures.NameOf(*view.Surroundings));
     }
     const auto draw = [&](const DrawList::MeshPart& part, size_t first) {
-        const bool isPlain = part.Look.Dissolved <= 0 && part.Look.Rim.Opacity <= 0 && !view.Surroundings;
-        const PlainPrograms& plain = part.BoneCount > 1 ? m_figures : still;
-        (isPlain ? plain.For(m_meshes.IsLitEvenly(first)) : m_things.For(part)).Use();
+        const GlProgram& plain = part.BoneCount > 1 ? m_now->Figures : m_still->For(m_meshes.IsLitEvenly(first));
+        (IsPlain(view, part) ? plain : m_now->Things.For(part)).Use();
         m_meshes.Draw(first);
     };
     const auto drawAll = [&](Sight sight, const auto& drawOne) {
@@ -319,7 +379,7 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
     drawAll(Sight::Before, [&](const DrawList::MeshPart& part, size_t first) {
         KeepWatchedFree(part);
         draw(part, first);
-        if (part.BoneCount == 1) DrawAroundWatched(view, first);
+        if (part.BoneCount == 1) DrawAroundWatched(view, part, first);
     });
     glDisable(GL_STENCIL_TEST);
     glStencilMask(~0u);
@@ -329,40 +389,26 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
     if (std::ranges::any_of(list.Meshes(), isWater)) DrawWater(view, list, textures);
 }
 
-/// A picture that will be stretched blurs patches.
-const ScenePainter::PlainPrograms& ScenePainter::ProgramsForStill(const SceneView& view) {
-    return ProgramsForStill(view.Atmosphere->Snow > 0, !Now().IsStretched, view.SunMaps.size() == 1);
-}
-
-const ScenePainter::PlainPrograms& ScenePainter::ProgramsForStill(bool hasSnow, bool hasPatches, bool hasOneSunMap) {
-    std::optional<PlainPrograms>& programs = m_still[hasSnow][hasPatches][hasOneSunMap];
-    if (programs) return *programs;
-    std::string choices;
-    if (!hasSnow) choices += "#define HAS_NO_SNOW\n";
-    if (!hasPatches) choices += "#define HAS_NO_PATCHES\n";
-    if (hasOneSunMap) choices += "#define HAS_ONE_SUN_MAP\n";
-    return programs.emplace(choices);
-}
-
 void ScenePainter::WarmUp(std::string_view variant) {
     for (const bool hasSnow : {false, true})
         for (const bool hasPatches : {false, true})
             if (variant.empty() || variant == std::string(hasSnow ? "Snow" : "Plain") + (hasPatches ? "Patches" : ""))
-                for (const bool hasOneSunMap : {false, true}) ProgramsForStill(hasSnow, hasPatches, hasOneSunMap);
+                for (const SunMaps maps : {None, One, Any}) ProgramsFor(maps).ForStill(hasSnow, hasPatches);
 }
 
 /// Draws the sky where nothing hides it.
 void ScenePainter::DrawSky(const SceneView& view) const {
     glDisable(GL_CULL_FACE);
-    SetView(m_sky, view);
-    m_sky.Set("tint", LinearOf(view.SkyTint));
-    m_sky.Fill();
+    const PictureProgram& sky = view.Atmosphere->Night < 0.5f ? m_sky : m_nightSky;
+    SetView(sky, view);
+    sky.Set("tint", LinearOf(view.SkyTint));
+    sky.Fill();
     glEnable(GL_CULL_FACE);
 }
 
 void ScenePainter::DrawWater(const SceneView& view, const DrawList& list, FlatTextures& textures) {
     const bool isSimple = Shader::IsSwitchedOn("WATER_SIMPLE"), isMirror = Shader::IsSwitchedOn("WATER_REFLECTIVE");
-    const GlProgram& program = isSimple ? m_simpleWater : m_water;
+    const GlProgram& program = isSimple ? m_now->SimpleWater : m_now->Water;
     SetView(program, view);
     glEnable(GL_BLEND);
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
@@ -385,7 +431,7 @@ void ScenePainter::DrawClear(const DrawList& list, size_t part) {
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glEnable(GL_CULL_FACE);
-    const GlProgram& program = m_things.For(list.Meshes()[part]);
+    const GlProgram& program = m_now->Things.For(list.Meshes()[part]);
     program.Use();
     program.Set("is_last", 1);
     m_meshes.Draw(part);

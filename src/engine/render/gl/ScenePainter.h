@@ -60,15 +60,17 @@ private:
     /// What is thin needs depths that nobody else sees.
     void PrepareFor(const GlTarget& target, bool hasThin);
     Buffers& Now() noexcept { return m_buffers.front(); }
-    void PrepareSun(int mapCount);
+    void PrepareSun(const SceneView& view);
     void DrawSun(const SceneView& view, std::span<const DrawList> casters);
+    void DrawBesideSunMap();
     static void BindLightmap(FlatTextures& textures);
     void DrawOutlines(const SceneView& view, const DrawList& list);
     void DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures);
     static bool HasThin(const DrawList& list);
     static void MarkWatched(const SceneView& view, const DrawList& list);
     static void KeepWatchedFree(const DrawList::MeshPart& part);
-    void DrawAroundWatched(const SceneView& view, size_t first) const;
+    void DrawAroundWatched(const SceneView& view, const DrawList::MeshPart& part, size_t first) const;
+    static bool IsPlain(const SceneView& view, const DrawList::MeshPart& part);
     void DrawThin(const SceneView& view, const DrawList& list);
     void DrawSky(const SceneView& view) const;
     void DrawWater(const SceneView& view, const DrawList& list, FlatTextures& textures);
@@ -88,24 +90,36 @@ private:
     void SetView(const GlProgram& program, const SceneView& view) const;
     void SetView(const ThingPrograms& programs, const SceneView& view) const;
 
-    /// What most things are drawn with: nothing happens to them. Light is worked out for each pixel, or in the corners
-    /// of triangles where nobody can tell; then only shadows are looked up for each pixel.
-    struct PlainPrograms {
-        explicit PlainPrograms(const std::string& choices);
+    /// What most still things are drawn with: nothing happens to them. Light is worked out for each pixel, or in the
+    /// corners of triangles where nobody can tell.
+    struct StillPrograms {
+        explicit StillPrograms(const std::string& choices);
         const GlProgram& For(bool isLitEvenly) const { return isLitEvenly ? InCorners : InPixels; }
         const GlProgram InPixels, InCorners;
+        const GlProgram AroundWatched; // for what stands before him
     };
-    const PlainPrograms& ProgramsForStill(bool hasSnow, bool hasPatches, bool hasOneSunMap);
-    const PlainPrograms& ProgramsForStill(const SceneView& view);
+    /// All that is lit, for views with so many maps of the sun.
+    struct LitPrograms {
+        explicit LitPrograms(std::string choices);
+        const StillPrograms& ForStill(bool hasSnow, bool hasPatches);
+        const std::string Choices;
+        const ThingPrograms Things, Thin;
+        const GlProgram Figures, Water, SimpleWater;
+        std::optional<StillPrograms> Still[2][2];
+    };
+    enum SunMaps : uint8_t { None, One, Any };
+    static SunMaps SunMapsOf(const SceneView& view);
+    LitPrograms& ProgramsFor(SunMaps maps);
 
-    const ThingPrograms m_depth, m_things, m_thin;
-    const PlainPrograms m_figures;
-    const ThingPrograms m_outline;
-    std::optional<PlainPrograms> m_still[2][2][2]; // each choice of ProgramsForStill
-    const GlProgram m_water, m_simpleWater;
-    const PictureProgram m_sky, m_bright, m_blur, m_develop, m_developWithGlow, m_smooth;
+    const ThingPrograms m_depth, m_outline;
+    std::optional<LitPrograms> m_lit[3];
+    // Those of the present view.
+    LitPrograms* m_now = nullptr;
+    const StillPrograms* m_still = nullptr;
+    const PictureProgram m_sky, m_nightSky, m_besideSunMap, m_bright, m_blur, m_develop, m_developWithGlow, m_smooth;
     MeshCalls m_meshes;
-    Vector2i m_sunSize; // of all maps together
+    Vector2i m_sunSize;       // of all maps together, which lie side by side
+    int32_t m_besideSun = -1; // the lightmap that lies beside the only one
     GlTexture m_sunDepth;
     GlFramebuffer m_sunFrame;
     std::list<Buffers> m_buffers; // for the last sizes of targets, the present one first

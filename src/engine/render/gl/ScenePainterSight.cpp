@@ -57,9 +57,9 @@ void ScenePainter::KeepWatchedFree(const DrawList::MeshPart& part) {
 }
 
 /// What of a thing that stands before him lies beside or behind him.
-void ScenePainter::DrawAroundWatched(const SceneView& view, size_t first) const {
+void ScenePainter::DrawAroundWatched(const SceneView& view, const DrawList::MeshPart& part, size_t first) const {
     glStencilFunc(GL_EQUAL, Room, Shape | Room);
-    const GlProgram& program = m_things.Still;
+    const GlProgram& program = IsPlain(view, part) ? m_still->AroundWatched : m_now->Things.Still;
     program.Use();
     program.Set("watched", *view.Watched, 1);
     m_meshes.Draw(first);
@@ -98,17 +98,17 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
     glDisable(GL_POLYGON_OFFSET_FILL);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 
-    SetView(m_thin, view);
+    SetView(m_now->Thin, view);
     glEnable(GL_BLEND);
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glEnable(GL_STENCIL_TEST);
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
     for (const Where where : {Where::Beside, Where::InRoom}) {
-        for (const GlProgram* program : {&m_thin.Still, &m_thin.Boned}) {
+        for (const GlProgram* program : {&m_now->Thin.Still, &m_now->Thin.Boned}) {
             program->Use();
             program->Set("watched", view.Watched.value_or(Vector3f()), where == Where::InRoom ? 1.0f : 0.0f);
         }
-        draw(where, m_thin);
+        draw(where, m_now->Thin);
     }
     glDisable(GL_STENCIL_TEST);
     glDisable(GL_BLEND);

@@ -15,6 +15,7 @@ layout(std140) uniform Places {
     uint bone_count; // of each
     vec4 to_world[3 * 341];
 };)";
+/// `facet` is how corners tell what belongs to a triangle as a whole: see ScenePainter.cpp.
 inline constexpr const char* PlaceThing = R"(
 layout(location = 0) in vec3 place;
 layout(location = 1) in vec3 normal;
@@ -22,10 +23,11 @@ layout(location = 2) in vec4 colour;
 layout(location = 3) in vec2 surface;
 layout(location = 4) in uvec4 bones;
 layout(location = 5) in vec4 weights;
+layout(location = 7) in float tone;
 uniform mat4 view;
 uniform vec4 wind; // how far it bends leaves, and the share of that for grass
 #ifdef IS_LIT_IN_CORNERS
-out vec3 in_sunlight, in_shadow, in_map;
+void light_corner();
 #else
 uniform float time;
 #endif
@@ -33,9 +35,10 @@ uniform float time;
 layout(location = 6) in vec3 outwards;
 uniform vec3 outline_width; // in shares of the picture; 0: it isn't moved outwards
 #endif
-out vec3 shown_place, shown_normal;
+out vec3 shown_place;
+facet out vec3 shown_normal;
 out vec4 shown_colour;
-out float shown_surface;
+facet out float shown_surface, shown_tone;
 flat out vec3 root; // where it stands or hangs; of a figure, its first bone
 
 vec4 row(uint number) {
@@ -58,10 +61,11 @@ void main() {
     vec4 x = row(0u), y = row(1u), z = row(2u), at = vec4(place, 1);
     shown_place = vec3(dot(x, at), dot(y, at), dot(z, at));
     if (surface.y < 0.0) shown_place += bent(shown_place);
-    shown_normal = vec3(dot(x.xyz, normal), dot(y.xyz, normal), dot(z.xyz, normal));
+    shown_normal = normalize(vec3(dot(x.xyz, normal), dot(y.xyz, normal), dot(z.xyz, normal)));
     vec3 dyed = team.rgb * (0.15 + 1.75 * dot(colour.rgb, vec3(0.3, 0.6, 0.1)));
     shown_colour = vec4(mix(colour.rgb, dyed, colour.a) * tint.rgb, surface.x);
     shown_surface = surface.y;
+    shown_tone = tone;
 #ifdef HAS_BONES
     uint first = uint(gl_InstanceID) * bone_count * 3u;
     root = vec3(to_world[first].w, to_world[first + 1u].w, to_world[first + 2u].w);
@@ -70,12 +74,7 @@ void main() {
 #endif
     gl_Position = view * vec4(shown_place, 1);
 #ifdef IS_LIT_IN_CORNERS
-    shown_normal = normalize(shown_normal);
-    is_sunny = 1.0;
-    in_sunlight = in_fog(lit_thing(shown_colour, shown_place, shown_normal, shown_surface), shown_place);
-    is_sunny = 0.0;
-    in_shadow = in_fog(lit_thing(shown_colour, shown_place, shown_normal, shown_surface), shown_place);
-    in_map = (sun_views[0] * vec4(shown_place + shown_normal * sun_margins[0], 1)).xyz;
+    light_corner();
 #endif
 #ifdef IS_OUTLINE
     if (outline_width.x > 0.0) {
@@ -86,26 +85,68 @@ void main() {
 #endif
 })";
 inline constexpr const char* Plain = R"(
-in vec3 shown_place, shown_normal;
+in vec3 shown_place;
+facet in vec3 shown_normal;
 in vec4 shown_colour;
-in float shown_surface;
+facet in float shown_surface, shown_tone;
 out vec4 result;
 void main() {
-    vec3 colour = lit_thing(shown_colour, shown_place, normalize(shown_normal), shown_surface);
-    result = vec4(in_fog(colour, shown_place), 1);
+    vec4 colour = vec4(shown_colour.rgb * shown_tone, shown_colour.a);
+    result = vec4(in_fog(lit_thing(colour, shown_place, normalize(shown_normal), shown_surface), shown_place), 1);
+})";
+/// Works out in the corners what changes slowly. Comes after PlaceThing.
+inline constexpr const char* LightCorner = R"(
+out vec4 under_sky, under_sun;     // the colour under each of them, and how much of its light comes here; or what glows
+out vec4 near_fire;                // the way to the fires, as long as they are bright; how bright they are
+flat out vec3 fire_colour, beside; // what is seen beside the light that falls on the facet
+flat out float clear, own;        // how much of that light the air lets through; light of its own
+
+void look_for_fires(float open) {
+    near_fire = vec4(0);
+    fire_colour = vec3(0.0001);
+    for (int i = 0; i < fire_count; ++i) {
+        vec3 way = fire_places[i].xyz - shown_place;
+        float share = length(way) / max(fire_places[i].w, 0.01), near = max(1.0 - share * share, 0.0);
+        near_fire += dot(fire_colours[i], vec3(near * near)) * vec4(normalize(way), 1);
+        fire_colour += fire_colours[i] * (near * near + 0.0001);
+    }
+    fire_colour *= mix(0.5, 1.0, open) / mix(0.75, 1.0, open) / dot(fire_colour, vec3(1));
+}
+
+void light_corner() {
+    vec3 in_air = in_fog(vec3(0), shown_place), albedo = albedo_of(shown_colour.rgb);
+    float seen = in_fog(vec3(1), shown_place).r - in_air.r, open = shown_colour.a;
+    bool glows = shown_surface > 1.5;
+    under_sky = vec4(albedo * (glows ? 1.0 : shade_under(open)), shade_under(open));
+    under_sun = vec4(albedo, 1) * mix(0.75, 1.0, open);
+    beside = in_air + (edge_light(shown_place, shown_normal) * shade_under(open) + emission.rgb * emission.a) * seen;
+    clear = glows ? 0.0 : seen;
+    own = glows ? seen : 0.0;
+    look_for_fires(open);
 })";
 inline constexpr const char* LitInCorners = R"(
-in vec3 in_sunlight, in_shadow, in_map, shown_place, shown_normal;
+in vec3 shown_place;
+facet in vec3 shown_normal;
+facet in float shown_tone;
+in vec4 under_sky, under_sun, near_fire;
+flat in vec3 fire_colour, beside;
+flat in float clear, own;
 out vec4 result;
+
 void main() {
-#ifdef HAS_ONE_SUN_MAP // what draws with a processor would take long to find the place in it for each pixel
-    bool is_in_map = all(lessThan(abs(in_map), vec3(0.996)));
-    float sunny = is_in_map ? in_sun_map(0, in_map * 0.5 + 0.5) : in_distant_sun(shown_place);
-#else
-    float sunny = in_sun(shown_place, shown_normal);
+    float fire = near_fire.w * 0.2 + max(dot(shown_normal, near_fire.xyz), 0.0) * 0.8;
+    vec3 light = sun * (max(dot(shown_normal, sun_direction), 0.0) * in_sun(shown_place, shown_normal));
+    light += fire_colour * fire;
+    vec3 in_sunlight = under_sun.rgb * shown_tone, in_skylight = under_sky.rgb * shown_tone;
+    vec3 colour = glowing(in_skylight) * own + beside;
+#ifndef HAS_NO_SNOW
+    float covered = snow_on(shown_normal, shown_place) *
+                    snow_at(shown_place, in_sunlight / under_sun.a, under_sun.a * 4.0 - 3.0);
+    in_sunlight = under_snow(in_sunlight, under_sun.a, covered);
+    in_skylight = under_snow(in_skylight, under_sky.a, covered);
 #endif
-    vec3 colour = mix(in_shadow, in_sunlight, sunny);
-#if !defined HAS_NO_PATCHES && !defined HAS_BONES
+    colour += (in_sunlight * light + in_skylight * skylight(shown_normal)) * clear;
+#ifndef HAS_NO_PATCHES
     colour *= patches(shown_place, shown_normal);
 #endif
     result = vec4(colour, 1);
@@ -131,6 +172,11 @@ void main() {
     shown_depth = depth.x;
     gl_Position = shown_at = view * vec4(shown_place, 1);
 })";
+/// What else the sun reaches, as if it were a map of depths: see light.glsl.
+inline constexpr const char* BesideSunMap = R"(
+in vec2 at;
+uniform sampler2D lit_ground;
+void main() { gl_FragDepth = texture(lit_ground, at).b > 0.5 ? 1.0 : 0.0; })";
 inline constexpr const char* Sky = R"(
 in vec2 corner;
 uniform vec3 forward, right, up, tint;

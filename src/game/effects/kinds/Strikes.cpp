@@ -105,7 +105,18 @@ bool CharacterEffectStrike::StartAttackTask() {
     return CatchUpAttackTask();
 }
 
+/// For those that reach farther than the weapon.
+template <auto Distance>
+static bool IsWithin(const EffectBalanceDesc& desc, const Character& owner, const CharacterHuman& enemy) {
+    const auto distance = [&]<class Desc>(float Desc::*member) { return static_cast<const Desc&>(desc).*member; };
+    return Vector3f::Distance(owner.Position(), enemy.Position()) <= distance(Distance);
+}
+
 // ---- The lunge
+
+bool CharacterEffectLungeBase::IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner) {
+    return HasEnemyWithin(IsWithin<&ZR_Core::LungeEffectDesc::Distance>, desc, owner);
+}
 
 bool CharacterEffectLungeBase::StartAttackTask() {
     const bool isStarted = CharacterEffectStrike::StartAttackTask();
@@ -180,11 +191,7 @@ void CharacterEffectLightningBase::OnMissed(Vector3f position) {
 }
 
 bool CharacterEffectLightningBase::IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner) {
-    const auto isWithin = [](const EffectBalanceDesc& desc, const Character& owner, const CharacterHuman& enemy) {
-        return Vector3f::Distance(owner.Position(), enemy.Position()) <=
-               static_cast<const ZR_Core::LightningEffectDesc&>(desc).UsageDistance;
-    };
-    return HasEnemyWithin(isWithin, desc, owner);
+    return HasEnemyWithin(IsWithin<&ZR_Core::LightningEffectDesc::UsageDistance>, desc, owner);
 }
 
 // ---- The fear wave

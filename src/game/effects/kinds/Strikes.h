@@ -48,6 +48,7 @@ public:
     void Tick() override;
     bool IsNeedChangeTargetDir() const override;
     base::Ref<ITarget> TryFoundDirectionTarget(Vector3f& effectTargetDir) override;
+    static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
 
 protected:
     bool StartAttackTask() override;

@@ -5,6 +5,9 @@
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/world/Fires.h"
+#include "game/characters/CharacterManager.h"
+#include "game/effects/fatality/Fatality.h"
+#include "game/effects/fatality/FatalityController.h"
 
 namespace {
 
@@ -71,6 +74,21 @@ TEST_F(ActionButtonsTest, AbilitiesRecoverAfterTheirUse) {
     Touch("ability_2");
     EXPECT_FALSE(ability->CanActivate());
     EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(ActionButtonsTest, AFinishingMoveIsKeptForAnEnemyWhomItMeets) {
+    const auto others = [this](Vector3f place) {
+        for (const auto& human : Main().BattleController()->CharacterManager->Humans())
+            if (human.Get() != &Hero()) human->Relocate(place);
+    };
+    Main().BattleController()->FatalityController->FatalityEnabled = true;
+    Hero().Fatality->SetCooldownStartTime(std::numeric_limits<float>::lowest());
+    ASSERT_TRUE(Hero().Fatality->CanActivate());
+    others(Hero().Position() + Vector3f::forward * 15);
+    EXPECT_FALSE(Input.ActivateFatality());
+    EXPECT_TRUE(Hero().Fatality->CanActivate()) << "it would be lost for minutes";
+    others(Hero().Position() + Vector3f::forward * 2);
+    EXPECT_TRUE(Input.ActivateFatality());
 }
 
 TEST_F(ActionButtonsTest, GlyphsWorkUntilTheirLastCharge) {

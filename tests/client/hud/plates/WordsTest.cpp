@@ -1,6 +1,8 @@
 #include "client/hud/ShownBattle.h"
+#include "client/hud/health/HealthBars.h"
 #include "client/hud/health/HealthChangePlate.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "game/battle/session/SessionController.h"
 #include "game/characters/CharacterManager.h"
 
 namespace {
@@ -27,6 +29,22 @@ TEST_F(ShownBattle, OneWordIsOverTheHeroAndOneOverWhomHeFights) {
     others([](CharacterHuman& human) { human.HealthController->DecreaseHealth(1, nullptr); });
     EXPECT_EQ(wordsOver(&hero), 1);
     EXPECT_EQ(wordsOver(nullptr), 2);
+
+    const auto barsOfThings = [] {
+        return std::ranges::count_if(engine::Scene::FindAll<BreakableHealthBarBehaviour>(),
+                                     [](const auto& bar) { return bar->GetObject().IsActiveInHierarchy(); });
+    };
+    EXPECT_EQ(barsOfThings(), 0) << "all are whole";
+    const auto& things = Main().BattleController()->BreakableManager->Objects;
+    const auto barrel =
+        std::ranges::find_if(things, [](const auto& thing) { return !dynamic_cast<BreakableGate*>(thing.Get()); });
+    (*barrel)->Durability--;
+    Steps(2);
+    EXPECT_EQ(barsOfThings(), 1);
+    Main().Session()->SessionController->SetTeamWin(hero.TeamUID(), BattleEndReason::AllDrakarsDead);
+    Steps(2);
+    EXPECT_EQ(wordsOver(nullptr), 0) << "only the outcome counts";
+    EXPECT_EQ(barsOfThings(), 0);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -5,6 +5,7 @@
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/presentation/outlines/OutlineManager.h"
+#include "engine/routine/Time.h"
 #include "logging/AotLog.h"
 
 using Aldermoor::Logging::AotLog;
@@ -89,7 +90,10 @@ static void Listen(const engine::Handle<engine::SceneObject>& from) {
 void CameraManagerVillage::LeaveMainCamera() {
     if (m_postEffects) m_postEffects->DisableBlur();
     Listen(nullptr);
-    if (m_mainCamera) RootOf(m_mainCamera->GetObject()).SetActive(false);
+    if (m_mainCamera) {
+        m_mainCamera->StandsStill = false;
+        RootOf(m_mainCamera->GetObject()).SetActive(false);
+    }
     m_mainCamera = nullptr;
 }
 
@@ -138,6 +142,8 @@ void CameraManagerVillage::Tick() {
         }
     }
     if (m_postEffects) m_postEffects->Tick();
+    m_timeToMove -= engine::Time::RealFrameTime();
+    if (m_mainCamera) m_mainCamera->StandsStill = m_postEffectsCounter > 0 && m_timeToMove <= 0;
 }
 
 // ---- The player's hands
@@ -190,6 +196,7 @@ void CameraManagerVillage::SetActivePostEffects(bool isActive) {
     const int32_t before = m_postEffectsCounter;
     m_postEffectsCounter = std::max(before + (isActive ? 1 : -1), 0);
     if ((before > 0) == (m_postEffectsCounter > 0)) return;
+    m_timeToMove = 0.5f; // until the blur has come
     const auto outlines = OutlineManager::Instance();
     if (outlines) isActive ? outlines->PauseAll() : outlines->ResumeAll();
     const auto effects = m_mainCamera ? m_mainCamera->GetObject().Get<CameraInteriorPostEffects>() : nullptr;

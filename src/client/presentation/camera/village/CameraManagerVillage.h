@@ -71,8 +71,12 @@ public:
     void PlayCameraAnimation(std::string animationName, FinishCallback finishCallback = nullptr,
                              ProcessCallback processCallback = nullptr);
     void StopCameraAnimation() { StopAllRoutines(); }
-    /// While something lies above the village. Counted too.
+    /// While something lies above the village, which then stands still. Counted too.
     void SetActivePostEffects(bool isActive) override;
+    /// Something looks different there, which is to be seen also at the rim of what lies above it.
+    static void ShowChange() {
+        if (Inited()) Instance().m_timeToMove = 3;
+    }
 
     void Tick() override;
     RECORD(CameraManagerVillage)
@@ -104,6 +108,7 @@ private:
     int32_t m_countEnableCamera = 0; // how many have switched the input off
     engine::Handle<CameraInteriorPostEffects> m_postEffects;
     int32_t m_postEffectsCounter = 0;
+    float m_timeToMove = 0; // before it stands still, in seconds
     MessageBoardLocks m_boardLocks;
     std::optional<BX::Core::Registered<ZR_Client::UI::IVillageCamera>> m_registered;
 };

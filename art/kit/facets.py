@@ -1,0 +1,118 @@
+"""Lets the facets of a mesh share corners, as engine/render/Mesh.h has it: the last corner of a triangle tells how all of
+it lies and how bright it is, the others only where they are and their colour. Few corners draw fast."""
+import numpy as np
+
+from kit.mesh import unit
+
+# What nobody sees: steps of brightness (as its logarithm), colour and open sky.
+STEPS = np.array([.04, .03, .03, .03, .1])
+GREY = np.array([.3, .59, .11])
+PIECE = 341  # triangles that are drawn at once
+
+
+def _numbers(*columns):
+    """The same number for rows that are equal, from 0 on."""
+    rows = np.ascontiguousarray(np.column_stack(columns), float)
+    return np.unique(rows.view([("", float)] * rows.shape[1]), return_inverse=True)[1].reshape(-1)
+
+
+def _means(values, groups):
+    """One row for each group."""
+    counts = np.maximum(np.bincount(groups), 1)
+    return np.column_stack([np.bincount(groups, column) for column in values.T]) / counts[:, None]
+
+
+def _tones(light, places, rounds=8):
+    """How bright each facet is beside the corners that it shares; logarithms."""
+    tones = light.reshape(-1, 3).mean(1)
+    for _ in range(rounds):
+        corners = _means((light - tones.repeat(3))[:, None], places)[:, 0]
+        tones = (light - corners[places]).reshape(-1, 3).mean(1)
+    return tones
+
+
+def _alike(wishes, places):
+    """Groups of corners at one place that need the same."""
+    groups = places
+    for _ in range(3):
+        away = np.round((wishes - _means(wishes, groups)[groups]) / 2)
+        if not away.any():
+            break
+        groups = _numbers(groups, away)
+    return groups
+
+
+def _speakers(corners, looks):
+    """For each triangle a corner that speaks for it, -1 where all speak for others already."""
+    owner = np.full(corners.max() + 1, -1)
+    pair = _numbers(corners.reshape(-1), looks.repeat(3))
+    same = np.bincount(pair)[pair].reshape(-1, 3)  # triangles with that look at that corner
+    chosen = np.full(len(corners), -1)
+    while True:
+        speaks = owner[corners] == looks[:, None]
+        found = (chosen < 0) & speaks.any(1)
+        chosen[found] = speaks[found].argmax(1)
+        left = np.flatnonzero((chosen < 0) & (owner[corners] < 0).any(1))
+        if not len(left):
+            return chosen
+        wanted = np.bincount(corners[left].reshape(-1), minlength=len(owner))
+        price = np.where(owner[corners[left]] < 0, wanted[corners[left]] - 4 * same[left], np.inf)
+        best = corners[left, price.argmin(1)]
+        taken, first = np.unique(best, return_index=True)
+        owner[taken] = looks[left[first]]
+
+
+def _order(corners, centres):
+    """Neighbours come one after the other: as they were made, by the first corner that they share, or along a line that
+    fills the room."""
+    def cost(order):
+        pieces = np.arange(len(order)).repeat(3) // PIECE
+        return len(np.unique(pieces * (corners.max() + 1) + corners[order].reshape(-1)))
+    made = _as_they_come(corners.reshape(-1))[0].reshape(-1, 3)
+    cells = ((centres - centres.min(0)) * 1023 / max(np.ptp(centres, 0).max(), 1e-9)).astype(int)
+    along = sum((cells[:, axis] >> bit & 1) << (3 * bit + axis) for bit in range(10) for axis in range(3))
+    return min(np.arange(len(corners)), *(key.argsort(kind="stable") for key in (made.min(1), made.max(1), along)), key=cost)
+
+
+def _as_they_come(corners):
+    """Numbered from 0 on, and how many there are."""
+    _, first, numbers = np.unique(corners, return_index=True, return_inverse=True)
+    return first.argsort().argsort()[numbers], len(first)
+
+
+def shared(mesh, colours, skies):
+    """`colours`: linear, with the team's share. It answers the triangles, and for each corner a row: its place, colour,
+    team's share, open sky and surface, then the normal and the tone of the facets that end there."""
+    points, surface, paint = mesh.points.reshape(-1, 3), mesh.surface.repeat(3), colours[:, :3]
+    places = _numbers(points.round(4), surface)
+    light = np.log(np.maximum(paint @ GREY, .002))
+    tones = _tones(light, places)
+    tones += max((np.log(np.maximum(paint.max(1), .002)) - tones.repeat(3)).max(), 0)  # no colour is brighter than 1
+    paint = paint / np.exp(tones.repeat(3))[:, None]
+    hues = paint / np.maximum(paint @ GREY, 1e-4)[:, None]
+    wishes = np.column_stack([light - tones.repeat(3), hues[:, [0, 2]], colours[:, 3], skies])
+    corners, normals = _alike(wishes / STEPS, places).reshape(-1, 3), unit(mesh.normals.mean(1))
+    looks = _numbers(normals.round(2), (2 * tones / STEPS[0]).round())
+    speaker = _speakers(corners, looks)
+    alone = speaker < 0  # who finds none gets a corner of his own beside his last
+    corners[alone, 2] = corners.max() + 1 + _numbers(corners[alone, 2], looks[alone])
+    speaker[alone] = 2
+
+    order = _order(corners, mesh.centres())
+    rows = (3 * order[:, None] + (speaker[order, None] + [1, 2, 3]) % 3).reshape(-1)
+    triangles, count = _as_they_come(corners.reshape(-1)[rows])
+    facets = np.zeros((count, 4))
+    facets[triangles[2::3]] = np.column_stack([normals, np.exp(tones)])[order]
+    looks = np.column_stack([points, paint, colours[:, 3], skies, surface])[rows]
+    return triangles, np.column_stack([_means(looks, triangles), facets])
+
+
+def in_order(rows, centres):
+    """The same for what has no facets: the triangles, and each row once."""
+    numbers = _numbers(rows)
+    order = _order(numbers.reshape(-1, 3), centres)
+    chosen = (3 * order[:, None] + [0, 1, 2]).reshape(-1)
+    triangles, count = _as_they_come(numbers[chosen])
+    corners = np.empty((count, rows.shape[1]))
+    corners[triangles] = rows[chosen]
+    return triangles, corners
