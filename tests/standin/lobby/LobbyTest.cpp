@@ -119,6 +119,14 @@ struct LobbyTest : testing::Test, BattleFolder, World {
         Until([&] { return std::ranges::count(seeker.News, news) > 0; });
     }
     int32_t SilverOf(const Accounts::Login& player) const { return VillageOf(player).VillageDesc.Silver; }
+    /// What Ann gets of the first battle, when its host reports 70 of silver.
+    int32_t PayOfReport() {
+        const int32_t before = SilverOf(m_ann);
+        Report(1, m_ann.Info.ID, 70);
+        Until([&] { return !std::filesystem::exists(Of(1)); });
+        Line(*this, m_ann).Sync();
+        return SilverOf(m_ann) - before;
+    }
     const Accounts::Login m_ann = Join("Ann"), m_bob = Join("Bob");
 };
 
@@ -205,14 +213,10 @@ TEST_F(LobbyTest, ABattleGoesOnWhenTheClockJumps) {
     Seeker ann(*this, m_ann);
     ann.Ask();
     UntilHeard(ann, "Success");
-    const int32_t before = SilverOf(m_ann);
     const HoursLater now;
     Until([ticks = 0]() mutable { return ++ticks == 20; });
     ASSERT_TRUE(std::filesystem::exists(Of(1))) << "it was ended";
-    Report(1, m_ann.Info.ID, 70);
-    Until([&] { return !std::filesystem::exists(Of(1)); });
-    Line(*this, m_ann).Sync();
-    EXPECT_EQ(SilverOf(m_ann), before + 70);
+    EXPECT_EQ(PayOfReport(), 70);
 }
 
 TEST_F(LobbyTest, WhoHasLostHisPasswordLosesHisBattleToo) {
@@ -229,16 +233,12 @@ TEST_F(LobbyTest, AReportMayWaitLongForRoomOnTheDisk) {
     Seeker ann(*this, m_ann);
     ann.Ask();
     UntilHeard(ann, "Success");
-    const int32_t before = SilverOf(m_ann);
     const BattleAtWork host(Of(1));
     host.SetDecided();
     Pass(std::chrono::minutes(10));
     Until([ticks = 0]() mutable { return ++ticks == 20; });
     ASSERT_TRUE(std::filesystem::exists(Of(1))) << "it was ended";
-    Report(1, m_ann.Info.ID, 70);
-    Until([&] { return !std::filesystem::exists(Of(1)); });
-    Line(*this, m_ann).Sync();
-    EXPECT_EQ(SilverOf(m_ann), before + 70);
+    EXPECT_EQ(PayOfReport(), 70);
 }
 
 TEST_F(LobbyTest, WhoReadsWhatHeHasWonIsntAway) {
