@@ -79,21 +79,21 @@ private:
             m_cells.push_back(place);
         }
         Vector3f& normal = m_made->Vertices[found->second].Normal;
-        if (Vector3f::Dot(normal, from.Normal) > 0)
-            normal = (normal + from.Normal).normalized(); // thin things have two
+        const bool isSameSide = Vector3f::Dot(normal, from.Normal) > 0; // or nothing would be left of what is thin
+        if (isSameSide) normal = (normal + from.Normal).normalized();
         return found->second;
     }
     void AddPart(const std::vector<uint32_t>& part) {
         std::vector<uint32_t>& corners = m_made->Parts.emplace_back();
+        std::unordered_map<uint64_t, size_t> known; // where triangles begin, by their cells
         for (size_t i = 0; i + 2 < part.size(); i += 3) {
             const std::array triangle{m_corners[part[i]], m_corners[part[i + 1]], m_corners[part[i + 2]]};
             std::array cells{m_cells[triangle[0]], m_cells[triangle[1]], m_cells[triangle[2]]};
-            std::ranges::rotate(cells,
-                                std::ranges::min_element(cells)); // what is thin has two, which look to either side
+            std::ranges::rotate(cells, std::ranges::min_element(cells)); // so that it still looks to its side
             const auto [a, b, c] = cells;
             if (a == b || b == c || c == a) continue;
             const uint64_t key = uint64_t(a) << 42 | uint64_t(b) << 21 | c;
-            const size_t start = m_known.try_emplace(key, corners.size()).first->second;
+            const size_t start = known.try_emplace(key, corners.size()).first->second;
             if (start == corners.size()) corners.resize(start + 3);
             std::ranges::copy(triangle, corners.begin() + ptrdiff_t(start)); // clothes come after what they cover
         }
@@ -104,10 +104,9 @@ private:
     const float m_cell;
     const base::Ref<Mesh> m_made = base::Make<Mesh>();
     std::unordered_map<uint64_t, uint32_t> m_placeNumbers, m_lookNumbers;
-    std::vector<Mean> m_places;                   // by the numbers of their cells
-    std::vector<uint32_t> m_cells;                // of the corners that are made
-    std::vector<uint32_t> m_corners;              // what those of the mesh have become
-    std::unordered_map<uint64_t, size_t> m_known; // where triangles begin, by their cells
+    std::vector<Mean> m_places;      // by the numbers of their cells
+    std::vector<uint32_t> m_cells;   // of the corners that are made
+    std::vector<uint32_t> m_corners; // what those of the mesh have become
 };
 }
 

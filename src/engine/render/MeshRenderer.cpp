@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/FlatLook.h"
+#include "engine/render/Quality.h"
 #include "engine/render/Terrain.h"
 #include "engine/scene/SceneObject.h"
 
@@ -88,13 +89,14 @@ Bounds SkinnedMeshRenderer::Box() const {
 }
 
 const engine::Mesh& SkinnedMeshRenderer::MeshFor(const DrawList& list) const {
-    constexpr float MostPixels = 3; // between corners that are one from far off
+    // Between corners that are one from far off. A picture that is stretched is blurred anyway.
+    const float mostPixels = Quality::Current().MostRows > 0 ? 3 : 1;
     const Bounds box = Box();
     const float pixel = list.PixelsOfPicture().SizeAt(box.Center);
     const engine::Mesh& mesh = IsSimpleAt(2 * box.Extents.Y, pixel) ? *SimpleMesh : *Mesh;
     const float height = 2 * mesh.Box().Extents.Y * GetObject().ToWorld().Y.magnitude(); // also of who lies down
     const auto& steps = engine::Mesh::DistantCorners;
-    const auto step = std::ranges::upper_bound(steps, MostPixels * pixel / height) - steps.begin();
+    const auto step = std::ranges::upper_bound(steps, mostPixels * pixel / height) - steps.begin();
     return step == 0 ? mesh : mesh.DistantForm(step - 1);
 }
 

@@ -236,7 +236,7 @@ std::vector<std::pair<std::string, RewardDesc>> HostSeason::TakeAllRewards() {
 /// Where the clock was wrong, he comes back to a season that has begun for him, and goes on where he was.
 void HostSeason::Begin(int32_t season) {
     SeasonProgress last{Desc, BattlePass->Desc, League->Desc};
-    const bool isFormerToCome = m_former.Season.Number > season;
+    const bool isOnlyFormerToCome = m_former.Season.Number > season && last.Season.Number < season;
     int32_t trophies = last.League.Trophies;
     if (m_former.Season.Number == season && m_former.BattlePass.SeasonID != 0) {
         Desc = m_former.Season;
@@ -254,7 +254,7 @@ void HostSeason::Begin(int32_t season) {
         last.BattlePass.Cache = 0; // the new season has it
         League->BeginSeason();
     }
-    if (!isFormerToCome) m_former = last;
+    if (!isOnlyFormerToCome) m_former = last;
     League->SetTrophies(trophies);
 }
 
