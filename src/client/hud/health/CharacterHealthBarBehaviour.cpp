@@ -159,8 +159,10 @@ void CharacterHealthBarBehaviour::UpdateVisibility() {
     m_timeInSight = !IsVisible() ? 0 : IsInSight() ? Steady : m_timeInSight - engine::Time::FrameTime();
     const bool isVisible = m_timeInSight > 0;
     GetObject().SetActive(isVisible);
+    const bool isOneOfMany = IsInPlayersFight();
     m_name->GetObject().SetActive(isVisible && m_currentBarSettings->ShowName() && !m_characterRenderer->HideName &&
-                                  !IsInPlayersFight());
+                                  !isOneOfMany);
+    GetObject().SetLocalScale(Vector3f{1, 1, 1} * (isOneOfMany && !m_character->IsLocalPlayer() ? 0.6f : 1));
 }
 
 /// None once his picture has gone.
@@ -174,7 +176,8 @@ bool CharacterHealthBarBehaviour::IsPlayersTarget() const {
     const auto hero = HeroInSight();
     return hero && hero->Character().Target().Get() == m_character.Get();
 }
-/// Whether he is one of those whose names would cover the player's fight, or the one in which his hero has fallen.
+/// Whether he is one of those whose names and large bars would cover the player's fight, or the one in which his hero
+/// has fallen.
 bool CharacterHealthBarBehaviour::IsInPlayersFight() const {
     constexpr float Around = 7; // metres
     const auto hero = HeroInSight();
@@ -204,7 +207,7 @@ Vector2f CharacterHealthBarBehaviour::Size() const {
         size = {std::max(size.X, name.X * engine::TextMesh::UnitsPerPoint),
                 size.Y + name.Y * engine::TextMesh::UnitsPerPoint};
     }
-    const Vector3f scale = m_lifted->LocalScale();
+    const Vector3f scale = m_lifted->LocalScale() * GetObject().LocalScale().X;
     return {size.X * scale.X, size.Y * scale.Y};
 }
 
@@ -233,7 +236,7 @@ void CharacterHealthBarBehaviour::MoveTo(const engine::Rect& place, const engine
     const Vector3f position = GetObject().Position();
     const float lift = (place.Min.Y - camera.WorldToScreen(position).Y) / PixelsPerUnit(camera, position);
     m_lift += (lift - m_lift) * std::min(engine::Time::FrameTime() * Speed, 1.0f);
-    m_lifted->SetLocalPosition({0, m_lift, 0});
+    m_lifted->SetLocalPosition({0, m_lift / GetObject().LocalScale().Y, 0});
 }
 
 /// No wall stands between it and the camera, or it has given way.

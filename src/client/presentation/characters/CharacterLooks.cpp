@@ -3,6 +3,7 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharacterRenderer.h"
 #include "client/presentation/utils/ShaderUtils.h"
+#include "engine/render/SpriteRenderer.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/TimeManager.h"
@@ -65,6 +66,8 @@ void CharacterRenderer::UpdateCharacterColor() {
     const TeamType mine = Main().IsHost() ? TeamType::Team1 : Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
     m_myTeamColor = m_character->TeamUID() == mine ? m_friendlyTeamColor : m_enemyTeamColor;
     SetMyTeamColor();
+    if (const auto ring = GetObject().FindBelow("team_ring"))
+        ring->Get<engine::SpriteRenderer>()->Color = m_myTeamColor;
 }
 
 void CharacterRenderer::SetMyTeamColor() {

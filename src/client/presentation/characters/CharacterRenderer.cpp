@@ -287,9 +287,11 @@ static void Show(const engine::Handle<engine::Renderer>& marker, bool isShown) {
 }
 
 void CharacterRenderer::ShowMarkers() {
-    const bool isPlayer =
-        m_character->IsLocalPlayer() && m_character->Alive && !IsAnyFinish(Main().Session()->SessionState());
+    const bool isMarked = m_character->Alive && !IsAnyFinish(Main().Session()->SessionState());
+    const bool isPlayer = isMarked && m_character->IsLocalPlayer();
     Show(m_playerViewEffect, isPlayer);
+    if (const auto ring = GetObject().FindBelow("team_ring"))
+        ring->SetActive(isMarked && !isPlayer && m_character->IsPlayerOrCompanion());
     if (m_arrowPointer)
         m_arrowPointer->GetObject().SetActive(isPlayer && !Main().IsReplay() && !FighterQuality().EnablePathDrawer);
 }
