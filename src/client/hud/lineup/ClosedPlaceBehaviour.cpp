@@ -1,0 +1,27 @@
+#include "app/texts/StringExt.h"
+#include "base/Describe.h"
+#include "client/battle/PlayersHero.h"
+#include "game/balance/BalanceManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/AccountGameplayInfo.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "ui/panels/Panel.h"
+#include "ui/texts/ZRText.h"
+
+/// Where others have their second hero: it tells a new player when he gets one.
+class ClosedPlaceBehaviour final : public UIBehaviourBase {
+public:
+    void OnInit() override {
+        const bool isClosed = !Main().IsReplay() && LocalInfo().CharacterSlotCount() < 2;
+        GetObject().SetActive(isClosed);
+        if (!isClosed) return;
+        const int64_t battles = Main().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles;
+        const int64_t wanted = ZR_Core::Managers::BalanceManager::Instance().LastNoviceLeague->Value.MaxCount;
+        m_text->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_second_hero"), wanted - battles));
+    }
+    RECORD(ClosedPlaceBehaviour)
+
+private:
+    engine::Handle<ZRText> m_text;
+};
+DESCRIBE(ClosedPlaceBehaviour, Base<UIBehaviourBase>, m_text)
