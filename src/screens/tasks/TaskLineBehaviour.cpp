@@ -2,6 +2,7 @@
 
 #include "app/assets/AssetPathProvider.h"
 #include "base/Describe.h"
+#include "client/ITutorialFlow.h"
 #include "client/village/PlayersVillage.h"
 #include "game/data/balance/TaskSettings.h"
 #include "screens/tasks/TaskContents.h"
@@ -10,6 +11,7 @@
 #include "village/session/TutorialController.h"
 #include "village/tasks/TaskController.h"
 
+using ZR_Client::ITutorialFlow;
 using ZR_Core::TaskType;
 using Line = TaskLineBehaviour;
 
@@ -29,6 +31,9 @@ static base::Ref<Tasks::Task> ChooseTask() {
     return first;
 }
 
+/// Which says what the player can press now.
+static bool IsInLesson() { return Ask(&ITutorialFlow::IsPackagePlaying); }
+
 // ---- Life
 
 void Line::OnInit() {
@@ -38,7 +43,10 @@ void Line::OnInit() {
     m_rewardButtonEffect.TryInit();
     m_subscriptions.Add(Panel()->EventHideStart, Method<&Line::HideTask>(this));
     m_subscriptions.Add(Panel()->EventHideFinish, [this] { GetObject().SetActive(false); });
-    m_subscriptions.Add(PlayersTutorial().EventTutorialScreenPlay, [this](int32_t, int32_t) { HideTask(); });
+    if (const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance())
+        m_subscriptions.Add(tutorial->EventPackagePlayingChanged, [this] {
+            if (IsInLesson()) HideTask();
+        });
     // Who has taken one reward is offered the next.
     const auto offerNext = [this](Tasks::Task&, const auto&...) {
         const auto next = ChooseTask();
@@ -55,7 +63,7 @@ void Line::OnDeInit() {
 }
 
 bool Line::TryShowTask() {
-    if (!PlayersTutorial().IsFirstTutorialFinished() || !m_needShow || m_isShow) return false;
+    if (!PlayersTutorial().IsFirstTutorialFinished() || IsInLesson() || !m_needShow || m_isShow) return false;
     const auto task = ChooseTask();
     if (!task) return false;
     m_isShow = true;

@@ -61,7 +61,7 @@ struct TasksTest : VillageScreensTest {
     }
 };
 
-constexpr int32_t FirstVictories = 2, ThirdBattle = 1280, WinTen = 1060, ForgeFive = 1120, Name = 1266, Drakkar = 1040,
+constexpr int32_t FirstVictories = 2, ThirdBattle = 1280, WinTen = 1060, ForgeFive = 1120, Name = 1266, Drakkar = 1041,
                   LinkMail = 1262, Fight = 101, Kill = 103, Silver = 204, Torches = 308;
 
 TEST_F(TasksTest, NewAndCompletedTasksStandFirst) {
