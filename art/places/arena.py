@@ -15,6 +15,21 @@ from places.regions import REGIONS, TREES
 from places.ships import Ship
 
 
+def rock_places(field):
+    """Every few metres along the field's edge, but for the sea: where, and the way outwards."""
+    places, along = [], 0.
+    for start, end in zip(field, np.roll(field, -1, 0)):
+        length = np.linalg.norm(end - start)
+        outwards = np.array([(end - start)[1], -(end - start)[0]]) / length
+        if np.dot(outwards, start - field.mean(0)) < 0:
+            outwards = -outwards
+        while along < length and outwards[1] > -.7:
+            places.append((start + (end - start) * along / length, outwards))
+            along += 4.3
+        along = max(along - length, 0)
+    return places
+
+
 class Arena(Place):
     """`path`: of the list of points. `name`: the region whose looks it has."""
 
@@ -30,10 +45,11 @@ class Arena(Place):
         yards = [(-yard["At"][0], yard["At"][1], yard["Radius"]) for yard in ground["Yards"]]
         super().__init__(paths, yards)
         self.flags = {team: self._banners(team) for team in ("Team1", "Team2")}
-        self.crowns = self._trees()
-        self.walls, props, cliffs = self._walls(), self._props(), self._cliffs()
+        trees = self._trees()
+        self.walls, props = self._walls(), self._props()
+        self.covers = trees + self._rocks()
         self.woods = [tree for kind in self._woods() for tree in kind]
-        self.things = join(props, cliffs, self._stones(), self._landmarks())
+        self.things = join(props, self._stones(), self._landmarks())
         self.grass = join(self._grass())
         self.fires = [(*self._place(x, z, 2.2), 5.5) for entry in self.list["Props"] if entry["Kind"] == "lantern"
                       for x, z, _ in entry["Places"]]
@@ -118,24 +134,16 @@ class Arena(Place):
         return np.min([np.hypot(x + house["At"][0], z - house["At"][1]) - house["Length"] / 2
                        for house in self.list["Houses"]] or [np.full_like(x, 99.)], 0)
 
-    def _cliffs(self):
-        """Big cut stones at their feet."""
+    def _rocks(self):
+        """Big cut stones at the feet of the cliffs. They reach into the field, and into the eye of who stands there."""
         kinds = [rock(chance.between(4, 6), chance.between(4, 6.5), chance.between(3.2, 5), 18, top="grass_dark")
                  for _ in range(5)]
-        parts, along = [], 0.
-        for start, end in zip(self.field, np.roll(self.field, -1, 0)):
-            length = np.linalg.norm(end - start)
-            outwards = np.array([(end - start)[1], -(end - start)[0]]) / length
-            if self.outside(*((start + end) / 2 + outwards)) < 0:
-                outwards = -outwards
-            while along < length and outwards[1] > -.7:  # not out at sea
-                x, z = start + (end - start) * along / length + outwards * chance.between(2.2, 3.4)
-                foot = self.land.y(*(np.array([x, z]) - outwards * 2.6))
-                parts.append(chance.one_of(kinds).put(x, foot - .9, z, chance.between(0, 360),
-                                                      chance.between(.75, 1.1)))
-                along += 4.3
-            along = max(along - length, 0)
-        return parts
+        rocks = []
+        for edge, outwards in rock_places(self.field):
+            x, z = edge + outwards * chance.between(2.2, 3.4)
+            foot = x, self.land.y(*(np.array([x, z]) - outwards * 2.6)) - .9, z
+            rocks.append((foot, chance.one_of(kinds).put(*foot, chance.between(0, 360), chance.between(.75, 1.1))))
+        return rocks
 
     def _landmarks(self):
         """Above the field, for everybody to know where he is."""

@@ -10,6 +10,7 @@ import numpy as np
 from kit.designs import write
 from kit.gltf import Model
 from kit.mesh import Mesh, join
+from places.arena import rock_places
 from places.houses import GATE_HEIGHT, GATE_WIDTH, House, wall_pieces
 from places.regions import REGIONS, TREES
 from sounds.names import sound
@@ -149,18 +150,20 @@ class Scene:
                       hills=dict(layer="Terrain", components=[dict(type="NavigationArea", Area="NotWalkable")]))
         return dict(name="land", template=f"models/arenas/{self.name}", children=[
             dict(name="colliders", children=[dict(name=name, **shape) for name, shape in shapes.items()]),
-            dict(name="water", components=[dict(type="Water")]), SHALLOWS, *self.crowns(),
+            dict(name="water", components=[dict(type="Water")]), SHALLOWS, *self.covers(),
             *self.walls(), *self.thick_props(), *self.frames(),
             *(dict(name=name, components=[dict(type="WindTeamFogDissolveMaterialPropertyBlock")]) for name in FLAGS)])
 
-    def crowns(self):
-        """They vanish where they stand between a fighter and the eye."""
+    def covers(self):
+        """Trees and rocks vanish where they stand between a fighter and the eye, or around the eye."""
         trees = [REGIONS[self.name].tree(entry["Kind"]) for entry in self.list["Props"] if entry["Kind"] in TREES
                  for _ in entry["Places"]]
-        return [dict(name=f"crown_{i}", components=[
-            dict(type="VisibleObject", m_opaqueGeometry=[f"@land/crown_{i}/leaves"]),
-            box([tree.wide, tree.top - tree.low, tree.wide], [0, (tree.low + tree.top) / 2, 0], IsTrigger=True)])
-                for i, tree in enumerate(trees)]
+        shapes = [box([tree.wide, tree.top - tree.low, tree.wide], [0, (tree.low + tree.top) / 2, 0], IsTrigger=True)
+                  for tree in trees]
+        shapes += [box([5, 5, 5], IsTrigger=True) for _ in rock_places(np.array(self.list["Ground"]["Field"], float))]
+        return [dict(name=f"cover_{i}", components=[
+            dict(type="VisibleObject", m_opaqueGeometry=[f"@land/cover_{i}/whole"]), shape])
+                for i, shape in enumerate(shapes)]
 
     def walls(self):
         """Only their foot is left there."""

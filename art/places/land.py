@@ -133,12 +133,39 @@ def _cells(corners):
 
 
 def water(height, west, east, south, north, cell=1.25, horizon=900.):
-    """The mesh and the depth at each corner: fine near the shore, a few large faces out to the horizon."""
-    x, z = np.meshgrid(np.arange(west, east + .01, cell), np.arange(south, north + .01, cell), indexing="ij")
-    corners = np.stack([x, np.zeros_like(x), z, -height(x, z)], -1)
-    a, b, c, d = corners[:-1, :-1], corners[1:, :-1], corners[1:, 1:], corners[:-1, 1:]
-    near = np.concatenate([np.stack([a, d, c], -2), np.stack([a, c, b], -2)]).reshape(-1, 3, 4)
-    near = near[(near[..., 3] > -.6).any(1)]
+    """The mesh and the depth at each corner: as fine as the shore needs it, and a few large faces out to the horizon."""
+    coarsest = 8
+    columns, rows = (coarsest * int(np.ceil((high - low) / cell / coarsest)) for low, high in ((west, east), (south, north)))
+    x, z = np.meshgrid(west + np.arange(columns + 1) * cell, south + np.arange(rows + 1) * cell, indexing="ij")
+    east, north, depths = x[-1, 0], z[0, -1], -height(x, z)
+
+    def squares(i, j, side):
+        """Those between whose corners nobody misses others: the colour changes most where it is shallow."""
+        part, share = depths[i:i + side + 1, j:j + side + 1], np.linspace(0, 1, side + 1)
+        if part.max() < -.6:
+            return
+        lines = part[:1] + (part[-1:] - part[:1]) * share[:, None]
+        even = lines[:, :1] + (lines[:, -1:] - lines[:, :1]) * share
+        if (np.abs(part - even) <= np.interp(part, [0, .5, 2, 4.5], [.02, .03, .08, 2])).all():
+            yield i, j, side
+        else:
+            half = side // 2
+            for at in ((i, j), (i + half, j), (i, j + half), (i + half, j + half)):
+                yield from squares(*at, half)
+
+    near = [square for i in range(0, columns, coarsest) for j in range(0, rows, coarsest)
+            for square in squares(i, j, coarsest)]
+    corners = {(i + right * side, j + up * side) for i, j, side in near for right in (0, 1) for up in (0, 1)}
+    triangles = []
+    for i, j, side in near:  # those of smaller neighbours belong to a square as well, or the ground would shine through
+        steps = range(side)
+        border = [at for at in [*((i, j + n) for n in steps), *((i + n, j + side) for n in steps),
+                                *((i + side, j + side - n) for n in steps), *((i + side - n, j) for n in steps)]
+                  if at in corners]
+        if len(border) > 4:
+            border = [(i + side // 2, j + side // 2), *border, border[0]]
+        triangles += [(border[0], *pair) for pair in zip(border[1:], border[2:])]
+    near = [[(x[at], 0, z[at], depths[at]) for at in triangle] for triangle in triangles]
     far = []
     for left, right, low, high in ((-horizon, west, -horizon, horizon), (east, horizon, -horizon, horizon),
                                    (west, east, -horizon, south), (west, east, north, horizon)):
@@ -147,8 +174,8 @@ def water(height, west, east, south, north, cell=1.25, horizon=900.):
             for z0, z1 in zip(rows, rows[1:]):
                 corner = [(x0, 0, z0, 6), (x0, 0, z1, 6), (x1, 0, z1, 6), (x1, 0, z0, 6)]
                 far += [[corner[0], corner[1], corner[2]], [corner[0], corner[2], corner[3]]]
-    triangles = np.concatenate([near, far])
-    return Mesh.of(triangles[..., :3], "2F8A97", WATER), triangles[..., 3]
+    shown = np.array(near + far)
+    return Mesh.of(shown[..., :3], "2F8A97", WATER), shown[..., 3]
 
 
 def mountains(count=30, near=360., far=520., low=35., high=90.):

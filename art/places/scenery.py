@@ -33,14 +33,14 @@ class Scenery:
     def __init__(self, place, beside, views=()):
         self.place, hidden = _seen_of(place, views) if views else (place, None)
         self.beside = beside
-        crowns, walls = [crown for _, crown in place.crowns], [wall for wall, _ in place.walls]
-        parts = [self.place.ground, self.place.things, self.place.grass, *place.flags.values(), *beside.values(), *crowns,
+        covers, walls = [cover for _, cover in place.covers], [wall for wall, _ in place.walls]
+        parts = [self.place.ground, self.place.things, self.place.grass, *place.flags.values(), *beside.values(), *covers,
                  *walls, *self.place.woods]
         skies = iter(np.split(sky_share(join(parts), hidden), np.cumsum([len(part) for part in parts])[:-1]))
         self.ground_sky, self.things_sky, self.grass_sky = (next(skies) for _ in range(3))
         self.flag_skies = dict(zip(place.flags, skies))  # takes as many as there are flags
         self.beside_skies = dict(zip(beside, skies))
-        self.crown_skies = list(islice(skies, len(crowns)))
+        self.cover_skies = list(islice(skies, len(covers)))
         self.wall_skies = list(islice(skies, len(walls)))
         self.wood_skies = list(skies)
 
@@ -56,8 +56,8 @@ class Scenery:
         model.node("mountains", root, self.place.mountains)
         for team, flags in self.place.flags.items():
             model.node("flags_" + team.lower(), root, flags, sky=self.flag_skies[team])
-        for i, ((foot, crown), sky) in enumerate(zip(self.place.crowns, self.crown_skies)):
-            model.node("leaves", model.node(f"crown_{i}", root, at=foot), crown.move(*-np.array(foot)), sky=sky)
+        for i, ((foot, cover), sky) in enumerate(zip(self.place.covers, self.cover_skies)):
+            model.node("whole", model.node(f"cover_{i}", root, at=foot), cover.move(*-np.array(foot)), sky=sky)
         for i, ((wall, foot), sky) in enumerate(zip(self.place.walls, self.wall_skies)):
             model.node(f"wall_{i}", root, wall, sky=sky)
             model.node(f"wall_{i}_foot", root, foot, sky=sky_share(foot))
@@ -109,8 +109,8 @@ class Scenery:
         scene.add(self.place.mountains, "none", np.ones((len(self.place.mountains), 3)))
         for team, flags in self.place.flags.items():
             scene.add(flags, TEAMS_SHOWN[team], self.flag_skies[team])
-        for (_, crown), sky in zip(self.place.crowns, self.crown_skies):
-            scene.add(crown, "none", sky)
+        for (_, cover), sky in zip(self.place.covers, self.cover_skies):
+            scene.add(cover, "none", sky)
         for (wall, _), sky in zip(self.place.walls, self.wall_skies):
             scene.add(wall, "none", sky)
         for team, things in self.beside.items():

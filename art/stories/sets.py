@@ -87,9 +87,9 @@ def village(level=4, is_winter=False, is_lived_in=True):
 def arena(region, is_winter=False, has_fires=True):
     with repainted(REGIONS[region].paints):
         place = Arena(POINTS, region)
-        crowns, walls = [crown for _, crown in place.crowns], [wall for wall, _ in place.walls]
+        covers, walls = [cover for _, cover in place.covers], [wall for wall, _ in place.walls]
         return _outdoors(place, [join(place.houses(), place.gates(), place.hearths() if has_fires else []),
-                                 join(walls), *crowns], is_winter)
+                                 join(walls), *covers], is_winter)
 
 
 @functools.cache

@@ -148,10 +148,12 @@ int32_t Battles::PlayersCount() const {
 // ---- The end
 
 void Battles::Tick() {
+    constexpr std::chrono::seconds TimeForReplay(60); // the report may have come late, since the disk was full
     for (const auto& battle : std::vector(m_battles)) {
         if (battle->Now == State::Starts && battle->Address->IsCompleted()) Open(*battle, battle->Address->GetResult());
         if (battle->Now == State::Runs && std::filesystem::exists(battle->Folder / "report")) {
             battle->Now = State::Over;
+            battle->Latest = std::max(battle->Latest, base::Clock::Device().Elapsed() + TimeForReplay);
             try {
                 Book(battle->Folder);
             } catch (const DatabaseException&) { // its end is another occasion

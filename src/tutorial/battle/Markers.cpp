@@ -116,20 +116,48 @@ private:
 };
 DESCRIBE(PathDrawerTutorialAction, Base<TutorialActionWithHideSettings>, m_finishMarkers)
 
-/// In the arena. It grows with the distance, so that the player sees it from everywhere.
+/// The place in the picture that is nearest to one, and where neither counters nor words nor buttons lie. `way` leads
+/// there from the eye.
+static Vector2f FreePlace(Vector3f seen, Vector3f way, float aspect) {
+    constexpr float Side = 0.07f, Level = 0.69f; // in heights of the picture, as all here
+    const float left = seen.X * aspect, right = aspect - left;
+    if (way.Z <= 0 || left < Side || right < Side) return {way.X < 0 ? Side / aspect : 1 - Side / aspect, Level};
+    constexpr float Words = 0.58f, BelowWords = 0.42f, Buttons = 0.42f, AboveButtons = 0.48f;
+    const bool isCovered = (left < Words && seen.Y > BelowWords) || (right < Buttons && seen.Y < AboveButtons);
+    return {seen.X, isCovered ? Level : std::clamp(seen.Y, 0.2f, 0.82f)};
+}
+
+/// In the arena. It grows with the distance, so that the player sees it from everywhere. What it stands over may lie
+/// elsewhere than he looks: then it waits at the side to which he has to turn, and points there.
 class BattleTutorialArrow final : public TutorialArrow {
     engine::Handle<engine::Camera> GetMainCamera() const override { return Ask(&IBattleView::MainCamera); }
+    void OnStarted() override { m_place = GetObject().LocalPosition(); }
     void UpdateCamera() override {
+        GetObject().SetLocalPosition(m_place);
         TutorialArrow::UpdateCamera();
         const auto camera = GetMainCamera();
         if (!m_constantScale || !camera) return;
         const auto session = Main().Session();
         if (session && IsAnyFinish(session->SessionState())) // nothing covers the victor
             return GetObject().SetLocalScale(Vector3f::zero);
-        const float distance = Vector3f::Distance(GetObject().Position(), camera->GetObject().Position());
-        const float share = (distance - m_minDistance) / (m_maxDistance - m_minDistance);
-        GetObject().SetLocalScale(distance > m_hideAfterDistance ? Vector3f::zero
-                                                                 : Vector3f::Lerp(m_minScale, m_maxScale, share));
+        const auto distance = [&] {
+            return Vector3f::Distance(GetObject().Position(), camera->GetObject().Position());
+        };
+        if (distance() > m_hideAfterDistance) return GetObject().SetLocalScale(Vector3f::zero);
+        KeepInSight(*camera);
+        const float share = (distance() - m_minDistance) / (m_maxDistance - m_minDistance);
+        GetObject().SetLocalScale(Vector3f::Lerp(m_minScale, m_maxScale, share));
+    }
+    void KeepInSight(const engine::Camera& camera) const {
+        const Vector3f goal = GetObject().Position(), way = camera.GetObject().PointToLocal(goal);
+        const Vector3f seen = camera.WorldToViewport(goal);
+        const Vector2f free = FreePlace(seen, way, camera.Aspect());
+        if (free.X == seen.X && free.Y == seen.Y) return;
+        const Vector3f place = camera.ViewportToWorld({free.X, free.Y, m_minDistance});
+        const bool isBeside = free.X != seen.X;
+        const Vector3f tip = isBeside ? Vector3f::right * way.X : Vector3f::up * (seen.Y - free.Y);
+        GetObject().SetPosition(place);
+        GetObject().LookAlong(-camera.GetObject().Forward(), camera.GetObject().DirectionToWorld(-tip));
     }
     RECORD(BattleTutorialArrow)
 
@@ -138,6 +166,7 @@ private:
     Vector3f m_minScale{1, 1, 1}, m_maxScale{3, 3, 3};
     float m_minDistance = 0.5f, m_maxDistance = 10;
     float m_hideAfterDistance = std::numeric_limits<float>::max();
+    Vector3f m_place; // in its parent
 };
 DESCRIBE(BattleTutorialArrow, Base<TutorialArrow>, m_constantScale, m_minScale, m_maxScale, m_minDistance,
          m_maxDistance, m_hideAfterDistance)

@@ -84,7 +84,8 @@ class SetDrakkarsGodModeTutorialAction final : public InstantStep {
 };
 DESCRIBE(SetDrakkarsGodModeTutorialAction, Base<InstantStep>)
 
-/// Until the player has hit one. It is whole again then, and nobody sees its health.
+/// Until the player has hit one. It is whole again then, and nobody sees its health. The step stands there, for
+/// cameras.
 class WaitAttackDrakarTutorialAction final : public PlayerTutorialAction {
     void OnShown() override {
         PlayerTutorialAction::OnShown();
@@ -106,6 +107,7 @@ private:
         if (const auto renderer = BattleRenderer::Instance().DrakarsRenderer->GetRenderer<DrakarRenderer>(ship))
             renderer->TagHealth()->SetActive(false);
         ship.HealthController->SetInitialValue(1000, 1000);
+        GetObject().SetPosition(ship.Position());
         StartHide();
     }
 

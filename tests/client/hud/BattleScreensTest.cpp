@@ -366,21 +366,25 @@ TEST_F(BattleScreensTest, WhoHasFallenSeesHowTheBattleEnds) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(BattleScreensTest, ATreeBeforeTheHeroGivesWay) {
+TEST_F(BattleScreensTest, TreesAndRocksBeforeTheHeroGiveWay) {
     CharacterHuman& hero = *BeginToPlay().Player();
-    const auto crown = engine::Scene::Find("/land/crown_8");
-    const auto isSeen = [leaves = crown->Find("leaves")->Get<engine::Renderer>()] {
-        const float* const gone = leaves->Block().Find<float>("_DissolveValue");
-        return !gone || *gone == 0;
-    };
-    EXPECT_TRUE(isSeen());
-    hero.Relocate(crown->Position() + Vector3f::forward * 3);
-    Step();
-    BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(
-        hero.Position() + Vector3f::forward, 0);
-    EXPECT_TRUE(RunUntil(3, [&] { return !isSeen(); }));
-    hero.Relocate(crown->Position() + Vector3f::forward * 20);
-    EXPECT_TRUE(RunUntil(3, isSeen));
+    for (const char* name : {"/land/cover_8", "/land/cover_64"}) {
+        SCOPED_TRACE(name);
+        const auto cover = engine::Scene::Find(name);
+        const auto isSeen = [whole = cover->Find("whole")->Get<engine::Renderer>()] {
+            const float* const gone = whole->Block().Find<float>("_DissolveValue");
+            return !gone || *gone == 0;
+        };
+        EXPECT_TRUE(isSeen());
+        const Vector3f place = cover->Position(), inwards = Vector3f{-place.X, 0, 10 - place.Z}.normalized();
+        hero.Relocate(place + inwards * 3 + Vector3f::up);
+        Step();
+        BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(
+            hero.Position() + inwards, 0);
+        EXPECT_TRUE(RunUntil(3, [&] { return !isSeen(); }));
+        hero.Relocate(place + inwards * 20);
+        EXPECT_TRUE(RunUntil(3, isSeen));
+    }
 }
 
 }

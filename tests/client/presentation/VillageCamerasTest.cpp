@@ -337,7 +337,8 @@ TEST_F(VillageCamerasTest, ABuildingHasItsOwnCameraAndItsBlur) {
     EXPECT_EQ(blur->Iterations, 2);
     Step(8);
     EXPECT_EQ(blur->Iterations, 5);
-    Step(12);
+    EXPECT_FALSE(camera->StandsStill) << "a room comes bit by bit";
+    Step(150);
     EXPECT_TRUE(camera->StandsStill);
     CameraManagerVillage::ShowChange();
     Step();

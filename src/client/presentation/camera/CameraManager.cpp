@@ -172,7 +172,7 @@ void CameraManager::SetMainCamera(const ActivateCameraInfo& request) {
     if (MainCameraInfo &&
         (MainCameraInfo->CameraType != request.CameraType ||
          (!request.CameraName.empty() && MainCamera && MainCamera->GetObject().Name() != request.CameraName)))
-        LeaveHouses();
+        LeaveThings();
 
     MainCamera = nullptr;
     MainCameraInfo = nullptr;
@@ -204,13 +204,13 @@ void CameraManager::Listen() const {
         SoundManager::Instance().ChangeMainCamera(MainCamera ? &MainCamera->GetObject() : nullptr);
 }
 
-void CameraManager::LeaveHouses() {
+void CameraManager::LeaveThings() {
     const auto& holder = MainCameraInfo->CameraHolder;
     const auto collider = holder ? holder->GetBelow<engine::Collider>() : nullptr;
     if (!collider) return;
-    const auto houses = CollidedVisibleObjectHouses; // they leave the list
-    for (int32_t i = houses.Count() - 1; i >= 0; i--)
-        if (houses[i]) houses[i]->OnTriggerExit(*collider);
+    const auto things = CollidedVisibleObjects; // they leave the list
+    for (int32_t i = things.Count() - 1; i >= 0; i--)
+        if (things[i]) things[i]->OnTriggerExit(*collider);
 }
 
 std::optional<Vector3f> CameraManager::MainCameraPosition() const {

@@ -45,8 +45,8 @@ public:
 
     ActionNative<engine::Handle<engine::Camera>> EventMainCameraChanged;
     std::optional<int32_t> StickTouchFingerId; ///< the finger that steers in this frame
-    /// Houses that the main camera is in. They come and go by themselves.
-    BXList<engine::Handle<engine::ITriggerListener>> CollidedVisibleObjectHouses;
+    /// Houses, rocks and others that the main camera is in. They come and go by themselves.
+    BXList<engine::Handle<engine::ITriggerListener>> CollidedVisibleObjects;
     BXList<engine::Handle<ICameraLock>> CameraLockers; ///< the same
     engine::Handle<engine::Camera> MainCamera;
     base::Ref<CameraInfo> MainCameraInfo;
@@ -88,7 +88,7 @@ private:
     void ApplyQuality(const CameraInfo& info, bool collectEffects) const;
     void ShowPlayersShip(Drakar& ship);
     void Listen() const; // where the main camera is
-    void LeaveHouses();
+    void LeaveThings();
     void ShowFollowed(const CharacterHuman& character);
     void OnCharacterRegistered(ICharacterView& view);
     void OnSoulChanged(base::Ptr<CharacterHuman> from, CharacterHuman& to);

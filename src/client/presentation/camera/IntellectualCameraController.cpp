@@ -196,9 +196,11 @@ void IntellectualCameraController::HideBetween(Vector3f place, Vector3f eye) {
     static const engine::LayerMask NoCollisionMask = engine::LayerMask::Of({"NoCollision", "CharacterCollisionOnly"});
     const auto stage = SingletonManual<ICameraStage>::Instance();
     if (!stage) return;
-    const auto ray = engine::Physics::Cast::Between(place, eye, NoCollisionMask);
-    const int32_t count = engine::Physics::RayInto(ray, m_raycastHits);
-    for (int32_t i = 0; i < count; i++) stage->HideObject(*m_raycastHits[i].Collider);
+    for (const auto& [from, to] : {std::pair(place, eye), std::pair(eye, place)}) { // no ray hits what it starts in
+        const auto ray = engine::Physics::Cast::Between(from, to, NoCollisionMask);
+        const int32_t count = engine::Physics::RayInto(ray, m_raycastHits);
+        for (int32_t i = 0; i < count; i++) stage->HideObject(*m_raycastHits[i].Collider);
+    }
 }
 
 bool IntellectualCameraController::IsBattleDecided() {

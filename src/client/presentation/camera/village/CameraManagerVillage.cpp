@@ -111,6 +111,7 @@ CameraManagerVillage::Camera CameraManagerVillage::SetMainCamera(Camera mainCame
     Listen(object);
     m_input.CheckTouch();
     m_postEffects = object.Get<CameraInteriorPostEffects>();
+    ShowChange(); // what it sees may still come
     EventMainCameraChanged.SafeInvoke(mainCamera);
     return mainCamera;
 }
@@ -196,7 +197,7 @@ void CameraManagerVillage::SetActivePostEffects(bool isActive) {
     const int32_t before = m_postEffectsCounter;
     m_postEffectsCounter = std::max(before + (isActive ? 1 : -1), 0);
     if ((before > 0) == (m_postEffectsCounter > 0)) return;
-    m_timeToMove = 0.5f; // until the blur has come
+    m_timeToMove = std::max(m_timeToMove, 0.5f); // until the blur has come
     const auto outlines = OutlineManager::Instance();
     if (outlines) isActive ? outlines->PauseAll() : outlines->ResumeAll();
     const auto effects = m_mainCamera ? m_mainCamera->GetObject().Get<CameraInteriorPostEffects>() : nullptr;

@@ -45,6 +45,21 @@ void VisibleObject::DisableAll() {
     SetActive(m_opaqueGeometry, false);
 }
 
+static bool IsCamera(const engine::Collider& collider) { return collider.GetObject().Tag() == "Camera"; }
+
+void VisibleObject::OnTriggerEnter(engine::Collider& other) {
+    if (!IsCamera(other)) return;
+    BattleRenderer& battle = BattleRenderer::Instance();
+    battle.CameraManager().CollidedVisibleObjects.Add({this, this});
+    battle.VisibleObjectsController->AddPermanentHidenObject(GetObject().Get<engine::Collider>());
+}
+void VisibleObject::OnTriggerExit(engine::Collider& other) {
+    if (!IsCamera(other)) return;
+    BattleRenderer& battle = BattleRenderer::Instance();
+    battle.CameraManager().CollidedVisibleObjects.Remove({this, this});
+    battle.VisibleObjectsController->RemovePermanentHidenObject(GetObject().Get<engine::Collider>());
+}
+
 void VisibleObjectBreakable::SwitchGeometry(bool visible) {
     VisibleObject::SwitchGeometry(visible);
     const auto& breakable = *m_breakable->BreakableBase();
@@ -78,21 +93,6 @@ void VisibleObjectHouse::SwitchGeometry(bool visible) {
     SetActive(isRobbing ? m_transparentGeometry : m_transparentGeometryStand, !visible);
     const auto& scene = static_cast<Vevozu::Engine::SceneController&>(*Main().SceneController());
     if (const auto body = scene.Buildings().TryGetControllerItem(building)) body->GetObject().SetActive(visible);
-}
-
-static bool IsCamera(const engine::Collider& collider) { return collider.GetObject().Tag() == "Camera"; }
-
-void VisibleObjectHouse::OnTriggerEnter(engine::Collider& other) {
-    if (!IsCamera(other)) return;
-    BattleRenderer& battle = BattleRenderer::Instance();
-    battle.CameraManager().CollidedVisibleObjectHouses.Add({this, this});
-    battle.VisibleObjectsController->AddPermanentHidenObject(GetObject().Get<engine::Collider>());
-}
-void VisibleObjectHouse::OnTriggerExit(engine::Collider& other) {
-    if (!IsCamera(other)) return;
-    BattleRenderer& battle = BattleRenderer::Instance();
-    battle.CameraManager().CollidedVisibleObjectHouses.Remove({this, this});
-    battle.VisibleObjectsController->RemovePermanentHidenObject(GetObject().Get<engine::Collider>());
 }
 
 // ---- Who gives way

@@ -12,11 +12,15 @@ class KeyGateRenderer;
 
 using VisibleParts = BXList<engine::Handle<engine::SceneObject>>;
 
-/// A thing whose collider is there for the camera alone. What gives way comes and goes softly, and keeps its shadow.
-class VisibleObject : public engine::Component {
+/// A thing whose collider is there for the camera alone. What gives way comes and goes softly, and keeps its shadow. It
+/// gives way to a camera that comes into it, too.
+class VisibleObject : public engine::Component, public engine::ITriggerListener {
 public:
     virtual void SwitchGeometry(bool visible);
     virtual void DisableAll();
+
+    void OnTriggerEnter(engine::Collider& other) override;
+    void OnTriggerExit(engine::Collider& other) override;
     RECORD(VisibleObject)
 
 protected:
@@ -61,16 +65,12 @@ private:
     VisibleParts _opaqueGeometryActive, _opaqueGeometryStand;
 };
 
-/// Gives way to a camera that comes into it, too.
-class VisibleObjectHouse final : public VisibleObject, public engine::ITriggerListener {
+class VisibleObjectHouse final : public VisibleObject {
 public:
     void SwitchGeometry(bool visible) override;
     void DisableAll() override;
     /// Called after the state of the house has changed.
     void RecalcGeometry() { SwitchGeometry(m_visible); }
-
-    void OnTriggerEnter(engine::Collider& other) override;
-    void OnTriggerExit(engine::Collider& other) override;
     RECORD(VisibleObjectHouse)
 
 private:
