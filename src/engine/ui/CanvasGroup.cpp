@@ -8,6 +8,11 @@ namespace engine {
 DESCRIBE(CanvasGroup, Base<Component>, Opacity, PROPERTY(Interactable), BlocksPointers, IgnoresParents)
 DESCRIBE(Mask, Base<Component>)
 
+CanvasGroup& CanvasGroup::Of(SceneObject& object) {
+    const auto own = object.Get<CanvasGroup>();
+    return own ? *own : object.Add<CanvasGroup>();
+}
+
 void CanvasGroup::SetInteractable(bool isInteractable) {
     if (std::exchange(m_isInteractable, isInteractable) != isInteractable) ShowBelow();
 }

@@ -7,6 +7,9 @@ namespace engine {
 /// Rules all that lies below its object on a canvas.
 class CanvasGroup : public Component {
 public:
+    /// That of an object, which gets one if it has none.
+    static CanvasGroup& Of(SceneObject& object);
+
     float Opacity = 1;
     /// Whether what lies below takes presses. It shows at once when it doesn't.
     bool Interactable() const noexcept { return m_isInteractable; }

@@ -1,5 +1,6 @@
 #include "screens/popups/AchievementBoards.h"
 
+#include "app/assets/AssetPathProvider.h"
 #include "app/texts/StringExt.h"
 #include "app/texts/TextProvider.h"
 #include "app/utils/Assert.h"
@@ -10,6 +11,7 @@
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/RewardContents.h"
+#include "screens/shared/rewards/Openings.h"
 #include "village/rewards/RewardFacade.h"
 #include "village/tasks/Task.h"
 
@@ -19,7 +21,8 @@ DESCRIBE(ZRUniqueRewardMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, 
 DESCRIBE(ZRUniqueRewardMessageBoard::UniqueReward, Type, RewardIcon, MesasgeHeader, Mesasge)
 DESCRIBE(ZRUniqueRewardMessageBoard, Base<ZRMessageBoardPanel>, UniqueRewards, m_image, m_mesasgeHeader, m_mesasge)
 DESCRIBE(ZRLevelUpMessageBoardSettings, Base<ZRMessageBoardPanelSettings>)
-DESCRIBE(ZRLevelUpMessageBoard, Base<ZRMessageBoardPanel>, m_experience, m_rewardGroupRootObject, m_rewardsItems)
+DESCRIBE(ZRLevelUpMessageBoard, Base<ZRMessageBoardPanel>, m_experience, m_arena, m_arenaPicture,
+         m_rewardGroupRootObject, m_rewardsItems)
 DESCRIBE(ZRTitleEarnedMessageBoard, Base<ZRMessageBoardPanel>, m_icons, m_playerTitle)
 
 // ---- Something that there is only one of
@@ -71,8 +74,11 @@ void ZRUniqueRewardMessageBoard::Show(RewardType type, const MessageBoardArgs& a
 void ZRLevelUpMessageBoard::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
     const Tasks::Task& task = *dynamic_cast<const ZRLevelUpMessageBoardSettings&>(settings).Task;
-    // What it opens was told with the reward that brought it.
-    m_experience->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_account_experience"), task.GoalScore()));
+    const int32_t level = task.GoalScore();
+    m_experience->SetText(Openings::OfLevel(level, level - 1));
+    const auto arenas = Openings::ArenasOfLevel(level, level - 1);
+    m_arena->SetActive(!arenas.empty());
+    if (!arenas.empty()) SetSprite(m_arenaPicture, AssetPathProvider::GetArenaPreviewPath(arenas[0]));
     for (const ZR_Core::RewardDesc& reward : task.Rewards())
         if (RewardFacade::IsCanApply(PlayersSession(), reward))
             RewardItemDesc::Create(m_rewardsItems, reward.Type(), *m_rewardGroupRootObject).SetInfo(reward);

@@ -45,7 +45,7 @@ struct ZRLevelUpMessageBoardSettings final : ZRMessageBoardPanelSettings {
     RECORD(ZRLevelUpMessageBoardSettings)
 };
 
-/// The player's new level, and what he gets for it.
+/// The player's new level, what opens with it, and what he gets for it.
 class ZRLevelUpMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
@@ -54,6 +54,8 @@ public:
 
 private:
     engine::Handle<ZRText> m_experience;
+    engine::Handle<engine::SceneObject> m_arena; // shown when the level opens one
+    engine::Handle<engine::Image> m_arenaPicture;
     engine::Handle<engine::SceneObject> m_rewardGroupRootObject;
     BXList<RewardItemDesc> m_rewardsItems;
 };

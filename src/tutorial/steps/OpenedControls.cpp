@@ -15,9 +15,7 @@ static bool IsOpen(const OpenedControls::Control& control) {
 /// The canvas of a locked screen takes no presses. What is opened doesn't ask it, if it is a toggle or the like.
 static void SetFree(const OpenedControls::Control& control, bool isFree) {
     engine::SceneObject& object = control.GetObject();
-    if (!object.Get<engine::Selectable>()) return;
-    const auto own = object.Get<engine::CanvasGroup>();
-    (own ? *own : object.Add<engine::CanvasGroup>()).IgnoresParents = isFree;
+    if (object.Get<engine::Selectable>()) engine::CanvasGroup::Of(object).IgnoresParents = isFree;
 }
 
 void OpenedControls::Open(Control& control) {

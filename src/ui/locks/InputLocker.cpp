@@ -5,6 +5,7 @@
 #include "engine/routine/Time.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
+#include "ui/navigation/SelectableItem.h"
 #include "ui/screens/ZRPanel.h"
 #include "ui/touch/Presses.h"
 
@@ -119,8 +120,7 @@ void InputLocker::OnPanelHide(IPanelContainer& container, Panel& panel) {
 static BXList<engine::Handle<engine::CanvasGroup>> GroupsOf(const Panel& panel) {
     const auto* screen = dynamic_cast<const ZRPanel*>(&panel);
     if (screen && !screen->ParentCanvasGroups().empty()) return screen->ParentCanvasGroups();
-    const auto own = panel.GetObject().Get<engine::CanvasGroup>();
-    return {own ? own : engine::Handle(panel.GetObject().Add<engine::CanvasGroup>())};
+    return {engine::Handle(engine::CanvasGroup::Of(panel.GetObject()))};
 }
 
 /// Several open screens may lie in one group, which is free again when the last has gone.
@@ -171,6 +171,17 @@ void InputLocker::OnBehaviourDeregistered(Panel&, UIBehaviourBase& behaviour) {
 
 // ---- Colliders
 
+/// A button that refuses looks so, whatever its screen makes of it meanwhile.
+static void ShowWhetherOpen(engine::SceneObject& widget, bool isOpen) {
+    constexpr float Closed = 0.5f; // arrows still point at it, before it opens
+    if (widget.Get<SelectableItem>()) engine::CanvasGroup::Of(widget).Opacity = isOpen ? 1 : Closed;
+}
+
+template <class T> static void SetOpen(T& collider, bool isOpen) {
+    collider.SetOn(isOpen);
+    ShowWhetherOpen(collider.GetObject(), isOpen);
+}
+
 template <class T> void InputLocker::Colliders<T>::Lock(const engine::SceneObject& object) {
     for (const Collider& collider : object.GetAll<T>()) {
         if (States.ContainsKey(collider) || NeedUpdate.Contains(collider) || Forced.Contains(collider)) continue;
@@ -179,7 +190,7 @@ template <class T> void InputLocker::Colliders<T>::Lock(const engine::SceneObjec
             continue;
         }
         States.Add(collider, true);
-        collider->SetOn(false);
+        SetOpen(*collider, false);
     }
 }
 
@@ -189,6 +200,7 @@ template <class T> void InputLocker::Colliders<T>::Unlock(const engine::SceneObj
     for (const Collider& collider : object.GetAll<T>()) {
         if (const bool* before = States.Find(collider)) {
             collider->SetOn(*before || (KeepsOn && collider->IsOn()));
+            ShowWhetherOpen(collider->GetObject(), true);
             States.Remove(collider);
         }
         NeedUpdate.Remove(collider);
@@ -200,13 +212,13 @@ template <class T> void InputLocker::Colliders<T>::Tick() {
     for (const Collider& collider : std::exchange(NeedUpdate, {})) {
         if (!collider) continue;
         States.Add(collider, collider->IsOn());
-        collider->SetOn(false);
+        SetOpen(*collider, false);
     }
 }
 
 template <class T> void InputLocker::Colliders<T>::Force(const Collider& collider, bool enabled) {
     if (Forced.Contains(collider) == enabled) return;
-    collider->SetOn(enabled);
+    SetOpen(*collider, enabled);
     if (!enabled) {
         Forced.Remove(collider);
         return;

@@ -46,6 +46,8 @@ TEST_F(AchievementBoardsTest, ALevelShowsWhatThePlayerCanHave) {
         Ask(AccountLevelUp, {task});
         EXPECT_THAT(TextAt("message"), HasSubstr(std::to_string(task->GoalScore())));
         EXPECT_EQ(At("rewards").ChildCount(), task->Rewards().Count());
+        EXPECT_THAT(TextAt("message"), HasSubstr("New arena: "));
+        EXPECT_TRUE(Board().GetObject().Find("window/content/picture")->IsActive());
         Hide();
     }
 }

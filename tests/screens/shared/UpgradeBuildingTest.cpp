@@ -49,6 +49,7 @@ TEST_F(UpgradeBuildingTest, ABuildingRisesIsHastenedAndGivenUp) {
     EXPECT_EQ(Text(Board(), "window/content/texts/levels/old/level"), base::Format("Level {0}", level));
     EXPECT_EQ(Text(Board(), "window/content/texts/levels/new/level"), base::Format("Level {0}", level + 1));
     EXPECT_EQ(Text(Board(), "window/buttons/yes/price/amount"), price);
+    EXPECT_THAT(Text(Board(), "window/content/texts/message"), HasSubstr("for " + Written("start/time")));
     TakePicture("StartUpgradeBuildingSmithy");
     Answer(1);
     EXPECT_FALSE(smithy.IsUpgrading());

@@ -33,6 +33,11 @@ TEST_F(InputLockerTest, ThePlayerPressesOnlyWhatTheTutorialHasOpened) {
     Locker.SetColliderStateExternal(Get<Control>("axe"), true);
     EXPECT_THAT(Tap("axe"), ElementsAre("axe?", "axe"));
     EXPECT_THAT(Tap("bow"), IsEmpty());
+    const auto isFaint = [&](const char* name) {
+        return Get<Control>(name).GetObject().Get<engine::CanvasGroup>()->Opacity < 1;
+    };
+    EXPECT_TRUE(isFaint("bow"));
+    EXPECT_FALSE(isFaint("axe"));
     Locker.SetColliderStateExternal(Get<Control>("axe"), false);
     EXPECT_THAT(Tap("axe"), IsEmpty());
 
@@ -43,6 +48,7 @@ TEST_F(InputLockerTest, ThePlayerPressesOnlyWhatTheTutorialHasOpened) {
     EXPECT_THAT(engine::Diary::Take(), IsEmpty());
     Locker.UnlockInput();
     EXPECT_THAT(Tap("bow"), ElementsAre("bow?", "bow"));
+    EXPECT_FALSE(isFaint("bow"));
 }
 
 TEST_F(InputLockerTest, ItTellsWhoeverPressesElsewhere) {

@@ -35,6 +35,12 @@ static auto NextLevelOf(const VillageBuilding& building) {
     return HasLevels(building.BuildingType()) ? next : nullptr;
 }
 
+static std::string TimeOf(const ZR_Core::BuildingUpgradeDesc& level) {
+    const auto status = Balance().GetVIPStatusDescByVIPPoints(Village().VIPPoints());
+    const auto time = base::TimeSpan::FromSeconds(status->BuildingUpgradeTime(level.UpgradeTime));
+    return ZR_Client::Utils::StringUtils::Duration(time);
+}
+
 static std::optional<Cost> CostOfNextLevel(const VillageBuilding& building) {
     const auto next = building.IsUpgrading() ? nullptr : NextLevelOf(building);
     if (!next) return {};
@@ -97,11 +103,7 @@ void UpgradeBuildingBehaviour::Refresh() {
 }
 
 void UpgradeBuildingBehaviour::UpdateTimeToUpgrade() {
-    const auto next = m_building ? NextLevelOf(*m_building) : nullptr;
-    if (!next) return;
-    const auto status = Balance().GetVIPStatusDescByVIPPoints(Village().VIPPoints());
-    const auto time = base::TimeSpan::FromSeconds(status->BuildingUpgradeTime(next->UpgradeTime));
-    m_timeToUpgrade->SetText(ZR_Client::Utils::StringUtils::Duration(time));
+    if (const auto next = m_building ? NextLevelOf(*m_building) : nullptr) m_timeToUpgrade->SetText(TimeOf(*next));
 }
 
 void UpgradeBuildingBehaviour::Tick() {
@@ -128,7 +130,7 @@ void UpgradeBuildingBehaviour::OnUpgradeButtonClick() {
     const VillageBuildingType type = m_building->BuildingType();
     const engine::Handle self(*this);
     Purchase{.Board = *QuestionFor(type),
-             .Args = {next->CostResourceType, next->Cost, type, m_building->Level() + 1, 0},
+             .Args = {next->CostResourceType, next->Cost, type, m_building->Level() + 1, TimeOf(*next)},
              .Cost = [self] { return self && self->m_building ? CostOfNextLevel(*self->m_building) : std::nullopt; },
              .SourceID = base::EnumText(next->BuildingType),
              .Buy = [self] { self->StartBuildingUpgrade(); }}

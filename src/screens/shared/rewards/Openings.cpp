@@ -6,13 +6,20 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/metagame/BattleResults.h"
 
-std::string Openings::OfLevel(int32_t level, int32_t before) {
-    std::string arenas;
+std::vector<ArenaType> Openings::ArenasOfLevel(int32_t level, int32_t before) {
+    std::vector<ArenaType> arenas;
     for (const ArenaType arena : ZR::MetagameService::ArenaTypesEnabled()) {
         const int32_t required = Balance().BattleSettings[arena]->LevelRequired;
-        if (required <= before || required > level || ZR::MetagameService::IsDevelopmentOnly(arena)) continue;
-        arenas += (arenas.empty() ? "" : ", ") + StringExt::Translate(base::EnumText(arena));
+        if (required > before && required <= level && !ZR::MetagameService::IsDevelopmentOnly(arena))
+            arenas.push_back(arena);
     }
+    return arenas;
+}
+
+std::string Openings::OfLevel(int32_t level, int32_t before) {
+    std::string arenas;
+    for (const ArenaType arena : ArenasOfLevel(level, before))
+        arenas += (arenas.empty() ? "" : ", ") + StringExt::Translate(base::EnumText(arena));
     const std::string reached = StringExt::SetMessageArgs(StringExt::Translate("lbl_level_reached"), level);
     if (arenas.empty()) return reached;
     return reached + " " + StringExt::SetMessageArgs(StringExt::Translate("lbl_new_arena"), arenas);

@@ -1,10 +1,13 @@
 #pragma once
 
-#include <cstdint>
-#include <string>
+#include "game/data/kinds/Metagame.h"
 
-/// What opens to the player with a higher level of his village, in words.
+#include <string>
+#include <vector>
+
+/// What opens to the player with a higher level of his village.
 struct Openings {
+    static std::vector<ArenaType> ArenasOfLevel(int32_t level, int32_t before);
     /// "Your village reaches level 2. New arena: Lindisfarne."
     static std::string OfLevel(int32_t level, int32_t before);
     /// What the level opens that so much more fame brings. Empty when it brings none.

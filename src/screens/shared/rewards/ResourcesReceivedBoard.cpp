@@ -6,13 +6,12 @@
 #include "engine/ui/Arrangement.h"
 #include "game/data/records/BonusRecords.h"
 #include "game/data/records/RewardContents.h"
-#include "screens/shared/rewards/Openings.h"
 
 using namespace ZR_Core;
 using Reward = IBonusTransmitterOrRewardDesc;
 
 DESCRIBE(ZRResourcesReceivedMessageBoardSettings, Base<ZRMessageBoardPanelSettings>)
-DESCRIBE(ZRResourcesReceivedMessageBoard, Base<ZRMessageBoardPanel>, m_rewardsItems, m_rootObject, m_newLevel)
+DESCRIBE(ZRResourcesReceivedMessageBoard, Base<ZRMessageBoardPanel>, m_rewardsItems, m_rootObject)
 
 // ---- What it shows
 
@@ -136,10 +135,6 @@ void ZRResourcesReceivedMessageBoardSettings::TakeFrom(MessageBoardArgs& argumen
     for (const Reward& reward : Rewards)
         if (std::ranges::find(Kinds, reward.Type, &Kind::Type) == std::end(Kinds))
             throw base::Exception(base::Format("Reward {0} not found.", reward.Type));
-    int32_t fame = 0;
-    for (const Reward& reward : Rewards)
-        if (reward.Type == RewardType::VillageValor) fame += reward.RewardCount;
-    if (fame > 0) NewLevel = Openings::OfFame(fame);
 }
 
 // ---- The board
@@ -147,10 +142,7 @@ void ZRResourcesReceivedMessageBoardSettings::TakeFrom(MessageBoardArgs& argumen
 void ZRResourcesReceivedMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                                   const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
-    const auto& own = dynamic_cast<const ZRResourcesReceivedMessageBoardSettings&>(settings);
-    m_newLevel->GetObject().SetActive(!own.NewLevel.empty());
-    m_newLevel->SetText(own.NewLevel);
-    Add(own.Rewards);
+    Add(dynamic_cast<const ZRResourcesReceivedMessageBoardSettings&>(settings).Rewards);
 }
 
 void ZRResourcesReceivedMessageBoard::Add(const std::vector<Reward>& rewards) {

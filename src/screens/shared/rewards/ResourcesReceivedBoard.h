@@ -9,7 +9,6 @@ struct ZRResourcesReceivedMessageBoardSettings final : ZRMessageBoardPanelSettin
     using Reward = ZR_Core::IBonusTransmitterOrRewardDesc;
 
     std::vector<Reward> Rewards;
-    std::string NewLevel; ///< which they bring, and what opens with it
     /// Rewards or bonuses, or else materials and runes. Throws Exception for rewards that this board can't show.
     void TakeFrom(MessageBoardArgs& arguments) override;
     RECORD(ZRResourcesReceivedMessageBoardSettings)
@@ -31,7 +30,6 @@ private:
 
     BXList<RewardItemDesc> m_rewardsItems;
     engine::Handle<engine::SceneObject> m_rootObject; // lays them out, as a grid
-    engine::Handle<ZRText> m_newLevel;
 
     Subscriptions m_cards; // that come while it is shown
 };
