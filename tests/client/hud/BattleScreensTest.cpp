@@ -305,7 +305,14 @@ TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
 TEST_F(BattleScreensTest, AfterAVictoryTheWinnersFaceIsThePicture) {
     CharacterHuman& hero = *BeginToPlay().Player();
     auto& session = *Main().Session();
+    base::Ptr<CharacterHuman> enemy;
+    EXPECT_TRUE(RunUntil(10, [&] {
+        for (const auto& one : Main().BattleController()->CharacterManager->Humans())
+            if (one->TeamUID() == session.GetEnemyTeam().TeamUID) enemy = one;
+        return enemy;
+    }));
     session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
+    enemy->Relocate(hero.Position() + hero.Direction() * 1.5f);
     EXPECT_EQ(Shown<JoystickPanel>()->GetObject().Get<engine::CanvasGroup>()->Opacity, 0) << "no buttons";
     Report(engine::KeyChange{engine::Key::W, true});
     const Vector3f place = hero.Position();
@@ -319,6 +326,7 @@ TEST_F(BattleScreensTest, AfterAVictoryTheWinnersFaceIsThePicture) {
     EXPECT_LT(Vector3f(way.X, 0, way.Z).magnitude(), 4);
     EXPECT_LT(Vector3f::Angle(renderer->GetDirection(), {way.X, 0, way.Z}), 10);
     EXPECT_TRUE(renderer->Animation()->IsPlaying("victory"));
+    EXPECT_FALSE(shown.CharactersRenderer->GetRenderer<CharacterRenderer>(*enemy)->IsRenderVisible());
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

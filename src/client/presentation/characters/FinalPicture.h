@@ -3,7 +3,7 @@
 #include "client/presentation/characters/CharacterRenderer.h"
 
 /// What is seen once a battle is decided: whoever the camera follows turns to it, and nobody stands between. When he
-/// has won, so do his comrades, and there are rays behind him.
+/// has won, so do his comrades, whom no enemy stands among, and there are rays behind him.
 class FinalPicture {
 public:
     /// Is called in each frame, before fighters are placed.
