@@ -57,7 +57,7 @@ class Scenery:
         for team, flags in self.place.flags.items():
             model.node("flags_" + team.lower(), root, flags, sky=self.flag_skies[team])
         for i, ((foot, cover), sky) in enumerate(zip(self.place.covers, self.cover_skies)):
-            model.node("whole", model.node(f"cover_{i}", root, at=foot), cover.move(*-np.array(foot)), sky=sky)
+            model.node("whole", model.node(f"cover_{i}", root, at=foot), cover, at=-np.array(foot), sky=sky)
         for i, ((wall, foot), sky) in enumerate(zip(self.place.walls, self.wall_skies)):
             model.node(f"wall_{i}", root, wall, sky=sky)
             model.node(f"wall_{i}_foot", root, foot, sky=sky_share(foot))
