@@ -49,9 +49,7 @@ TEST_F(RoundsTest, LeadFromTheVillageIntoABattleAndHome) {
         Settle();
         PressFirst("play");
         WaitFor("BattleQueuePanel");
-        SubpanelsContainer::Open(PanelType::CommunicationsPanel); // he chats until it begins
-        Settle();
-        if (SubpanelsContainer::IsOpen(PanelType::CommunicationsPanel)) Press("buttons/accept"); // or it was quicker
+        SubpanelsContainer::Open(PanelType::CommunicationsPanel); // he chats until it begins: no other has to accept
         WaitFor("BattleSubpanels");
         while (Seen() == "BattleSubpanels") { // it comes slowly
             Play(1);
