@@ -134,48 +134,55 @@ def _cells(corners):
 
 def water(height, west, east, south, north, cell=1.25, horizon=900.):
     """The mesh and the depth at each corner: as fine as the shore needs it, and a few large faces out to the horizon."""
-    coarsest = 8
+    coarsest = 8  # cells along the side of a square
     columns, rows = (coarsest * int(np.ceil((high - low) / cell / coarsest)) for low, high in ((west, east), (south, north)))
     x, z = np.meshgrid(west + np.arange(columns + 1) * cell, south + np.arange(rows + 1) * cell, indexing="ij")
-    east, north, depths = x[-1, 0], z[0, -1], -height(x, z)
+    places = np.stack([x, np.zeros_like(x), z, -height(x, z)], -1)
+    squares = [square for i in range(0, columns, coarsest) for j in range(0, rows, coarsest)
+               for square in _squares(places[..., 3], i, j, coarsest)]
+    near = [[places[at] for at in triangle] for triangle in _triangles(squares)]
+    triangles = np.array(near + _open_sea(west, x[-1, 0], south, z[0, -1], horizon))
+    return Mesh.of(triangles[..., :3], "2F8A97", WATER), triangles[..., 3]
 
-    def squares(i, j, side):
-        """Those between whose corners nobody misses others: the colour changes most where it is shallow."""
-        part, share = depths[i:i + side + 1, j:j + side + 1], np.linspace(0, 1, side + 1)
-        if part.max() < -.6:
-            return
-        lines = part[:1] + (part[-1:] - part[:1]) * share[:, None]
-        even = lines[:, :1] + (lines[:, -1:] - lines[:, :1]) * share
-        if (np.abs(part - even) <= np.interp(part, [0, .5, 2, 4.5], [.02, .03, .08, 2])).all():
-            yield i, j, side
-        else:
-            half = side // 2
-            for at in ((i, j), (i + half, j), (i, j + half), (i + half, j + half)):
-                yield from squares(*at, half)
 
-    near = [square for i in range(0, columns, coarsest) for j in range(0, rows, coarsest)
-            for square in squares(i, j, coarsest)]
-    corners = {(i + right * side, j + up * side) for i, j, side in near for right in (0, 1) for up in (0, 1)}
-    triangles = []
-    for i, j, side in near:  # those of smaller neighbours belong to a square as well, or the ground would shine through
+def _squares(depths, i, j, side):
+    """Those between whose corners nobody misses others: the colour changes most where it is shallow."""
+    part, share = depths[i:i + side + 1, j:j + side + 1], np.linspace(0, 1, side + 1)
+    if part.max() < -.6:
+        return
+    lines = part[:1] + (part[-1:] - part[:1]) * share[:, None]
+    even = lines[:, :1] + (lines[:, -1:] - lines[:, :1]) * share
+    if (np.abs(part - even) <= np.interp(part, [0, .5, 2, 4.5], [.02, .03, .08, 2])).all():
+        yield i, j, side
+    else:
+        half = side // 2
+        for at in ((i, j), (i + half, j), (i, j + half), (i + half, j + half)):
+            yield from _squares(depths, *at, half)
+
+
+def _triangles(squares):
+    """Corners of smaller neighbours belong to a square as well, or the ground would shine through."""
+    corners = {(i + right * side, j + up * side) for i, j, side in squares for right in (0, 1) for up in (0, 1)}
+    for i, j, side in squares:
         steps = range(side)
         border = [at for at in [*((i, j + n) for n in steps), *((i + n, j + side) for n in steps),
                                 *((i + side, j + side - n) for n in steps), *((i + side - n, j) for n in steps)]
                   if at in corners]
         if len(border) > 4:
             border = [(i + side // 2, j + side // 2), *border, border[0]]
-        triangles += [(border[0], *pair) for pair in zip(border[1:], border[2:])]
-    near = [[(x[at], 0, z[at], depths[at]) for at in triangle] for triangle in triangles]
-    far = []
+        yield from ((border[0], *pair) for pair in zip(border[1:], border[2:]))
+
+
+def _open_sea(west, east, south, north, horizon):
+    triangles = []
     for left, right, low, high in ((-horizon, west, -horizon, horizon), (east, horizon, -horizon, horizon),
                                    (west, east, -horizon, south), (west, east, north, horizon)):
         columns, rows = np.linspace(left, right, 6), np.linspace(low, high, 6)
         for x0, x1 in zip(columns, columns[1:]):
             for z0, z1 in zip(rows, rows[1:]):
                 corner = [(x0, 0, z0, 6), (x0, 0, z1, 6), (x1, 0, z1, 6), (x1, 0, z0, 6)]
-                far += [[corner[0], corner[1], corner[2]], [corner[0], corner[2], corner[3]]]
-    shown = np.array(near + far)
-    return Mesh.of(shown[..., :3], "2F8A97", WATER), shown[..., 3]
+                triangles += [[corner[0], corner[1], corner[2]], [corner[0], corner[2], corner[3]]]
+    return triangles
 
 
 def mountains(count=30, near=360., far=520., low=35., high=90.):

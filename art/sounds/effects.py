@@ -1,9 +1,10 @@
 """Every sound of the game by the scheme that it belongs to: how it arises, and how loud it is beside the others."""
+from functools import partial
+
 import numpy as np
 
 from kit.chance import between
-from sounds.music import (battle_theme, fanfare, hall_theme, lindisfarne_theme, lost_theme, nemeton_theme, paris_theme,
-                          ting_theme, trollheim_theme, village_theme, won_theme)
+from sounds.music import battle_theme, fanfare, hall_theme, lost_theme, march_theme, ting_theme, village_theme, won_theme
 from sounds.names import VARIANTS, variants
 from sounds.synth import (band, blown, drummed, fading, growled, hiss, in_valley, looped, mixed, seconds,
                           struck, whoosh, wind, wrapped)
@@ -315,9 +316,11 @@ SCHEMES = dict(
     **{f"battle_{arena}": {f"{arena}_theme": (theme, -16), f"{arena}_sea": (lambda waves=waves: sea(waves), -30),
                            f"{arena}_wind": (lambda air=air: looped(wind(9., *air)), -33)}
        for arena, theme, waves, air in (
-           ("breendalen", battle_theme, 9., (120, 800)), ("lindisfarne", lindisfarne_theme, 12., (180, 1200)),
-           ("nemeton", nemeton_theme, 10., (90, 500, .2)), ("paris", paris_theme, 11., (140, 700, .2)),
-           ("trollheim", trollheim_theme, 7., (240, 1600, .6)))})
+           ("breendalen", battle_theme, 9., (120, 800)),
+           ("lindisfarne", partial(march_theme, "lindisfarne"), 12., (180, 1200)),
+           ("nemeton", partial(march_theme, "nemeton"), 10., (90, 500, .2)),
+           ("paris", partial(march_theme, "paris"), 11., (140, 700, .2)),
+           ("trollheim", partial(march_theme, "trollheim"), 7., (240, 1600, .6)))})
 
 # A call for each thing that the battle's crier tells, until he has a voice: the same in all languages. What is good for
 # the player's team climbs, what is bad falls.

@@ -43,8 +43,7 @@ def battle_theme():
              "A3 3 C4 1 D4 4 C4 2 A3 2 G3 4 F3 2 A3 2 G3 2 E3 2 D3 8 - 32 "
              "F3 4 A3 2 C4 2 D4 6 C4 2 A#3 4 A3 2 G3 2 A3 8 D4 3 C4 1 A3 4 G3 3 A3 1 F3 4 D3 3 F3 1 G3 2 E3 2 D3 8")
     riff = "D4 1 D4 .5 F4 .5 G4 1 F4 .5 E4 .5 D4 2 C4 1 D4 1 ", "A4 1 G4 .5 F4 .5 G4 1 E4 1 D4 2 A3 1 C4 1 "
-    melody, length = line(horns, beat, lambda tone, time: blown(time * .95, tone, 1.7) +
-                          .5 * blown(time * .95, tone * 2, 1.3))
+    melody, length = line(horns, beat, _horn)
     lyre = line("- 64 " + "".join(riff) * 2, beat, lambda tone, time: plucked(time + .8, tone, .25))[0]
     deep = line("- 8 D2 4 C2 4 D2 4 F2 4 D2 4 C2 4 D2 8 F2 4 G2 4 D2 4 C2 4 D2 8 D2 8 F2 8 G2 8 D2 8 "
                 "F2 8 A#2 8 C3 8 A2 8 D2 8 F2 8 G2 4 A2 4 D2 8", beat, lambda tone, time: blown(time, tone, .9))[0]
@@ -61,18 +60,6 @@ def battle_theme():
     return wrapped(in_valley(whole, 1.6, .25), length)
 
 
-def _march(tempo, tunes, riff, deep, strokes, lead):
-    """Two tunes of eight bars, and a lyre after each; then it goes along with the first. `riff`: two bars of it."""
-    beat = 60 / tempo
-    melody, length = line(tunes[0] + "- 16 " + tunes[1] + "- 16 " + tunes[0], beat, lead)
-    lyre = line("- 32 " + riff * 2 + "- 32 " + riff * 6, beat, lambda tone, time: plucked(time + .8, tone, .3))[0]
-    low = line(deep * 4, beat, lambda tone, time: blown(time, tone, .9))[0]
-    whole = mixed(length + 2, *[(start, .42, sound) for start, _, sound in melody],
-                  *[(start, 2.2, sound) for start, _, sound in lyre], *[(start, .14, sound) for start, _, sound in low],
-                  *[(start, .4 * strength, sound) for start, strength, sound in _drums(strokes, beat, 32)])
-    return wrapped(in_valley(whole, 1.6, .25), length)
-
-
 def _horn(tone, time):
     return blown(time * .95, tone, 1.7) + .5 * blown(time * .95, tone * 2, 1.3)
 
@@ -85,33 +72,38 @@ def _pipe(tone, time):
     return blown(time * .95, tone, .4, .02, .008) + .5 * blown(time * .95, tone * 2, .1, .02, .01)
 
 
-def lindisfarne_theme():
-    """Pipes by the sea, as the monks sang."""
-    return _march(100, ("A3 3 B3 1 C4 2 B3 2 A3 4 E3 4 G3 3 A3 1 B3 2 G3 2 A3 8 ",
-                        "C4 3 D4 1 E4 4 D4 2 C4 2 B3 4 A3 2 C4 2 B3 2 G3 2 A3 8 "),
-                  "E4 1 C4 .5 D4 .5 E4 1 G4 1 A4 2 E4 2 ", "A2 8 E2 8 G2 8 A2 8 ", ("x...o.o.", "x.o...o."), _pipe)
+# For each arena: beats a minute, two tunes of eight bars, two bars of the lyre, the deep horns, the drums, who leads.
+MARCHES = dict(
+    lindisfarne=(  # pipes by the sea, as the monks sang
+        100, "A3 3 B3 1 C4 2 B3 2 A3 4 E3 4 G3 3 A3 1 B3 2 G3 2 A3 8 ",
+        "C4 3 D4 1 E4 4 D4 2 C4 2 B3 4 A3 2 C4 2 B3 2 G3 2 A3 8 ",
+        "E4 1 C4 .5 D4 .5 E4 1 G4 1 A4 2 E4 2 ", "A2 8 E2 8 G2 8 A2 8 ", ("x...o.o.", "x.o...o."), _pipe),
+    paris=(  # proud, for walls that are stormed and held
+        120, "G3 2 G3 1 A3 1 B3 2 D4 2 C4 3 B3 1 A3 4 B3 2 G3 2 F3 2 A3 2 G3 8 ",
+        "D4 3 C4 1 B3 2 C4 2 D4 4 G3 4 F4 2 D4 2 C4 2 A3 2 G3 8 ",
+        "G4 .5 G4 .5 B4 1 A4 1 G4 1 F4 1 D4 1 G4 2 ", "G2 8 F2 8 C3 8 G2 8 ", ("x.xxx.x.", "x.xxx.xx"), _horn),
+    trollheim=(  # slow and deep, as if the mountains walked
+        90, "D3 4 D#3 2 D3 2 G3 4 F3 4 D#3 3 F3 1 D#3 2 C3 2 D3 8 ",
+        "A3 4 A#3 2 A3 2 G3 4 D3 4 F3 3 G3 1 F3 2 D#3 2 D3 8 ",
+        "D4 1 D4 1 D#4 1 D4 1 C4 1 A#3 1 D4 2 ", "D2 8 D#2 8 C2 8 D2 8 ", ("x..xx..o", "x..xx.xx"), _low_horn),
+    nemeton=(  # a dance around the stones, in threes and a two
+        108, "E4 1.5 F#4 1.5 G4 1 F#4 1.5 E4 1.5 D4 1 B3 4 D4 4 E4 1.5 D4 1.5 B3 1 A3 1.5 B3 1.5 D4 1 E4 8 ",
+        "B4 3 A4 1 G4 1.5 A4 1.5 F#4 1 E4 4 D4 4 G4 1.5 F#4 1.5 D4 1 B3 1.5 D4 1.5 F#4 1 E4 8 ",
+        "E4 .5 G4 .5 B4 .5 E4 .5 G4 .5 B4 .5 A4 1 D4 .5 F#4 .5 A4 .5 D4 .5 F#4 .5 A4 .5 G4 1 ",
+        "E2 8 D2 8 A2 8 E2 8 ", ("x.ox.ox.", "x.ox.oxo"), _pipe))
 
 
-def paris_theme():
-    """Proud, for walls that are stormed and held."""
-    return _march(120, ("G3 2 G3 1 A3 1 B3 2 D4 2 C4 3 B3 1 A3 4 B3 2 G3 2 F3 2 A3 2 G3 8 ",
-                        "D4 3 C4 1 B3 2 C4 2 D4 4 G3 4 F4 2 D4 2 C4 2 A3 2 G3 8 "),
-                  "G4 .5 G4 .5 B4 1 A4 1 G4 1 F4 1 D4 1 G4 2 ", "G2 8 F2 8 C3 8 G2 8 ", ("x.xxx.x.", "x.xxx.xx"), _horn)
-
-
-def trollheim_theme():
-    """Slow and deep, as if the mountains walked."""
-    return _march(90, ("D3 4 D#3 2 D3 2 G3 4 F3 4 D#3 3 F3 1 D#3 2 C3 2 D3 8 ",
-                       "A3 4 A#3 2 A3 2 G3 4 D3 4 F3 3 G3 1 F3 2 D#3 2 D3 8 "),
-                  "D4 1 D4 1 D#4 1 D4 1 C4 1 A#3 1 D4 2 ", "D2 8 D#2 8 C2 8 D2 8 ", ("x..xx..o", "x..xx.xx"), _low_horn)
-
-
-def nemeton_theme():
-    """A dance around the stones, in threes and a two."""
-    return _march(108, ("E4 1.5 F#4 1.5 G4 1 F#4 1.5 E4 1.5 D4 1 B3 4 D4 4 E4 1.5 D4 1.5 B3 1 A3 1.5 B3 1.5 D4 1 E4 8 ",
-                        "B4 3 A4 1 G4 1.5 A4 1.5 F#4 1 E4 4 D4 4 G4 1.5 F#4 1.5 D4 1 B3 1.5 D4 1.5 F#4 1 E4 8 "),
-                  "E4 .5 G4 .5 B4 .5 E4 .5 G4 .5 B4 .5 A4 1 D4 .5 F#4 .5 A4 .5 D4 .5 F#4 .5 A4 .5 G4 1 ",
-                  "E2 8 D2 8 A2 8 E2 8 ", ("x.ox.ox.", "x.ox.oxo"), _pipe)
+def march_theme(arena):
+    """A lyre follows each tune; then it goes along with the first."""
+    tempo, tune, other, riff, deep, strokes, lead = MARCHES[arena]
+    beat = 60 / tempo
+    melody, length = line(tune + "- 16 " + other + "- 16 " + tune, beat, lead)
+    lyre = line("- 32 " + riff * 2 + "- 32 " + riff * 6, beat, lambda tone, time: plucked(time + .8, tone, .3))[0]
+    low = line(deep * 4, beat, lambda tone, time: blown(time, tone, .9))[0]
+    whole = mixed(length + 2, *[(start, .42, sound) for start, _, sound in melody],
+                  *[(start, 2.2, sound) for start, _, sound in lyre], *[(start, .14, sound) for start, _, sound in low],
+                  *[(start, .4 * strength, sound) for start, strength, sound in _drums(strokes, beat, 32)])
+    return wrapped(in_valley(whole, 1.6, .25), length)
 
 
 def village_theme():

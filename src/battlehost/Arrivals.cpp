@@ -122,10 +122,9 @@ Ref<CmdDesc> HostedBattle::Snapshot(const Seat& seat) {
 
 /// Others would fight while a beginner reads whom he can send, so his best heroes go by themselves.
 void HostedBattle::SendBeginnersHeroes() {
-    constexpr int64_t BattlesToLearn = 10;
     for (const BattleOrder::Player& ordered : m_order.Players) {
         SessionInfoPlayer& player = *GetSessionInfoPlayerByAccount(ordered.SessionInfo->AccountID);
-        if (PlayersGameplayInfo[player.AccountID]->PlayerTotalBattles >= BattlesToLearn) continue;
+        if (!PlayersGameplayInfo[player.AccountID]->IsBeginner()) continue;
         auto heroes = BattleController->DrakarManager->GetCharacterDrakar(player.AccountID)->Characters;
         const auto waits = [](const auto& hero) { return hero->State() == DrakarCharacterState::Wait; };
         if (!std::ranges::all_of(heroes, waits)) continue; // a bot plays for him, and has chosen

@@ -312,8 +312,9 @@ public:
     /// Days count from 1.
     BalanceRecord<DailyRewardBalanceDesc> GetDailyRewardDesc(int32_t day) const;
     BalanceRecord<ChallengeBalanceDesc> GetChallengeBalanceDesc(int32_t balanceID) const;
-    int32_t GetTutorialPackageIdForOpen(VillageBuildingType buildingType) const; ///< or -1
-    int32_t GetTutorialScreenIdForOpen(VillageBuildingType buildingType) const;  ///< or -1
+    int32_t GetTutorialPackageIdForOpen(VillageBuildingType buildingType) const;                          ///< or -1
+    BalanceRecord<TutorialPackageDesc> GetTutorialPackageForOpen(VillageBuildingType buildingType) const; ///< or none
+    int32_t GetTutorialScreenIdForOpen(VillageBuildingType buildingType) const;                           ///< or -1
     /// How the building leaves that level, or none.
     BalanceRecord<BuildingUpgradeDesc> GetBuildingUpgradeDesc(VillageBuildingType buildingType, int32_t level) const;
     bool IsVillageBuildingUpgradable(VillageBuildingType buildingType) const;

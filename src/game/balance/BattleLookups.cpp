@@ -126,6 +126,11 @@ int32_t BalanceManager::GetTutorialPackageIdForOpen(VillageBuildingType building
     return access ? (*access)->TutorialPackageID : -1;
 }
 
+BalanceRecord<TutorialPackageDesc> BalanceManager::GetTutorialPackageForOpen(VillageBuildingType buildingType) const {
+    const auto* const package = TutorialPackageDescs.Find(GetTutorialPackageIdForOpen(buildingType));
+    return package ? *package : nullptr;
+}
+
 int32_t BalanceManager::GetTutorialScreenIdForOpen(VillageBuildingType buildingType) const {
     const auto* access = VillageBuildingAccess.Find(buildingType);
     return access ? (*access)->TutorialScreenID : -1;

@@ -201,10 +201,9 @@ void Videzevud::OnTutorialPackageFinished(int32_t packageID) {
 
 /// Who wins his first battle may open a chest before he takes the reward that opens the smithy, or put its lesson off.
 void Videzevud::OnTaskCompleted(int32_t taskID) {
-    const auto& balance = BalanceManager::Instance();
-    const auto isBefore = [&](VillageBuildingType building) {
-        const auto* const package = balance.TutorialPackageDescs.Find(balance.GetTutorialPackageIdForOpen(building));
-        return package && (*package)->RequiredTask == taskID;
+    const auto isBefore = [taskID](VillageBuildingType building) {
+        const auto package = BalanceManager::Instance().GetTutorialPackageForOpen(building);
+        return package && package->RequiredTask == taskID;
     };
     if (!isBefore(VillageBuildingType::Shrine) && !isBefore(VillageBuildingType::Smithy)) return;
     Regenerate(0, true, true);

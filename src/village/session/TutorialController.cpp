@@ -183,17 +183,15 @@ bool TutorialController::IsBuildingAvailable(VillageBuildingType buildingType) c
     const int32_t packageID = balance.GetTutorialPackageIdForOpen(buildingType);
     const int32_t screenID = balance.GetTutorialScreenIdForOpen(buildingType);
     if (IsScreenCompletedOrInProcess(packageID, screenID, true)) return true;
-    const auto* const package = balance.TutorialPackageDescs.Find(packageID);
-    return package && (*package)->StartType == TutorialStartType::RewardTakenStart &&
-           (*package)->StartScreenID == screenID && IsEarned(**package);
+    const auto package = balance.GetTutorialPackageForOpen(buildingType);
+    return package && package->StartType == TutorialStartType::RewardTakenStart && package->StartScreenID == screenID &&
+           IsEarned(*package);
 }
 
 bool TutorialController::IsBuildingEarned(VillageBuildingType buildingType) const {
     if (IsBuildingAvailable(buildingType)) return true;
-    const auto& balance = BalanceManager::Instance();
-    const auto* const package = balance.TutorialPackageDescs.Find(balance.GetTutorialPackageIdForOpen(buildingType));
-    const auto* const task =
-        package ? m_session->TaskController->GeneralTasks().Find((*package)->RequiredTask) : nullptr;
+    const auto package = BalanceManager::Instance().GetTutorialPackageForOpen(buildingType);
+    const auto* const task = package ? m_session->TaskController->GeneralTasks().Find(package->RequiredTask) : nullptr;
     return task && (*task)->IsCompleted();
 }
 

@@ -66,8 +66,7 @@ void CharacterRenderer::UpdateCharacterColor() {
     const TeamType mine = Main().IsHost() ? TeamType::Team1 : Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
     m_myTeamColor = m_character->TeamUID() == mine ? m_friendlyTeamColor : m_enemyTeamColor;
     SetMyTeamColor();
-    if (const auto ring = GetObject().FindBelow("team_ring"))
-        ring->Get<engine::SpriteRenderer>()->Color = m_myTeamColor;
+    if (m_teamRing) m_teamRing->Color = m_myTeamColor;
 }
 
 void CharacterRenderer::SetMyTeamColor() {

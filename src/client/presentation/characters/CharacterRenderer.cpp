@@ -10,6 +10,7 @@
 #include "client/presentation/path/PathDrawerController.h"
 #include "client/presentation/weapons/WeaponsRenderer.h"
 #include "core/diagnostics/Assert.h"
+#include "engine/render/SpriteRenderer.h"
 #include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -28,8 +29,8 @@ DESCRIBE(CharacterRenderer, Base<RendererITarget>, m_transformPosition, m_transf
          m_vulnerabilityEffect, m_attackEffects, m_hitByThorHammerEffect, m_takeHitGodModeEffect, m_soulInEffect,
          m_soulOutEffect, m_takeHitSound, m_deadSound, m_deadWithCutoffSound, m_stunningSound, m_leftHandTag,
          m_rightHandTag, m_leftWeaponTag, m_rightWeaponTag, m_leftFootTag, m_rightFootTag, m_hipsChainTag,
-         m_spineChainTag, m_playerViewEffect, m_enemyViewEffect, m_invisibilityAlphaChangeSpeed, m_arrowPointer,
-         m_animation, m_headLookController, m_headLookSettings, _invisibilitySettings)
+         m_spineChainTag, m_playerViewEffect, m_enemyViewEffect, m_teamRing, m_invisibilityAlphaChangeSpeed,
+         m_arrowPointer, m_animation, m_headLookController, m_headLookSettings, _invisibilitySettings)
 
 using Self = CharacterRenderer;
 
@@ -290,8 +291,7 @@ void CharacterRenderer::ShowMarkers() {
     const bool isMarked = m_character->Alive && !IsAnyFinish(Main().Session()->SessionState());
     const bool isPlayer = isMarked && m_character->IsLocalPlayer();
     Show(m_playerViewEffect, isPlayer);
-    if (const auto ring = GetObject().FindBelow("team_ring"))
-        ring->SetActive(isMarked && !isPlayer && m_character->IsPlayerOrCompanion());
+    Show(m_teamRing, isMarked && !isPlayer && m_character->IsPlayerOrCompanion());
     if (m_arrowPointer)
         m_arrowPointer->GetObject().SetActive(isPlayer && !Main().IsReplay() && !FighterQuality().EnablePathDrawer);
 }

@@ -16,6 +16,10 @@ class ArrowPointerController;
 class FakeShadowController;
 class WeaponRenderer;
 
+namespace engine {
+class SpriteRenderer;
+}
+
 /// Shows one fighter of a battle. It follows his logic: plays the clips of his tasks, shows what happens to him, and
 /// tells the logic where his hands and his head are. The CharactersRenderer makes it, decides in each frame whether he
 /// is drawn, and places him.
@@ -199,6 +203,7 @@ private:
     engine::Handle<engine::SceneObject> m_leftHandTag, m_rightHandTag, m_leftWeaponTag, m_rightWeaponTag;
     engine::Handle<engine::SceneObject> m_leftFootTag, m_rightFootTag, m_hipsChainTag, m_spineChainTag;
     engine::Handle<engine::Renderer> m_playerViewEffect, m_enemyViewEffect; // below the player, and whom he aims at
+    engine::Handle<engine::SpriteRenderer> m_teamRing;                      // below all others who fight for somebody
     float m_invisibilityAlphaChangeSpeed = 1;
     engine::Handle<ArrowPointerController> m_arrowPointer; // shows the player where to go
     engine::Handle<engine::Animation> m_animation;

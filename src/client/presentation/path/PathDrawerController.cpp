@@ -24,13 +24,12 @@ static constexpr float TrailHeight = 2.5f; // arrows shine down to the ground fr
 // ---- A battle begins and ends
 
 /// Players who know their way about don't need it.
-static bool IsBeginner() {
-    constexpr int64_t BattlesToLearn = 10;
+static bool IsGuided() {
     const BattleSessionBase& session = *Main().Session();
     if (session.BattleMode() == BattleMode::Training) return true;
     if (!ZR::MetagameService::IsMultiplayer(session.BattleMode())) return false;
     const auto* const player = session.PlayersGameplayInfo.Find(session.GetLocalPlayerSessionInfo().AccountID);
-    return player && (*player)->PlayerTotalBattles < BattlesToLearn;
+    return player && (*player)->IsBeginner();
 }
 
 void PathDrawerController::Init() {
@@ -40,7 +39,7 @@ void PathDrawerController::Init() {
     m_navMeshPath = {};
     if (m_arrow) m_arrow->SetActive(false);
     FinishPositions.Clear();
-    EnableMinimapTasks = IsBeginner();
+    EnableMinimapTasks = IsGuided();
     BattleRenderer::Instance().MinimapTaskController().StartSceneObjectCollection(
         Method<&PathDrawerController::OnMapTaskEffectRegister>(this),
         Method<&PathDrawerController::OnMapTaskEffectDeregister>(this));

@@ -119,9 +119,8 @@ void VillageBuildingsRenderer::OnTaskRewardTaken(int32_t taskID) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     const auto exteriors = m_exteriors;
     for (const auto& [type, exterior] : exteriors) {
-        const int32_t packageID = balance.GetTutorialPackageIdForOpen(type);
-        const auto* const package = balance.TutorialPackageDescs.Find(packageID);
-        if (package && (*package)->RequiredTask == taskID && packageID != PlayersTutorial().CurrentPackageID())
+        const auto package = balance.GetTutorialPackageForOpen(type);
+        if (package && package->RequiredTask == taskID && package->ID != PlayersTutorial().CurrentPackageID())
             RespawnBuilding(exterior->VillageBuilding());
     }
 }

@@ -140,10 +140,15 @@ void FlatPainter::Draw(const DrawList& list, size_t first, size_t end, const Mat
                        FlatTextures& textures) const {
     if (first >= end) return;
     const bool isByKinds = !list.HasSoft() && !Device::Current().Facts.HasGraphicsChip;
-    for (const Program* program : {&m_pictures, &m_letters, list.HasSoft() ? &m_soft : &m_usual}) {
-        program->Use();
-        program->Set("worldToPicture", worldToPicture);
-    }
+    const auto prepare = [&](const Program& program) {
+        program.Use();
+        program.Set("worldToPicture", worldToPicture);
+    };
+    if (isByKinds) {
+        prepare(m_pictures);
+        prepare(m_letters);
+    } else
+        prepare(list.HasSoft() ? m_soft : m_usual);
     glBindVertexArray(m_layout);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);

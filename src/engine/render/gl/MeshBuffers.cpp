@@ -103,15 +103,6 @@ static float EdgeLengthOf(const Mesh& mesh) {
     return surface > 0 ? sum / surface : 0;
 }
 
-static std::vector<Bounds> PiecesOf(const Mesh& mesh, const std::vector<uint32_t>& part) {
-    std::vector<Bounds> pieces;
-    for (size_t i = 0; i < part.size(); ++i) {
-        const Bounds corner{mesh.Vertices[part[i]].Place, {}};
-        i % MeshBuffers::Triangles::PieceLength == 0 ? pieces.push_back(corner) : pieces.back().Enclose(corner);
-    }
-    return pieces;
-}
-
 void MeshBuffers::Fill(OnCard& onCard, const Mesh& mesh) {
     m_hasChanged = true;
     if (onCard.Page) onCard.Page->LivingCount -= onCard.VertexCount;
@@ -134,8 +125,8 @@ void MeshBuffers::Fill(OnCard& onCard, const Mesh& mesh) {
     };
     const std::vector<uint32_t> firsts = FirstsOfTheirPlaces(mesh.Vertices);
     for (const auto& part : mesh.Parts)
-        onCard.Parts.push_back({part.size(), add(part, std::identity()),
-                                add(part, [&](uint32_t corner) { return firsts[corner]; }), PiecesOf(mesh, part)});
+        onCard.Parts.push_back(
+            {part.size(), add(part, std::identity()), add(part, [&](uint32_t corner) { return firsts[corner]; })});
     glBindVertexArray(page.Layout);
     glBindBuffer(GL_ARRAY_BUFFER, page.Vertices);
     const std::vector<Corner> corners(mesh.Vertices.begin(), mesh.Vertices.end());

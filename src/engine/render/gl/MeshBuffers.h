@@ -21,13 +21,10 @@ public:
         size_t VertexCount = 0, IndexCount = 0;
         size_t LivingCount = 0; // of vertices whose mesh is still there
     };
-    /// A part of a mesh. Its triangles lie in pieces one after the other, of which some may be out of sight.
     struct Triangles {
-        static constexpr size_t PieceLength = 3 * 96; // in corners
-        size_t Count;                                 // of corners
-        size_t First;                                 // on the page
+        size_t Count;        // of corners
+        size_t First;        // on the page
         size_t FirstOfShape; // the same, where neither colours nor normals count: from fewer corners
-        std::vector<Bounds> Pieces;
     };
     struct OnCard {
         base::Weak<const Mesh> Owner;

@@ -83,10 +83,8 @@ void MeshCalls::Prepare(const DrawList& list, const Matrix& worldToPicture, cons
         call.FirstPiece = m_counts.size();
         const bool isInstanced = call.Count > 1 && !call.HasManyMeshes;
         for (size_t i = call.First; i != None; i = isInstanced ? None : m_parts[i].Next) {
-            const DrawList::MeshPart& part = list.Meshes()[i];
-            const Matrix toPicture = worldToPicture * Matrix::From(list.Bones()[part.FirstBone]);
-            const bool isWhole = isInstanced || part.BoneCount > 1;
-            AddPieces(m_parts[i].Mesh->Parts[part.Part], isWhole ? nullptr : &toPicture, !view);
+            const bool isWhole = isInstanced || list.Meshes()[i].BoneCount > 1;
+            AddPieces(list, i, isWhole ? nullptr : &worldToPicture, !view);
         }
         call.PieceCount = m_counts.size() - call.FirstPiece;
     }
@@ -146,21 +144,23 @@ void MeshCalls::WriteBlocks(const DrawList& list, Call& call) {
             places.Bones[place * boneCount + i] = RowsOf(list.Bones()[list.Meshes()[part].FirstBone + i]);
 }
 
-/// Those that may be seen, or all. Neighbours are drawn as one.
-void MeshCalls::AddPieces(const MeshBuffers::Triangles& triangles, const Matrix* meshToPicture, bool isShape) {
-    constexpr size_t Length = MeshBuffers::Triangles::PieceLength;
+/// The groups of triangles that may be seen, or all. Neighbours are drawn as one.
+void MeshCalls::AddPieces(const DrawList& list, size_t number, const Matrix* worldToPicture, bool isShape) {
+    constexpr size_t Length = 3 * Mesh::GroupSize;
+    const DrawList::MeshPart& part = list.Meshes()[number];
+    const MeshBuffers::Triangles& triangles = m_parts[number].Mesh->Parts[part.Part];
     const size_t start = isShape ? triangles.FirstOfShape : triangles.First;
     const auto add = [&](size_t from, size_t to) {
         m_counts.push_back(GLsizei(to - from));
         m_starts.push_back(reinterpret_cast<const void*>((start + from) * sizeof(uint32_t)));
     };
-    const std::vector<Bounds>& pieces = triangles.Pieces;
-    if (!meshToPicture || pieces.size() <= 1) return add(0, triangles.Count);
-    const auto planes = PlanesOf(*meshToPicture);
-    const auto isSeen = [&](const Bounds& piece) { return CanSee(planes, piece); };
-    for (auto from = pieces.begin(); (from = std::find_if(from, pieces.end(), isSeen)) != pieces.end();) {
-        const auto to = std::find_if_not(from, pieces.end(), isSeen);
-        add((from - pieces.begin()) * Length, std::min((to - pieces.begin()) * Length, triangles.Count));
+    if (!worldToPicture || triangles.Count <= Length) return add(0, triangles.Count);
+    const std::vector<Bounds>& groups = part.Mesh->GroupBoxes(part.Part);
+    const auto planes = PlanesOf(*worldToPicture * Matrix::From(list.Bones()[part.FirstBone]));
+    const auto isSeen = [&](const Bounds& group) { return CanSee(planes, group); };
+    for (auto from = groups.begin(); (from = std::find_if(from, groups.end(), isSeen)) != groups.end();) {
+        const auto to = std::find_if_not(from, groups.end(), isSeen);
+        add((from - groups.begin()) * Length, std::min((to - groups.begin()) * Length, triangles.Count));
         from = to;
     }
 }

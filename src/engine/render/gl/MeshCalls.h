@@ -44,7 +44,7 @@ private:
     };
     size_t CallFor(const DrawList& list, size_t number, bool isShape);
     void WriteBlocks(const DrawList& list, Call& call);
-    void AddPieces(const MeshBuffers::Triangles& triangles, const Matrix* meshToPicture, bool isShape);
+    void AddPieces(const DrawList& list, size_t number, const Matrix* worldToPicture, bool isShape);
     size_t Take(size_t size);
 
     MeshBuffers m_buffers;

@@ -76,6 +76,9 @@ public:
     BXDictionary<int32_t, bool> BuildingAvailability;
     BXList<SmileyType> Smileys;
 
+    /// Whether he still has to learn his way about.
+    bool IsBeginner() const noexcept { return PlayerTotalBattles < 10; }
+
     void WriteTo(base::BinaryWriter& writer, bool withPrivateData) const;
     void ReadFrom(base::BinaryReader& reader, bool withPrivateData);
     base::Ref<AccountGameplayInfo> Clone() const;
