@@ -244,12 +244,9 @@ std::string Results::Opened() const {
 
 /// What the village offers him first, whether he has won or not. Null when there is nothing.
 static const ZR_Core::RewardDesc* RewardAtHome() {
-    const auto isDone = [](const auto& task) {
-        return task.Value->IsTutorial() && task.Value->IsCompleted() && !task.Value->IsRewardTaken();
-    };
-    const auto& tasks = PlayersTasks().GeneralTasks();
-    const auto done = std::ranges::find_if(tasks, isDone);
-    return done == tasks.end() || done->Value->Rewards().empty() ? nullptr : &done->Value->Rewards()[0];
+    const auto task = PlayersTasks().FirstTutorialTask();
+    const bool isWaiting = task && task->IsCompleted() && !task->IsRewardTaken() && !task->Rewards().empty();
+    return isWaiting ? &task->Rewards()[0] : nullptr;
 }
 
 /// The league still has the player's trophies from before the battle, but counts the battle already.

@@ -20,24 +20,13 @@ DESCRIBE(TaskLineBehaviour, Base<UIBehaviourBase>, m_taskText, m_progress, m_tag
          m_soundTakeReward, m_animation, OPERATION(OnMoveButtonClick), OPERATION(OnGetRewardButtonClick),
          OPERATION(OnCloseButtonClick))
 
-/// None when there is nothing left of the tutorial.
-static base::Ref<Tasks::Task> ChooseTask() {
-    base::Ref<Tasks::Task> first;
-    for (const auto& [id, task] : PlayersTasks().GeneralTasks()) {
-        if (!task->IsTutorial()) continue;
-        if (TaskContents::HasReward(*task)) return task;
-        if (!first) first = task;
-    }
-    return first;
-}
-
 /// Which says what the player can press now.
 static bool IsInLesson() { return Ask(&ITutorialFlow::IsPackagePlaying); }
 
 // ---- Life
 
 void Line::OnInit() {
-    m_needShow = ChooseTask() != nullptr;
+    m_needShow = PlayersTasks().FirstTutorialTask() != nullptr;
     m_isShow = false;
     GetObject().SetActive(false);
     m_rewardButtonEffect.TryInit();
@@ -49,7 +38,7 @@ void Line::OnInit() {
         });
     // Who has taken one reward is offered the next.
     const auto offerNext = [this](Tasks::Task&, const auto&...) {
-        const auto next = ChooseTask();
+        const auto next = PlayersTasks().FirstTutorialTask();
         if (next && TaskContents::HasReward(*next)) m_needShow = true;
     };
     m_subscriptions.Add(PlayersTasks().EventTaskRewardTaken, offerNext);
@@ -64,7 +53,7 @@ void Line::OnDeInit() {
 
 bool Line::TryShowTask() {
     if (!PlayersTutorial().IsFirstTutorialFinished() || IsInLesson() || !m_needShow || m_isShow) return false;
-    const auto task = ChooseTask();
+    const auto task = PlayersTasks().FirstTutorialTask();
     if (!task) return false;
     m_isShow = true;
     m_task = task;

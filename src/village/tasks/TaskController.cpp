@@ -173,6 +173,16 @@ base::Ref<Task> TaskController::GetTaskByID(int32_t taskId) const {
     return nullptr;
 }
 
+base::Ref<Task> TaskController::FirstTutorialTask() const {
+    base::Ref<Task> first;
+    for (const auto& [id, task] : m_generalTasks) {
+        if (!task->IsTutorial()) continue;
+        if (task->IsCompleted() && !task->IsRewardTaken()) return task;
+        if (!first) first = task;
+    }
+    return first;
+}
+
 const TaskProgressDesc* TaskController::GetProgressGeneralTask(int32_t taskID) const {
     if (const auto* taken = m_takenGeneralTasks.Find(taskID)) return taken;
     const auto* task = m_generalTasks.Find(taskID);

@@ -53,6 +53,8 @@ public:
     const TasksById& DailyTasks() const { return m_dailyTasks; }
     /// None is logged.
     base::Ref<Tasks::Task> GetTaskByID(int32_t taskId) const;
+    /// What the village leads to: one whose reward waits, or else the next. None when nothing is left of the tutorial.
+    base::Ref<Tasks::Task> FirstTutorialTask() const;
     /// Also when the reward has been taken; null for a task that the player never had.
     const TaskProgressDesc* GetProgressGeneralTask(int32_t taskID) const;
     bool IsGeneralTaskRewardTaken(int32_t taskId) const { return m_takenGeneralTasks.ContainsKey(taskId); }
