@@ -98,7 +98,7 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
             else
                 glStencilFunc(GL_EQUAL, where == Where::InRoom ? Shape : 0, Shape);
             programs.For(part).Use();
-            m_meshes.Draw(first);
+            &programs == &m_depth ? m_meshes.DrawShape(first) : m_meshes.Draw(first);
         }
     };
     for (const GlProgram* program : {&m_depth.Still, &m_depth.Boned}) {
