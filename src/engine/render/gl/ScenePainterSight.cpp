@@ -107,10 +107,9 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
         SetWind(*program, view);
     }
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-    glPolygonOffset(1, 1);
+    glPolygonOffset(1, 1); // it needn't be worked out where it stands as a solid thing
     glEnable(GL_POLYGON_OFFSET_FILL);
     draw(Where::Anywhere, m_depth);
-    glDisable(GL_POLYGON_OFFSET_FILL);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 
     SetView(m_now->Thin, view);
@@ -127,6 +126,7 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
     }
     glDisable(GL_STENCIL_TEST);
     glDisable(GL_BLEND);
+    glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
 /// What is a little larger, beside the things themselves: a line around each as a whole, whatever it is made of.
