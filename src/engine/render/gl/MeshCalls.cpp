@@ -80,13 +80,8 @@ void MeshCalls::Prepare(const DrawList& list, const Matrix& worldToPicture, cons
     m_blocksEnd = 0;
     for (Call& call : m_calls) {
         WriteBlocks(list, call);
-        call.FirstPiece = m_counts.size();
-        const bool isInstanced = call.Count > 1 && !call.HasManyMeshes;
-        for (size_t i = call.First; i != None; i = isInstanced ? None : m_parts[i].Next) {
-            const bool isWhole = isInstanced || list.Meshes()[i].BoneCount > 1;
-            AddPieces(list, i, isWhole ? nullptr : &worldToPicture, !view);
-        }
-        call.PieceCount = m_counts.size() - call.FirstPiece;
+        call.Pieces = AddPieces(list, call, worldToPicture, !view);
+        if (!CanShareCall(list.Meshes()[call.First])) call.PiecesOfShape = AddPieces(list, call, worldToPicture, true);
     }
     glBindBuffer(GL_UNIFORM_BUFFER, m_blocksOnCard);
     glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(m_blocks.size()), m_blocks.data(), GL_STREAM_DRAW);
@@ -144,8 +139,19 @@ void MeshCalls::WriteBlocks(const DrawList& list, Call& call) {
             places.Bones[place * boneCount + i] = RowsOf(list.Bones()[list.Meshes()[part].FirstBone + i]);
 }
 
+MeshCalls::Pieces MeshCalls::AddPieces(const DrawList& list, const Call& call, const Matrix& worldToPicture,
+                                       bool isShape) {
+    const size_t first = m_counts.size();
+    const bool isInstanced = call.Count > 1 && !call.HasManyMeshes;
+    for (size_t i = call.First; i != None; i = isInstanced ? None : m_parts[i].Next) {
+        const bool isWhole = isInstanced || list.Meshes()[i].BoneCount > 1;
+        AddPiecesOf(list, i, isWhole ? nullptr : &worldToPicture, isShape);
+    }
+    return {first, m_counts.size() - first};
+}
+
 /// The groups of triangles that may be seen, or all. Neighbours are drawn as one.
-void MeshCalls::AddPieces(const DrawList& list, size_t number, const Matrix* worldToPicture, bool isShape) {
+void MeshCalls::AddPiecesOf(const DrawList& list, size_t number, const Matrix* worldToPicture, bool isShape) {
     constexpr size_t Length = 3 * Mesh::GroupSize;
     const DrawList::MeshPart& part = list.Meshes()[number];
     const MeshBuffers::Triangles& triangles = m_parts[number].Mesh->Parts[part.Part];
@@ -165,23 +171,22 @@ void MeshCalls::AddPieces(const DrawList& list, size_t number, const Matrix* wor
     }
 }
 
-void MeshCalls::Draw(size_t first) const {
-    const Call& call = m_calls[m_parts[first].Call];
-    if (call.PieceCount == 0) return;
+void MeshCalls::Draw(const Call& call, const Pieces& pieces) const {
+    if (pieces.Count == 0) return;
     glBindBufferRange(GL_UNIFORM_BUFFER, LookBlock, m_blocksOnCard, GLintptr(call.Look), sizeof(LookOnCard));
     glBindBufferRange(GL_UNIFORM_BUFFER, PlacesBlock, m_blocksOnCard, GLintptr(call.Places), sizeof(PlacesOnCard));
     glBindVertexArray(call.Page->Layout);
-    const GLsizei* counts = &m_counts[call.FirstPiece];
-    const void* const* starts = &m_starts[call.FirstPiece];
+    const GLsizei* counts = &m_counts[pieces.First];
+    const void* const* starts = &m_starts[pieces.First];
     if (call.Count > 1 && !call.HasManyMeshes)
         glDrawElementsInstanced(GL_TRIANGLES, *counts, GL_UNSIGNED_INT, *starts, GLsizei(call.Count));
     else
-        glMultiDrawElements(GL_TRIANGLES, counts, GL_UNSIGNED_INT, starts, GLsizei(call.PieceCount));
+        glMultiDrawElements(GL_TRIANGLES, counts, GL_UNSIGNED_INT, starts, GLsizei(pieces.Count));
 }
 
 void MeshCalls::DrawOutline(const DrawList& list, size_t first) {
     m_buffers.AddOutwards(*list.Meshes()[first].Mesh);
-    Draw(first);
+    DrawShape(first);
 }
 
 }

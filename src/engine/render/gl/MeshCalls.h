@@ -21,7 +21,9 @@ public:
     std::span<const size_t> Firsts() const noexcept { return m_firsts; }
     /// Whether light, but for shadows, changes so evenly across its triangles that their corners tell all.
     bool IsLitEvenly(size_t first) const { return m_parts[first].IsLitEvenly; }
-    void Draw(size_t first) const;
+    void Draw(size_t first) const { Draw(CallOf(first), CallOf(first).Pieces); }
+    /// Only where it is, from fewer corners. All that is drawn alone can be.
+    void DrawShape(size_t first) const { Draw(CallOf(first), CallOf(first).PiecesOfShape); }
     /// The same, with attribute 6 of the MeshBuffers.
     void DrawOutline(const DrawList& list, size_t first);
 
@@ -30,12 +32,15 @@ public:
 
 private:
     static constexpr size_t None = SIZE_MAX;
+    struct Pieces {
+        size_t First = 0, Count = 0;
+    };
     struct Call {
         const MeshBuffers::Page* Page;
         size_t First, Last, Count = 1; // of the list's parts
         bool HasManyMeshes = false;
         size_t Look = 0, Places = 0; // where its blocks are
-        size_t FirstPiece = 0, PieceCount = 0;
+        MeshCalls::Pieces Pieces, PiecesOfShape;
     };
     struct Part {
         const MeshBuffers::OnCard* Mesh;
@@ -44,7 +49,10 @@ private:
     };
     size_t CallFor(const DrawList& list, size_t number, bool isShape);
     void WriteBlocks(const DrawList& list, Call& call);
-    void AddPieces(const DrawList& list, size_t number, const Matrix* worldToPicture, bool isShape);
+    Pieces AddPieces(const DrawList& list, const Call& call, const Matrix& worldToPicture, bool isShape);
+    void AddPiecesOf(const DrawList& list, size_t number, const Matrix* worldToPicture, bool isShape);
+    const Call& CallOf(size_t first) const { return m_calls[m_parts[first].Call]; }
+    void Draw(const Call& call, const Pieces& pieces) const;
     size_t Take(size_t size);
 
     MeshBuffers m_buffers;
