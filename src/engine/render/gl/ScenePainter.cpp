@@ -51,9 +51,13 @@ ScenePainter::StillPrograms::StillPrograms(const std::string& choices)
     : InPixels(choices + OfMeshes(SceneShaders::PlaceThing), choices + OfThings(SceneShaders::Plain)),
       InCorners(choices + LitInCorners(SceneShaders::LightCorner),
                 choices + InLight(std::string(SceneShaders::InSun) + SceneShaders::LitInCorners)),
+      AwayFromFire("#define HAS_NO_FIRE\n" + choices + LitInCorners(SceneShaders::LightCorner),
+                   "#define HAS_NO_FIRE\n" + choices +
+                       InLight(std::string(SceneShaders::InSun) + SceneShaders::LitInCorners)),
       AroundWatched(choices + OfMeshes(SceneShaders::PlaceThing),
                     choices + "#define IS_PLAIN\n" + OfThings(ReadShader("things.glsl"))) {
-    for (const GlProgram* program : {&InPixels, &InCorners, &AroundWatched}) MeshCalls::BindBlocks(*program);
+    for (const GlProgram* program : {&InPixels, &InCorners, &AwayFromFire, &AroundWatched})
+        MeshCalls::BindBlocks(*program);
 }
 
 ScenePainter::LitPrograms::LitPrograms(std::string choices)
@@ -362,7 +366,8 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
     m_now = &ProgramsFor(SunMapsOf(view));
     // A picture that will be stretched blurs patches.
     m_still = &m_now->ForStill(view.Atmosphere->Snow > 0, !Now().IsStretched);
-    for (const GlProgram* program : {&m_still->InPixels, &m_still->InCorners, &m_now->Figures}) SetView(*program, view);
+    for (const GlProgram* program : {&m_still->InPixels, &m_still->InCorners, &m_still->AwayFromFire, &m_now->Figures})
+        SetView(*program, view);
     if (view.Watched) SetView(m_still->AroundWatched, view);
     SetView(m_now->Things, view);
     if (view.Surroundings) {
@@ -370,7 +375,8 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
         glBindTexture(GL_TEXTURE_2D, textures.NameOf(*view.Surroundings));
     }
     const auto draw = [&](const DrawList::MeshPart& part, size_t first) {
-        const GlProgram& plain = part.BoneCount > 1 ? m_now->Figures : m_still->For(m_meshes.IsLitEvenly(first));
+        const GlProgram& plain =
+            part.BoneCount > 1 ? m_now->Figures : m_still->For(m_meshes.IsLitEvenly(first), m_meshes.IsNearFire(first));
         (IsPlain(view, part) ? plain : m_now->Things.For(part)).Use();
         m_meshes.Draw(first);
     };
