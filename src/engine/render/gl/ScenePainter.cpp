@@ -20,6 +20,11 @@ std::string OfThings(const std::string& source) { return InLight(ReadShader("pla
 /// share their corners.
 const std::string HasBones = "#define HAS_BONES\n#define facet\n", HasFacets = "#define facet flat\n";
 std::string OfMeshes(const char* source) { return std::string(SceneShaders::Look) + SceneShaders::Places + source; }
+std::string OfGivingThings() { return OfThings(ReadShader("sight.glsl") + ReadShader("things.glsl")); }
+/// What is left of a program's picture.
+std::string GivingWay(const std::string& source, const char* rest) {
+    return "#define main shine\n" + source + "\n#undef main\n" + SceneShaders::Look + ReadShader("sight.glsl") + rest;
+}
 std::string LitInCorners(const char* lightCorner) {
     return "#define IS_LIT_IN_CORNERS\n" + OfThings(std::string(SceneShaders::Places) + SceneShaders::PlaceThing +
                                                     SceneShaders::FindOnSunMap + lightCorner);
@@ -51,20 +56,28 @@ ScenePainter::StillPrograms::StillPrograms(const std::string& choices)
     : InPixels(choices + OfMeshes(SceneShaders::PlaceThing), choices + OfThings(SceneShaders::Plain)),
       InCorners(choices + LitInCorners(SceneShaders::LightCorner),
                 choices + InLight(std::string(SceneShaders::InSun) + SceneShaders::LitInCorners)),
-      AroundWatched(choices + OfMeshes(SceneShaders::PlaceThing),
-                    choices + "#define IS_PLAIN\n" + OfThings(ReadShader("things.glsl"))) {
-    for (const GlProgram* program : {&InPixels, &InCorners, &AroundWatched}) MeshCalls::BindBlocks(*program);
+      AroundWatched(choices + LitInCorners(SceneShaders::LightCorner),
+                    choices + GivingWay(InLight(std::string(SceneShaders::InSun) + SceneShaders::LitInCorners),
+                                        SceneShaders::Solid)),
+      Thin(choices + LitInCorners(SceneShaders::LightCorner),
+           choices +
+               GivingWay(InLight(std::string(SceneShaders::InSun) + SceneShaders::LitInCorners), SceneShaders::Thin)) {
+    for (const GlProgram* program : {&InPixels, &InCorners, &AroundWatched, &Thin}) MeshCalls::BindBlocks(*program);
 }
 
 ScenePainter::LitPrograms::LitPrograms(std::string choices)
-    : Choices(std::move(choices)), Things(Choices + OfThings(ReadShader("things.glsl"))),
-      Thin(Choices + "#define IS_THIN\n" + OfThings(ReadShader("things.glsl"))),
+    : Choices(std::move(choices)), Things(Choices + OfGivingThings()),
+      Thin(Choices + "#define IS_THIN\n" + OfGivingThings()),
       Figures(HasBones + Choices + LitInCorners(SceneShaders::LightFigureCorner),
               HasBones + Choices + InLight(std::string(SceneShaders::InSun) + SceneShaders::LitFigureInCorners)),
+      ThinFigures(HasBones + Choices + LitInCorners(SceneShaders::LightFigureCorner),
+                  HasBones + Choices +
+                      GivingWay(InLight(std::string(SceneShaders::InSun) + SceneShaders::LitFigureInCorners),
+                                SceneShaders::Thin)),
       Water(OfMeshes(SceneShaders::PlaceWater), Choices + InLight(ReadShader("water.glsl"))),
       SimpleWater(OfMeshes(SceneShaders::PlaceWater),
                   Choices + "#define IS_SIMPLE\n" + InLight(ReadShader("water.glsl"))) {
-    for (const GlProgram* program : {&Figures, &Water, &SimpleWater}) MeshCalls::BindBlocks(*program);
+    for (const GlProgram* program : {&Figures, &ThinFigures, &Water, &SimpleWater}) MeshCalls::BindBlocks(*program);
 }
 
 const ScenePainter::StillPrograms& ScenePainter::LitPrograms::ForStill(bool hasSnow, bool hasPatches) {
@@ -354,7 +367,8 @@ ScenePainter::SunMaps ScenePainter::SunMapsOf(const SceneView& view) {
 
 /// Whether nothing happens to it.
 bool ScenePainter::IsPlain(const SceneView& view, const DrawList::MeshPart& part) {
-    return part.Look.Dissolved <= 0 && part.Look.Rim.Opacity <= 0 && !view.Surroundings;
+    const bool burns = part.Look.Dissolved > 0 && part.Look.Dissolved <= 1; // above that it only turns thin
+    return !burns && part.Look.Rim.Opacity <= 0 && !view.Surroundings;
 }
 
 void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures) {

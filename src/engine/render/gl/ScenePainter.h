@@ -96,7 +96,7 @@ private:
         explicit StillPrograms(const std::string& choices);
         const GlProgram& For(bool isLitEvenly) const { return isLitEvenly ? InCorners : InPixels; }
         const GlProgram InPixels, InCorners;
-        const GlProgram AroundWatched; // for what stands before him
+        const GlProgram AroundWatched, Thin; // the same for what gives way, lit in corners
     };
     /// All that is lit, for views with so many maps of the sun.
     struct LitPrograms {
@@ -104,7 +104,7 @@ private:
         const StillPrograms& ForStill(bool hasSnow, bool hasPatches);
         const std::string Choices;
         const ThingPrograms Things, Thin;
-        const GlProgram Figures, Water, SimpleWater;
+        const GlProgram Figures, ThinFigures, Water, SimpleWater;
         std::optional<StillPrograms> Still[2][2];
     };
     enum SunMaps : uint8_t { None, One, Any };
