@@ -33,6 +33,9 @@ bool CanShareCall(const DrawList::MeshPart& part) {
     return part.IsInstanced && !part.IsClear && part.Kind != ShaderKind::Water && !part.Look.IsOutlined() &&
            part.Sight == Sight::Free;
 }
+bool Reaches(const SceneView::Fire& fire, const Bounds& box) {
+    return (box.ClosestPoint(fire.Place) - fire.Place).sqrMagnitude() < fire.Range * fire.Range;
+}
 /// Whether nobody can tell how light changes along edges of that length: they are short on the screen, or as short as
 /// land is made of, and no fire is so small. Figures have a program of their own.
 bool IsEven(float length, const DrawList& list, const DrawList::MeshPart& part, const SceneView& view) {
@@ -46,9 +49,12 @@ bool IsEven(float length, const DrawList& list, const DrawList::MeshPart& part, 
     if (length < MostPixels * pixels.SizeAt(box.ClosestPoint(pixels.Eye))) return true;
     if (length > MostMetres) return false;
     return std::ranges::none_of(view.Fires, [&](const SceneView::Fire& fire) {
-        return length > fire.Range * MostOfFire &&
-               (box.ClosestPoint(fire.Place) - fire.Place).sqrMagnitude() < fire.Range * fire.Range;
+        return length > fire.Range * MostOfFire && Reaches(fire, box);
     });
+}
+bool IsNear(const DrawList& list, const DrawList::MeshPart& part, std::span<const SceneView::Fire> fires) {
+    const Bounds box = Transformed(part.Mesh->Box(), list.Bones()[part.FirstBone]);
+    return std::ranges::any_of(fires, [&](const SceneView::Fire& fire) { return Reaches(fire, box); });
 }
 bool AreAtOnePlace(const DrawList& list, const DrawList::MeshPart& a, const DrawList::MeshPart& b) {
     const Affine *first = &list.Bones()[a.FirstBone], *second = &list.Bones()[b.FirstBone];
@@ -69,6 +75,8 @@ void MeshCalls::Prepare(const DrawList& list, const Matrix& worldToPicture, cons
         const MeshBuffers::OnCard& mesh = m_buffers.Find(*list.Meshes()[i].Mesh);
         m_parts.push_back({&mesh, view && IsEven(mesh.EdgeLength, list, list.Meshes()[i], *view)});
         m_parts[i].Call = CallFor(list, i, !view);
+        Call& call = m_calls[m_parts[i].Call];
+        call.IsNearFire = call.IsNearFire || (view && IsNear(list, list.Meshes()[i], view->Fires));
     }
     m_firsts.clear();
     for (const bool isLand : {false, true})

@@ -21,6 +21,8 @@ public:
     std::span<const size_t> Firsts() const noexcept { return m_firsts; }
     /// Whether light, but for shadows, changes so evenly across its triangles that their corners tell all.
     bool IsLitEvenly(size_t first) const { return m_parts[first].IsLitEvenly; }
+    /// Whether a fire may shine on any of it.
+    bool IsNearFire(size_t first) const { return m_calls[m_parts[first].Call].IsNearFire; }
     void Draw(size_t first) const { Draw(CallOf(first), CallOf(first).Pieces); }
     /// Only where it is, from fewer corners. All that is drawn alone can be.
     void DrawShape(size_t first) const { Draw(CallOf(first), CallOf(first).PiecesOfShape); }
@@ -38,7 +40,7 @@ private:
     struct Call {
         const MeshBuffers::Page* Page;
         size_t First, Last, Count = 1; // of the list's parts
-        bool HasManyMeshes = false;
+        bool HasManyMeshes = false, IsNearFire = false;
         size_t Look = 0, Places = 0; // where its blocks are
         MeshCalls::Pieces Pieces, PiecesOfShape;
     };

@@ -21,13 +21,20 @@ std::string OfThings(const std::string& source) { return InLight(ReadShader("pla
 const std::string HasBones = "#define HAS_BONES\n#define facet\n", HasFacets = "#define facet flat\n";
 std::string OfMeshes(const char* source) { return std::string(SceneShaders::Look) + SceneShaders::Places + source; }
 std::string OfGivingThings() { return OfThings(ReadShader("sight.glsl") + ReadShader("things.glsl")); }
-/// What is left of a program's picture.
-std::string GivingWay(const std::string& source, const char* rest) {
-    return "#define main shine\n" + source + "\n#undef main\n" + SceneShaders::Look + ReadShader("sight.glsl") + rest;
+/// Light is worked out in the corners. `rest`: what is left of what gives way, see sight.glsl.
+GlProgram LitInCorners(const std::string& choices, const char* corner, const char* pixel, const char* rest = nullptr) {
+    const std::string places = std::string(SceneShaders::Places) + SceneShaders::PlaceThing;
+    std::string pixels = choices + InLight(std::string(SceneShaders::InSun) + pixel);
+    if (rest)
+        pixels =
+            "#define main shine\n" + pixels + "\n#undef main\n" + SceneShaders::Look + ReadShader("sight.glsl") + rest;
+    return {choices + "#define IS_LIT_IN_CORNERS\n" + OfThings(places + SceneShaders::FindOnSunMap + corner), pixels};
 }
-std::string LitInCorners(const char* lightCorner) {
-    return "#define IS_LIT_IN_CORNERS\n" + OfThings(std::string(SceneShaders::Places) + SceneShaders::PlaceThing +
-                                                    SceneShaders::FindOnSunMap + lightCorner);
+GlProgram LitThing(const std::string& choices, const char* rest = nullptr) {
+    return LitInCorners(choices, SceneShaders::LightCorner, SceneShaders::LitInCorners, rest);
+}
+GlProgram LitFigure(const std::string& choices, const char* rest = nullptr) {
+    return LitInCorners(HasBones + choices, SceneShaders::LightFigureCorner, SceneShaders::LitFigureInCorners, rest);
 }
 
 Vector3f LinearOf(const Color& color) {
@@ -54,26 +61,16 @@ ScenePainter::ThingPrograms::ThingPrograms(const std::string& fragmentSource, co
 
 ScenePainter::StillPrograms::StillPrograms(const std::string& choices)
     : InPixels(choices + OfMeshes(SceneShaders::PlaceThing), choices + OfThings(SceneShaders::Plain)),
-      InCorners(choices + LitInCorners(SceneShaders::LightCorner),
-                choices + InLight(std::string(SceneShaders::InSun) + SceneShaders::LitInCorners)),
-      AroundWatched(choices + LitInCorners(SceneShaders::LightCorner),
-                    choices + GivingWay(InLight(std::string(SceneShaders::InSun) + SceneShaders::LitInCorners),
-                                        SceneShaders::Solid)),
-      Thin(choices + LitInCorners(SceneShaders::LightCorner),
-           choices +
-               GivingWay(InLight(std::string(SceneShaders::InSun) + SceneShaders::LitInCorners), SceneShaders::Thin)) {
-    for (const GlProgram* program : {&InPixels, &InCorners, &AroundWatched, &Thin}) MeshCalls::BindBlocks(*program);
+      InCorners(LitThing(choices)), AwayFromFire(LitThing("#define HAS_NO_FIRE\n" + choices)),
+      AroundWatched(LitThing(choices, SceneShaders::Solid)), Thin(LitThing(choices, SceneShaders::Thin)) {
+    for (const GlProgram* program : {&InPixels, &InCorners, &AwayFromFire, &AroundWatched, &Thin})
+        MeshCalls::BindBlocks(*program);
 }
 
 ScenePainter::LitPrograms::LitPrograms(std::string choices)
     : Choices(std::move(choices)), Things(Choices + OfGivingThings()),
-      Thin(Choices + "#define IS_THIN\n" + OfGivingThings()),
-      Figures(HasBones + Choices + LitInCorners(SceneShaders::LightFigureCorner),
-              HasBones + Choices + InLight(std::string(SceneShaders::InSun) + SceneShaders::LitFigureInCorners)),
-      ThinFigures(HasBones + Choices + LitInCorners(SceneShaders::LightFigureCorner),
-                  HasBones + Choices +
-                      GivingWay(InLight(std::string(SceneShaders::InSun) + SceneShaders::LitFigureInCorners),
-                                SceneShaders::Thin)),
+      Thin(Choices + "#define IS_THIN\n" + OfGivingThings()), Figures(LitFigure(Choices)),
+      ThinFigures(LitFigure(Choices, SceneShaders::Thin)),
       Water(OfMeshes(SceneShaders::PlaceWater), Choices + InLight(ReadShader("water.glsl"))),
       SimpleWater(OfMeshes(SceneShaders::PlaceWater),
                   Choices + "#define IS_SIMPLE\n" + InLight(ReadShader("water.glsl"))) {
@@ -376,7 +373,8 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
     m_now = &ProgramsFor(SunMapsOf(view));
     // A picture that will be stretched blurs patches.
     m_still = &m_now->ForStill(view.Atmosphere->Snow > 0, !Now().IsStretched);
-    for (const GlProgram* program : {&m_still->InPixels, &m_still->InCorners, &m_now->Figures}) SetView(*program, view);
+    for (const GlProgram* program : {&m_still->InPixels, &m_still->InCorners, &m_still->AwayFromFire, &m_now->Figures})
+        SetView(*program, view);
     if (view.Watched) SetView(m_still->AroundWatched, view);
     SetView(m_now->Things, view);
     if (view.Surroundings) {
@@ -384,7 +382,8 @@ void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatT
         glBindTexture(GL_TEXTURE_2D, textures.NameOf(*view.Surroundings));
     }
     const auto draw = [&](const DrawList::MeshPart& part, size_t first) {
-        const GlProgram& plain = part.BoneCount > 1 ? m_now->Figures : m_still->For(m_meshes.IsLitEvenly(first));
+        const GlProgram& plain =
+            part.BoneCount > 1 ? m_now->Figures : m_still->For(m_meshes.IsLitEvenly(first), m_meshes.IsNearFire(first));
         (IsPlain(view, part) ? plain : m_now->Things.For(part)).Use();
         m_meshes.Draw(first);
     };

@@ -94,9 +94,12 @@ private:
     /// corners of triangles where nobody can tell.
     struct StillPrograms {
         explicit StillPrograms(const std::string& choices);
-        const GlProgram& For(bool isLitEvenly) const { return isLitEvenly ? InCorners : InPixels; }
+        const GlProgram& For(bool isLitEvenly, bool isNearFire) const {
+            return !isLitEvenly ? InPixels : isNearFire ? InCorners : AwayFromFire;
+        }
         const GlProgram InPixels, InCorners;
-        const GlProgram AroundWatched, Thin; // the same for what gives way, lit in corners
+        const GlProgram AwayFromFire;        // in corners too
+        const GlProgram AroundWatched, Thin; // the same for what gives way
     };
     /// All that is lit, for views with so many maps of the sun.
     struct LitPrograms {

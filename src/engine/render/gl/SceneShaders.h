@@ -126,11 +126,13 @@ float in_sun() { return in_sun(shown_place, shown_normal); }
 inline constexpr const char* LightCorner = R"(
 out vec3 lit_colour;
 out vec2 open_to;  // the shares of sunlight and skylight that come here
-out vec4 near_fire; // the way to the fires, as long as they are bright; how bright they are
-flat out vec3 from_sun, from_sky, from_fire; // light that falls on the facet and that the air lets through to the eye
-flat out vec3 beside;                        // what is seen beside it
+flat out vec3 from_sun, from_sky; // light that falls on the facet and that the air lets through to the eye
+flat out vec3 beside;             // what is seen beside it
 
-void look_for_fires() {
+#ifndef HAS_NO_FIRE
+out vec4 near_fire; // the way to the fires, as long as they are bright; how bright they are
+flat out vec3 from_fire;
+void look_for_fires(float share) {
     near_fire = vec4(0);
     from_fire = vec3(0.0001);
     for (int i = 0; i < fire_count; ++i) {
@@ -138,8 +140,9 @@ void look_for_fires() {
         near_fire += dot(fire_colours[i], vec3(way.w)) * vec4(way.xyz * 0.8, 0.2);
         from_fire += fire_colours[i] * (way.w + 0.0001);
     }
-    from_fire /= dot(from_fire, vec3(1));
+    from_fire *= share / dot(from_fire, vec3(1));
 }
+#endif
 
 void light_corner() {
     vec3 in_air = in_fog(vec3(0), shown_place);
@@ -148,8 +151,9 @@ void light_corner() {
     lit_colour = albedo_of(shown_colour.rgb);
     open_to = glows ? vec2(0.75, 1) : vec2(mix(0.75, 1.0, open), under_sky); // no snow stays on what glows
     beside = in_air + (edge_light(shown_place, shown_normal) * under_sky + emission.rgb * emission.a) * clear;
-    look_for_fires();
-    from_fire *= glows ? 0.0 : clear * mix(0.5, 1.0, open) / open_to.x;
+#ifndef HAS_NO_FIRE
+    look_for_fires(glows ? 0.0 : clear * mix(0.5, 1.0, open) / open_to.x);
+#endif
     from_sun = sun * (glows ? 0.0 : clear * max(dot(shown_normal, sun_direction), 0.0));
     from_sky = (glows ? glowing(lit_colour * tone) / max(lit_colour * tone, 0.001) : skylight(shown_normal)) * clear;
     find_on_sun_map();
@@ -158,8 +162,11 @@ inline constexpr const char* LitInCorners = R"(
 facet in float shown_tone;
 in vec3 lit_colour;
 in vec2 open_to;
+flat in vec3 from_sun, from_sky, beside;
+#ifndef HAS_NO_FIRE
 in vec4 near_fire;
-flat in vec3 from_sun, from_sky, from_fire, beside;
+flat in vec3 from_fire;
+#endif
 out vec4 result;
 
 void main() {
@@ -168,9 +175,11 @@ void main() {
     float open = open_to.x * 4.0 - 3.0;
     albedo = under_snow(albedo, snow_on(shown_normal, shown_place) * snow_at(shown_place, albedo, open));
 #endif
-    float fire = near_fire.w + max(dot(shown_normal, near_fire.xyz), 0.0);
-    vec3 light = (from_sun * in_sun() + from_fire * fire) * open_to.x + from_sky * open_to.y;
-    vec3 colour = albedo * light + beside;
+    vec3 light = from_sun * in_sun();
+#ifndef HAS_NO_FIRE
+    light += from_fire * (near_fire.w + max(dot(shown_normal, near_fire.xyz), 0.0));
+#endif
+    vec3 colour = albedo * (light * open_to.x + from_sky * open_to.y) + beside;
 #ifndef HAS_NO_PATCHES
     colour *= patches(shown_place, shown_normal);
 #endif
