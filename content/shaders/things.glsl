@@ -1,4 +1,4 @@
-// Things to which something happens: they burn, turn thin, shine or mirror. Comes after plain.glsl.
+// Things to which something happens: they burn, turn thin, shine or mirror. Comes after plain.glsl and sight.glsl.
 in vec3 shown_place;
 facet in vec3 shown_normal;
 in vec4 shown_colour; // its share of open sky
@@ -6,8 +6,6 @@ facet in float shown_surface, shown_tone; // 0 plain to 1 metal, 2 glows; how br
 uniform sampler2D surroundings; // right, left, above; over them below, ahead, behind
 uniform float surroundings_share;
 uniform bool is_last; // drawn over the finished picture, so it has to be developed at once
-flat in vec3 root;
-uniform vec4 watched; // who has to stay in sight; whether it may hide him here
 out vec4 result;
 
 vec3 seen_around(vec3 way) {
@@ -30,19 +28,6 @@ vec3 seen_around(vec3 way) {
     return pow(shown, vec3(2.2)) / exposure; // as bright as it was before it was made ready for the screen
 }
 
-// How much is left of what gives way: as a whole, near the eye, and where it hides who is watched. Figures do so only
-// where he is himself, all else leaves room around him for those who are at him.
-float left_in_sight() {
-    const float room = 2.2; // metres, see Sight.h
-    float left = dissolved > 1.0 ? 2.0 - dissolved : 1.0;
-    if (is_figure) left = min(left, smoothstep(0.6, 1.6, distance(shown_place, eye)));
-    if (watched.w <= 0.0) return left;
-    vec3 way = (is_figure ? root + vec3(0, 1, 0) : shown_place) - eye, whole = watched.xyz - eye;
-    float far = length(whole), along = dot(way, whole) / far;
-    float aside = is_figure ? 0.0 : distance(way * (far / along), whole);
-    return min(left, 1.0 - 0.75 * smoothstep(0.2, 0.6, far - along) * (1.0 - smoothstep(room * 0.6, room, aside)));
-}
-
 bool is_hole = false;
 
 // Fire eats holes into it, with black edges that glow: how much this place does. `place` is seen from the thing's own.
@@ -54,18 +39,11 @@ float burn(vec3 place, inout vec3 albedo) {
     return smoothstep(0.07, 0.0, left);
 }
 
-#ifdef IS_PLAIN // it only gives way
-void main() {
-    if (left_in_sight() < 1.0) discard;
-    vec4 colour = vec4(shown_colour.rgb * shown_tone, shown_colour.a);
-    result = vec4(in_fog(lit_thing(colour, shown_place, shown_normal, shown_surface), shown_place), 1);
-}
-#else
 void main() {
     vec3 place = shown_place, normal = normalize(shown_normal), albedo = shown_colour.rgb * shown_tone;
     float ember = dissolved > 0.0 && dissolved <= 1.0 ? burn(place - root, albedo) : 0.0;
 #ifndef IS_THIN // what draws with a processor runs a program that may discard also where something hides the thing
-    if (is_hole || (watched.w > 0.0 && left_in_sight() < 1.0)) discard;
+    if (is_hole || (watched.w > 0.0 && left_in_sight(place) < 1.0)) discard;
 #endif
     vec3 colour = lit_thing(vec4(albedo, shown_colour.a), place, normal, shown_surface) + vec3(4.0, 1.1, 0.15) * ember;
     if (surroundings_share > 0.0 && shown_surface > 0.0 && shown_surface <= 1.0)
@@ -73,8 +51,7 @@ void main() {
     if (rim.a > 0.0) colour += rim.rgb * rim.a * pow(1.0 - max(dot(normal, normalize(eye - place)), 0.0), rim_power);
     result = vec4(in_fog(colour, place), 1);
 #ifdef IS_THIN
-    result.a = is_hole ? 0.0 : left_in_sight() * (shown_surface > 1.0 ? 0.3 : 1.0); // lamps would outshine who is behind
+    result.a = is_hole ? 0.0 : left_in_sight(place) * (shown_surface > 1.0 ? 0.3 : 1.0); // lamps would outshine who is behind
 #endif
     if (is_last) result = vec4(developed(result.rgb, vec2(0.5)), 1) * tint.a;
 }
-#endif

@@ -20,9 +20,21 @@ std::string OfThings(const std::string& source) { return InLight(ReadShader("pla
 /// share their corners.
 const std::string HasBones = "#define HAS_BONES\n#define facet\n", HasFacets = "#define facet flat\n";
 std::string OfMeshes(const char* source) { return std::string(SceneShaders::Look) + SceneShaders::Places + source; }
-std::string LitInCorners(const char* lightCorner) {
-    return "#define IS_LIT_IN_CORNERS\n" + OfThings(std::string(SceneShaders::Places) + SceneShaders::PlaceThing +
-                                                    SceneShaders::FindOnSunMap + lightCorner);
+std::string OfGivingThings() { return OfThings(ReadShader("sight.glsl") + ReadShader("things.glsl")); }
+/// Light is worked out in the corners. `rest`: what is left of what gives way, see sight.glsl.
+GlProgram LitInCorners(const std::string& choices, const char* corner, const char* pixel, const char* rest = nullptr) {
+    const std::string places = std::string(SceneShaders::Places) + SceneShaders::PlaceThing;
+    std::string pixels = choices + InLight(std::string(SceneShaders::InSun) + pixel);
+    if (rest)
+        pixels =
+            "#define main shine\n" + pixels + "\n#undef main\n" + SceneShaders::Look + ReadShader("sight.glsl") + rest;
+    return {choices + "#define IS_LIT_IN_CORNERS\n" + OfThings(places + SceneShaders::FindOnSunMap + corner), pixels};
+}
+GlProgram LitThing(const std::string& choices, const char* rest = nullptr) {
+    return LitInCorners(choices, SceneShaders::LightCorner, SceneShaders::LitInCorners, rest);
+}
+GlProgram LitFigure(const std::string& choices, const char* rest = nullptr) {
+    return LitInCorners(HasBones + choices, SceneShaders::LightFigureCorner, SceneShaders::LitFigureInCorners, rest);
 }
 
 Vector3f LinearOf(const Color& color) {
@@ -49,26 +61,20 @@ ScenePainter::ThingPrograms::ThingPrograms(const std::string& fragmentSource, co
 
 ScenePainter::StillPrograms::StillPrograms(const std::string& choices)
     : InPixels(choices + OfMeshes(SceneShaders::PlaceThing), choices + OfThings(SceneShaders::Plain)),
-      InCorners(choices + LitInCorners(SceneShaders::LightCorner),
-                choices + InLight(std::string(SceneShaders::InSun) + SceneShaders::LitInCorners)),
-      AwayFromFire("#define HAS_NO_FIRE\n" + choices + LitInCorners(SceneShaders::LightCorner),
-                   "#define HAS_NO_FIRE\n" + choices +
-                       InLight(std::string(SceneShaders::InSun) + SceneShaders::LitInCorners)),
-      AroundWatched(choices + OfMeshes(SceneShaders::PlaceThing),
-                    choices + "#define IS_PLAIN\n" + OfThings(ReadShader("things.glsl"))) {
-    for (const GlProgram* program : {&InPixels, &InCorners, &AwayFromFire, &AroundWatched})
+      InCorners(LitThing(choices)), AwayFromFire(LitThing("#define HAS_NO_FIRE\n" + choices)),
+      AroundWatched(LitThing(choices, SceneShaders::Solid)), Thin(LitThing(choices, SceneShaders::Thin)) {
+    for (const GlProgram* program : {&InPixels, &InCorners, &AwayFromFire, &AroundWatched, &Thin})
         MeshCalls::BindBlocks(*program);
 }
 
 ScenePainter::LitPrograms::LitPrograms(std::string choices)
-    : Choices(std::move(choices)), Things(Choices + OfThings(ReadShader("things.glsl"))),
-      Thin(Choices + "#define IS_THIN\n" + OfThings(ReadShader("things.glsl"))),
-      Figures(HasBones + Choices + LitInCorners(SceneShaders::LightFigureCorner),
-              HasBones + Choices + InLight(std::string(SceneShaders::InSun) + SceneShaders::LitFigureInCorners)),
+    : Choices(std::move(choices)), Things(Choices + OfGivingThings()),
+      Thin(Choices + "#define IS_THIN\n" + OfGivingThings()), Figures(LitFigure(Choices)),
+      ThinFigures(LitFigure(Choices, SceneShaders::Thin)),
       Water(OfMeshes(SceneShaders::PlaceWater), Choices + InLight(ReadShader("water.glsl"))),
       SimpleWater(OfMeshes(SceneShaders::PlaceWater),
                   Choices + "#define IS_SIMPLE\n" + InLight(ReadShader("water.glsl"))) {
-    for (const GlProgram* program : {&Figures, &Water, &SimpleWater}) MeshCalls::BindBlocks(*program);
+    for (const GlProgram* program : {&Figures, &ThinFigures, &Water, &SimpleWater}) MeshCalls::BindBlocks(*program);
 }
 
 const ScenePainter::StillPrograms& ScenePainter::LitPrograms::ForStill(bool hasSnow, bool hasPatches) {
@@ -358,7 +364,8 @@ ScenePainter::SunMaps ScenePainter::SunMapsOf(const SceneView& view) {
 
 /// Whether nothing happens to it.
 bool ScenePainter::IsPlain(const SceneView& view, const DrawList::MeshPart& part) {
-    return part.Look.Dissolved <= 0 && part.Look.Rim.Opacity <= 0 && !view.Surroundings;
+    const bool burns = part.Look.Dissolved > 0 && part.Look.Dissolved <= 1; // above that it only turns thin
+    return !burns && part.Look.Rim.Opacity <= 0 && !view.Surroundings;
 }
 
 void ScenePainter::DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures) {

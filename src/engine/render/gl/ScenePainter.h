@@ -98,8 +98,8 @@ private:
             return !isLitEvenly ? InPixels : isNearFire ? InCorners : AwayFromFire;
         }
         const GlProgram InPixels, InCorners;
-        const GlProgram AwayFromFire;  // in corners too
-        const GlProgram AroundWatched; // for what stands before him
+        const GlProgram AwayFromFire;        // in corners too
+        const GlProgram AroundWatched, Thin; // the same for what gives way
     };
     /// All that is lit, for views with so many maps of the sun.
     struct LitPrograms {
@@ -107,7 +107,7 @@ private:
         const StillPrograms& ForStill(bool hasSnow, bool hasPatches);
         const std::string Choices;
         const ThingPrograms Things, Thin;
-        const GlProgram Figures, Water, SimpleWater;
+        const GlProgram Figures, ThinFigures, Water, SimpleWater;
         std::optional<StillPrograms> Still[2][2];
     };
     enum SunMaps : uint8_t { None, One, Any };

@@ -71,7 +71,8 @@ void ScenePainter::KeepWatchedFree(const DrawList::MeshPart& part) {
 /// What of a thing that stands before him lies beside or behind him.
 void ScenePainter::DrawAroundWatched(const SceneView& view, const DrawList::MeshPart& part, size_t first) const {
     glStencilFunc(GL_EQUAL, Room, Shape | Room);
-    const GlProgram& program = IsPlain(view, part) ? m_still->AroundWatched : m_now->Things.Still;
+    const bool isPlain = IsPlain(view, part) && m_meshes.IsLitEvenly(first);
+    const GlProgram& program = isPlain ? m_still->AroundWatched : m_now->Things.Still;
     program.Use();
     program.Set("watched", *view.Watched, 1);
     const OnlyInRoom room(view, *view.Watched);
@@ -87,7 +88,7 @@ bool ScenePainter::HasThin(const DrawList& list) {
 /// the other, the nearest is seen.
 void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
     if (!HasThin(list)) return;
-    const auto draw = [&](Where where, const ThingPrograms& programs) {
+    const auto draw = [&](Where where, const auto& drawOne) {
         for (const size_t first : m_meshes.Firsts()) {
             const DrawList::MeshPart& part = list.Meshes()[first];
             if (!IsThin(part, where)) continue;
@@ -97,8 +98,7 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
                 glStencilFunc(GL_LESS, 0, Shape | Room);
             else
                 glStencilFunc(GL_EQUAL, where == Where::InRoom ? Shape : 0, Shape);
-            programs.For(part).Use();
-            &programs == &m_depth ? m_meshes.DrawShape(first) : m_meshes.Draw(first);
+            drawOne(part, first);
         }
     };
     for (const GlProgram* program : {&m_depth.Still, &m_depth.Boned}) {
@@ -109,20 +109,29 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
     glPolygonOffset(1, 1); // it needn't be worked out where it stands as a solid thing
     glEnable(GL_POLYGON_OFFSET_FILL);
-    draw(Where::Anywhere, m_depth);
+    draw(Where::Anywhere, [&](const DrawList::MeshPart& part, size_t first) {
+        m_depth.For(part).Use();
+        m_meshes.DrawShape(first);
+    });
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 
     SetView(m_now->Thin, view);
+    for (const GlProgram* program : {&m_still->Thin, &m_now->ThinFigures}) SetView(*program, view);
     glEnable(GL_BLEND);
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glEnable(GL_STENCIL_TEST);
     glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
     for (const Where where : {Where::Beside, Where::InRoom}) {
-        for (const GlProgram* program : {&m_now->Thin.Still, &m_now->Thin.Boned}) {
+        for (const GlProgram* program : {&m_now->Thin.Still, &m_now->Thin.Boned, &m_still->Thin, &m_now->ThinFigures}) {
             program->Use();
             program->Set("watched", view.Watched.value_or(Vector3f()), where == Where::InRoom ? 1.0f : 0.0f);
         }
-        draw(where, m_now->Thin);
+        draw(where, [&](const DrawList::MeshPart& part, size_t first) {
+            const bool isPlain = IsPlain(view, part) && (IsFigure(part) || m_meshes.IsLitEvenly(first));
+            const GlProgram& plain = IsFigure(part) ? m_now->ThinFigures : m_still->Thin;
+            (isPlain ? plain : m_now->Thin.For(part)).Use();
+            m_meshes.Draw(first);
+        });
     }
     glDisable(GL_STENCIL_TEST);
     glDisable(GL_BLEND);

@@ -206,6 +206,18 @@ in vec3 always, sunny, at_edge;
 in float from_sun;
 out vec4 result;
 void main() { result = vec4(lit_figure(Figure(always, sunny, at_edge, from_sun), in_sun()), 1); })";
+/// What is left of things that give way, see sight.glsl: where they are solid, or what lets through who stands behind.
+inline constexpr const char* Solid = R"(
+void main() {
+    if (left_in_sight(shown_place) < 1.0) discard;
+    shine();
+})";
+inline constexpr const char* Thin = R"(
+facet in float shown_surface;
+void main() {
+    shine();
+    result.a = left_in_sight(shown_place) * (shown_surface > 1.0 ? 0.3 : 1.0); // lamps would outshine him
+})";
 inline constexpr const char* OneColour = R"(
 uniform vec4 outline_colour;
 out vec4 result;
