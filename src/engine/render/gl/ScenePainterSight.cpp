@@ -116,8 +116,6 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
 
 /// What is a little larger, beside the things themselves: a line around each as a whole, whatever it is made of.
 void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
-    const auto isOutlined = [](const DrawList::MeshPart& part) { return part.Look.IsOutlined(); };
-    if (std::ranges::none_of(list.Meshes(), isOutlined)) return;
     const float aspect = view.Aspect;
     for (const GlProgram* program : {&m_outline.Still, &m_outline.Boned}) {
         program->Use();
@@ -127,7 +125,7 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
     const auto forEach = [&](const auto& draw) {
         for (size_t i = 0; i < list.Meshes().size(); ++i) {
             const DrawList::MeshPart& part = list.Meshes()[i];
-            if (!isOutlined(part)) continue;
+            if (!part.Look.IsOutlined()) continue;
             draw(part.Look, [&](float width, float opacity) {
                 const GlProgram& program = m_outline.For(part);
                 const Color& color = part.Look.OutlineColor;
@@ -138,7 +136,9 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
             });
         }
     };
-    glDepthMask(GL_FALSE); // what it lets through is still to be drawn
+    glDepthMask(GL_FALSE);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glEnable(GL_CULL_FACE);
     glPolygonOffset(-2, -2);
     glEnable(GL_POLYGON_OFFSET_FILL);
