@@ -234,13 +234,13 @@ static float CoverBy(const CharacterRenderer& other) {
     return Mathf::Clamp01(3 * (1 - std::max(std::abs(aside) / Wide, above / High) / (1 + share)));
 }
 /// One before him is enough. Who stands beside or behind him doesn't hide him, but several do, with all that they
-/// strike and cast.
+/// strike and cast; and so do the fallen, with the valkyries over them.
 bool CharacterRendererHuman::IsAmongOthers() const {
-    constexpr float Near = 3; // metres
-    constexpr int Several = 3;
+    constexpr float Near = 2.5f; // metres
+    constexpr int Several = 2;
     int near = 0;
-    return CharactersRenderer::Instance()->CharacterRenderers.Exists([&](const auto& other) {
-        if (&*other == this || !other->IsRenderVisible() || !other->Character().Alive) return false;
+    return CharactersRenderer::Instance()->Everybody().Exists([&](const auto& other) {
+        if (&*other == this || !other->IsRenderVisible()) return false;
         near += Vector3f::Distance(other->GetActualPosition(), GetActualPosition()) < Near;
         return near >= Several || CoverBy(*other) > 0;
     });

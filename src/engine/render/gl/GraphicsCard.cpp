@@ -103,7 +103,8 @@ static void Clear(const Camera& camera) {
     const bool isFilled = camera.Clear == CameraClear::Color || camera.Clear == CameraClear::Sky;
     const Color& color = camera.Background;
     glClearColor(color.Red * color.Opacity, color.Green * color.Opacity, color.Blue * color.Opacity, color.Opacity);
-    if (camera.Clear != CameraClear::Nothing) glClear(GL_DEPTH_BUFFER_BIT | (isFilled ? GL_COLOR_BUFFER_BIT : 0));
+    if (camera.Clear != CameraClear::Nothing)
+        glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (isFilled ? GL_COLOR_BUFFER_BIT : 0));
 }
 
 void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Content& content) {
@@ -142,7 +143,10 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
         m_state->Scene->DrawClear(list, i);
     }
     drawFlat(list.RunsBelowLines());
-    if (view.HasOutlines && list.HasLines()) m_state->Scene->DrawOutlines(view, list);
+    if (view.HasOutlines && list.HasLines()) {
+        if (camera.Clear == CameraClear::Nothing) glClear(GL_STENCIL_BUFFER_BIT);
+        m_state->Scene->DrawOutlines(view, list);
+    }
     drawFlat(list.Runs().size());
     glDisable(GL_SCISSOR_TEST);
 }
