@@ -68,6 +68,7 @@ void Header::OnInit() {
     FollowPlayer();
     HideIdleButtons();
     UpdateProfile();
+    UIMessageBoard::Instance().Prepare(UIMessageBoardType::QuitGame);
 }
 
 void Header::FollowScreens() {
