@@ -23,8 +23,10 @@ float noise(vec2 p) {
                mix(chance(cell + vec2(0, 1)), chance(cell + vec2(1, 1)), at.x), at.y);
 }
 
+vec2 in_lightmap(vec3 place) { return (place.xz - lit_area.xy) / max(lit_area.z, 0.001); }
+
 float in_distant_sun(vec3 place) {
-    vec2 at = (place.xz - lit_area.xy) / max(lit_area.z, 0.001);
+    vec2 at = in_lightmap(place);
     if (lit_area.z <= 0.0 || any(greaterThan(abs(at - 0.5), vec2(0.5)))) return 1.0;
 #ifdef HAS_NO_SUN_MAP // what draws with a processor takes long to find out how far off it is
     vec3 seen = textureLod(lit_ground, at, 0.0).rgb;
@@ -41,14 +43,12 @@ float in_sun(vec3 place, vec3 normal) { return in_distant_sun(place); }
 #elif defined HAS_ONE_SUN_MAP
 // Beside the map lies what else the sun reaches, so that each pixel is looked up once: the most that it costs.
 uniform vec4 lit_beside; // where that begins, and its size
-float in_sun(vec3 place, vec3 normal) {
-    vec3 at = (sun_views[0] * vec4(place + normal * sun_margins[0], 1)).xyz;
-    vec2 far = (place.xz - lit_area.xy) / max(lit_area.z, 0.001);
-    float is_beyond = float(any(greaterThan(abs(far - 0.5), vec2(0.5))));
-    bool is_in_map = all(lessThan(abs(at), vec3(0.996)));
-    return texture(sun_depth, is_in_map ? vec3(at.xy * vec2(0.25, 0.5) + vec2(0.25, 0.5), at.z * 0.5 + 0.49982)
-                                        : vec3(lit_beside.xy + clamp(far, 0.002, 0.998) * lit_beside.zw, 0.5 - 0.5 * is_beyond));
+vec3 in_sun_map(vec3 place) { return (sun_views[0] * vec4(place, 1)).xyz * vec3(0.25, 0.5, 0.5) + vec3(0.25, 0.5, 0.49982); }
+float sun_at(vec3 in_map, vec2 in_lightmap) {
+    vec2 off = abs(in_map.xy - vec2(0.25, 0.5)) * vec2(2, 1);
+    return texture(sun_depth, max(off.x, off.y) < 0.498 ? in_map : vec3(lit_beside.xy + clamp(in_lightmap, 0.002, 0.998) * lit_beside.zw, 0.5));
 }
+float in_sun(vec3 place, vec3 normal) { return sun_at(in_sun_map(place + normal * sun_margins[0]), in_lightmap(place)); }
 #else
 // Where a condition stands before its loop, what draws with a processor works through one round more than needed.
 
@@ -75,13 +75,20 @@ float in_sun(vec3 place, vec3 normal) {
 }
 #endif
 
+// Its direction, and the share of its light that comes here.
+vec4 way_to_fire(int fire, vec3 place) {
+    vec3 way = fire_places[fire].xyz - place;
+    float reach = max(fire_places[fire].w, 0.01), square = max(dot(way, way), 0.0001);
+    float near = max(1.0 - square / (reach * reach), 0.0);
+    return vec4(way * inversesqrt(square), near * near);
+}
+
 vec3 firelight(vec3 place, vec3 normal) {
     vec3 sum = vec3(0);
     int i = 0;
     do {
-        vec3 way = fire_places[i].xyz - place;
-        float share = length(way) / max(fire_places[i].w, 0.01), near = max(1.0 - share * share, 0.0);
-        sum += fire_colours[i] * near * near * (max(dot(normal, normalize(way)), 0.0) * 0.8 + 0.2);
+        vec4 way = way_to_fire(i, place);
+        sum += fire_colours[i] * (way.w * (max(dot(normal, way.xyz), 0.0) * 0.8 + 0.2));
     } while (++i < fire_count);
     return sum;
 }
@@ -117,24 +124,27 @@ float snow_at(vec3 place, vec3 albedo, float open) {
     return smoothstep(0.3, 0.62, open) * smoothstep(0.3, 0.9, place.y + 0.4 * noise(place.xz * 0.8)) *
            (1.0 - 0.6 * smoothstep(0.09, 0.2, albedo.r - albedo.b));
 }
-vec3 under_snow(vec3 albedo, float light, float share) {
-    return mix(albedo, vec3(0.80, 0.87, 0.93) * light, share * 0.96);
-}
+vec3 under_snow(vec3 albedo, float share) { return mix(albedo, vec3(0.80, 0.87, 0.93), share * 0.96); }
 
 // Fighters: a softer edge between light and shade, metal, and a rim that lifts them off the ground. At night they keep
 // some of their colours.
-vec3 lit_figure(vec3 albedo, vec3 place, vec3 normal, float open, float metal) {
+struct Figure {
+    vec3 always, in_sun, at_edge; // its colours: what shade leaves, what the sun adds, and where that begins
+    float sun;                    // how much of it comes here, if nothing is in the way
+};
+Figure figure_of(vec3 albedo, vec3 place, vec3 normal, float open, float metal) {
     vec3 view = normalize(eye - place), halfway = normalize(view + sun_direction);
-    float lit = smoothstep(-0.1, 0.85, dot(normal, sun_direction)) * in_sun(place, normal);
     float shade = open * open * 0.5 + open * 0.5, rim = pow(1.0 - max(dot(normal, view), 0.0), 3.2);
-    vec3 light = sun * 0.92 * lit * mix(0.75, 1.0, open) +
-                 mix(light_below, light_above, normal.y * 0.5 + 0.5) * shade * 1.1 + firelight(place, normal) +
+    vec3 light = mix(light_below, light_above, normal.y * 0.5 + 0.5) * shade * 1.1 + firelight(place, normal) +
                  night * vec3(0.42, 0.36, 0.3) * shade;
-    vec3 warm_edge = albedo * albedo * vec3(0.6, 0.2, 0.08) * smoothstep(0.0, 0.35, lit) * (1.0 - smoothstep(0.35, 0.9, lit));
-    vec3 shine = sun * pow(max(dot(normal, halfway), 0.0), mix(16.0, 30.0, metal)) * lit *
-                 mix(vec3(0.02), albedo * 0.8 + 0.05, metal);
-    return albedo * light + warm_edge * sun.r * 0.5 + shine +
-           light_above * rim * smoothstep(-0.5, 0.8, normal.y) * 0.75 * (0.2 + albedo);
+    vec3 shine = pow(max(dot(normal, halfway), 0.0), mix(16.0, 30.0, metal)) * mix(vec3(0.02), albedo * 0.8 + 0.05, metal);
+    return Figure(albedo * light + light_above * rim * smoothstep(-0.5, 0.8, normal.y) * 0.75 * (0.2 + albedo),
+                  sun * (albedo * 0.92 * mix(0.75, 1.0, open) + shine),
+                  albedo * albedo * vec3(0.6, 0.2, 0.08) * sun.r * 0.5, smoothstep(-0.1, 0.85, dot(normal, sun_direction)));
+}
+vec3 lit_figure(Figure figure, float in_sun) {
+    float lit = figure.sun * in_sun;
+    return figure.always + figure.in_sun * lit + figure.at_edge * (smoothstep(0.0, 0.35, lit) * (1.0 - smoothstep(0.35, 0.9, lit)));
 }
 
 vec3 glowing(vec3 albedo) { return albedo * albedo * 3.2 + albedo * 0.9; }
@@ -142,12 +152,12 @@ vec3 glowing(vec3 albedo) { return albedo * albedo * 3.2 + albedo * 0.9; }
 // `open`: the share of open sky. `surface`: 0 plain to 1 metal, 2 glows; whether it is a figure.
 vec3 lit(vec3 albedo, vec3 place, vec3 normal, float open, vec2 surface) {
     if (surface.x > 1.5) return glowing(albedo);
-    if (surface.y > 0.5) return lit_figure(albedo, place, normal, open, surface.x);
+    if (surface.y > 0.5) return lit_figure(figure_of(albedo, place, normal, open, surface.x), in_sun(place, normal));
 #ifndef HAS_NO_PATCHES
     albedo *= patches(place, normal);
 #endif
 #ifndef HAS_NO_SNOW
-    if (snow > 0.0) albedo = under_snow(albedo, 1.0, snow_on(normal, place) * snow_at(place, albedo, open));
+    if (snow > 0.0) albedo = under_snow(albedo, snow_on(normal, place) * snow_at(place, albedo, open));
 #endif
     return lit_place(albedo, place, normal, open);
 }

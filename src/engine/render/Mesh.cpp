@@ -41,8 +41,8 @@ const std::vector<Bounds>& Mesh::GroupBoxes(size_t part) const {
 }
 
 namespace {
-/// Brings the corners together that lie in one cell of a grid. Those of another colour keep one of their own there, or
-/// clothes would run into each other.
+/// Brings the corners together that lie in one cell of a grid. Those of another colour, or of a facet that looks
+/// elsewhere, keep one of their own there: else clothes would run into each other, and their folds would vanish.
 class Coarser {
 public:
     Coarser(const Mesh& mesh, float share)
@@ -73,14 +73,15 @@ private:
         uint64_t look = place;
         for (const uint16_t part : from.Color) // as bright as they look
             look = look << 3 | uint64_t(std::lround(std::sqrt(float(part) / 0xFFFF) * 7));
+        for (const float axis : {from.Normal.X, from.Normal.Y, from.Normal.Z})
+            look = look << 2 | uint64_t(std::lround(axis + 1));
         const auto [found, isNew] = m_lookNumbers.try_emplace(look, uint32_t(m_cells.size()));
         if (isNew) {
             m_made->Vertices.push_back(from);
             m_cells.push_back(place);
         }
         Vector3f& normal = m_made->Vertices[found->second].Normal;
-        const bool isSameSide = Vector3f::Dot(normal, from.Normal) > 0; // or nothing would be left of what is thin
-        if (isSameSide) normal = (normal + from.Normal).normalized();
+        normal = (normal + from.Normal).normalized();
         return found->second;
     }
     void AddPart(const std::vector<uint32_t>& part) {

@@ -46,9 +46,9 @@ public:
     const std::vector<Bounds>& GroupBoxes(size_t part) const;
     static constexpr size_t GroupSize = 32;
     /// What is left of it from far off: corners that lie closer together than these shares of its height have become
-    /// one. Main thread.
+    /// one. The first of them only save corners. Main thread.
     const Mesh& DistantForm(size_t step) const;
-    static constexpr std::array DistantCorners{0.03f, 0.06f, 0.12f};
+    static constexpr std::array DistantCorners{0.0075f, 0.015f, 0.03f, 0.06f, 0.12f};
     size_t MemorySize() const override;
 
 private:

@@ -103,7 +103,8 @@ static void Clear(const Camera& camera) {
     const bool isFilled = camera.Clear == CameraClear::Color || camera.Clear == CameraClear::Sky;
     const Color& color = camera.Background;
     glClearColor(color.Red * color.Opacity, color.Green * color.Opacity, color.Blue * color.Opacity, color.Opacity);
-    if (camera.Clear != CameraClear::Nothing) glClear(GL_DEPTH_BUFFER_BIT | (isFilled ? GL_COLOR_BUFFER_BIT : 0));
+    if (camera.Clear != CameraClear::Nothing)
+        glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT | (isFilled ? GL_COLOR_BUFFER_BIT : 0));
 }
 
 void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Content& content) {

@@ -34,7 +34,7 @@ bool CanShareCall(const DrawList::MeshPart& part) {
            part.Sight == Sight::Free;
 }
 /// Whether nobody can tell how light changes along edges of that length: they are short on the screen, or as short as
-/// land is made of, and no fire is so small. But figures shine.
+/// land is made of, and no fire is so small. Figures have a program of their own.
 bool IsEven(float length, const DrawList& list, const DrawList::MeshPart& part, const SceneView& view) {
     constexpr float MostPixels = 8; // of a picture that is 720 high
     constexpr float MostMetres = 4, MostOfFire = 0.5f;

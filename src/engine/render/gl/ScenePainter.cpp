@@ -20,6 +20,10 @@ std::string OfThings(const std::string& source) { return InLight(ReadShader("pla
 /// share their corners.
 const std::string HasBones = "#define HAS_BONES\n#define facet\n", HasFacets = "#define facet flat\n";
 std::string OfMeshes(const char* source) { return std::string(SceneShaders::Look) + SceneShaders::Places + source; }
+std::string LitInCorners(const char* lightCorner) {
+    return "#define IS_LIT_IN_CORNERS\n" + OfThings(std::string(SceneShaders::Places) + SceneShaders::PlaceThing +
+                                                    SceneShaders::FindOnSunMap + lightCorner);
+}
 
 Vector3f LinearOf(const Color& color) {
     const auto part = [&](float value) { return std::pow(value, 2.2f) * color.Opacity; };
@@ -45,9 +49,8 @@ ScenePainter::ThingPrograms::ThingPrograms(const std::string& fragmentSource, co
 
 ScenePainter::StillPrograms::StillPrograms(const std::string& choices)
     : InPixels(choices + OfMeshes(SceneShaders::PlaceThing), choices + OfThings(SceneShaders::Plain)),
-      InCorners(choices + "#define IS_LIT_IN_CORNERS\n" +
-                    OfThings(std::string(SceneShaders::Places) + SceneShaders::PlaceThing + SceneShaders::LightCorner),
-                choices + InLight(SceneShaders::LitInCorners)),
+      InCorners(choices + LitInCorners(SceneShaders::LightCorner),
+                choices + InLight(std::string(SceneShaders::InSun) + SceneShaders::LitInCorners)),
       AroundWatched(choices + OfMeshes(SceneShaders::PlaceThing),
                     choices + "#define IS_PLAIN\n" + OfThings(ReadShader("things.glsl"))) {
     for (const GlProgram* program : {&InPixels, &InCorners, &AroundWatched}) MeshCalls::BindBlocks(*program);
@@ -56,7 +59,8 @@ ScenePainter::StillPrograms::StillPrograms(const std::string& choices)
 ScenePainter::LitPrograms::LitPrograms(std::string choices)
     : Choices(std::move(choices)), Things(Choices + OfThings(ReadShader("things.glsl"))),
       Thin(Choices + "#define IS_THIN\n" + OfThings(ReadShader("things.glsl"))),
-      Figures(HasBones + OfMeshes(SceneShaders::PlaceThing), HasBones + Choices + OfThings(SceneShaders::Plain)),
+      Figures(HasBones + Choices + LitInCorners(SceneShaders::LightFigureCorner),
+              HasBones + Choices + InLight(std::string(SceneShaders::InSun) + SceneShaders::LitFigureInCorners)),
       Water(OfMeshes(SceneShaders::PlaceWater), Choices + InLight(ReadShader("water.glsl"))),
       SimpleWater(OfMeshes(SceneShaders::PlaceWater),
                   Choices + "#define IS_SIMPLE\n" + InLight(ReadShader("water.glsl"))) {
@@ -203,7 +207,7 @@ static bool HasSoftShadows() {
 
 /// Where the lightmap lies beside the only map of the sun, as its programs expect it.
 static std::array<GLint, 4> PlaceBeside(Vector2i sunSize) {
-    const Vector2i size = Lightmaps::Current().empty() ? Vector2i() : Lightmaps::Current()[0].Color->Size();
+    const Vector2i size = Lightmaps::Current().empty() ? sunSize : Lightmaps::Current()[0].Color->Size();
     return {sunSize.Y, 0, std::min(size.X, sunSize.Y), std::min(size.Y, sunSize.Y)};
 }
 
@@ -319,8 +323,10 @@ void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> cast
 
 void ScenePainter::DrawBesideSunMap() {
     const int32_t lightmap = Lightmaps::Current().empty() ? 0 : Lightmaps::Current()[0].Color->Id();
-    if (std::exchange(m_besideSun, lightmap) == lightmap || lightmap == 0) return;
+    if (std::exchange(m_besideSun, lightmap) == lightmap) return;
     DrawInto(PlaceBeside(m_sunSize));
+    glClear(GL_DEPTH_BUFFER_BIT); // all is in the sun
+    if (lightmap == 0) return;
     glDisable(GL_CULL_FACE);
     glDepthFunc(GL_ALWAYS);
     m_besideSunMap.Use();

@@ -17,34 +17,46 @@ bool IsThin(const DrawList::MeshPart& part, Where where) {
     return isThere && !part.Look.IsGone() && !part.IsClear && part.Kind != ShaderKind::Water;
 }
 
-/// A rectangle around the room.
-void MarkRoom(const SceneView& view, Vector3f watched) {
-    constexpr float Radius = 1.15f * WatchedRoom; // where the picture widens it
-    const Vector3f way = watched - view.Eye;
-    const float ahead = Vector3f::Dot(way, view.Forward);
-    if (ahead <= 0) return;
-    std::array<GLint, 4> picture;
-    glGetIntegerv(GL_VIEWPORT, picture.data());
-    const auto edges = [&](Vector3f axis, GLint start, GLint size) {
-        const float toEdge = axis.magnitude() * ahead, middle = Vector3f::Dot(way, axis.normalized());
-        const auto at = [&](float metres) {
-            return start + GLint(std::clamp((metres / toEdge + 1) / 2, 0.0f, 1.0f) * float(size));
+/// While it exists, nothing is drawn outside of a rectangle around the room: what draws with a processor would work
+/// through all that the stencil leaves out there.
+class OnlyInRoom {
+public:
+    OnlyInRoom(const SceneView& view, Vector3f watched) {
+        constexpr float Radius = 1.15f * WatchedRoom; // where the picture widens it
+        const Vector3f way = watched - view.Eye;
+        const float ahead = Vector3f::Dot(way, view.Forward);
+        glGetIntegerv(GL_VIEWPORT, m_picture.data());
+        if (ahead <= 0) {
+            glScissor(m_picture[0], m_picture[1], 0, 0);
+            return;
+        }
+        const auto edges = [&](Vector3f axis, GLint start, GLint size) {
+            const float toEdge = axis.magnitude() * ahead, middle = Vector3f::Dot(way, axis.normalized());
+            const auto at = [&](float metres) {
+                return start + GLint(std::clamp((metres / toEdge + 1) / 2, 0.0f, 1.0f) * float(size));
+            };
+            return std::pair(at(middle - Radius), at(middle + Radius));
         };
-        return std::pair(at(middle - Radius), at(middle + Radius));
-    };
-    const auto [left, right] = edges(view.Right, picture[0], picture[2]);
-    const auto [below, above] = edges(view.Up, picture[1], picture[3]);
-    glScissor(left, below, right - left, above - below);
-    glClearStencil(Room);
-    glClear(GL_STENCIL_BUFFER_BIT);
-    glClearStencil(0);
-    glScissor(picture[0], picture[1], picture[2], picture[3]);
-}
+        const auto [left, right] = edges(view.Right, m_picture[0], m_picture[2]);
+        const auto [below, above] = edges(view.Up, m_picture[1], m_picture[3]);
+        glScissor(left, below, right - left, above - below);
+    }
+    ~OnlyInRoom() { glScissor(m_picture[0], m_picture[1], m_picture[2], m_picture[3]); }
+    OnlyInRoom(const OnlyInRoom&) = delete;
+
+private:
+    std::array<GLint, 4> m_picture;
+};
 }
 
 /// What is drawn next is the shape.
 void ScenePainter::MarkWatched(const SceneView& view, const DrawList& list) {
-    if (view.Watched && std::ranges::any_of(list.Meshes(), IsBefore)) MarkRoom(view, *view.Watched);
+    if (view.Watched && std::ranges::any_of(list.Meshes(), IsBefore)) {
+        const OnlyInRoom room(view, *view.Watched);
+        glClearStencil(Room);
+        glClear(GL_STENCIL_BUFFER_BIT);
+        glClearStencil(0);
+    }
     glEnable(GL_STENCIL_TEST);
     glStencilMask(Shape);
     glStencilFunc(GL_ALWAYS, Shape, Shape);
@@ -62,6 +74,7 @@ void ScenePainter::DrawAroundWatched(const SceneView& view, const DrawList::Mesh
     const GlProgram& program = IsPlain(view, part) ? m_still->AroundWatched : m_now->Things.Still;
     program.Use();
     program.Set("watched", *view.Watched, 1);
+    const OnlyInRoom room(view, *view.Watched);
     m_meshes.Draw(first);
     program.Set("watched", {}, 0);
 }
@@ -78,7 +91,9 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
         for (const size_t first : m_meshes.Firsts()) {
             const DrawList::MeshPart& part = list.Meshes()[first];
             if (!IsThin(part, where)) continue;
-            if (where == Where::InRoom && IsBefore(part) && !IsFigure(part))
+            std::optional<OnlyInRoom> room;
+            if (IsBefore(part) && !IsFigure(part)) room.emplace(view, *view.Watched);
+            if (where == Where::InRoom && room)
                 glStencilFunc(GL_LESS, 0, Shape | Room);
             else
                 glStencilFunc(GL_EQUAL, where == Where::InRoom ? Shape : 0, Shape);

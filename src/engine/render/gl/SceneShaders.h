@@ -94,63 +94,109 @@ void main() {
     vec4 colour = vec4(shown_colour.rgb * shown_tone, shown_colour.a);
     result = vec4(in_fog(lit_thing(colour, shown_place, normalize(shown_normal), shown_surface), shown_place), 1);
 })";
-/// Works out in the corners what changes slowly. Comes after PlaceThing.
+/// Where the corners lie on the sun's map.
+inline constexpr const char* FindOnSunMap = R"(
+#ifdef HAS_ONE_SUN_MAP
+out vec3 at_map;
+out vec2 at_lightmap;
+facet out vec3 margin;
+void find_on_sun_map() {
+    at_map = in_sun_map(shown_place);
+    at_lightmap = in_lightmap(shown_place);
+    margin = in_sun_map(shown_place + shown_normal * sun_margins[0]) - at_map;
+}
+#else
+void find_on_sun_map() {}
+#endif
+)";
+inline constexpr const char* InSun = R"(
+in vec3 shown_place;
+facet in vec3 shown_normal;
+#ifdef HAS_ONE_SUN_MAP
+in vec3 at_map;
+in vec2 at_lightmap;
+facet in vec3 margin;
+float in_sun() { return sun_at(at_map + margin, at_lightmap); }
+#else
+float in_sun() { return in_sun(shown_place, shown_normal); }
+#endif
+)";
+/// Works out in the corners what changes slowly, and for a facet as a whole all that its normal decides: what draws
+/// with a processor has little to do for each pixel then. Comes after PlaceThing and FindOnSunMap.
 inline constexpr const char* LightCorner = R"(
-out vec4 under_sky, under_sun;     // the colour under each of them, and how much of its light comes here; or what glows
-out vec4 near_fire;                // the way to the fires, as long as they are bright; how bright they are
-flat out vec3 fire_colour, beside; // what is seen beside the light that falls on the facet
-flat out float clear, own;        // how much of that light the air lets through; light of its own
+out vec3 lit_colour;
+out vec2 open_to;  // the shares of sunlight and skylight that come here
+out vec4 near_fire; // the way to the fires, as long as they are bright; how bright they are
+flat out vec3 from_sun, from_sky, from_fire; // light that falls on the facet and that the air lets through to the eye
+flat out vec3 beside;                        // what is seen beside it
 
-void look_for_fires(float open) {
+void look_for_fires() {
     near_fire = vec4(0);
-    fire_colour = vec3(0.0001);
+    from_fire = vec3(0.0001);
     for (int i = 0; i < fire_count; ++i) {
-        vec3 way = fire_places[i].xyz - shown_place;
-        float share = length(way) / max(fire_places[i].w, 0.01), near = max(1.0 - share * share, 0.0);
-        near_fire += dot(fire_colours[i], vec3(near * near)) * vec4(normalize(way), 1);
-        fire_colour += fire_colours[i] * (near * near + 0.0001);
+        vec4 way = way_to_fire(i, shown_place);
+        near_fire += dot(fire_colours[i], vec3(way.w)) * vec4(way.xyz * 0.8, 0.2);
+        from_fire += fire_colours[i] * (way.w + 0.0001);
     }
-    fire_colour *= mix(0.5, 1.0, open) / mix(0.75, 1.0, open) / dot(fire_colour, vec3(1));
+    from_fire /= dot(from_fire, vec3(1));
 }
 
 void light_corner() {
-    vec3 in_air = in_fog(vec3(0), shown_place), albedo = albedo_of(shown_colour.rgb);
-    float seen = in_fog(vec3(1), shown_place).r - in_air.r, open = shown_colour.a;
+    vec3 in_air = in_fog(vec3(0), shown_place);
+    float clear = in_fog(vec3(1), shown_place).r - in_air.r, open = shown_colour.a, under_sky = shade_under(open);
     bool glows = shown_surface > 1.5;
-    under_sky = vec4(albedo * (glows ? 1.0 : shade_under(open)), shade_under(open));
-    under_sun = vec4(albedo, 1) * mix(0.75, 1.0, open);
-    beside = in_air + (edge_light(shown_place, shown_normal) * shade_under(open) + emission.rgb * emission.a) * seen;
-    clear = glows ? 0.0 : seen;
-    own = glows ? seen : 0.0;
-    look_for_fires(open);
+    lit_colour = albedo_of(shown_colour.rgb);
+    open_to = glows ? vec2(0.75, 1) : vec2(mix(0.75, 1.0, open), under_sky); // no snow stays on what glows
+    beside = in_air + (edge_light(shown_place, shown_normal) * under_sky + emission.rgb * emission.a) * clear;
+    look_for_fires();
+    from_fire *= glows ? 0.0 : clear * mix(0.5, 1.0, open) / open_to.x;
+    from_sun = sun * (glows ? 0.0 : clear * max(dot(shown_normal, sun_direction), 0.0));
+    from_sky = (glows ? glowing(lit_colour * tone) / max(lit_colour * tone, 0.001) : skylight(shown_normal)) * clear;
+    find_on_sun_map();
 })";
 inline constexpr const char* LitInCorners = R"(
-in vec3 shown_place;
-facet in vec3 shown_normal;
 facet in float shown_tone;
-in vec4 under_sky, under_sun, near_fire;
-flat in vec3 fire_colour, beside;
-flat in float clear, own;
+in vec3 lit_colour;
+in vec2 open_to;
+in vec4 near_fire;
+flat in vec3 from_sun, from_sky, from_fire, beside;
 out vec4 result;
 
 void main() {
-    float fire = near_fire.w * 0.2 + max(dot(shown_normal, near_fire.xyz), 0.0) * 0.8;
-    vec3 light = sun * (max(dot(shown_normal, sun_direction), 0.0) * in_sun(shown_place, shown_normal));
-    light += fire_colour * fire;
-    vec3 in_sunlight = under_sun.rgb * shown_tone, in_skylight = under_sky.rgb * shown_tone;
-    vec3 colour = glowing(in_skylight) * own + beside;
+    vec3 albedo = lit_colour * shown_tone;
 #ifndef HAS_NO_SNOW
-    float covered = snow_on(shown_normal, shown_place) *
-                    snow_at(shown_place, in_sunlight / under_sun.a, under_sun.a * 4.0 - 3.0);
-    in_sunlight = under_snow(in_sunlight, under_sun.a, covered);
-    in_skylight = under_snow(in_skylight, under_sky.a, covered);
+    float open = open_to.x * 4.0 - 3.0;
+    albedo = under_snow(albedo, snow_on(shown_normal, shown_place) * snow_at(shown_place, albedo, open));
 #endif
-    colour += (in_sunlight * light + in_skylight * skylight(shown_normal)) * clear;
+    float fire = near_fire.w + max(dot(shown_normal, near_fire.xyz), 0.0);
+    vec3 light = (from_sun * in_sun() + from_fire * fire) * open_to.x + from_sky * open_to.y;
+    vec3 colour = albedo * light + beside;
 #ifndef HAS_NO_PATCHES
     colour *= patches(shown_place, shown_normal);
 #endif
     result = vec4(colour, 1);
 })";
+/// The same for figures.
+inline constexpr const char* LightFigureCorner = R"(
+out vec3 always, sunny, at_edge; // see Figure in light.glsl
+out float from_sun;
+
+void light_corner() {
+    vec3 albedo = albedo_of(shown_colour.rgb * tone), in_air = in_fog(vec3(0), shown_place);
+    float clear = in_fog(vec3(1), shown_place).r - in_air.r;
+    Figure figure = figure_of(albedo, shown_place, shown_normal, shown_colour.a, shown_surface);
+    if (shown_surface > 1.5) figure = Figure(glowing(albedo), vec3(0), vec3(0), 0.0);
+    always = (figure.always + emission.rgb * emission.a) * clear + in_air;
+    sunny = figure.in_sun * clear;
+    at_edge = figure.at_edge * clear;
+    from_sun = figure.sun;
+    find_on_sun_map();
+})";
+inline constexpr const char* LitFigureInCorners = R"(
+in vec3 always, sunny, at_edge;
+in float from_sun;
+out vec4 result;
+void main() { result = vec4(lit_figure(Figure(always, sunny, at_edge, from_sun), in_sun()), 1); })";
 inline constexpr const char* OneColour = R"(
 uniform vec4 outline_colour;
 out vec4 result;
@@ -176,7 +222,10 @@ void main() {
 inline constexpr const char* BesideSunMap = R"(
 in vec2 at;
 uniform sampler2D lit_ground;
-void main() { gl_FragDepth = texture(lit_ground, at).b > 0.5 ? 1.0 : 0.0; })";
+void main() {
+    bool is_edge = any(greaterThan(abs(at - 0.5), vec2(0.497))); // it stands for all that lies outside
+    gl_FragDepth = is_edge || texture(lit_ground, at).b > 0.5 ? 1.0 : 0.0;
+})";
 inline constexpr const char* Sky = R"(
 in vec2 corner;
 uniform vec3 forward, right, up, tint;
