@@ -90,7 +90,7 @@ TEST_F(TextProviderTest, TasksTellHowFarThePlayerIs) {
     const TaskDesc wins(2, TaskType::GeneralTaskWinBattles);
     EXPECT_EQ(text(wins, {.GoalScore = 5, .CurrentScore = 3}), "Win battles: 3 of 5");
     EXPECT_EQ(text(wins, {.GoalScore = 5, .CurrentScore = 5, .IsCompleted = true}), "Win battles: 5 of 5 (done)");
-    EXPECT_EQ(text(TaskDesc(1, TaskType::GeneralTaskPlayBattles), {.IsTutorial = true}), "Fight your first battle");
+    EXPECT_EQ(text(TaskDesc(1, TaskType::GeneralTaskPlayBattles), {.IsTutorial = true}), "Fight beside others");
 
     const TaskDesc building(3, TaskType::GeneralTaskUpgradeBuilding);
     dynamic_cast<ZR_Core::UpgradeBuildingTaskSettings&>(*building.AdditionalSettings).VillageBuildingType =

@@ -77,7 +77,7 @@ TEST_F(DisableBehavioursTest, ABuildingOpensWithTheTutorialThatLeadsThere) {
     ScreenTest::Tap("cover");
     Wait();
     EXPECT_EQ(Shown(), UIMessageBoardType::BuildingUnavailable);
-    EXPECT_THAT(Board().Message(), HasSubstr("your first battle")) << "the task that opens it";
+    EXPECT_THAT(Board().Message(), HasSubstr("Fight beside others")) << "the task that opens it";
     VillageSessionTest::Tap(0);
     Wait();
     EXPECT_FALSE(Boards().CurrentMessage());
