@@ -2,6 +2,7 @@
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/navigation/Navigation.h"
+#include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -61,7 +62,7 @@ bool InputController::IsNear(const Press& press, Vector2f point) {
 
 void InputController::NotePress(Vector2f position) {
     const float now = TimeManager::RealtimeSinceStartup();
-    m_press = {now, TimeManager::FrameCount(), position};
+    m_press = {now, position};
     if (!m_oneClick) {
         m_doublePress = m_press;
         m_oneClick = true;
@@ -71,10 +72,11 @@ void InputController::NotePress(Vector2f position) {
     }
 }
 
-/// Where frames take long, none is shorter than from one to the next.
+/// It may have begun just before the press was seen, and ended just after the last frame: only what surely took longer
+/// is none.
 bool InputController::OneTap(Vector2f position) const {
-    const bool isShort = TimeManager::RealtimeSinceStartup() - m_press.Time < OneClickDeltaTime ||
-                         TimeManager::FrameCount() - m_press.Frame <= 1;
+    const float sinceSeen = TimeManager::RealtimeSinceStartup() - m_press.Time;
+    const bool isShort = sinceSeen - engine::Time::RealFrameTime() < OneClickDeltaTime;
     return isShort && !IBattleView::IsOverUI(position) && IsNear(m_press, position);
 }
 

@@ -105,7 +105,6 @@ private:
     // Taps and clicks.
     struct Press {
         float Time = 0;
-        int32_t Frame = 0;
         Vector2f Position;
     };
     bool IsOverDebugMenu(Vector2f point) const;

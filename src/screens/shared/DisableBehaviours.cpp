@@ -117,6 +117,8 @@ static int64_t ScoreOf(const ZR_Core::TaskDesc& task) {
 std::string TaskBefore(int32_t tutorialPackage) {
     const BalanceManager& balance = BalanceManager::Instance();
     const auto& task = *balance.GeneralTaskDescs[balance.TutorialPackageDescs[tutorialPackage]->RequiredTask];
+    const auto* given = PlayersTasks().GeneralTasks().Find(task.ID);
+    if (given && (*given)->IsCompleted()) return StringExt::Translate("task_take_waiting_reward");
     return TextProvider::GetTask(task,
                                  {.GoalScore = task.GoalScore, .CurrentScore = ScoreOf(task), .IsTutorial = true});
 }

@@ -40,13 +40,15 @@ struct BattlefieldClicksTest : ShownBattle {
         BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(lookAt, 0);
         Wait(1);
     }
-    void Click(Vector3f place, double frameTime = 1.0 / 30) {
+    void Click(Vector3f place, double frameTime = 1.0 / 30, int32_t framesHeld = 0) {
         engine::Input& devices = engine::Input::Current();
         const Vector3f at = BattleRenderer::Instance().CameraManager().GetMainCamera()->WorldToScreen(place);
         devices.Report(KeyChange{Key::Space, true});
         for (int frames = 0; frames < 3; ++frames) Step(frameTime);
         devices.Report(MouseMove{{at.X, at.Y}, {}});
-        for (const bool isDown : {true, false}) devices.Report(MouseClick{MouseButton::Left, isDown});
+        devices.Report(MouseClick{MouseButton::Left, true});
+        for (int frames = 0; frames < framesHeld; ++frames) Step(frameTime);
+        devices.Report(MouseClick{MouseButton::Left, false});
         devices.Report(KeyChange{Key::Space, false});
         for (int frames = 0; frames < 5; ++frames) Step(frameTime);
     }
@@ -94,11 +96,15 @@ TEST_F(BattlefieldClicksTest, LeadToABarredGateAndOpenItWithAKey) {
     }
 }
 
-TEST_F(BattlefieldClicksTest, CountOnASlowMachineHoweverQuickTheyAre) {
+TEST_F(BattlefieldClicksTest, CountOnASlowMachine) {
     const Vector3f place = OnGround(0, -4);
-    for (const double frameTime : {0.02, 0.1, 0.3}) {
+    struct Press {
+        double FrameTime;
+        int32_t FramesHeld = 0;
+    };
+    for (const auto& [frameTime, framesHeld] : {Press{0.02}, Press{0.1}, Press{0.3}, Press{0.11, 2}, Press{0.3, 1}}) {
         Stand(OnGround(0, -8), place);
-        Click(place, frameTime);
+        Click(place, frameTime, framesHeld);
         Wait(2);
         EXPECT_LT(Vector3f::Distance(Hero().Position(), place), 2) << frameTime;
     }

@@ -3,8 +3,10 @@
 #include "client/presentation/village/IDisabledBuildings.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageSessionTest.h"
+#include "game/balance/BalanceManager.h"
 #include "screens/shared/BuildingPanel.h"
 #include "village/session/TutorialController.h"
+#include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 
 /// The sign of a building, and the main screen that has it.
@@ -85,6 +87,15 @@ TEST_F(DisableBehavioursTest, ABuildingOpensWithTheTutorialThatLeadsThere) {
     BuildingPanel::Enter(VillageBuildingType::Smithy, [](const auto&) { FAIL() << "it is no more than a plot"; });
     Wait();
     EXPECT_EQ(Shown(), UIMessageBoardType::BuildingUnavailable) << "also from other screens";
+    VillageSessionTest::Tap(0);
+    Wait();
+    TaskController& tasks = PlayersTasks();
+    const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+    tasks.CreateTask(tasks.CreateProgress(*balance.GetTaskDescByID(1), false));
+    tasks.GetTaskByID(1)->SetCurrentScore(1);
+    ScreenTest::Tap("cover");
+    Wait();
+    EXPECT_THAT(Board().Message(), HasSubstr("Take the reward")) << "nothing else is left to do";
     VillageSessionTest::Tap(0);
     Wait();
     Diary::Take();
