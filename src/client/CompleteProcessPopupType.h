@@ -5,7 +5,7 @@
 /// What pop-ups in the village tell of. Their texts are called "CompleteProcess_BuildingUpgrade".
 ENUM(CompleteProcessPopupType, int32_t, Undefined, Notification,                                             //
      CharacterLevelInc = 100, CharacterBought, CharacterRemove,                                              //
-     BuildingUpgrade = 200, DrakarUpgrade,                                                                   //
+     BuildingUpgrade = 200, DrakarUpgrade, BuildingOpened,                                                   //
      ItemCreate = 300, ItemEquip = 302,                                                                      //
      TakenBattleRewards = 400, LargeCollectBattleAverageTime, NoClustersInRegion, StartedWithWorstPing,      //
      LobbyServerBecameAvailable, DisconnectedFromCommunicationServer, FailedConnectToLobbyServer,            //

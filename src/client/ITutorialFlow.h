@@ -21,6 +21,8 @@ struct ITutorialFlow {
     virtual void OnLoadingScreenHidden() = 0;
     /// Begins the lesson that waits until the player has nothing else before him. False when there is none.
     virtual bool TryBeginLesson() { return false; }
+    /// The same, if he has earned it just now.
+    virtual bool TryBeginNewLesson() { return false; }
 
     // The player has logged in, and may have to fight a battle before he sees his village.
     virtual Duskel::Async::Task<> LoadTutorialAsync() { return {}; }

@@ -16,7 +16,8 @@ SoundItem& SoundItem::operator=(const SoundItem& other) {
     m_soundName = other.m_soundName;
     m_soundLevel = other.m_soundLevel;
     m_probabilityPlaySound = other.m_probabilityPlaySound;
-    m_listSoundNames = other.m_listSoundNames;
+    m_listSoundNames.resize(other.m_listSoundNames.size()); // weapons take one over with each blow, without memory
+    std::ranges::copy(other.m_listSoundNames, m_listSoundNames.begin());
     return *this;
 }
 

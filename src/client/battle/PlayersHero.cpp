@@ -37,6 +37,11 @@ bool PlayersHero::AreAllDead(int32_t accountId) {
     return ship && ship->IsAllCharactersDead();
 }
 
+bool PlayersHero::IsAnyFighting(int32_t accountId) {
+    return Main().BattleController()->CharacterManager->Humans().Exists(
+        [accountId](const auto& human) { return human->AccountID() == accountId && !human->Dead(); });
+}
+
 void PlayersHero::Start(std::function<void(CharacterHuman&, Subscriptions&)> follow,
                         std::function<void(CharacterHuman&)> leave, Condition isHis) {
     m_follow = std::move(follow);

@@ -24,6 +24,8 @@ public:
 
     /// Nobody is left in a player's ship. False while he has none.
     static bool AreAllDead(int32_t accountId);
+    /// One of the player's, whoever steers him.
+    static bool IsAnyFighting(int32_t accountId);
 
     /// `follow` begins with each one, and subscribes to what ends with him. `leave` ends with him, still initialised.
     void Start(std::function<void(CharacterHuman&, Subscriptions&)> follow,

@@ -102,6 +102,17 @@ BattlePassError BattlePassControllerClient::CanTakeReward(int32_t level, bool is
     return Levels[level - 1].*MarkOf(isPremium) ? BattlePassError::AlreadyRewardTaken : BattlePassError::NoError;
 }
 
+BXList<BattlePassControllerClient::Waiting> BattlePassControllerClient::WaitingRewards() const {
+    BXList<Waiting> waiting;
+    for (const BattlePassLevelDesc& level : Levels)
+        for (const bool isPremium : {false, true}) {
+            const auto& reward = isPremium ? level.PremiumReward : level.FreeReward;
+            if (reward && CanTakeReward(level.Level, isPremium) == BattlePassError::NoError)
+                waiting.Add({level.Level, isPremium, *reward});
+        }
+    return waiting;
+}
+
 Task<RewardApplyDesc> BattlePassControllerClient::TakeFreeReward(int32_t level, bool applyInstantly, Token token) {
     return TakeReward(level, false, applyInstantly, RewardActivateDesc(Levels[level - 1].FreeReward->Type()),
                       std::move(token));

@@ -68,6 +68,13 @@ public:
     BattlePassError CanTakeFreeReward(int32_t level) const { return CanTakeReward(level, false); }
     BattlePassError CanTakePremiumReward(int32_t level) const { return CanTakeReward(level, true); }
     BattlePassError CanTakeReward(int32_t level, bool isPremium) const;
+    struct Waiting {
+        int32_t Level;
+        bool IsPremium;
+        ZR_Core::RewardDesc Reward;
+    };
+    /// What the player can take now.
+    BXList<Waiting> WaitingRewards() const;
     // Give what he gets. Unless it is applied instantly, the caller does it.
     Task<RewardApplyDesc> TakeFreeReward(int32_t level, bool applyInstantly, Token token);
     Task<RewardApplyDesc> TakePremiumReward(int32_t level, bool applyInstantly, Token token);

@@ -43,6 +43,11 @@ Popup CompleteProcessArgs::BuildingUpgrade(const VillageBuilding& building) {
     popup->BuildingType = type;
     return popup;
 }
+Popup CompleteProcessArgs::BuildingOpened(VillageBuildingType building) {
+    const Popup popup = Plain(CompleteProcessPopupType::BuildingOpened, {TextProvider::Get(building)});
+    popup->BuildingType = building;
+    return popup;
+}
 Popup CompleteProcessArgs::ItemCreate(const ZR_Core::EquipmentItemDesc& item) {
     return Plain(CompleteProcessPopupType::ItemCreate, {TextProvider::GetEquipmentItem(item)});
 }

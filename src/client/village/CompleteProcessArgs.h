@@ -39,6 +39,7 @@ public:
     static Popup CharacterRemove(const ZR_Core::CharacterDesc& character);
     /// The drakkar has a pop-up of its own.
     static Popup BuildingUpgrade(const VillageBuilding& building);
+    static Popup BuildingOpened(VillageBuildingType building);
     static Popup ItemCreate(const ZR_Core::EquipmentItemDesc& item);
     /// The hero wears the same glyph twice.
     static Popup ItemEquip(CharacterEffectType glyph);

@@ -39,13 +39,17 @@ void VillageSessionClient::RemoveFriendFromServer(int32_t accountID) {
 void VillageSessionClient::LeaveBattleGroup(int32_t playerID) {
     const int32_t groupID = BattleGroup.BattleGroupID;
     VillageSessionBase::LeaveBattleGroup(playerID);
+    AbsentCompanions.Remove(playerID);
     if (playerID != VillageController->AccountID) return;
+    AbsentCompanions.Clear();
     ClearBattleGroup();
     Show(EventLeaveBattleGroup, groupID);
 }
 void VillageSessionClient::ChangeSpecificAccountSessionState(const ZR::MetagameService::SessionStateContainer& state) {
     using namespace ZR::MetagameService;
     const bool hasCome = state.State == SessionState::Online;
+    AbsentCompanions.Remove(state.AccountId);
+    if (!hasCome) AbsentCompanions.Add(state.AccountId);
     if (hasCome) ReadyForBattleInBattleGroup(state.AccountId, BattleGroupPlayerReadyState::Leave); // not yet
     Show(EventChangedBattleGroupMemberState, state.AccountId, hasCome);
 }

@@ -11,6 +11,7 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/data/records/RewardContents.h"
 #include "logging/AotLog.h"
@@ -20,6 +21,7 @@
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
+#include "village/session/TutorialController.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 
@@ -30,6 +32,7 @@ using Args = CompleteProcessArgs;
 using ZR::MetagameService::RateInfo;
 using ZR_Core::CharacterDesc;
 using ZR_Core::EquipmentItemDesc;
+using ZR_Core::Managers::BalanceManager;
 
 // ---- The queue
 
@@ -142,6 +145,8 @@ void VillageCompleteProcessClient::DeInit() {
 }
 
 void VillageCompleteProcessClient::OnControllersInited() {
+    m_subscriptions.Add(m_session->TaskController->EventTaskRewardTaken,
+                        [this](Tasks::Task& task, const auto&) { TellWhatOpens(task.ID()); });
     for (const Popup& popup : std::exchange(m_waiting, {})) Register(popup);
     for (const auto& [id, challenge] : m_session->ChallengeController->Challenges())
         if (!Profile::Instance().MiscSettings.ClosedChallenges.Contains(id))
@@ -176,6 +181,16 @@ void VillageCompleteProcessClient::OnBuilding(VillageBuilding& building) {
         m_subscriptions.Add(arsenal->EventEndBattleCharactersSync,
                             Method<&VillageCompleteProcessClient::TellLevels>(this));
         TellLevels(arsenal->Characters());
+    }
+}
+/// Unless its lesson comes next, and invites the player there.
+void VillageCompleteProcessClient::TellWhatOpens(int32_t task) {
+    const TutorialController& lessons = *m_session->TutorialController;
+    for (const VillageBuildingType building : BalanceManager::Instance().VillageBuildingAccess.Keys()) {
+        const auto lesson = BalanceManager::Instance().GetTutorialPackageForOpen(building);
+        if (lesson && lesson->RequiredTask == task && lessons.HasTutorialPackage(lesson->ID) &&
+            !lessons.IsTutorialFinished(lesson->ID, true))
+            Register(Args::BuildingOpened(building));
     }
 }
 void VillageCompleteProcessClient::TellLevels(const BXDictionary<int32_t, base::Ref<CharacterDesc>>& characters) {

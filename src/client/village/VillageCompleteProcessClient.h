@@ -62,6 +62,7 @@ private:
 
     void OnControllersInited();
     void OnBuilding(VillageBuilding& building);
+    void TellWhatOpens(int32_t task);
     void TellLevels(const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& characters);
     void OnItemEquipped(ZR_Core::CharacterDesc& character, ZR_Core::EquipmentItemDesc& item, bool);
     void OnRate(const ZR::MetagameService::RateInfo& rate);

@@ -224,6 +224,12 @@ void VillageSessionClient::SubscribeToAnswers() {
     to.Add(CmdNewsLocalizedNotification::EventExecute, [this](const auto& news) {
         if (NewsModel) NewsModel->UpdateNews(news->AddedNews, news->ChangedNews, news->DeletedNewsIdentifiers);
     });
+    to.Add(CmdGetAdditionalInfoFriendAnswer::EventExecute[FriendListType::BattleGroup], [this](const auto& cards) {
+        for (const auto& card : cards->Infos) { // some are only invited
+            AbsentCompanions.Remove(card.AccountId);
+            if (!card.IsOnline && IsPlayerInBattleGroup(card.AccountId)) AbsentCompanions.Add(card.AccountId);
+        }
+    });
     const auto link = [this](TextMessage error, std::string& account, std::string& stored, const std::string& id) {
         account = stored = id; // after a refusal too: what is linked
         if (error == TextMessage::None) SocialNetworkConnected();

@@ -137,6 +137,7 @@ public:
     void AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t inviteAccountID, int32_t battleGroupID,
                                 const std::string& initiatorName) override;
     void AcceptInviteInBattleGroup(const BattleGroupDesc& group) override;
+    BXList<int32_t> AbsentCompanions; ///< members of his battle group who have closed their games
 
     std::deque<PlayerBattleRewardDesc> BattleResults; ///< of battles whose results nobody has shown yet
     Ref<ZR_MultiplayerCore::CmdUpdatePlayerStatisticAnswerDesc> LastPlayerStatisticAnswer;

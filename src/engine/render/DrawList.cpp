@@ -29,7 +29,8 @@ void DrawList::Begin(const Axes& facing, const Pixels& pixels, std::optional<Vec
     m_facing = facing;
     m_pixels = pixels;
     m_watched = watched;
-    m_hasSoft = false;
+    m_hasSoft = m_hasLines = false;
+    m_runsBelowLines.reset();
     m_vertices.Clear();
     m_indices.Clear();
     m_runs.clear();
@@ -202,12 +203,21 @@ void DrawList::AddPolygon(std::span<const FlatVertex> corners) {
 
 // ---- Meshes
 
+/// What follows is drawn by itself. Returns how many runs are drawn before it.
+size_t DrawList::EndRun() {
+    if (m_runs.empty()) return 0;
+    const uint32_t end = m_runs.back().EndIndex;
+    m_runs.push_back({.FirstIndex = end, .EndIndex = end});
+    return m_runs.size() - 1;
+}
+
+void DrawList::BeginAboveLines() {
+    if (m_hasLines && !m_runsBelowLines) m_runsBelowLines = EndRun();
+}
+
 void DrawList::AddMesh(MeshPart part, std::optional<Sight> sight) {
-    if (part.IsClear && !m_runs.empty()) {
-        part.RunsBefore = m_runs.size();
-        const uint32_t end = m_runs.back().EndIndex; // what follows lies above the mesh
-        m_runs.push_back({.FirstIndex = end, .EndIndex = end});
-    }
+    if (part.IsClear) part.RunsBefore = EndRun();
+    m_hasLines |= part.Look.IsOutlined();
     if (part.Look.Dissolved > 1)
         part.Sight = Sight::Thin;
     else if (m_watched)

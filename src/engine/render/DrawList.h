@@ -82,6 +82,11 @@ public:
     /// `sight`: where its renderer knows that.
     void AddMesh(MeshPart part, std::optional<Sight> sight = {});
 
+    /// What follows lies above the lines around meshes, as words do; sparks and smoke lie below them.
+    void BeginAboveLines();
+    size_t RunsBelowLines() const noexcept { return m_runsBelowLines.value_or(m_runs.size()); }
+    bool HasLines() const noexcept { return m_hasLines; }
+
     /// From now on only what lies in the rectangle is drawn, until EndClip. Such pairs may stand in each other.
     void BeginClip(const Affine& toWorld, const Rect& inside);
     void EndClip();
@@ -127,11 +132,13 @@ private:
     void AddQuad(const Affine& toWorld, const Rect& place, const Rect& at, const Ink& ink, const FlatVertex& like);
     void AddPolygon(std::span<const FlatVertex> corners);
     void AddClipped(std::span<const FlatVertex> corners);
+    size_t EndRun();
 
     Axes m_facing;
     Pixels m_pixels;
     std::optional<Vector3f> m_watched;
-    bool m_hasSoft = false;
+    bool m_hasSoft = false, m_hasLines = false;
+    std::optional<size_t> m_runsBelowLines; // none: all
     PictureSheets& m_pictures;
     GlyphSheet& m_glyphs;
     /// Grows by pieces that somebody fills at once.

@@ -105,7 +105,10 @@ void Drawing::Draw(Camera& camera) {
         if (!camera.m_list) camera.m_list = std::make_unique<DrawList>(m_pictures, m_glyphs);
         DrawList& list = *camera.m_list;
         list.Begin({camera.GetObject().Right(), camera.GetObject().Up()}, PixelsOf(camera), camera.Watched);
-        for (const Renderer* renderer : m_seen) renderer->Draw(list);
+        for (const Renderer* renderer : m_seen) {
+            if (renderer->SortingOrder > 0 && renderer->IsClear()) list.BeginAboveLines();
+            renderer->Draw(list);
+        }
         const SceneView view = ViewOf(camera);
         CollectCasters(camera, view);
         m_card->Draw(camera, view, {list, std::span(m_casters).first(view.SunMaps.size()), m_pictures, m_glyphs});

@@ -114,7 +114,10 @@ float ParticleSystem::Random() {
 void ParticleSystem::Add(int32_t count) {
     const auto vary = [&](float value) { return value * (1 + Variation * (Random() * 2 - 1)); };
     const Transform& object = GetObject();
-    for (; count > 0 && m_particles.size() < size_t(std::clamp(MaxCount, 0, MostParticles)); --count) {
+    const size_t most = size_t(std::clamp(MaxCount, 0, MostParticles));
+    const float atOnce = Burst + Rate * StartLifetime * (1 + Variation) + 1;
+    m_particles.reserve(std::min(most, size_t(std::max(atOnce, 0.0f))));
+    for (; count > 0 && m_particles.size() < most; --count) {
         const float turn = Random() * 360, lean = Random() * Spread;
         const Quaternion around = Quaternion::AngleAxis(turn, Vector3f::up);
         const Vector3f away = around * Vector3f::right;

@@ -45,7 +45,7 @@ void ArsenalCharacterScrollItem::PerformClick() {
     ZRScrollListItemOf::PerformClick();
     if (!m_character) return OpenHiring();
     // An item that was chosen before goes to him.
-    if (IsSecondSelected() && !CursorController::Instance().IsGamepadPresent())
+    if (IsSecondSelected() && !CursorController::Instance().IsChoosing())
         return ReplaceController::Instance().SetTarget(*this);
     if (IsFirstSelected())
         m_list->ShowCharacterInfo(*this);

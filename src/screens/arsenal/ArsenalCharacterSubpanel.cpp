@@ -313,7 +313,7 @@ void ArsenalCharacterSubpanel::Wear(const EquipmentItemDesc& item, const Arsenal
     slot.ShowChange(item);
     Deeds::EquipItem(*m_character, item, slot.Slot());
     const auto list = engine::As<IEquipmentList>(OtherSubpanel());
-    if (list && !CursorController::Instance().IsGamepadPresent()) list->ResetSelection(false);
+    if (list && !CursorController::Instance().IsChoosing()) list->ResetSelection(false);
 }
 
 void ArsenalCharacterSubpanel::TakeOff(ArsenalEquipmentSlot& slot) {

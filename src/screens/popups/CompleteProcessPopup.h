@@ -23,7 +23,7 @@ struct CompleteProcessPopupSettings {
     float WaitRePositionTime = 0.35f;         ///< those below it move up then
     float FadeOutTime = 0.5f;
     SoundItem Sound;
-    bool HasTime = false; ///< it waits until no screen lies over the village, whose buttons it would cover
+    bool HasTime = false; ///< it waits until no screen or board lies over the village, whose buttons it would cover
     RECORD(CompleteProcessPopupSettings)
 };
 

@@ -4,6 +4,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "screens/shared/SubpanelsContainer.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 
 using Container = CompleteProcessPopupContainer;
@@ -86,10 +87,15 @@ static bool IsScreenOpen() {
     return screens && screens->CurrentPanel();
 }
 
+static bool IsBoardOpen() {
+    const auto* const boards = UIMessageBoard::TryInstance();
+    return boards && boards->CurrentMessage();
+}
+
 const Container::Args* Container::FindNext() const {
-    return m_popupQueue.Find([this, isScreenOpen = IsScreenOpen()](const Args& args) {
+    return m_popupQueue.Find([this, isCovered = IsScreenOpen() || IsBoardOpen()](const Args& args) {
         const auto* const settings = m_popupSettings.Find([&](const auto& one) { return one.Type == args->Type; });
-        return !isScreenOpen || !settings || !settings->HasTime;
+        return !isCovered || !settings || !settings->HasTime;
     });
 }
 

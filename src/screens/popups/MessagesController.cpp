@@ -70,8 +70,8 @@ struct MessagesController::Attempts {
         &MessagesController::TryShowLevelUp,         &MessagesController::TryShowBlessingAction,
         &MessagesController::TryShowRateUsMessage,   &MessagesController::TryShowNews,
         &MessagesController::TryShowReceivedBonuses, &MessagesController::TryShowVIPStatusChange,
-        &MessagesController::TryShowPersonalOffer,   &MessagesController::TryShowCompletedTask,
-        &MessagesController::TryBeginLesson,
+        &MessagesController::TryShowPersonalOffer,   &MessagesController::TryBeginNewLesson,
+        &MessagesController::TryShowCompletedTask,   &MessagesController::TryBeginLesson,
     };
 };
 
@@ -270,9 +270,16 @@ bool MessagesController::TryShowCompletedTask() {
 }
 
 /// Nobody is led away from his reward.
-bool MessagesController::TryBeginLesson() {
+static bool IsFreeForLessons() {
     const auto* const main = dynamic_cast<const IMainVillagePanel*>(CurrentScreen());
-    return main && !main->IsOfferingReward() && Ask(&ZR_Client::ITutorialFlow::TryBeginLesson);
+    return main && !main->IsOfferingReward();
+}
+/// What one reward has opened is told before the next one is offered.
+bool MessagesController::TryBeginNewLesson() {
+    return IsFreeForLessons() && Ask(&ZR_Client::ITutorialFlow::TryBeginNewLesson);
+}
+bool MessagesController::TryBeginLesson() {
+    return IsFreeForLessons() && Ask(&ZR_Client::ITutorialFlow::TryBeginLesson);
 }
 
 // ---- The reward of a day

@@ -52,6 +52,7 @@ private:
     bool TryShowVIPStatusChange();
     bool TryShowPersonalOffer();
     bool TryShowCompletedTask();
+    bool TryBeginNewLesson();
     bool TryBeginLesson();
 
     void UpdateLeagueChangeNotification(bool skip);

@@ -53,7 +53,7 @@ template <class Card> engine::Handle<Card> ArenaSelector::AddCard(const base::Re
     });
     if (card.Control()) // gamepads see what they choose. A finger that scrolls also comes over other cards
         m_subscriptions.Add(card.Control()->EventHoverIn, [this, &card] {
-            if (CursorController::Instance().IsGamepadPresent() && !IsInView(card)) FocusOn(card);
+            if (CursorController::Instance().IsChoosing() && !IsInView(card)) FocusOn(card);
         });
     AllArenaViews.Add(card);
     return card;

@@ -2,10 +2,10 @@
 
 #include "app/launch/ZRApplication.h"
 #include "app/profile/SmallSettings.h"
-#include "client/connection/OnlineVillage.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/GroupDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "village/session/TutorialController.h"
 
@@ -33,8 +33,7 @@ bool ArenaSelectorUtils::IsSelectableArena(ArenaType arena) {
     const auto* const settings = BalanceManager::Instance().BattleSettings.Find(arena);
     if (!settings || !IsForPlayers(arena)) return false;
     return PlayersTutorial().IsArenaTypeAvailable(arena, Village().Level()) &&
-           (!Village().IsInBattleGroup() ||
-            (*settings)->MaxPlayersPerTeam >= PlayersSession().BattleGroup.Players.Count());
+           (*settings)->MaxPlayersPerTeam >= Deeds::CompanionsHere();
 }
 
 ArenaSelectorUtils::BattleTimes ArenaSelectorUtils::CalculateBattleTimes() {

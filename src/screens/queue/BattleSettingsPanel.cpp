@@ -9,6 +9,7 @@
 #include "client/lobby/BattleSearch.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/VillageEvents.h"
 #include "client/village/deeds/GroupDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/SocialHandlers.h"
@@ -107,6 +108,7 @@ void BattleSettingsPanel::FollowGroup() {
     update(CmdAcceptInviteInGroupAnswer::EventExecute, false);
     update(CmdLeaveBattleGroupAnswer::EventExecute, true);
     update(PlayersSession().EventChangeAdminBattleGroup, false);
+    update(PlayersEvents().EventChangedBattleGroupMemberState, false);
     m_subscriptions.Add(PlayersSession().EventChangeBattleGroupReadyState,
                         [this](const auto&) { UpdateBattleGroup(!IsAdmin()); });
     m_subscriptions.Add(PlayersSession().EventChangeBattleGroupSettings,
@@ -185,6 +187,7 @@ void BattleSettingsPanel::UpdateBattleGroup(bool focus) {
     UpdateTabLocks();
     if (HasGroup()) SelectAsGroup(focus);
     UpdateLock();
+    UpdateFindBattleView();
 }
 
 void BattleSettingsPanel::UpdateTabLocks() {
@@ -215,12 +218,13 @@ void BattleSettingsPanel::SelectAsGroup(bool focus) {
 void BattleSettingsPanel::UpdateLock() {
     using enum ArenaLockReason;
     const bool isInGroup = HasGroup(), isAdmin = IsAdmin();
-    const int32_t playerCount = isInGroup ? PlayersSession().BattleGroup.Players.Count() : 0;
+    const int32_t playerCount = Deeds::CompanionsHere();
     _arenaSelector->UpdateLock(MultiPlayerManager::Instance().BattleSearch().Queue.IsPenaltyActive(), PenaltyIsActive);
     _arenaSelector->UpdateRatedBattleGroupLock(playerCount > 1);
     _arenaSelector->UpdateLock(isInGroup && !isAdmin, NotPartyLeader);
     _arenaSelector->UpdateCurrentLock(false, NotPartyLeader);
-    _arenaSelector->UpdateLock(isAdmin && !IsMultiplayer(Choice().SelectedBattleMode), InvalidBattleMode);
+    _arenaSelector->UpdateLock(playerCount > 1 && isAdmin && !IsMultiplayer(Choice().SelectedBattleMode),
+                               InvalidBattleMode);
     if (isAdmin)
         _arenaSelector->UpdateLockByPartyMembersCount(playerCount);
     else
@@ -230,14 +234,14 @@ void BattleSettingsPanel::UpdateLock() {
 void BattleSettingsPanel::UpdateFindBattleView() {
     const BattleMode mode = Choice().SelectedBattleMode;
     if (mode == BattleMode::Rating) _ratingBattleWarningDummy->SetActive(ArenaSelectorUtils::IsNovice());
-    _trainingBattleWarningDummy->SetActive(HasGroup() && !IsMultiplayer(mode));
+    _trainingBattleWarningDummy->SetActive(Deeds::CompanionsHere() > 1 && !IsMultiplayer(mode));
 }
 
 // ---- Into the battle
 
 void BattleSettingsPanel::OnArenaSelectionConfirmed(const BXList<ArenaType>& arenas) {
     Choice().SetSelectedArenaTypes(arenas);
-    if (IsAdmin()) {
+    if (IsAdmin() && IsMultiplayer(Choice().SelectedBattleMode)) {
         Deeds::SendCmdChangeArenaTypeBattleGroup(Choice());
         UpdateBattleGroup(false);
     }

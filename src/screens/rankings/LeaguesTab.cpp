@@ -3,11 +3,9 @@
 #include "base/Describe.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/deeds/SeasonDeeds.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
-#include "ui/boards/UIMessageBoard.h"
-#include "ui/panels/PanelExtentions.h"
+#include "screens/shared/rewards/EarnedRewards.h"
 #include "ui/scrollviews/ScrollRectExtensions.h"
 #include "ui/touch/Control.h"
 
@@ -52,7 +50,7 @@ void Tab::OnInit() {
     add(balance->LeaguesSettings);
     add(balance->NewPlayerBattles);
     m_subscriptions.Add(_findMeButton->EventClick, Method<&Tab::OpenPlayerLeague>(this));
-    m_subscriptions.Add(m_takeAll->EventClick, Method<&Tab::OnTakeAllClick>(this));
+    m_subscriptions.Add(m_takeAll->EventClick, [this] { EarnedRewards::TakeAll(*Panel(), Deeds::TakeTrophyRewards); });
     m_subscriptions.Add(PlayersLeague().EventOnRefresh, Method<&Tab::ShowTakeAll>(this));
 }
 
@@ -72,18 +70,7 @@ void Tab::Show() {
     OpenPlayerLeague();
 }
 
-/// A single reward has its own button.
-void Tab::ShowTakeAll() { m_takeAll->GetObject().SetActive(PlayersLeague().WaitingRewards().Count() > 1); }
-
-void Tab::OnTakeAllClick() {
-    PanelExtentions::DoOnceAsync<BXList<ZR_Core::RewardDesc>>(
-        *Panel(), Deeds::TakeTrophyRewards, [](const BXList<ZR_Core::RewardDesc>& taken) {
-            if (taken.empty()) return;
-            auto& boards = UIMessageBoard::Instance();
-            boards.ShowMessage(UIMessageBoardType::ResourcesReceived,
-                               {.FirstButtonCallback = [&boards] { boards.HidePanel(); }, .Args = {taken}});
-        });
-}
+void Tab::ShowTakeAll() { m_takeAll->GetObject().SetActive(EarnedRewards::AreSeveral(PlayersLeague())); }
 
 void Tab::OnPanelShown() {
     if (GetObject().IsActive()) OpenPlayerLeague();

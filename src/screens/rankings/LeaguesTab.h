@@ -32,7 +32,6 @@ public:
     void Show() override;
     void OnPanelShown() override;
     void OpenPlayerLeague();
-    void OnTakeAllClick();
     RECORD(LeaderboardLeaguesTab)
 
 private:

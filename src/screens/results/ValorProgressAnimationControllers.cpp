@@ -155,6 +155,7 @@ void HerosValor::SetInfo(int32_t currentValor, int32_t receivedValor, int32_t pr
     ShowStanding();
     _maxCharacterProgressObject->SetActive(true);
     _data->ToNextLevel();
+    UpdateDataInfo(*_data); // the bar is full, and he has the level that he had in battle
 }
 
 void HerosValor::UpdateDice() { _dice->SetActive(_characterDesc->CanIncreaseParamsCount != 0); }
@@ -171,12 +172,14 @@ void HerosValor::OnLevelChanged() {
     UpdateDice();
     if (_data->CanUpgrade()) return ShowNewLevel(*_data, _data->Current()->Level, NumberOf(_data->Next().Get()));
     const engine::Color levelUp = ColorSettings->LevelUpColor(), cap = ColorSettings->CharacterValorProgressCapColor();
-    LevelLook::Paint(levelUp, {NextLevelText}, {NextLevelImage});
     if (!_data->Next()) { // nobody gets further
+        LevelLook::Paint(levelUp, {NextLevelText}, {NextLevelImage});
         LevelLook::Paint(LevelLook::White, {CurrentLevelText}, {CurrentLevelImage});
         return LevelLook::Replay(*_levelUpEffectNext);
     }
-    LevelLook::Paint(cap, {CurrentLevelText, ProgressText}, {CurrentLevelImage});
+    UpdateDataInfo(*_data);
+    LevelLook::Paint(levelUp, {CurrentLevelText}, {CurrentLevelImage});
+    LevelLook::Paint(cap, {NextLevelText, ProgressText}, {NextLevelImage});
     LevelLook::Replay(*LevelUpEffect);
     _maxCharacterProgressObject->SetActive(true);
     _needUpgradeDrakkar->SetActive(true);

@@ -10,6 +10,7 @@
 #include "screens/shared/DisableBehaviours.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/MainScreen.h"
+#include "screens/shared/Notifications.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/prices/BuildingLevels.h"
 #include "ui/manager/UIManager.h"
@@ -69,6 +70,7 @@ void BuildingPanel::Show() {
     VillagePanel::Show();
     const auto building = Building();
     if (!building) return;
+    NewBuilding::View(building->BuildingType());
     m_building.Add(building->EventUpgradeStarted, Method<&BuildingPanel::OnBuildingUpgradeStarted>(this));
     m_building.Add(building->EventUpgradeFinished, Method<&BuildingPanel::OnBuildingUpgradeFinished>(this));
 }

@@ -49,7 +49,7 @@ void ItemSelector::Raise(bool isRaised) {
 }
 
 void ItemSelector::Move() {
-    if (!CursorController::Instance().IsGamepadPresent()) return;
+    if (!CursorController::Instance().IsChoosing()) return;
     engine::As<UIScrollList>(m_listItem->Owner())->ScrollIntoView(*m_listItem);
 }
 

@@ -7,7 +7,11 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "engine/routine/Time.h"
+#include "game/balance/BalanceManager.h"
 #include "ui/manager/UIManager.h"
+#include "village/session/TutorialController.h"
+
+using ZR_Core::Managers::BalanceManager;
 
 namespace ZR_Client::UI {
 
@@ -45,6 +49,16 @@ void UpdateNotification::UpdateSettings(OneTimeNotificationType type, std::strin
     _type = type;
     _version = std::move(version);
     TryShow();
+}
+
+/// Who has had the lesson knows the building, on whatever device.
+bool NewBuilding::Is(VillageBuildingType building) {
+    const int32_t lesson = BalanceManager::Instance().GetTutorialPackageIdForOpen(building);
+    return PlayersTutorial().HasTutorialPackage(lesson) && !PlayersTutorial().IsTutorialFinished(lesson, false) &&
+           PlayersTutorial().IsBuildingAvailable(building) && !Viewed().Contains(base::EnumText(building));
+}
+void NewBuilding::View(VillageBuildingType building) {
+    if (Is(building)) Viewed().Add(base::EnumText(building));
 }
 
 bool PlayArenaNotification::IsActive() const {

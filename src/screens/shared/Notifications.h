@@ -53,6 +53,12 @@ private:
     std::string _version; // "1.16.2", for "1.16.25" too
 };
 
+/// A building that a lesson opens, and in which the player hasn't been yet.
+struct NewBuilding {
+    static bool Is(VillageBuildingType building);
+    static void View(VillageBuildingType building);
+};
+
 /// An arena in which the player hasn't fought yet.
 class PlayArenaNotification : public Notification {
 public:
@@ -84,4 +90,5 @@ private:
 
 }
 
+using ZR_Client::UI::NewBuilding;
 using ZR_Client::UI::UpdateNotification;

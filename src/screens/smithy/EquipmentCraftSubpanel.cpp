@@ -192,7 +192,7 @@ void EquipmentCraftSubpanel::SetQuality(MaterialQuality quality) {
     ShowAnew();
     if (quality != MaterialQuality::Any) m_mainSlot->PlayInsertEffect();
     const auto supplies = engine::As<SuppliesSubpanel>(OtherSubpanel());
-    if (supplies && !CursorController::Instance().IsGamepadPresent()) supplies->ResetSelection();
+    if (supplies && !CursorController::Instance().IsChoosing()) supplies->ResetSelection();
 }
 
 void EquipmentCraftSubpanel::ClickOnMainMaterialSlot(CraftingMainMaterialSlot& slot) {

@@ -21,7 +21,7 @@ DESCRIBE(SmithEquipmentSubpanel, Base<VillageBuildingSubpanel>, m_scrollList, _i
 DESCRIBE(EquipmentSlotsInfo, Base<UIBehaviourBase>, m_counter)
 
 static InventoryEquip& Items() { return *::Village().InventoryEquip; }
-static bool HasGamepad() { return CursorController::Instance().IsGamepadPresent(); }
+static bool IsChoosing() { return CursorController::Instance().IsChoosing(); }
 
 // ---- A row
 
@@ -166,7 +166,7 @@ void SmithEquipmentSubpanel::ShowButtons() {
     if (!item && m_lastSelectedItem) LeadGamepadTo(m_lastSelectedItem->GetObject()); // its buttons go
     m_infoButtonObject->SetActive(item && VillageSubpanels::Exists(::SubpanelType::SmithEquipmentInfo));
     m_destroyButton->SetActive(bool(item));
-    const bool canWear = m_equipButtons->Show(HasGamepad() ? item : nullptr, Neighbour<IArsenalCharacterSubpanel>());
+    const bool canWear = m_equipButtons->Show(IsChoosing() ? item : nullptr, Neighbour<IArsenalCharacterSubpanel>());
     m_wayButtons->SetActive(!canWear); // there isn't room for all
 }
 

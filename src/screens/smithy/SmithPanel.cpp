@@ -8,6 +8,7 @@
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/prices/Purchase.h"
 #include "ui/touch/Control.h"
+#include "ui/touch/Locks.h"
 #include "village/buildings/Smithy.h"
 
 namespace ZR_Client::UI::Village {
@@ -15,6 +16,7 @@ namespace ZR_Client::UI::Village {
 DESCRIBE(UIProcessBehaviour, Base<BuildingComponent>, m_processIndex, m_busyDummy, m_idleDummy, m_addDummy, m_free,
          m_builds)
 DESCRIBE(UISmithBehaviour, Base<UIProcessBehaviour>, m_work, m_addCost)
+DESCRIBE(UIForgeWayBehaviour, Base<BuildingComponent>)
 DESCRIBE(SmithPanel, Base<BuildingPanel>)
 
 // ---- Somebody who works
@@ -42,6 +44,7 @@ void UIProcessBehaviour::Refresh() {
     const bool isBuilding = building && building->IsUpgrading();
     m_free->SetActive(!isBuilding);
     m_builds->SetActive(isBuilding);
+    SetGrey(m_addDummy->GetObject(), isBuilding); // which hears nothing then
     if (process) ShowAsBusy(process);
     if (m_processIndex == count) ShowAsAdd();
 }
@@ -94,6 +97,11 @@ void OfferSmith(UIMessageBoardType board, std::function<void()> goOn) {
 }
 
 // ---- Their room
+
+void UIForgeWayBehaviour::OnBuildingChanged(IBuildingPanel& panel) {
+    const auto building = panel.Building();
+    SetGrey(GetObject(), building && building->IsUpgrading());
+}
 
 void SmithPanel::Show() {
     BuildingPanel::Show();

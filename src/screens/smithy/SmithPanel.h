@@ -56,6 +56,15 @@ private:
     engine::Handle<PriceBehaviour> m_addCost;
 };
 
+/// On the way to the forge, which is grey while the smiths build. He can still look at what they will forge.
+class UIForgeWayBehaviour final : public BuildingComponent {
+public:
+    RECORD(UIForgeWayBehaviour)
+
+protected:
+    void OnBuildingChanged(IBuildingPanel& panel) override;
+};
+
 /// Asks the player whether one more smith shall work for him, for good. Who goes on with something then does so also
 /// after an exchange.
 void OfferSmith(UIMessageBoardType board, std::function<void()> goOn = nullptr);

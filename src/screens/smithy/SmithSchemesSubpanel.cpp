@@ -8,6 +8,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "game/balance/BalanceManager.h"
+#include "ui/touch/Locks.h"
 #include "village/buildings/Smithy.h"
 #include "village/items/InventoryJunk.h"
 
@@ -43,6 +44,7 @@ void SchemeScrollItem::Refresh() {
                     : Obstacle();
     if (look.Note.empty()) look.Note = StringExt::Translate("lbl_scheme_can_be_forged");
     m_view->Show(look);
+    SetGrey(*m_craftButton, SmithsOfVillage().IsUpgrading()); // it still shows what is needed
     m_alreadyMadeButton->SetActive(running > 0);
     m_notEnoughSpaceIcon->SetActive(running == 0 && waiting > 0);
     m_alreadyMadeCount->GetObject().Parent()->SetActive(running + waiting > 0);
@@ -87,6 +89,7 @@ void SmithSchemesSubpanel::Show() {
     m_whileShown.Add(m_filtersGroup->EventSelectedToggleChange, Method<&SmithSchemesSubpanel::OnTabChanged>(this));
     m_whileShown.Add(SmithsOfVillage().EventProductionProcessStarted, refresh);
     m_whileShown.Add(SmithsOfVillage().EventProductionProcessFinished, refresh);
+    m_whileShown.Add(SmithsOfVillage().EventUpgradeStarted, refresh);
     m_whileShown.Add(SmithsOfVillage().EventUpgradeFinished, [this](auto&&...) { FillScrollList(); });
     for (const auto& [index, work] : SmithsOfVillage().Processes())
         m_whileShown.Add(work->EventRunningStateChanged, refresh);

@@ -11,6 +11,7 @@
 #include "client/village/deeds/SeasonDeeds.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/shared/prices/Purchase.h"
+#include "screens/shared/rewards/EarnedRewards.h"
 #include "screens/tasks/BattlePassBoards.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
@@ -28,6 +29,7 @@ DESCRIBE(BattlePassButtonBehaviour, Base<BattlePassWidget>, _battlePassDummy, _c
 DESCRIBE(BattlePassButtonHolder, Base<BattlePassWidget>, _freeButton, _premiumButton)
 DESCRIBE(BattlePassPanelHeader, Base<BattlePassWidget>, _seasonLabel, _seasonEndTime, _seasonEndText,
          _pathCompletedDummy, _freeDummy, _premiumDummy)
+DESCRIBE(BattlePassTakeAllBehaviour, Base<BattlePassWidget>)
 DESCRIBE(BattlePassStashBehaviour, Base<BattlePassWidget>, _resourcesInStashCount, _stashDesc, _maxStashResourcesCount)
 DESCRIBE(BattlePassLevelUnlockedBehaviour, Base<UIBehaviourBase>, _text)
 DESCRIBE(BattlePassSkipLevelBehaviour, Base<BattlePassWidget>, _removeAnimationName, _attachAnimationName, _animation,
@@ -105,6 +107,14 @@ void BattlePassPanelHeader::UpdateInfo() {
     _pathCompletedDummy->SetActive(pass.IsCompleted());
     _freeDummy->SetActive(!pass.IsPremium());
     _premiumDummy->SetActive(pass.IsPremium());
+}
+
+void BattlePassTakeAllBehaviour::OnInit() {
+    BattlePassWidget::OnInit();
+    m_subscriptions.Add(Control()->EventClick, [this] { EarnedRewards::TakeAll(*Panel(), Deeds::TakeLevelRewards); });
+}
+void BattlePassTakeAllBehaviour::UpdateInfo() {
+    GetObject().SetActive(EarnedRewards::AreSeveral(BattlePassController()));
 }
 
 void BattlePassStashBehaviour::UpdateInfo() {

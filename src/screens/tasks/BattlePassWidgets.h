@@ -65,6 +65,14 @@ private:
     engine::Handle<engine::SceneObject> _freeDummy, _premiumDummy; // whether the better rewards are open to him
 };
 
+/// Takes all rewards that wait at once, when there are several.
+class BattlePassTakeAllBehaviour final : public BattlePassWidget {
+public:
+    void OnInit() override;
+    void UpdateInfo() override;
+    RECORD(BattlePassTakeAllBehaviour)
+};
+
 /// What more medals bring when all levels are open.
 class BattlePassStashBehaviour final : public BattlePassWidget {
 public:

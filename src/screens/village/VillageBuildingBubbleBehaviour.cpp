@@ -17,6 +17,7 @@
 #include "client/village/VillageEvents.h"
 #include "game/data/util/ITimeController.h"
 #include "screens/shared/DisableBehaviours.h"
+#include "screens/shared/Notifications.h"
 #include "screens/shared/prices/BuildingLevels.h"
 #include "screens/village/LockBuildingBehaviour.h"
 #include "screens/village/MainVillagePanel.h"
@@ -175,7 +176,15 @@ void Bubble::FollowGreatHall() {
     update();
 }
 
+/// What a lesson has opened is marked until the player has been there.
+void Bubble::FollowVisits() {
+    const auto update = [this] { m_news->SetActive(NewBuilding::Is(m_building->BuildingType())); };
+    m_events.Add(Panel()->EventAppearStart, update);
+    update();
+}
+
 void Bubble::FollowSmithy() {
+    FollowVisits();
     m_processRunningIcons = MakeIcons(m_smithyProcessIconPath);
     m_processLockedIcons = MakeIcons(m_lockedProcessIconPath);
     auto& smithy = Buildings().Smithy();
@@ -205,6 +214,7 @@ void Bubble::UpdateSmithWorkingIcons() {
 }
 
 void Bubble::FollowShrine() {
+    FollowVisits();
     if (!std::exchange(m_hasIcons, true)) MakeIcons(m_shrineProcessIconPath);
     auto& shrine = Buildings().Shrine();
     const auto set = [this](bool isCrafting) {

@@ -58,6 +58,7 @@ private:
     // What goes on there, by building.
     void FollowEvents();
     void FollowGreatHall();
+    void FollowVisits();
     void FollowSmithy();
     void FollowShrine();
     void FollowDrakkar();

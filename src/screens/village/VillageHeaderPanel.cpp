@@ -68,6 +68,7 @@ void Header::OnInit() {
     FollowPlayer();
     HideIdleButtons();
     UpdateProfile();
+    UIMessageBoard::Instance().Prepare(UIMessageBoardType::QuitGame);
 }
 
 void Header::FollowScreens() {
@@ -298,7 +299,7 @@ void Header::OnBackButtonClick() {
 void Header::OnCloseButtonClick() {
     const auto* const village = UIVillageFrontend::Current();
     const auto building = village ? village->CurrentPanel() : nullptr;
-    if (HasGamepad() && building && StepBack::Take(building->GetObject())) return;
+    if (CursorController::Instance().IsChoosing() && building && StepBack::Take(building->GetObject())) return;
     HideCurrentMenu([] {
         if (auto* const screens = UIVillageFrontend::Current()) screens->BackToFirstPanel();
     });

@@ -171,6 +171,7 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
     if (group && !(group->Desc.ReadyForBattle && group->Fighters.Contains(account)))
         return NotStarted; // somebody isn't ready any more, which he hears just now, or the others go without him
     const int32_t size = group ? group->Fighters.Count() : 1;
+    if (wish.IsRatedBattle && size > 1) return InvalidPlayerCountForSelectedArenaSubTypes;
     const auto open = m_realm->Villages->In(group ? group->Desc.AdminPlayerID : account, [](HostVillage& village) {
         return ZR::MetagameService::ArenaTypesEnabled().FindAll([&](ArenaType arena) {
             return !ZR::MetagameService::IsDevelopmentOnly(arena) &&

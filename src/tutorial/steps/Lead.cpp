@@ -51,7 +51,7 @@ private:
         m_opened.Open(*m_next); // a screen that comes anew has locked it again
         for (const auto& other : m_others) m_opened.Open(*other);
         Point();
-        if (CursorController::Instance().IsGamepadPresent()) Choose(m_next->GetObject());
+        if (CursorController::Instance().IsChoosing()) Choose(m_next->GetObject());
     }
     void LetGo() override {
         GoOn(nullptr, {}, nullptr);

@@ -149,13 +149,14 @@ void TutorialManager::OnScreenDue(int32_t packageID, int32_t screenID) {
     const auto& package = *BalanceManager::Instance().TutorialPackageDescs[packageID];
     m_isLessonWaiting = packageID != m_packageID && packageID != TutorialController::FirstTutorialPackageID &&
                         package.StartType != ZR_Core::TutorialStartType::ManualStart;
+    m_isLessonNew = m_isLessonWaiting;
     if (!m_isLessonWaiting) PlayTutorialScreenAsync(packageID, screenID);
 }
 
 bool TutorialManager::TryBeginLesson() {
     const auto progress = PlayersProgress();
     if (!m_isLessonWaiting || IsOnHisWayToBattle() || !progress) return false;
-    m_isLessonWaiting = false;
+    m_isLessonWaiting = m_isLessonNew = false;
     if (!progress->CanStartNextScreen()) return false;
     PlayTutorialScreenAsync(progress->CurrentPackageID(), progress->CurrentScreenID());
     return true;
@@ -268,7 +269,7 @@ void TutorialManager::UnloadCurrentScreenPlayer() {
 void TutorialManager::UnloadTutorial() {
     UnloadCurrentScreenPlayer();
     OnFinishTutorial();
-    m_isLessonWaiting = false;
+    m_isLessonWaiting = m_isLessonNew = false;
     UnsubscribeFromController();
     m_delayedLoad = nullptr;
 }

@@ -70,6 +70,7 @@ public:
     void PlayTutorialInBattle(BattleMode battleMode) override;
     void OnLoadingScreenHidden() override { EventLoadingScreenHidden.SafeInvoke(); }
     bool TryBeginLesson() override;
+    bool TryBeginNewLesson() override { return m_isLessonNew && TryBeginLesson(); }
     void DelayLoadVillage(BattleMode battleMode, std::function<void()> load) override;
     void DelayLoadBattle(BattleMode battleMode, std::function<void()> load) override;
     void UnsubscribeFromController() override;
@@ -118,6 +119,7 @@ private:
     TutorialSceneType m_currentSceneType = TutorialSceneType::None; // where the player is
     std::function<void()> m_delayedLoad;                            // takes him elsewhere when the screen has ended
     bool m_isLessonWaiting = false;
+    bool m_isLessonNew = false; // the player hasn't been asked for it yet
     bool m_isSubscribed = false;
     Subscriptions m_controllerEvents;
     std::optional<BX::Core::Registered<ITutorialManager>> m_registered;

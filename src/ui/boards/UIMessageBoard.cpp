@@ -75,6 +75,8 @@ void UIMessageBoard::ShowMessage(UIMessageBoardType type, MessageBoardRequest re
     if (SoundManager::Inited()) m_showSound.TryPlay(*this);
 }
 
+void UIMessageBoard::Prepare(UIMessageBoardType type) { StartRoutine(Load(RowOf(type).AssetPath())); }
+
 namespace {
 
 /// What the player says on a board. It ends with the last callback that could still bring it.

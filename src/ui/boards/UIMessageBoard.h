@@ -32,6 +32,8 @@ public:
     template <std::invocable F> void ShowMessage(UIMessageBoardType type, F first) {
         ShowMessage(type, {.FirstButtonCallback = std::move(first)});
     }
+    /// Loads what the type needs, so that it comes at once: who asks in a hurry may press twice.
+    void Prepare(UIMessageBoardType type);
     /// A question with yes and no: all but the first button is "no", and so is a board that is pushed out, or unloaded
     /// before it has come.
     Duskel::Async::Task<bool> AskAsync(UIMessageBoardType type, MessageBoardArgs args = {});

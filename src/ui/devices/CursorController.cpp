@@ -4,6 +4,7 @@
 #include "engine/devgui/DevGui.h"
 #include "engine/input/Input.h"
 #include "engine/ui/CanvasEvents.h"
+#include "ui/devices/JoystickInputController.h"
 
 using engine::Input;
 using engine::MouseButton;
@@ -50,6 +51,7 @@ void CursorController::OnFrame() {
     SetAlternativeKeyboardInput(input.Keys().IsHeld(engine::Key::Space));
     if (!m_isNeedReact) return;
     UpdateLastInput();
+    UpdateChoosing();
     UpdatePicture();
 }
 
@@ -84,6 +86,25 @@ void CursorController::SetLastInputType(InputType type) {
     UpdateVisibility(true);
 }
 
+static bool AreArrowKeysUsed() {
+    static const auto keys = JoysticKeyboardAxis::KeysOf(GamepadAxis::PrimaryAxisX, GamepadAxis::PrimaryAxisY);
+    return keys.Exists([](const std::string& key) { return Input::Current().RawAxis(key) != 0; });
+}
+
+static bool IsMouseMoved() {
+    const Input& input = Input::Current();
+    return input.RawAxis("Mouse X") != 0 || input.RawAxis("Mouse Y") != 0 || IsMouseUsed();
+}
+
+/// Where there is no cursor they turn the camera, and in a field they belong to the text.
+void CursorController::UpdateChoosing() {
+    const bool isPossible = IsKeyboardPresent() && IsNeedShowCursor() && !m_alternativeKeyboardInput && !IsMouseMoved();
+    const bool isChoosing = isPossible && (m_isChoosingByKeys || (!m_isSomeControlFocused && AreArrowKeysUsed()));
+    if (std::exchange(m_isChoosingByKeys, isChoosing) == isChoosing) return;
+    for (IInputListener* listener : BXList(m_listeners)) listener->OnLastInputChanged(m_lastInputType);
+    UpdateVisibility(true);
+}
+
 // ---- The cursor
 
 void CursorController::SetIsNeedShowCursor(bool isNeeded) {
@@ -103,12 +124,13 @@ void CursorController::SetIsNeedCursorReact(bool isNeeded) {
 }
 
 /// A mouse that steers has no cursor, and can't leave the window. Whoever has it back finds it in the middle, and not
-/// where the steering has left it. Who has put his gamepad away finds it where he clicks.
+/// where the steering has left it. Who has put his gamepad away finds it where he clicks. Keys only hide it, since it
+/// would choose something else.
 void CursorController::UpdateVisibility(bool isDeviceNew) {
     engine::Cursor& cursor = Input::Current().MouseCursor();
     const bool wasLocked = cursor.IsLocked();
-    cursor.SetVisible(IsNeedShowCursor() && m_lastInputType == InputType::MouseKeyboard);
-    cursor.SetLocked(!cursor.IsVisible() && m_lastInputType != InputType::Touch);
+    cursor.SetVisible(IsNeedShowCursor() && m_lastInputType == InputType::MouseKeyboard && !m_isChoosingByKeys);
+    cursor.SetLocked(!cursor.IsVisible() && m_lastInputType != InputType::Touch && !m_isChoosingByKeys);
     if (wasLocked && !cursor.IsLocked() && !isDeviceNew) cursor.PutInMiddle();
     ShowPicture();
 }

@@ -21,6 +21,7 @@ struct GamepadAxis {
     static constexpr const char* ButtonStart = "ButtonStart";
     static constexpr const char* ButtonLB = "ButtonLB";
     static constexpr const char* ButtonRB = "ButtonRB";
+    static constexpr const char* KeyboardConfirm = "KeyboardConfirm"; ///< no gamepad has it
 
     static std::span<const char* const> GetAllAxis();
 };
@@ -43,6 +44,8 @@ public:
     bool IsMousePresent() const noexcept { return m_lastInputType == InputType::MouseKeyboard; }
     bool IsKeyboardPresent() const noexcept { return IsMousePresent(); }
     bool IsKeyboardGamepadPresent() const noexcept { return m_lastInputType != InputType::Touch; }
+    /// The player goes from one widget to the next: with a gamepad, or with the arrow keys until he moves the mouse.
+    bool IsChoosing() const noexcept { return IsGamepadPresent() || m_isChoosingByKeys; }
     static bool IsGamepadPressed();
     /// Whether the player types into something.
     bool IsSomeControlFocused() const noexcept { return m_isSomeControlFocused; }
@@ -72,6 +75,7 @@ private:
     static bool HasFocusedControl();
     void UpdateLastInput();
     void SetLastInputType(InputType type);
+    void UpdateChoosing();
     void UpdateVisibility(bool isDeviceNew = false);
     void UpdatePicture();
     void ShowPicture();
@@ -84,11 +88,13 @@ private:
     InputType m_lastInputType = InputType::MouseKeyboard;
     int32_t m_needShowCursor = 0;
     bool m_isKeyboardUsed = false; // since we last looked
+    bool m_isChoosingByKeys = false;
     bool m_isNeedReact = true;
     bool m_isSomeControlFocused = false;
     BXList<IInputListener*> m_listeners;
 };
 
+/// Also hears when the player begins or ends to choose by keys.
 struct IInputListener {
     virtual ~IInputListener() = default;
     virtual void OnLastInputChanged(CursorController::InputType inputType) = 0;

@@ -23,6 +23,7 @@ Vector3i JoysticKeyboardAxis::ProcessAxis() const {
 
 /// What is held stays as it is until the stick comes back to its rest, wherever it turns meanwhile.
 void JoysticAxis::UpdateValue(JoystickInputController& controller) {
+    if (controller.IsWritten()) return UpdateBlocked();
     const bool isHeld = m_currentValue != AtRest;
     if (isHeld && m_timer > 0) {
         m_timer -= engine::Time::RealFrameTime();
@@ -80,9 +81,10 @@ Duskel::Async::Task<> JoystickInputController::InitAsync() {
     using Axis = GamepadAxis;
     RegisterJoystick(Axis::PrimaryAxisX, Axis::PrimaryAxisY);
     RegisterJoystick(Axis::SecondaryAxisX, Axis::SecondaryAxisY);
+    RegisterJoystickKeyboard(Axis::PrimaryAxisX, Axis::PrimaryAxisY);
     RegisterTriggers(Axis::Triggers);
     for (const char* button : {Axis::ButtonA, Axis::ButtonB, Axis::ButtonX, Axis::ButtonY, Axis::ButtonBack,
-                               Axis::ButtonStart, Axis::ButtonLB, Axis::ButtonRB})
+                               Axis::ButtonStart, Axis::ButtonLB, Axis::ButtonRB, Axis::KeyboardConfirm})
         RegisterButton(button);
     m_isAvailableForChanging = true;
     return {};

@@ -27,9 +27,7 @@ void Processor::DeInit() {
     m_selector = nullptr;
 }
 
-bool Processor::IsNeedAppearElements() const {
-    return CursorController::Instance().IsGamepadPresent() == m_isForGamepads;
-}
+bool Processor::IsNeedAppearElements() const { return CursorController::Instance().IsChoosing() == m_isForChoosing; }
 
 void Processor::OnLastInputChanged(CursorController::InputType) {
     const bool isNeeded = IsNeedAppearElements();
@@ -217,16 +215,20 @@ void Processor::Tell(void (Listener::*operation)(A...), std::type_identity_t<A>.
             (listener->*operation)(what...);
 }
 
+/// Return means the golden button only where nothing is chosen.
+bool Processor::IsEnter(const std::string& name) const { return m_currentItem && name == GamepadAxis::KeyboardConfirm; }
+
 void Processor::OnButtonDown(const std::string& name) {
-    Tell(&IInputableGamepadButtonDownListener::OnButtonDown, name);
-    if (!m_currentItem || name != ActivateButton) return;
+    if (!IsEnter(name)) Tell(&IInputableGamepadButtonDownListener::OnButtonDown, name);
+    if (!m_currentItem || !(name == ActivateButton || IsEnter(name))) return;
     m_pressedItem = m_currentItem;
     Selectable(m_currentItem)->SetSelectionState(SelectionState::Pressed);
 }
 
 void Processor::OnButtonUp(const std::string& name) {
     Tell(&IInputableGamepadButtonUpListener::OnButtonUp, name);
-    if (!m_currentItem || name != ActivateButton || std::exchange(m_pressedItem, nullptr) != m_currentItem) return;
+    if (!m_currentItem || !(name == ActivateButton || IsEnter(name))) return;
+    if (std::exchange(m_pressedItem, nullptr) != m_currentItem) return;
     Selectable(m_currentItem)->SetSelectionState(SelectionState::Activated);
 }
 

@@ -6,7 +6,7 @@
 #include "ui/navigation/Navigable.h"
 
 /// Gives buttons and sticks to the panel on top of those that are shown, as long as the player uses that kind of input.
-/// With a gamepad he also chooses one of its items, and presses it. What a panel is to others tells its rank.
+/// Who chooses also has one of its items, and presses it. What a panel is to others tells its rank.
 ///
 /// Items may hide panels and remove others while they are told of something.
 class UIBaseInputProcessor : public base::Object, public IInputListener {
@@ -29,7 +29,7 @@ public:
     const BXList<NavigablePanel>& PanelStack() const noexcept { return m_panelStack; }
 
 protected:
-    explicit UIBaseInputProcessor(bool isForGamepads) : m_isForGamepads(isForGamepads) {}
+    explicit UIBaseInputProcessor(bool isForChoosing) : m_isForChoosing(isForChoosing) {}
 
 private:
     /// What a panel has. While it is active, the processor uses them.
@@ -55,7 +55,7 @@ private:
     };
 
     bool IsNeedAppearElements() const;
-    bool IsNeedSelectElements() const noexcept { return m_isForGamepads; }
+    bool IsNeedSelectElements() const noexcept { return m_isForChoosing; }
     void OnLastInputChanged(CursorController::InputType type) override;
 
     // Panels
@@ -84,12 +84,13 @@ private:
     void OnInputableActivated(const Inputable& item);
     void OnInputableDeactivated(const Inputable& item);
     template <class Listener, class... A> void Tell(void (Listener::*operation)(A...), std::type_identity_t<A>... what);
+    bool IsEnter(const std::string& name) const;
     void OnButtonDown(const std::string& name);
     void OnButtonUp(const std::string& name);
     void OnJoystickMoved(const std::string& axisX, const std::string& axisY, const Vector3i& direction);
     void OnTriggerMoved(const std::string& name, const Vector3i& direction);
 
-    const bool m_isForGamepads;
+    const bool m_isForChoosing;
     engine::Handle<JoystickInputController> m_inputController;
     base::Ref<INextItemSelector> m_selector;
     Selectable m_currentItem, m_pressedItem;
@@ -100,13 +101,13 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// For gamepads.
+/// For gamepads, and for who chooses with the arrow keys.
 class UIJoystickProcessor final : public UIBaseInputProcessor {
 public:
     UIJoystickProcessor() : UIBaseInputProcessor(true) {}
 };
 
-/// For fingers, mouse and keys.
+/// For fingers, the mouse, and keys that mean one button each.
 class UIKeyboardProcessor final : public UIBaseInputProcessor {
 public:
     UIKeyboardProcessor() : UIBaseInputProcessor(false) {}

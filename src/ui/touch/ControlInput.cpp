@@ -72,7 +72,7 @@ void ControlInput::TickTouch() {
 static bool WaitsForClick() {
     if (!CursorController::Inited()) return false;
     const CursorController& hands = CursorController::Instance();
-    return hands.IsGamepadPresent() && hands.IsNeedShowCursor();
+    return hands.IsChoosing() && hands.IsNeedShowCursor();
 }
 
 void ControlInput::TickPC() {

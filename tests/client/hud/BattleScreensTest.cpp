@@ -11,6 +11,8 @@
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/Kill.h"
+#include "ui/boards/UIMessageBoard.h"
+#include "ui/touch/Control.h"
 
 namespace {
 
@@ -57,6 +59,37 @@ TEST_F(BattleScreensTest, APlayerGivesASignalOnTheMap) {
     EXPECT_EQ(Marks("get_together_action"), 1u);
     EXPECT_TRUE(RunUntil(LoadingTime, [] { return !Shown<BattleSubpanels>(); })); // back into the fight
     EXPECT_EQ(Marks("get_together_action"), 1u);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(BattleScreensTest, EscapeLeadsAPlayerOutOfABattleAndBack) {
+    BeginToPlay();
+    const auto asked = [] {
+        const auto* const board = dynamic_cast<ZRMessageBoardPanel*>(UIMessageBoard::Instance().CurrentMessage().Get());
+        return board ? board->MessageType() : UIMessageBoardType::Default;
+    };
+    const auto press = [this](engine::Key key) {
+        for (const bool isDown : {true, false}) Report(engine::KeyChange{key, isDown});
+    };
+    const auto isAlone = [&] { return asked() == UIMessageBoardType::Default; };
+    press(engine::Key::Escape);
+    EXPECT_EQ(asked(), UIMessageBoardType::LeaveBattle);
+    press(engine::Key::Escape);
+    EXPECT_TRUE(RunUntil(1, isAlone)) << "however quickly he presses again";
+
+    press(engine::Key::Escape);
+    Steps(20);
+    UIMessageBoard::Instance().CurrentMessage()->Buttons()[2]->Control()->EventClick.SafeInvoke();
+    EXPECT_TRUE(Session().GetPlayerTeam().Players[Session().AccountID()]->IsSurrendered);
+    EXPECT_TRUE(RunUntil(LoadingTime, [&] { return isAlone() && Frontend().IsMenuShown(); })) << "to take it back";
+
+    press(engine::Key::Escape);
+    EXPECT_TRUE(RunUntil(LoadingTime, [&] { return isAlone() && !Frontend().IsMenuShown(); }));
+    Steps(20);
+    press(engine::Key::Escape);
+    EXPECT_EQ(asked(), UIMessageBoardType::QuitGame);
+    EXPECT_TRUE(RunUntil(30, isAlone)) << "the battle has ended meanwhile";
+    EXPECT_TRUE(IsIn(BattleSessionState::BattleFinishing));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -113,6 +113,12 @@ TEST_F(TwoClientsTest, BecomeFriendsFormAGroupAndChat) {
     int status = -1;
     waitpid(other, &status, 0);
     EXPECT_EQ(status, 0);
+    const auto isAlone = [&] { return AreTogether(bob.ID) && Deeds::CompanionsHere() == 1; };
+    RunUntil(isAlone);
+    Restart();
+    Come(url, {ann.ID, Profile::Instance().AuthenticationSettings.PlayerToken});
+    Deeds::GetFriendInfoByIDs({bob.ID}, FriendListType::BattleGroup); // as her screen does
+    RunUntil(isAlone);
 
     Await(Me().ClanController->JoinClan({.ClanId = 1}, {})); // which has a chat too
     Await(Me().ClanController->GetCurrentClanChat({}));

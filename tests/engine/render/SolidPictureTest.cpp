@@ -164,6 +164,24 @@ TEST_F(BeforeAWall, LinesCanBeLeftOutAndCallsKeptApart) {
     EXPECT_EQ(DrawFrame().Pixels, before);
 }
 
+TEST_F(BeforeAWall, ItsLineLiesAboveSparksAndBelowWords) {
+    Wall->GetObject().SetEulerAngles({0, 45, 0}); // what faces the eye has no outside
+    Wall->Highlight = {.Color = {1, 1, 0, 1}};
+    auto& sprite = Scene::Create("before").Add<SpriteRenderer>();
+    sprite.GetObject().SetPosition({0, 0, 4});
+    sprite.Size = {4, 4};
+    const auto countYellow = [this] {
+        return std::ranges::count_if(DrawFrame().Pixels,
+                                     [](const auto& pixel) { return pixel.Red > 240 && pixel.Blue < 10; });
+    };
+    const auto whole = countYellow();
+    EXPECT_GT(whole, 100);
+    sprite.Sprite = Sprite::White();
+    EXPECT_EQ(countYellow(), whole);
+    sprite.SortingOrder = 1;
+    EXPECT_EQ(countYellow(), 0);
+}
+
 TEST_F(BeforeAWall, TheTerrainSaysHowFarAndHowExactlyItsPartsAreDrawn) {
     const auto meshOf = [](std::array<uint16_t, 4> color) {
         MeshRenderer& wall = AddWall({0, 0, 4}, {}, color);

@@ -47,6 +47,15 @@ struct BattleSettingsTest : VillageScreensTest {
     void HasFought(int32_t battles) {
         Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, battles);
     }
+    /// With one companion, whose account it answers.
+    int32_t LeadGroup(BattleMode mode) {
+        const int32_t me = Village().AccountID;
+        ZR_Core::BattleGroupDesc group{.BattleMode = mode, .AdminPlayerID = me};
+        group.BattleGroupID = Village().BattleGroupID = 5;
+        for (const int32_t account : {me, me + 1}) group.Players.Add(account, {.AccountID = account});
+        PlayersSession().SetBattleGroup(group);
+        return me + 1;
+    }
     BattleSettingsPanel& Open() {
         return Panel = ShowSubpanel<BattleSettingsPanel>(PanelType::BattleSettingsPanel), *Panel;
     }
@@ -155,14 +164,33 @@ TEST_F(BattleSettingsTest, NobodySetsOutWithoutHeroes) {
     Hide();
 }
 
+TEST_F(BattleSettingsTest, WhoseFriendsAreAwayPlaysWithoutThem) {
+    HasFought(60);
+    const int32_t other = LeadGroup(Rating);
+    const auto tell = [&](ZR::MetagameService::SessionState state) {
+        ZR::MetagameService::SessionStateContainer news;
+        news.AccountId = other;
+        news.State = state;
+        Session->ChangeSpecificAccountSessionState(news);
+    };
+    Open();
+    EXPECT_EQ(Cards(), "(Any arena)");
+    tell(ZR::MetagameService::SessionState::Offline);
+    EXPECT_EQ(Cards(), "Any arena");
+    Press("choice/tabs/training");
+    EXPECT_EQ(Cards(), "Breendalen, (Nemeton), Trollheim, (Lindisfarne), (Paris)");
+    tell(ZR::MetagameService::SessionState::Online);
+    EXPECT_EQ(Cards(), "(Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
+    tell(ZR::MetagameService::SessionState::Offline);
+    Host->Told();
+    Play("Trollheim");
+    EXPECT_THAT(engine::Diary::Take(), ElementsAre("Training Trollheim"));
+    EXPECT_THAT(Host->Told(), IsEmpty()) << "it isn't his group's battle";
+}
+
 TEST_F(BattleSettingsTest, AGroupGoesWhereItsLeaderWants) {
     HasFought(60);
-    const int32_t me = Village().AccountID, other = me + 1;
-    ZR_Core::BattleGroupDesc group{.BattleMode = WeeklyMod, .AdminPlayerID = me};
-    group.BattleGroupID = Village().BattleGroupID = 5;
-    group.Players.Add(me, {.AccountID = me});
-    group.Players.Add(other, {.AccountID = other});
-    PlayersSession().SetBattleGroup(group);
+    const int32_t other = LeadGroup(WeeklyMod), me = Village().AccountID;
     Choice().SelectedRaidMode = true; // he plays with others now
     Open();
     EXPECT_EQ(OpenTabs(), "battle rated week* training raid");

@@ -254,7 +254,8 @@ TEST_F(BattleResultsTest, WhoIsAboveHisShipKeepsHisLevelAndSeesWhatHeMisses) {
     std::string shown;
     for (const char* part : {"gain", "current/number", "next/number"})
         shown += card->GetObject().Find(part)->Get<ZRText>()->Text() + " ";
-    EXPECT_EQ(shown, "+120 9 10 ");
+    TakePicture("ResultsAboveTheShip");
+    EXPECT_EQ(shown, "+120 10 11 ") << "his level is that of the battle";
     Close();
     EXPECT_EQ(hero.Valor, valor);
 }

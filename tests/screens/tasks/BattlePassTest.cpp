@@ -1,5 +1,6 @@
 #include "app/profile/Profile.h"
 #include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/SeasonDeeds.h"
 #include "game/data/kinds/RewardTypes.h"
 #include "screens/TestSeason.h"
 #include "screens/VillageScreensTest.h"
@@ -50,11 +51,14 @@ struct BattlePassTest : VillageScreensTest {
     }
     /// The host gives what he is asked for.
     void Give(const RewardDesc& reward, ZR_Core::RewardActivateDesc choice) {
+        Answer(reward, choice);
+        WaitForScreens();
+    }
+    void Answer(const RewardDesc& reward, ZR_Core::RewardActivateDesc choice) {
         Host->Say<CmdTakeBattlePassRewardAnswerDesc>([&](auto& answer) {
             answer.RewardApplyDesc = RewardFacade::CreateApplyDesc(*Session, *reward.BalanceDesc, choice,
                                                                    ResourceChangeReason::BattlePassReward);
         });
-        WaitForScreens();
     }
     void TapReward(const BattlePassPanel& screen, int32_t level, const char* way) {
         TapOn(screen, *screen.Rewards()[level - 1]->GetObject().Find(way));
@@ -129,6 +133,31 @@ TEST_F(BattlePassTest, ARewardIsTakenWhenThePlayerSaysSo) {
     EXPECT_THAT(Host->Told(), IsEmpty()) << "he has it";
     TapReward(screen, 6, "free/touch");
     EXPECT_THAT(Host->Told(), IsEmpty()) << "not open yet";
+}
+
+/// But what he has to choose, to open or to make room for.
+TEST_F(BattlePassTest, OnePressTakesAllThatWaits) {
+    Season.IsPremium = false;
+    auto& screen = Open();
+    const auto takeAll = screen.GetObject().FindBelow("take_all");
+    TakePicture("BattlePassTakeAll");
+    ASSERT_TRUE(takeAll->IsActive());
+    Host->Told();
+    TapOn(screen, *takeAll);
+    int32_t count = 0;
+    for (const auto& level : Season.Levels) {
+        if (level.Level > Season.LastOpenLevel || !Deeds::IsPlainReward(*level.FreeReward)) continue;
+        ++count;
+        StepUntil([&] { return !Host->Told().empty(); });
+        Answer(*level.FreeReward, ZR_Core::RewardActivateDesc(level.FreeReward->Type()));
+    }
+    EXPECT_GT(count, 1);
+    StepUntil([] { return bool(UIMessageBoard::Instance().CurrentMessage()); });
+    WaitForScreens();
+    TakePicture("BattlePassTaken");
+    EXPECT_FALSE(takeAll->IsActive());
+    Tap(0);
+    EXPECT_THAT(Host->Told(), IsEmpty());
 }
 
 TEST_F(BattlePassTest, AChoiceIsTakenFromTheWayOnWhichItStands) {

@@ -85,12 +85,14 @@ struct LobbyTest : testing::Test, BattleFolder, World {
             });
         }
         StartBattleAnswerType Ask(BXList<ArenaType> arenas = {ArenaType::Breendalen},
-                                  const std::string& cluster = "Local", bool isWeekly = false) {
+                                  const std::string& cluster = "Local",
+                                  BattleMode mode = BattleMode::RealtimeMultiplayer) {
             const auto answer = Lobby.Await<CmdStartBattleAnswerDesc, CmdStartBattleDesc>([&](auto& wish) {
                 wish.ArenaTypes = arenas;
                 wish.BattleHostsPings.Clear();
                 wish.BattleHostsPings.Add(cluster, 5);
-                wish.UseWeeklyMod = isWeekly;
+                wish.UseWeeklyMod = mode == BattleMode::WeeklyMod;
+                wish.IsRatedBattle = mode == BattleMode::Rating;
             });
             return answer ? answer->AnswerType : StartBattleAnswerType();
         }
@@ -262,7 +264,7 @@ TEST_F(LobbyTest, TheWeekHasItsOwnTeamsAndReward) {
         weeks.WeeklyMaps = {{ArenaType::Nemeton, {{ZR_Core::BattleModType::PlayerCount, "2"}}}};
     });
     Seeker ann(*this, m_ann);
-    EXPECT_EQ(ann.Ask({}, "Local", true), StartBattleAnswerType::Started);
+    EXPECT_EQ(ann.Ask({}, "Local", BattleMode::WeeklyMod), StartBattleAnswerType::Started);
     UntilHeard(ann, "Success");
     EXPECT_EQ(ann.Teams[0].Count(), 2);
     const BattleOrder order = BattleOrder::Read(Of(1));
@@ -278,7 +280,7 @@ TEST_F(LobbyTest, TheWeekHasItsOwnTeamsAndReward) {
         EXPECT_EQ(bonuses[0].RewardCount(), 1000);
         ann.Take();
         std::filesystem::remove(Folder / "report");
-        ann.Ask({}, "Local", true);
+        ann.Ask({}, "Local", BattleMode::WeeklyMod);
         UntilHeard(ann, "Success");
     }
 }
@@ -358,6 +360,11 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     };
     getReady();
     Seeker ann(*this, m_ann), other(*this, cid);
+    EXPECT_EQ(ann.Ask({}, "Local", BattleMode::Rating),
+              StartBattleAnswerType::InvalidPlayerCountForSelectedArenaSubTypes);
+    RunUntil([&] { return heard.size() == 2; });
+    heard.clear();
+    getReady();
     ann.Ask();
     UntilHeard(ann, "TimeLeft"); // Bob doesn't come
     RunUntil([&] { return heard.size() == 2; });

@@ -3,6 +3,7 @@
 #include "client/clans/ClanController.h"
 #include "client/lobby/BattleSearch.h"
 #include "client/village/ChallengeControllerClient.h"
+#include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/village/deeds/HeroDeeds.h"
@@ -396,10 +397,16 @@ TEST_F(LessonsAtHome, WaitUntilHeHasTimeForThem) {
     Win(2);
     SubpanelsContainer::Open(PanelType::DailyTasksPanel);
     RunUntil([] { return Seen() == "DailyTasksPanel"; });
+    std::vector<VillageBuildingType> told;
+    Subscriptions popups;
+    popups.Add(PlayersPopups().EventContinueProcessRegistered, [&](const auto& popup) {
+        if (popup->Type == CompleteProcessPopupType::BuildingOpened) told.push_back(*popup->BuildingType);
+    });
     for (const int32_t task : {1, 2}) {
         Deeds::TakeTaskReward(task);
         Play(2);
     }
+    EXPECT_THAT(told, testing::ElementsAre(VillageBuildingType::Shrine)) << "the smithy's lesson comes next";
     EXPECT_FALSE(IsLed());
     EXPECT_THAT(blocked, testing::IsEmpty()) << "keys lead back as always";
     for (const auto building : {VillageBuildingType::Smithy, VillageBuildingType::Shrine})
@@ -437,7 +444,9 @@ TEST_F(LessonsAtHome, OpenBuildingsThatAreClosedUntilThen) {
     EXPECT_TRUE(HasSacks(Village().Videzevud().AllChests()[0]))
         << "his first chest, whatever he does before he opens it";
     Deeds::TakeTaskReward(1);
-    WaitForPackage(27);
+    GoOut();
+    RunUntil([] { return IsPlaying(); }); // before the next reward is offered to him
+    EXPECT_EQ(Lessons().CurrentPackageID(), 27);
     tapSign(VillageBuildingType::Smithy);
     RunUntil([] { return BuildingPanel::IsIn(VillageBuildingType::Smithy); });
 }

@@ -40,12 +40,12 @@ TEST_F(JoystickInputControllerTest, KeysArePolledAsLongAsSomebodyNeedsThem) {
         engine::Input::Current().Report(engine::KeyChange{engine::Key::D, isDown});
         return Step();
     };
-    const auto use = [](auto operation) { EXPECT_TRUE((Pad().*operation)("PrimaryAxisX", "PrimaryAxisY")); };
+    const auto use = [](auto operation) { EXPECT_TRUE((Pad().*operation)("SecondaryAxisX", "SecondaryAxisY")); };
     use(&JoystickInputController::RegisterJoystickKeyboard);
     use(&JoystickInputController::RegisterJoystickKeyboard);
-    EXPECT_THAT(press(true), ElementsAre("PrimaryAxisX10"));
+    EXPECT_THAT(press(true), ElementsAre("SecondaryAxisX10"));
     use(&JoystickInputController::DeregisterJoystickKeyboard);
-    EXPECT_THAT(press(false), ElementsAre("PrimaryAxisX00"));
+    EXPECT_THAT(press(false), ElementsAre("SecondaryAxisX00"));
     use(&JoystickInputController::DeregisterJoystickKeyboard);
     EXPECT_THAT(press(true), IsEmpty());
     EXPECT_FALSE(Pad().RegisterTriggers("ButtonA")) << "it is a button";

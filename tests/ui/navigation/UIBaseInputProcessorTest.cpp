@@ -94,6 +94,34 @@ TEST_F(UIBaseInputProcessorTest, TheStickChoosesAndTheButtonPresses) {
     EXPECT_THAT(Diary::Take(), ElementsAre("cap"));
 }
 
+TEST_F(UIBaseInputProcessorTest, ArrowKeysChooseUntilHeTakesTheMouse) {
+    using engine::Key;
+    const auto press = [this](Key key) {
+        for (const bool isDown : {true, false}) {
+            engine::Input::Current().Report(engine::KeyChange{key, isDown});
+            App->Step(0.02);
+        }
+        return Diary::Take();
+    };
+    CursorController& hands = CursorController::Instance();
+    hands.ForcedInputType = CursorController::InputType::MouseKeyboard;
+    Step();
+    const auto shop = Add({Make("axe"), Make("bow", {100, 0, 0})});
+    shop->Show();
+    EXPECT_THAT(press(Key::Return), IsEmpty()) << "the golden button's";
+    EXPECT_THAT(press(Key::Right), ElementsAre("axe listens", "bow listens", "axe+")) << "he sees where he is";
+    EXPECT_THAT(press(Key::Right), ElementsAre("axe", "bow+"));
+    EXPECT_THAT(press(Key::Return), ElementsAre("bow!", "bow!!"));
+    EXPECT_THAT(press(Key::D), IsEmpty());
+    engine::Input::Current().Report(engine::MouseClick{engine::MouseButton::Left, true});
+    EXPECT_THAT(Step(), ElementsAre("bow", "axe rests", "bow rests"));
+    engine::Input::Current().Report(engine::MouseClick{engine::MouseButton::Left, false});
+    hands.SetIsNeedShowCursor(false);
+    Step();
+    EXPECT_THAT(press(Key::Left), IsEmpty()) << "it turns a battle's camera";
+    hands.SetIsNeedShowCursor(true);
+}
+
 /// He may run when he opens the battle's menu, where "Surrender" lies beside "To battle".
 TEST_F(UIBaseInputProcessorTest, AStickThatIsHeldWhenAPanelComesChoosesNothingThere) {
     const auto menu = Add({Make("fight"), Make("surrender", {100, 0, 0})});

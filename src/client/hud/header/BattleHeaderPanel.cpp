@@ -2,9 +2,11 @@
 
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
+#include "client/IMainManagerClient.h"
 #include "client/battle/PlayersHero.h"
 #include "client/hud/frontend/UIFrontend.h"
 #include "client/hud/header/UIBattleHeader.h"
+#include "client/hud/joystick/JoystickPanel.h"
 #include "client/hud/menu/BattleSubpanels.h"
 #include "engine/app/Application.h"
 #include "engine/template/Instantiate.h"
@@ -43,6 +45,7 @@ void BattleHeaderPanel::OnInit() {
     UpdateStatistics();
     CreateScore();
     GiveSpeechIndicators();
+    UIMessageBoard::Instance().Prepare(UIMessageBoardType::LeaveBattle);
 }
 
 void BattleHeaderPanel::OnDeInit() {
@@ -173,6 +176,35 @@ void BattleHeaderPanel::OnMapButtonClick() {
         Frontend()->BackToFirstPanel();
 }
 
+/// Once: who has done so finds in the menu how to take it back. A lesson isn't lost.
+static bool CanSurrender() {
+    const BattleSessionBase& session = Session();
+    return session.SessionState() == BattleSessionState::Battle && session.BattleMode() != BattleMode::Tutorial &&
+           Battle().CanSurrender() && !Session().GetPlayerTeam().Players[session.AccountID()]->IsSurrendered;
+}
+
+static void Surrender() {
+    UIMessageBoard::Instance().HidePanel(UIMessageBoardType::LeaveBattle);
+    if (!IsBattle(Main().CurrentGameState()) || !CanSurrender()) return; // it may be too late by now
+    BattleClient().SetCharacterSurrender(LocalInfo(), true);
+    if (Frontend()) Frontend()->ShowStatistics(false);
+}
+
+static void AskWhetherToLeave() {
+    const auto quit = [] { engine::Application::Quit(); };
+    UIMessageBoard& boards = UIMessageBoard::Instance();
+    if (CanSurrender())
+        boards.ShowMessage(UIMessageBoardType::LeaveBattle,
+                           {.FirstButtonCallback = quit, .ThirdButtonCallback = [] { Surrender(); }});
+    else
+        boards.ShowMessage(UIMessageBoardType::QuitGame, quit);
+}
+
+static bool LeaveChoiceOfHeroes() {
+    auto* const controls = Frontend() ? dynamic_cast<JoystickPanel*>(Frontend()->CurrentPanel().Get()) : nullptr;
+    return controls && controls->LeaveChoice();
+}
+
 void BattleHeaderPanel::OnEscapeButtonClick() {
     UIMessageBoard& boards = UIMessageBoard::Instance();
     if (!IsBattle(Main().CurrentGameState()) || boards.CurrentMessage()) return;
@@ -181,8 +213,8 @@ void BattleHeaderPanel::OnEscapeButtonClick() {
         m_smileyBoard->HideSmileyBoard();
     else if (IsMenuShown())
         Frontend()->BackToFirstPanel();
-    else
-        boards.ShowMessage(UIMessageBoardType::QuitGame, [] { engine::Application::Quit(); });
+    else if (!LeaveChoiceOfHeroes())
+        AskWhetherToLeave();
 }
 
 void BattleHeaderPanel::OnPanelShown(engine::Handle<Panel> panel) {
@@ -205,6 +237,8 @@ void BattleHeaderPanel::HighlightDrakkarButton(bool isOn) {
 
 void BattleHeaderPanel::OnSessionStateChanged(BattleSessionState state) {
     if (state == BattleSessionState::BattleFinishing) {
+        for (const auto question : {UIMessageBoardType::LeaveBattle, UIMessageBoardType::QuitGame})
+            UIMessageBoard::Instance().HidePanel(question); // he sees how it ends
         if (m_statsDummy) m_statsDummy->SetActive(false);
         return;
     }

@@ -267,6 +267,12 @@ void JoystickPanel::HideCharactersChoiceList() {
         if (slot->AnySelectorShown()) slot->ForceHideSelectors();
 }
 
+bool JoystickPanel::LeaveChoice() {
+    const bool isOptional = IsChoiceListShown() && PlayersHero::IsAnyFighting(Session().AccountID());
+    if (isOptional) HideCharactersChoiceList();
+    return isOptional;
+}
+
 bool JoystickPanel::CanForceChoiceList() const {
     return Main().BattleSettings()->SpawningAllowed && EnableForceShowCharacterChoiceList &&
            !IsAnyFinish(Session().SessionState()) && !PlayersHero::AreAllDead(Session().AccountID());
@@ -276,11 +282,6 @@ bool JoystickPanel::IsChoiceListShown() const {
     return m_characterSlots.Exists([](const auto& slot) { return slot->ChoiceListShown(); });
 }
 
-/// Of the player.
-static bool IsAnyHeroFighting() {
-    return Main().BattleController()->CharacterManager->Humans().Exists(
-        [](const auto& human) { return human->AccountID() == Session().AccountID() && !human->Dead(); });
-}
 static bool IsAnyHeroComing() {
     const auto ship = Main().BattleController()->DrakarManager->GetCharacterDrakar(Session().AccountID());
     return ship && ship->Characters.Exists(
@@ -291,7 +292,8 @@ static bool IsAnyHeroComing() {
 void JoystickPanel::ShowChoiceList(int32_t place) {
     auto* slot = m_characterSlots.Find([place](const auto& one) { return one->Index() == place; });
     if (!slot || (*slot)->ChoiceListShown()) return;
-    if (auto* const first = m_characterSlots.begin(); slot != first && !IsAnyHeroFighting() && !IsAnyHeroComing()) {
+    if (auto* const first = m_characterSlots.begin();
+        slot != first && !PlayersHero::IsAnyFighting(Session().AccountID()) && !IsAnyHeroComing()) {
         (*first)->ChangePlaces(**slot);
         slot = first;
     }
@@ -319,7 +321,7 @@ void JoystickPanel::OfferHeroes() {
     if (!m_choiceListShownAtBattleStart && !m_playerSpawnedAtLeastOnce) return;
     const int32_t account = Session().AccountID();
     const auto& respawn = BattleClient().RespawnControllerClient();
-    if (CanForceChoiceList() && respawn.IsAnyRespawnSlotAvailable(account) && !IsAnyHeroFighting())
+    if (CanForceChoiceList() && respawn.IsAnyRespawnSlotAvailable(account) && !PlayersHero::IsAnyFighting(account))
         ShowChoiceList(respawn.GetFreeRespawnSlot(account));
 }
 

@@ -24,6 +24,8 @@ public:
     void ApplyControlType(InputType controlType);
     void EnableRespawnControls();
     void HideCharactersChoiceList();
+    /// Closes the list that a player has opened while he fights. False when there is none.
+    bool LeaveChoice();
     /// Opens the list once none of the player's heroes fights any more.
     void OfferHeroes();
     void EnableKeyIcon(engine::SceneObject& flyingIcon) override;

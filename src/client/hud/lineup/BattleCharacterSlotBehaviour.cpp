@@ -13,7 +13,7 @@
 #include "game/data/balance/BattleBalance.h"
 
 DESCRIBE(BattleCharacterSlotBehaviour, Base<UIBehaviourBase>, m_respawnSlotIndex, m_healthControllerBar,
-         m_aiChoiceBehaviour, m_aiModeSelector, m_currentCharacterAIModeIcon, m_backgroundIcon, m_timerLabel,
+         m_aiChoiceBehaviour, m_aiModeSelector, m_currentCharacterAIModeIcon, m_backgroundIcon, m_key, m_timerLabel,
          m_timerProgressBar, m_playerHealthBarSprite, m_aiHealthBarSprite, m_deadStateSprite, m_aliveStateSprite,
          m_animation, m_playerAnim, m_aiAnim, m_longPressTime, m_aliveCharactersAvailableEffect,
          _playerAIModeIconEntries, OPERATION(OnDown), OPERATION(OnRelease), OPERATION(SelectPlayerAIModeAggressive),
@@ -153,6 +153,7 @@ bool BattleCharacterSlotBehaviour::IsReserved() const {
 void BattleCharacterSlotBehaviour::UpdatePlayerDummy() {
     const bool isPlayer = m_character && m_character->IsLocalPlayer();
     m_animation->Play(isPlayer ? m_playerAnim : m_aiAnim);
+    m_key->SetActive(!isPlayer);
     m_healthControllerBar->SetProgressBarSprite(isPlayer ? m_playerHealthBarSprite : m_aiHealthBarSprite);
     UpdateAliveCharacterEffect();
 }

@@ -83,6 +83,7 @@ private:
     engine::Handle<UIBattleAIChoiceBehaviour> m_aiChoiceBehaviour;
     engine::Handle<UIBattlePlayerAIModeSelector> m_aiModeSelector;
     engine::Handle<engine::Image> m_currentCharacterAIModeIcon, m_backgroundIcon;
+    engine::Handle<engine::SceneObject> m_key; // a press on the player's own hero does nothing, so he shows none
     engine::Handle<ZRText> m_timerLabel;
     engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_timerProgressBar;
     base::Ref<engine::Sprite> m_playerHealthBarSprite, m_aiHealthBarSprite;

@@ -2,12 +2,14 @@
 
 #include "app/assets/AssetProvider.h"
 #include "base/Describe.h"
+#include "client/battle/PlayersHero.h"
+#include "engine/ui/Rectangle.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/TimeManager.h"
 
 DESCRIBE(UIBattleAIChoiceBehaviour, Base<SlotPopUp>, m_scrollListAnimation, m_scrollListOpeningAnimation, m_scrollList,
-         m_itemPath, m_timeToSee, m_charactersCount, m_showChoiceListSound)
+         m_itemPath, m_itemPathInFight, m_titleInFight, m_timeToSee, m_charactersCount, m_showChoiceListSound)
 
 static Drakar& Ship() {
     return *Main().BattleController()->DrakarManager->GetCharacterDrakar(Main().Session()->AccountID());
@@ -17,13 +19,14 @@ void UIBattleAIChoiceBehaviour::OnInit() {
     SlotPopUp::OnInit();
     SetDefaultSorter();
     m_itemPrototype = AssetProvider::Instance().LoadAsset<engine::SceneObject>(m_itemPath);
+    m_itemPrototypeInFight = AssetProvider::Instance().LoadAsset<engine::SceneObject>(m_itemPathInFight);
     m_subscriptions.Add(Ship().EventCharactersChanged, Method<&UIBattleAIChoiceBehaviour::OnCharactersChanged>(this));
     m_charactersCount->SetText(base::ToText(Ship().Characters.Count()));
 }
 
 void UIBattleAIChoiceBehaviour::OnDeInit() {
     SlotPopUp::OnDeInit();
-    m_itemPrototype = nullptr;
+    m_itemPrototype = m_itemPrototypeInFight = nullptr;
 }
 
 void UIBattleAIChoiceBehaviour::Tick() {
@@ -82,8 +85,13 @@ void UIBattleAIChoiceBehaviour::ClearList() {
 
 void UIBattleAIChoiceBehaviour::Refill() {
     ClearList();
+    const bool isInFight = PlayersHero::IsAnyFighting(Main().Session()->AccountID());
+    engine::SceneObject& prototype = isInFight ? *m_itemPrototypeInFight : *m_itemPrototype;
+    m_titleInFight->SetActive(isInFight);
+    engine::Rectangle& place = *GetObject().Get<engine::Rectangle>();
+    place.SetSizeDelta({place.SizeDelta().X, prototype.Get<engine::Rectangle>()->SizeDelta().Y});
     const auto waiting = WaitingCharacters();
-    m_scrollList->AddItems<BattleCharacterScrollItem>(*m_itemPrototype, waiting.Count(),
+    m_scrollList->AddItems<BattleCharacterScrollItem>(prototype, waiting.Count(),
                                                       [this, waiting](BattleCharacterScrollItem& item) {
                                                           item.SetScrollItemsContainer(this);
                                                           item.SetCharacter(*waiting[m_items.Count()]);

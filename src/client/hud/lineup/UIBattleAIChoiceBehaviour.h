@@ -9,7 +9,8 @@ struct CharacterComparer {
     bool operator()(const base::Ptr<DrakarCharacter>& a, const base::Ptr<DrakarCharacter>& b) const;
 };
 
-/// Over a slot of the lineup: the heroes who wait in the ship, for the player to send one.
+/// Over a slot of the lineup: the heroes who wait in the ship, for the player to send one. They stand there from head
+/// to foot, unless one of his fights: then they are a low row, or he wouldn't see who strikes him.
 class UIBattleAIChoiceBehaviour final : public SlotPopUp, public IBattleCharacterPanel {
 public:
     using SorterType = std::function<void(BXList<base::Ptr<DrakarCharacter>>&)>;
@@ -52,12 +53,13 @@ private:
     engine::Handle<engine::Animation> m_scrollListAnimation;
     base::Ref<engine::AnimationClip> m_scrollListOpeningAnimation;
     engine::Handle<BX::Core::Engine::UILegacy::UIScrollList> m_scrollList;
-    std::string m_itemPath;
-    float m_timeToSee = 0.8f; // seconds
+    std::string m_itemPath, m_itemPathInFight;
+    engine::Handle<engine::SceneObject> m_titleInFight; // else the middle of the screen tells what to do
+    float m_timeToSee = 0.8f;                           // seconds
     engine::Handle<ZRText> m_charactersCount;
     SoundItem m_showChoiceListSound;
 
-    base::Ref<engine::SceneObject> m_itemPrototype;
+    base::Ref<engine::SceneObject> m_itemPrototype, m_itemPrototypeInFight;
     BXList<engine::Handle<BattleCharacterScrollItem>> m_items;
     float m_timeToSeeLeft = 0;
 };

@@ -207,10 +207,11 @@ void CharacterRendererHuman::SetShown(GraphicEffect& effect, bool& state, bool i
 }
 
 void CharacterRendererHuman::UpdateLine() {
-    constexpr float Speed = 5; // comes and goes a second
-    const bool isWanted = Viewer() == &Character() && Character().Alive && IsCovered();
-    const float change = Speed * engine::Time::FrameTime();
-    const float before = std::exchange(m_line, std::clamp(m_line + (isWanted ? change : -change), 0.0f, 1.0f));
+    constexpr float Speed = 5, Stay = 1; // comes and goes a second; seconds after the last who had him hidden
+    const bool isPlayer = Viewer() == &Character() && Character().Alive;
+    m_lineTime = isPlayer && IsAmongOthers() ? Stay : m_lineTime - engine::Time::FrameTime();
+    const float change = Speed * engine::Time::FrameTime() * (isPlayer && m_lineTime > 0 ? 1 : -1);
+    const float before = std::exchange(m_line, std::clamp(m_line + change, 0.0f, 1.0f));
     if (m_line > 0) {
         engine::Color color = m_playerLineColor;
         color.Opacity *= m_line;
@@ -232,9 +233,17 @@ static float CoverBy(const CharacterRenderer& other) {
     const float aside = Vector3f::Dot(off, right), above = (off - right * aside).magnitude();
     return Mathf::Clamp01(3 * (1 - std::max(std::abs(aside) / Wide, above / High) / (1 + share)));
 }
-bool CharacterRendererHuman::IsCovered() const {
-    return CharactersRenderer::Instance()->CharacterRenderers.Exists(
-        [&](const auto& other) { return &*other != this && CoverBy(*other) > 0; });
+/// One before him is enough. Who stands beside or behind him doesn't hide him, but several do, with all that they
+/// strike and cast; and so do the fallen, with the valkyries over them.
+bool CharacterRendererHuman::IsAmongOthers() const {
+    constexpr float Near = 2.5f; // metres
+    constexpr int Several = 2;
+    int near = 0;
+    return CharactersRenderer::Instance()->Everybody().Exists([&](const auto& other) {
+        if (&*other == this || !other->IsRenderVisible()) return false;
+        near += Vector3f::Distance(other->GetActualPosition(), GetActualPosition()) < Near;
+        return near >= Several || CoverBy(*other) > 0;
+    });
 }
 template <class F> void CharacterRendererHuman::ForEachPart(F action) {
     if (Renderer()) action(*Renderer());

@@ -90,9 +90,9 @@ private:
     bool IsHitImmune() const;
     void UpdateAttackEffects();
     void SetShown(GraphicEffect& effect, bool& state, bool isShown);
-    /// A line around the player's hero while somebody stands before him: so he finds himself in any melee.
+    /// A line around the player's hero while he is among others: so he finds himself in any melee.
     void UpdateLine();
-    bool IsCovered() const;
+    bool IsAmongOthers() const;
     void DrawLine(std::optional<engine::Renderer::Line> line);
     /// Does it with each part of his body and his weapons.
     template <class F> void ForEachPart(F action);
@@ -135,7 +135,8 @@ private:
     bool m_hitImmuneEffectState = false, m_attackLocalPlayerEffectState = false;
     bool m_isFirstAttackEffectPlayed = false, m_isAbilityAttackEffectPlayed = false;
     uint32_t m_lastEffectTargetId = 0;
-    float m_line = 0; // how much of it is seen
+    float m_line = 0;     // how much of it is seen
+    float m_lineTime = 0; // seconds that it stays
     bool m_isWatched = false;
     float m_thinness = 0; // at present
     Vector3f m_blow;      // the way that the last one went

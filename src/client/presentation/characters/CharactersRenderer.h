@@ -30,6 +30,9 @@ public:
     const engine::Handle<CharacterRendererHuman>& PlayerRenderer() const noexcept { return m_playerRenderer; }
     const engine::Handle<engine::SceneObject>& CharactersHolder() const noexcept { return m_charactersHolder; }
 
+    /// The dead who go, those who lie about, then those who are registered.
+    BXList<View> Everybody() const;
+
     void Init(::BattleController& battleController);
     void DeInit();
     void Tick();
@@ -71,9 +74,6 @@ private:
     void RemoveExistPlayerRenderer(const ::Character& character);
     void DeregisterRenderer(::Character& character);
     void DeregisterCharacterRenderer(CharacterRenderer& renderer);
-    /// The dead who go, those who lie about, then those who are registered.
-    BXList<View> Everybody() const;
-
     void TickDead();
     void SlowDownAnimations();
     void UpdateVisibility();

@@ -33,6 +33,11 @@ bool IsGroupAdmin() {
     return Village().IsInBattleGroup() && PlayersVillage().BattleGroup.AdminPlayerID == PlayersVillage().AccountID;
 }
 
+int32_t CompanionsHere() {
+    if (!Village().IsInBattleGroup()) return 1;
+    return PlayersVillage().BattleGroup.Players.Count() - PlayersVillage().AbsentCompanions.Count();
+}
+
 void SendCmdChangeArenaTypeBattleGroup(SelectedStorage& selection) {
     auto message = BX::Network::CmdDesc::Get<CmdChangeSettingsBattleGroupDesc>();
     message->ArenaTypes = selection.SelectedArenaTypes();

@@ -12,6 +12,8 @@ namespace Deeds {
 void CreateNewBattleGroup();
 void LeaveBattleGroup();
 bool IsGroupAdmin();
+/// How many would go into battle with the player now, himself included. Nobody waits for who has closed his game.
+int32_t CompanionsHere();
 /// Where it fights, and how.
 void SendCmdChangeArenaTypeBattleGroup(ZR_Client::UI::Common::SelectedStorage& selection);
 /// The player isn't ready any more.

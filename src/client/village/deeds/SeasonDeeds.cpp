@@ -35,15 +35,27 @@ Task<RewardApplyDesc> TakeTrophyReward(int32_t league, int32_t place, std::optio
     return choice ? leagues.TakeRewardWithChoice(league, place, *choice, {}) : leagues.TakeReward(league, place, {});
 }
 
-Task<BXList<RewardDesc>> TakeTrophyRewards() {
+bool IsPlainReward(const RewardDesc& reward) {
+    constexpr RewardType Others[] = {RewardType::Choice, RewardType::Character, RewardType::Chest};
+    return !std::ranges::count(Others, reward.Type());
+}
+
+/// One after the other. A new season may begin meanwhile.
+template <class Way, class Take> static Task<BXList<RewardDesc>> TakeAll(Way& way, Take take) {
     BXList<RewardDesc> taken;
-    for (;;) { // a new season may begin meanwhile
-        const auto waiting = PlayersLeague().WaitingRewards();
-        const auto* const next = waiting.Find([](const auto& one) { return FitsTo(one.Reward, {}); });
+    for (;;) {
+        const auto waiting = way.WaitingRewards();
+        const auto* const next = waiting.Find([](const auto& one) { return IsPlainReward(one.Reward); });
         if (!next) co_return taken;
-        co_await TakeTrophyReward(next->League, next->Place, {});
+        co_await take(*next);
         taken.Add(next->Reward);
     }
+}
+Task<BXList<RewardDesc>> TakeTrophyRewards() {
+    return TakeAll(PlayersLeague(), [](const auto& one) { return TakeTrophyReward(one.League, one.Place, {}); });
+}
+Task<BXList<RewardDesc>> TakeLevelRewards() {
+    return TakeAll(PlayersBattlePass(), [](const auto& one) { return TakeLevelReward(one.Level, one.IsPremium, {}); });
 }
 
 // ---- The battle pass

@@ -18,8 +18,11 @@ namespace Deeds {
 
 Task<RewardApplyDesc> TakeLevelReward(int32_t level, bool isPremium, std::optional<int32_t> choice);
 Task<RewardApplyDesc> TakeTrophyReward(int32_t league, int32_t place, std::optional<int32_t> choice);
-/// All that wait in all leagues, but those that leave him a choice. Gives those that he has got.
+/// Whether he gets just what he sees: there is nothing to choose, to open, or to make room for.
+bool IsPlainReward(const ZR_Core::RewardDesc& reward);
+// All such that wait. They give those that he has got.
 Task<BXList<ZR_Core::RewardDesc>> TakeTrophyRewards();
+Task<BXList<ZR_Core::RewardDesc>> TakeLevelRewards();
 
 /// The next level of the battle pass, for money.
 Task<> OpenNextLevel();

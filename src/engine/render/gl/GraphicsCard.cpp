@@ -132,14 +132,22 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
     if (list.HasSoft()) m_state->Flat.SetDepths(isSoft ? &*m_state->Depths : nullptr, camera.ProjectionMatrix());
     m_state->Flat.Upload(list);
     size_t drawn = 0;
+    const auto drawFlat = [&](size_t end) {
+        m_state->Flat.Draw(list, drawn, end, view.WorldToPicture, m_state->Textures);
+        drawn = std::max(drawn, end);
+    };
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
         const DrawList::MeshPart& part = list.Meshes()[i];
         if (!part.IsClear || part.Look.Tint.Opacity <= 0) continue;
-        m_state->Flat.Draw(list, drawn, part.RunsBefore, view.WorldToPicture, m_state->Textures);
+        drawFlat(part.RunsBefore);
         m_state->Scene->DrawClear(list, i);
-        drawn = part.RunsBefore;
     }
-    m_state->Flat.Draw(list, drawn, list.Runs().size(), view.WorldToPicture, m_state->Textures);
+    drawFlat(list.RunsBelowLines());
+    if (view.HasOutlines && list.HasLines()) {
+        if (camera.Clear == CameraClear::Nothing) glClear(GL_STENCIL_BUFFER_BIT);
+        m_state->Scene->DrawOutlines(view, list);
+    }
+    drawFlat(list.Runs().size());
     glDisable(GL_SCISSOR_TEST);
 }
 

@@ -298,7 +298,6 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<c
     DrawInto(viewport);
     glEnable(GL_DEPTH_TEST);
     glEnable(GL_BLEND);
-    if (view.HasOutlines) DrawOutlines(view, list);
 }
 
 void ScenePainter::BindLightmap(FlatTextures& textures) {

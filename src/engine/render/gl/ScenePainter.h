@@ -24,6 +24,8 @@ public:
               FlatTextures& textures);
     /// One that is clear, straight into what is shown.
     void DrawClear(const DrawList& list, size_t part);
+    /// Lines around things, once all else is there: sparks and smoke would hide them.
+    void DrawOutlines(const SceneView& view, const DrawList& list);
     // See Drawing.
     void WarmUp(std::string_view variant);
     void Upload(const Mesh& mesh) { m_meshes.Upload(mesh); }
@@ -64,7 +66,6 @@ private:
     void DrawSun(const SceneView& view, std::span<const DrawList> casters);
     void DrawBesideSunMap();
     static void BindLightmap(FlatTextures& textures);
-    void DrawOutlines(const SceneView& view, const DrawList& list);
     void DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures);
     static bool HasThin(const DrawList& list);
     static void MarkWatched(const SceneView& view, const DrawList& list);

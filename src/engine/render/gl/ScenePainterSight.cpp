@@ -4,8 +4,9 @@ namespace engine {
 
 namespace {
 /// Bits of the stencil: where whoever is watched is seen, and the room around him. Figures that stand before him turn
-/// thin on his shape, all else in the room too, so that those who are at him are seen as well.
-enum Marks : GLuint { Shape = 1, Room = 2 };
+/// thin on his shape, all else in the room too, so that those who are at him are seen as well. And what has a line
+/// around it, or is it.
+enum Marks : GLuint { Shape = 1, Room = 2, Lined = 4 };
 
 enum class Where { Anywhere, Beside, InRoom };
 
@@ -140,8 +141,6 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
 
 /// What is a little larger, beside the things themselves: a line around each as a whole, whatever it is made of.
 void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
-    const auto isOutlined = [](const DrawList::MeshPart& part) { return part.Look.IsOutlined(); };
-    if (std::ranges::none_of(list.Meshes(), isOutlined)) return;
     const float aspect = view.Aspect;
     for (const GlProgram* program : {&m_outline.Still, &m_outline.Boned}) {
         program->Use();
@@ -151,7 +150,7 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
     const auto forEach = [&](const auto& draw) {
         for (size_t i = 0; i < list.Meshes().size(); ++i) {
             const DrawList::MeshPart& part = list.Meshes()[i];
-            if (!isOutlined(part)) continue;
+            if (!part.Look.IsOutlined()) continue;
             draw(part.Look, [&](float width, float opacity) {
                 const GlProgram& program = m_outline.For(part);
                 const Color& color = part.Look.OutlineColor;
@@ -162,32 +161,34 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
             });
         }
     };
-    glDepthMask(GL_FALSE); // what it lets through is still to be drawn
+    glDepthMask(GL_FALSE);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glEnable(GL_CULL_FACE);
     glPolygonOffset(-2, -2);
     glEnable(GL_POLYGON_OFFSET_FILL);
     glEnable(GL_STENCIL_TEST);
-    glClear(GL_STENCIL_BUFFER_BIT);
-    glStencilFunc(GL_ALWAYS, 1, 1);
+    glStencilMask(Lined);
+    glStencilFunc(GL_ALWAYS, Lined, Lined);
     glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
     forEach([](const MeshLook&, const auto& draw) { draw(0, 1); });
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glDepthFunc(GL_GREATER); // what something else hides, each pixel once
-    glStencilFunc(GL_EQUAL, 0, 1);
-    glStencilOp(GL_KEEP, GL_KEEP, GL_INCR);
+    glStencilFunc(GL_EQUAL, 0, Lined);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_INVERT);
     forEach([](const MeshLook& look, const auto& draw) {
         if (look.OutlineShowsThrough) draw(0, 0.4f);
     });
     glDisable(GL_POLYGON_OFFSET_FILL);
     glDisable(GL_CULL_FACE);
-    glStencilFunc(GL_EQUAL, 0, 1);
     forEach([](const MeshLook& look, const auto& draw) {
         glDepthFunc(look.OutlineShowsThrough ? GL_ALWAYS : GL_LEQUAL);
         draw(look.Outline / DrawList::Pixels::HalfHeight, 1);
     });
     glDepthFunc(GL_LEQUAL);
     glDisable(GL_STENCIL_TEST);
+    glStencilMask(~0u);
     glDepthMask(GL_TRUE);
 }
 

@@ -13,7 +13,7 @@ void VillageBuildingSubpanel::Prepare(engine::Handle<engine::Camera> camera) {
     m_subscriptions.Add(EventAppearFinish, Method<&VillageSubpanels::PlaceGamepad>(m_container.Get()));
     if (const auto start = StartGamepad())
         m_subscriptions.Add(start->EventSelectionStateChanged, [this](const Selectable&, SelectionState state) {
-            if (state == SelectionState::Idle && CursorController::Instance().IsGamepadPresent()) OnGamepadLeft();
+            if (state == SelectionState::Idle && CursorController::Instance().IsChoosing()) OnGamepadLeft();
         });
 }
 

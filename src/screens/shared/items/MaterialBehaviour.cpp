@@ -55,8 +55,7 @@ void MaterialBehaviour::ShowState() {
 
 void MaterialBehaviour::SetFirstSelected(bool canApply) {
     m_isChosen = true;
-    if (m_applyButton)
-        m_applyButton->GetObject().SetActive(canApply && CursorController::Instance().IsGamepadPresent());
+    if (m_applyButton) m_applyButton->GetObject().SetActive(canApply && CursorController::Instance().IsChoosing());
     ShowState();
 }
 void MaterialBehaviour::SetSecondSelected() {

@@ -25,7 +25,7 @@ struct Replacements final : IReplacements, base::Object {
 
 ReplaceController& ReplaceController::Instance() { return *s_controller; }
 
-static bool HasGamepad() { return CursorController::Instance().IsGamepadPresent(); }
+static bool IsChoosing() { return CursorController::Instance().IsChoosing(); }
 
 void ReplaceController::Init(UIManager& owner) {
     m_owner = owner;
@@ -47,13 +47,13 @@ ReplaceState StateOf(const ReplaceController::Object& object, const ReplaceContr
 }
 
 void ReplaceController::SetObject(const Object& object) {
-    if (HasGamepad() || object == m_currentObject) return;
+    if (IsChoosing() || object == m_currentObject) return;
     const Object before = std::exchange(m_currentObject, object);
     if (before) before->ReplaceTo(nullptr);
 }
 
 void ReplaceController::SetTarget(const Target& target) {
-    if (HasGamepad() || !m_currentObject) return;
+    if (IsChoosing() || !m_currentObject) return;
     const Object object = m_currentObject;
     const ReplaceState state = StateOf(object, target);
     if (state == ReplaceState::Neutral) return; // it goes on waiting

@@ -2,6 +2,7 @@
 
 #include "game/data/records/RewardContents.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "ui/panels/PanelExtentions.h"
 
 using namespace ZR_Core;
 
@@ -39,4 +40,14 @@ void EarnedRewards::Show(const RewardDesc& reward, const RewardApplyDesc& given)
                                .State = ChestState::Closed};
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ChestReward,
                                            {.FirstButtonCallback = [] { HideBoard(); }, .Args = {chest}});
+}
+
+// ---- All at once
+
+void EarnedRewards::TakeAll(::Panel& screen, Deeds::Task<BXList<RewardDesc>> (*take)()) {
+    PanelExtentions::DoOnceAsync<BXList<RewardDesc>>(screen, take, [](const BXList<RewardDesc>& taken) {
+        if (taken.empty()) return;
+        UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ResourcesReceived,
+                                               {.FirstButtonCallback = [] { HideBoard(); }, .Args = {taken}});
+    });
 }

@@ -1,5 +1,6 @@
 #include "client/battle/PlayersHero.h"
 #include "client/hud/ShownBattle.h"
+#include "client/presentation/battle/BattleRenderer.h"
 #include "core/storage/ILocalPrefs.h"
 #include "engine/input/Input.h"
 #include "game/battle/session/AccountGameplayInfo.h"
@@ -59,6 +60,11 @@ TEST_F(LineupTest, APlayerSendsHisHeroesAndChangesBetweenThem) {
     ASSERT_TRUE(slot.ChoiceListShown());
     EXPECT_TRUE(Input.AISelection());
     Steps(5);
+    const auto& choice = *slot.GetObject().Find("heroes");
+    const engine::Camera& eye = *BattleRenderer::Instance().CameraManager().MainCamera;
+    EXPECT_LT(UIManager::Instance().UICamera()->WorldToScreen(choice.Find("title")->Position()).Y,
+              eye.WorldToScreen(Input.Player()->Position() + Vector3f::up).Y)
+        << "he sees who strikes him";
     Tap(slot.GetObject());
     EXPECT_FALSE(slot.AnySelectorShown()) << "heroes beyond the window are out of reach";
     EXPECT_FALSE(Input.AISelection());
@@ -85,6 +91,8 @@ TEST_F(LineupTest, APlayerSendsHisHeroesAndChangesBetweenThem) {
     EXPECT_TRUE(RunUntil(2, [&] { return Input.Player() && Input.Player()->DBID == chosen; }));
     Steps(2);
     EXPECT_TRUE(slot.GetObject().Find("body/time")->IsActive()) << "he can't change again at once";
+    EXPECT_FALSE(slot.GetObject().Find("key")->IsActive()) << "it would do nothing";
+    EXPECT_TRUE(Slot(Other()).GetObject().Find("key")->IsActive());
     Hold(Slot(Other()).GetObject(), 30);
     EXPECT_FALSE(Slot(Other()).AnySelectorShown()) << "nobody is commanded in a training";
     EXPECT_THAT(Errors, testing::IsEmpty());

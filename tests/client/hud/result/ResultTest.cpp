@@ -191,7 +191,8 @@ TEST_F(ResultTest, TheEscapeKeyAsksWhetherToLeaveTheGame) {
     const UIMessageBoard& boards = UIMessageBoard::Instance();
     ASSERT_TRUE(
         RunUntil(LoadingTime, [&] { return boards.CurrentMessage() && IsShow(boards.CurrentMessage()->State()); }));
-    EXPECT_EQ(boards.CurrentMessage()->Message(), "Do you want to close the game?");
+    EXPECT_EQ(dynamic_cast<ZRMessageBoardPanel&>(*boards.CurrentMessage()).MessageType(),
+              UIMessageBoardType::LeaveBattle);
     EXPECT_FALSE(input.IsInputActive()) << "nobody fights while he is asked";
     EXPECT_TRUE(blur->IsOn() && blur->Iterations == 2);
     Press(engine::Key::Escape);

@@ -34,11 +34,15 @@ void VisibleObject::SwitchGeometry(bool visible) {
 void VisibleObject::OnFrame() {
     if (m_gone == m_wantedGone) return;
     constexpr float Speed = 4; // a second
+    if (m_gone == 0 || m_gone == 1) FindFading();
     const float step = Speed * engine::Time::FrameTime();
     m_gone = std::clamp(m_wantedGone, m_gone - step, m_gone + step);
-    for (const auto& part : m_opaqueGeometry)
-        for (const auto& renderer : part->GetAllBelow<engine::Renderer>())
-            renderer->Block().SetNumber(ShaderUtils::DissolveValueID, m_gone > 0 ? 1 + m_gone : 0);
+    for (const auto& renderer : m_fading)
+        if (renderer) renderer->Block().SetNumber(ShaderUtils::DissolveValueID, m_gone > 0 ? 1 + m_gone : 0);
+}
+void VisibleObject::FindFading() {
+    m_fading.Clear();
+    for (const auto& part : m_opaqueGeometry) m_fading.AddRange(part->GetAllBelow<engine::Renderer>());
 }
 void VisibleObject::DisableAll() {
     SetActive(m_transparentGeometry, false);

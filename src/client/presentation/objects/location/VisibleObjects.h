@@ -2,6 +2,7 @@
 
 #include "core/collections/BXList.h"
 #include "engine/physics/Physics.h"
+#include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
 
 class BreakableRenderer;
@@ -31,8 +32,10 @@ protected:
 
 private:
     void OnFrame() override;
+    void FindFading();
 
-    float m_gone = 0, m_wantedGone = 0; // the share of it
+    float m_gone = 0, m_wantedGone = 0;                // the share of it
+    BXList<engine::Handle<engine::Renderer>> m_fading; // since it began to come or go
 };
 
 /// No template has one yet.
