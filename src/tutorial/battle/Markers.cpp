@@ -123,7 +123,8 @@ static Vector2f FreePlace(Vector3f seen, Vector3f way, float aspect) {
     const float left = seen.X * aspect, right = aspect - left;
     if (way.Z <= 0 || left < Side || right < Side) return {way.X < 0 ? Side / aspect : 1 - Side / aspect, Level};
     constexpr float Words = 0.58f, BelowWords = 0.42f, Buttons = 0.42f, AboveButtons = 0.48f;
-    const bool isCovered = (left < Words && seen.Y > BelowWords) || (right < Buttons && seen.Y < AboveButtons);
+    const bool isCovered =
+        (left < Words && seen.Y > BelowWords && seen.Y < Level) || (right < Buttons && seen.Y < AboveButtons);
     return {seen.X, isCovered ? Level : std::clamp(seen.Y, 0.2f, 0.82f)};
 }
 

@@ -78,8 +78,12 @@ TEST_F(FirstLessons, WaitForWhoStandsStill) {
     Come();
 }
 
+struct FirstLessonsByKeys : FirstLessons {
+    FirstLessonsByKeys() : FirstLessons(Device::MouseKeyboard) {}
+};
+
 /// He can't die there, however hard he is hit, and closes whatever opens.
-TEST_F(FirstLessons, GoOnForWhoFightsBadlyAndClosesAllScreens) {
+TEST_F(FirstLessonsByKeys, GoOnForWhoFightsBadlyAndClosesAllScreens) {
     Game->Start();
     ComeToTheShore();
     for (const char* step : {"walk", "strike", "block", "burn"}) {
@@ -89,11 +93,14 @@ TEST_F(FirstLessons, GoOnForWhoFightsBadlyAndClosesAllScreens) {
         PunchInfo punch;
         punch.m_damageDone = hero->HealthController->MaxHealth() * 2;
         hero->CallEventMPTakeHit(punch);
+        bool isAsked = false;
         for (int i = 0; i < 40; ++i) {
+            isAsked |= Seen() == "QuitGame";
             if (UIMessageBoard::Instance().CurrentMessage()) UIMessageBoard::Instance().HidePanel();
             engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, i % 4 < 2});
             Step();
         }
+        EXPECT_TRUE(isAsked) << step << ": he can leave the game at any time";
     }
     FollowToTheEndOf(1);
     Come();

@@ -262,11 +262,13 @@ void CharacterRendererHuman::StayInSight() {
 }
 void CharacterRendererHuman::TurnThin(float wanted) {
     if (m_thinness == 0 && wanted == 0) return;
-    constexpr float Speed = 4, Most = 0.6f; // a second; the share of him that goes
+    constexpr float Speed = 4; // a second
+    const bool isFoe = Character().TeamUID() != LocalTeam(TeamType::Neutral);
+    const float most = isFoe ? 0.3f : 0.6f; // the share of him that goes: the player sees who strikes him
     const float step = Speed * engine::Time::FrameTime();
     m_thinness = std::clamp(wanted, m_thinness - step, m_thinness + step);
     ForEachPart([&](engine::Renderer& part) {
-        part.Block().SetNumber(ShaderUtils::DissolveValueID, m_thinness > 0 ? 1 + Most * m_thinness : 0);
+        part.Block().SetNumber(ShaderUtils::DissolveValueID, m_thinness > 0 ? 1 + most * m_thinness : 0);
     });
 }
 
