@@ -249,6 +249,21 @@ static const ZR_Core::RewardDesc* RewardAtHome() {
     return isWaiting ? &task->Rewards()[0] : nullptr;
 }
 
+/// Whose valor is lost until the ship is better: the one with most. Empty when there is none.
+static std::string HeldByShip(const Results::Valor& burnt) {
+    const ZR_Core::CharacterDesc* held = nullptr;
+    int32_t most = 0;
+    for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters()) {
+        const CharacterValorChangeData* const lost = burnt.Find(id);
+        if (!lost || lost->TotalValor() <= most) continue;
+        held = hero.Get();
+        most = lost->TotalValor();
+    }
+    if (!held || CharacterValorProgress::HighestLevel() == Balance().MaxCharacterlevel()) return "";
+    return StringExt::SetMessageArgs(StringExt::Translate("lbl_ship_holds_hero"),
+                                     TextProvider::GetCharacterName(*held));
+}
+
 /// The league still has the player's trophies from before the battle, but counts the battle already.
 void Results::ShowNextReward() {
     if (const std::string opened = Opened(); !opened.empty()) {
@@ -261,6 +276,11 @@ void Results::ShowNextReward() {
         SetSprite(m_nextRewardPicture, "gui/" + RewardLook::Of(*reward).Picture);
         return m_nextRewardText->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_reward_at_home"),
                                                                    TextProvider::GetLeagueRewardName(*reward)));
+    }
+    if (const std::string held = HeldByShip(PlayerBattleRewardDesc->BurntValor); !held.empty()) {
+        m_nextReward->SetActive(true);
+        SetSprite(m_nextRewardPicture, "gui/icons/drakkar");
+        return m_nextRewardText->SetText(held);
     }
     const auto& controller = PlayersLeague();
     const int32_t trophies = std::max(0, controller.Trophies() + PlayerBattleRewardDesc->TotalTrophies());

@@ -256,6 +256,8 @@ TEST_F(BattleResultsTest, WhoIsAboveHisShipKeepsHisLevelAndSeesWhatHeMisses) {
         shown += card->GetObject().Find(part)->Get<ZRText>()->Text() + " ";
     TakePicture("ResultsAboveTheShip");
     EXPECT_EQ(shown, "+120 10 11 ") << "his level is that of the battle";
+    EXPECT_THAT(Overlays().CurrentPanel()->GetObject().Find("window/foot/next/text")->Get<ZRText>()->Text(),
+                testing::HasSubstr("Upgrade your ship"));
     Close();
     EXPECT_EQ(hero.Valor, valor);
 }
