@@ -152,7 +152,7 @@ TEST_F(ActionButtonsTest, ATorchBearerHasOtherButtons) {
     Step();
     EXPECT_FALSE(IsShown("ability_1") || IsShown("ability_2"));
     EXPECT_TRUE(IsShown("throw_fire") && IsShown("drop_fire"));
-    Press(PadPart::Y);
+    Press(PadPart::Down);
     EXPECT_TRUE(RunUntil(5, [&] { return !Hero().HasTorch(); }));
     Step();
     EXPECT_TRUE(IsShown("ability_1") && IsShown("ability_2") && !IsShown("throw_fire"));
