@@ -122,10 +122,9 @@ static Vector2f FreePlace(Vector3f seen, Vector3f way, float aspect) {
     constexpr float Side = 0.07f, Level = 0.69f; // in heights of the picture, as all here
     const float left = seen.X * aspect, right = aspect - left;
     if (way.Z <= 0 || left < Side || right < Side) return {way.X < 0 ? Side / aspect : 1 - Side / aspect, Level};
-    constexpr float Words = 0.58f, BelowWords = 0.42f, Buttons = 0.42f, AboveButtons = 0.48f;
-    const bool isCovered =
-        (left < Words && seen.Y > BelowWords && seen.Y < Level) || (right < Buttons && seen.Y < AboveButtons);
-    return {seen.X, isCovered ? Level : std::clamp(seen.Y, 0.2f, 0.82f)};
+    constexpr float Words = 0.86f, BelowWords = 0.64f, Buttons = 0.42f, AboveButtons = 0.48f;
+    if (right < Buttons && seen.Y < AboveButtons) return {seen.X, Level};
+    return {seen.X, std::clamp(seen.Y, 0.2f, left < Words ? BelowWords : 0.82f)};
 }
 
 /// In the arena. It grows with the distance, so that the player sees it from everywhere. What it stands over may lie
@@ -156,7 +155,9 @@ class BattleTutorialArrow final : public TutorialArrow {
         if (free.X == seen.X && free.Y == seen.Y) return;
         const Vector3f place = camera.ViewportToWorld({free.X, free.Y, m_minDistance});
         const bool isBeside = free.X != seen.X;
-        const Vector3f tip = isBeside ? Vector3f::right * way.X : Vector3f::up * (seen.Y - free.Y);
+        const auto thing = GetObject().Parent(); // lies lower than the arrow over it
+        const float height = thing ? camera.WorldToViewport(thing->Position()).Y : seen.Y;
+        const Vector3f tip = isBeside ? Vector3f::right * way.X : Vector3f::up * (height - free.Y);
         GetObject().SetPosition(place);
         GetObject().LookAlong(-camera.GetObject().Forward(), camera.GetObject().DirectionToWorld(-tip));
     }
