@@ -35,8 +35,8 @@ def make(folder):
 
 
 def make_marks(folder):
-    """A ring below the player's hero, one with four points below whom he aims at, the way that he should go, and a
-    soft spot below everybody."""
+    """A ring below the player's hero, whose dark rim is seen on grass of its colour too, one with four points below
+    whom he aims at, the way that he should go, and a soft spot below everybody."""
     side, middle = 256, 128
     ring = f'<circle cx="{middle}" cy="{middle}" r="%d" fill="none" stroke="#FFFFFF" stroke-width="%d"/>'
     points = "".join(polygon([(middle + np.cos(turn + lean) * away, middle + np.sin(turn + lean) * away)
@@ -44,7 +44,8 @@ def make_marks(folder):
                      for turn in np.arange(4) * np.pi / 2 + np.pi / 4)
     way = polygon([(middle, 30), (226, 128), (226, 206), (middle, 108), (30, 206), (30, 128)], "#FFFFFF")
     shadow = f'<circle cx="{middle}" cy="{middle}" r="126" fill="url(#glow)"/>' * 2
-    marks = dict(player_mark=ring % (104, 12) + ring % (86, 3), target_mark=ring % (104, 8) + points, way_mark=way,
-                 shadow=shadow)
+    rim = ring.replace("#FFFFFF", "#000000") % (104, 20)
+    marks = dict(player_mark=rim + ring % (104, 12) + ring % (86, 3), target_mark=ring % (104, 8) + points,
+                 way_mark=way, shadow=shadow)
     pictures = draw_all([(mark, side, side) for mark in marks.values()])
     return [save(picture, folder / f"resources/decals/{name}.png") for name, picture in zip(marks, pictures)]

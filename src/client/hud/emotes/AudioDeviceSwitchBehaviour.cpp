@@ -16,7 +16,7 @@ IVoiceDevices* AudioDeviceSwitchBehaviour::Devices() const {
 void AudioDeviceSwitchBehaviour::OnInit() {
     _requestedChange = false;
     IVoiceDevices* devices = Devices();
-    if (!devices) return;
+    if (!devices) return GetObject().SetActive(false);
     m_subscriptions.Add(devices->EventAvailableChanged, Method<&AudioDeviceSwitchBehaviour::Refresh>(this));
     m_subscriptions.Add(devices->EventEffectiveChanged, [this, devices] { Show(devices->Effective()); });
     Refresh();
@@ -24,6 +24,7 @@ void AudioDeviceSwitchBehaviour::OnInit() {
 
 void AudioDeviceSwitchBehaviour::Refresh() {
     _items = Devices()->Available();
+    GetObject().SetActive(!_items.empty());
     Show(Devices()->Active());
 }
 

@@ -4,7 +4,8 @@
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"
 
-/// Tells which microphone is used, or what voices are heard from, and goes on to the next one.
+/// Tells which microphone is used, or what voices are heard from, and goes on to the next one. It isn't
+/// there where there are none.
 class AudioDeviceSwitchBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -44,6 +44,10 @@ TEST_F(AudioDeviceTest, OneAfterAnother) {
     EXPECT_EQ(Shown(), "Desk");
     device.SwitchNext();
     EXPECT_EQ(Microphones.Asked.size(), 1u) << "there is no other one";
+
+    Microphones.Known.Clear();
+    Microphones.EventAvailableChanged.SafeInvoke();
+    EXPECT_FALSE(device.GetObject().IsActive());
 }
 
 }
