@@ -24,8 +24,12 @@ def score_plate(team):
 
 
 def score_clock():
-    return Widget(polygon(rounds(10, 47, 52, 52, .5), INK, stroke=INK, stroke_width=6) + icon("shield", 52, 52, 98, 0) +
-                  polygon(cut_box(15, 38, 74, 30, 8), INK, opacity=".9"), 104, 104)
+    return Widget(polygon(rounds(10, 47, 52, 52, .5), INK, stroke=INK, stroke_width=6) + icon("shield", 52, 52, 98, 0),
+                  104, 104)
+
+
+def score_time():
+    return Widget(polygon(cut_box(2, 2, 74, 30, 8), INK, opacity=".9"), 78, 34)
 
 
 def ship(is_burned):
@@ -202,6 +206,7 @@ def _with_ramp(picture, from_right=False, lead=0):
 
 WIDGETS = {
     **{f"score_{team}": score_plate(team) for team in TEAMS}, "score_clock": score_clock(),
+    "score_time": score_time(),
     "ship": ship(False), "ship_burned": ship(True), "torch_mark": torch_mark(), "torch_arrow": torch_arrow(),
     "point": point(True), "point_taken": point(False),
     "victory": emblem(True), "defeat": emblem(False), "level": level_plate(),
