@@ -116,7 +116,7 @@ void ParticleSystem::Add(int32_t count) {
     const Transform& object = GetObject();
     const size_t most = size_t(std::clamp(MaxCount, 0, MostParticles));
     const float atOnce = Burst + Rate * StartLifetime * (1 + Variation) + 1;
-    m_particles.reserve(std::min(most, size_t(std::max(atOnce, 0.0f))));
+    m_particles.reserve(size_t(std::max(std::min(float(most), atOnce), 0.0f)));
     for (; count > 0 && m_particles.size() < most; --count) {
         const float turn = Random() * 360, lean = Random() * Spread;
         const Quaternion around = Quaternion::AngleAxis(turn, Vector3f::up);
