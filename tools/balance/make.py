@@ -23,6 +23,7 @@ How the curves are meant, for who fights ten battles a day and wins half of them
 import sys
 from pathlib import Path
 
+import bots
 import contests
 import forge
 import loot
@@ -39,6 +40,7 @@ FILES = (
     contests.battle_pass, contests.challenges, contests.raids,
     loot.level_goods,
     tasks.tasks,
+    bots.bot_nursery_battle_desc,
 )
 
 

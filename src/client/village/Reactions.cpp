@@ -45,11 +45,15 @@ void VillageSessionClient::LeaveBattleGroup(int32_t playerID) {
     ClearBattleGroup();
     Show(EventLeaveBattleGroup, groupID);
 }
+/// Who is only invited doesn't count.
+void VillageSessionClient::NoteCompanion(int32_t accountID, bool isOnline) {
+    AbsentCompanions.Remove(accountID);
+    if (!isOnline && IsPlayerInBattleGroup(accountID)) AbsentCompanions.Add(accountID);
+}
 void VillageSessionClient::ChangeSpecificAccountSessionState(const ZR::MetagameService::SessionStateContainer& state) {
     using namespace ZR::MetagameService;
     const bool hasCome = state.State == SessionState::Online;
-    AbsentCompanions.Remove(state.AccountId);
-    if (!hasCome) AbsentCompanions.Add(state.AccountId);
+    NoteCompanion(state.AccountId, hasCome);
     if (hasCome) ReadyForBattleInBattleGroup(state.AccountId, BattleGroupPlayerReadyState::Leave); // not yet
     Show(EventChangedBattleGroupMemberState, state.AccountId, hasCome);
 }

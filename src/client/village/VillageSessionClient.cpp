@@ -225,10 +225,7 @@ void VillageSessionClient::SubscribeToAnswers() {
         if (NewsModel) NewsModel->UpdateNews(news->AddedNews, news->ChangedNews, news->DeletedNewsIdentifiers);
     });
     to.Add(CmdGetAdditionalInfoFriendAnswer::EventExecute[FriendListType::BattleGroup], [this](const auto& cards) {
-        for (const auto& card : cards->Infos) { // some are only invited
-            AbsentCompanions.Remove(card.AccountId);
-            if (!card.IsOnline && IsPlayerInBattleGroup(card.AccountId)) AbsentCompanions.Add(card.AccountId);
-        }
+        for (const auto& card : cards->Infos) NoteCompanion(card.AccountId, card.IsOnline);
     });
     const auto link = [this](TextMessage error, std::string& account, std::string& stored, const std::string& id) {
         account = stored = id; // after a refusal too: what is linked

@@ -138,6 +138,7 @@ public:
                                 const std::string& initiatorName) override;
     void AcceptInviteInBattleGroup(const BattleGroupDesc& group) override;
     BXList<int32_t> AbsentCompanions; ///< members of his battle group who have closed their games
+    void NoteCompanion(int32_t accountID, bool isOnline);
 
     std::deque<PlayerBattleRewardDesc> BattleResults; ///< of battles whose results nobody has shown yet
     Ref<ZR_MultiplayerCore::CmdUpdatePlayerStatisticAnswerDesc> LastPlayerStatisticAnswer;

@@ -47,7 +47,8 @@ constexpr int32_t NoButton = BoardType::NoButton;
 constexpr std::array<const char*, 3> Ok{"lbl_ok"}, Back{"lbl_back"}, Take{"lbl_take"}, TryAgain{"lbl_try_again"},
     OkCancel{"lbl_ok", "lbl_cancel"}, YesNo{"lbl_yes", "lbl_no"},
     TryAgainOrMore{"lbl_try_again", "lbl_show_more", "lbl_report_problem"},
-    CloseOrMore{"label_close", "lbl_show_more", "lbl_report_problem"};
+    CloseOrMore{"label_close", "lbl_show_more", "lbl_report_problem"},
+    CloseBackOrSurrender{"lbl_close_game", "lbl_to_battle", "lbl_accept_surrender"};
 
 // Type, priority, template, buttons, the button of the escape key, title.
 constexpr BoardType Types[] = {
@@ -286,12 +287,7 @@ constexpr BoardType Types[] = {
     {SignInInBrowser, 1, "update", {"sign_in_open_again", "lbl_cancel"}, 1, "sign_in_title"},
     {SeasonWayClosed, 1, "small", Ok},
     {SignOutOfService, 1, "careful", {"lbl_sign_out", "lbl_cancel"}, 1},
-    {LeaveBattle,
-     1,
-     "careful",
-     {"lbl_close_game", "lbl_to_battle", "lbl_accept_surrender"},
-     1,
-     "lbl_battle_goes_on"},
+    {LeaveBattle, 1, "careful", CloseBackOrSurrender, 1, "lbl_battle_goes_on"},
     {InternalServerError, 1000, "small", Ok},
     {TokenIsNotValid, 1, "small", Ok},
     {Unauthorized, 1000, "small", Ok},

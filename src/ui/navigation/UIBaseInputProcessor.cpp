@@ -215,20 +215,22 @@ void Processor::Tell(void (Listener::*operation)(A...), std::type_identity_t<A>.
             (listener->*operation)(what...);
 }
 
-/// Return means the golden button only where nothing is chosen.
-bool Processor::IsEnter(const std::string& name) const { return m_currentItem && name == GamepadAxis::KeyboardConfirm; }
+/// Return does so too, and means the golden button only where nothing is chosen.
+bool Processor::PressesItem(const std::string& name) const {
+    return m_currentItem && (name == ActivateButton || name == GamepadAxis::KeyboardConfirm);
+}
 
 void Processor::OnButtonDown(const std::string& name) {
-    if (!IsEnter(name)) Tell(&IInputableGamepadButtonDownListener::OnButtonDown, name);
-    if (!m_currentItem || !(name == ActivateButton || IsEnter(name))) return;
+    if (!m_currentItem || name != GamepadAxis::KeyboardConfirm)
+        Tell(&IInputableGamepadButtonDownListener::OnButtonDown, name);
+    if (!PressesItem(name)) return;
     m_pressedItem = m_currentItem;
     Selectable(m_currentItem)->SetSelectionState(SelectionState::Pressed);
 }
 
 void Processor::OnButtonUp(const std::string& name) {
     Tell(&IInputableGamepadButtonUpListener::OnButtonUp, name);
-    if (!m_currentItem || !(name == ActivateButton || IsEnter(name))) return;
-    if (std::exchange(m_pressedItem, nullptr) != m_currentItem) return;
+    if (!PressesItem(name) || std::exchange(m_pressedItem, nullptr) != m_currentItem) return;
     Selectable(m_currentItem)->SetSelectionState(SelectionState::Activated);
 }
 

@@ -84,7 +84,7 @@ private:
     void OnInputableActivated(const Inputable& item);
     void OnInputableDeactivated(const Inputable& item);
     template <class Listener, class... A> void Tell(void (Listener::*operation)(A...), std::type_identity_t<A>... what);
-    bool IsEnter(const std::string& name) const;
+    bool PressesItem(const std::string& name) const;
     void OnButtonDown(const std::string& name);
     void OnButtonUp(const std::string& name);
     void OnJoystickMoved(const std::string& axisX, const std::string& axisY, const Vector3i& direction);

@@ -63,16 +63,12 @@ bool BattleSmileyBoard::WaitsForMenu() {
     return true;
 }
 
-static JoystickPanel* Controls() {
-    return Frontend() ? dynamic_cast<JoystickPanel*>(Frontend()->CurrentPanel().Get()) : nullptr;
-}
-
 void BattleSmileyBoard::ShowSmileyBoard() {
     if (IsAnyFinish(Session().SessionState()) || WaitsForMenu()) return;
     PlayersInput().SetBattleSmileyBoardVisible(true);
     m_needShowHUDMessages = true;
     UIBattleHeader::ShowFeed(false);
-    if (auto* const controls = Controls()) controls->HideCharactersChoiceList();
+    if (auto* const controls = JoystickPanel::Current()) controls->HideCharactersChoiceList();
     ShowVoice();
     GetObject().SetActive(true);
     FillRecipients();
@@ -90,7 +86,7 @@ void BattleSmileyBoard::HideSmileyBoard() {
     if (m_needShowHUDMessages) UIBattleHeader::ShowFeed(true);
     ClearScrollList();
     GetObject().SetActive(false);
-    if (auto* const controls = Controls()) controls->OfferHeroes();
+    if (auto* const controls = JoystickPanel::Current()) controls->OfferHeroes();
 }
 
 // ---- For whom

@@ -201,7 +201,7 @@ static void AskWhetherToLeave() {
 }
 
 static bool LeaveChoiceOfHeroes() {
-    auto* const controls = Frontend() ? dynamic_cast<JoystickPanel*>(Frontend()->CurrentPanel().Get()) : nullptr;
+    auto* const controls = JoystickPanel::Current();
     return controls && controls->LeaveChoice();
 }
 

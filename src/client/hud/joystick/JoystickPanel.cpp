@@ -41,6 +41,10 @@ std::string Rounded(float seconds) { return base::ToText(int32_t(std::nearbyint(
 
 }
 
+JoystickPanel* JoystickPanel::Current() {
+    return Frontend() ? dynamic_cast<JoystickPanel*>(Frontend()->CurrentPanel().Get()) : nullptr;
+}
+
 void JoystickPanel::OnInit() {
     m_largeLabelColor = m_infoLabelLarge->Style().Color;
     m_subscriptions.Add(Session().EventSessionStateChanged, [this](BattleSessionState) { RefreshControlsState(); });

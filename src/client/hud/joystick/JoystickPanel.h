@@ -13,6 +13,9 @@ public:
     /// The panel may open a list of heroes by itself. The tutorial switches it off.
     bool EnableForceShowCharacterChoiceList = true;
 
+    /// None while the battle's menu is there.
+    static JoystickPanel* Current();
+
     void OnInit() override;
     void OnDeInit() override;
     void OnTick() override;

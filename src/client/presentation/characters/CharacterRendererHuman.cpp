@@ -239,7 +239,7 @@ bool CharacterRendererHuman::IsAmongOthers() const {
     constexpr float Near = 2.5f; // metres
     constexpr int Several = 2;
     int near = 0;
-    return CharactersRenderer::Instance()->Everybody().Exists([&](const auto& other) {
+    return CharactersRenderer::Instance()->ExistsAmongAll([&](const auto& other) {
         if (&*other == this || !other->IsRenderVisible()) return false;
         near += Vector3f::Distance(other->GetActualPosition(), GetActualPosition()) < Near;
         return near >= Several || CoverBy(*other) > 0;

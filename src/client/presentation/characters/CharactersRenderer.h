@@ -30,8 +30,11 @@ public:
     const engine::Handle<CharacterRendererHuman>& PlayerRenderer() const noexcept { return m_playerRenderer; }
     const engine::Handle<engine::SceneObject>& CharactersHolder() const noexcept { return m_charactersHolder; }
 
-    /// The dead who go, those who lie about, then those who are registered.
-    BXList<View> Everybody() const;
+    /// Whether it holds for anybody, also for the dead who go or lie about.
+    template <std::predicate<const View&> F> bool ExistsAmongAll(F holds) const {
+        return std::ranges::any_of(m_deadCharactersForDestroy, holds, &CharacterRendererTimer::CharacterRenderer) ||
+               std::ranges::any_of(m_deadCharactersInPool, holds) || std::ranges::any_of(CharacterRenderers, holds);
+    }
 
     void Init(::BattleController& battleController);
     void DeInit();
@@ -74,6 +77,9 @@ private:
     void RemoveExistPlayerRenderer(const ::Character& character);
     void DeregisterRenderer(::Character& character);
     void DeregisterCharacterRenderer(CharacterRenderer& renderer);
+    /// The dead who go, those who lie about, then those who are registered.
+    BXList<View> Everybody() const;
+
     void TickDead();
     void SlowDownAnimations();
     void UpdateVisibility();

@@ -20,21 +20,19 @@ std::string OfThings(const std::string& source) { return InLight(ReadShader("pla
 /// share their corners.
 const std::string HasBones = "#define HAS_BONES\n#define facet\n", HasFacets = "#define facet flat\n";
 std::string OfMeshes(const char* source) { return std::string(SceneShaders::Look) + SceneShaders::Places + source; }
-std::string OfGivingThings() { return OfThings(ReadShader("sight.glsl") + ReadShader("things.glsl")); }
-/// Light is worked out in the corners. `rest`: what is left of what gives way, see sight.glsl.
-GlProgram LitInCorners(const std::string& choices, const char* corner, const char* pixel, const char* rest = nullptr) {
+std::string OfChangingThings() { return OfThings(ReadShader("sight.glsl") + ReadShader("things.glsl")); }
+std::string OfWhatGivesWay(const char* rest) { return SceneShaders::Look + ReadShader("sight.glsl") + rest; }
+/// Light is worked out in the corners. `pixels`: what becomes of it there.
+GlProgram LitInCorners(const std::string& choices, const char* corner, const char* pixel, const std::string& pixels) {
     const std::string places = std::string(SceneShaders::Places) + SceneShaders::PlaceThing;
-    std::string pixels = choices + InLight(std::string(SceneShaders::InSun) + pixel);
-    if (rest)
-        pixels =
-            "#define main shine\n" + pixels + "\n#undef main\n" + SceneShaders::Look + ReadShader("sight.glsl") + rest;
-    return {choices + "#define IS_LIT_IN_CORNERS\n" + OfThings(places + SceneShaders::FindOnSunMap + corner), pixels};
+    return {choices + "#define IS_LIT_IN_CORNERS\n" + OfThings(places + SceneShaders::FindOnSunMap + corner),
+            choices + InLight(std::string(SceneShaders::InSun) + pixel) + "\n" + pixels};
 }
-GlProgram LitThing(const std::string& choices, const char* rest = nullptr) {
-    return LitInCorners(choices, SceneShaders::LightCorner, SceneShaders::LitInCorners, rest);
+GlProgram LitThing(const std::string& choices, const std::string& pixels = SceneShaders::Whole) {
+    return LitInCorners(choices, SceneShaders::LightCorner, SceneShaders::LitInCorners, pixels);
 }
-GlProgram LitFigure(const std::string& choices, const char* rest = nullptr) {
-    return LitInCorners(HasBones + choices, SceneShaders::LightFigureCorner, SceneShaders::LitFigureInCorners, rest);
+GlProgram LitFigure(const std::string& choices, const std::string& pixels = SceneShaders::Whole) {
+    return LitInCorners(HasBones + choices, SceneShaders::LightFigureCorner, SceneShaders::LitFigureInCorners, pixels);
 }
 
 Vector3f LinearOf(const Color& color) {
@@ -62,15 +60,16 @@ ScenePainter::ThingPrograms::ThingPrograms(const std::string& fragmentSource, co
 ScenePainter::StillPrograms::StillPrograms(const std::string& choices)
     : InPixels(choices + OfMeshes(SceneShaders::PlaceThing), choices + OfThings(SceneShaders::Plain)),
       InCorners(LitThing(choices)), AwayFromFire(LitThing("#define HAS_NO_FIRE\n" + choices)),
-      AroundWatched(LitThing(choices, SceneShaders::Solid)), Thin(LitThing(choices, SceneShaders::Thin)) {
+      AroundWatched(LitThing(choices, OfWhatGivesWay(SceneShaders::Solid))),
+      Thin(LitThing(choices, OfWhatGivesWay(SceneShaders::Thin))) {
     for (const GlProgram* program : {&InPixels, &InCorners, &AwayFromFire, &AroundWatched, &Thin})
         MeshCalls::BindBlocks(*program);
 }
 
 ScenePainter::LitPrograms::LitPrograms(std::string choices)
-    : Choices(std::move(choices)), Things(Choices + OfGivingThings()),
-      Thin(Choices + "#define IS_THIN\n" + OfGivingThings()), Figures(LitFigure(Choices)),
-      ThinFigures(LitFigure(Choices, SceneShaders::Thin)),
+    : Choices(std::move(choices)), Things(Choices + OfChangingThings()),
+      Thin(Choices + "#define IS_THIN\n" + OfChangingThings()), Figures(LitFigure(Choices)),
+      ThinFigures(LitFigure(Choices, OfWhatGivesWay(SceneShaders::Thin))),
       Water(OfMeshes(SceneShaders::PlaceWater), Choices + InLight(ReadShader("water.glsl"))),
       SimpleWater(OfMeshes(SceneShaders::PlaceWater),
                   Choices + "#define IS_SIMPLE\n" + InLight(ReadShader("water.glsl"))) {

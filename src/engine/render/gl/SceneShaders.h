@@ -169,7 +169,7 @@ flat in vec3 from_fire;
 #endif
 out vec4 result;
 
-void main() {
+void shine() {
     vec3 albedo = lit_colour * shown_tone;
 #ifndef HAS_NO_SNOW
     float open = open_to.x * 4.0 - 3.0;
@@ -205,7 +205,9 @@ inline constexpr const char* LitFigureInCorners = R"(
 in vec3 always, sunny, at_edge;
 in float from_sun;
 out vec4 result;
-void main() { result = vec4(lit_figure(Figure(always, sunny, at_edge, from_sun), in_sun()), 1); })";
+void shine() { result = vec4(lit_figure(Figure(always, sunny, at_edge, from_sun), in_sun()), 1); })";
+/// The whole thing shines so.
+inline constexpr const char* Whole = "void main() { shine(); }";
 /// What is left of things that give way, see sight.glsl: where they are solid, or what lets through who stands behind.
 inline constexpr const char* Solid = R"(
 void main() {

@@ -1,0 +1,17 @@
+"""Whom bots bring into a newcomer's first battles."""
+
+# How many of each there are, battle by battle, and from which battle on they use their first and second ability.
+HEROES = (
+    ("Swordsman", (3, 2, 2, 2, 2, 2, 2, 2, 2, 2), 4, 5),
+    ("Spearman", (2, 2, 2, 2, 2, 2, 2, 2, 2, 1), 4, 5),
+    ("Axefighter", (1, 1, 1, 1, 1, 1, 1, 1, 1, 2), 4, 5),
+    ("Strider", (0, 1, 1, 1, 1, 1, 1, 1, 1, 1), 5, 7),
+    ("Berserk", (0, 0, 1, 1, 1, 1, 1, 1, 1, 1), 9, 8),
+)
+
+
+def bot_nursery_battle_desc():
+    return [{"Characters": [
+        {"CharacterType": hero, "CharactersCount": counts[battle - 1],
+         "Ability1Enable": battle >= first, "Ability2Enable": battle >= second}
+        for hero, counts, first, second in HEROES if counts[battle - 1]]} for battle in range(1, 11)]
