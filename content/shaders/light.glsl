@@ -14,7 +14,10 @@ uniform sampler2DShadow sun_depth; // the maps, side by side
 uniform sampler2D lit_ground;
 uniform vec4 lit_area; // its corner and side, 0 without it; whether there are heights
 
-float chance(vec2 p) { return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453); }
+float chance(vec2 p) {
+    p = fract(p * 0.3183099 + vec2(0.71, 0.113)) * 50.0;
+    return fract(p.x * p.y * (p.x + p.y));
+}
 
 float noise(vec2 p) {
     vec2 cell = floor(p), at = fract(p);
@@ -165,7 +168,8 @@ vec3 lit(vec3 albedo, vec3 place, vec3 normal, float open, vec2 surface) {
 vec3 sky(vec3 direction, bool has_clouds) {
     float height = max(direction.y, 0.0), towards_sun = max(dot(direction, sun_direction), 0.0);
     vec3 colour = mix(sky_horizon, sky_top, pow(smoothstep(0.0, 0.62, height), 0.62));
-    colour += glow * (pow(towards_sun, 6.0) * 0.35 + pow(towards_sun, 40.0) * 0.5) * (1.0 - 0.5 * height);
+    float square = towards_sun * towards_sun, eighth = square * square * square * square;
+    colour += glow * (square * square * square * 0.35 + eighth * eighth * eighth * eighth * eighth * 0.5) * (1.0 - 0.5 * height);
     if (!has_clouds) return colour;
     colour += glow * smoothstep(0.9993, 0.9997, towards_sun) * 6.0 * (1.0 - night);
     vec2 at = direction.xz / (direction.y + 0.12) * vec2(0.55, 1.3);
@@ -192,12 +196,19 @@ vec3 in_fog(vec3 colour, vec3 place) {
     float share = 1.0 - exp(-pow(distance * fog_density, 1.35));
     if (fog_end > 0.0) share = max(share, smoothstep(fog_start, fog_end, distance));
     float low = exp(-max(place.y, 0.0) * 0.16) * fog_height * (1.0 - exp(-distance * 0.012));
-    return mix(colour, fog_colour + glow * 0.5 * pow(towards_sun, 5.0), clamp(share + low * (1.0 - share), 0.0, 1.0));
+    float square = towards_sun * towards_sun;
+    return mix(colour, fog_colour + glow * 0.5 * square * square * towards_sun, clamp(share + low * (1.0 - share), 0.0, 1.0));
+}
+
+// As the screen wants it: to the power of 1 / 2.2, but for half a step of its 255. A processor takes long for that power.
+vec3 for_screen(vec3 colour) {
+    vec3 root = sqrt(colour);
+    return 1.00826 * root + 0.0697 * sqrt(root) - 0.07986 * colour;
 }
 
 vec3 developed(vec3 colour, vec2 at) {
     vec3 x = colour * exposure * 0.72;
-    vec3 shown = pow(clamp((x * (2.51 * x + 0.03)) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0), vec3(1.0 / 2.2));
+    vec3 shown = for_screen(clamp((x * (2.51 * x + 0.03)) / (x * (2.43 * x + 0.59) + 0.14), 0.0, 1.0));
     float grey = dot(shown, vec3(0.3, 0.59, 0.11));
     shown = mix(vec3(grey), shown, saturation);
     shown = mix(shown, shown * shown * (3.0 - 2.0 * shown), 0.18) + vec3(-0.006, 0.0, 0.018) * (1.0 - grey);

@@ -95,7 +95,8 @@ ScenePainter::ScenePainter()
       m_sky("#define HAS_NO_NIGHT\n" + InLight(SceneShaders::Sky)), m_nightSky(InLight(SceneShaders::Sky)),
       m_besideSunMap(SceneShaders::BesideSunMap), m_bright(SceneShaders::Bright), m_blur(SceneShaders::Blurred),
       m_develop(InLight(SceneShaders::Developed)),
-      m_developWithGlow("#define HAS_GLOW\n" + InLight(SceneShaders::Developed)), m_smooth(SceneShaders::Smoothed) {}
+      m_developWithGlow("#define HAS_GLOW\n" + InLight(SceneShaders::Developed)), m_smooth(SceneShaders::Smoothed),
+      m_smoothStretched(std::string("#define IS_STRETCHED\n") + SceneShaders::Smoothed) {}
 
 ScenePainter::Samples::Samples(Vector2i size, int count) : Count(count) {
     glBindRenderbuffer(GL_RENDERBUFFER, Colors);
@@ -457,6 +458,11 @@ void ScenePainter::DrawClear(const DrawList& list, size_t part) {
 
 // ---- What is done to the whole picture
 
+static void SetFilter(GLint filter) {
+    for (const GLenum when : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+        glTexParameteri(GL_TEXTURE_2D, when, filter);
+}
+
 void ScenePainter::Blur(const Bright& from, const Bright& between, const Bright& to, float width) {
     m_blur.Use();
     m_blur.Set("picture", PictureUnit);
@@ -478,6 +484,7 @@ void ScenePainter::MakeGlow() {
     glBindFramebuffer(GL_FRAMEBUFFER, near.Frame);
     glViewport(0, 0, near.Size.X, near.Size.Y);
     glBindTexture(GL_TEXTURE_2D, Now().Picture.Picture);
+    SetFilter(GL_LINEAR);
     m_bright.Use();
     m_bright.Set("picture", PictureUnit);
     m_bright.Fill();
@@ -496,6 +503,8 @@ void ScenePainter::Develop(const SceneView& view, const GlTarget& target) {
         glBindTexture(GL_TEXTURE_2D, picture.Picture);
     };
     show("picture", PictureUnit, Now().Picture);
+    // Each pixel becomes one: nothing lies between them.
+    SetFilter(target.Size() == Now().Picture.Size ? GL_NEAREST : GL_LINEAR);
     if (hasGlow) {
         show("near_glow", NearGlowUnit, Now().Glow->Near);
         show("far_glow", FarGlowUnit, Now().Glow->Far);
@@ -520,9 +529,10 @@ void ScenePainter::Finish(const SceneView& view, const GlTarget& target) {
     target.UseWhole();
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
     glBindTexture(GL_TEXTURE_2D, rough->Texture());
-    m_smooth.Use();
-    m_smooth.Set("picture", PictureUnit);
-    m_smooth.Fill();
+    const PictureProgram& smooth = Now().IsStretched ? m_smoothStretched : m_smooth;
+    smooth.Use();
+    smooth.Set("picture", PictureUnit);
+    smooth.Fill();
 }
 
 }

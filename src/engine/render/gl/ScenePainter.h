@@ -120,7 +120,8 @@ private:
     // Those of the present view.
     LitPrograms* m_now = nullptr;
     const StillPrograms* m_still = nullptr;
-    const PictureProgram m_sky, m_nightSky, m_besideSunMap, m_bright, m_blur, m_develop, m_developWithGlow, m_smooth;
+    const PictureProgram m_sky, m_nightSky, m_besideSunMap, m_bright, m_blur, m_develop, m_developWithGlow, m_smooth,
+        m_smoothStretched;
     MeshCalls m_meshes;
     Vector2i m_sunSize;       // of all maps together, which lie side by side
     int32_t m_besideSun = -1; // the lightmap that lies beside the only one

@@ -296,12 +296,18 @@ out vec4 result;
 void main() {
     vec2 size = vec2(textureSize(picture, 0));
     ivec2 pixel = clamp(ivec2(at * size - 0.5), ivec2(0), ivec2(size) - 2);
+    vec4 a = texelFetch(picture, pixel, 0), b = texelFetch(picture, pixel + ivec2(1, 0), 0);
+    vec4 c = texelFetch(picture, pixel + ivec2(0, 1), 0), d = texelFetch(picture, pixel + 1, 0);
     // Green tells most of all colours about how bright a pixel is.
-    float a = texelFetch(picture, pixel, 0).g, b = texelFetch(picture, pixel + ivec2(1, 0), 0).g;
-    float c = texelFetch(picture, pixel + ivec2(0, 1), 0).g, d = texelFetch(picture, pixel + 1, 0).g;
-    vec2 along = vec2(c + d - a - b, a + c - b - d);
-    along = clamp(along / (min(abs(along.x), abs(along.y)) * 6.0 + 0.2), -1.3, 1.3) / size;
-    result = (texture(picture, at - along) + texture(picture, at + along)) * 0.5;
+    vec2 along = vec2(c.g + d.g - a.g - b.g, a.g + c.g - b.g - d.g);
+    along = clamp(along / (min(abs(along.x), abs(along.y)) * 6.0 + 0.2), -1.3, 1.3);
+#ifdef IS_STRETCHED // these four tell enough then; to read more would take a processor twice as long
+    vec2 here = at * size - 0.5 - vec2(pixel), one = clamp(here - along, 0.0, 1.0), other = clamp(here + along, 0.0, 1.0);
+    vec2 right = vec2(one.x, other.x), up = vec2(one.y, other.y), left = 1.0 - right, down = 1.0 - up;
+    result = (a * dot(left, down) + b * dot(right, down) + c * dot(left, up) + d * dot(right, up)) * 0.5;
+#else
+    result = (texture(picture, at - along / size) + texture(picture, at + along / size)) * 0.5;
+#endif
 })";
 
 }
