@@ -15,7 +15,7 @@ uniform sampler2D lit_ground;
 uniform vec4 lit_area; // its corner and side, 0 without it; whether there are heights
 
 float chance(vec2 p) {
-    p = fract(p * 0.3183099 + vec2(0.71, 0.113)) * 50.0;
+    p = fract(p * 0.3183099 + vec2(0.155, 0.969)) * 50.0;
     return fract(p.x * p.y * (p.x + p.y));
 }
 
@@ -44,14 +44,14 @@ float in_distant_sun(vec3 place) {
 #ifdef HAS_NO_SUN_MAP
 float in_sun(vec3 place, vec3 normal) { return in_distant_sun(place); }
 #elif defined HAS_ONE_SUN_MAP
-// Beside the map lies what else the sun reaches, so that each pixel is looked up once: the most that it costs.
-uniform vec4 lit_beside; // where that begins, and its size
+// Right of the map lies what else the sun reaches, so that each pixel is looked up once: the most that it costs.
 vec3 in_sun_map(vec3 place) { return (sun_views[0] * vec4(place, 1)).xyz * vec3(0.25, 0.5, 0.5) + vec3(0.25, 0.5, 0.49982); }
-float sun_at(vec3 in_map, vec2 in_lightmap) {
+vec2 beside_sun_map(vec3 place) { return in_lightmap(place) * vec2(0.5, 1) + vec2(0.5, 0); }
+float sun_at(vec3 in_map, vec2 beside) {
     vec2 off = abs(in_map.xy - vec2(0.25, 0.5)) * vec2(2, 1);
-    return texture(sun_depth, max(off.x, off.y) < 0.498 ? in_map : vec3(lit_beside.xy + clamp(in_lightmap, 0.002, 0.998) * lit_beside.zw, 0.5));
+    return texture(sun_depth, max(off.x, off.y) < 0.498 ? in_map : vec3(max(beside.x, 0.501), beside.y, 0.5));
 }
-float in_sun(vec3 place, vec3 normal) { return sun_at(in_sun_map(place + normal * sun_margins[0]), in_lightmap(place)); }
+float in_sun(vec3 place, vec3 normal) { return sun_at(in_sun_map(place + normal * sun_margins[0]), beside_sun_map(place)); }
 #else
 // Where a condition stands before its loop, what draws with a processor works through one round more than needed.
 

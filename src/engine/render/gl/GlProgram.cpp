@@ -44,10 +44,13 @@ GLuint GlProgram::Attach(GLenum kind, const std::string& source) const {
 // A triangle that covers everything.
 PictureProgram::PictureProgram(const std::string& fragmentSource)
     : GlProgram(R"(
-out vec2 at, corner;
+uniform vec3 forward, right, up;
+out vec2 at;
+out vec3 way;
 void main() {
-    corner = vec2((gl_VertexID & 1) * 4 - 1, (gl_VertexID & 2) * 2 - 1);
+    vec2 corner = vec2((gl_VertexID & 1) * 4 - 1, (gl_VertexID & 2) * 2 - 1);
     at = corner * 0.5 + 0.5;
+    way = forward + right * corner.x + up * corner.y;
     gl_Position = vec4(corner, 1, 1); // behind all things
 })",
                 fragmentSource) {}

@@ -38,8 +38,8 @@ private:
     const GLuint m_name = glCreateProgram();
 };
 
-/// Draws over all of a picture. Its source gets the place in it as `in vec2 at`, from 0 to 1, and as `in vec2 corner`,
-/// from -1 to 1.
+/// Draws over all of a picture. Its source gets the place in it as `in vec2 at`, from 0 to 1, and as `in vec3 way`
+/// where a camera looks there whose `forward`, `right` and `up` are set.
 class PictureProgram : public GlProgram {
 public:
     explicit PictureProgram(const std::string& fragmentSource);

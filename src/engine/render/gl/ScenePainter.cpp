@@ -215,12 +215,6 @@ static bool HasSoftShadows() {
     return Quality::Current().Shadows == ShadowQuality::Soft && Quality::Current().ShadowResolution > 0;
 }
 
-/// Where the lightmap lies beside the only map of the sun, as its programs expect it.
-static std::array<GLint, 4> PlaceBeside(Vector2i sunSize) {
-    const Vector2i size = Lightmaps::Current().empty() ? sunSize : Lightmaps::Current()[0].Color->Size();
-    return {sunSize.Y, 0, std::min(size.X, sunSize.Y), std::min(size.Y, sunSize.Y)};
-}
-
 void ScenePainter::SetSun(const GlProgram& program, const SceneView& view) const {
     program.Set("sun_direction", view.ToSun);
     program.Set("sun", LinearOf(view.Sun));
@@ -232,10 +226,6 @@ void ScenePainter::SetSun(const GlProgram& program, const SceneView& view) const
     program.Set("sun_margins", Vector3f(margin(0), margin(1), margin(2)), margin(3));
     program.Set("texel", HasSoftShadows() ? 1.0f / float(m_sunSize.Y) : 0.0f);
     program.Set("sun_samples", HasSoftShadows() ? 4 : 1);
-    const auto [x, y, width, height] = PlaceBeside(m_sunSize);
-    const auto [allWidth, allHeight] = m_sunSize;
-    program.Set("lit_beside", Vector3f(float(x) / allWidth, float(y) / allHeight, float(width) / allWidth),
-                float(height) / allHeight);
 }
 
 void ScenePainter::SetView(const GlProgram& program, const SceneView& view) const {
@@ -333,7 +323,7 @@ void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> cast
 void ScenePainter::DrawBesideSunMap() {
     const int32_t lightmap = Lightmaps::Current().empty() ? 0 : Lightmaps::Current()[0].Color->Id();
     if (std::exchange(m_besideSun, lightmap) == lightmap) return;
-    DrawInto(PlaceBeside(m_sunSize));
+    DrawInto({m_sunSize.Y, 0, m_sunSize.Y, m_sunSize.Y});
     glClear(GL_DEPTH_BUFFER_BIT); // all is in the sun
     if (lightmap == 0) return;
     glDisable(GL_CULL_FACE);

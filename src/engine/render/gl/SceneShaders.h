@@ -98,11 +98,11 @@ void main() {
 inline constexpr const char* FindOnSunMap = R"(
 #ifdef HAS_ONE_SUN_MAP
 out vec3 at_map;
-out vec2 at_lightmap;
+out vec2 beside_map;
 facet out vec3 margin;
 void find_on_sun_map() {
     at_map = in_sun_map(shown_place);
-    at_lightmap = in_lightmap(shown_place);
+    beside_map = beside_sun_map(shown_place);
     margin = in_sun_map(shown_place + shown_normal * sun_margins[0]) - at_map;
 }
 #else
@@ -114,9 +114,9 @@ in vec3 shown_place;
 facet in vec3 shown_normal;
 #ifdef HAS_ONE_SUN_MAP
 in vec3 at_map;
-in vec2 at_lightmap;
+in vec2 beside_map;
 facet in vec3 margin;
-float in_sun() { return sun_at(at_map + margin, at_lightmap); }
+float in_sun() { return sun_at(at_map + margin, beside_map); }
 #else
 float in_sun() { return in_sun(shown_place, shown_normal); }
 #endif
@@ -250,10 +250,10 @@ void main() {
     gl_FragDepth = is_edge || texture(lit_ground, at).b > 0.5 ? 1.0 : 0.0;
 })";
 inline constexpr const char* Sky = R"(
-in vec2 corner;
-uniform vec3 forward, right, up, tint;
+in vec3 way;
+uniform vec3 tint;
 out vec4 result;
-void main() { result = vec4(sky(normalize(forward + right * corner.x + up * corner.y), true) * tint, 1); })";
+void main() { result = vec4(sky(normalize(way), true) * tint, 1); })";
 inline constexpr const char* Bright = R"(
 in vec2 at;
 uniform sampler2D picture;
