@@ -27,8 +27,15 @@ DESCRIBE(SearchFriendsTab, Base<UITabBehaviour>, m_states, m_scrollList, m_frien
 
 static bool IsInvitedBy(int32_t account) { return PlayersSession().Invites.Invites.ContainsKey(account); }
 
+static BXList<int32_t> FriendsAndInviters() {
+    BXList<int32_t> accounts = PlayersSession().Friends.FriendIds;
+    for (const auto& [sender, invite] : PlayersSession().Invites.Invites)
+        if (!accounts.Contains(sender)) accounts.Add(sender);
+    return accounts;
+}
+
 void FriendsChatBehaviour::OnChannelSelected() {
-    const bool searches = SearchFriendsTab::IsShowStatistic() || PlayersSession().Friends.FriendIds.empty();
+    const bool searches = SearchFriendsTab::IsShowStatistic() || FriendsAndInviters().empty();
     m_toggleGroup->SetSelectedIndex(searches ? 1 : 0);
     MultiPlayerManager::Instance().SendLogEventToHost({.EventName = "friends_panel_opened"});
     LogEvent(ZRFirebaseEvents::FriendsPanelOpened);
@@ -45,13 +52,6 @@ void FriendsTab::OnInit() {
     ShowCount();
 }
 void FriendsTab::OnDeInit() { m_cards.Stop(); }
-
-static BXList<int32_t> FriendsAndInviters() {
-    BXList<int32_t> accounts = PlayersSession().Friends.FriendIds;
-    for (const auto& [sender, invite] : PlayersSession().Invites.Invites)
-        if (!accounts.Contains(sender)) accounts.Add(sender);
-    return accounts;
-}
 
 static constexpr float RenewInterval = 10; // seconds
 

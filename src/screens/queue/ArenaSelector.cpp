@@ -60,6 +60,8 @@ template <class Card> engine::Handle<Card> ArenaSelector::AddCard(const base::Re
 }
 
 void ArenaSelector::OnShow() {
+    const auto* const chosen = AllArenaViews.Find([](const auto& card) { return card->IsSelected(); });
+    if (chosen) FocusOn(**chosen); // its place is known only now
     if (_tutorialArrowDummy->IsActive() || Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying))
         return; // he is led elsewhere
     for (const auto& card : m_single) {
@@ -83,7 +85,6 @@ void ArenaSelector::UpdateBattleMode(BattleMode mode) {
     show(*m_random, IsRandomAvailable(mode));
     m_weekly->SetBattleMode(mode);
     for (const auto& card : m_single) show(*card, mode != BattleMode::Rating && mode != BattleMode::WeeklyMod);
-    UpdateTutorialArrow();
 }
 
 void ArenaSelector::OnWeekChanged() {
@@ -93,7 +94,8 @@ void ArenaSelector::OnWeekChanged() {
 void ArenaSelector::UpdateTutorialArrow() {
     const auto* const first =
         m_single.Find([](const auto& card) { return card->ArenaType() == ArenaType::Breendalen; });
-    const bool isNew = first && CurrentBattleMode == BattleMode::RealtimeMultiplayer &&
+    const bool isNew = first && (*first)->LockReason() == ArenaLockReason{} && // else his friends lead him elsewhere
+                       CurrentBattleMode == BattleMode::RealtimeMultiplayer &&
                        Statistic().GetStatisticValue(StatisticsActionType::TotalBattles) == 0;
     _tutorialArrowDummy->SetParent(isNew ? *(*first)->EffectTag() : GetObject(), engine::Keep::LocalPlace);
     _tutorialArrowDummy->SetActive(isNew);

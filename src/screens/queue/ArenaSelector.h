@@ -38,6 +38,8 @@ public:
     void UpdateCurrentLock(bool isLocked, ArenaLockReason reason); ///< of the chosen card
     void UpdateRatedBattleGroupLock(bool inGroup);
     void UpdateLockByPartyMembersCount(int32_t playerCount);
+    /// Leads a new player to his first arena, when that is open to him.
+    void UpdateTutorialArrow();
     RECORD(ArenaSelector)
 
 private:
@@ -45,7 +47,6 @@ private:
     void OnWeekChanged();
     void Select(ArenaViewBase& card, bool focus);
     void ResetScroll();
-    void UpdateTutorialArrow();
     void FreezeScrolling(bool isFrozen);
 
     base::Ref<::ArenaView> _arenaViewTemplate;

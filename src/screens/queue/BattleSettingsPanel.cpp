@@ -229,6 +229,7 @@ void BattleSettingsPanel::UpdateLock() {
         _arenaSelector->UpdateLockByPartyMembersCount(playerCount);
     else
         _arenaSelector->UpdateLock(false, InvalidPartyMembersCount);
+    _arenaSelector->UpdateTutorialArrow();
 }
 
 void BattleSettingsPanel::UpdateFindBattleView() {

@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/OnlineVillage.h"
+#include "client/lobby/BattleSearch.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "core/utils/Ask.h"
@@ -80,17 +81,14 @@ void Container::OnBattleQueueTeamsCreated(bool) {
     if (auto* const halves = SubpanelsContainer::Current()) halves->HideAllPanels();
     UIManager::Instance().HideComicsContainer(); // a story would cover it
     ForceShowPanel(PanelType::BattleQueuePanel);
+    m_isOffered = true;
     NeedStartBattleLobby = false;
     LocalPlayerState = PlayerState::NotReady;
     LeaveQueueClient.reset();
-    ReadyPlayers.Clear();
 }
 
 void Container::OnPlayerReadyForBattle(const QueueClient& client, bool isReady) {
-    if (isReady)
-        ReadyPlayers.Add(client);
-    else
-        LeaveQueueClient = client;
+    if (!isReady) LeaveQueueClient = client;
     if (!client.IsHidden() && client.PlayerDesc->AccountID == PlayerID())
         LocalPlayerState = isReady ? PlayerState::Ready : PlayerState::Cancel;
 }
@@ -107,6 +105,15 @@ void Container::OnChangeLobbyState(LobbyState state) {
                                            {.Args = {base::EnumText(state)}});
 }
 
+/// Whether somebody of the player's group hasn't said that he is ready.
+static bool HasGroupMissedIt() {
+    const auto& search = *MultiPlayerManager::Instance().BattleSearch().Current();
+    return std::ranges::any_of(search.BattleQueueTeams() | std::views::join, [&](const auto& client) {
+        return !client.IsHidden() && PlayersSession().IsPlayerInBattleGroup(client.PlayerDesc->AccountID) &&
+               !search.ReadyPlayers.Find(client.UniqueID);
+    });
+}
+
 /// A group does when all who are to blame are other people.
 bool Container::GoesOnSearching(LobbyState state) const {
     const bool isInGroup = Village().IsInBattleGroup();
@@ -120,11 +127,7 @@ bool Container::GoesOnSearching(LobbyState state) const {
                !PlayersSession().IsPlayerInBattleGroup(LeaveQueueClient->PlayerDesc->AccountID);
     case LobbyState::TimeLeft:
         if (!isInGroup) return LocalPlayerState == PlayerState::Ready;
-        return std::ranges::all_of(PlayersSession().BattleGroup.Players, [&](const auto& member) {
-            return ReadyPlayers.Exists([&](const QueueClient& client) {
-                return !client.IsHidden() && client.PlayerDesc->AccountID == member.Key;
-            });
-        });
+        return !HasGroupMissedIt();
     default: throw base::Exception("OnChangeLobbyState: unhandled lobby state: " + base::EnumText(state));
     }
 }

@@ -42,11 +42,13 @@ public:
 
     // ---- The battle that the player is offered
 
+    /// Whether the player still has to read why the battle that he was offered doesn't begin. The lobby knows it, and
+    /// so does his group: the first to ask here tells him.
+    bool HasToReadWhy() { return std::exchange(m_isOffered, false); }
     /// The player searches for a battle again at the end of the next switch.
     bool NeedStartBattleLobby = false;
     PlayerState LocalPlayerState{};
     std::optional<QueueClient> LeaveQueueClient; ///< who refused last
-    BXList<QueueClient> ReadyPlayers;
     RECORD(VillageOverlayUpperContainer)
 
 private:
@@ -61,6 +63,7 @@ private:
     void OnLobbyServerAvailable(bool isAvailable);
     bool GoesOnSearching(ZR::MetagameService::LobbyState state) const;
 
+    bool m_isOffered = false;     // a battle that hasn't begun
     bool m_isHostMissing = false; // for the last battle that he was offered
     Subscriptions m_subscriptions;
 };

@@ -143,14 +143,14 @@ void SearchButton::OnBattleGroupReady(BattleGroupReadyState state) {
     UpdateStateLabels();
 }
 
-/// A battle hasn't begun since somebody wasn't ready: he is to blame.
+/// A battle hasn't begun since somebody wasn't ready: he is to blame. Who came home meanwhile has no part in it.
 void SearchButton::OnMatchNotAccepted(bool wasReady) {
+    auto* const overlays = VillageOverlayUpperContainer::Current();
+    if (!overlays || !overlays->HasToReadWhy()) return;
     if (wasReady || !Search().ShouldApplyBattleQueuePunishment())
         return Tell(UIMessageBoardType::BattleGroupSomeoneNotAcceptBattle);
     Search().Queue.ApplyPenalty();
-    const auto* const overlays = VillageOverlayUpperContainer::Current();
-    const bool hasDeclined =
-        overlays && overlays->LocalPlayerState == VillageOverlayUpperContainer::PlayerState::Cancel;
+    const bool hasDeclined = overlays->LocalPlayerState == VillageOverlayUpperContainer::PlayerState::Cancel;
     const auto length = std::chrono::seconds(Rules().LobbyPunishmentForCancelGame);
     using enum UIMessageBoardType;
     UIMessageBoard::Instance().ShowMessage(hasDeclined ? MatchIsCanceledByPlayerPressedCancel

@@ -173,16 +173,23 @@ void Battles::Tick() {
     NoteWhoFights();
 }
 
-/// Others see it, also while he looks at the result. Who doesn't come back from his battle has gone.
-void Battles::NoteWhoFights() const {
-    std::map<int32_t, ArenaType> fighting;
+/// Others see it, and wait for him while he looks at the result: then he is connected to nobody. Who hasn't come home a
+/// while later has gone.
+void Battles::NoteWhoFights() {
+    constexpr std::chrono::minutes TimeForResult(1);
+    const base::TimeSpan now = base::Clock::Device().Elapsed();
     for (const auto& battle : m_battles)
         for (const BattleOrder::Player& player : battle->Order.Players) {
             const int32_t account = player.SessionInfo->AccountID;
-            const bool isBack = battle->Now != State::Runs && m_realm->Clients->IsHere(account);
-            if (battle->Now != State::Starts && !battle->Away.contains(account) && !isBack)
-                fighting[account] = battle->Order.ArenaType;
+            const bool isExpected = battle->Now == State::Runs && !battle->Away.contains(account);
+            if (isExpected) m_fighters[account] = {battle->Order.ArenaType, now + TimeForResult};
         }
+    std::erase_if(m_fighters, [&](const auto& fighter) {
+        const auto& [account, last] = fighter;
+        return !Of(account) && (m_realm->Clients->IsHere(account) || last.Until < now);
+    });
+    std::map<int32_t, ArenaType> fighting;
+    for (const auto& [account, last] : m_fighters) fighting[account] = last.Arena;
     for (const auto& [account, arena] : std::exchange(m_realm->Accounts->Fighting, fighting)) {
         if (fighting.contains(account) || m_realm->Clients->IsHere(account)) continue;
         m_realm->Accounts->NoteLeft(account);

@@ -56,13 +56,14 @@ public:
     void LetGo(int32_t account);
     /// Whoever fights for a player has to go, and only he can take his place.
     void ChangeKey(int32_t account);
-    bool IsEmpty() const { return m_battles.empty(); }
+    /// Nobody fights, or is on his way home.
+    bool IsEmpty() const { return m_battles.empty() && m_fighters.empty(); }
     int32_t PlayersCount() const;
 
 private:
     void Open(Battle& battle, const std::string& address) const;
     static bool HasEnded(Battle& battle);
-    void NoteWhoFights() const;
+    void NoteWhoFights();
     /// False when the disk is full. Then the folder stays for another time.
     bool BookAndForget(const std::filesystem::path& folder);
     void Book(const std::filesystem::path& folder);
@@ -75,6 +76,11 @@ private:
     const Settings m_settings;
     Records<BookedBattle> m_booked;
     std::vector<base::Ref<Battle>> m_battles;
+    struct Fighter {
+        ArenaType Arena{};
+        base::TimeSpan Until; // he may look at the result
+    };
+    std::map<int32_t, Fighter> m_fighters; // until they are home again
 };
 
 }

@@ -116,10 +116,14 @@ void Companions::AskAgain(int32_t leader) const {
     if (!ready.empty()) SetReady(ready, PlayerState::Leave, GroupState::SomeoneNotEligibleToStart);
 }
 
+static bool IsAnybodyReady(const BattleGroupDesc& group) {
+    return std::ranges::any_of(
+        group.Players, [](const auto& player) { return player.Value.ReadyForBattle && !IsBotAccount(player.Key); });
+}
+
 void Companions::Stop(int32_t account, GroupState why) const {
     const auto group = m_groups->FindOf(account);
-    const auto isReady = [](const auto& player) { return player.Value.ReadyForBattle && !IsBotAccount(player.Key); };
-    if (group && std::ranges::any_of(group->Desc.Players, isReady)) TellReady(m_groups->Stop(account).Desc, why);
+    if (group && IsAnybodyReady(group->Desc)) TellReady(m_groups->Stop(account).Desc, why);
 }
 
 /// Who has said it hears it as well: his game may believe something else since he has pressed twice.
@@ -176,10 +180,13 @@ void Companions::Go(int32_t account) const {
     for (const BattleGroup& group : m_groups->All()) Decline(account, group.Desc.BattleGroupID);
     const auto own = m_groups->FindOf(account);
     if (!own) return;
-    if (own->Desc.Players.Find(account)->ReadyForBattle)
-        SetReady({account}, PlayerState::Disconnect, GroupState::SomeoneDisconnected);
-    if (m_groups->IsThere(account)) return;               // he fights, and comes back afterwards
-    Stop(account, GroupState::SomeoneNotEligibleToStart); // the others have said yes to a battle with him
+    if (m_groups->IsThere(account)) { // he fights, and comes back afterwards
+        if (own->Desc.Players.Find(account)->ReadyForBattle)
+            SetReady({account}, PlayerState::Disconnect, GroupState::SomeoneDisconnected);
+        return;
+    }
+    if (IsAnybodyReady(own->Desc)) TellReady(own->Desc, GroupState::SomeoneDisconnected); // who has said yes reads why
+    Stop(account, GroupState::SomeoneNotEligibleToStart);
     TellState(account, ZR::MetagameService::SessionState::Offline);
     PassOnLead(account);
 }

@@ -254,7 +254,10 @@ TEST_F(LobbyTest, WhoReadsWhatHeHasWonIsntAway) {
     EXPECT_TRUE(card().IsInBattle);
     std::filesystem::remove(Folder / "result");
     Until([&] { return !std::filesystem::exists(Of(1)); });
-    EXPECT_FALSE(card().IsOnline);
+    Until([ticks = 0]() mutable { return ++ticks == 20; });
+    EXPECT_TRUE(card().IsInBattle) << "she is connected to nobody while she reads";
+    Pass(std::chrono::minutes(2));
+    Until([&] { return !card().IsOnline; });
     EXPECT_GT(card().LastOnline, Servers->Accounts->Find(m_ann.Info.ID)->Info.CreateDate.AddSeconds(2)) << "her login";
 }
 
