@@ -300,7 +300,7 @@ template <class See> static void ForEachTriangleIn(const Bounds& box, const Mesh
 void Drawing::ForEachTriangle(const Bounds& box, const SeeTriangle& see) const {
     for (const Renderer* renderer : m_renderers) {
         const auto* solid = dynamic_cast<const MeshRenderer*>(renderer);
-        if (!solid || !solid->Mesh || !solid->Mesh->BindPoses.empty() || !solid->CastsShadow()) continue;
+        if (!solid || !solid->Mesh || !solid->Mesh->BindPoses.empty() || !solid->IsSolid()) continue;
         if (!Touch(solid->Box(), box) || solid->GetObject().GetAbove<IMover>()) continue;
         const Affine& toWorld = solid->GetObject().ToWorld();
         const Bounds near = Transformed(box, toWorld.Inverse()); // most triangles needn't be moved
@@ -340,7 +340,7 @@ void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
         if (camera.m_list->Meshes().empty()) continue;
         const auto planes = PlanesOf(view.SunMaps[i].View);
         for (const Renderer* renderer : m_renderers) {
-            if (!camera.Layers.Has(renderer->GetObject().Layer()) || !renderer->CastsShadow()) continue;
+            if (!camera.Layers.Has(renderer->GetObject().Layer()) || !renderer->CastsShadow(view.ToSun)) continue;
             const Bounds box = renderer->Box();
             if (CanSee(planes, box) && MayShade(seen, box, view.ToSun, m_lowestSeen) &&
                 !(sharper && LiesBetween(*sharper, box)))

@@ -26,7 +26,7 @@ bool MeshRenderer::IsClear() const {
     return (material && material->ShaderOf().IsClear) || (own ? *own : shared ? *shared : 1) < 1;
 }
 
-bool MeshRenderer::CastsShadow() const {
+bool MeshRenderer::IsSolid() const {
     return !IsClear() && (!FirstMaterial() || FirstMaterial()->ShaderOf().Kind == ShaderKind::Lit);
 }
 

@@ -13,7 +13,9 @@ public:
 
     Bounds Box() const override;
     bool IsClear() const override;
-    bool CastsShadow() const override;
+    /// And lies in the light of the world.
+    bool IsSolid() const;
+    bool CastsShadow(Vector3f /*toSun*/) const override { return IsSolid(); }
     void Draw(DrawList& list) const override;
     RECORD(MeshRenderer)
 

@@ -53,7 +53,7 @@ public:
     // ---- For cameras
 
     virtual bool IsClear() const { return true; }
-    virtual bool CastsShadow() const { return false; }
+    virtual bool CastsShadow(Vector3f /*toSun*/) const { return false; }
     /// How far off its box is drawn.
     virtual float Reach() const { return std::numeric_limits<float>::infinity(); }
     virtual void Draw(DrawList& list) const = 0;

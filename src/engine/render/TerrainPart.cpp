@@ -16,6 +16,23 @@ float TerrainPart::Reach() const {
     return terrain->HasDetails ? terrain->DetailDistance : -1;
 }
 
+/// Ground that lies in the sun everywhere shades nobody, and would fill the map of what the sun sees.
+bool TerrainPart::CastsShadow(Vector3f toSun) const {
+    return MeshRenderer::CastsShadow(toSun) && !(Kind == TerrainPartKind::Ground && FacesSun(toSun));
+}
+
+bool TerrainPart::FacesSun(Vector3f toSun) const {
+    if (!m_sunny || m_sunny->ToSun != toSun) {
+        const Affine& place = GetObject().ToWorld();
+        m_sunny = {toSun, true};
+        for (const std::vector<uint32_t>& part : Mesh->Parts)
+            for (size_t last = 2; last < part.size(); last += 3) // it tells the normal
+                if (Vector3f::Dot(place.Direction(Mesh->Vertices[part[last]].Normal), toSun) <= 0)
+                    m_sunny->FacesSun = false;
+    }
+    return m_sunny->FacesSun;
+}
+
 void TerrainPart::Draw(DrawList& list) const {
     if (!Mesh) return;
     list.AddBone(GetObject().ToWorld());

@@ -15,6 +15,7 @@ public:
     float Error = 0; ///< how far simple ground lies from the full one, in metres
 
     float Reach() const override;
+    bool CastsShadow(Vector3f toSun) const override;
     void Draw(DrawList& list) const override;
     RECORD(TerrainPart)
 
@@ -24,6 +25,13 @@ private:
         return Kind == TerrainPartKind::Ground ? std::optional(Sight::Free) : MeshRenderer::KnownSight();
     }
     bool IsSimpleIn(const DrawList& list) const;
+    bool FacesSun(Vector3f toSun) const;
+
+    struct Sunny {
+        Vector3f ToSun;
+        bool FacesSun;
+    };
+    mutable std::optional<Sunny> m_sunny; // for the last sun
 };
 
 }
