@@ -45,13 +45,26 @@ void InputLocker::Tick() {
 
 /// A server's answer may close a widget or push it aside, in any frame.
 void InputLocker::SeeWhatIsOpen() {
+    std::vector<engine::SceneObject*> open;
+    m_colliders.AddOpen(open);
+    m_colliders2D.AddOpen(open);
+    m_controls.AddOpen(open);
+    ShadeAllBut(open);
     std::vector<Vector3f> places;
-    m_colliders.AddPlaces(places);
-    m_colliders2D.AddPlaces(places);
-    m_controls.AddPlaces(places);
+    for (const auto* widget : open) places.push_back(widget->Position());
     if (places == m_openPlaces) return;
     m_openPlaces = std::move(places);
     m_changedAt = engine::Time::Game();
+}
+
+/// Who can press nothing reads and looks, at what he has just won too: that isn't in the shade.
+void InputLocker::ShadeAllBut(const std::vector<engine::SceneObject*>& open) {
+    constexpr float Closed = 0.5f; // arrows still point at it, before it opens
+    const float step = 3 * engine::Time::FrameTime();
+    m_light = std::clamp(m_light + (open.empty() ? step : -step), Closed, 1.0f);
+    m_colliders.ShadeAllBut(open, m_light);
+    m_colliders2D.ShadeAllBut(open, m_light);
+    m_controls.ShadeAllBut(open, m_light);
 }
 
 /// Fingers, the mouse, what leads back, or a gamepad on what it has chosen.
@@ -171,15 +184,8 @@ void InputLocker::OnBehaviourDeregistered(Panel&, UIBehaviourBase& behaviour) {
 
 // ---- Colliders
 
-/// A button that refuses looks so, whatever its screen makes of it meanwhile.
-static void ShowWhetherOpen(engine::SceneObject& widget, bool isOpen) {
-    constexpr float Closed = 0.5f; // arrows still point at it, before it opens
-    if (widget.Get<SelectableItem>()) engine::CanvasGroup::Of(widget).Opacity = isOpen ? 1 : Closed;
-}
-
-template <class T> static void SetOpen(T& collider, bool isOpen) {
-    collider.SetOn(isOpen);
-    ShowWhetherOpen(collider.GetObject(), isOpen);
+static void SetLight(engine::SceneObject& widget, float light) {
+    if (widget.Get<SelectableItem>()) engine::CanvasGroup::Of(widget).Opacity = light;
 }
 
 template <class T> void InputLocker::Colliders<T>::Lock(const engine::SceneObject& object) {
@@ -190,7 +196,7 @@ template <class T> void InputLocker::Colliders<T>::Lock(const engine::SceneObjec
             continue;
         }
         States.Add(collider, true);
-        SetOpen(*collider, false);
+        collider->SetOn(false);
     }
 }
 
@@ -200,7 +206,7 @@ template <class T> void InputLocker::Colliders<T>::Unlock(const engine::SceneObj
     for (const Collider& collider : object.GetAll<T>()) {
         if (const bool* before = States.Find(collider)) {
             collider->SetOn(*before || (KeepsOn && collider->IsOn()));
-            ShowWhetherOpen(collider->GetObject(), true);
+            SetLight(collider->GetObject(), 1);
             States.Remove(collider);
         }
         NeedUpdate.Remove(collider);
@@ -212,13 +218,13 @@ template <class T> void InputLocker::Colliders<T>::Tick() {
     for (const Collider& collider : std::exchange(NeedUpdate, {})) {
         if (!collider) continue;
         States.Add(collider, collider->IsOn());
-        SetOpen(*collider, false);
+        collider->SetOn(false);
     }
 }
 
 template <class T> void InputLocker::Colliders<T>::Force(const Collider& collider, bool enabled) {
     if (Forced.Contains(collider) == enabled) return;
-    SetOpen(*collider, enabled);
+    collider->SetOn(enabled);
     if (!enabled) {
         Forced.Remove(collider);
         return;
@@ -227,9 +233,20 @@ template <class T> void InputLocker::Colliders<T>::Force(const Collider& collide
     NeedUpdate.Remove(collider);
 }
 
-template <class T> void InputLocker::Colliders<T>::AddPlaces(std::vector<Vector3f>& places) const {
+template <class T> void InputLocker::Colliders<T>::AddOpen(std::vector<engine::SceneObject*>& open) const {
     for (const Collider& collider : Forced)
-        if (collider) places.push_back(collider->GetObject().Position());
+        if (collider) open.push_back(&collider->GetObject());
+}
+
+/// A row isn't in the shade while one of its buttons is open.
+template <class T>
+void InputLocker::Colliders<T>::ShadeAllBut(const std::vector<engine::SceneObject*>& open, float light) const {
+    for (const auto& [collider, wasOn] : States) {
+        if (!collider) continue;
+        engine::SceneObject& widget = collider->GetObject();
+        const bool isOpen = std::ranges::any_of(open, [&](const auto* other) { return other->IsBelow(widget); });
+        SetLight(widget, isOpen ? 1 : light);
+    }
 }
 
 void InputLocker::SetColliderStateExternal(Control& control, bool enabled) {
