@@ -16,6 +16,10 @@ static bool DoesAnything(InputLocker::Control& control) {
     return control.EventDown || control.EventClick || control.EventRelease || control.MessageClick().m_targetObject;
 }
 
+static void SetLightOf(engine::SceneObject& widget, float light) {
+    if (widget.Get<SelectableItem>()) engine::CanvasGroup::Of(widget).Opacity = light;
+}
+
 void InputLocker::LockInput() {
     if (m_isLocked) return;
     PanelContainerRegistrator::Instance().StartContainersCollection(
@@ -57,14 +61,17 @@ void InputLocker::SeeWhatIsOpen() {
     m_changedAt = engine::Time::Game();
 }
 
-/// Who can press nothing reads and looks, at what he has just won too: that isn't in the shade.
+/// What is closed looks so, whatever its screen makes of it meanwhile. Who can press nothing reads and looks, at what
+/// he has just won too: that isn't in the shade. Nor is a row while one of its buttons is open.
 void InputLocker::ShadeAllBut(const std::vector<engine::SceneObject*>& open) {
     constexpr float Closed = 0.5f; // arrows still point at it, before it opens
     const float step = 3 * engine::Time::FrameTime();
     m_light = std::clamp(m_light + (open.empty() ? step : -step), Closed, 1.0f);
-    m_colliders.ShadeAllBut(open, m_light);
-    m_colliders2D.ShadeAllBut(open, m_light);
-    m_controls.ShadeAllBut(open, m_light);
+    m_colliders.SetLight(m_light);
+    m_colliders2D.SetLight(m_light);
+    m_controls.SetLight(m_light);
+    for (engine::SceneObject* widget : open)
+        for (engine::Handle<engine::SceneObject> part = *widget; part; part = part->Parent()) SetLightOf(*part, 1);
 }
 
 /// Fingers, the mouse, what leads back, or a gamepad on what it has chosen.
@@ -184,10 +191,6 @@ void InputLocker::OnBehaviourDeregistered(Panel&, UIBehaviourBase& behaviour) {
 
 // ---- Colliders
 
-static void SetLight(engine::SceneObject& widget, float light) {
-    if (widget.Get<SelectableItem>()) engine::CanvasGroup::Of(widget).Opacity = light;
-}
-
 template <class T> void InputLocker::Colliders<T>::Lock(const engine::SceneObject& object) {
     for (const Collider& collider : object.GetAll<T>()) {
         if (States.ContainsKey(collider) || NeedUpdate.Contains(collider) || Forced.Contains(collider)) continue;
@@ -206,7 +209,7 @@ template <class T> void InputLocker::Colliders<T>::Unlock(const engine::SceneObj
     for (const Collider& collider : object.GetAll<T>()) {
         if (const bool* before = States.Find(collider)) {
             collider->SetOn(*before || (KeepsOn && collider->IsOn()));
-            SetLight(collider->GetObject(), 1);
+            SetLightOf(collider->GetObject(), 1);
             States.Remove(collider);
         }
         NeedUpdate.Remove(collider);
@@ -235,18 +238,12 @@ template <class T> void InputLocker::Colliders<T>::Force(const Collider& collide
 
 template <class T> void InputLocker::Colliders<T>::AddOpen(std::vector<engine::SceneObject*>& open) const {
     for (const Collider& collider : Forced)
-        if (collider) open.push_back(&collider->GetObject());
+        if (collider && collider->IsActiveAndEnabled()) open.push_back(&collider->GetObject());
 }
 
-/// A row isn't in the shade while one of its buttons is open.
-template <class T>
-void InputLocker::Colliders<T>::ShadeAllBut(const std::vector<engine::SceneObject*>& open, float light) const {
-    for (const auto& [collider, wasOn] : States) {
-        if (!collider) continue;
-        engine::SceneObject& widget = collider->GetObject();
-        const bool isOpen = std::ranges::any_of(open, [&](const auto* other) { return other->IsBelow(widget); });
-        SetLight(widget, isOpen ? 1 : light);
-    }
+template <class T> void InputLocker::Colliders<T>::SetLight(float light) const {
+    for (const auto& [collider, wasOn] : States)
+        if (collider) SetLightOf(collider->GetObject(), light);
 }
 
 void InputLocker::SetColliderStateExternal(Control& control, bool enabled) {

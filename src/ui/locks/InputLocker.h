@@ -56,7 +56,7 @@ private:
         void Tick();
         void Force(const Collider& collider, bool enabled);
         void AddOpen(std::vector<engine::SceneObject*>& open) const;
-        void ShadeAllBut(const std::vector<engine::SceneObject*>& open, float light) const;
+        void SetLight(float light) const;
     };
     struct CanvasGroupState {
         bool WasInteractable;
