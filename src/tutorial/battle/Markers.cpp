@@ -46,14 +46,28 @@ private:
 };
 DESCRIBE(PointMarkerTutorialAction, Base<BattleMarkerTutorialAction>, m_point)
 
-/// Over a fighter's head.
+/// Over a fighter's head. His body is switched off while he can't be seen, so the mark doesn't hang on it: it tells the
+/// player where to look.
 class CharacterMarkerTutorialAction final : public BattleMarkerTutorialAction {
 public:
-    engine::Handle<engine::SceneObject> GetTag() const override { return m_container->CharacterRenderer()->TagFlag; }
-    BXList<Vector3f> GetPositions() const override { return {GetTag()->Position()}; }
+    engine::Handle<engine::SceneObject> GetTag() const override { return nullptr; }
+    BXList<Vector3f> GetPositions() const override {
+        const auto body = m_container->CharacterRenderer();
+        const Vector3f flag = body->TagFlag->Position();
+        if (body->TagFlag->IsActiveInHierarchy()) return {flag};
+        return {body->GetActualPosition() + flag - body->GetObject().Position()};
+    }
     RECORD(CharacterMarkerTutorialAction)
 
 private:
+    void Hold() override {
+        BattleMarkerTutorialAction::Hold();
+        TickShown();
+    }
+    void TickShown() override {
+        if (m_marker && m_container->CharacterRenderer()) m_marker->SetPosition(GetPositions()[0]);
+    }
+
     TutorialFighter m_container;
 };
 DESCRIBE(CharacterMarkerTutorialAction, Base<BattleMarkerTutorialAction>, m_container)

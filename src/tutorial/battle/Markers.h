@@ -15,7 +15,8 @@ protected:
     void Hold() override;
     void LetGo() override;
 
-private:
     engine::Handle<engine::SceneObject> m_marker; // may be none
-    bool m_mayAlreadyBeCompleted = false;         // then nothing is shown
+
+private:
+    bool m_mayAlreadyBeCompleted = false; // then nothing is shown
 };

@@ -95,10 +95,17 @@ class PutOffTutorialAction final : public TutorialAction {
             if (!screen || !Tutorial()) return;
             m_isForGood ? screen->ForceFinish() : Tutorial()->PutOff(*screen);
         });
+        SetOpen(true);
     }
+    void Release() override { SetOpen(false); }
     RECORD(PutOffTutorialAction)
 
 private:
+    /// What is no answer to his question is in the shade.
+    void SetOpen(bool isOpen) const {
+        if (m_control && Tutorial()) Tutorial()->InputLocker().SetColliderStateExternal(*m_control, isOpen);
+    }
+
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_control;
     bool m_isForGood = false;
 };

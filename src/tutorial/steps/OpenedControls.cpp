@@ -5,7 +5,6 @@
 #include "tutorial/steps/ITutorialManager.h"
 #include "ui/locks/InputLocker.h"
 #include "ui/locks/TutorialTargets.h"
-#include "ui/navigation/SelectableItem.h"
 
 static bool IsOpen(const OpenedControls::Control& control) {
     if (const auto collider = control.GetObject().Get<engine::Collider>()) return collider->IsOn();
@@ -13,12 +12,10 @@ static bool IsOpen(const OpenedControls::Control& control) {
     return control.IsOn();
 }
 
-/// The canvas of a locked screen takes no presses. What is opened doesn't ask it, if it is a toggle or the like; nor
-/// does a button fade with the closed row in which it lies.
+/// The canvas of a locked screen takes no presses. What is opened doesn't ask it, if it is a toggle or the like.
 static void SetFree(const OpenedControls::Control& control, bool isFree) {
     engine::SceneObject& object = control.GetObject();
-    const bool isInRow = object.Parent() && object.Parent()->GetAbove<SelectableItem>();
-    if (isInRow || object.Get<engine::Selectable>()) engine::CanvasGroup::Of(object).IgnoresParents = isFree;
+    if (object.Get<engine::Selectable>()) engine::CanvasGroup::Of(object).IgnoresParents = isFree;
 }
 
 void OpenedControls::Open(Control& control) {

@@ -16,6 +16,10 @@ static bool DoesAnything(InputLocker::Control& control) {
     return control.EventDown || control.EventClick || control.EventRelease || control.MessageClick().m_targetObject;
 }
 
+static void SetLightOf(engine::SceneObject& widget, float light) {
+    if (widget.Get<SelectableItem>()) engine::CanvasGroup::Of(widget).Opacity = light;
+}
+
 void InputLocker::LockInput() {
     if (m_isLocked) return;
     PanelContainerRegistrator::Instance().StartContainersCollection(
@@ -45,13 +49,29 @@ void InputLocker::Tick() {
 
 /// A server's answer may close a widget or push it aside, in any frame.
 void InputLocker::SeeWhatIsOpen() {
+    std::vector<engine::SceneObject*> open;
+    m_colliders.AddOpen(open);
+    m_colliders2D.AddOpen(open);
+    m_controls.AddOpen(open);
+    ShadeAllBut(open);
     std::vector<Vector3f> places;
-    m_colliders.AddPlaces(places);
-    m_colliders2D.AddPlaces(places);
-    m_controls.AddPlaces(places);
+    for (const auto* widget : open) places.push_back(widget->Position());
     if (places == m_openPlaces) return;
     m_openPlaces = std::move(places);
     m_changedAt = engine::Time::Game();
+}
+
+/// What is closed looks so, whatever its screen makes of it meanwhile. Who can press nothing reads and looks, at what
+/// he has just won too: that isn't in the shade. Nor is a row while one of its buttons is open.
+void InputLocker::ShadeAllBut(const std::vector<engine::SceneObject*>& open) {
+    constexpr float Closed = 0.5f; // arrows still point at it, before it opens
+    const float step = 3 * engine::Time::FrameTime();
+    m_light = std::clamp(m_light + (open.empty() ? step : -step), Closed, 1.0f);
+    m_colliders.SetLight(m_light);
+    m_colliders2D.SetLight(m_light);
+    m_controls.SetLight(m_light);
+    for (engine::SceneObject* widget : open)
+        for (engine::Handle<engine::SceneObject> part = *widget; part; part = part->Parent()) SetLightOf(*part, 1);
 }
 
 /// Fingers, the mouse, what leads back, or a gamepad on what it has chosen.
@@ -171,17 +191,6 @@ void InputLocker::OnBehaviourDeregistered(Panel&, UIBehaviourBase& behaviour) {
 
 // ---- Colliders
 
-/// A button that refuses looks so, whatever its screen makes of it meanwhile.
-static void ShowWhetherOpen(engine::SceneObject& widget, bool isOpen) {
-    constexpr float Closed = 0.5f; // arrows still point at it, before it opens
-    if (widget.Get<SelectableItem>()) engine::CanvasGroup::Of(widget).Opacity = isOpen ? 1 : Closed;
-}
-
-template <class T> static void SetOpen(T& collider, bool isOpen) {
-    collider.SetOn(isOpen);
-    ShowWhetherOpen(collider.GetObject(), isOpen);
-}
-
 template <class T> void InputLocker::Colliders<T>::Lock(const engine::SceneObject& object) {
     for (const Collider& collider : object.GetAll<T>()) {
         if (States.ContainsKey(collider) || NeedUpdate.Contains(collider) || Forced.Contains(collider)) continue;
@@ -190,7 +199,7 @@ template <class T> void InputLocker::Colliders<T>::Lock(const engine::SceneObjec
             continue;
         }
         States.Add(collider, true);
-        SetOpen(*collider, false);
+        collider->SetOn(false);
     }
 }
 
@@ -200,7 +209,7 @@ template <class T> void InputLocker::Colliders<T>::Unlock(const engine::SceneObj
     for (const Collider& collider : object.GetAll<T>()) {
         if (const bool* before = States.Find(collider)) {
             collider->SetOn(*before || (KeepsOn && collider->IsOn()));
-            ShowWhetherOpen(collider->GetObject(), true);
+            SetLightOf(collider->GetObject(), 1);
             States.Remove(collider);
         }
         NeedUpdate.Remove(collider);
@@ -212,13 +221,13 @@ template <class T> void InputLocker::Colliders<T>::Tick() {
     for (const Collider& collider : std::exchange(NeedUpdate, {})) {
         if (!collider) continue;
         States.Add(collider, collider->IsOn());
-        SetOpen(*collider, false);
+        collider->SetOn(false);
     }
 }
 
 template <class T> void InputLocker::Colliders<T>::Force(const Collider& collider, bool enabled) {
     if (Forced.Contains(collider) == enabled) return;
-    SetOpen(*collider, enabled);
+    collider->SetOn(enabled);
     if (!enabled) {
         Forced.Remove(collider);
         return;
@@ -227,9 +236,14 @@ template <class T> void InputLocker::Colliders<T>::Force(const Collider& collide
     NeedUpdate.Remove(collider);
 }
 
-template <class T> void InputLocker::Colliders<T>::AddPlaces(std::vector<Vector3f>& places) const {
+template <class T> void InputLocker::Colliders<T>::AddOpen(std::vector<engine::SceneObject*>& open) const {
     for (const Collider& collider : Forced)
-        if (collider) places.push_back(collider->GetObject().Position());
+        if (collider && collider->IsActiveAndEnabled()) open.push_back(&collider->GetObject());
+}
+
+template <class T> void InputLocker::Colliders<T>::SetLight(float light) const {
+    for (const auto& [collider, wasOn] : States)
+        if (collider) SetLightOf(collider->GetObject(), light);
 }
 
 void InputLocker::SetColliderStateExternal(Control& control, bool enabled) {

@@ -55,7 +55,8 @@ private:
         void Unlock(const engine::SceneObject& object);
         void Tick();
         void Force(const Collider& collider, bool enabled);
-        void AddPlaces(std::vector<Vector3f>& places) const;
+        void AddOpen(std::vector<engine::SceneObject*>& open) const;
+        void SetLight(float light) const;
     };
     struct CanvasGroupState {
         bool WasInteractable;
@@ -71,12 +72,14 @@ private:
     void LockCanvases(const Panel& panel);
     void UnlockCanvases(const Panel& panel);
     void SeeWhatIsOpen();
+    void ShadeAllBut(const std::vector<engine::SceneObject*>& open);
     void SeePresses();
 
     bool m_isLocked = false;
     bool m_isPressed = false, m_hasReached = false; // something that is open
     bool m_isRefusable = false;                     // the press that lasts
     std::vector<Vector3f> m_openPlaces;             // where he can press
+    float m_light = 1;                              // of what is closed
     double m_changedAt = -1;                        // that, or he has pressed there; in seconds of the game
     Subscriptions m_reached;
     BXList<engine::Handle<Panel>> m_panels; // that are locked

@@ -36,10 +36,19 @@ TEST_F(InputLockerTest, ThePlayerPressesOnlyWhatTheTutorialHasOpened) {
     const auto isFaint = [&](const char* name) {
         return Get<Control>(name).GetObject().Get<engine::CanvasGroup>()->Opacity < 1;
     };
+    const auto wait = [&] {
+        for (int i = 0; i < 20; ++i) {
+            Tick();
+            Locker.Tick();
+        }
+    };
+    wait();
     EXPECT_TRUE(isFaint("bow"));
     EXPECT_FALSE(isFaint("axe"));
     Locker.SetColliderStateExternal(Get<Control>("axe"), false);
     EXPECT_THAT(Tap("axe"), IsEmpty());
+    wait();
+    EXPECT_FALSE(isFaint("bow")) << "he looks at what he has won";
 
     for (const char* name : {"axe", "bow"}) { // as keys and gamepads do
         Get<Control>(name).Down();

@@ -8,11 +8,15 @@
 namespace ZR_Core::World {
 namespace {
 
-TEST(Drakar, BurnsDownWhenATorchHitsIt) {
+/// From where its enemy comes; he may stand at its side already.
+struct DrakarTest : testing::TestWithParam<float> {};
+INSTANTIATE_TEST_SUITE_P(From, DrakarTest, testing::Values(20, 2));
+
+TEST_P(DrakarTest, BurnsDownWhenATorchHitsIt) {
     Fight field;
     ::BattleController& battle = field.Battle();
     FlatGround water;
-    FlatBody hull(water, {0, 0, 20}, Quaternion::identity);
+    FlatBody hull(water, {0, 0, GetParam()}, Quaternion::identity);
     Subscriptions makers;
     makers.Add(InteractiveObject::CreateControllerFunc, [](auto&&...) {});
     makers.Add(InteractiveObject::DestroyControllerFunc, [](auto&&...) {});
@@ -46,6 +50,7 @@ TEST(Drakar, BurnsDownWhenATorchHitsIt) {
     EXPECT_FALSE(ship.IsInteractableBy(raider));
     ASSERT_TRUE(use(*fireplace, [&] { return raider.MainWeapon()->IsTorch(); }));
     EXPECT_TRUE(ship.IsInteractableBy(raider) && !ship.IsInteractableBy(owner));
+    field.Run(1); // he stands up
     ASSERT_TRUE(use(ship, [&] { return ship.IsUnderAttack(); }));
     ASSERT_TRUE(use(ship, [&] { return ship.HealthController->IsBleeding(); }));
     EXPECT_FALSE(ship.IsUnderAttack() || raider.MainWeapon()->IsTorch());

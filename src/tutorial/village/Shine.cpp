@@ -1,0 +1,34 @@
+#include "base/Describe.h"
+#include "engine/scene/Scene.h"
+#include "screens/arsenal/ArsenalCharacterScrollItem.h"
+#include "screens/shared/CanvasEffects.h"
+#include "screens/smithy/SmithEquipmentSubpanel.h"
+#include "tutorial/steps/Bases.h"
+
+/// What the player has won last shines in its list: something to wear, or a hero.
+class ShineTutorialAction final : public InstantStep {
+    void Do() override {
+        using Items = ZR_Client::UI::Village::EquipmentScrollItem;
+        const auto row = m_isHero ? Newest<ArsenalCharacterScrollItem>(&ArsenalCharacterScrollItem::Character)
+                                  : Newest<Items>(&Items::Item);
+        if (row) m_effect.Play(row);
+    }
+    /// None while there is no such list.
+    template <class Row> static engine::Handle<engine::SceneObject> Newest(auto thingOf) {
+        engine::Handle<engine::SceneObject> newest;
+        int64_t last = 0;
+        for (const auto& row : engine::Scene::FindAll<Row>()) {
+            const auto& thing = std::invoke(thingOf, *row);
+            if (!thing || thing->DBID <= last) continue;
+            last = thing->DBID;
+            newest = row->GetObject();
+        }
+        return newest;
+    }
+    RECORD(ShineTutorialAction)
+
+private:
+    bool m_isHero = false;
+    ZR_Client::UI::Village::WidgetEffect m_effect;
+};
+DESCRIBE(ShineTutorialAction, Base<InstantStep>, m_isHero, m_effect)
