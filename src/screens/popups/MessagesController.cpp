@@ -35,7 +35,6 @@
 #include "ui/screens/BattleContainers.h"
 #include "ui/screens/PanelType.h"
 #include "ui/screens/UIVillageFrontend.h"
-#include "ui/screens/ZRTransitControl.h"
 #include "village/rewards/RewardFacade.h"
 #include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
@@ -373,9 +372,7 @@ static void ShowNews(bool isVersionFirst) {
 bool MessagesController::TryShowLocalNews() {
     const std::string& version = BXInfoHelperCombo::BundleVersion();
     const auto& settings = UIManager::Instance().NewsAnnouncerSettings();
-    if (!settings || !settings->ShowMessageBoard() || Seen().LastViewedApplicationVersion == version ||
-        !SubpanelsContainer::Exists(PanelType::CommunicationsPanel))
-        return false;
+    if (!settings || !settings->ShowMessageBoard() || Seen().LastViewedApplicationVersion == version) return false;
     const auto close = [version] {
         Seen().LastViewedApplicationVersion = version;
         Boards().HidePanel();
@@ -398,9 +395,7 @@ static const ZR_Core::NewsLocalizedDesc* FindUnseen(const NewsModel::NewsList& n
 }
 
 bool MessagesController::TryShowMaintenanceNews() {
-    if (SubpanelsContainer::IsOpen(PanelType::CommunicationsPanel) ||
-        !SubpanelsContainer::Exists(PanelType::CommunicationsPanel))
-        return false;
+    if (SubpanelsContainer::IsOpen(PanelType::CommunicationsPanel)) return false;
     const auto* const unseen = FindUnseen(PlayersNews().News(), ZR_Core::NewsType::Maintenance);
     if (!unseen) return false;
     Seen().ViewedNews.Add(unseen->ID);

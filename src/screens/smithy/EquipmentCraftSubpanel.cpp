@@ -258,7 +258,7 @@ void EquipmentCraftSubpanel::Send() {
 void EquipmentCraftSubpanel::OnWorkStarted(VillageBuilding&, int32_t, ProductionProcess& process) {
     auto& smithing = dynamic_cast<SmithingProcess&>(process);
     SetProcess(smithing);
-    if (VillageSubpanels::Exists(::SubpanelType::SmithProcesses)) Container()->ShowProcess(&smithing);
+    Container()->ShowProcess(&smithing);
 }
 
 // ---- No smith is free
