@@ -26,6 +26,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/kinds/RewardTypes.h"
 #include "logging/AotLog.h"
+#include "screens/popups/OfferBoards.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
@@ -429,7 +430,7 @@ bool MessagesController::TryShowPersonalOffer() {
     const auto* const unseen = Village().PersonalOffersController->CurrentOffers().Find([](const auto& offer) {
         return IsPremiumCharacter(offer->OfferType) && !offer->IsViewedByPlayer && offer->FinishTime > GameTime();
     });
-    if (unseen) Boards().ShowOfferMessage({*unseen}, nullptr);
+    if (unseen) ShowOfferMessage(*unseen);
     return unseen;
 }
 

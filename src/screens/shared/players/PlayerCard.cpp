@@ -8,15 +8,14 @@
 #include "client/village/deeds/FriendDeeds.h"
 #include "client/village/deeds/GroupDeeds.h"
 #include "game/balance/BalanceManager.h"
+#include "screens/shared/ContextButtonSettingsUtils.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/boards/UIMessageBoard.h"
-#include "ui/context/ContextButtonSettingsUtils.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
 
 using Row = LeaderboardPlayerScrollItem;
 using ZR_Client::UI::ContextMenu::ContextButtonSettings;
-using ZR_Client::UI::ContextMenu::ContextButtonSettingsUtils;
 using ZR_Client::Utils::StringUtils;
 using ZR_Core::ExtendedPlayerInfo;
 
