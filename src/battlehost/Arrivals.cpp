@@ -60,21 +60,13 @@ void HostedBattle::OnCanConnect(CmdCanConnectDesc& hello) {
     BattleAudience::Send(*seat, Welcome(*seat));
 }
 
-/// Messages are written on another thread, and this one has much that the battle changes.
-static Ref<CmdDesc> Detached(const CmdDesc& message) {
-    BX::Network::NetMessageFailure failure;
-    auto copy = BX::Network::NetMessageModule::TryCopy(message, failure);
-    if (!copy) throw base::Exception("The state of the battle can't be told.", failure.Exception);
-    return copy;
-}
-
 Ref<CmdDesc> HostedBattle::Welcome(const Seat& seat) {
     const auto gameplayOf = [this](int32_t account) {
         const auto gameplay = PlayersGameplayInfo[account]->Clone();
         gameplay->PopulateSyncData(*PlayersGameplayInfo[account]);
         return gameplay;
     };
-    return Detached(*Make<CmdConnectAnswerDesc>([&](auto& answer) {
+    return BattleAudience::CopyOf(*Make<CmdConnectAnswerDesc>([&](auto& answer) {
         answer.ClientId = GetSessionInfoPlayerByAccount(seat.Account)->ConnectionID;
         answer.ArenaType = ArenaType();
         answer.BattleLevel = BattleLevel;
@@ -84,7 +76,6 @@ Ref<CmdDesc> HostedBattle::Welcome(const Seat& seat) {
         answer.PlayerBattleInfoSendInterval = 60;
         answer.SessionInfoPlayers = SessionInfoPlayers;
         answer.LocalAccountGameplayInfo.CopyFrom(*gameplayOf(seat.Account));
-        answer.LocalAccountGameplayInfo.PopulateSyncData(*PlayersGameplayInfo[seat.Account]);
         for (const auto& player : SessionInfoPlayers)
             answer.AccountGameplayInfos.Add(player->AccountID, gameplayOf(player->AccountID));
         for (const auto& human : BattleController->CharacterManager->Objects)
@@ -117,7 +108,7 @@ void HostedBattle::Show(Seat& seat) {
 }
 
 Ref<CmdDesc> HostedBattle::Snapshot(const Seat& seat) {
-    return Detached(*Make<CmdStartGameDesc>([&](auto& state) { state.Populate(seat.Account); }));
+    return BattleAudience::CopyOf(*Make<CmdStartGameDesc>([&](auto& state) { state.Populate(seat.Account); }));
 }
 
 /// Others would fight while a beginner reads whom he can send, so his best heroes go by themselves.

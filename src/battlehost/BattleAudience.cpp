@@ -39,11 +39,8 @@ NetMessageHandleResult BattleAudience::Handle(const Ref<CmdDesc>& message, const
     const bool isForAll = m_isListening && TypesForAll().contains(&message->TypeInfo()) && HasEffect(*message);
     NetMessageHandleResult result = next(message).GetResult(); // handlers don't wait
     if (result.IsFailed()) return result;
-    if (isForAll) {
-        NetMessageFailure failure;
-        m_letters.insert(m_letters.begin() + ptrdiff_t(std::min(place, m_letters.size())),
-                         {NetMessageModule::TryCopy(*message, failure)});
-    }
+    if (isForAll)
+        m_letters.insert(m_letters.begin() + ptrdiff_t(std::min(place, m_letters.size())), {CopyOf(*message)});
     if (!result.IsHandled()) AotLog::Debug("A battle host has no use for {Message}.", message->TypeInfo().Name());
     return NetMessageHandleResult::Handled;
 }
@@ -151,6 +148,13 @@ bool BattleAudience::IsAny(Stage stage) const {
 }
 
 // ---- What they are told
+
+Ref<CmdDesc> BattleAudience::CopyOf(const CmdDesc& message) {
+    NetMessageFailure failure;
+    auto copy = NetMessageModule::TryCopy(message, failure);
+    if (!copy) throw base::Exception("The players can't be told of the battle.", failure.Exception);
+    return copy;
+}
 
 void BattleAudience::Post(Letter letter) {
     if (m_isListening) m_letters.push_back(std::move(letter));

@@ -68,6 +68,8 @@ public:
     /// Nobody hears it now, but who sees the replay.
     void Keep(base::Ref<CmdDesc> message) { Post({std::move(message), {}, ForReplay}); }
     bool IsListening() const noexcept { return m_isListening; }
+    /// Messages are written on another thread. One with what the battle may still change goes out as a copy.
+    static base::Ref<CmdDesc> CopyOf(const CmdDesc& message);
     /// Sends all that was told.
     void Flush();
     /// Sends something before and beside all that is told.

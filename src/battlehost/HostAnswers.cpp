@@ -23,12 +23,6 @@ using BX::Network::CmdDesc;
 using BX::Network::DeliveryMethod;
 using Local = LocalBattleSession;
 
-/// Messages are written on another thread. What the battle may still change goes along as a copy.
-static base::Ref<CmdDesc> CopyOf(const CmdDesc& message) {
-    BX::Network::NetMessageFailure failure;
-    return BX::Network::NetMessageModule::TryCopy(message, failure);
-}
-
 /// What doesn't wait for other messages that were lost. The receiver knows an old one by its time.
 template <class M> static void GoAhead(M& message, BattleSequenceChannel channel) {
     message.DeliveryMethod = DeliveryMethod::ReliableUnordered;
@@ -264,7 +258,7 @@ void HostedBattle::OnAutoRunToTarget(CharacterHuman& human) {
 }
 void HostedBattle::OnRobbingStart(CharacterHuman& human, RobBuilding& building) {
     if (m_audience->IsListening())
-        m_audience->Tell(CopyOf(*Make<CmdStartRobbingBuildingDesc>([&](auto& message) {
+        m_audience->Tell(BattleAudience::CopyOf(*Make<CmdStartRobbingBuildingDesc>([&](auto& message) {
             message.CharacterUID = human.UID();
             message.BuildingInfo = building.ToSyncInfo(true);
         })));
@@ -413,7 +407,7 @@ void HostedBattle::OnScenarioVariablesSynced(const ZR_Core::SyncVariablesData& d
 void HostedBattle::OnResetAllBuildings() {
     Local::OnResetAllBuildings();
     if (m_audience->IsListening())
-        m_audience->Tell(CopyOf(*Make<CmdResetAllBuildingsDesc>([&](auto& message) {
+        m_audience->Tell(BattleAudience::CopyOf(*Make<CmdResetAllBuildingsDesc>([&](auto& message) {
             message.RobBuildingInfos = BattleController->RobBuildingController->ToSyncInfos();
         })));
 }
@@ -441,7 +435,7 @@ void HostedBattle::OnRespawnInteractivObject(ZR_Core::Interactive::InteractiveOb
     if (m_audience->IsListening()) {
         const auto message = CmdDesc::Get<CmdCreateInteractiveDesc>();
         message->RespawnData = base::Ref(&data);
-        m_audience->Tell(CopyOf(*message));
+        m_audience->Tell(BattleAudience::CopyOf(*message));
     }
     Local::OnRespawnInteractivObject(data);
 }

@@ -11,7 +11,6 @@
 #include "game/characters/CharacterManager.h"
 #include "game/effects/Abilities.h"
 #include "game/effects/fatality/FatalityController.h"
-#include "game/effects/formulas/Metascore.h"
 #include "protocol/battle/CourseCommands.h"
 #include "protocol/battle/RespawnCommands.h"
 #include "protocol/battle/SteeringCommands.h"
@@ -71,19 +70,13 @@ static int32_t UsualShipLevel(int32_t trophies) {
     return level;
 }
 
-int32_t HostedBattle::MeanTrophies() const {
-    int64_t sum = 0;
-    for (const auto& player : m_order.Players) sum += player.GameplayInfo->PlayerTrophies;
-    return int32_t(sum / std::max(m_order.Players.Count(), 1));
-}
-
 /// Their ships, and with these their heroes, are those that are usual for the players' trophies: who raises his own
 /// ship meets nobody stronger. In somebody's first battles they have easy heroes, unless another player has fought
 /// more.
 void HostedBattle::AddBots() {
     int64_t battles = 0;
     for (const auto& player : m_order.Players) battles = std::max(battles, player.GameplayInfo->PlayerTotalBattles);
-    const int32_t shipLevel = UsualShipLevel(MeanTrophies());
+    const int32_t shipLevel = UsualShipLevel(m_order.MeanTrophies());
     const auto easyHeroes = BotManager->BeginNurseryBattle(battles);
     const auto settings = BalanceManager::Instance().GetBotGenerationSettings(BattleLevel, ArenaType());
     ZR_Core::BotGenerator generator(m_order.SeasonNumber);
@@ -99,36 +92,18 @@ void HostedBattle::AddBots() {
     BotsCount = m_order.Bots.Count();
 }
 
-/// The trophies that each may win or lose, now that all are known: in rated battles, and in a novice's first ones. Bots
-/// are as good as the players on average.
+/// Now that all are known.
 void HostedBattle::SetStakes() {
-    using ZR_Core::TrophiesCalculator;
-    const int32_t trophies = MeanTrophies();
-    for (const auto& info : SessionInfoPlayers)
-        if (info->IsBot()) PlayersGameplayInfo[info->AccountID]->PlayerTrophies = trophies;
+    const int32_t trophies = m_order.MeanTrophies();
+    std::vector<ZR_Core::TrophiesCalculator::Contender> all;
     for (const auto& info : SessionInfoPlayers) {
-        BXList<float> enemies;
-        for (const auto& [account, enemy] : (IsTeam1(info->TeamUID) ? Team2 : Team1)->Players)
-            enemies.Add(float(enemy->AccountGameplayInfo->PlayerTrophies));
-        AccountGameplayInfo& player = *PlayersGameplayInfo[info->AccountID];
-        player.Metascore = PartyMetascoreCalculator(player.Characters, player.CharactersEquipment,
-                                                    player.CharactersDefaultEquipment, player.CharactersEquippedItems)
-                               .Metascore();
-        const bool isForTrophies = m_order.BattleMode == BattleMode::Rating ||
-                                   BalanceManager::Instance().IsPlayerNovice(player.PlayerTotalBattles);
-        const auto delta = [&](auto calculate) {
-            if (!isForTrophies) return 0;
-            return calculate(player.PlayerTrophies, player.PlayerTotalBattles, enemies, player.Metascore,
-                             info->IsBot());
-        };
-        using Calculate = int32_t(int32_t, int64_t, const BXList<float>&, int32_t, bool);
-        player.DeltaTrophiesWin = delta(static_cast<Calculate*>(&TrophiesCalculator::CalcDeltaTrophiesWin));
-        player.DeltaTrophiesDefeat = delta(static_cast<Calculate*>(&TrophiesCalculator::CalcDeltaTrophiesDefeat));
+        AccountGameplayInfo& brought = *PlayersGameplayInfo[info->AccountID];
+        if (info->IsBot()) brought.PlayerTrophies = trophies;
+        all.push_back({info->TeamUID, brought, info->IsBot()});
     }
-    for (const auto& info : SessionInfoPlayers) // others see them, and no two are alike
-        if (info->IsBot())
-            PlayersGameplayInfo[info->AccountID]->PlayerTrophies =
-                ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(trophies);
+    ZR_Core::TrophiesCalculator::SetStakes(m_order.BattleMode, all);
+    for (const auto& one : all) // others see them, and no two are alike
+        if (one.IsBot) one.Info.PlayerTrophies = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(trophies);
 }
 
 void HostedBattle::GameBegin() {

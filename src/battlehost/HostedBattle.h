@@ -66,7 +66,6 @@ private:
     // Players come and go.
     using Seat = BattleAudience::Seat;
     void AddPlayers();
-    int32_t MeanTrophies() const;
     void AddBots();
     void SetStakes();
     bool IsAnybodyAwaited();

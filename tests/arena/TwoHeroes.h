@@ -2,6 +2,7 @@
 
 #include "game/balance/BalanceManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
+#include "game/effects/formulas/Metascore.h"
 
 /// Somebody whose village has a swordsman and a spearman, or others, with ids from `id` on. After some battles a player
 /// may have both at once.
@@ -39,5 +40,9 @@ inline base::Ref<AccountGameplayInfo> TwoHeroes(int32_t id, int32_t totalBattles
     gameplay->DrakarLevel = gameplay->GlyphsLevel = gameplay->AccountLevel = 1;
     gameplay->PlayerTotalBattles = totalBattles;
     gameplay->PlayerTrophies = gameplay->PlayerVIPPoints = 0;
+    gameplay->Metascore =
+        PartyMetascoreCalculator(gameplay->Characters, gameplay->CharactersEquipment,
+                                 gameplay->CharactersDefaultEquipment, gameplay->CharactersEquippedItems)
+            .Metascore();
     return gameplay;
 }

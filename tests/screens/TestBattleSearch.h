@@ -12,6 +12,7 @@ struct TestBattleSearch final : IBattleSearch {
     bool IsAnyControllerInProcess() const override { return IsWaiting; }
     void LeaveAnyBattleQueue() override { engine::Diary::Add("stops"); }
     void StartBattleLobby() override { engine::Diary::Add("searches"); }
+    void StopBattleGroupReadyControllerTry() override {}
 
     bool IsWaiting = false;
 };

@@ -106,14 +106,10 @@ template <class T> Task<std::optional<T>> IfFound(Task<T> answer) {
 
 void ClanController::Init(Token session) {
     m_session = std::move(session);
-    m_forMenus.emplace(*this);
     m_subscriptions.Add(ZR_MultiplayerCore::CmdUpdateClan::EventExecute,
                         [this](const auto& update) { OnClanUpdated(update->UpdateKind); });
 }
-void ClanController::DeInit() {
-    m_subscriptions.Clear();
-    m_forMenus.reset();
-}
+void ClanController::DeInit() { m_subscriptions.Clear(); }
 
 /// One deed often changes several things, and the host tells of each.
 void ClanController::OnClanUpdated(ClanUpdateKind kind) {
@@ -136,11 +132,7 @@ Duskel::Async::FireAndForget ClanController::FollowClan() {
     m_isFollowing = false;
 }
 
-Task<bool> ClanController::PlayerHasAccessToClans(int32_t accountId, Token token) {
-    return MetagameService().PlayerHasAccessToClans(accountId, std::move(token));
-}
-void ClanController::SendInvite(int32_t accountId) { InviteFromMenu(accountId); }
-Duskel::Async::FireAndForget ClanController::InviteFromMenu(int32_t accountId) {
+Duskel::Async::FireAndForget ClanController::SendInvite(int32_t accountId) {
     if (!co_await ClanUtils::TryClanRequest(SendInvite({accountId}, m_session), nullptr)) co_return;
     OutgoingInvite sent;
     sent.AccountId = accountId;

@@ -4,13 +4,12 @@
 #include "core/events/Event.h"
 #include "core/utils/Singleton.h"
 #include "game/data/metagame/ClanRecords.h"
-#include "ui/context/ContextButtonSettingsUtils.h"
 
 namespace ZR_Client::Controllers {
 
 /// Asks the web service about clans, and keeps what it says of the player's own. What it refuses becomes one of the
 /// exceptions in ClanExceptions.h; nothing that is kept changes then.
-class ClanController final : public WebRequestControllerBase, public UI::ContextMenu::IClanInvites {
+class ClanController final : public WebRequestControllerBase {
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;
     using Token = base::CancellationToken;
@@ -28,8 +27,8 @@ public:
 
     std::string Url() const override;
 
-    /// While the player is in his village, menus can offer invitations, and his clan is asked for anew when the host
-    /// says that something is new there: others let him in, expel him, or rename the clan.
+    /// While the player is in his village, his clan is asked for anew when the host says that something is new there:
+    /// others let him in, expel him, or rename the clan.
     void Init(Token session);
     void DeInit();
 
@@ -41,13 +40,13 @@ public:
     BXList<OutgoingInvite> OutgoingInvites;
     ActionNative<> EventOnClanRefresh; ///< he has another clan, or none, or it was asked for anew
 
-    bool InClan() const override { return CurrentClan.has_value(); }
-    int32_t ClanID() const override { return CurrentClan.value().Id; }
+    bool InClan() const { return CurrentClan.has_value(); }
+    int32_t ClanID() const { return CurrentClan.value().Id; }
     std::optional<int32_t> ChatChannelId() const {
         return InClan() && CurrentChat ? std::optional(CurrentChat->ChannelId) : std::nullopt;
     }
     /// As far as the invitations have been asked for.
-    bool HasActiveOutcomingInvite(int32_t accountId) const override {
+    bool HasActiveOutcomingInvite(int32_t accountId) const {
         return OutgoingInvites.Exists([=](const OutgoingInvite& invite) { return invite.AccountId == accountId; });
     }
 
@@ -55,8 +54,8 @@ public:
     /// With its chat. None when he has none.
     Task<std::optional<ClanDto>> GetCurrentClan(Token token);
     Task<> GetCurrentClanChat(Token token);
-    Task<ClanMemberDto> GetCurrentClanMember(Token token) override; ///< himself
-    Task<ClanStartPageDto> GetCurrentClanStartInfo(Token token) override;
+    Task<ClanMemberDto> GetCurrentClanMember(Token token); ///< himself
+    Task<ClanStartPageDto> GetCurrentClanStartInfo(Token token);
     Task<> LeaveFromClan(Token token);
 
     // ---- All clans
@@ -64,7 +63,7 @@ public:
     Task<BXList<DetailedClanDto>> GetClans(Parameters parameters, Token token);
     Task<ClanDto> GetClan(int32_t clanId, Token token);
     Task<DetailedClanDto> GetClanDetailed(int32_t clanId, Token token);
-    Task<BXList<ClanMemberDto>> GetClanMembers(int32_t clanId, Token token) override;
+    Task<BXList<ClanMemberDto>> GetClanMembers(int32_t clanId, Token token);
     Task<BXList<DetailedClanMemberDto>> GetClanDetailedMembers(int32_t clanId, Token token);
     Task<ClanStartPageDto> GetClanStartInfo(int32_t clanId, Token token);
     // The clan's own answer decides: its chat may come later.
@@ -87,23 +86,18 @@ public:
     Task<ClanInviteDto> GetClanInvites(int32_t accountId, Token token);
     Task<BXList<OutgoingInvite>> GetCurrentClanInvites(Token token); ///< of his clan
     Task<> SendInvite(ZR::MetagameService::Clans::InviteToClanRequest request, Token token);
-    Task<bool> AlreadyInvited(int32_t accountId, Token token) override;
+    /// From a menu. The player is told when the clan refuses.
+    Duskel::Async::FireAndForget SendInvite(int32_t accountId);
+    Task<bool> AlreadyInvited(int32_t accountId, Token token);
     Task<> RemoveInvite(int64_t inviteId, Token token);
     Task<> AcceptRequest(int64_t joinRequestId, Token token);
     Task<> RejectRequest(int64_t joinRequestId, Token token);
     /// None while nobody has answered it.
     Task<std::optional<bool>> RequestWasAccepted(int64_t joinRequestId, Token token);
 
-    // ---- For menus
-
-    int32_t MembersMaxCount() const override { return ConfigurationData.MembersMaxCount; }
-    Task<bool> PlayerHasAccessToClans(int32_t accountId, Token token) override;
-    void SendInvite(int32_t accountId) override;
-
 private:
     void OnClanUpdated(ZR::MetagameService::Clans::ClanUpdateKind kind);
     Duskel::Async::FireAndForget FollowClan();
-    Duskel::Async::FireAndForget InviteFromMenu(int32_t accountId);
     void SetClan(std::optional<ClanDto> clan);
     Task<> EnterClan(ClanDto clan, Token token);
     template <class T> Task<Response> Send(std::string path, const char* method, const T& request, Token token) {
@@ -113,7 +107,6 @@ private:
     Token m_session;
     bool m_isOutdated = false, m_isFollowing = false;
     Subscriptions m_subscriptions;
-    std::optional<BX::Core::Registered<IClanInvites>> m_forMenus;
 };
 
 }

@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "client/clans/ClanExceptions.h"
 #include "client/connection/WebRequestControllerBase.h"
+#include "client/village/MissingMoney.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "logging/AotLog.h"
@@ -141,7 +142,7 @@ void ClanUtils::ShowMistake(ClanError error, ResourceType type, int32_t cost, co
     for (const auto& [mistake, board] : Mistakes)
         if (mistake == error) boards.ShowMessage(board);
     if (error == ClanError::NotEnoughMoney)
-        boards.ShowNotEnoughResourceMessage(type, cost - Village().GetResourceCount(type), source, std::move(pay));
+        ShowNotEnoughResourceMessage(type, cost - Village().GetResourceCount(type), source, std::move(pay));
 }
 
 // ---- Names of values

@@ -2,7 +2,6 @@
 
 #include "client/lobby/BattleQueueController.h"
 #include "client/lobby/FindBattleController.h"
-#include "client/village/VillageServices.h"
 #include "protocol/lobby/IBattleSearch.h"
 
 namespace MultiPlayerAsync {
@@ -11,7 +10,7 @@ class BattleGroupReadyForBattleController;
 
 /// The player's way into a battle with others: his group gets ready, if he has one, and the lobby finds a battle. It is
 /// a part of MultiPlayerManager, whose events tell the screens what becomes of it.
-class BattleSearch final : public base::Object, public IBattleSearch, public IBattleGroupReadiness {
+class BattleSearch final : public base::Object, public IBattleSearch {
 public:
     using FindBattleController = MultiPlayerAsync::FindBattleController;
 
@@ -68,5 +67,5 @@ private:
     ZR_MultiplayerCore::AsyncControllerContainer m_running;
     base::Ref<MultiPlayerAsync::BattleGroupReadyForBattleController> m_group;
     Subscriptions m_searchEvents, m_groupEvents;
-    BX::Core::Registered<IBattleSearch, IBattleGroupReadiness> m_registered{*this};
+    BX::Core::Registered<IBattleSearch> m_registered{*this};
 };

@@ -4,26 +4,14 @@
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageCompleteProcessClient.h"
-#include "client/village/VillageControllerClient.h"
-#include "client/village/VillageServices.h"
 #include "client/village/VillageSessionClient.h"
-#include "client/village/deeds/BuildingDeeds.h"
-#include "client/village/deeds/CraftDeeds.h"
 #include "client/village/deeds/TaskDeeds.h"
-#include "client/village/deeds/TradeDeeds.h"
 #include "logging/AotLog.h"
 #include "protocol/battle/BroughtIntoBattle.h"
-#include "village/buildings/Smithy.h"
-#include "village/buildings/VillageBuildingsController.h"
 #include "village/session/TutorialController.h"
 #include "village/tasks/TaskController.h"
-#include "village/trade/AdsController.h"
-#include "village/trade/AdvertisementReward.h"
-
-namespace UI = ZR_Client::UI;
 
 VillageForOthers::VillageForOthers(VillageSessionClient& session) : m_session(session) {
-    if (session.NetworkSession) m_registeredHost.emplace(*this);
     auto& tutorial = *session.TutorialController;
     m_subscriptions.Add(tutorial.EventPackageFinished,
                         [this](int32_t package) { EventPackageFinished.SafeInvoke(package); });
@@ -52,47 +40,10 @@ void VillageForOthers::OnBattleFinished(const ZR_Core::Analytics::BattleResultCa
 }
 
 const VillageSessionBase& VillageForOthers::Village() const { return m_session; }
-void VillageForOthers::ShowAdError() { m_session.VillageCompleteProcessClient->ShowAdError(); }
-
-// ---- What boards and menus offer
-
-std::string VillageForOthers::PlayerName() const { return m_session.PlayerName(); }
-int32_t VillageForOthers::GetResourceCount(ResourceType type) const {
-    return m_session.VillageController->GetResourceCount(type);
-}
-bool VillageForOthers::HasEnoughtResourceOrEquivalentPremium(ResourceType type, int32_t count) const {
-    return m_session.VillageController->HasEnoughtResourceOrEquivalentPremium(type, count);
-}
-void VillageForOthers::ConvertResource(ResourceConversionPair pair, int32_t amount, const std::string& sourceID,
-                                       Handler<> onAnswer) {
-    Deeds::ConvertResource(pair, amount, sourceID, std::move(onAnswer));
-}
-void VillageForOthers::SendPersonalOfferViewed(ZR_Core::PersonalOfferType offer) {
-    Deeds::SendPersonalOfferViewed(offer);
-}
-void VillageForOthers::ShowHeroOfOffer(ZR_Core::PersonalOfferType offer) {
-    Ask(&IGreatHallScreen::ShowHeroOfOffer, offer);
-}
 void VillageForOthers::SendLogEventToHost(const std::string& name, const std::string& key, const std::string& value) {
     HostLog::SendLogEventToHost(name, {{key.c_str(), value}});
 }
-
-BX::Network::NetworkConnection& VillageForOthers::Connection() { return *m_session.NetworkSession; }
-bool VillageForOthers::IsModerator() const { return m_session.PlayerDesc.IsModerator; }
-
-// ---- Adverts that hasten a work
-
-int32_t VillageForOthers::InterBattleSpeedUsCount() const {
-    return m_session.PlayerDesc.AdsDesc.InterBattleSpeedUsCount;
-}
-void VillageForOthers::LogAdBegins(bool isUpgrade) {
-    using enum ZR_Core::Analytics::AnalyticsAdType;
-    HostLog::SendLogEventToHost(
-        "modern_advertisement",
-        {{"type", base::EnumText(isUpgrade ? SpeedupUpgrade : SpeedupCraft)}, {"details", {}}, {"action", "Begin"}});
-}
-void VillageForOthers::HastenUpgrade(VillageBuildingType building) { Deeds::HastenUpgrade(building); }
-void VillageForOthers::HastenForging(int32_t processId) { Deeds::HastenForging(processId); }
+void VillageForOthers::ShowAdError() { m_session.VillageCompleteProcessClient->ShowAdError(); }
 
 // ---- How far he is
 

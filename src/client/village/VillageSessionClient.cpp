@@ -24,7 +24,6 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageForOthers.h"
 #include "client/village/VillageHandlers.h"
-#include "client/village/VillageServices.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/Registration.h"
 #include "protocol/metagame/SquadCommands.h"

@@ -108,7 +108,7 @@ Task<> ClientWorkflow::ShowVillageAsync() {
     m_villageRenderer->Init(NeedVillageIntroShow);
     auto& screens = UIManager::Instance();
     co_await screens.ShowVillageFrontendAsync({});
-    if (std::exchange(NeedVillageIntroShow, false) && screens.VillageIntroContainer.IsServed()) {
+    if (std::exchange(NeedVillageIntroShow, false)) {
         screens.ShowVillageIntro();
     } else {
         CameraManagerVillage::Instance().SetMainCamera("camera_village");

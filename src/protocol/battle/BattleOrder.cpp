@@ -33,6 +33,12 @@ template <class T> T ReadWhole(const std::filesystem::path& file) {
 
 }
 
+int32_t BattleOrder::MeanTrophies() const {
+    int64_t sum = 0;
+    for (const Player& player : Players) sum += player.GameplayInfo->PlayerTrophies;
+    return int32_t(sum / std::max(Players.Count(), 1));
+}
+
 void BattleOrder::Write(const std::filesystem::path& folder) const { WriteWhole(folder / "order", *this); }
 BattleOrder BattleOrder::Read(const std::filesystem::path& folder) { return ReadWhole<BattleOrder>(folder / "order"); }
 

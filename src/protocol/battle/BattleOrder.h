@@ -53,6 +53,9 @@ struct BattleOrder {
     BXDictionary<int32_t, int32_t> VictoriesToday;
     WIRE_RECORD(BattleOrder)
 
+    /// Of the players. Bots are as good as they on average.
+    int32_t MeanTrophies() const;
+
     /// Nobody else may read it: it has the players' keys.
     void Write(const std::filesystem::path& folder) const;
     /// Throws when it is missing or damaged.

@@ -13,4 +13,6 @@ struct IBattleSearch {
     virtual void LeaveAnyBattleQueue() = 0;
     /// Waits for his group once more.
     virtual void StartBattleLobby() = 0;
+    /// His group doesn't wait for its members any more.
+    virtual void StopBattleGroupReadyControllerTry() = 0;
 };

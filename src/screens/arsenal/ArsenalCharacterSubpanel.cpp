@@ -244,7 +244,7 @@ void ArsenalCharacterSubpanel::ShowTab() {
     if (!IsStatsTab()) return m_view->ShowCharacter(PanelSide());
     m_view->HideCharacter();
     for (const Slot& slot : m_slots) slot->HideChange();
-    if (VillageSubpanels::Exists(::SubpanelType::GreatHallCharacter)) ShowDescription();
+    ShowDescription();
     m_stats->ForceShow();
 }
 

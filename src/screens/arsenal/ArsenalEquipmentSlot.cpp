@@ -73,7 +73,7 @@ void ArsenalEquipmentSlot::SetState(ItemState state) {
 
 void ArsenalEquipmentSlot::UpdateButtons() const {
     const bool hasInfo = IsFirstSelected() && m_item && m_hero->IsHired() && !IsDefaultItem();
-    m_infoButton->SetActive(hasInfo && VillageSubpanels::Exists(SubpanelType::SmithEquipmentInfo));
+    m_infoButton->SetActive(hasInfo);
     m_unequipButton->SetActive(hasInfo && m_hero->IsOwn() && CursorController::Instance().IsChoosing());
 }
 

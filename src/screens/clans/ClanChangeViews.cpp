@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "client/clans/ClanUtils.h"
 #include "client/connection/MetagameRequestController.h"
+#include "client/village/MissingMoney.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "ui/boards/InputFieldMessageBoard.h"
@@ -63,8 +64,7 @@ void ClanChangeView::ChooseName() {
         const int32_t missing = m_limits.RenamePrice - Village().GetResourceCount(m_limits.RenameResourceType);
         const auto set = [=, this] { Set(&ClanMainInfoModel::Name, name); };
         if (m_limits.RenamePrice == 0 || missing <= 0) return set();
-        UIMessageBoard::Instance().ShowNotEnoughResourceMessage(m_limits.RenameResourceType, missing, "RenameClan",
-                                                                set);
+        ShowNotEnoughResourceMessage(m_limits.RenameResourceType, missing, "RenameClan", set);
     };
     Ask<InputFieldMessageBoard>(Board::ChangeClanName,
                                 {*m_clan->Name, m_limits.RenamePrice, m_limits.RenameResourceType}, rename);

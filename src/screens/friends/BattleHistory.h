@@ -1,8 +1,8 @@
 #pragma once
 
+#include "screens/shared/MainScreen.h"
 #include "screens/shared/VillagePanel.h"
 #include "screens/shared/replays/ReplayBehaviour.h"
-#include "ui/context/ContextButtonSettingsUtils.h"
 #include "ui/kit/PieceStates.h"
 #include "ui/lists/ZRScrollList.h"
 #include "ui/toggles/UITabBehaviour.h"
@@ -35,7 +35,7 @@ private:
 };
 
 /// The battles of another player, for moderators.
-class BattleHistoryPanel final : public VillagePanel, public ZR_Client::UI::ContextMenu::IBattleHistoryPanel {
+class BattleHistoryPanel final : public VillagePanel, public IBattleHistoryPanel {
 public:
     void UpdateInfo(const ZR_Core::ExtendedPlayerInfo& player, const BattleHistoryBehaviour::Battles& battles) override;
     void OnBackButtonClick();

@@ -55,10 +55,9 @@ void FriendsPlayerScrollItem::ShowContextMenu() {
         });
     };
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
-        return PlayerMenu::ShowAsync(
-            m_contextMenuOpener, m_options, m_player, StatisticsOpenerType::Communication, std::move(token),
-            {PlayerMenu::Option(ContextItemType::ShowStatistick,
-                                VillageSubpanels::Exists(SubpanelType::ProfilePlayerStatistics), showStatistics)});
+        return PlayerMenu::ShowAsync(m_contextMenuOpener, m_options, m_player, StatisticsOpenerType::Communication,
+                                     std::move(token),
+                                     {PlayerMenu::Option(ContextItemType::ShowStatistick, true, showStatistics)});
     });
 }
 

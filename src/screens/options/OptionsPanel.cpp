@@ -134,7 +134,6 @@ void OptionsPanel::ShowContacts() {
     if (!Profile::Instance().AuthenticationSettings.PlayerEmail.empty()) return ShowPage(m_contactsSubpanel);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NeedEmailToContactWithUs, [] {
         UIMessageBoard::Instance().HidePanel();
-        if (VillageSubpanels::Exists(SubpanelType::ProfileAccount))
-            VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ForceShowAccount(false); });
+        VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ForceShowAccount(false); });
     });
 }

@@ -45,66 +45,53 @@ template <class F> static void ShowChallenges(F show) {
 
 namespace {
 
-bool Always() { return true; }
-template <PanelType Type> bool HasScreen() { return SubpanelsContainer::Exists(Type); }
-template <SubpanelType Type> bool HasHalf() { return VillageSubpanels::Exists(Type); }
-
-bool CanSelectRegion() {
-    const int64_t battles = PlayersLeague().TotalBattles();
-    return HasScreen<PanelType::RegionSelectionPanel>() &&
-           ZR_Core::Managers::BalanceManager::Instance().CanSelectRegions(battles);
-}
-
 struct Way {
     Move Type;
-    bool (*IsThere)();
     void (*Go)(const CompleteProcessArgs& popup);
 };
 constexpr Way Ways[] = {
-    {Move::None, [] { return false; }, [](const CompleteProcessArgs&) {}},
-    {Move::Building, Always, [](const CompleteProcessArgs& popup) { GoTo(*popup.BuildingType); }},
-    {Move::Squad, HasHalf<SubpanelType::DrakkarCharacters>,
+    {Move::Building, [](const CompleteProcessArgs& popup) { GoTo(*popup.BuildingType); }},
+    {Move::Squad,
      [](const CompleteProcessArgs&) {
          if (!PlayersTutorial().IsGreatHallCompleted()) return GoTo(VillageBuildingType::GreatHall);
          VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [](auto& halves) {
              halves.ShowStartArsenalFrom(CharactersSubpanelOpenSourceType::None);
          });
      }},
-    {Move::Glyphs, Always, [](const CompleteProcessArgs&) { GoTo(VillageBuildingType::Shrine); }},
-    {Move::Cards, HasHalf<SubpanelType::KnorrCardsStore>,
-     [](const CompleteProcessArgs&) { VillageSubpanels::OpenTrader(KnorrPanelState::Cards); }},
-    {Move::Drakkar, HasHalf<SubpanelType::ShipyardSupplies>,
+    {Move::Glyphs, [](const CompleteProcessArgs&) { GoTo(VillageBuildingType::Shrine); }},
+    {Move::Cards, [](const CompleteProcessArgs&) { VillageSubpanels::OpenTrader(KnorrPanelState::Cards); }},
+    {Move::Drakkar,
      [](const CompleteProcessArgs&) {
          VillageSubpanels::OpenIn(VillageBuildingType::Shipyard,
                                   [](auto& halves) { halves.ShowStartShipyard(ShipyardPanelState::Drakkar); });
      }},
-    {Move::RegionSelection, CanSelectRegion,
+    {Move::RegionSelection,
      [](const CompleteProcessArgs&) {
          if (!SubpanelsContainer::IsOpen(PanelType::RegionSelectionPanel))
              SubpanelsContainer::Open(PanelType::RegionSelectionPanel);
      }},
-    {Move::MailClanInfo, HasScreen<PanelType::CommunicationsPanel>,
+    {Move::MailClanInfo,
      [](const CompleteProcessArgs&) { ShowCommunications([](auto& screen) { screen.OpenClanInvitesSubpanel(); }); }},
-    {Move::DailyTasks, HasScreen<PanelType::DailyTasksPanel>,
+    {Move::DailyTasks,
      [](const CompleteProcessArgs&) {
          GoOutside([] {
              if (auto* const main = CurrentScreen<IMainVillagePanel>()) main->ShowDailyTasks();
          });
      }},
-    {Move::ChallengeRewards, Always,
+    {Move::ChallengeRewards,
      [](const CompleteProcessArgs& popup) {
          ShowChallenges([id = popup.ChallengeID.value_or(0)](auto& ting) { ting.ShowChallengeRewards(id); });
      }},
-    {Move::ChallengeLeaders, Always,
+    {Move::ChallengeLeaders,
      [](const CompleteProcessArgs& popup) {
          ShowChallenges([id = popup.ChallengeID.value_or(0)](auto& ting) { ting.ShowChallengeLeaders(id); });
      }},
-    {Move::Profile, HasHalf<SubpanelType::ProfileAccount>,
+    {Move::Profile,
      [](const CompleteProcessArgs&) {
          VillageOverlayUpperContainer::Clear(
              [] { VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(false); }); });
      }},
-    {Move::Friends, HasScreen<PanelType::CommunicationsPanel>,
+    {Move::Friends,
      [](const CompleteProcessArgs&) {
          ShowCommunications([](auto& screen) { screen.OpenChatSubpanel(ChatChannelType::FriendList); });
      }},
@@ -112,8 +99,10 @@ constexpr Way Ways[] = {
 
 }
 
-bool CompleteProcessWays::Exists(Move type) { return base::RowOf(Ways, &Way::Type, type).IsThere(); }
+bool CompleteProcessWays::Exists(Move type) {
+    if (type != Move::RegionSelection) return type != Move::None;
+    return ZR_Core::Managers::BalanceManager::Instance().CanSelectRegions(PlayersLeague().TotalBattles());
+}
 void CompleteProcessWays::Go(Move type, const CompleteProcessArgs& popup) {
-    const Way& way = base::RowOf(Ways, &Way::Type, type);
-    if (way.IsThere()) way.Go(popup);
+    if (Exists(type)) base::RowOf(Ways, &Way::Type, type).Go(popup);
 }

@@ -7,7 +7,7 @@ ENUM(CompleteProcessMoveType, int32_t, None, Building = 11, Squad = 21, Glyphs, 
      MailClanInfo, DailyTasks = 31, ChallengeRewards = 41, ChallengeLeaders, Profile = 50, Friends)
 
 struct CompleteProcessWays {
-    /// False for a screen that nobody has made yet, and for what he may not do.
+    /// False for None, and for what he may not do.
     static bool Exists(CompleteProcessMoveType type);
     /// Leads the player there from wherever he is.
     static void Go(CompleteProcessMoveType type, const CompleteProcessArgs& popup);

@@ -4,23 +4,16 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "game/data/records/NewsRecords.h"
-#include "screens/shared/SubpanelsContainer.h"
-#include "ui/screens/PanelType.h"
 
 using ZR_Core::NewsContentMessageBoard;
 using ZR_Core::NewsLocalizedDesc;
 
-DESCRIBE(NeedsScreen, Base<engine::Component>, m_screen)
 DESCRIBE(ZRMaintenanceMessageBoard, Base<ZRMessageBoardPanel>, m_socialSceneObjects)
 DESCRIBE(ZRNewsMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, BodyText, Title)
 DESCRIBE(ZRNewsMessageBoard, Base<ZRMessageBoardPanel>)
 DESCRIBE(ZRBuildingUnavailableMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, VillageBuildingType,
          TaskDescription, CompleteTaskToAccess)
 DESCRIBE(ZRBuildingUnavailableMessageBoard, Base<ZRMessageBoardPanel>, m_spriteBuildindg)
-
-void NeedsScreen::OnEnabled() {
-    if (!SubpanelsContainer::Exists(m_screen)) GetObject().SetActive(false);
-}
 
 void ZRMaintenanceMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                             const MessageBoardArgs& arguments) {

@@ -4,19 +4,7 @@
 #include "game/data/kinds/Metagame.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
 
-enum class PanelType : int32_t;
-
 // Boards that tell something, and have little to do.
-
-/// On a button that leads to a screen of the SubpanelsContainer: it isn't shown until that exists.
-class NeedsScreen final : public engine::Component {
-    RECORD(NeedsScreen)
-
-private:
-    void OnEnabled() override;
-
-    PanelType m_screen{};
-};
 
 /// The servers are down. Meanwhile the player may look what others write about it.
 class ZRMaintenanceMessageBoard final : public ZRMessageBoardPanel {

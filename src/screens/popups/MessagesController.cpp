@@ -26,6 +26,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/kinds/RewardTypes.h"
 #include "logging/AotLog.h"
+#include "screens/popups/OfferBoards.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
@@ -35,7 +36,6 @@
 #include "ui/screens/BattleContainers.h"
 #include "ui/screens/PanelType.h"
 #include "ui/screens/UIVillageFrontend.h"
-#include "ui/screens/ZRTransitControl.h"
 #include "village/rewards/RewardFacade.h"
 #include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
@@ -373,9 +373,7 @@ static void ShowNews(bool isVersionFirst) {
 bool MessagesController::TryShowLocalNews() {
     const std::string& version = BXInfoHelperCombo::BundleVersion();
     const auto& settings = UIManager::Instance().NewsAnnouncerSettings();
-    if (!settings || !settings->ShowMessageBoard() || Seen().LastViewedApplicationVersion == version ||
-        !SubpanelsContainer::Exists(PanelType::CommunicationsPanel))
-        return false;
+    if (!settings || !settings->ShowMessageBoard() || Seen().LastViewedApplicationVersion == version) return false;
     const auto close = [version] {
         Seen().LastViewedApplicationVersion = version;
         Boards().HidePanel();
@@ -398,9 +396,7 @@ static const ZR_Core::NewsLocalizedDesc* FindUnseen(const NewsModel::NewsList& n
 }
 
 bool MessagesController::TryShowMaintenanceNews() {
-    if (SubpanelsContainer::IsOpen(PanelType::CommunicationsPanel) ||
-        !SubpanelsContainer::Exists(PanelType::CommunicationsPanel))
-        return false;
+    if (SubpanelsContainer::IsOpen(PanelType::CommunicationsPanel)) return false;
     const auto* const unseen = FindUnseen(PlayersNews().News(), ZR_Core::NewsType::Maintenance);
     if (!unseen) return false;
     Seen().ViewedNews.Add(unseen->ID);
@@ -434,7 +430,7 @@ bool MessagesController::TryShowPersonalOffer() {
     const auto* const unseen = Village().PersonalOffersController->CurrentOffers().Find([](const auto& offer) {
         return IsPremiumCharacter(offer->OfferType) && !offer->IsViewedByPlayer && offer->FinishTime > GameTime();
     });
-    if (unseen) Boards().ShowOfferMessage({*unseen}, nullptr);
+    if (unseen) ShowOfferMessage(*unseen);
     return unseen;
 }
 

@@ -1,14 +1,21 @@
 #include "screens/popups/OfferBoards.h"
 
 #include "app/assets/AssetProvider.h"
+#include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
+#include "client/battle/session/HostLog.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/TradeDeeds.h"
+#include "game/balance/BalanceManager.h"
 #include "game/data/util/TypeNames.h"
+#include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/prices/IOfferCost.h"
-#include "ui/boards/IVillageForBoards.h"
+#include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
-
-using ZR_Client::UI::IVillageForBoards;
 
 DESCRIBE(ZRPaymentMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, ResourceType, ResourceCount)
 DESCRIBE(ZRPaymentMessageBoard, Base<ZRMessageBoardPanel>, m_silverIcon, m_premiumIcon, m_costLabel)
@@ -16,10 +23,6 @@ DESCRIBE(ZRMoveToBuildingMessageBoardSettings, Base<ZRPaymentMessageBoardSetting
 DESCRIBE(ZRMoveToBuildingMessageBoard, Base<ZRMessageBoardPanel>, m_buttonIcon)
 DESCRIBE(ZRPersonalOfferMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, OfferProgress)
 DESCRIBE(ZRPersonalOfferMessageBoard, Base<ZRMessageBoardPanel>, m_holder, m_playerName)
-
-static base::Ptr<IVillageForBoards> VillageForBoards() {
-    return BX::Core::SingletonManual<IVillageForBoards>::Instance();
-}
 
 // ---- A price
 
@@ -37,8 +40,7 @@ void ZRPaymentMessageBoard::SetSettings(const MessageBoardPanelSettings& setting
     m_premiumIcon->SetActive(!isFree && own.ResourceType == ResourceType::Premium);
     m_costLabel->GetObject().SetActive(!isFree);
     m_costLabel->SetText(ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber(own.ResourceCount, 3));
-    const bool canPay = !VillageForBoards() ||
-                        VillageForBoards()->HasEnoughtResourceOrEquivalentPremium(own.ResourceType, own.ResourceCount);
+    const bool canPay = Village().HasEnoughtResourceOrEquivalentPremium(own.ResourceType, own.ResourceCount);
     const auto& colors = UIManager::Instance().ColorSettings();
     m_costLabel->SetStyleColor(canPay ? colors.GetEnoughMoney() : colors.GetNoEnoughMoney());
 }
@@ -57,6 +59,34 @@ void ZRMoveToBuildingMessageBoard::SetSettings(const MessageBoardPanelSettings& 
 
 // ---- An offer for this player
 
+/// With his story, if he has one.
+static void ShowHeroOfOffer(ZR_Core::PersonalOfferType offer) {
+    VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [offer](VillageSubpanels& halves) {
+        const ComicsBundleType bundle = ZR_Core::ToComicsBundleType(offer);
+        if (bundle != ComicsBundleType::Undefined) return halves.ShowComicsBundleInfo(bundle);
+        for (const auto hero : base::EnumValues<PremiumCharacterType>())
+            if (Balance().GetCharacterBalance(ToCharacterViewType(hero))->OfferType == offer)
+                halves.ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(ToCharacterType(hero)));
+    });
+}
+
+void ShowOfferMessage(const base::Ref<ZR_Core::PersonalOfferProgressDesc>& offer) {
+    const ZR_Core::PersonalOfferType type = offer->OfferType;
+    ZR_Core::GetCategory(type); // throws for one that no board knows
+    const auto desc = Balance().PersonalOffers[type];
+    const auto show = [type] {
+        UIMessageBoard::Instance().HidePanel();
+        ShowHeroOfOffer(type);
+        HostLog::SendLogEventToHost("move_to_personal_offer", {{"offer_type", base::EnumText(type)}});
+    };
+    const std::string name = StringExt::Translate(
+        "PersonalOfferType" + ZR_Core::Utils::ToLowerInvariantWithUnderscores(base::EnumText(type)));
+    UIMessageBoard::Instance().ShowMessage(
+        UIMessageBoardType::PersonalOfferCreated,
+        {.FirstButtonCallback = show,
+         .Args = {offer, desc->Duration, TaggedText{name}, base::ToText(desc->OfferCostPercent) + "%"}});
+}
+
 void ZRPersonalOfferMessageBoardSettings::TakeFrom(MessageBoardArgs& arguments) {
     OfferProgress = arguments.Take<base::Ref<ZR_Core::PersonalOfferProgressDesc>>();
 }
@@ -69,8 +99,8 @@ void ZRPersonalOfferMessageBoard::SetSettings(const MessageBoardPanelSettings& s
     m_offerInstance = BX::Core::Engine::AssetProvider::Instance().LoadSceneObject(
         "templates/ui/special_offers_items/" + name, {}, {.Parent = m_holder, .WorldPositionStays = false});
     AddBehaviours(*m_offerInstance);
-    m_playerName->SetText(VillageForBoards() ? VillageForBoards()->PlayerName() : "");
-    if (VillageForBoards()) VillageForBoards()->SendPersonalOfferViewed(own.OfferType());
+    m_playerName->SetText(PlayersSession().PlayerName());
+    Deeds::SendPersonalOfferViewed(own.OfferType());
     if (const auto cost = m_offerInstance->GetBelow<IOfferCost>())
         cost->SetDesc(0, ResourceType::Premium, own.OfferType(),
                       [shown = base::Ref(&own)] { shown->SecondButtonCallback.SafeInvoke(); });

@@ -177,17 +177,14 @@ void PlayerStatisticsSubpanel::OnStatisticsChanged(VillageStatisticsActionType t
 
 namespace {
 
-template <class T> void Reopen(PanelType type, std::function<void(T&)> tell) {
-    if (SubpanelsContainer::Exists(type)) SubpanelsContainer::Open<T>(type, std::move(tell));
-}
-
 void ReOpenPreviousPanel(ClosedPanelType closed) {
     const auto showChat = [](std::optional<ChatChannelType> channel) {
-        Reopen<ICommunicationsPanel>(PanelType::CommunicationsPanel,
-                                     [=](auto& chats) { chats.OpenChatSubpanel(channel); });
+        SubpanelsContainer::Open<ICommunicationsPanel>(PanelType::CommunicationsPanel,
+                                                       [=](auto& chats) { chats.OpenChatSubpanel(channel); });
     };
     const auto showChallenges = [](void (IChallengesPanel::*show)()) {
-        Reopen<IChallengesPanel>(PanelType::ChallengesPanel, [=](auto& challenges) { (challenges.*show)(); });
+        SubpanelsContainer::Open<IChallengesPanel>(PanelType::ChallengesPanel,
+                                                   [=](auto& challenges) { (challenges.*show)(); });
     };
     switch (closed) {
         using enum ClosedPanelType;
@@ -195,7 +192,9 @@ void ReOpenPreviousPanel(ClosedPanelType closed) {
     case Friend:
     case CommunicationFriend: return showChat(ChatChannelType::FriendList);
     case CommunicationChat: return showChat({});
-    case LeaderBoard: return Reopen<ILeaderboardsPanel>(PanelType::LeaderboardsPanel, [](auto&) {}); // knows its tab
+    case LeaderBoard:
+        return SubpanelsContainer::Open<ILeaderboardsPanel>(PanelType::LeaderboardsPanel,
+                                                            [](auto&) {}); // knows its tab
     case ChallengeLeaderboards: return showChallenges(&IChallengesPanel::ShowLeaders);
     case ChallengeLastChampions: return showChallenges(&IChallengesPanel::ShowLastChampions);
     case ChallengeSeasons: return showChallenges(&IChallengesPanel::ShowSeasons);

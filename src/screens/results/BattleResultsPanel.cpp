@@ -4,7 +4,6 @@
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
-#include "app/utils/SceneBehaviourExtensions.h"
 #include "async/TaskFunctions.h"
 #include "base/Describe.h"
 #include "client/ITutorialFlow.h"
@@ -37,19 +36,17 @@ using ZR_Client::Utils::StringUtils;
 using ZR_Core::BattleRewardDesc;
 using ZR_Core::CharacterValorChangeData;
 
+DESCRIBE(BattleResultsPanel::GrownHeroes, Root, View, UpgradeDrakkar)
 DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, m_window, m_menuShade, _blessingText, _blessingNotReceivedText,
          _valorProgressAnimationController, _trophiesProgressAnimationController, m_toRated, _battleAndRaidViewport,
          _isWonLabel, m_victoryLook, m_defeatLook, m_drawLook, _noProgressAndRewardLabel, m_noLoot, m_lootNote,
-         _medalRoot, _medalCount, _rewardItemTemplate, _rewardRoot, _rewardHolder, _rewardContent, _rewardScrollRect,
-         _characterTemplate, _charactersRoot, _characterContent, _charactersViewport, _characterScrollRect,
-         _contextMenuOpenerBattleReward, _contextMenuUpgradeDrakkar, _contextMenuUpgradeDrakkarRoot, _raidSceneObjects,
-         _isRandWonLabel, _notEnoughtCharactersLabel, _raidRewardRoot, _raidRewardHolder, _raidScrollRect,
-         _raidCharactersRoot, _raidCharacterContent, _raidCharactersViewport, _raidCharacterScrollRect, _raidInfoButton,
-         _contextMenuOpenerRaidReward, _contextMenuUpgradeRaidDrakkar, _contextMenuUpgradeRaidDrakkarRoot, m_nextReward,
-         m_nextRewardPicture, m_nextRewardText, m_endReason, _collectButton, _okButton, _delayBeforeAllAnimations,
-         _delatBetweenAnimations, _upSoundItem, _flyTextRewardValor, _flyTextRewardTrophyPositive,
-         _flyTextRewardTrophyNegative, _flyTextRewardGold, _flyTextRewardSilver, _goldRewardPoint, _silverRewardPoint,
-         OPERATION(OnCloseButtonClick), OPERATION(OnRatedButtonClick))
+         _medalRoot, _medalCount, _rewardItemTemplate, _rewardRoot, _rewardScrollRect, _characterTemplate, m_heroes,
+         _contextMenuOpenerBattleReward, _raidSceneObjects, _isRandWonLabel, _notEnoughtCharactersLabel,
+         _raidScrollRect, m_raidHeroes, _contextMenuOpenerRaidReward, m_nextReward, m_nextRewardPicture,
+         m_nextRewardText, m_endReason, _collectButton, _okButton, _delayBeforeAllAnimations, _delatBetweenAnimations,
+         _upSoundItem, _flyTextRewardValor, _flyTextRewardTrophyPositive, _flyTextRewardTrophyNegative,
+         _flyTextRewardGold, _flyTextRewardSilver, _goldRewardPoint, _silverRewardPoint, OPERATION(OnCloseButtonClick),
+         OPERATION(OnRatedButtonClick))
 
 // ---- How it comes and goes
 
@@ -59,10 +56,10 @@ void Results::Show() {
         m_shown.Add(opener.EventShow, Method<&Results::PopupShowed>(this));
         m_shown.Add(opener.EventHide, Method<&Results::PopupHide>(this));
     };
-    follow(*_contextMenuUpgradeDrakkar);
+    follow(*m_heroes.UpgradeDrakkar);
     follow(*_contextMenuOpenerBattleReward);
     follow(*_contextMenuOpenerRaidReward);
-    follow(*_contextMenuUpgradeRaidDrakkar);
+    follow(*m_raidHeroes.UpgradeDrakkar);
 }
 
 void Results::Hide() {
@@ -116,7 +113,8 @@ void Results::SetBattleResultParams(const Reward& result, bool showRaidRewards) 
     RemoveUnknown(PlayerBattleRewardDesc->BattleReward);
     RemoveUnknown(PlayerBattleRewardDesc->RaidReward.BattleReward);
 
-    _rewardContent->SetAnchoredPosition({_rewardContent->AnchoredPosition().X, 0});
+    engine::Rectangle& things = *_rewardScrollRect->Content;
+    things.SetAnchoredPosition({things.AnchoredPosition().X, 0});
     _charactersForAnimation.Clear();
     ShowPlayer();
     ShowBattle();
@@ -177,19 +175,15 @@ void Results::ShowBattle() {
     _medalRoot->SetActive(result.BattleReward.Medals > 0);
     _medalCount->SetText(StringUtils::ToSignedString(result.BattleReward.Medals));
 
-    const Valor valor = Joined(result.CharactersValor, result.BurntValor);
-    const bool hasHeroes = ContainsCharactersToDisaply(Village().Arsenal().DrakkarCharacters(), valor);
-    _contextMenuUpgradeDrakkarRoot->SetActive(false);
-    _charactersRoot->SetActive(hasHeroes);
-    if (hasHeroes)
-        DisplayCharacterProgress(*_characterContent, _charactersViewport, valor, result.BurntValor,
-                                 _contextMenuUpgradeDrakkarRoot);
+    const bool hasHeroes =
+        ShowHeroes(m_heroes, Village().Arsenal().DrakkarCharacters(), result.CharactersValor, result.BurntValor);
 
     m_lootNote->SetText(LootNote(result));
     const bool isEmpty = IsBattleRewardEmpty(result.BattleReward);
     _rewardRoot->SetActive(!isEmpty);
     if (!isEmpty)
-        BattleRewardsUtls::UpdateBattleReward(result.BattleReward, {*_rewardHolder, *_rewardItemTemplate}, {});
+        BattleRewardsUtls::UpdateBattleReward(result.BattleReward,
+                                              {_rewardScrollRect->Content->GetObject(), *_rewardItemTemplate}, {});
     _noProgressAndRewardLabel->SetActive(isEmpty && !hasHeroes);
     m_noLoot->SetActive(isEmpty && hasHeroes);
     _contextMenuOpenerBattleReward->BattleReward() = result;
@@ -205,21 +199,15 @@ void Results::ShowRaid(bool isShown) {
                                                   : raid.IsWon ? "lbl_victory"
                                                                : "lbl_defeat"));
     _notEnoughtCharactersLabel->GetObject().SetActive(!raid.Played);
-    _raidRewardRoot->SetActive(hasReward);
-    _raidInfoButton->SetActive(raid.Played);
-    _contextMenuUpgradeRaidDrakkarRoot->SetActive(false);
-    _raidCharactersRoot->SetActive(false);
-    if (!raid.Played)
-        return _notEnoughtCharactersLabel->SetText(
-            StringExt::SetMessageArgs(StringExt::Translate("lbl_not_enought_warriors_for_raid"),
-                                      Balance().GeneralSettings->MinCharactersCountForRaid));
+    _notEnoughtCharactersLabel->SetText(
+        StringExt::SetMessageArgs(StringExt::Translate("lbl_not_enought_warriors_for_raid"),
+                                  Balance().GeneralSettings->MinCharactersCountForRaid));
+    _contextMenuOpenerRaidReward->GetObject().SetActive(raid.Played);
+    _raidScrollRect->GetObject().SetActive(hasReward);
     if (hasReward)
-        BattleRewardsUtls::UpdateBattleReward(raid.BattleReward, {*_raidRewardHolder, *_rewardItemTemplate}, {});
-    const Valor valor = Joined(raid.CharactersValor, raid.BurntValor);
-    if (!ContainsCharactersToDisaply(Village().Arsenal().RaidCharacters(), valor)) return;
-    _raidCharactersRoot->SetActive(true);
-    DisplayCharacterProgress(*_raidCharacterContent, _raidCharactersViewport, valor, raid.BurntValor,
-                             _contextMenuUpgradeRaidDrakkarRoot);
+        BattleRewardsUtls::UpdateBattleReward(raid.BattleReward,
+                                              {_raidScrollRect->Content->GetObject(), *_rewardItemTemplate}, {});
+    ShowHeroes(m_raidHeroes, Village().Arsenal().RaidCharacters(), raid.CharactersValor, raid.BurntValor);
 }
 
 /// What his first battles open, one after the other.
@@ -265,34 +253,33 @@ static std::string HeldByShip(const Results::Valor& burnt) {
 }
 
 /// The league still has the player's trophies from before the battle, but counts the battle already.
-void Results::ShowNextReward() {
-    if (const std::string opened = Opened(); !opened.empty()) {
-        m_nextReward->SetActive(true);
-        SetSprite(m_nextRewardPicture, "gui/icons/star");
-        return m_nextRewardText->SetText(opened);
-    }
-    if (const auto* const reward = RewardAtHome()) {
-        m_nextReward->SetActive(true);
-        SetSprite(m_nextRewardPicture, "gui/" + RewardLook::Of(*reward).Picture);
-        return m_nextRewardText->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_reward_at_home"),
-                                                                   TextProvider::GetLeagueRewardName(*reward)));
-    }
-    if (const std::string held = HeldByShip(PlayerBattleRewardDesc->BurntValor); !held.empty()) {
-        m_nextReward->SetActive(true);
-        SetSprite(m_nextRewardPicture, "gui/icons/drakkar");
-        return m_nextRewardText->SetText(held);
-    }
+std::optional<Results::Prospect> Results::NextProspect() const {
+    if (std::string opened = Opened(); !opened.empty()) return Prospect{"icons/star", std::move(opened)};
+    if (const auto* const reward = RewardAtHome())
+        return Prospect{RewardLook::Of(*reward).Picture,
+                        StringExt::SetMessageArgs(StringExt::Translate("lbl_reward_at_home"),
+                                                  TextProvider::GetLeagueRewardName(*reward))};
+    if (std::string held = HeldByShip(PlayerBattleRewardDesc->BurntValor); !held.empty())
+        return Prospect{"icons/drakkar", std::move(held)};
     const auto& controller = PlayersLeague();
     const int32_t trophies = std::max(0, controller.Trophies() + PlayerBattleRewardDesc->TotalTrophies());
     const auto league = Balance().GetLeagueSettings(controller.TotalBattles(), trophies);
     const auto* const next =
         controller.GetNextReward(*league, league->IsNovice() ? int32_t(controller.TotalBattles()) : trophies);
-    m_nextReward->SetActive(next);
+    if (!next) return {};
+    const char* const text = league->IsNovice() ? "lbl_next_reward_by_battles" : "lbl_next_reward_by_trophies";
+    return Prospect{RewardLook::Of(*next->Reward).Picture,
+                    StringExt::SetMessageArgs(StringExt::Translate(text),
+                                              TextProvider::GetLeagueRewardName(*next->Reward),
+                                              StringUtils::FormatNumberByDigitNumber(next->Value, 3))};
+}
+
+void Results::ShowNextReward() {
+    const auto next = NextProspect();
+    m_nextReward->SetActive(bool(next));
     if (!next) return;
-    SetSprite(m_nextRewardPicture, "gui/" + RewardLook::Of(*next->Reward).Picture);
-    m_nextRewardText->SetText(StringExt::SetMessageArgs(
-        StringExt::Translate(league->IsNovice() ? "lbl_next_reward_by_battles" : "lbl_next_reward_by_trophies"),
-        TextProvider::GetLeagueRewardName(*next->Reward), StringUtils::FormatNumberByDigitNumber(next->Value, 3)));
+    SetSprite(m_nextRewardPicture, "gui/" + next->Picture);
+    m_nextRewardText->SetText(next->Text);
 }
 
 bool Results::IsBattleRewardEmpty(const BattleRewardDesc& reward) {
@@ -319,9 +306,18 @@ bool Results::ContainsCharactersToDisaply(const Arsenal::Heroes& characters, con
     });
 }
 
+bool Results::ShowHeroes(const GrownHeroes& place, const Arsenal::Heroes& heroes, const Valor& earned,
+                         const Valor& burnt) {
+    const Valor valor = Joined(earned, burnt);
+    const bool hasAny = ContainsCharactersToDisaply(heroes, valor);
+    place.UpgradeDrakkar->GetObject().SetActive(false);
+    place.Root->SetActive(hasAny);
+    if (hasAny) DisplayCharacterProgress(place, valor, burnt);
+    return hasAny;
+}
+
 /// Shows what each hero has earned, also what the ship keeps him from. The one with least comes first.
-void Results::DisplayCharacterProgress(SceneObject& holder, const Area& viewport, const Valor& valor,
-                                       const Valor& burnt, const Object& needUpgradeDrakkar) {
+void Results::DisplayCharacterProgress(const GrownHeroes& place, const Valor& valor, const Valor& burnt) {
     std::vector<std::pair<CharacterValorChangeData, base::Ref<ZR_Core::CharacterDesc>>> heroes;
     for (const auto& [id, hero] : Village().Arsenal().Characters())
         if (const auto* change = valor.Find(id); change && IsCharacterShouldBeDisplayed(*hero, *change))
@@ -329,6 +325,7 @@ void Results::DisplayCharacterProgress(SceneObject& holder, const Area& viewport
     std::ranges::sort(heroes, {},
                       [](const auto& hero) { return std::pair(hero.first.TotalValor(), hero.second->DBID); });
 
+    SceneObject& holder = place.View->Content->GetObject();
     RemoveBehavioursImmediate(holder);
     BattleRewardsUtls::Clear(holder);
     for (const auto& [change, hero] : heroes) {
@@ -336,25 +333,21 @@ void Results::DisplayCharacterProgress(SceneObject& holder, const Area& viewport
         AddBehaviours(card.GetObject());
         _charactersForAnimation.Add(card);
         const CharacterValorChangeData* const lost = burnt.Find(hero->DBID);
-        card.SetInfo(hero, change, lost ? lost->TotalValor() : 0, viewport, needUpgradeDrakkar);
+        card.SetInfo(hero, change, lost ? lost->TotalValor() : 0, place.View->Viewport,
+                     place.UpgradeDrakkar->GetObject());
     }
 }
 
 // ---- What moves
 
 void Results::OnTick() {
-    for (const auto& view : {_rewardScrollRect, _raidScrollRect, _characterScrollRect, _raidCharacterScrollRect})
-        Align(view);
+    for (const ScrollView& view : {_rewardScrollRect, _raidScrollRect, m_heroes.View, m_raidHeroes.View}) Align(*view);
 }
 
 /// The content lies in the middle, unless there is more than fits.
-void Results::Align(const Handle<engine::ScrollView>& view) {
-    const auto& PathOf = SceneBehaviourExtensions::GetPath;
-    if (!view) throw base::Exception("ScrollRect is null! " + PathOf(*this));
-    if (!view->Content) throw base::Exception("Content is null! " + PathOf(view));
-    if (!view->Viewport) throw base::Exception("Viewport is null! " + PathOf(view));
-    engine::Rectangle& content = *view->Content;
-    const float side = content.Size().X > view->Viewport->Size().X ? 0 : 0.5f;
+void Results::Align(const engine::ScrollView& view) {
+    engine::Rectangle& content = *view.Content;
+    const float side = content.Size().X > view.Viewport->Size().X ? 0 : 0.5f;
     if (std::abs(content.Pivot().X - side) < 0.001f && std::abs(content.Pivot().Y - 0.5f) < 0.001f) return;
     content.SetAnchorMin({side, 0.5f});
     content.SetAnchorMax({side, 0.5f});

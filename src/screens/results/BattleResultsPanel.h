@@ -39,12 +39,20 @@ public:
                                             const Valor& valor);
     RECORD(BattleResultsPanel)
 
+    /// Where heroes stand who have grown in the battle, or in the raid.
+    struct GrownHeroes {
+        engine::Handle<engine::SceneObject> Root;
+        engine::Handle<engine::ScrollView> View;
+        engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuUpgradeDrakkar> UpgradeDrakkar; ///< when that held one
+        RECORD(GrownHeroes)
+    };
+
 private:
     using Object = engine::Handle<engine::SceneObject>;
     using Area = engine::Handle<engine::Rectangle>;
     using Token = base::CancellationToken;
     template <class T = void> using Task = Duskel::Async::Task<T>;
-    using MenuOpener = engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuUpgradeDrakkar>;
+    using ScrollView = engine::Handle<engine::ScrollView>;
 
     void OnTick() override;
 
@@ -53,11 +61,18 @@ private:
     void ShowBattle();
     void ShowRaid(bool isShown);
     void ShowNextReward();
+    /// What he has to look forward to.
+    struct Prospect {
+        std::string Picture, Text;
+    };
+    std::optional<Prospect> NextProspect() const;
     /// What has opened with the battle. Empty when nothing has.
     std::string Opened() const;
-    void DisplayCharacterProgress(engine::SceneObject& holder, const Area& viewport, const Valor& valor,
-                                  const Valor& burnt, const Object& needUpgradeDrakkar);
-    void Align(const engine::Handle<engine::ScrollView>& view);
+    /// False when nobody has grown.
+    bool ShowHeroes(const GrownHeroes& place, const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& heroes,
+                    const Valor& earned, const Valor& burnt);
+    void DisplayCharacterProgress(const GrownHeroes& place, const Valor& valor, const Valor& burnt);
+    static void Align(const engine::ScrollView& view);
 
     Task<> PlayAnimations(Token token);
     Task<> PlayCharacters(Token token);
@@ -88,31 +103,20 @@ private:
     Object _medalRoot;
     engine::Handle<ZRText> _medalCount;
     base::Ref<UIRewardItem> _rewardItemTemplate;
-    Object _rewardRoot, _rewardHolder;
-    Area _rewardContent;
-    engine::Handle<engine::ScrollView> _rewardScrollRect;
+    Object _rewardRoot;
+    ScrollView _rewardScrollRect;
     base::Ref<BattleResultsCharacter> _characterTemplate;
-    Object _charactersRoot, _characterContent;
-    Area _charactersViewport;
-    engine::Handle<engine::ScrollView> _characterScrollRect;
+    GrownHeroes m_heroes;
     engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuOpenerBattleReward> _contextMenuOpenerBattleReward;
-    MenuOpener _contextMenuUpgradeDrakkar;
-    Object _contextMenuUpgradeDrakkarRoot;
 
     // ---- The raid that went with it
 
     BXList<Object> _raidSceneObjects;
     engine::Handle<ZRText> _isRandWonLabel;
     engine::Handle<ZRText> _notEnoughtCharactersLabel; // why there was none
-    Object _raidRewardRoot, _raidRewardHolder;
-    engine::Handle<engine::ScrollView> _raidScrollRect;
-    Object _raidCharactersRoot, _raidCharacterContent;
-    Area _raidCharactersViewport;
-    engine::Handle<engine::ScrollView> _raidCharacterScrollRect;
-    Object _raidInfoButton;
+    ScrollView _raidScrollRect;
+    GrownHeroes m_raidHeroes;
     engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuOpenerRaidReward> _contextMenuOpenerRaidReward;
-    MenuOpener _contextMenuUpgradeRaidDrakkar;
-    Object _contextMenuUpgradeRaidDrakkarRoot;
 
     // ---- The line below
 

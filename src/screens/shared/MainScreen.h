@@ -7,7 +7,11 @@
 
 #include <optional>
 
+namespace ZR::MetagameService {
+struct BattleResult;
+}
 namespace ZR_Core {
+struct ExtendedPlayerInfo;
 struct ILeagueSettings;
 struct PlayerBattleRewardDesc;
 }
@@ -75,6 +79,13 @@ struct ICommunicationsPanel {
     virtual void OpenNewsSubpanel(bool focusOnReleaseNotes) = 0;
     virtual void OpenClanInvitesSubpanel() = 0;
     virtual void OpenTipsSubpanel() = 0;
+};
+
+/// The screen BattleHistoryPanel: the battles of another player, for moderators.
+struct IBattleHistoryPanel {
+    virtual ~IBattleHistoryPanel() = default;
+    virtual void UpdateInfo(const ZR_Core::ExtendedPlayerInfo& player,
+                            const BXList<ZR::MetagameService::BattleResult>& battles) = 0;
 };
 
 /// The screen CharactersPanel: heroes that can be hired stand in a row.

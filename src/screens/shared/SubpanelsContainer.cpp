@@ -5,7 +5,6 @@
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/PanelType.h"
-#include "ui/screens/ZRTransitControl.h"
 
 using engine::Handle;
 
@@ -17,11 +16,6 @@ DESCRIBE(BottomMaskSubpanel, Base<engine::Component>, m_mask)
 static const bool areSubpanelsServed = UIManager::SubpanelsContainer.Serve<SubpanelsContainer>();
 
 SubpanelsContainer* SubpanelsContainer::Current() { return UIManager::SubpanelsContainer.As<SubpanelsContainer>(); }
-
-bool SubpanelsContainer::Exists(PanelType type) {
-    return TransitMessage{TransitMessage::TransitType::ShowPanel, PanelContainerType::SubpanelsContainer, type}
-        .IsPossible();
-}
 
 void SubpanelsContainer::Init(Handle<engine::Camera> camera) {
     Lock(false);

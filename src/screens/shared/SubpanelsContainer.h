@@ -15,8 +15,6 @@ public:
     /// None where there is no village.
     static SubpanelsContainer* Current();
     using ZRPanelContainer::Open;
-    /// False for a screen that nobody has made yet: buttons that lead there aren't shown.
-    static bool Exists(PanelType type);
     /// Shows the screen, unless it is to be seen already, and tells it something. T is what it does for others.
     template <class T> static void Open(PanelType type, std::function<void(T&)> tell) {
         auto* const container = Current();

@@ -10,10 +10,10 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/deeds/TradeDeeds.h"
 #include "game/balance/BalanceManager.h"
+#include "screens/shared/ContextButtonSettingsUtils.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/prices/Purchase.h"
 #include "screens/shared/rewards/RewardLook.h"
-#include "ui/context/ContextButtonSettingsUtils.h"
 #include "village/buildings/Knorr.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/UpgradeProcess.h"
@@ -155,7 +155,7 @@ BXList<ContextButtonSettings> ShipyardDrakkarStoreSubpanel::GetSpeedUps() const 
                  .Cost = Numbers::Grouped(upgrade->FinishCost()),
                  .PriceType = ContextItemPriceType::Premium});
     if (PlayersSession().AdsController->ValidateSpeedUp() != AdsController::SpeedUpError::OutOfDailyAds)
-        options.Add(ZR_Client::UI::ContextMenu::ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(
+        options.Add(ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(
             VillageBuildingType::Drakkar, AdsController::BalanceDesc().SpeedUpProcess.UpgradeBonus));
     return options;
 }

@@ -4,6 +4,7 @@
 #include "async/TaskCompletionSource.h"
 #include "base/Describe.h"
 #include "client/connection/WebRequestControllerBase.h"
+#include "client/village/MissingMoney.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/deeds/CraftDeeds.h"
@@ -136,8 +137,7 @@ void ShrinePanel::TellOfMoney(CharacterEffectType glyph) {
     const auto goOn = [self = engine::Handle(*this), glyph] {
         if (self && IsVisible(self->State())) self->Craft(glyph);
     };
-    UIMessageBoard::Instance().ShowNotEnoughResourceMessage(money, missing > 0 ? missing : cost, base::EnumText(glyph),
-                                                            goOn);
+    ShowNotEnoughResourceMessage(money, missing > 0 ? missing : cost, base::EnumText(glyph), goOn);
 }
 
 // ---- A glyph for an item

@@ -12,11 +12,11 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/deeds/CraftDeeds.h"
 #include "game/balance/BalanceManager.h"
+#include "screens/shared/ContextButtonSettingsUtils.h"
 #include "screens/shared/prices/Purchase.h"
 #include "screens/smithy/SmithPanel.h"
 #include "screens/smithy/SuppliesSubpanel.h"
 #include "ui/boards/UIMessageBoard.h"
-#include "ui/context/ContextButtonSettingsUtils.h"
 #include "ui/devices/CursorController.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Locks.h"
@@ -258,7 +258,7 @@ void EquipmentCraftSubpanel::Send() {
 void EquipmentCraftSubpanel::OnWorkStarted(VillageBuilding&, int32_t, ProductionProcess& process) {
     auto& smithing = dynamic_cast<SmithingProcess&>(process);
     SetProcess(smithing);
-    if (VillageSubpanels::Exists(::SubpanelType::SmithProcesses)) Container()->ShowProcess(&smithing);
+    Container()->ShowProcess(&smithing);
 }
 
 // ---- No smith is free
@@ -333,7 +333,7 @@ ContextMenuOpener::Options EquipmentCraftSubpanel::FinishOptions() {
                               .Cost = Numbers::Grouped(m_process->FinishCost()),
                               .PriceType = ContextItemPriceType::Premium}};
     if (PlayersSession().AdsController->ValidateSpeedUp() != ::AdsController::SpeedUpError::OutOfDailyAds)
-        options.Add(ContextMenu::ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(
+        options.Add(ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(
             VillageBuildingType::Smithy, PlaceOf(*m_process), Balance().Ads->SpeedUpProcess.EquipmentCraftBonus));
     return options;
 }

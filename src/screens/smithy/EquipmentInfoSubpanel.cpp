@@ -145,7 +145,6 @@ ContextMenuOpener::Options EquipmentInfoSubpanel::MenuOptions() {
     const auto tutorial = BX::Core::SingletonManual<ITutorialFlow>::Instance();
     const bool canForge = (!tutorial || tutorial->IsMaterialsAvailable()) && Building() &&
                           Building()->BuildingType() == VillageBuildingType::Smithy &&
-                          VillageSubpanels::Exists(::SubpanelType::SmithCraft) &&
                           Balance().CraftingRecipes.ContainsKey(m_item->BalanceID); // cards bring others, too
     ContextMenuOpener::Options options;
     if (canForge)

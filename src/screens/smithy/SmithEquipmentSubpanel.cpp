@@ -70,10 +70,8 @@ void SmithEquipmentSubpanel::Show() {
     VillageBuildingSubpanel::Show();
     const auto building = Building();
     const auto isIn = [&](VillageBuildingType type) { return building && building->BuildingType() == type; };
-    m_smithyEquipButton->SetActive((isIn(VillageBuildingType::Smithy) || isIn(VillageBuildingType::Knorr)) &&
-                                   VillageSubpanels::Exists(::SubpanelType::DrakkarCharacters));
-    m_arsenalForgeButton->SetActive(isIn(VillageBuildingType::GreatHall) &&
-                                    VillageSubpanels::Exists(::SubpanelType::SmithSchemes));
+    m_smithyEquipButton->SetActive(isIn(VillageBuildingType::Smithy) || isIn(VillageBuildingType::Knorr));
+    m_arsenalForgeButton->SetActive(isIn(VillageBuildingType::GreatHall));
     m_lastSelectedItem = nullptr;
     m_whileShown.Add(Items().EventItemEquipped, Method<&Self::OnItemEquipped>(this));
     m_whileShown.Add(Items().EventItemUnequipped, Method<&Self::OnItemEquipped>(this));
@@ -164,7 +162,7 @@ void SmithEquipmentSubpanel::TellNeighbour() {
 void SmithEquipmentSubpanel::ShowButtons() {
     const Equipment item = Chosen();
     if (!item && m_lastSelectedItem) LeadGamepadTo(m_lastSelectedItem->GetObject()); // its buttons go
-    m_infoButtonObject->SetActive(item && VillageSubpanels::Exists(::SubpanelType::SmithEquipmentInfo));
+    m_infoButtonObject->SetActive(bool(item));
     m_destroyButton->SetActive(bool(item));
     const bool canWear = m_equipButtons->Show(IsChoosing() ? item : nullptr, Neighbour<IArsenalCharacterSubpanel>());
     m_wayButtons->SetActive(!canWear); // there isn't room for all

@@ -5,7 +5,7 @@
 
 namespace ZR_Client::UI::Village {
 
-DESCRIBE(SuppliesSubpanel, Base<VillageBuildingSubpanel>, m_buyMaterialsHintBubble, m_buyButton, OPERATION(OnBuyClick))
+DESCRIBE(SuppliesSubpanel, Base<VillageBuildingSubpanel>, m_buyMaterialsHintBubble, OPERATION(OnBuyClick))
 
 engine::Handle<EquipmentCraftSubpanel> SuppliesSubpanel::Craft() const {
     return engine::As<EquipmentCraftSubpanel>(OtherSubpanel());
@@ -14,7 +14,6 @@ engine::Handle<EquipmentCraftSubpanel> SuppliesSubpanel::Craft() const {
 void SuppliesSubpanel::Show() {
     VillageBuildingSubpanel::Show();
     m_buyMaterialsHintBubble->SetActive(false);
-    m_buyButton->SetActive(VillageSubpanels::Exists(::SubpanelType::KnorrMaterialStore));
 }
 
 /// What the item takes keeps its colours.

@@ -29,7 +29,7 @@ private:
     engine::Handle<EquipmentCraftSubpanel> Craft() const;
     void ResetMaterials() const;
 
-    engine::Handle<engine::SceneObject> m_buyMaterialsHintBubble, m_buyButton;
+    engine::Handle<engine::SceneObject> m_buyMaterialsHintBubble;
     BXList<engine::Handle<MaterialBehaviour>> m_materials;
 };
 

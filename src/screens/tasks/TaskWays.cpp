@@ -18,16 +18,11 @@ using ZR_Core::TaskType;
 
 namespace {
 
-template <PanelType Type> bool HasScreen() { return SubpanelsContainer::Exists(Type); }
-template <SubpanelType Type> bool HasHalf() { return VillageSubpanels::Exists(Type); }
 bool Always() { return true; }
 
 // ---- To battle
 
-bool CanFight() {
-    return HasScreen<PanelType::BattleSettingsPanel>() &&
-           !MultiPlayerManager::Instance().BattleSearch().IsSearchingForBattle();
-}
+bool CanFight() { return !MultiPlayerManager::Instance().BattleSearch().IsSearchingForBattle(); }
 void ToBattle(const Task&) {
     SubpanelsContainer::Open<IBattleSettingsPanel>(PanelType::BattleSettingsPanel, [](auto&) {});
 }
@@ -57,7 +52,6 @@ void ToUpgrade(const Task& task) {
 }
 
 template <CharactersSubpanelOpenSourceType Source> void ToSquad(const Task&) {
-    if (!HasHalf<SubpanelType::DrakkarCharacters>()) return Enter(VillageBuildingType::GreatHall);
     VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [](auto& halves) { halves.ShowStartArsenalFrom(Source); });
 }
 void ToHall(const Task&) { Enter(VillageBuildingType::GreatHall); }
@@ -114,10 +108,10 @@ constexpr Way Ways[] = {
     {GeneralTaskUpgradeCharaters, Always, ToSquad<CharactersSubpanelOpenSourceType::Tasks>, nullptr},
     {GeneralTaskUpgradeBuilding, Always, ToUpgrade, ToUpgrade},
     {GeneralTaskSmithing, Always, ToSmithy, nullptr},
-    {GeneralTaskTiedMail, HasHalf<SubpanelType::ProfileAccount>, ToAccount, ToMail},
-    {GeneralTaskConnectSocialNetwork, HasHalf<SubpanelType::ProfileAccount>, ToAccount, ToAccount},
-    {GeneralTaskInviteSocialFriends, HasScreen<PanelType::CommunicationsPanel>, ToFriends, Stay},
-    {GeneralTaskChangeName, HasHalf<SubpanelType::ProfilePlayer>, ToName, ToName},
+    {GeneralTaskTiedMail, Always, ToAccount, ToMail},
+    {GeneralTaskConnectSocialNetwork, Always, ToAccount, ToAccount},
+    {GeneralTaskInviteSocialFriends, Always, ToFriends, Stay},
+    {GeneralTaskChangeName, Always, ToName, ToName},
     {GeneralTaskChallengeSeasonTopN, Always, ToChallenges, nullptr},
     {RepeatableTaskAdvertisementView, AdsTaskTab::HasAdverts, ToAdverts, nullptr},
     {TimeLimitedDestroyDrakkars, CanFight, ToBattle, nullptr},

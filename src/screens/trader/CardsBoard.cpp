@@ -6,6 +6,7 @@
 #include "base/Describe.h"
 #include "client/battle/session/HostLog.h"
 #include "client/village/CardsControllerClient.h"
+#include "client/village/MissingMoney.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageEvents.h"
@@ -379,9 +380,8 @@ void BuyStoreCard(int32_t storeCardID, CardCostType money) {
     const bool isGold = result != CardBoughtResultType::NotEnoughSilver;
     const ResourceType missing = isGold ? ResourceType::Premium : ResourceType::Silver;
     const int32_t cost = isGold ? (*offer)->PremiumCost() : (*offer)->SilverCost();
-    UIMessageBoard::Instance().ShowNotEnoughResourceMessage(missing, cost - Village().GetResourceCount(missing),
-                                                            base::EnumText((*offer)->Type()),
-                                                            [=] { BuyStoreCard(storeCardID, money); });
+    ShowNotEnoughResourceMessage(missing, cost - Village().GetResourceCount(missing), base::EnumText((*offer)->Type()),
+                                 [=] { BuyStoreCard(storeCardID, money); });
 }
 
 void Board::OnBuyButtonClick() {

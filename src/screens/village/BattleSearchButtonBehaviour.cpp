@@ -17,7 +17,6 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/PanelType.h"
-#include "ui/screens/ZRTransitControl.h"
 #include "village/session/TutorialController.h"
 
 using SearchButton = BattleSearchButtonBehaviour;

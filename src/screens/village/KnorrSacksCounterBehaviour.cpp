@@ -18,14 +18,19 @@ using Counters = KnorrSacksCounterBehaviour;
 
 DESCRIBE(KnorrSacksCounterBehaviour, Base<UIBehaviourBase>, m_materialsSacksCount, m_runesSacksCount, m_cardsCount,
          m_materialsSackPoint, m_runesSackPoint, m_materialsSackBuyEffect, m_runesSackBuyEffect, m_cardsBuyEffect,
-         m_buttons, OPERATION(OnClick), OPERATION(OnRunesClick))
+         OPERATION(OnClick), OPERATION(OnRunesClick))
 
-static bool HasScreenOfSacks() { return SubpanelsContainer::Exists(PanelType::KnorrPackagesSubpanel); }
+/// Whether it has grown.
+static bool Show(ZRText& label, int32_t& shown, int32_t count) {
+    label.SetText(Numbers::Grouped(count));
+    return std::exchange(shown, count) < count;
+}
 
+/// What there is already is no news.
 void Counters::OnInit() {
-    Buildings().StartBuildingCollection(Method<&Counters::OnBuildingRegistered>(this),
-                                        Method<&Counters::OnBuildingDeregistered>(this));
     Knorr& knorr = Buildings().Knorr();
+    Show(*m_materialsSacksCount, m_currentMaterialsSacksCount, knorr.MaterialsSackCount());
+    Show(*m_runesSacksCount, m_currentRunesSacksCount, knorr.RunesSackCount());
     m_subscriptions.Add(knorr.EventMaterialsSacksCountChanged, Method<&Counters::OnMaterialsSacksCountChanged>(this));
     m_subscriptions.Add(knorr.EventRunesSacksCountChanged, Method<&Counters::OnRunesSacksCountChanged>(this));
     auto& cards = PlayersCards();
@@ -35,29 +40,6 @@ void Counters::OnInit() {
     });
     m_subscriptions.Add(cards.EventCardActivate, [this](const auto&) { RefreshCardsCount(); });
     RefreshCardsCount();
-    const bool leadsSomewhere = HasScreenOfSacks() || VillageSubpanels::Exists(SubpanelType::KnorrSupplies);
-    for (const Place& button : m_buttons) button->SetActive(leadsSomewhere);
-}
-
-void Counters::OnDeInit() {
-    Buildings().StopBuildingCollection(Method<&Counters::OnBuildingRegistered>(this),
-                                       Method<&Counters::OnBuildingDeregistered>(this));
-}
-
-// ---- Numbers
-
-/// Whether it has grown.
-static bool Show(ZRText& label, int32_t& shown, int32_t count) {
-    label.SetText(Numbers::Grouped(count));
-    return std::exchange(shown, count) < count;
-}
-
-/// What there is already is no news.
-void Counters::OnBuildingRegistered(VillageBuilding& building) {
-    const auto* knorr = dynamic_cast<const Knorr*>(&building);
-    if (!knorr) return;
-    Show(*m_materialsSacksCount, m_currentMaterialsSacksCount, knorr->MaterialsSackCount());
-    Show(*m_runesSacksCount, m_currentRunesSacksCount, knorr->RunesSackCount());
 }
 
 void Counters::OnMaterialsSacksCountChanged(Knorr& knorr) {
@@ -76,7 +58,7 @@ void Counters::RefreshCardsCount() { m_cardsCount->SetText(base::ToText(PlayersC
 /// False when there are none.
 static bool TryOpenSacks(std::function<void(ISacksPanel&)> tell) {
     const Knorr& knorr = Buildings().Knorr();
-    if (!HasScreenOfSacks() || (knorr.MaterialsSackCount() == 0 && knorr.RunesSackCount() == 0)) return false;
+    if (knorr.MaterialsSackCount() == 0 && knorr.RunesSackCount() == 0) return false;
     // Nothing leads back to halves. What lay before them would surprise him: he returns into the building.
     if (auto* const screens = SubpanelsContainer::Current(); screens && VillageSubpanels::Current())
         screens->ClearPanelStack();

@@ -12,7 +12,6 @@ public:
     using Place = engine::Handle<engine::SceneObject>;
 
     void OnInit() override;
-    void OnDeInit() override;
 
     const Place& MaterialsSackPoint() const noexcept { return m_materialsSackPoint; }
     const Place& RunesSackPoint() const noexcept { return m_runesSackPoint; }
@@ -21,8 +20,6 @@ public:
     RECORD(KnorrSacksCounterBehaviour)
 
 private:
-    void OnBuildingRegistered(VillageBuilding& building);
-    void OnBuildingDeregistered(VillageBuilding&) {}
     void OnMaterialsSacksCountChanged(Knorr& knorr);
     void OnRunesSacksCountChanged(Knorr& knorr);
     void RefreshCardsCount();
@@ -30,7 +27,6 @@ private:
     engine::Handle<ZRText> m_materialsSacksCount, m_runesSacksCount, m_cardsCount;
     Place m_materialsSackPoint, m_runesSackPoint;
     engine::Handle<engine::Animation> m_materialsSackBuyEffect, m_runesSackBuyEffect, m_cardsBuyEffect;
-    BXList<Place> m_buttons; // shown when there is a screen to lead to
 
     int32_t m_currentMaterialsSacksCount = 0, m_currentRunesSacksCount = 0;
 };

@@ -18,7 +18,7 @@
 using Screen = MainVillagePanel;
 
 DESCRIBE(MainVillagePanel, Base<VillagePanel>, _attentionIcon, m_arrow, m_taskLine, m_bubblePrototype, m_bubbles,
-         _battleSearchButton, m_taskButton, m_optionsButton, OPERATION(OnTaskButtonClick), OPERATION(OnOptionsClick))
+         _battleSearchButton, OPERATION(OnTaskButtonClick), OPERATION(OnOptionsClick))
 
 // ---- Life
 
@@ -52,9 +52,6 @@ void Screen::OnInit() {
     auto& tasks = PlayersTasks();
     m_subscriptions.Add(tasks.EventTaskRewardTaken, [this](const auto&...) { HideTutorialTaskWindowEffect(); });
     m_subscriptions.Add(tasks.EventTaskCompleted, Method<&Screen::OnTaskCompleted>(this));
-    m_taskButton->SetActive(SubpanelsContainer::Exists(PanelType::DailyTasksPanel));
-    m_optionsButton->SetActive(SubpanelsContainer::Exists(PanelType::OptionsPanel));
-    _battleSearchButton->GetObject().SetActive(SubpanelsContainer::Exists(PanelType::BattleSettingsPanel));
     PlayersChallenges().CheckViewedChallenges();
 }
 

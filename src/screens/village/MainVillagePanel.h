@@ -68,7 +68,6 @@ private:
     base::Ref<engine::SceneObject> m_bubblePrototype;
     engine::Handle<engine::SceneObject> m_bubbles; // above them all
     engine::Handle<BattleSearchButtonBehaviour> _battleSearchButton;
-    engine::Handle<engine::SceneObject> m_taskButton, m_optionsButton; // shown when their screens exist
 
     BXList<engine::Handle<VillageBuildingBehaviour>> m_buildings;
     BXDictionary<VillageBuildingType, engine::Handle<Bubble>> m_buildingBubbles;

@@ -34,15 +34,15 @@ using engine::Handle;
 using Header = VillageHeaderPanel;
 
 DESCRIBE(VillageHeaderPanel, Base<Panel>, m_backButton, m_closeButton, m_showMenuButton, m_placeMenuButton,
-         m_escapeInputableButton, m_switchBuildingActiveOnVillage, m_levelButton, m_leaguesButton, m_titleButton,
-         m_buttonBackOrExitBlockRules, m_switchBuilding, _buildingUpgradeBehaviour, m_playerInfoBlock, m_league,
-         m_resourcesSacksCounter, m_flyingRewards, m_communicationsBar, _profileAvatar, _ringIcon, m_syncronizerColors,
-         m_tagMaterialPuckages, m_tagRunePuckages, m_playerInfoDummies, m_disableInBuildingsObjects,
-         m_buildingInfoDummy, _profileDummy, _profileAvatarDummy, _profileGroupViewDummy, m_drakkarSprite, m_xmasHeader,
-         m_headerUIElementsGroup, m_headerOffsetForHideFromScreen, _buildingStartSoundItem,
-         OPERATION(OnBackButtonClick), OPERATION(OnCloseButtonClick), OPERATION(OnEscapeButtonClick),
-         OPERATION(OnLevelClick), OPERATION(OnLeaguesButtonClick), OPERATION(OnTitleButtonClick),
-         OPERATION(HideElements), OPERATION(ShowElements))
+         m_escapeInputableButton, m_switchBuildingActiveOnVillage, m_titleButton, m_buttonBackOrExitBlockRules,
+         m_switchBuilding, _buildingUpgradeBehaviour, m_playerInfoBlock, m_league, m_resourcesSacksCounter,
+         m_flyingRewards, m_communicationsBar, _profileAvatar, _ringIcon, m_syncronizerColors, m_tagMaterialPuckages,
+         m_tagRunePuckages, m_playerInfoDummies, m_disableInBuildingsObjects, m_buildingInfoDummy, _profileDummy,
+         _profileAvatarDummy, _profileGroupViewDummy, m_drakkarSprite, m_xmasHeader, m_headerUIElementsGroup,
+         m_headerOffsetForHideFromScreen, _buildingStartSoundItem, OPERATION(OnBackButtonClick),
+         OPERATION(OnCloseButtonClick), OPERATION(OnEscapeButtonClick), OPERATION(OnLevelClick),
+         OPERATION(OnLeaguesButtonClick), OPERATION(OnTitleButtonClick), OPERATION(HideElements),
+         OPERATION(ShowElements))
 
 static PanelType TypeOf(const ::Panel* panel) {
     const auto* screen = dynamic_cast<const ZRPanel*>(panel);
@@ -66,7 +66,7 @@ void Header::OnInit() {
     followTutorial();
     FollowScreens();
     FollowPlayer();
-    HideIdleButtons();
+    UpdateTitleButton();
     UpdateProfile();
     UIMessageBoard::Instance().Prepare(UIMessageBoardType::QuitGame);
 }
@@ -87,7 +87,7 @@ void Header::FollowScreens() {
 void Header::FollowPlayer() {
     m_subscriptions.Add(PlayersEvents().EventAvatarChanged, [this](const auto&) { UpdateProfile(); });
     m_subscriptions.Add(Profile::Instance().MiscSettings.EventVillageTitleDisplayChanged,
-                        [this](bool) { HideIdleButtons(); });
+                        [this](bool) { UpdateTitleButton(); });
     m_subscriptions.Add(Buildings().Knorr().EventRingSetup, [this](VIPRingType) { UpdateRing(); });
     m_subscriptions.Add(Buildings().EventBuildingUpgradeStarted,
                         [this](VillageBuilding&) { _buildingStartSoundItem.TryPlay(*this); });
@@ -280,11 +280,8 @@ void Header::MoveElements(float distance) {
 
 // ---- Buttons
 
-void Header::HideIdleButtons() {
-    m_levelButton->SetActive(VillageSubpanels::Exists(SubpanelType::ProfilePlayer));
-    m_leaguesButton->SetActive(SubpanelsContainer::Exists(PanelType::LeaderboardsPanel));
-    m_titleButton->SetActive(Profile::Instance().MiscSettings.VillageTitleDisplayEnabled() &&
-                             SubpanelsContainer::Exists(PanelType::PlayerTitlePanel));
+void Header::UpdateTitleButton() const {
+    m_titleButton->SetActive(Profile::Instance().MiscSettings.VillageTitleDisplayEnabled());
 }
 
 void Header::OnBackButtonClick() {

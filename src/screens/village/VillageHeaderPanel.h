@@ -3,8 +3,8 @@
 #include "client/avatars/UIAvatar.h"
 #include "client/presentation/utils/MaterialBehaviours.h"
 #include "screens/shared/HeaderPanel.h"
-#include "ui/navigation/InputableButton.h"
 #include "ui/devices/NavigationReference.h"
+#include "ui/navigation/InputableButton.h"
 #include "ui/navigation/SelectableItem.h"
 
 class FlyingRewards;
@@ -83,14 +83,14 @@ private:
     void UpdateNavigationButtons(bool isBlocked);
     void UpdateProfile();
     void UpdateRing();
-    void HideIdleButtons();
+    void UpdateTitleButton() const;
     void MoveElements(float distance);
 
     // Buttons
     Item m_backButton, m_closeButton;
     Item m_showMenuButton, m_placeMenuButton; // outside and in buildings
     engine::Handle<InputableButton> m_escapeInputableButton, m_switchBuildingActiveOnVillage;
-    Place m_levelButton, m_leaguesButton, m_titleButton;
+    Place m_titleButton;
     BXList<ZR_Client::UI::NavigationRuleContainer> m_buttonBackOrExitBlockRules; // while the tutorial leads the player
 
     // Its parts

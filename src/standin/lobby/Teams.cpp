@@ -94,18 +94,14 @@ static BXList<float> TrophiesOf(const BattleOrder& order, TeamType side) {
     return trophies;
 }
 
-/// What a victory is worth, and a defeat. Where only bots stand on the other side, they count as much as he does.
-static void SetTrophies(BattleOrder& order) {
-    for (const auto& player : order.Players) {
-        ZR_Core::AccountGameplayInfo& info = *player.GameplayInfo;
-        const bool isFirst = player.SessionInfo->TeamUID == TeamType::Team1;
-        BXList<float> enemies = TrophiesOf(order, isFirst ? TeamType::Team2 : TeamType::Team1);
-        if (enemies.empty()) enemies.Add(float(info.PlayerTrophies));
-        info.DeltaTrophiesWin = TrophiesCalculator::CalcDeltaTrophiesWin(info.PlayerTrophies, info.PlayerTotalBattles,
-                                                                         enemies, info.Metascore, false);
-        info.DeltaTrophiesDefeat = TrophiesCalculator::CalcDeltaTrophiesDefeat(
-            info.PlayerTrophies, info.PlayerTotalBattles, enemies, info.Metascore, false);
-    }
+/// The battle's host does it again, with the same outcome.
+static void SetStakes(const BattleOrder& order) {
+    const auto anyBot = base::Make<ZR_Core::AccountGameplayInfo>();
+    anyBot->PlayerTrophies = order.MeanTrophies();
+    std::vector<TrophiesCalculator::Contender> all;
+    for (const auto& player : order.Players) all.push_back({player.SessionInfo->TeamUID, *player.GameplayInfo, false});
+    for (const BattleOrder::Bot& bot : order.Bots) all.push_back({bot.Team, *anyBot, true});
+    TrophiesCalculator::SetStakes(order.BattleMode, all);
 }
 
 BattleOrder OrderFor(const Realm& realm, const Matchup& matchup, const QueueTeams& teams) {
@@ -141,7 +137,7 @@ BattleOrder OrderFor(const Realm& realm, const Matchup& matchup, const QueueTeam
             });
             order.Players.Add(std::move(player));
         }
-    SetTrophies(order);
+    SetStakes(order);
     return order;
 }
 

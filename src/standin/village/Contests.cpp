@@ -139,7 +139,7 @@ void Contests::Close(ChallengeDesc& challenge) {
         const auto* more =
             tokens.TokensByPlace.Find([&](auto& row) { return row.MinPlace <= place && place <= row.MaxPlace; });
         result.Tokens = tokens.GuaranteedTokens + (more ? more->Tokens : 0);
-        if (!IsBot(result.AccountID)) Put(result);
+        if (!ZR_Core::IsBotAccount(result.AccountID)) Put(result);
         const int32_t seasonId = SeasonId(season.SeasonType, season.SeasonYear());
         SeasonScore score = m_seasons.Find(IdOf(seasonId, result.AccountID)).value_or(SeasonScore());
         m_seasons.Put(IdOf(seasonId, result.AccountID), {result.AccountID, seasonId, score.Score + result.Tokens});
@@ -218,10 +218,6 @@ BXList<Contests::Result> Contests::AddBattle(int32_t account, const VillageActio
 }
 
 // ---- Bots
-
-bool Contests::IsBot(int32_t account) const {
-    return std::ranges::any_of(m_players->Bots(), [&](const PlayerCard& bot) { return bot.AccountId == account; });
-}
 
 /// What a middling player brings home from a battle.
 static double UsualScore(const ChallengeDesc& challenge) {

@@ -66,7 +66,6 @@ private:
     bool HasPlayers(const ZR_Core::ChallengeDesc& challenge) const;
     void Close(ZR_Core::ChallengeDesc& challenge);
     void Remove(ZR_Core::ChallengeDesc& challenge);
-    bool IsBot(int32_t account) const;
     /// The best ones first.
     std::vector<Result> ResultsOf(const ZR_Core::ChallengeDesc& challenge) const;
     std::vector<SeasonScore> ScoresOf(ZR_Core::ChallengeSeasonType season, int32_t year) const;

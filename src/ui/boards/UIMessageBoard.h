@@ -2,15 +2,10 @@
 
 #include "app/sound/SoundItem.h"
 #include "async/Task.h"
-#include "game/data/kinds/Items.h"
 #include "ui/boards/BoardTypes.h"
 #include "ui/boards/MessageBoardContainer.h"
 #include "ui/boards/MessageBoardRequest.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
-
-namespace ZR_Core {
-struct PersonalOfferProgressDesc;
-}
 
 namespace ZR_Client::UI {
 
@@ -40,11 +35,6 @@ public:
     // Both say so when the device has no network at all. The details are for those who want to see more.
     void ShowDisconnectMessage(Handler<> firstButtonCallback, std::string details = "");
     void ShowFailedConnectMessage(Handler<> firstButtonCallback, std::string details = "");
-    /// Offers to change gold into the silver that is missing; the action follows. `sourceID` tells what it was for.
-    void ShowNotEnoughResourceMessage(ResourceType resourceType, int32_t resourceAmount, const std::string& sourceID,
-                                      Handler<> initialAction);
-    /// Tells of the first one.
-    void ShowOfferMessage(const BXList<base::Ref<ZR_Core::PersonalOfferProgressDesc>>& offers, Handler<> onHide);
 
     /// The one that is shown, if any. What ends the game stays: it isn't the caller's.
     void HidePanel() override;
@@ -69,7 +59,6 @@ protected:
     engine::Routine<> InitMessageBoardPanel(MessageBoardPanel& board) override;
 
 private:
-    class Loading;
     engine::Routine<> LoadAndShow(base::Ref<ZRMessageBoardPanelSettings> settings, const BoardType* type,
                                   MessageBoardArgs arguments);
     engine::Routine<> Load(std::string path);

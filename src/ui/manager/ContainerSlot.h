@@ -25,7 +25,6 @@ public:
         return true;
     }
 
-    bool IsServed() const noexcept { return m_create; }
     /// None while there is none.
     const Container& Instance() const noexcept { return m_instance; }
     explicit operator bool() const noexcept { return bool(m_instance); }
@@ -58,7 +57,7 @@ private:
         EventInited.SafeInvoke(*m_instance);
     }
     void CheckServed() const {
-        if (!IsServed()) throw base::Exception(std::string("No class serves as ") + m_name);
+        if (!m_create) throw base::Exception(std::string("No class serves as ") + m_name);
     }
 
     const char* m_name;

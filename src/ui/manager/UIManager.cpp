@@ -231,7 +231,6 @@ UIManager::Task UIManager::ShowVillageFrontendAsync(base::CancellationToken toke
                                {&VillageOverlayUpperContainer, m_uiCamera}};
     if (ZRApplication::IsDevelopmentEnabled()) steps.push_back({&UIDebug, m_uiCamera});
     for (const Step& step : steps) {
-        if (!step.Container->IsServed()) continue; // nobody has made it yet
         co_await step.Container->CreateAsync(step.SeenBy);
         token.ThrowIfCancellationRequested();
         if (LastDisposeTask) continue;

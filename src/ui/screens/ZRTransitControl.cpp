@@ -2,7 +2,6 @@
 
 #include "base/Describe.h"
 #include "core/diagnostics/Assert.h"
-#include "engine/resources/Resources.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/PanelType.h"
 #include "ui/screens/ZRPanelContainer.h"
@@ -46,14 +45,6 @@ void ZRTransitControl::SendMessageClick() {
     m_transitClickMessage.SafeInvoke();
 }
 
-bool TransitMessage::IsPossible() const {
-    if (m_type != TransitType::ShowPanel) return m_type != TransitType::None;
-    const std::string container = base::EnumText(m_containerType);
-    return engine::Resources::PathsIn(PanelTypeExt::GetFolder(container))
-        .Contains(PanelTypeExt::GetPanelPath(m_nextPanel, container));
-}
-
 void TransitOnClick::OnInit() {
-    if (!m_transit.IsPossible()) return GetObject().SetActive(false);
     m_subscriptions.Add(Control()->EventClick, [this] { m_transit.SafeInvoke(); });
 }

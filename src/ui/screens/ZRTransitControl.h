@@ -16,8 +16,6 @@ struct TransitMessage {
 
     /// Nothing while there is no such container.
     void SafeInvoke() const;
-    /// False for a panel that nobody has made yet.
-    bool IsPossible() const;
     RECORD(TransitMessage)
 };
 
@@ -34,7 +32,7 @@ private:
     TransitMessage m_transitClickMessage;
 };
 
-/// The same for a button that has a control already. It isn't shown as long as the screen doesn't exist.
+/// The same for a button that has a control already.
 class TransitOnClick final : public UIBehaviourBase {
 public:
     void OnInit() override;

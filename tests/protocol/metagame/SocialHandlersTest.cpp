@@ -70,6 +70,7 @@ private:
     bool IsAnyControllerInProcess() const override { return true; }
     void LeaveAnyBattleQueue() override { m_notes += "leaves "; }
     void StartBattleLobby() override { m_notes += "waits "; }
+    void StopBattleGroupReadyControllerTry() override {}
 
     std::string m_notes;
 };

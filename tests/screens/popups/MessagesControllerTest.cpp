@@ -6,14 +6,13 @@
 #include "client/village/NewsModel.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageCompleteProcessClient.h"
-#include "client/village/VillageServices.h"
 #include "client/village/VillageSessionClient.h"
-#include "core/utils/Ask.h"
 #include "game/data/kinds/RewardTypes.h"
 #include "game/data/records/RewardContents.h"
 #include "protocol/metagame/RewardCommands.h"
 #include "protocol/metagame/SeasonCommands.h"
 #include "screens/VillageScreensTest.h"
+#include "screens/popups/OfferBoards.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "ui/screens/PanelType.h"
 #include "village/heroes/GreatHall.h"
@@ -137,7 +136,14 @@ TEST_F(MessagesControllerTest, WhoHasReadThatAHeroCostsLessPaysLessAndFindsHim) 
     }
     Enter(PanelType::GreatHallPanel, VillageBuildingType::GreatHall);
     for (const auto& [offer, hero] : heroes) {
-        BX::Core::Ask(&IGreatHallScreen::ShowHeroOfOffer, offer);
+        const auto again = base::Make<PersonalOfferProgressDesc>();
+        again->OfferType = offer;
+        ShowOfferMessage(again);
+        Wait();
+        EXPECT_EQ(Board().GetObject().FindBelow("player")->Get<ZRText>()->Text(), Session->PlayerName());
+        TakePicture("Offer" + base::EnumText(offer));
+        Tap(0);
+        Wait();
         WaitForScreens();
         ASSERT_TRUE(VillageSubpanels::Current());
         EXPECT_TRUE(VillageSubpanels::Current()->GetCurrentSubpanel(PanelSide::Right));

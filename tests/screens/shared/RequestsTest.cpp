@@ -1,4 +1,5 @@
 #include "client/village/BattlePassControllerClient.h"
+#include "client/village/MissingMoney.h"
 #include "client/village/deeds/BuildingDeeds.h"
 #include "client/village/deeds/CardDeeds.h"
 #include "client/village/deeds/ChatDeeds.h"
@@ -26,12 +27,12 @@
 #include "screens/profile/ProfilePlayerSubpanel.h"
 #include "screens/rankings/Leaderboards.h"
 #include "screens/rankings/LeaguesTab.h"
+#include "screens/shared/ContextButtonSettingsUtils.h"
 #include "screens/shared/players/PlayerCard.h"
 #include "screens/shrine/ShrineGlyphCraftView.h"
 #include "screens/smithy/EquipmentCraftSubpanel.h"
 #include "screens/tasks/BattlePassPanel.h"
 #include "screens/trader/KnorrAmmunition.h"
-#include "ui/context/ContextButtonSettingsUtils.h"
 #include "ui/inputs/InputFieldAdapter.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/screens/PanelType.h"
@@ -43,7 +44,6 @@ namespace {
 using namespace ZR_Client::UI::Village;
 using namespace ZR_MultiplayerCore;
 using testing::Contains;
-using ZR_Client::UI::ContextMenu::ContextButtonSettingsUtils;
 
 struct RequestsTest;
 
@@ -316,7 +316,7 @@ const Request Requests[] = {
      }},
     {"CmdConvertResourceDesc",
      [](RequestsTest& at) {
-         RequestsTest::Boards().ShowNotEnoughResourceMessage(ResourceType::Silver, 100, "", nullptr);
+         ShowNotEnoughResourceMessage(ResourceType::Silver, 100, "", nullptr);
          at.SayYes();
      }},
 };

@@ -68,14 +68,12 @@ private:
     CharacterDesc m_hero;
 };
 
-/// All halves but the last are such ones.
+/// All halves are such ones.
 struct TestHalvesTest : VillageScreensTest {
-    static constexpr ::SubpanelType Missing = ::SubpanelType::ProfileCollection;
-
     TestHalvesTest() {
         VillageSubpanels::Folder = "templates/test/halves";
         for (const auto type : base::EnumValues<::SubpanelType>())
-            if (type != Missing) AddTemplate(VillageSubpanels::Folder + "/" + base::EnumText(type) + ".json");
+            AddTemplate(VillageSubpanels::Folder + "/" + base::EnumText(type) + ".json");
     }
     ~TestHalvesTest() override { VillageSubpanels::Folder = PanelTypeExt::GetFolder("VillageSubpanels"); }
 

@@ -1,4 +1,6 @@
+#include "client/village/MissingMoney.h"
 #include "client/village/VillageSessionTest.h"
+#include "protocol/metagame/TraderCommands.h"
 #include "screens/shared/items/HeroBoards.h"
 #include "screens/shared/items/ItemBoards.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
@@ -9,6 +11,8 @@ namespace {
 using namespace ZR_Core;
 using engine::Diary;
 using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
 
 struct VillageBoardsTest : VillageSessionTest {
     using enum UIMessageBoardType;
@@ -19,6 +23,45 @@ struct VillageBoardsTest : VillageSessionTest {
     }
     static int32_t CardCount() { return Board().GetObject().GetAllBelow<UIRewardItem>().Count(); }
 };
+
+TEST_F(VillageBoardsTest, AQuestionHasItsPrice) {
+    Village().ChangeResourceCount(ResourceType::Premium, 1000 - Village().Gold(), ResourceChangeReason::Tutorial);
+    const auto amount = [] { return At("amount").Get<ZRText>(); };
+    Ask(BuySmith, {ResourceType::Silver, 1234567});
+    EXPECT_EQ(amount()->Text(), "1\u00A0234\u00A0567");
+    const engine::Color red = amount()->Style().Color;
+    EXPECT_TRUE(At("silver").IsActiveInHierarchy());
+    Hide();
+    Ask(BuySmith, {ResourceType::Premium, 250});
+    EXPECT_TRUE(At("gold").IsActiveInHierarchy());
+    EXPECT_FALSE(amount()->Style().Color == red);
+}
+
+TEST_F(VillageBoardsTest, MissingSilverCanBeBought) {
+    const auto ask = [&](int32_t gold) {
+        Village().ChangeResourceCount(ResourceType::Premium, gold - Village().Gold(), ResourceChangeReason::Tutorial);
+        Host->Told();
+        ShowNotEnoughResourceMessage(ResourceType::Silver, 500, "smith", Note("go on"));
+        Wait();
+        EXPECT_EQ(At("amount").Get<ZRText>()->Text(), "10");
+        EXPECT_THAT(Board().Message(), HasSubstr("500"));
+        Tap(0);
+        Wait();
+    };
+    ask(9);
+    EXPECT_EQ(Shown(), NotEnoughGold);
+    EXPECT_THAT(Host->Told(), IsEmpty());
+    Hide();
+    ask(10);
+    EXPECT_FALSE(Boards().CurrentMessage());
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdConvertResourceDesc")));
+    EXPECT_THAT(Diary::Take(), IsEmpty());
+    Host->Say<ZR_MultiplayerCore::CmdConvertResourceDesc>([](auto& answer) {
+        answer.ResourceConversionPair = ResourceConversionPair::SilverForGold;
+        answer.TargetResourceAmount = 500;
+    });
+    EXPECT_THAT(Diary::Take(), ElementsAre("go on"));
+}
 
 TEST_F(VillageBoardsTest, AHeroCostsMoreAtAHigherLevel) {
     for (int32_t level = Village().Drakkar().Level(); level < 5; ++level) {

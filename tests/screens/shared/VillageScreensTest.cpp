@@ -91,16 +91,6 @@ TEST_F(VillageScreens, AHalfLoadsOnceHoweverManyAskForIt) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(VillageScreens, AScreenThatDoesntExistYetLeavesInputFreeAndTheOthersThere) {
-    auto& halves = ShowSubpanel<VillageSubpanels>(PanelType::VillageSubpanels);
-    EXPECT_FALSE(VillageSubpanels::Exists(Missing));
-    halves.ShowSubPanel(Right, Missing);
-    halves.ShowProfileFull(false);
-    EXPECT_TRUE(IsInputFree());
-    EXPECT_THROW(halves.GetPanel(Missing, Right), base::ArgumentException);
-    EXPECT_THAT(Diary::Take(), testing::Contains("ProfilePlayer: left"));
-}
-
 /// A recipe of the balance.
 static const ZR_Core::RecipeDesc& Recipe() {
     return *ZR_Core::Managers::BalanceManager::Instance().AllRecipes.begin()->Value;

@@ -52,6 +52,7 @@ struct BattlePassTest : VillageScreensTest {
     /// The host gives what he is asked for.
     void Give(const RewardDesc& reward, ZR_Core::RewardActivateDesc choice) {
         Answer(reward, choice);
+        GoOn();
         WaitForScreens();
     }
     void Answer(const RewardDesc& reward, ZR_Core::RewardActivateDesc choice) {

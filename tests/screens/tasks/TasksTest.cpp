@@ -61,8 +61,8 @@ struct TasksTest : VillageScreensTest {
     }
 };
 
-constexpr int32_t FirstVictories = 2, ThirdBattle = 1280, WinTen = 1060, ForgeFive = 1120, Name = 1266, Drakkar = 1041,
-                  LinkMail = 1262, Fight = 101, Kill = 103, Silver = 204, Torches = 308;
+constexpr int32_t FirstVictories = 2, ThirdBattle = 1280, WinTen = 1060, ForgeFive = 1120, Name = 1266,
+                  UpgradeShip = 1041, LinkMail = 1262, Fight = 101, Kill = 103, Silver = 204, Torches = 308;
 
 TEST_F(TasksTest, NewAndCompletedTasksStandFirst) {
     Give(WinTen).SetCurrentScore(3);
@@ -73,8 +73,8 @@ TEST_F(TasksTest, NewAndCompletedTasksStandFirst) {
     EXPECT_FLOAT_EQ(Part(*Rows(screen, "general")[2], "bar").Get<UIProgressBarBehaviour>()->Value(), 0.3f);
     Complete(*All().GetTaskByID(WinTen));
     EXPECT_THAT(Order(screen, "general"), ElementsAre(Name, WinTen, ForgeFive));
-    Give(Drakkar);
-    EXPECT_THAT(Order(screen, "general"), ElementsAre(Drakkar, Name, WinTen, ForgeFive));
+    Give(UpgradeShip);
+    EXPECT_THAT(Order(screen, "general"), ElementsAre(UpgradeShip, Name, WinTen, ForgeFive));
     Give(FirstVictories);
     EXPECT_EQ(Order(screen, "general")[0], FirstVictories);
     TakePicture("Tasks");
@@ -84,8 +84,8 @@ TEST_F(TasksTest, WhatWasDoneBeforeStandsTogether) {
     Complete(Give(WinTen));
     Give(ForgeFive);
     Complete(Give(Name));
-    Give(Drakkar);
-    EXPECT_THAT(Order(Open(), "general"), ElementsAre(WinTen, Name, Drakkar, ForgeFive));
+    Give(UpgradeShip);
+    EXPECT_THAT(Order(Open(), "general"), ElementsAre(WinTen, Name, UpgradeShip, ForgeFive));
 }
 
 TEST_F(TasksTest, OpensWhereARewardWaits) {
@@ -169,7 +169,7 @@ TEST_F(TasksTest, ATaskLeadsToItsPlace) {
         VillageBuildingType Building{};
     } header;
     BX::Core::SingletonManual<IVillageHeader>::SetInstance(&header);
-    Give(Drakkar);
+    Give(UpgradeShip);
     auto& screen = Open();
     TapOn(screen, Part(*Rows(screen, "general")[0], "go"));
     EXPECT_EQ(header.Building, VillageBuildingType::Shipyard);

@@ -374,12 +374,10 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     EXPECT_THAT(std::exchange(heard, {}), ElementsAre("SomeoneConnectTimeout", "SomeoneConnectTimeout"));
 
     getReady();
-    for (const auto& [player, trophies] : {std::pair(&m_ann, 0), {&m_bob, 0}, {&cid, 300}})
-        Servers->Realm->Villages->In(
-            player->Info.ID, [&](HostVillage& village) { // who is new gets the same in each battle
-                village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 100);
-                village.LeagueController().AddTrophies(trophies);
-            });
+    for (const auto* player : {&m_ann, &m_bob, &cid})
+        Servers->Realm->Villages->In(player->Info.ID, [](HostVillage& village) { // who is new gets some in each battle
+            village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 100);
+        });
     Seeker bob(*this, m_bob);
     for (Seeker* seeker : {&other, &bob, &ann}) EXPECT_EQ(seeker->Ask(), StartBattleAnswerType::Started);
     UntilHeard(ann, "teams");
@@ -391,10 +389,9 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     EXPECT_EQ(sides.size(), 3);
     EXPECT_EQ(sides[m_ann.Info.ID], sides[m_bob.Info.ID]);
     EXPECT_NE(sides[m_ann.Info.ID], sides[cid.Info.ID]);
-    std::map<int32_t, int32_t> promised;
     for (const auto& team : ann.Teams)
-        for (const auto& client : team) promised[client.PlayerDesc->AccountID] = client.DeltaTrophiesWin;
-    EXPECT_GT(promised[m_ann.Info.ID], promised[cid.Info.ID]) << "she fights against a better one";
+        for (const auto& client : team)
+            if (!client.IsBot) EXPECT_EQ(client.DeltaTrophiesWin, 0) << "groups don't fight for trophies";
     EXPECT_FALSE(Servers->Realm->Groups->Find(group)->Desc.ReadyForBattle);
 }
 

@@ -5,8 +5,9 @@
 #include "client/connection/MetagameRequestController.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "client/village/VillageServices.h"
 #include "client/village/VillageSessionClient.h"
+#include "core/utils/Ask.h"
+#include "protocol/lobby/IBattleSearch.h"
 #include "protocol/metagame/BattleGroupCommands.h"
 
 namespace Deeds {
@@ -52,7 +53,7 @@ void LeaveFromBattleGroupQueue(int32_t accountID, int32_t battleGroupID) {
         message.BattleGroupID = battleGroupID;
     });
     PlayersVillage().ReadyForBattleInBattleGroup(accountID, BattleGroupPlayerReadyState::Leave);
-    Ask(&IBattleGroupReadiness::StopBattleGroupReadyControllerTry);
+    Ask(&IBattleSearch::StopBattleGroupReadyControllerTry);
 }
 
 Task<> ExpelBattleGroupMember(int32_t accountID, base::CancellationToken token) {

@@ -2,6 +2,7 @@
 
 #include "base/Rounding.h"
 #include "game/balance/BalanceManager.h"
+#include "game/battle/session/AccountGameplayInfo.h"
 
 #include <cmath>
 #include <numeric>
@@ -85,6 +86,20 @@ int32_t TrophiesCalculator::CalcDeltaTrophiesDefeat(int32_t trophies, int64_t to
     const int32_t delta = CalcDeltaTrophiesDefeat(trophies, enemies);
     const int32_t next = balance.GetLeagueNumber(trophies + delta);
     return allowed < next ? balance.GetLeagueSettingsByNumber(next)->Value.MaxCount - trophies : delta;
+}
+
+void TrophiesCalculator::SetStakes(BattleMode mode, const std::vector<Contender>& all) {
+    for (const auto& [team, info, isBot] : all) {
+        info.DeltaTrophiesWin = info.DeltaTrophiesDefeat = 0;
+        if (mode != BattleMode::Rating && !BalanceManager::Instance().IsPlayerNovice(info.PlayerTotalBattles)) continue;
+        BXList<float> enemies;
+        for (const Contender& other : all)
+            if (other.Team != team) enemies.Add(float(other.Info.PlayerTrophies));
+        info.DeltaTrophiesWin =
+            CalcDeltaTrophiesWin(info.PlayerTrophies, info.PlayerTotalBattles, enemies, info.Metascore, isBot);
+        info.DeltaTrophiesDefeat =
+            CalcDeltaTrophiesDefeat(info.PlayerTrophies, info.PlayerTotalBattles, enemies, info.Metascore, isBot);
+    }
 }
 
 }

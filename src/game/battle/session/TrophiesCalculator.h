@@ -1,8 +1,10 @@
 #pragma once
 
 #include "core/collections/BXList.h"
+#include "game/battle/Forward.h"
+#include "game/data/kinds/Metagame.h"
 
-#include <cstdint>
+#include <vector>
 
 namespace ZR_Core {
 
@@ -18,6 +20,15 @@ struct TrophiesCalculator {
                                         int32_t metascore, bool forBot);
     static int32_t CalcDeltaTrophiesDefeat(int32_t trophies, int64_t totalBattles, const BXList<float>& enemies,
                                            int32_t metascore, bool forBot);
+
+    struct Contender {
+        TeamType Team;
+        AccountGameplayInfo& Info;
+        bool IsBot;
+    };
+    /// Settles what victory and defeat are worth to each: in rated battles, and in a novice's first ones. The queue
+    /// promises it, and the battle pays it.
+    static void SetStakes(BattleMode mode, const std::vector<Contender>& all);
 
     // Factors by trophies. Throw Exception below 0 and above the last threshold.
     static float K();

@@ -18,11 +18,10 @@ using ZR_Core::Managers::BalanceManager;
 
 void VillageSubpanels::ShowStartArsenalFrom(CharactersSubpanelOpenSourceType source) {
     m_needSelectHolder = m_rightHolder;
-    Tell<IArsenalCharactersSubpanel>(DrakkarCharacters, Right, [&](auto& heroes) { heroes.SetOpenSource(source); });
-    Tell<IArsenalCharactersSubpanel>(ArsenalCharacters, Right, [&](auto& heroes) {
-        heroes.SetOpenSource(source);
-        heroes.SetDisplayType(CharactersDisplayType::Raid);
-    });
+    GetPanel<IArsenalCharactersSubpanel>(DrakkarCharacters, Right).SetOpenSource(source);
+    auto& heroes = GetPanel<IArsenalCharactersSubpanel>(ArsenalCharacters, Right);
+    heroes.SetOpenSource(source);
+    heroes.SetDisplayType(CharactersDisplayType::Raid);
     ShowActiveTab(Left);
     ShowActiveTab(Right);
 }
@@ -34,10 +33,9 @@ void VillageSubpanels::ShowStartArsenalRaid() {
 
 void VillageSubpanels::ShowStartArsenalForEquip() {
     m_needSelectHolder = m_rightHolder;
-    Tell<IArsenalCharactersSubpanel>(ArsenalCharacters, Right, [](auto& heroes) {
-        heroes.SetOpenSource(CharactersSubpanelOpenSourceType::None);
-        heroes.SetDisplayType(CharactersDisplayType::Raid);
-    });
+    auto& heroes = GetPanel<IArsenalCharactersSubpanel>(ArsenalCharacters, Right);
+    heroes.SetOpenSource(CharactersSubpanelOpenSourceType::None);
+    heroes.SetDisplayType(CharactersDisplayType::Raid);
     ShowAnew(Left, SmithEquipment);
     ShowAnew(Right, IsFirstItemForRaid() ? ArsenalCharacters : DrakkarCharacters);
 }
@@ -62,45 +60,40 @@ void VillageSubpanels::ShowActiveTab(::PanelSide side) {
 }
 
 void VillageSubpanels::ShowCharacter(const CharacterDesc& character, ::PanelSide side) {
-    Tell<IArsenalCharacterSubpanel>(ArsenalCharacter, side, [&](auto& half) {
-        half.SetCharacter(character);
-        half.SetOpenSource(OpenSourceType::Arsenal, false);
-    });
+    auto& half = GetPanel<IArsenalCharacterSubpanel>(ArsenalCharacter, side);
+    half.SetCharacter(character);
+    half.SetOpenSource(OpenSourceType::Arsenal, false);
     ShowAnew(side, ArsenalCharacter);
 }
 
 void VillageSubpanels::ShowOtherCharacter(const CharacterDesc& character, const base::Ref<HeroesOfPlayer>& heroes,
                                           bool isOtherPlayer) {
-    Tell<IArsenalCharacterSubpanel>(ArsenalCharacter, Right, [&](auto& half) {
-        half.LoadCharacter(heroes);
-        half.SetCharacter(character);
-        half.SetOpenSource(OpenSourceType::Statistics | OpenSourceType::Arsenal, isOtherPlayer);
-    });
+    auto& half = GetPanel<IArsenalCharacterSubpanel>(ArsenalCharacter, Right);
+    half.LoadCharacter(heroes);
+    half.SetCharacter(character);
+    half.SetOpenSource(OpenSourceType::Statistics | OpenSourceType::Arsenal, isOtherPlayer);
     ShowAnew(Right, ArsenalCharacter);
 }
 
 void VillageSubpanels::ShowCharacterView(const ICharacterInfo& character, ::PanelSide side, CharacterSource source) {
-    Tell<IGreatHallCharacterSubpanel>(GreatHallCharacter, side, [&](auto& half) {
-        if (const auto current = engine::As<Half>(GetCurrentSubpanel(side))) half.SetPreviousSubpanel(current);
-        half.SetCharacter(character, source);
-    });
+    auto& half = GetPanel<IGreatHallCharacterSubpanel>(GreatHallCharacter, side);
+    if (const auto current = engine::As<Half>(GetCurrentSubpanel(side))) half.SetPreviousSubpanel(current);
+    half.SetCharacter(character, source);
     ShowAnew(side, GreatHallCharacter);
 }
 
 void VillageSubpanels::ShowOtherCharacterView(const CharacterDesc& character, const base::Ref<HeroesOfPlayer>& heroes) {
     HideAllTabs();
-    Tell<IGreatHallCharacterSubpanel>(GreatHallCharacter, Left,
-                                      [&](auto& half) { half.SetOtherCharacter(character, heroes); });
+    GetPanel<IGreatHallCharacterSubpanel>(GreatHallCharacter, Left).SetOtherCharacter(character, heroes);
     ShowAnew(Left, GreatHallCharacter);
 }
 
 void VillageSubpanels::ShowStoreCharacter(const StoreCharacterInfo& character) {
     m_needSelectHolder = m_rightHolder;
     ShowCharacterView(character, Left, CharacterSource::Store);
-    Tell<IArsenalCharacterSubpanel>(ArsenalCharacter, Right, [&](auto& half) {
-        half.SetCharacter(character);
-        half.SetOpenSource(OpenSourceType::GreatHall, false);
-    });
+    auto& half = GetPanel<IArsenalCharacterSubpanel>(ArsenalCharacter, Right);
+    half.SetCharacter(character);
+    half.SetOpenSource(OpenSourceType::GreatHall, false);
     ShowAnew(Right, ArsenalCharacter);
 }
 
@@ -121,16 +114,14 @@ static BXList<StoreCharacterInfo> OffersOf(ComicsBundleType bundle) {
 void VillageSubpanels::ShowComicsBundleInfo(ComicsBundleType bundle) {
     const auto offers = OffersOf(bundle);
     m_needSelectHolder = m_rightHolder;
-    Tell<IGreatHallCharacterSubpanel>(GreatHallCharacter, Left, [&](auto& half) { half.SetComicsBundleInfo(bundle); });
+    GetPanel<IGreatHallCharacterSubpanel>(GreatHallCharacter, Left).SetComicsBundleInfo(bundle);
     ShowAnew(Left, GreatHallCharacter);
-    Tell<IArsenalCharacterSubpanel>(ArsenalCharacter, Right, [&](auto& half) {
-        if (offers.Count() > 1)
-            half.SetCharactersListForComicsBundle(offers);
-        else
-            half.SetCharacter(offers[0]);
-        half.SetOpenSource(OpenSourceType::None, false);
-    });
+    auto& half = GetPanel<IArsenalCharacterSubpanel>(ArsenalCharacter, Right);
+    if (offers.Count() > 1)
+        half.SetCharactersListForComicsBundle(offers);
+    else
+        half.SetCharacter(offers[0]);
+    half.SetOpenSource(OpenSourceType::None, false);
     ShowAnew(Right, ArsenalCharacter);
-    Tell<IArsenalCharacterSubpanel>(ArsenalCharacter, Right,
-                                    [](auto& half) { half.RefreshCharacterForComicsBundle(); });
+    half.RefreshCharacterForComicsBundle();
 }

@@ -28,34 +28,30 @@ void VillageSubpanels::ShowProfileFull(bool showWithNameArrow) {
     m_needSelectHolder = m_rightHolder;
     ShowTabs(_profileToggleGroupBehaviour, true);
     ShowProfile();
-    if (showWithNameArrow)
-        Tell<IProfilePlayerSubpanel>(ProfilePlayer, Left, [](auto& player) { player.ShowTaskArrow(); });
+    if (showWithNameArrow) GetPanel<IProfilePlayerSubpanel>(ProfilePlayer, Left).ShowTaskArrow();
     ShowSubpanelAsync(ProfileCollection, Right);
 }
 
 void VillageSubpanels::ShowProfile() {
-    Tell<IProfilePlayerSubpanel>(ProfilePlayer, Left, [](auto& player) {
-        player.SetPlayer(PlayersSession().PlayerDesc, PlayersBattlePass().IsPremium());
-    });
+    auto& player = GetPanel<IProfilePlayerSubpanel>(ProfilePlayer, Left);
+    player.SetPlayer(PlayersSession().PlayerDesc, PlayersBattlePass().IsPremium());
     ShowAnew(Left, ProfilePlayer);
 }
 
 void VillageSubpanels::ShowAccount() {
-    Tell<IProfileAccountSubpanel>(ProfileAccount, Right,
-                                  [](auto& account) { account.SetAccount(PlayersSession().AccountDesc); });
+    GetPanel<IProfileAccountSubpanel>(ProfileAccount, Right).SetAccount(PlayersSession().AccountDesc);
     ShowAnew(Right, ProfileAccount);
 }
 
 void VillageSubpanels::ForceShowAccount(bool showWithMailArrow) {
     _profileToggleGroupBehaviour->SetSelectedIndex(int32_t(ProfileTabType::SocialNetworks));
-    if (showWithMailArrow)
-        Tell<IProfileAccountSubpanel>(ProfileAccount, Right, [](auto& account) { account.ShowTaskArrow(); });
+    if (showWithMailArrow) GetPanel<IProfileAccountSubpanel>(ProfileAccount, Right).ShowTaskArrow();
 }
 
 void VillageSubpanels::ShowChangeAvatar() { ShowAnew(Left, ProfileChangeAvatar); }
 
 void VillageSubpanels::ShowChangePassword(ChangePasswordState state) {
-    Tell<IChangePasswordSubpanel>(ProfileChangePassword, Right, [&](auto& half) { half.SetCurrentState(state); });
+    GetPanel<IChangePasswordSubpanel>(ProfileChangePassword, Right).SetCurrentState(state);
     ShowAnew(Right, ProfileChangePassword);
 }
 
@@ -70,8 +66,7 @@ void VillageSubpanels::OnProfileToggleChanged(UIToggleBehaviour& toggle) {
         return ShowAccount();
     case ProfileTabType::Rings:
         ShowSubPanel(Left, KnorrSupplies);
-        Tell<IKnorrSuppliesSubpanel>(KnorrSupplies, Left,
-                                     [](auto& supplies) { supplies.SetCurrentState(KnorrPanelState::Rings); });
+        GetPanel<IKnorrSuppliesSubpanel>(KnorrSupplies, Left).SetCurrentState(KnorrPanelState::Rings);
         return ShowSubpanelAsync(KnorrRingsStore, Right);
     }
     throw base::ArgumentOutOfRangeException("type", base::EnumText(m_currentProfileTab));
@@ -144,32 +139,29 @@ void VillageSubpanels::ShowStartStatistics(const ShownStatistics& statistics, co
 }
 
 void VillageSubpanels::ShowPlayerStatisticsSubpanel(const ShownStatistics& statistics, ClosedPanelType closedPanel) {
-    Tell<IPlayerStatisticsSubpanel>(ProfilePlayerStatistics, Left, [&](auto& half) {
-        half.SetClosedPanel(closedPanel);
-        half.LoadPlayerStatistic(statistics);
-    });
+    auto& half = GetPanel<IPlayerStatisticsSubpanel>(ProfilePlayerStatistics, Left);
+    half.SetClosedPanel(closedPanel);
+    half.LoadPlayerStatistic(statistics);
     ShowAnew(Left, ProfilePlayerStatistics);
 }
 
 void VillageSubpanels::ShowArsenalOtherCharacters(const base::Ref<HeroesOfPlayer>& heroes, bool isOtherPlayer) {
-    Tell<IArsenalCharactersSubpanel>(ArsenalCharacters, Right, [&](auto& half) {
-        using Source = CharactersSubpanelOpenSourceType;
-        half.LoadCharacters(heroes);
-        half.SetDisplayType(CharactersDisplayType::All);
-        half.SetOpenSource(isOtherPlayer ? Source::Statistics | Source::OtherPlayer : Source::Statistics);
-    });
+    using Source = CharactersSubpanelOpenSourceType;
+    auto& half = GetPanel<IArsenalCharactersSubpanel>(ArsenalCharacters, Right);
+    half.LoadCharacters(heroes);
+    half.SetDisplayType(CharactersDisplayType::All);
+    half.SetOpenSource(isOtherPlayer ? Source::Statistics | Source::OtherPlayer : Source::Statistics);
     ShowAnew(Right, ArsenalCharacters);
 }
 
 void VillageSubpanels::ShowPlayerStatisticsSubpanel() {
     ShowAnew(Left, ProfilePlayerStatistics);
-    Tell<IPlayerStatisticsSubpanel>(ProfilePlayerStatistics, Left, [this](auto& half) {
-        ShowTabs(_profileToggleGroupBehaviour, half.IsLocalPlayer());
-    });
+    auto& half = GetPanel<IPlayerStatisticsSubpanel>(ProfilePlayerStatistics, Left);
+    ShowTabs(_profileToggleGroupBehaviour, half.IsLocalPlayer());
 }
 
 void VillageSubpanels::SetClosedStatisticPanel(ClosedPanelType type) {
-    Tell<IPlayerStatisticsSubpanel>(ProfilePlayerStatistics, Left, [&](auto& half) { half.SetClosedPanel(type); });
+    GetPanel<IPlayerStatisticsSubpanel>(ProfilePlayerStatistics, Left).SetClosedPanel(type);
 }
 
 // ---- Somebody's, whom the host knows

@@ -18,20 +18,19 @@ void VillageSubpanels::ShowStartSmith() {
 }
 
 void VillageSubpanels::ShowEquipment(::PanelSide side) {
-    if (ExistsOrLog(SmithEquipment)) TryShowSubpanel(GetHolderBySide(side), GetPanel(SmithEquipment, Left));
+    TryShowSubpanel(GetHolderBySide(side), GetPanel(SmithEquipment, Left));
 }
 
 void VillageSubpanels::SmithRecipeSelected(const RecipeDesc& recipe) {
-    Tell<IEquipmentCraftSubpanel>(SmithCraft, Right, [&](auto& craft) { craft.SetRecipe(recipe, nullptr); });
+    GetPanel<IEquipmentCraftSubpanel>(SmithCraft, Right).SetRecipe(recipe, nullptr);
     ShowAnew(Left, SmithSupplies);
     ShowAnew(Right, SmithCraft);
 }
 
 void VillageSubpanels::SmithEquipmentItemSelected(const EquipmentItemDesc& reforged) {
     const auto recipe = BalanceManager::Instance().GetCraftingRecipe(reforged.BalanceID);
-    Tell<IEquipmentCraftSubpanel>(SmithCraft, Right, [&](auto& craft) {
-        craft.SetRecipe(*recipe, base::Make<EquipmentItemDesc>(OwnCopy(reforged)));
-    });
+    auto& craft = GetPanel<IEquipmentCraftSubpanel>(SmithCraft, Right);
+    craft.SetRecipe(*recipe, base::Make<EquipmentItemDesc>(OwnCopy(reforged)));
     ShowAnew(Left, SmithSupplies);
     ShowAnew(Right, SmithCraft);
     HideAllTabs();
@@ -40,12 +39,11 @@ void VillageSubpanels::SmithEquipmentItemSelected(const EquipmentItemDesc& refor
 void VillageSubpanels::ShowProcess(VillageProcess* process) {
     auto* const smithing = dynamic_cast<SmithingProcess*>(process);
     if (!smithing) return;
-    Tell<ISmithProcessesSubpanel>(SmithProcesses, Left, [&](auto& processes) { processes.SetProcess(*smithing); });
-    Tell<Half>(SmithCraft, Right, [&](Half& craft) {
-        if (IsVisible(craft.State())) return;
+    GetPanel<ISmithProcessesSubpanel>(SmithProcesses, Left).SetProcess(*smithing);
+    if (Half& craft = GetPanel(SmithCraft, Right); !IsVisible(craft.State())) {
         dynamic_cast<IEquipmentCraftSubpanel&>(craft).SetProcess(*smithing);
         ShowSubPanel(*m_rightHolder, craft);
-    });
+    }
     m_needSelectHolder = m_leftHolder; // before that half comes, which may be at once
     ShowAnew(Left, SmithProcesses);
 }
@@ -54,10 +52,9 @@ void VillageSubpanels::ShrineRuneSelected() { BX::Core::Engine::Assert::Throw("N
 
 void VillageSubpanels::ShowEquipmentInfo(const ShownEquipment& equipment, ::PanelSide side) {
     if (Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return;
-    Tell<Half>(SmithEquipmentInfo, side, [&](Half& half) {
-        auto& info = dynamic_cast<IEquipmentInfoSubpanel&>(half);
-        if (!IsVisible(half.State())) info.SetPreviousSubpanel(engine::As<Half>(GetCurrentSubpanel(side)));
-        info.SetEquipment(equipment);
-    });
+    Half& half = GetPanel(SmithEquipmentInfo, side);
+    auto& info = dynamic_cast<IEquipmentInfoSubpanel&>(half);
+    if (!IsVisible(half.State())) info.SetPreviousSubpanel(engine::As<Half>(GetCurrentSubpanel(side)));
+    info.SetEquipment(equipment);
     ShowAnew(side, SmithEquipmentInfo);
 }

@@ -10,9 +10,3 @@ DESCRIBE(ProfileTabBehaviour, Base<UIToggleBehaviour>, _type)
 void ArsenalTab::OnClick() {
     if (auto* const halves = VillageSubpanels::Current()) halves->ShowSubPanel(_panelSide, _subpanelType);
 }
-
-void ProfileTabBehaviour::OnInit() {
-    UIToggleBehaviour::OnInit();
-    const bool isTraders = _type == ProfileTabType::Rings;
-    GetObject().SetActive(!isTraders || VillageSubpanels::Exists(SubpanelType::KnorrSupplies));
-}

@@ -32,7 +32,6 @@ private:
 /// A page of the player's profile.
 class ProfileTabBehaviour final : public UIToggleBehaviour {
 public:
-    void OnInit() override;
     ProfileTabType Type() const noexcept { return _type; }
     RECORD(ProfileTabBehaviour)
 

@@ -49,16 +49,15 @@ void VillageSubpanels::OnKnorrToggleChanged(UIToggleBehaviour& toggle) {
 void VillageSubpanels::ShowStartShipyard(ShipyardPanelState state) {
     m_needSelectHolder = m_rightHolder;
     ShowAnew(Left, ShipyardSupplies);
-    Tell<IShipyardSuppliesSubpanel>(ShipyardSupplies, Left, [&](auto& half) { half.SetCurrentTabState(state); });
+    GetPanel<IShipyardSuppliesSubpanel>(ShipyardSupplies, Left).SetCurrentTabState(state);
 }
 
 /// The supplies lead to the store that belongs to them, so they are told only when they come.
 void VillageSubpanels::ShowShipyardStore(ShipyardPanelState state, ::SubpanelType store) {
-    Tell<Half>(ShipyardSupplies, Left, [&](Half& supplies) {
-        if (IsVisible(supplies.State())) return;
+    if (Half& supplies = GetPanel(ShipyardSupplies, Left); !IsVisible(supplies.State())) {
         ShowSubPanel(*m_leftHolder, supplies);
         dynamic_cast<IShipyardSuppliesSubpanel&>(supplies).SetCurrentTabState(state);
-    });
+    }
     ShowSubPanel(Right, store);
 }
 
@@ -68,6 +67,5 @@ void VillageSubpanels::ShowShipyardDrakkarStore() {
 }
 
 void VillageSubpanels::ForceChangeShipyardState() {
-    Tell<IShipyardSuppliesSubpanel>(ShipyardSupplies, Left,
-                                    [](auto& half) { half.SetCurrentTabState(ShipyardPanelState::Drakkar); });
+    GetPanel<IShipyardSuppliesSubpanel>(ShipyardSupplies, Left).SetCurrentTabState(ShipyardPanelState::Drakkar);
 }

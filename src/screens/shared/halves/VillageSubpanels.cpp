@@ -6,8 +6,6 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "engine/resources/Resources.h"
-#include "logging/AotLog.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "ui/manager/UIManager.h"
@@ -44,7 +42,7 @@ void VillageSubpanels::Open(std::function<void(VillageSubpanels&)> show) {
         auto* const halves = dynamic_cast<VillageSubpanels*>(panel.Get());
         if (!halves) return;
         show(*halves);
-        if (!halves->IsActive() && halves->m_loads.empty()) halves->ExternalHide(); // none of them exists yet
+        if (!halves->IsActive() && halves->m_loads.empty()) halves->ExternalHide(); // there was nothing to show
     });
 }
 
@@ -112,18 +110,10 @@ void VillageSubpanels::ExternalHide() {
 
 // ---- Loading
 
-bool VillageSubpanels::Exists(::SubpanelType type) { return engine::Resources::PathsIn(Folder).Contains(PathOf(type)); }
-
 VillageBuildingSubpanel* VillageSubpanels::Find(::SubpanelType type, ::PanelSide side) const {
     const auto* found = m_subpanels.Find(
         [&](const auto& half) { return half && half->SubpanelType() == type && half->PanelSide() == side; });
     return found ? found->Get() : nullptr;
-}
-
-bool VillageSubpanels::ExistsOrLog(::SubpanelType type) {
-    const bool exists = Exists(type);
-    if (!exists) Aldermoor::Logging::AotLog::Warning("The village has no screen {Subpanel} yet.", base::EnumText(type));
-    return exists;
 }
 
 static void Discard(const Handle<Half>& half, FirstError& errors) {
@@ -134,7 +124,6 @@ static void Discard(const Handle<Half>& half, FirstError& errors) {
 
 VillageBuildingSubpanel& VillageSubpanels::Get(::SubpanelType type, ::PanelSide side) {
     if (Half* loaded = Find(type, side)) return *loaded;
-    if (!Exists(type)) throw base::ArgumentException("There is no screen " + base::EnumText(type));
     const auto half = AssetProvider::Instance().LoadSceneObject<Half>(PathOf(type), {}, {.Enabled = false});
     FirstError errors;
     if (!errors.Try([&] {
@@ -233,7 +222,7 @@ Duskel::Async::FireAndForget VillageSubpanels::ShowLater(::SubpanelType type, ::
 }
 
 void VillageSubpanels::ShowAnew(::PanelSide side, ::SubpanelType type) {
-    if (ExistsOrLog(type)) ShowSubPanel(GetHolderBySide(side), GetPanel(type, side));
+    ShowSubPanel(GetHolderBySide(side), GetPanel(type, side));
 }
 
 void VillageSubpanels::TryShowSubpanel(engine::SceneObject& holder, Subpanel& subpanel) {

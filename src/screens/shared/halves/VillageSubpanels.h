@@ -18,8 +18,6 @@ class VillageProcess;
 /// list knows it.
 ///
 ///     VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowStartSmith(); });
-///
-/// Where a half doesn't exist yet, that is logged, and the rest is shown.
 class VillageSubpanels final : public SubpanelContainer, public IBuildingPanel {
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;
@@ -43,9 +41,7 @@ public:
 
     /// Where their templates lie.
     static inline std::string Folder = PanelTypeExt::GetFolder("VillageSubpanels");
-    /// False until somebody has made it: a button that leads there isn't shown.
-    static bool Exists(SubpanelType type);
-    /// Loads it now, unless it is there. Throws ArgumentException when it doesn't exist, std::bad_cast when it is no T.
+    /// Loads it now, unless it is there. Throws std::bad_cast when it is no T.
     template <class T = Half> T& GetPanel(SubpanelType type, PanelSide side) {
         return dynamic_cast<T&>(Get(type, side));
     }
@@ -58,14 +54,13 @@ public:
     template <class T = Half>
     void ShowSubpanelAsync(SubpanelType type, PanelSide side,
                            std::type_identity_t<std::function<void(T&)>> callback = nullptr) {
-        if (!ExistsOrLog(type)) return;
         ShowLater(type, side, [callback](Half& half) {
             if (callback) callback(dynamic_cast<T&>(half));
         });
     }
     /// Shows a half, unless it is to be seen already.
     void ShowSubPanel(PanelSide side, SubpanelType type) {
-        if (ExistsOrLog(type)) TryShowSubpanel(GetHolderBySide(side), GetPanel(type, side));
+        TryShowSubpanel(GetHolderBySide(side), GetPanel(type, side));
     }
     using SubpanelContainer::ShowSubPanel;
     void ShowSubPanel(engine::SceneObject& holder, Subpanel& subpanel) override;
@@ -176,13 +171,8 @@ private:
     void OnKnorrToggleChanged(UIToggleBehaviour& toggle);
     void OnProfileToggleChanged(UIToggleBehaviour& toggle);
 
-    /// One that exists is told something, and stays where it is.
-    template <class T, class F> void Tell(SubpanelType type, PanelSide side, F tell) {
-        if (ExistsOrLog(type)) tell(GetPanel<T>(type, side));
-    }
     /// Shows a half anew, also one that is to be seen already.
     void ShowAnew(PanelSide side, SubpanelType type);
-    static bool ExistsOrLog(SubpanelType type);
     Half* Find(SubpanelType type, PanelSide side) const;
     Half& Get(SubpanelType type, PanelSide side);
     Task<engine::Handle<Half>> GetAsync(SubpanelType type, PanelSide side, base::CancellationToken token);

@@ -8,17 +8,14 @@
 #include "client/village/deeds/FriendDeeds.h"
 #include "client/village/deeds/GroupDeeds.h"
 #include "game/balance/BalanceManager.h"
-#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/ContextButtonSettingsUtils.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/boards/UIMessageBoard.h"
-#include "ui/context/ContextButtonSettingsUtils.h"
 #include "ui/panels/PanelExtentions.h"
-#include "ui/screens/PanelType.h"
 #include "ui/touch/Control.h"
 
 using Row = LeaderboardPlayerScrollItem;
 using ZR_Client::UI::ContextMenu::ContextButtonSettings;
-using ZR_Client::UI::ContextMenu::ContextButtonSettingsUtils;
 using ZR_Client::Utils::StringUtils;
 using ZR_Core::ExtendedPlayerInfo;
 
@@ -90,7 +87,7 @@ static bool CanBe(ContextItemType kind, const ExtendedPlayerInfo& player) {
     case ContextItemType::AddFriend: return Deeds::CanAddFriend(player);
     case ContextItemType::RemoveFriend:
         return player.AccountId != PlayersSession().AccountID && PlayersSession().HasFriend(player.AccountId);
-    case ContextItemType::ShowStatistick: return VillageSubpanels::Exists(SubpanelType::ProfilePlayerStatistics);
+    case ContextItemType::ShowStatistick: return true;
     default: return false;
     }
 }
@@ -128,7 +125,6 @@ Duskel::Async::Task<> PlayerMenu::ShowAsync(engine::Handle<ContextMenuOpener> me
             co_await ContextButtonSettingsUtils::TryAddInviteToClanOption(options, player.AccountId, token);
             token.ThrowIfCancellationRequested();
         } else if (kind == ContextItemType::BattleHistory) {
-            if (!SubpanelsContainer::Exists(PanelType::BattleHistoryPanel)) continue;
             if (auto history = ContextButtonSettingsUtils::TryGetBattleHistoryButtonSettings(player))
                 options->Add(*history);
         } else if (CanBe(kind, player)) {

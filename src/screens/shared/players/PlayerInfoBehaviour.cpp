@@ -130,9 +130,7 @@ std::optional<ContextButtonSettings> PlayerInfoBehaviour::OptionOf(ContextItemTy
     const auto option = [&](Handler<> action) { return ContextButtonSettings{GetContentItemName(type), action}; };
     switch (type) {
     case ContextItemType::InviteToBattleGroup:
-        if ((isInGroup && (group.IsFull() || group.ReadyForBattle)) ||
-            !SubpanelsContainer::Exists(PanelType::CommunicationsPanel))
-            return {};
+        if (isInGroup && (group.IsFull() || group.ReadyForBattle)) return {};
         return option([] { InviteToBattleGroup(); });
     case ContextItemType::LeaveGroup:
         if (!isInGroup) return {};
@@ -140,7 +138,7 @@ std::optional<ContextButtonSettings> PlayerInfoBehaviour::OptionOf(ContextItemTy
             if (::Village().IsInBattleGroup()) Deeds::LeaveBattleGroup();
         });
     case ContextItemType::OpenProfile:
-        if (IsProfileShown() || !VillageSubpanels::Exists(SubpanelType::ProfilePlayer)) return {};
+        if (IsProfileShown()) return {};
         return option([this] { OpenProfile(); });
     default: return {};
     }

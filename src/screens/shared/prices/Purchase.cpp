@@ -2,6 +2,7 @@
 
 #include "app/texts/Numbers.h"
 #include "app/texts/TextProvider.h"
+#include "client/village/MissingMoney.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -25,5 +26,5 @@ void Purchase::Pay() const {
     if (missing <= 0) return Buy();
     Handler<> goOn;
     if (GoesOnAfterExchange) goOn = [purchase = *this] { purchase.Pay(); };
-    UIMessageBoard::Instance().ShowNotEnoughResourceMessage(cost->Type, missing, SourceID, goOn);
+    ShowNotEnoughResourceMessage(cost->Type, missing, SourceID, goOn);
 }

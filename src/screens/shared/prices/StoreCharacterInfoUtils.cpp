@@ -2,6 +2,7 @@
 
 #include "app/sound/SoundManager.h"
 #include "app/texts/TextProvider.h"
+#include "client/village/MissingMoney.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/deeds/HeroDeeds.h"
@@ -91,9 +92,9 @@ static void Hire(const StoreCharacterInfo& hero) {
                 screens->TryForceUnload(PanelType::CharactersPanel); // Back leads into the hall
         });
     case Refusal::NotEnoughMoney:
-        return boards.ShowNotEnoughResourceMessage(hero.ResourceType,
-                                                   hero.Price - Village().GetResourceCount(hero.ResourceType),
-                                                   base::EnumText(hero.CharacterType), [hero] { Hire(hero); });
+        return ShowNotEnoughResourceMessage(hero.ResourceType,
+                                            hero.Price - Village().GetResourceCount(hero.ResourceType),
+                                            base::EnumText(hero.CharacterType), [hero] { Hire(hero); });
     default: return boards.ShowMessage(UIMessageBoardType::Default);
     }
 }

@@ -3,6 +3,7 @@
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
+#include "client/village/MissingMoney.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/deeds/BuildingDeeds.h"
@@ -154,9 +155,9 @@ void UpgradeBuildingBehaviour::OnFinishUpgradeButtonClick() {
     const UpgradeProcess& upgrade = *m_building->UpgradeProcess();
     auto& boards = UIMessageBoard::Instance();
     if (!upgrade.CanBeFinishedInstantly())
-        return boards.ShowNotEnoughResourceMessage(
-            ResourceType::Premium, upgrade.FinishCost() - Village().GetResourceCount(ResourceType::Premium),
-            base::EnumText(m_building->BuildingType()), nullptr);
+        return ShowNotEnoughResourceMessage(ResourceType::Premium,
+                                            upgrade.FinishCost() - Village().GetResourceCount(ResourceType::Premium),
+                                            base::EnumText(m_building->BuildingType()), nullptr);
     const bool isShip = m_building->BuildingType() == VillageBuildingType::Drakkar;
     boards.ShowMessage(isShip ? UIMessageBoardType::FinishUpgradeDrakkar : UIMessageBoardType::FinishUpgradeBuilding,
                        {.FirstButtonCallback = AfterTheBoard(&UpgradeBuildingBehaviour::FinishNow),

@@ -1,6 +1,7 @@
 #include "game/battle/session/TrophiesCalculator.h"
 
 #include "game/balance/TestBalance.h"
+#include "game/battle/session/AccountGameplayInfo.h"
 
 #include <gtest/gtest.h>
 
@@ -30,5 +31,19 @@ TEST(TrophiesCalculator, GivesMoreForStrongerEnemies) {
     EXPECT_THROW(TrophiesCalculator::CalcDeltaTrophiesWin(500, {}), base::InvalidOperationException);
 }
 
+TEST(TrophiesCalculator, OnlyRatedBattlesHaveStakes) {
+    Managers::TestBalance balance;
+    balance.Load({{"league", R"([{"TrophiesK":60,"LeaguesSettings":[{}]}])"}, {"general_settings", "[{}]"}});
+    AccountGameplayInfo ann, bob, bot;
+    ann.PlayerTrophies = 500;
+    bob.PlayerTrophies = 100;
+    bot.PlayerTrophies = 4500;
+    for (const auto& [mode, stakes] :
+         {std::pair(BattleMode::Rating, std::pair(54, -5)), {BattleMode::RealtimeMultiplayer, {0, 0}}}) {
+        TrophiesCalculator::SetStakes(
+            mode, {{TeamType::Team1, ann, true}, {TeamType::Team2, bob, true}, {TeamType::Team2, bot, true}});
+        EXPECT_EQ(std::pair(ann.DeltaTrophiesWin, ann.DeltaTrophiesDefeat), stakes) << base::EnumText(mode);
+    }
+}
 }
 }

@@ -1,0 +1,105 @@
+#include "screens/shared/ContextButtonSettingsUtils.h"
+
+#include "app/texts/StringExt.h"
+#include "app/texts/StringUtils.h"
+#include "client/battle/session/HostLog.h"
+#include "client/clans/ClanController.h"
+#include "client/connection/MetagameRequestController.h"
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/deeds/BuildingDeeds.h"
+#include "client/village/deeds/CraftDeeds.h"
+#include "logging/AotLog.h"
+#include "protocol/metagame/StoredReplays.h"
+#include "screens/shared/MainScreen.h"
+#include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/VillageOverlayUpperContainer.h"
+#include "ui/manager/UIManager.h"
+#include "ui/panels/PanelExtentions.h"
+#include "ui/screens/PanelType.h"
+#include "village/trade/AdvertisementReward.h"
+
+using Duskel::Async::Task;
+using ZR_Client::Utils::StringUtils;
+
+// ---- Invite to clan
+
+/// None when one of the conditions doesn't hold.
+static Task<std::optional<ContextButtonSettings>> GetInviteOption(int32_t accountId, base::CancellationToken token) {
+    const base::Ref clans(&PlayersClans());
+    if (!clans->InClan() || !co_await MetagameService().PlayerHasAccessToClans(accountId, token)) co_return {};
+    const auto self = co_await clans->GetCurrentClanMember(token);
+    if (self.Rank == ClanRankType::Member) co_return {};
+    const auto members = co_await clans->GetClanMembers(clans->ClanID(), token);
+    if (members.Exists([=](const auto& member) { return member.AccountId == accountId; })) co_return {};
+    if (co_await clans->AlreadyInvited(accountId, token)) co_return {};
+    const auto clan = co_await clans->GetCurrentClanStartInfo(token);
+    co_return ContextButtonSettings{
+        .Name = base::Format("{0} ({1}/{2})", StringExt::Translate("lbl_invite_to_clan"), clan.Members.Count(),
+                             clans->ConfigurationData.MembersMaxCount),
+        .Callback = [=] { PlayersClans().SendInvite(accountId); },
+        .Locker = [=] { return !HasVillage() || PlayersClans().HasActiveOutcomingInvite(accountId); }};
+}
+
+Task<> ContextButtonSettingsUtils::TryAddInviteToClanOption(std::shared_ptr<BXList<ContextButtonSettings>> options,
+                                                            int32_t accountId, base::CancellationToken token) {
+    try {
+        if (auto option = co_await GetInviteOption(accountId, token)) options->Add(std::move(*option));
+    } catch (const base::Exception&) {
+        Aldermoor::Logging::AotLog::Warning(std::current_exception(), "Nobody can be invited to the clan now.");
+    }
+}
+
+// ---- Battle history
+
+/// Asks the host for them, and opens their screen.
+static Task<> ShowBattles(ZR_Core::ExtendedPlayerInfo player) {
+    auto request = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetPlayerReplayInfosRequestDesc>();
+    request->PlayerID = player.AccountId;
+    const auto answer = co_await PlayersSession().RequestAsync(std::move(request));
+    VillageOverlayUpperContainer::Clear([=] {
+        SubpanelsContainer::Open<IBattleHistoryPanel>(
+            PanelType::BattleHistoryPanel, [=](auto& history) { history.UpdateInfo(player, answer->ReplayInfos); });
+    });
+}
+
+std::optional<ContextButtonSettings>
+ContextButtonSettingsUtils::TryGetBattleHistoryButtonSettings(const ZR_Core::ExtendedPlayerInfo& player) {
+    if (!PlayersSession().PlayerDesc.IsModerator) return std::nullopt;
+    return ContextButtonSettings{.Name = StringExt::Translate("lbl_battle_history"), .Callback = [player] {
+                                     PanelExtentions::RunQuietly([player] { return ShowBattles(player); });
+                                 }};
+}
+
+// ---- Speed up
+
+/// The advert takes a while: what it is for may have ended by then.
+static ContextButtonSettings GetAdOption(int32_t seconds, ZR_Core::Analytics::AnalyticsAdType type, Handler<> hasten) {
+    const auto watch = [=] {
+        HostLog::SendLogEventToHost("modern_advertisement",
+                                    {{"type", base::EnumText(type)}, {"details", {}}, {"action", "Begin"}});
+        UIManager::ShowAd(
+            [hasten] {
+                if (HasVillage()) hasten.SafeInvoke();
+            },
+            true);
+    };
+    return {.Name = StringExt::Translate("lbl_watch_ad"),
+            .Callback = watch,
+            .Cost = "-" + StringUtils::Duration(base::TimeSpan::FromSeconds(seconds)),
+            .PriceType = ContextItemPriceType::WatchAd,
+            .Locker = [] { return !HasVillage() || PlayersSession().PlayerDesc.AdsDesc.InterBattleSpeedUsCount == 0; }};
+}
+
+ContextButtonSettings ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(VillageBuildingType building,
+                                                                               int32_t seconds) {
+    return GetAdOption(seconds, ZR_Core::Analytics::AnalyticsAdType::SpeedupUpgrade,
+                       [=] { Deeds::HastenUpgrade(building); });
+}
+
+ContextButtonSettings ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(VillageBuildingType building,
+                                                                               int32_t processId, int32_t seconds) {
+    if (building != VillageBuildingType::Smithy) throw base::ArgumentOutOfRangeException("buildingType");
+    return GetAdOption(seconds, ZR_Core::Analytics::AnalyticsAdType::SpeedupCraft,
+                       [=] { Deeds::HastenForging(processId); });
+}

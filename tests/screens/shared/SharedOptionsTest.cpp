@@ -1,0 +1,67 @@
+#include "client/village/VillageSessionClient.h"
+#include "screens/clans/ClanScreensTest.h"
+#include "screens/shared/ContextButtonSettingsUtils.h"
+#include "services/adverts/IAdverts.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/VillageBuildingsController.h"
+
+namespace {
+
+using testing::HasSubstr;
+
+struct SharedOptionsTest : ClanScreensTest {
+    static constexpr int32_t Steinvor = 1008; // has played for long
+    BXList<ContextButtonSettings> Invitation(int32_t player) {
+        const auto options = std::make_shared<BXList<ContextButtonSettings>>();
+        Await(ContextButtonSettingsUtils::TryAddInviteToClanOption(options, player, {}));
+        return *options;
+    }
+};
+
+TEST_F(SharedOptionsTest, WhoMayInviteIsOfferedIt) {
+    const ZR::MetagameService::Clans::CreateClanRequest wolves{
+        .Name = "Wolves", .InvitePolicy = ZR::MetagameService::Clans::ClanInvitePolicyDto::Open, .CountryCode = "gb"};
+    EXPECT_TRUE(Invitation(Steinvor).empty()) << "she has no clan herself";
+    AsBob([&](auto& clans) { return clans.CreateClan(wolves, {}); });
+    Await(PlayersClans().JoinClan({.ClanId = BobsClans->ClanID()}, {}));
+    EXPECT_TRUE(Invitation(Steinvor).empty()) << "she is a mere member";
+    AsBob([&](auto& clans) { return clans.ChangeClanMemberRank(Ann, {ClanRankType::Recruiter}, {}); });
+    EXPECT_TRUE(Invitation(Bob).empty()) << "he is there, and too new for clans";
+    EXPECT_TRUE(Invitation(987654).empty()) << "there is nobody of this number";
+
+    const auto options = Invitation(Steinvor);
+    ASSERT_EQ(options.Count(), 1);
+    EXPECT_THAT(options[0].Name, HasSubstr("(2/"));
+    EXPECT_FALSE(options[0].Locker());
+    options[0].Callback();
+    StepUntil([&] { return options[0].Locker(); });
+    EXPECT_TRUE(Invitation(Steinvor).empty()) << "until he has answered";
+}
+
+struct AdvertOptionTest : VillageSessionTest, IAdverts {
+    AdvertOptionTest() { BX::Core::SingletonManual<IAdverts>::SetInstance(this); }
+    ~AdvertOptionTest() override { BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr); }
+    Duskel::Async::Task<bool> ShowAdAsync() override { return Seen(); }
+    static Duskel::Async::Task<bool> Seen() { co_return true; }
+    void SetApplicationMuted(bool) override {}
+};
+
+TEST_F(AdvertOptionTest, SavesTimeAsLongAsThereAreSome) {
+    auto& smithy = Village().Smithy();
+    smithy.StartUpgrade();
+    const auto option = ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(VillageBuildingType::Smithy, 5400);
+    EXPECT_TRUE(option.Cost.starts_with("-1"));
+    Session->PlayerDesc.AdsDesc.DailySpeedUpsCount = 5;
+    int32_t& left = Session->PlayerDesc.AdsDesc.InterBattleSpeedUsCount;
+    left = 0;
+    EXPECT_TRUE(option.Locker());
+    left = 1;
+    EXPECT_FALSE(option.Locker());
+    Host->Told();
+    option.Callback();
+    Frames(5);
+    EXPECT_THAT(Host->Told(), testing::Contains(HasSubstr("CmdSpeedUpUpgradeForAdDesc")));
+    EXPECT_TRUE(option.Locker());
+}
+
+}
