@@ -8,7 +8,6 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageEvents.h"
 #include "client/village/deeds/FriendDeeds.h"
-#include "engine/routine/Time.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "services/analytics/IAnalytics.h"
@@ -53,8 +52,6 @@ void FriendsTab::OnInit() {
 }
 void FriendsTab::OnDeInit() { m_cards.Stop(); }
 
-static constexpr float RenewInterval = 10; // seconds
-
 void FriendsTab::LoadAll() {
     auto& village = PlayersSession();
     m_shownSubscriptions.Clear();
@@ -64,7 +61,6 @@ void FriendsTab::LoadAll() {
     m_shownSubscriptions.Add(PlayersEvents().EventRemoveFriend, Method<&FriendsTab::OnFriendRemoved>(this));
     m_shownSubscriptions.Add(village.EventFriendInviteRemoved, Method<&FriendsTab::OnFriendRemoved>(this));
     m_cards.Ask(FriendsAndInviters());
-    m_secondsToRenew = RenewInterval;
 }
 
 void FriendsTab::LoadOne(int32_t account) {
@@ -93,11 +89,7 @@ void FriendsTab::OnCards(const BXList<Card>& cards) {
 /// Friends come and go while the player looks.
 void FriendsTab::Tick() {
     m_cards.Tick();
-    m_secondsToRenew -= engine::Time::RealFrameTime();
-    if (m_secondsToRenew < 0 && !m_items.empty() && !m_cards.IsWaiting() && GetObject().IsActiveInHierarchy()) {
-        m_cards.Renew(FriendsAndInviters());
-        m_secondsToRenew = RenewInterval;
-    }
+    if (m_cards.AreOld() && !m_items.empty() && GetObject().IsActiveInHierarchy()) m_cards.Renew(FriendsAndInviters());
     for (const FrameShare share; m_countFriendsToShow > 0 && !m_waiting.empty() && share.IsLeft();) {
         --m_countFriendsToShow;
         const Card next = m_waiting[0];

@@ -51,7 +51,6 @@ private:
     PlayerCards m_cards{PlayerCards::List::Friends, [this](const auto& cards) { OnCards(cards); }};
     BXList<Card> m_waiting;           // for their rows
     int32_t m_countFriendsToShow = 0; // of them
-    float m_secondsToRenew = 0;
     BXDictionary<int32_t, engine::Handle<UIScrollListItem>> m_items;
 };
 

@@ -21,6 +21,8 @@ public:
     /// Of players who are shown already, while the player goes on. False when nobody is asked.
     bool Renew(BXList<int32_t> accounts);
     bool IsWaiting() const noexcept { return m_waitingFor > 0; }
+    /// Levels rise and friends come and go while the player looks at them.
+    bool AreOld() const;
     void Tick();
     void Stop();
 
@@ -30,6 +32,7 @@ private:
     const List m_list;
     const OnCards m_onCards;
     int32_t m_waitingFor = 0; // answers
+    float m_age = 0;          // seconds since they were asked for
     std::optional<UIBlock> m_block;
     Subscriptions m_subscriptions;
 };

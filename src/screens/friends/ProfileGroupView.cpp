@@ -41,7 +41,7 @@ void ProfileGroupView::OnInit() {
     });
     m_subscriptions.Add(PlayersSession().EventChangedOutcomingInviteState, update);
     m_subscriptions.Add(PlayersEvents().EventChangedBattleGroupMemberState, [this](int32_t, bool isOnline) {
-        if (isOnline) m_cards.Renew(m_waitingMemberIds); // his last battle may have brought him a level
+        if (isOnline) m_cards.Renew(m_shownIds); // his last battle may have brought him a level
     });
     m_subscriptions.Add(CmdLeaveBattleGroupAnswer::EventExecute, [this](const auto& answer) {
         if (answer->AnswerType == CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType::Allow)
@@ -49,6 +49,11 @@ void ProfileGroupView::OnInit() {
         UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BattleGroupAlreadyReadyToBattle);
     });
     UpdateBattleGroup();
+}
+
+void ProfileGroupView::Tick() {
+    m_cards.Tick();
+    if (m_cards.AreOld() && GetObject().IsActiveInHierarchy()) m_cards.Renew(m_shownIds);
 }
 
 void ProfileGroupView::UpdateBattleGroup() {
@@ -62,17 +67,17 @@ void ProfileGroupView::UpdateBattleGroup() {
             if (account != village.AccountID) accounts.Add(account);
         for (const int32_t account : village.OutcomingActiveInvitesToBattle) accounts.Add(account);
         while (accounts.Count() > _memberViews.Count()) accounts.RemoveAt(accounts.Count() - 1);
-        if (accounts.empty()) {
+        const bool isNew = std::exchange(m_shownIds, accounts) != accounts;
+        if (accounts.empty())
             OnCards({});
-        } else if (!m_cards.IsWaiting() || accounts != m_waitingMemberIds) {
-            m_waitingMemberIds = accounts;
+        else if (isNew || !m_cards.IsWaiting())
             m_cards.Ask(std::move(accounts));
-        }
     }
     EventGroupViewUpdated.SafeInvoke();
 }
 
 void ProfileGroupView::OnCards(BXList<ProfileGroupMemberView::Card> cards) {
+    cards.RemoveAll([this](const auto& card) { return !m_shownIds.Contains(card.AccountId); }); // he has left meanwhile
     std::ranges::stable_partition(
         cards, [](const auto& card) { return PlayersSession().IsPlayerInBattleGroup(card.AccountId); });
     for (int32_t i = 0; i < _memberViews.Count(); ++i)

@@ -41,7 +41,7 @@ class ProfileGroupView final : public UIBehaviourBase, public IBattleGroupView {
 public:
     void OnInit() override;
     void OnDeInit() override { m_cards.Stop(); }
-    void Tick() override { m_cards.Tick(); }
+    void Tick() override;
     void UpdateBattleGroup();
     void CancelFindBattle() { UpdateBattleGroup(); }
     RECORD(ProfileGroupView)
@@ -54,5 +54,5 @@ private:
     BXList<ContextItemType> _memberContextMenuItems;
 
     PlayerCards m_cards{PlayerCards::List::BattleGroup, [this](const auto& cards) { OnCards(cards); }};
-    BXList<int32_t> m_waitingMemberIds;
+    BXList<int32_t> m_shownIds;
 };

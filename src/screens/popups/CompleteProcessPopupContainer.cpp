@@ -1,8 +1,10 @@
 #include "screens/popups/CompleteProcessPopupContainer.h"
 
 #include "base/Describe.h"
+#include "client/ITutorialFlow.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageCompleteProcessClient.h"
+#include "core/utils/Ask.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
@@ -70,9 +72,10 @@ void Container::Tick() {
     AdvanceDying();
 }
 
-/// Never while one fades out, since the others are about to move.
+/// Never in a lesson, nor while one fades out, since the others are about to move.
 bool Container::HasRoom() const {
     if (UIManager::VillageIntroContainer || !m_waitDestroyPopupQueue.empty()) return false;
+    if (Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return false;
     if (m_currentPopupInQueue.Count() >= m_maxPopupInQueue) return false;
     float height = 0;
     for (const Popup& popup : m_currentPopupInQueue) {

@@ -95,6 +95,10 @@ constexpr Way Ways[] = {
      [](const CompleteProcessArgs&) {
          ShowCommunications([](auto& screen) { screen.OpenChatSubpanel(ChatChannelType::FriendList); });
      }},
+    {Move::ClanChat, HasScreen<PanelType::CommunicationsPanel>,
+     [](const CompleteProcessArgs&) {
+         ShowCommunications([](auto& screen) { screen.OpenChatSubpanel(ChatChannelType::Clan); });
+     }},
 };
 
 }

@@ -202,13 +202,8 @@ void BattleQueuePanel::OnPlayerReadyForBattle(const QueueClient& client, bool is
     m_acceptButtonClicked = m_playerReady = true;
 }
 
-static bool HasToReadWhy() {
-    auto* const overlays = VillageOverlayUpperContainer::Current();
-    return overlays && overlays->HasToReadWhy();
-}
-
 void BattleQueuePanel::OnPlayerDeclined(bool isLocalPlayer) {
-    if (!HasToReadWhy()) return;
+    if (!VillageOverlayUpperContainer::EndOffer()) return;
     if (!isLocalPlayer) return Boards().ShowMessage(MatchIsCanceledByOtherPlayerPressedCancel);
     const auto time = Punishment();
     if (!time) return;
@@ -237,7 +232,7 @@ void BattleQueuePanel::OnFailedStartBattle() {
 
 void BattleQueuePanel::OnChangeLobbyState(ZR::MetagameService::LobbyState state) {
     if (state != ZR::MetagameService::LobbyState::TimeLeft || Boards().TellsOfEnd()) return;
-    if (!HasToReadWhy()) return;
+    if (!VillageOverlayUpperContainer::EndOffer()) return;
     Boards().HidePanel();
     if (m_playerReady) return Boards().ShowMessage(MatchIsCanceledByOtherPlayerNotConfirmedReadiness);
     const auto time = Punishment();

@@ -3,9 +3,9 @@
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/OnlineVillage.h"
-#include "client/lobby/BattleSearch.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/GroupDeeds.h"
 #include "core/utils/Ask.h"
 #include "game/data/balance/Leagues.h"
 #include "protocol/lobby/IBattleSearch.h"
@@ -85,10 +85,19 @@ void Container::OnBattleQueueTeamsCreated(bool) {
     NeedStartBattleLobby = false;
     LocalPlayerState = PlayerState::NotReady;
     LeaveQueueClient.reset();
+    ReadyPlayers.Clear();
+}
+
+bool Container::EndOffer() {
+    auto* const screens = Current();
+    return screens && std::exchange(screens->m_isOffered, false);
 }
 
 void Container::OnPlayerReadyForBattle(const QueueClient& client, bool isReady) {
-    if (!isReady) LeaveQueueClient = client;
+    if (isReady)
+        ReadyPlayers.Add(client);
+    else
+        LeaveQueueClient = client;
     if (!client.IsHidden() && client.PlayerDesc->AccountID == PlayerID())
         LocalPlayerState = isReady ? PlayerState::Ready : PlayerState::Cancel;
 }
@@ -105,15 +114,6 @@ void Container::OnChangeLobbyState(LobbyState state) {
                                            {.Args = {base::EnumText(state)}});
 }
 
-/// Whether somebody of the player's group hasn't said that he is ready.
-static bool HasGroupMissedIt() {
-    const auto& search = *MultiPlayerManager::Instance().BattleSearch().Current();
-    return std::ranges::any_of(search.BattleQueueTeams() | std::views::join, [&](const auto& client) {
-        return !client.IsHidden() && PlayersSession().IsPlayerInBattleGroup(client.PlayerDesc->AccountID) &&
-               !search.ReadyPlayers.Find(client.UniqueID);
-    });
-}
-
 /// A group does when all who are to blame are other people.
 bool Container::GoesOnSearching(LobbyState state) const {
     const bool isInGroup = Village().IsInBattleGroup();
@@ -127,7 +127,12 @@ bool Container::GoesOnSearching(LobbyState state) const {
                !PlayersSession().IsPlayerInBattleGroup(LeaveQueueClient->PlayerDesc->AccountID);
     case LobbyState::TimeLeft:
         if (!isInGroup) return LocalPlayerState == PlayerState::Ready;
-        return !HasGroupMissedIt();
+        return std::ranges::all_of(PlayersSession().BattleGroup.Players.Keys(), [&](int32_t member) {
+            return ZR_Core::IsBotAccount(member) || Deeds::IsCompanionAway(member) ||
+                   ReadyPlayers.Exists([&](const QueueClient& client) {
+                       return !client.IsHidden() && client.PlayerDesc->AccountID == member;
+                   });
+        });
     default: throw base::Exception("OnChangeLobbyState: unhandled lobby state: " + base::EnumText(state));
     }
 }

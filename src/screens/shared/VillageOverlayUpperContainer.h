@@ -42,13 +42,14 @@ public:
 
     // ---- The battle that the player is offered
 
-    /// Whether the player still has to read why the battle that he was offered doesn't begin. The lobby knows it, and
-    /// so does his group: the first to ask here tells him.
-    bool HasToReadWhy() { return std::exchange(m_isOffered, false); }
+    /// The battle that the player was offered won't begin. The lobby says so, and so does his group: false when he has
+    /// read why already, or was offered none.
+    static bool EndOffer();
     /// The player searches for a battle again at the end of the next switch.
     bool NeedStartBattleLobby = false;
     PlayerState LocalPlayerState{};
     std::optional<QueueClient> LeaveQueueClient; ///< who refused last
+    BXList<QueueClient> ReadyPlayers;
     RECORD(VillageOverlayUpperContainer)
 
 private:

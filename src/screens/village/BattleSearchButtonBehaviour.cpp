@@ -144,12 +144,13 @@ void SearchButton::OnBattleGroupReady(BattleGroupReadyState state) {
 
 /// A battle hasn't begun since somebody wasn't ready: he is to blame. Who came home meanwhile has no part in it.
 void SearchButton::OnMatchNotAccepted(bool wasReady) {
-    auto* const overlays = VillageOverlayUpperContainer::Current();
-    if (!overlays || !overlays->HasToReadWhy()) return;
+    if (!VillageOverlayUpperContainer::EndOffer()) return;
     if (wasReady || !Search().ShouldApplyBattleQueuePunishment())
         return Tell(UIMessageBoardType::BattleGroupSomeoneNotAcceptBattle);
     Search().Queue.ApplyPenalty();
-    const bool hasDeclined = overlays->LocalPlayerState == VillageOverlayUpperContainer::PlayerState::Cancel;
+    const auto* const overlays = VillageOverlayUpperContainer::Current();
+    const bool hasDeclined =
+        overlays && overlays->LocalPlayerState == VillageOverlayUpperContainer::PlayerState::Cancel;
     const auto length = std::chrono::seconds(Rules().LobbyPunishmentForCancelGame);
     using enum UIMessageBoardType;
     UIMessageBoard::Instance().ShowMessage(hasDeclined ? MatchIsCanceledByPlayerPressedCancel

@@ -26,6 +26,7 @@ BattleGroups::AcceptResult Companions::Join(int32_t account, int32_t id) const {
                 message.IniciatorInviteAccountID = inviter;
                 message.InvitePlayerDesc = *group.Players.Find(account);
             });
+    EventJoined.SafeInvoke(group, account);
     return answer;
 }
 

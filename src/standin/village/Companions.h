@@ -35,8 +35,8 @@ public:
     bool Decline(int32_t invited, int32_t group) const;
     bool Recall(int32_t account, int32_t invited) const;
 
-    // Somebody doesn't come into a group, or has left it. The others are still in it.
-    ActionNative<const ZR_Core::BattleGroupDesc&, int32_t> EventDeclined, EventLeft;
+    // Somebody doesn't come into a group, has come, or has left it. The others are still in it.
+    ActionNative<const ZR_Core::BattleGroupDesc&, int32_t> EventDeclined, EventJoined, EventLeft;
 
     /// Notes that some members of a group are ready, or aren't any more. Where that ends a search, all hear `why`.
     void SetReady(const BXList<int32_t>& accounts, PlayerState state, GroupState why) const;

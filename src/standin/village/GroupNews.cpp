@@ -4,7 +4,7 @@
 
 namespace StandIn {
 
-DESCRIBE(GroupNewsTexts, Declined, Left)
+DESCRIBE(GroupNewsTexts, Declined, Left, Joined)
 
 GroupNews::GroupNews(const base::Ref<Realm>& realm, GroupNewsLanguages texts)
     : m_accounts(realm->Accounts), m_players(realm->Players), m_chats(realm->Chats), m_texts(std::move(texts)) {
@@ -14,6 +14,17 @@ GroupNews::GroupNews(const base::Ref<Realm>& realm, GroupNewsLanguages texts)
     });
     m_subscriptions.Add(realm->Companions->EventLeft,
                         [this](const Group& group, int32_t account) { Write(group, account, &GroupNewsTexts::Left); });
+    m_subscriptions.Add(realm->Companions->EventJoined, Method<&GroupNews::OnJoined>(this));
+}
+
+/// Only when the chat still says that he isn't there.
+void GroupNews::OnJoined(const ZR_Core::BattleGroupDesc& group, int32_t account) const {
+    const auto saysOtherwise = [&](const ChatRecords::ChatMessageDto& message) {
+        return message.Sender.AccountId == account && std::ranges::any_of(m_texts, [&](const auto& language) {
+                   return message.Text == language.Value.Declined || message.Text == language.Value.Left;
+               });
+    };
+    if (m_chats->Last(group.ChannelID).Exists(saysOtherwise)) Write(group, account, &GroupNewsTexts::Joined);
 }
 
 /// In the language of who leads the group.

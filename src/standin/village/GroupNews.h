@@ -6,7 +6,7 @@ namespace StandIn {
 
 /// What the chat of a battle group says, in the name of who doesn't come along or goes.
 struct GroupNewsTexts {
-    std::string Declined, Left;
+    std::string Declined, Left, Joined;
     RECORD(GroupNewsTexts)
 };
 /// By language. People write them in content/server/group_news.json.
@@ -18,6 +18,7 @@ public:
     GroupNews(const base::Ref<Realm>& realm, GroupNewsLanguages texts);
 
 private:
+    void OnJoined(const ZR_Core::BattleGroupDesc& group, int32_t account) const;
     void Write(const ZR_Core::BattleGroupDesc& group, int32_t account, std::string GroupNewsTexts::*text) const;
 
     const base::Ref<Accounts> m_accounts;

@@ -119,6 +119,22 @@ TEST_F(CompletePopupsTest, NothingIsToldInTheTutorialOrOfAFormerBattle) {
     EXPECT_THAT(Take(), ElementsAre("FailedConnectToLobbyServerMaintenance", "FailedConnectToLobbyServer"));
 }
 
+/// He can't see it yet, but a friend waits for his answer.
+TEST_F(CompletePopupsTest, OnlyACallOfAFriendOutlastsALesson) {
+    struct Lesson final : ZR_Client::ITutorialFlow {
+        void DelayLoadBattle(BattleMode, std::function<void()>) override {}
+        void DelayLoadVillage(BattleMode, std::function<void()>) override {}
+        void PlayTutorialInBattle(BattleMode) override {}
+        void OnLoadingScreenHidden() override {}
+        bool IsPackagePlaying() const override { return true; }
+        BX::Core::Registered<ITutorialFlow> Registered{*this};
+    };
+    const Lesson lesson;
+    Session->AddInviteFriendToMe(70001, "Bo");
+    Session->EventInviteInBattleGroup.SafeInvoke(70001, 5, "Bo");
+    EXPECT_THAT(Take(), ElementsAre("BattleGroupInvite Bo 70001 5"));
+}
+
 TEST_F(CompletePopupsTest, BattlesTellWhatTheyGave) {
     ZR_Core::PlayerBattleRewardDesc reward{.IsWon = true};
     reward.BattleReward = {.Silver = 120, .PremiumBonusSilver = 15, .Trophies = -12, .BattlePoints = 40};

@@ -32,7 +32,7 @@ struct OfferedBattle : VillageScreensTest {
 
 /// Whether the player searches again after the battle that he was offered has come to nothing.
 TEST_F(OfferedBattle, ThePlayerGoesOnSearchingUnlessHeOrHisGroupRefused) {
-    const int32_t me = Village().AccountID, friendID = 77, stranger = 88;
+    const int32_t me = Village().AccountID, friendID = 70077, stranger = 70088;
     struct Case {
         bool IsInGroup;
         std::vector<std::pair<int32_t, bool>> Answers;

@@ -34,6 +34,7 @@ bool IsGroupAdmin() {
     return Village().IsInBattleGroup() && PlayersVillage().BattleGroup.AdminPlayerID == PlayersVillage().AccountID;
 }
 
+bool IsCompanionAway(int32_t account) { return PlayersVillage().AbsentCompanions.Contains(account); }
 int32_t CompanionsHere() {
     if (!Village().IsInBattleGroup()) return 1;
     return PlayersVillage().BattleGroup.Players.Count() - PlayersVillage().AbsentCompanions.Count();

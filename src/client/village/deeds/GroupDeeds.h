@@ -14,6 +14,7 @@ void LeaveBattleGroup();
 bool IsGroupAdmin();
 /// How many would go into battle with the player now, himself included. Nobody waits for who has closed his game.
 int32_t CompanionsHere();
+bool IsCompanionAway(int32_t account);
 /// Where it fights, and how.
 void SendCmdChangeArenaTypeBattleGroup(ZR_Client::UI::Common::SelectedStorage& selection);
 /// The player isn't ready any more.
