@@ -179,10 +179,10 @@ void CharacterRenderer::SetRenderVisible(bool isVisible) {
     if (Main().IsRemoteBattleLogic() && !m_character->NeedDeregister) // whom nobody sees needs no body
         m_character->CharacterController->SetSceneObjectActiveSelf(isVisible);
     m_character->SetRenderVisible(isVisible);
-    if (!isVisible)
-        m_disappearing = false;
-    else if (!MeshController().RagdollController.IsEnabled())
-        ShowTask(0);
+    if (!isVisible) m_disappearing = false;
+    if (!isVisible || MeshController().RagdollController.IsEnabled()) return;
+    ShowTask(0);
+    Animation()->Sample(); // this frame's poses may be done already
 }
 
 // ---- His clips
