@@ -59,6 +59,7 @@ base::Ref<AccountGameplayInfo> BroughtIntoBattle(const VillageSessionBase& sessi
     gameplay->VIPRingType = player.CurrentRingType;
     gameplay->AccountLevel = village.Level();
     gameplay->PlayerTrophies = session.LeagueController().Trophies();
+    gameplay->DeltaTrophiesWin = gameplay->DeltaTrophiesDefeat = 0; // until he fights for some
     gameplay->PlayerVIPPoints = village.VIPPoints();
     gameplay->Metascore = MetascoreOf(village, village.Arsenal().DrakkarCharacters().Values());
     for (const auto building : {VillageBuildingType::Smithy, VillageBuildingType::Shrine})

@@ -1,11 +1,8 @@
 #include "standin/lobby/Lobby.h"
 
-#include "async/TaskFunctions.h"
 #include "base/Clock.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/core/ValidateException.h"
-#include "protocol/login/DisconnectService.h"
-#include "standin/Gateway.h"
 #include "standin/lobby/Teams.h"
 #include "village/buildings/VillageController.h"
 #include "village/session/GameTime.h"
@@ -23,8 +20,6 @@ using ZR_Core::QueueClient;
 static base::TimeSpan Elapsed() { return base::Clock::Device().Elapsed(); }
 
 struct Lobby::Player {
-    base::Weak<ClientNetworkConnection> Client;
-    int64_t Device = 0;
     std::string Platform;
     // What he waits for, once he has asked.
     std::optional<base::TimeSpan> Since;
@@ -53,7 +48,7 @@ struct Lobby::Round : base::Object {
 };
 
 Lobby::Lobby(Ref<StandIn::Realm> realm, Ref<StandIn::Battles> battles, Settings settings)
-    : GameServer(NetworkNodeType::LobbyServer, realm->Accounts->Store), m_realm(std::move(realm)),
+    : PlayerServer(NetworkNodeType::LobbyServer, realm->Accounts), m_realm(std::move(realm)),
       m_battles(std::move(battles)), m_settings(std::move(settings)),
       m_clock(OnThread(Store->Thread, this, [](Lobby& lobby) {
           StandIn::Store::Turn turn(*lobby.Store);
@@ -64,12 +59,13 @@ Lobby::Lobby(Ref<StandIn::Realm> realm, Ref<StandIn::Battles> battles, Settings 
     Connection->AddHandler<CmdStartBattleDesc>(Method<&Lobby::OnStartBattle>(this));
     Connection->AddHandler<CmdReadyForBattleDesc>(Method<&Lobby::OnReadyForBattle>(this));
     Connection->AddHandler<CmdLeaveBattleQueueDesc>(Method<&Lobby::OnLeaveQueue>(this));
-    Connection->EventClientDisconnected += Method<&Lobby::OnGone>(this);
     m_subscriptions.Add(m_realm->Companions->EventStopped, [this](const ZR_Core::BattleGroupDesc& group) {
         for (auto& [account, player] : m_players) // his game knows, and leaves the lobby in a moment
             if (group.Players.ContainsKey(account)) player.Since.reset();
     });
-    m_subscriptions.Add(m_realm->Accounts->EventLoggedOut, Method<&Lobby::OnLoggedOut>(this));
+    m_subscriptions.Add(m_accounts->EventLoggedOut, [this](int32_t account, int64_t exceptDevice) {
+        if (exceptDevice == 0) m_battles->ChangeKey(account); // or he is in his village, and nobody fights for him
+    });
     if (!m_battles->IsEmpty()) StartClock(); // they go on from the servers' last run
 }
 Lobby::~Lobby() = default;
@@ -79,61 +75,30 @@ void Lobby::StartClock() {
     m_clock.Start(Pace, Pace);
 }
 
-Duskel::Async::Task<std::optional<base::HttpResponse>> Lobby::Refuse(const base::HttpRequest& request) {
-    return Store->AskAsync([accounts = m_realm->Accounts, token = BearerTokenOf(request)] {
-        return accounts->FindByToken(token) ? std::nullopt : std::optional(base::HttpResponse{.Code = 401});
-    });
-}
-
 // ---- What players say
 
 void Lobby::OnCanConnect(CmdCanConnectLobbyServerDesc& hello) {
     const Ref client(dynamic_cast<ClientNetworkConnection*>(hello.ReceiveInfo().Connection.Lock().Get()));
     if (!client) return;
     auto answer = CmdDesc::Get<CmdConnectLobbyServerAnswerDesc>();
-    const bool isHe = m_realm->Accounts->FindByToken(hello.Token) == hello.PlayerId;
-    answer->CanConnect = hello.ProtocolVersion != CmdDesc::Version ? CanConnectResult::OldVersion
-                         : isHe                                    ? CanConnectResult::Allow
-                                                                   : CanConnectResult::InvalidToken;
+    answer->CanConnect = Check(hello.ProtocolVersion, hello.PlayerId, hello.Token);
     const bool isLetIn = answer->CanConnect == CanConnectResult::Allow;
     if (isLetIn && !m_battles->Leave(hello.PlayerId, hello.BattleExitToken)) // his login leads him back there
         throw KickValidateException(hello, DisconnectMessage::NeedRelogin, "He is in a battle.", hello.PlayerId);
     Answer(hello, std::move(answer));
     if (!isLetIn) return;
-    LetIn(hello.PlayerId, *client);
-    m_players[hello.PlayerId].Device = m_realm->Accounts->DeviceOf(hello.PlayerId, hello.Token).value_or(0);
-}
-
-static void SendAway(ClientNetworkConnection& client, NetTransportCloseStatus status, const std::string& why) {
-    client.StopListening();
-    client.Disconnect(status, why);
-}
-
-void Lobby::LetIn(int32_t account, ClientNetworkConnection& client) {
-    Strangers.Remove(client);
-    client.Data.Set(m_realm->Accounts->AllowanceOf(account));
-    Leave(account, GroupState::SomeoneDisconnected);
-    const auto former = std::exchange(m_players[account].Client, base::Weak(&client)).Lock();
-    if (former && former != &client) SendAway(*former, NetTransportCloseStatus::NormalClosure, "He came back.");
+    Leave(hello.PlayerId, GroupState::SomeoneDisconnected);
+    LetIn(hello.PlayerId, hello.Token, *client);
+    m_players.try_emplace(hello.PlayerId);
     StartClock();
 }
 
-void Lobby::OnLoggedOut(int32_t account, int64_t exceptDevice) {
-    const auto player = m_players.find(account);
-    if (player != m_players.end() && player->second.Device != exceptDevice) {
-        const auto client = player->second.Client.Lock();
-        Leave(account, GroupState::SomeoneDisconnected);
-        m_players.erase(account);
-        if (client) SendAway(*client, NetTransportCloseStatus::PolicyViolation, "He has another password.");
-    }
-    if (exceptDevice == 0) m_battles->ChangeKey(account); // or he is in his village, and nobody fights for him
-}
-
-int32_t Lobby::PlayerOf(const CmdDesc& message) const {
-    const auto sender = message.ReceiveInfo().Connection.Lock();
-    for (const auto& [account, player] : m_players)
-        if (sender && player.Client.Lock() == sender) return account;
-    throw KickValidateException(message, DisconnectMessage::NeedRelogin, "sent by nobody who was let in");
+/// His game knows what to tell him.
+void Lobby::ThrowOut(const Ref<Client>& client, DisconnectMessage why, const std::string& comment) const {
+    client->StopListening();
+    const bool cameBack = why == DisconnectMessage::KcOtherDeviceLogined;
+    client->Disconnect(cameBack ? NetTransportCloseStatus::NormalClosure : NetTransportCloseStatus::PolicyViolation,
+                       comment);
 }
 
 void Lobby::OnStartBattle(CmdStartBattleDesc& wish) {
@@ -221,14 +186,9 @@ void Lobby::OnLeaveQueue(CmdLeaveBattleQueueDesc& message) {
     Release(account, LobbyState::LeavePlayer);
 }
 
-void Lobby::OnGone(const NetworkDisconnectInfo& info) {
-    Store::Turn turn(*Store);
-    std::erase_if(m_players, [&](const auto& player) { // of one connection there may be several
-        const bool isGone = player.second.Client == info.Connection.Get();
-        if (isGone) Leave(player.first, GroupState::SomeoneDisconnected);
-        return isGone;
-    });
-    turn.Keep();
+void Lobby::OnLeft(int32_t account) {
+    Leave(account, GroupState::SomeoneDisconnected);
+    m_players.erase(account);
 }
 
 /// Before his battle has a host, it can't begin without him.
@@ -245,8 +205,7 @@ void Lobby::Leave(int32_t account, GroupState why) {
 }
 
 template <class M, class F> void Lobby::Tell(int32_t account, F fill) const {
-    const auto player = m_players.find(account);
-    const auto client = player == m_players.end() ? nullptr : player->second.Client.Lock();
+    const auto client = ClientOf(account);
     if (!client) return;
     auto message = CmdDesc::Get<M>();
     fill(*message);

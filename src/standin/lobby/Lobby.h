@@ -2,8 +2,7 @@
 
 #include "base/Timer.h"
 #include "protocol/lobby/QueueCommands.h"
-#include "protocol/login/Handshakes.h"
-#include "standin/GameServer.h"
+#include "standin/accounts/PlayerServer.h"
 #include "standin/lobby/Battles.h"
 #include "standin/lobby/Matchmaking.h"
 
@@ -12,7 +11,7 @@ namespace StandIn {
 /// Brings players together for battles. Who asks for one waits for others, and after a while bots take the places that
 /// are left. Then all people say whether they are ready, a battle host begins the battle, and they hear where it is.
 /// Who spoils it for others is punished: for some time he can't ask.
-class Lobby final : public GameServer {
+class Lobby final : public PlayerServer {
 public:
     static constexpr char Path[] = "/lobby/sessions/client-session";
 
@@ -24,9 +23,6 @@ public:
     Lobby(base::Ref<StandIn::Realm> realm, base::Ref<StandIn::Battles> battles, Settings settings);
     ~Lobby() override;
 
-    /// Only for who proves an account: "Authorization: Bearer TOKEN".
-    Duskel::Async::Task<std::optional<base::HttpResponse>> Refuse(const base::HttpRequest& request) override;
-
 private:
     using LobbyState = ZR::MetagameService::LobbyState;
     using GroupState = ZR::MetagameService::BattleGroupReadyState;
@@ -35,15 +31,14 @@ private:
 
     // What players say.
     void OnCanConnect(ZR_MultiplayerCore::CmdCanConnectLobbyServerDesc& hello);
-    void LetIn(int32_t account, BX::Network::ClientNetworkConnection& client);
     void OnStartBattle(ZR_MultiplayerCore::CmdStartBattleDesc& wish);
     ZR_MultiplayerCore::StartBattleAnswerType Join(int32_t account, const ZR_MultiplayerCore::CmdStartBattleDesc& wish);
     void OnReadyForBattle(ZR_MultiplayerCore::CmdReadyForBattleDesc& answer);
-    void OnLoggedOut(int32_t account, int64_t exceptDevice);
     void OnLeaveQueue(ZR_MultiplayerCore::CmdLeaveBattleQueueDesc& message);
-    void OnGone(const BX::Network::NetworkDisconnectInfo& info);
+    void OnLeft(int32_t account) override;
     void Leave(int32_t account, GroupState why);
-    int32_t PlayerOf(const BX::Network::CmdDesc& message) const;
+    void ThrowOut(const base::Ref<Client>& client, ZR_MultiplayerCore::DisconnectMessage why,
+                  const std::string& comment) const override;
     template <class M, class F> void Tell(int32_t account, F fill) const;
 
     // The queue. It moves a few times a second, while anybody is here or a battle runs.

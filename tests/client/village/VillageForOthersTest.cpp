@@ -23,6 +23,7 @@ TEST_F(VillageSessionTest, BattlesTakeWhatThePlayerHasNow) {
     EXPECT_EQ(crew()->Metascore, metascore - MetascoreOf(Village(), *hero));
     EXPECT_EQ(crew()->LocketDescs[0].BalanceID, -1);
     const auto brought = crew();
+    EXPECT_EQ(brought->DeltaTrophiesWin, 0) << "a training is about none";
     for (const auto& other : brought->Characters)
         EXPECT_FALSE(brought->CharactersEquippedItems[other.DBID].empty()) << other.Name;
 }

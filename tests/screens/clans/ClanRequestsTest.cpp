@@ -93,15 +93,17 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
              .Timestamp = World->Clock.UtcNow(),
              .MediaContent = request});
         ShowSubpanel(PanelType::CommunicationsPanel);
-        StepUntil([this] {
-            return Accept() && Accept()->Find("text")->Get<ZRText>()->Text().find("1/") != std::string::npos;
-        });
+        StepUntil([this] { return bool(Accept()); });
         WaitForScreens();
     }
-    /// The button of the latest request.
+    /// The button of the request that isn't decided yet, once the clan has said how many it has.
     engine::Handle<engine::SceneObject> Accept() const {
-        const auto row = Screen().GetObject().GetBelow<JoinClanRequestBehaviour>();
-        return row ? row->GetObject().Find("accept") : nullptr;
+        for (const auto& row : Screen().GetObject().GetAllBelow<JoinClanRequestBehaviour>()) {
+            const auto button = row->GetObject().Find("accept");
+            if (button->IsActive() && button->Find("text")->Get<ZRText>()->Text().find("1/") != std::string::npos)
+                return button;
+        }
+        return nullptr;
     }
 
     /// Until he is where he can go on. Gives how many boards he had to close.
