@@ -25,9 +25,9 @@ namespace {
 
 using Gameplay = base::Ref<ZR_Core::AccountGameplayInfo>;
 
-/// What newcomers have, after some battles.
+/// What newcomers have, after some battles. A hero costs little, so by the fourth his ship is full.
 Gameplay Newcomer(int32_t battlesBefore) {
-    auto desc = StandIn::ServerContent("content/server", true).Village;
+    auto desc = StandIn::ServerContent("content/server", battlesBefore < 3).Village;
     desc.Statistic.IncreaseStatisticValue(ZR_Core::StatisticsActionType::TotalBattles, battlesBefore);
     desc.VillageDesc.LeagueDesc.Trophies = 20 * battlesBefore;
     return BroughtIntoBattle(TestVillage(desc));
