@@ -11,7 +11,9 @@ namespace base {
 class BinaryReader;
 
 template <class T>
-concept ReadableRecord = requires(T& record, BinaryReader& reader) { record.ReadFrom(reader); };
+concept ReadableRecord = requires(T& record, BinaryReader& reader) {
+    record.ReadFrom(reader);
+};
 
 /// Reads what a BinaryWriter wrote, in the same order. The bytes must outlive the reader.
 ///
@@ -77,16 +79,17 @@ public:
         return value;
     }
     template <class T>
-        requires(ListLike<T> && !std::same_as<T, Bytes>)
-    T Read() {
+    requires(ListLike<T> && !std::same_as<T, Bytes>) T Read() {
         T list;
         ReadItems(list, ReadCount());
         return list;
     }
 
-    /// What BinaryWriter::WriteNullable and WriteOrMissing wrote, into an optional or a Ref.
-    template <class T> void ReadNullable(T& value) { ReadIf(Read<bool>(), value); }
-    template <class T> void ReadOrMissing(T& record) { ReadIf(!Read<bool>(), record); }
+    /// What BinaryWriter::WriteNullable wrote, into an optional.
+    template <class T> void ReadNullable(std::optional<T>& value) {
+        value.reset();
+        if (Read<bool>()) Read(value.emplace());
+    }
 
     /// The next bytes, where they lie.
     ByteView ReadBytes(size_t count) { return {Take(count), count}; }
@@ -141,15 +144,6 @@ private:
         constexpr size_t AtOnce = (1 << 20) / sizeof(typename T::value_type);
         list.reserve(std::min(count, AtOnce));
         for (size_t i = 0; i < count; ++i) list.push_back(readItem());
-    }
-
-    template <class T> void ReadIf(bool present, std::optional<T>& value) {
-        value.reset();
-        if (present) Read(value.emplace());
-    }
-    template <class T> void ReadIf(bool present, Ref<T>& object) {
-        object = nullptr;
-        if (present) Read(object);
     }
 
     [[noreturn]] static void ThrowEndOfStream();

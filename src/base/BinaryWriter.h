@@ -27,7 +27,9 @@ concept BinaryNumber =
 
 /// A record that writes itself field by field, with no length or type before it.
 template <class T>
-concept WritableRecord = requires(const T& record, BinaryWriter& writer) { record.WriteTo(writer); };
+concept WritableRecord = requires(const T& record, BinaryWriter& writer) {
+    record.WriteTo(writer);
+};
 
 template <class T>
 concept DictionaryLike = requires {
@@ -41,8 +43,11 @@ concept ListLike = !DictionaryLike<T> && !std::convertible_to<const T&, std::str
 };
 /// A list whose elements lie in memory just as they are written.
 template <class T>
-concept NumberArray = ListLike<T> && BinaryNumber<typename T::value_type> &&
-                      !std::same_as<typename T::value_type, bool> && requires(const T& list) { list.data(); };
+concept NumberArray =
+    ListLike<T> && BinaryNumber<typename T::value_type> && !std::same_as<typename T::value_type, bool> &&
+    requires(const T& list) {
+    list.data();
+};
 
 /// Appends values to a buffer in memory, in the one binary form that messages, records and files share.
 ///
@@ -101,16 +106,10 @@ public:
         }
     }
 
-    /// What may be absent, as an optional or a Ref. Two forms exist, and their flags mean the opposite:
-    /// here true is followed by the value,
+    /// What may be absent: a flag, which is followed by the value if it is there.
     template <class T> void WriteNullable(const T& value) {
         Write(static_cast<bool>(value));
         if (value) Write(*value);
-    }
-    /// and here true says that it is missing.
-    template <class T> void WriteOrMissing(const T& record) {
-        Write(!record);
-        if (record) Write(*record);
     }
 
     /// The bytes alone.

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <limits>
 
-// The four ways in which rules turn a fraction into a whole number. What is too large becomes the nearest number that
+// The three ways in which rules turn a fraction into a whole number. What is too large becomes the nearest number that
 // there is, and what is no number becomes 0.
 
 namespace base {
@@ -17,7 +17,6 @@ template <std::signed_integral T = int32_t> constexpr T TowardZero(double number
     return number == number ? static_cast<T>(number) : 0;
 }
 template <std::signed_integral T = int32_t> T RoundedUp(double number) { return TowardZero<T>(std::ceil(number)); }
-template <std::signed_integral T = int32_t> T RoundedDown(double number) { return TowardZero<T>(std::floor(number)); }
 /// To the nearest one, halves to the even one.
 template <std::signed_integral T = int32_t> T Rounded(double number) { return TowardZero<T>(std::nearbyint(number)); }
 

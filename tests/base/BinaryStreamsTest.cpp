@@ -125,29 +125,19 @@ TEST(BinaryStreams, RefillsADictionaryInItsOrder) {
     EXPECT_EQ(read, (BXDictionary<std::string, bool>{{"a", true}}));
 }
 
-TEST(BinaryStreams, FlagsWhatMayBeAbsentInTwoWays) {
+TEST(BinaryStreams, FlagsWhatMayBeAbsent) {
     std::optional<std::string> text;
-    Ref<Hero> hero;
     BinaryWriter writer;
     writer.WriteNullable(text);
-    writer.WriteOrMissing(hero);
     writer.WriteNullable(text = "abc");
-    writer.WriteOrMissing(hero = Make<Hero>());
     EXPECT_EQ(ToHex(writer.Written()), "00"
-                                       "01"
-                                       "0103616263"
-                                       "00"
-                                       "00"
-                                       "01000000");
+                                       "0103616263");
 
     BinaryReader reader(writer.Written());
     reader.ReadNullable(text);
-    reader.ReadOrMissing(hero);
-    EXPECT_FALSE(text || hero);
+    EXPECT_FALSE(text);
     reader.ReadNullable(text);
-    reader.ReadOrMissing(hero);
     EXPECT_EQ(text, "abc");
-    EXPECT_EQ(hero->Level, 1);
 }
 
 TEST(BinaryStreams, RefusesWhatTheDataCannotHold) {

@@ -27,7 +27,7 @@ struct BXInfoHelperCombo {
     static int64_t FreeSystemMemorySize() { return engine::Device::Current().FreeMemory(); }
     static int64_t FreeInternalMemory() { return engine::Device::Current().FreeStorage(); }
     /// The name of the device in the network.
-    static std::string MachineName();
+    static const std::string& MachineName() { return Facts().Name; }
 
     // What names this very machine, or its user to advertisers. Phones tell it; here nobody asks.
     static std::string Imei() { return {}; }

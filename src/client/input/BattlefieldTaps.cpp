@@ -1,8 +1,6 @@
 #include "client/input/InputController.h"
-#include "engine/device/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/navigation/Navigation.h"
-#include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -48,58 +46,27 @@ void Report(const std::string& missing) {
 
 }
 
-// ---- Taps and clicks: a short press that doesn't slide
+// ---- Taps and clicks
 
-bool InputController::IsOverDebugMenu(Vector2f point) const { return Ask(&IBattleView::IsOverDebugMenu, point); }
-
-float InputController::GetDistanceForMove() {
-    const Vector2i screen = engine::Screen::Current().Size();
-    return Ask(&IBattleView::InputSensitivity) * float(std::max(screen.X, screen.Y));
-}
-bool InputController::IsNear(const Press& press, Vector2f point) {
-    return std::hypot(point.X - press.Position.X, point.Y - press.Position.Y) <= GetDistanceForMove();
-}
-
-void InputController::NotePress(Vector2f position) {
-    const float now = TimeManager::RealtimeSinceStartup();
-    m_press = {now, position};
-    if (!m_oneClick) {
-        m_doublePress = m_press;
-        m_oneClick = true;
-    } else if (now - m_doublePress.Time < DoubleClickDeltaTime) {
-        m_oneClick = false;
-        m_doubleClick = true;
-    }
-}
-
-/// It may have begun just before the press was seen, and ended just after the last frame: only what surely took longer
-/// is none.
-bool InputController::OneTap(Vector2f position) const {
-    const float sinceSeen = TimeManager::RealtimeSinceStartup() - m_press.Time;
-    const bool isShort = sinceSeen - engine::Time::RealFrameTime() < OneClickDeltaTime;
-    return isShort && !IBattleView::IsOverUI(position) && IsNear(m_press, position);
-}
-
-bool InputController::DoubleTap(Vector2f position) {
-    if (!m_doubleClick) return false;
-    m_oneClick = m_doubleClick = false;
-    return !IBattleView::IsOverUI(position) && IsNear(m_doublePress, position);
+/// Not while he steers, nor for who only steers.
+bool InputController::AreTapsHeard() const {
+    return EnableTaps && m_ignoreTouches <= 0 && !IgnoreTouchesByStick && m_currentInputType != InputType::Second;
 }
 
 /// Also while he seems to use something else: nobody knows of fingers before the first of them.
 void InputController::NoteTouches() {
-    if (!AreTapsHeard() || m_isTargetDesignationDisabled) return;
+    if (!AreTapsHeard()) return;
     for (const engine::Touch& touch : Input::Current().Touches())
-        if (touch.FingerId == 0 && touch.Phase == TouchPhase::Began) NotePress(touch.Position);
+        if (touch.FingerId == 0 && touch.Phase == TouchPhase::Began) m_taps.Press(touch.Position);
 }
 
 void InputController::UpdateTouchNeutral() {
-    if (!AreTapsHeard() || m_isTargetDesignationDisabled) return;
+    if (!AreTapsHeard()) return;
     std::optional<Vector2f> tap, doubleTap;
     for (const engine::Touch& touch : Input::Current().Touches()) {
         if (touch.Phase != TouchPhase::Ended) continue; // what the system takes away is no tap
-        if (OneTap(touch.Position)) tap = touch.Position;
-        if (DoubleTap(touch.Position)) doubleTap = touch.Position;
+        if (m_taps.OneTap(touch.Position)) tap = touch.Position;
+        if (m_taps.DoubleTap(touch.Position)) doubleTap = touch.Position;
     }
     if (tap) ActivateMove(*tap);
     if (doubleTap) ActivateMove(*doubleTap);
@@ -107,18 +74,17 @@ void InputController::UpdateTouchNeutral() {
 
 bool InputController::OneClick() const {
     const Input& input = Input::Current();
-    return input.Mouse().WentUp(MouseButton::Left) && OneTap(input.MousePosition());
+    return input.Mouse().WentUp(MouseButton::Left) && m_taps.OneTap(input.MousePosition());
 }
 bool InputController::DoubleClick() {
     const Input& input = Input::Current();
-    return input.Mouse().WentUp(MouseButton::Left) && DoubleTap(input.MousePosition());
+    return input.Mouse().WentUp(MouseButton::Left) && m_taps.DoubleTap(input.MousePosition());
 }
 
 void InputController::UpdateClicks() {
-    if (m_isTargetDesignationDisabled) return;
     const Input& input = Input::Current();
     const Vector2f mouse = input.MousePosition();
-    if (input.Mouse().WentDown(MouseButton::Left) && !IsOverDebugMenu(mouse)) NotePress(mouse);
+    if (input.Mouse().WentDown(MouseButton::Left) && !Ask(&IBattleView::IsOverDebugMenu, mouse)) m_taps.Press(mouse);
     if (OneClick()) ActivateMove(mouse);
     if (DoubleClick()) ActivateMove(mouse);
 }

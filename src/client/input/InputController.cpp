@@ -54,7 +54,6 @@ void InputController::Init(IInputControllerListener& listener, const ZR_Core::Ba
         m_messageBoardVisible = boards->IsMessageShown();
     }
     m_currentInputType = InputHACK::GetInputTypeHACK();
-    m_isTargetDesignationDisabled = m_currentInputType == InputType::Second;
     UpdateInputActive();
 }
 
@@ -89,7 +88,8 @@ void InputController::UpdateInputActive() {
     const BattleSessionState state = Session().SessionState();
     const bool isWaiting = state == BattleSessionState::WaitPlayers || state == BattleSessionState::WaitStartBattle ||
                            state == BattleSessionState::BattlePaused;
-    m_isInputActive = m_player && !m_player->Dead() && !m_robbingStarted && state == BattleSessionState::Battle;
+    m_isInputActive = m_player && !m_player->Dead() && state == BattleSessionState::Battle &&
+                      !m_player->Locomotion().ModeNormal->StateBetweenRobbingStartAndHouseLeave();
     SetIsNeedShowCursor(m_aiSelection || (isWaiting && !m_player));
 }
 
@@ -252,18 +252,16 @@ void InputController::Register(CharacterHuman& player) {
     SetPlayer(&player);
     const auto& mode = player.Locomotion().ModeNormal;
     m_playerEvents.Add(player.StateController().EventTick, Method<&InputController::Tick>(this));
-    m_playerEvents.Add(mode->EventRobbingStart, [this](CharacterHuman&) { SetRobbingStarted(true); });
-    m_playerEvents.Add(mode->EventRobbingHouseLeave, [this] { SetRobbingStarted(false); });
+    m_playerEvents.Add(mode->EventRobbingStart, [this](CharacterHuman&) { UpdateInputActive(); });
+    m_playerEvents.Add(mode->EventRobbingHouseLeave, [this] { UpdateInputActive(); });
     m_playerEvents.Add(player.Locomotion().EventTaskEnded,
                        [this](CharacterHuman&, CharacterTask&) { m_dirtyMovementFlag = true; });
     m_playerEvents.Add(player.EventTakeHit, Method<&InputController::OnTakeHit>(this));
-    if (mode->StateBetweenRobbingStartAndHouseLeave()) m_robbingStarted = true;
     UpdateInputActive();
 }
 
 void InputController::DeregisterPlayer() {
     if (!m_player) return;
-    m_robbingStarted = false;
     m_playerEvents.Clear();
     SetPlayer(nullptr);
     UpdateInputActive();
@@ -271,11 +269,6 @@ void InputController::DeregisterPlayer() {
 
 void InputController::SetPlayer(base::Ptr<CharacterHuman> player) {
     if (std::exchange(m_player, player) != player) EventPlayerChanged.SafeInvoke(player);
-}
-
-void InputController::SetRobbingStarted(bool isStarted) {
-    m_robbingStarted = isStarted;
-    UpdateInputActive();
 }
 
 /// A hero without a target strikes back.
@@ -332,8 +325,6 @@ void InputController::Tick() {
             UpdateTouchNeutral();
         }
     }
-    if (TimeManager::RealtimeSinceStartup() - m_doublePress.Time > DoubleClickDeltaTime)
-        m_oneClick = m_doubleClick = false;
     if (m_breakAutoAttackOnMovement && (IgnoreTouchesByStick || m_ignoreTouches >= 1)) {
         m_listener->OnBreakAutoAttack(*m_player);
         SetBreakAutoAttackOnMovement(false);

@@ -2,8 +2,8 @@
 
 #include "arena/bridge/IBattleView.h"
 #include "arena/session/IInputControllerListener.h"
+#include "client/input/Taps.h"
 #include "core/collections/BXDictionary.h"
-#include "core/math/SmallVectors.h"
 #include "engine/physics/Physics.h"
 #include "game/battle/combat/Capabilities.h"
 #include "game/battle/session/BattleController.h"
@@ -53,8 +53,6 @@ public:
     void SetBreakAutoAttackOnMovement(bool value);
     /// A new press, beside all screens.
     bool NeedChangeCamera() const;
-    /// How many pixels a finger or the mouse may slide in a tap.
-    static float GetDistanceForMove();
 
     // Commands. Nothing happens while a bot plays for the player, or when his character can't do it.
     void SetMove(float moveX, float moveY);
@@ -88,7 +86,6 @@ private:
     void Register(CharacterHuman& player);
     void DeregisterPlayer();
     void SetPlayer(base::Ptr<CharacterHuman> player);
-    void SetRobbingStarted(bool isStarted);
     void OnTakeHit(Punchable& victim, base::Ptr<const PunchInfo> punch);
     void OnUnLockFinished(CharacterHuman& human, base::Ptr<ITarget> target, bool wasRunningToTarget);
     void OnSessionStateChanged(BattleSessionState state);
@@ -103,18 +100,9 @@ private:
     bool CheckCanLockOnTarget(const ITarget& target) const;
 
     // Taps and clicks.
-    struct Press {
-        float Time = 0;
-        Vector2f Position;
-    };
-    bool IsOverDebugMenu(Vector2f point) const;
-    static bool IsNear(const Press& press, Vector2f point);
-    void NotePress(Vector2f position);
-    bool OneTap(Vector2f position) const;
-    bool DoubleTap(Vector2f position);
+    bool AreTapsHeard() const;
     bool OneClick() const;
     bool DoubleClick();
-    bool AreTapsHeard() const { return EnableTaps && m_ignoreTouches <= 0 && !IgnoreTouchesByStick; }
     void NoteTouches();
     void UpdateTouchNeutral();
     void UpdateClicks();
@@ -123,9 +111,7 @@ private:
     bool ProcessTargetRedirect(const engine::RayHit& hit, ICharacterEffectTargetRedirection& effect);
     void ProcessMoveInput(const engine::RayHit& hit);
 
-    static constexpr float SpawnRequestTime = 5;        // seconds in which an answer is due
-    static constexpr float OneClickDeltaTime = 0.2f;    // seconds from press to release
-    static constexpr float DoubleClickDeltaTime = 0.5f; // between the two presses
+    static constexpr float SpawnRequestTime = 5; // seconds in which an answer is due
 
     const base::Ptr<BattleController> m_battleController;
     const ZR_Core::BattleSettingsDesc* m_battleSettings = nullptr;
@@ -138,19 +124,16 @@ private:
     int32_t m_ignoreTouches = 0;     // above 0 while he steers
     bool m_dirtyMovementFlag = true; // the same direction counts again
     bool m_keyboardGamepadLockPressed = false;
-    Press m_press, m_doublePress;
-    bool m_oneClick = false, m_doubleClick = false; // the first and the second press were seen
+    Taps m_taps;
 
     bool m_battleSmileyBoardVisible = false;
     bool m_battleSubpanelsVisible = false;
     bool m_messageBoardVisible = false;
     bool m_aiSelection = false;
-    bool m_robbingStarted = false;
     bool m_isInputActive = true;
     bool m_isNeedShowCursor = true;
     bool m_breakAutoAttackOnMovement = false;
     InputType m_currentInputType = InputType::Default;
-    bool m_isTargetDesignationDisabled = true;          // he only steers
     BXDictionary<int32_t, float> m_spawnCmdSent;        // by slot: when, until somebody has come
     BXList<int32_t> m_changeSoulAfterRespawnCharacters; // by their ids in the village
 };

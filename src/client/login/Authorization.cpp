@@ -218,7 +218,7 @@ void FindHostController::OnCmdAuthorizedAnswer(const AuthorizeAnswer& answer) {
 }
 
 void FindHostController::OnAuthorizeRespondInMainThread(const AuthorizeAnswer& answer) {
-    m_patience = -1;
+    m_patience.reset();
     ZRCryptoUtils::SetBalancePublicKey(answer->Conf.BalancePublicKey);
     Stored().BalancePublicKey = answer->Conf.BalancePublicKey;
     if (answer->Error == TextMessage::None && !LoadBalance())
@@ -394,7 +394,7 @@ void FindHostController::OnCmdRegisterAnswer(const RegisterAnswer& answer) {
 }
 
 void FindHostController::OnRegisterResponseInMainThread(const RegisterAnswer& answer) {
-    m_patience = -1;
+    m_patience.reset();
     LogNewPlayerEvent("OnCmdRegisterAnswer");
     if (answer->Error != TextMessage::None) {
         AotLog::Warning("Registration failed: {Type} Error: {Error}", m_lastAuthorizeType, answer->Error);
@@ -434,7 +434,7 @@ void FindHostController::ForgotPassword(const std::string& mail) {
 void FindHostController::OnCmdForgotPasswordAnswer(const base::Ref<CmdForgotPasswordAnswerDesc>& answer) {
     m_answers.Clear();
     ExecuteInMainThread([this, error = answer->Error] {
-        m_patience = -1;
+        m_patience.reset();
         EventForgotPasswordResult.SafeInvoke(error);
     });
 }
@@ -459,7 +459,7 @@ void FindHostController::ChangeMail(const std::string& newEmail, const std::stri
 void FindHostController::OnCmdChangeEmailAnswer(const base::Ref<CmdChangeEmailAnswerDesc>& answer) {
     m_answers.Clear();
     ExecuteInMainThread([this, error = answer->Error] {
-        m_patience = -1;
+        m_patience.reset();
         EventEmailChanged.SafeInvoke(error);
     });
 }

@@ -68,7 +68,7 @@ FireAndForget FindHostController::DownloadBalanceAsync(ClientRemoteConfiguration
 }
 
 void FindHostController::OnBalanceDownloaded(int32_t version, const std::string& error) {
-    m_patience = -1;
+    m_patience.reset();
     AotLog::Warning(error.empty() ? "Authorization: Downloaded update!"
                                   : "Authorization: Error when downloading update!");
     Profile::Instance().AuthenticationSettings.UpdateVersion = error.empty() ? version : -1;

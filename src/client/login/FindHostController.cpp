@@ -60,7 +60,7 @@ void FindHostController::DeInit() {
 
 void FindHostController::Finish(NetworkConnectionResult result) {
     m_findHost = false;
-    m_patience = -1;
+    m_patience.reset();
     GameFound = result;
     Complete = true;
 }
@@ -106,7 +106,7 @@ void FindHostController::StartNetworking() {
 }
 
 void FindHostController::StopNetworking() {
-    m_patience = -1;
+    m_patience.reset();
     m_answers.Clear();
     m_session.Clear();
     MasterServerClient::Instance().Stop();
@@ -116,7 +116,7 @@ void FindHostController::OnMasterServerClientStarted() {
     LogNewPlayerEvent("OnMasterServerClientStarted");
     TrackEvent(ZRAppsFlyerEvents::MasterServerConnectSuccess);
     ExecuteInMainThread([this] {
-        m_patience = -1;
+        m_patience.reset();
         m_session.Add(MasterServerClient::Instance().EventClientStopped,
                       [this] { ExecuteInMainThread([this] { StopNetworking(); }); });
         LogInByItself();
@@ -165,7 +165,6 @@ void FindHostController::OnHostsNotFound(FindHostsResult result) {
     ExecuteInMainThread([this, result] {
         if (result == FindHostsResult::HostsBusy) GameFound = NetworkConnectionResult::HostsBusy;
         if (result == FindHostsResult::HostsNotFound) GameFound = NetworkConnectionResult::HostsNotFound;
-        m_needRequest = true;
         m_timeToRequest = TimeToRequest;
     });
 }
@@ -179,10 +178,10 @@ void FindHostController::SearchHost(float deltaTime) {
         return Finish(GameFound);
     }
     if (HostsFound) ExecuteInMainThread([this] { Finish(NetworkConnectionResult::Success); });
-    if (!m_needRequest || (m_timeToRequest -= deltaTime) > 0) return;
+    if (!m_timeToRequest || (*m_timeToRequest -= deltaTime) > 0) return;
     const auto& account = Profile::Instance().AuthenticationSettings;
     server.FindGame(account.PlayerID, account.PlayerToken);
-    m_needRequest = false;
+    m_timeToRequest.reset();
 }
 
 // ---- Each frame
@@ -203,7 +202,7 @@ void FindHostController::Tick() {
         return Fail(NetworkConnectionResult::ConnectFailed, base::ErrorMessage(std::current_exception()));
     }
     if (Complete) return;
-    if (m_patience > 0 && (m_patience -= deltaTime) <= 0)
+    if (m_patience && (*m_patience -= deltaTime) <= 0)
         return Fail(NetworkConnectionResult::ConnectFailed, "The master server doesn't answer.");
     if (m_findHost) SearchHost(deltaTime);
 }

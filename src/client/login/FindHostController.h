@@ -36,7 +36,10 @@ public:
     void DeInit() override;
 
     /// The account is there, and nothing is left to ask.
-    void StartFindHost() { m_findHost = m_needRequest = true; }
+    void StartFindHost() {
+        m_findHost = true;
+        m_timeToRequest = 0;
+    }
     void Cancel();
     bool HostsFound = false;
     /// Seconds that the search for a host may still take.
@@ -127,15 +130,13 @@ private:
 
     AuthorizeType m_lastAuthorizeType{};
     bool m_hasTriedToken = false;
-    std::string m_newPassword;  // of the account that is being registered
-    bool m_findHost = false;    // a host is looked for
-    bool m_needRequest = false; // and must be asked for
+    std::string m_newPassword; // of the account that is being registered
+    bool m_findHost = false;   // a host is looked for
     float m_curWaitTime = 0;
-    float m_timeToRequest = -1;
+    std::optional<float> m_timeToRequest; // none: the master server was asked, and hasn't answered
     MainThreadQueue m_executeInMainThread;
 
-    /// The master server, or who sends the balance, owes an answer. Negative: nobody does.
-    float m_patience = -1;
+    std::optional<float> m_patience; // while the master server, or who sends the balance, owes an answer
     base::TimeSpan m_lastTick;
     base::CancellationSource m_download;
     bool m_hasLostBalance = false;

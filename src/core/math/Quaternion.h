@@ -15,7 +15,6 @@ struct Quaternion {
     constexpr Quaternion(Vector3f xyz, float w) : X(xyz.X), Y(xyz.Y), Z(xyz.Z), W(w) {}
 
     constexpr Vector3f XYZ() const { return {X, Y, Z}; }
-    void SetXYZ(Vector3f xyz) { *this = {xyz, W}; }
 
     /// By `angle` degrees about an axis of length 1.
     static Quaternion AngleAxis(float angle, Vector3f axis);

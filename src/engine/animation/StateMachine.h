@@ -31,7 +31,6 @@ public:
 
     /// Empty before the first step, and without a design.
     const std::string& StateName(int32_t layer = 0) const;
-    int32_t StateHash(int32_t layer = 0) const { return HashOf(StateName(layer)); }
     /// 1 is the end of the first round.
     float NormalizedTime(int32_t layer = 0) const;
     /// With the name of the state.

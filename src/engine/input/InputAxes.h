@@ -21,8 +21,7 @@ struct AxisDesign {
     MouseAxis Mouse{};
     float Scale = 1;         // of the mouse, from pixels or steps of the wheel
     float SecondsToFull = 0; // in which a key takes the smoothed value from 0 to 1
-    float Sweep =
-        0; // makes keys and sticks move the mouse of this axis: so many screens in a second, when fully turned
+    float Sweep = 0;         // screens a second that keys and sticks move the mouse of this axis, when fully turned
     RECORD(AxisDesign)
 };
 

@@ -10,8 +10,6 @@ namespace engine {
 enum class KeyboardStatus { Visible, Done, Cancelled, LostFocus };
 
 struct KeyboardOptions {
-    bool HasCorrection = false;
-    bool HasManyLines = false;
     bool IsSecret = false;
     bool IsInputHidden = false; // without a line of its own
     int32_t CharacterLimit = 0; // none

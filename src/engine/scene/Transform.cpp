@@ -76,10 +76,6 @@ void Transform::Attach(Handle<SceneObject> parent, Vector3f shift) {
     SetLocalRotation(Quaternion::identity);
 }
 
-void Transform::DetachChildren() {
-    while (!m_children.empty()) m_children.front()->SetParent(nullptr);
-}
-
 int32_t Transform::SiblingIndex() const {
     const Siblings& siblings = SiblingsUnder(m_parent);
     const auto place = std::ranges::find(siblings, static_cast<const Transform*>(this), &base::Ref<SceneObject>::Get);
@@ -101,7 +97,6 @@ bool Transform::IsBelow(const SceneObject& other) const noexcept {
 // ---- Place
 
 void Transform::MarkMoved() noexcept {
-    m_hasMoved = true;
     if (!std::exchange(m_isWorldKnown, false)) return;
     if (m_watchers > 0) MovedObjects().push_back(&Self());
     for (const auto& child : m_children) child->MarkMoved();
@@ -177,7 +172,6 @@ void Transform::SetEulerAngles(Vector3f degrees) { SetRotation(FromEulerAngles(d
 void Transform::SetLocalEulerAngles(Vector3f degrees) { SetLocalRotation(FromEulerAngles(degrees)); }
 
 void Transform::LookAlong(Vector3f direction, Vector3f up) { SetRotation(Quaternion::LookRotation(direction, up)); }
-Vector3f Transform::DirectionToLocal(Vector3f direction) const { return Inverse(Rotation()) * direction; }
 
 // ---- Movement
 

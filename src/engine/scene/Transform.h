@@ -34,8 +34,6 @@ public:
     int32_t ChildCount() const noexcept { return static_cast<int32_t>(m_children.size()); }
     /// Throws ArgumentOutOfRangeException.
     SceneObject& Child(int32_t index) const;
-    /// Puts all children at the root. They keep their places in the world.
-    void DetachChildren();
     /// The place among the parent's children, or among the objects at the root.
     int32_t SiblingIndex() const;
     /// Beyond the last one means the last.
@@ -89,7 +87,6 @@ public:
     Vector3f PointToLocal(Vector3f point) const { return ToWorld().Inverse().Point(point); }
     /// Directions are turned and keep their length.
     Vector3f DirectionToWorld(Vector3f direction) const { return Rotation() * direction; }
-    Vector3f DirectionToLocal(Vector3f direction) const;
     /// From the object's own space to the world, for drawing and physics.
     const Affine& ToWorld() const;
 
@@ -104,12 +101,6 @@ public:
     uint32_t PlaceVersion() const {
         ToWorld();
         return m_placeVersion;
-    }
-    /// Whether the place in the world has changed since somebody last cleared this mark.
-    bool HasMoved() const noexcept { return m_hasMoved; }
-    void ClearMoved() {
-        ToWorld(); // once it is known, the next change is noticed
-        m_hasMoved = false;
     }
 
     /// Whoever keeps a copy of places, such as physics, finds here the watched objects that moved since they were last
@@ -146,7 +137,6 @@ private:
     uint32_t m_treeVersion = 0;
     uint32_t m_contentVersion = 0, m_wishVersion = 0;
     mutable bool m_isWorldKnown = false; // false for an object means false for all below it
-    bool m_hasMoved = true;
     uint8_t m_watchers = 0;
 };
 

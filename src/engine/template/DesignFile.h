@@ -20,10 +20,9 @@
 //                       "m_icon": "res:gui/icons/axe" } ],     // an asset or a template, for fields that hold a Ref
 //     "children": [ { "name": "holder", "active": false, "children": [ { "name": "sprite", ... } ] } ] }
 //
-//   { "name": "ok", "template": "ui/Button",                   // an object that begins as a copy of that template.
-//   What
-//     "components": [ { "type": "Button", "m_key": "ok" } ],   // stands here comes on top: fields of its components,
-//     "children": [ { "name": "icon", "active": false } ] }    // of its children by their names, and more of both
+//   { "name": "ok", "template": "ui/Button",                   // an object that begins as a copy of that template
+//     "components": [ { "type": "Button", "m_key": "ok" } ],   // and gets what stands here: fields of its components
+//     "children": [ { "name": "icon", "active": false } ] }    // and of its children, by their names, and more of both
 //
 //   { "objects": [ { "name": "launcher", ... }, ... ] }        // a scene; its paths begin with such a name
 //

@@ -3,13 +3,12 @@
 #include "base/Errors.h"
 #include "base/File.h"
 #include "base/Hex.h"
+#include "base/OpenSsl.h"
 #include "base/ThreadPool.h"
 #include "base/Zip.h"
 #include "engine/device/Folders.h"
 #include "engine/routine/MainThread.h"
 #include "logging/Debug.h"
-
-#include <openssl/sha.h>
 
 namespace engine {
 
@@ -42,11 +41,7 @@ struct Kept {
     }
 
 private:
-    static std::string NameFor(std::string_view text) {
-        base::Bytes digest(SHA256_DIGEST_LENGTH);
-        SHA256(base::AsBytes(text).data(), text.size(), digest.data());
-        return base::ToHex(digest);
-    }
+    static std::string NameFor(std::string_view text) { return base::ToHex(base::Sha256(base::AsBytes(text))); }
 };
 }
 

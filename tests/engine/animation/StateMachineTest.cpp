@@ -34,7 +34,7 @@ TEST_F(StateMachineTest, GoesWhereItsDesignAllows) {
     machine.SetTrigger("BuyCard");
     EXPECT_EQ(machine.StateName(), "Idle") << "until the animation step";
     App->Step(0.1);
-    EXPECT_EQ(machine.StateHash(), StateMachine::HashOf("Buying"));
+    EXPECT_EQ(machine.StateName(), "Buying");
     EXPECT_FALSE(machine.Flag("BuyCard")) << "used up";
     App->Step(0.5);
     EXPECT_FLOAT_EQ(card.LocalPosition().X, 5);

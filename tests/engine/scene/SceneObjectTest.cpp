@@ -87,9 +87,9 @@ TEST_F(SceneObjects, KnowTheirPlaceInTheTree) {
     EXPECT_FALSE(Root.IsBelow(Deep));
     EXPECT_THROW(Root.SetParent(Deep), base::ArgumentException);
     EXPECT_THROW(Root.Child(2), base::ArgumentOutOfRangeException);
-    Root.DetachChildren();
-    EXPECT_EQ(Root.ChildCount(), 0);
-    EXPECT_EQ(Scene::Roots(), (BXList<Handle<SceneObject>>{Root, Sleeping, Awake}));
+    Sleeping.SetParent(nullptr);
+    EXPECT_EQ(Root.ChildCount(), 1);
+    EXPECT_EQ(Scene::Roots(), (BXList<Handle<SceneObject>>{Root, Sleeping}));
 }
 
 TEST_F(SceneObjects, OperationsAreCalledByName) {

@@ -42,7 +42,6 @@ TEST_F(TransformTest, PlacesAreThoseOfTheWorldUnlessLocal) {
     EXPECT_THAT(Child.PointToWorld({1, 0, 0}), IsNear(V(12, 0, -2)));
     EXPECT_THAT(Child.PointToLocal({12, 0, -2}), IsNear(V(1, 0, 0)));
     EXPECT_THAT(Child.DirectionToWorld(Vector3f::forward), IsNear(Vector3f::right));
-    EXPECT_THAT(Child.DirectionToLocal(Vector3f::right), IsNear(Vector3f::forward));
     EXPECT_THAT(Child.Scale(), IsNear(V(2, 2, 2)));
     Child.SetPosition({0, 5, 0});
     EXPECT_THAT(Child.LocalPosition(), IsNear(V(0, 2.5f, -5)));
@@ -92,16 +91,6 @@ TEST_F(TransformTest, MovesAndTurnsFollowTheAxes) {
     EXPECT_THAT(Child.Position(), IsNear(V(0, 0, 0)));
     Child.LookAt({0, 0, -5});
     EXPECT_THAT(Child.Forward(), IsNear(V(0, 0, -1)));
-}
-
-TEST_F(TransformTest, AMoveAboveIsNoticedBelow) {
-    Child.ClearMoved();
-    EXPECT_FALSE(Child.HasMoved());
-    Parent.SetLocalPosition({1, 0, 0});
-    EXPECT_TRUE(Child.HasMoved());
-    Child.ClearMoved();
-    Child.SetParent(nullptr);
-    EXPECT_TRUE(Child.HasMoved());
 }
 
 TEST_F(TransformTest, VersionsTellWhoeverKeepsCopies) {

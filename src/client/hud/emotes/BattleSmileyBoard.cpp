@@ -46,7 +46,6 @@ void BattleSmileyBoard::OnInit() {
 }
 
 void BattleSmileyBoard::OnDeInit() {
-    m_subscriptions.Clear();
     m_menuSubscription.Clear();
     m_cooldownSubscriptions.Clear();
     m_cooldownController = nullptr;

@@ -27,7 +27,6 @@ void BattleSmileyContainer::OnInit() {
 }
 
 void BattleSmileyContainer::OnDeInit() {
-    m_subscriptions.Clear();
     ForceDeregisterSmileys();
     m_battleSmileyPool.DeInit();
 }

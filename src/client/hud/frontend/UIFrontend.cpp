@@ -73,13 +73,14 @@ void UIFrontend::ShowStatistics(bool force) {
     ShowTab({"Statistics", &BattleSubpanels::ShowStatisticsSubpanel}, force);
 }
 void UIFrontend::ShowMiniMap(::MapActionType mapAction, std::optional<int32_t> signalTarget) {
-    if (m_isBattleFinishing) return;
+    if (IsAnyFinish(Main().Session()->SessionState())) return;
     MapActionType = mapAction;
     SignalTarget = signalTarget;
     ShowTab({"MiniMap", &BattleSubpanels::ShowMiniMapSubpanel}, false);
 }
 void UIFrontend::ShowBattleCharactersPanel(float) {
-    if (!m_isBattleFinishing) ShowTab({"BattleCharacters", &BattleSubpanels::ShowBattleCharactersSubpanel}, false);
+    if (!IsAnyFinish(Main().Session()->SessionState()))
+        ShowTab({"BattleCharacters", &BattleSubpanels::ShowBattleCharactersSubpanel}, false);
 }
 
 /// What has to be seen waits for a menu that leaves, and opens another one.
@@ -95,7 +96,8 @@ void UIFrontend::ShowTab(const Tab& tab, bool force) {
 }
 
 void UIFrontend::BackToPanel(int32_t count, OnShown callback) {
-    if (!m_hasBattleFinished) ZRPanelContainer::BackToPanel(count, std::move(callback));
+    if (Main().Session()->SessionState() != BattleSessionState::BattleFinished)
+        ZRPanelContainer::BackToPanel(count, std::move(callback));
 }
 
 /// A request ends with the next panel, whatever that is.
@@ -120,10 +122,8 @@ void UIFrontend::OnSessionStateChanged(BattleSessionState state) {
     case BattleSessionState::WaitStartBattle:
     case BattleSessionState::Battle:
     case BattleSessionState::BattlePaused: return;
-    case BattleSessionState::BattleFinishing:
-        m_isBattleFinishing = true;
-        return ShowMainHUD(); // who has won stands where the menu lies
-    case BattleSessionState::BattleFinished: m_hasBattleFinished = true; return ShowStatistics(true);
+    case BattleSessionState::BattleFinishing: return ShowMainHUD(); // who has won stands where the menu lies
+    case BattleSessionState::BattleFinished: return ShowStatistics(true);
     }
     throw base::Exception("unknown sessionState " + base::EnumText(state));
 }

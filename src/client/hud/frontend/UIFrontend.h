@@ -50,7 +50,6 @@ private:
     void OnSessionStateChanged(BattleSessionState state);
     void OnCharacterDead(Character& character, const PunchInfo& punch);
 
-    bool m_isBattleFinishing = false, m_hasBattleFinished = false;
     BXList<Tab> m_requestedTabs; // of the menu that is on its way
     Subscriptions m_subscriptions;
     std::optional<BX::Core::Registered<IBattleScreens>> m_registered;

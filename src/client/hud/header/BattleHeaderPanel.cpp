@@ -48,10 +48,7 @@ void BattleHeaderPanel::OnInit() {
     UIMessageBoard::Instance().Prepare(UIMessageBoardType::LeaveBattle);
 }
 
-void BattleHeaderPanel::OnDeInit() {
-    m_subscriptions.Clear();
-    m_characters.Stop();
-}
+void BattleHeaderPanel::OnDeInit() { m_characters.Stop(); }
 
 // ---- The score
 

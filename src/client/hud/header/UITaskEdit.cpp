@@ -22,8 +22,6 @@ void UITaskEdit::OnInit() {
         ShowTaskMessage(tasks.Text(), tasks.Sprite(), task->Timer());
 }
 
-void UITaskEdit::OnDeInit() { m_subscriptions.Clear(); }
-
 void UITaskEdit::ShowTaskMessage(const std::string& textKey, base::Ref<engine::Sprite> icon,
                                  base::Ptr<const ITimer> timer) {
     if (textKey.empty()) return HideTaskPanel();

@@ -14,7 +14,6 @@ public:
     State CurrentState = State::Hidden;
 
     void OnInit() override;
-    void OnDeInit() override;
     void Tick() override;
     /// With a timer, the text has {0} for its seconds. An empty key hides the line.
     void ShowTaskMessage(const std::string& textKey, base::Ref<engine::Sprite> icon, base::Ptr<const ITimer> timer);
@@ -34,5 +33,4 @@ private:
 
     std::string _text;
     base::Ptr<const ITimer> _timer;
-    Subscriptions m_subscriptions;
 };

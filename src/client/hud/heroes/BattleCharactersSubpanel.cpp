@@ -123,7 +123,6 @@ void BattleCharactersSubpanel::OnInit() {
 }
 
 void BattleCharactersSubpanel::OnDeInit() {
-    m_subscriptions.Clear();
     m_shownEvents.Clear();
     m_selectedCharacter = nullptr;
 }

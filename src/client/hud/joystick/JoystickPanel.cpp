@@ -71,7 +71,6 @@ void JoystickPanel::OnInit() {
 
 void JoystickPanel::OnDeInit() {
     if (m_characterAISelectorHint) m_characterAISelectorHint->UnsubscribeForHint();
-    m_subscriptions.Clear();
 }
 
 void JoystickPanel::Show() {
@@ -148,18 +147,19 @@ void JoystickPanel::FollowHero(CharacterHuman& hero, Subscriptions& to) {
     if (!std::exchange(m_playerSpawnedAtLeastOnce, true)) StartArenaSounds();
     CharacterModeControllerHumanNormal& mode = *hero.Locomotion().ModeNormal;
     to.Add(hero.EventDead, [this](Character&, const PunchInfo&) { OnLocalPlayerDead(); });
-    to.Add(mode.EventRobbingStart, [this](CharacterHuman&) { SetRobbing(true); });
-    to.Add(mode.EventRobbingHouseLeave, [this] { SetRobbing(false); });
-    SetRobbing(mode.StateBetweenRobbingStartAndHouseLeave());
+    to.Add(mode.EventRobbingStart, [this](CharacterHuman&) { RefreshControlsState(); });
+    to.Add(mode.EventRobbingHouseLeave, [this] { RefreshControlsState(); });
+    RefreshControlsState();
+}
+
+/// There is nothing to press for who is inside a house.
+bool JoystickPanel::IsHeroFree() const {
+    const auto hero = m_player.Get();
+    return hero && !hero->Dead() && !hero->Locomotion().ModeNormal->StateBetweenRobbingStartAndHouseLeave();
 }
 
 void JoystickPanel::LeaveHero(CharacterHuman& hero) {
     m_lastPlayerIsDead = hero.Dead();
-    RefreshControlsState();
-}
-
-void JoystickPanel::SetRobbing(bool isRobbing) {
-    m_isPlayerRobbingBuilding = isRobbing;
     RefreshControlsState();
 }
 
@@ -173,7 +173,7 @@ void JoystickPanel::RefreshControlsState() {
     case BattleSessionState::WaitStartBattle:
     case BattleSessionState::BattlePaused: return ShowWaiting(state);
     case BattleSessionState::Battle:
-        m_hudDisableDummy->SetActive(m_player.Get() && !m_player.Get()->Dead() && !m_isPlayerRobbingBuilding);
+        m_hudDisableDummy->SetActive(IsHeroFree());
         if (!m_player.Get()) return ShowWithoutHero();
         HideLine(*m_infoLabelLarge);
         return HideLine(*m_infoLabelSmall);

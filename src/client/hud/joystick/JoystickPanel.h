@@ -43,7 +43,7 @@ private:
     // The player's hero.
     void FollowHero(CharacterHuman& hero, Subscriptions& to);
     void LeaveHero(CharacterHuman& hero);
-    void SetRobbing(bool isRobbing);
+    bool IsHeroFree() const;
     void OnKeyIconArrived(engine::Handle<engine::SceneObject> icon);
 
     // What the lines say.
@@ -75,7 +75,6 @@ private:
 
     PlayersHero m_player;
     int32_t m_fingerId = -1;
-    bool m_isPlayerRobbingBuilding = false;
     bool m_playerSpawnedAtLeastOnce = false;
     bool m_choiceListShownAtBattleStart = false;
     bool m_lastPlayerIsDead = false;

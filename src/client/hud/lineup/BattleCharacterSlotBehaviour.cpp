@@ -71,13 +71,11 @@ void BattleCharacterSlotBehaviour::Follow() {
 }
 
 void BattleCharacterSlotBehaviour::OnDeInit() {
-    if (m_isActive) {
-        m_subscriptions.Clear();
-        m_characters.Stop();
-        m_characterEvents.Clear();
-        m_character = nullptr;
-        m_aliveCharactersAvailableEffect.TryDeInit();
-    }
+    if (!m_isActive) return;
+    m_characters.Stop();
+    m_characterEvents.Clear();
+    m_character = nullptr;
+    m_aliveCharactersAvailableEffect.TryDeInit();
 }
 
 void BattleCharacterSlotBehaviour::Tick() {

@@ -73,8 +73,6 @@ void MiniMapSubpanel::OnInit() {
         });
 }
 
-void MiniMapSubpanel::OnDeInit() { m_subscriptions.Clear(); }
-
 void MiniMapSubpanel::Show() {
     Subpanel::Show();
     BXList<base::Ptr<SessionInfoPlayer>> teamPlayers;

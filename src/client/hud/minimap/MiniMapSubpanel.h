@@ -34,7 +34,6 @@ private:
 class MiniMapSubpanel final : public Subpanel {
 public:
     void OnInit() override;
-    void OnDeInit() override;
     void Show() override;
     void Hide() override;
     void OnTick() override;

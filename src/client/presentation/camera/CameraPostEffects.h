@@ -21,8 +21,7 @@ public:
         RECORD(EffectsSettings)
     };
 
-    float Strength =
-        1; ///< of the flash; the clips "camera_hit_weak", "camera_hit_medium" and "camera_hit_strong" fade it
+    float Strength = 1; ///< of the flash, which the clips "camera_hit_weak", "..._medium" and "..._strong" fade
 
     void Init(CharacterHuman& character) override;
     void DeInit() override;

@@ -79,24 +79,21 @@ BXList<engine::Handle<engine::Renderer>> OutlineAnimationControllerBase::FindRen
 // ---- The animation
 
 void OutlineAnimationControllerBase::ResetAnimation(bool startPlay) {
-    m_playing = m_nextActionIsPeriodic = startPlay;
-    m_tickAction = startPlay ? TickAction::Periodic : TickAction::Nothing;
+    m_nextActionIsPeriodic = startPlay;
+    m_mode = startPlay ? Mode::On : Mode::Off;
     if (startPlay) return StartAnimation(true, false);
-    m_nextAction = TickAction::Nothing;
     ForEachObject([](OutlineObjects& object) { object.Reset(); });
 }
 void OutlineAnimationControllerBase::Pause() {
-    m_pausedPlaying = m_playing;
+    m_pausedPlaying = IsPlaying();
     ResetAnimation(false);
 }
 void OutlineAnimationControllerBase::Resume() { ResetAnimation(std::exchange(m_pausedPlaying, false)); }
 
 void OutlineAnimationControllerBase::PlayOnce(bool isStart) {
-    const bool staysOn = m_tickAction == TickAction::Periodic || m_nextAction == TickAction::Periodic;
-    m_nextAction = staysOn ? TickAction::Periodic : TickAction::Nothing;
+    const bool staysOn = m_mode == Mode::On || m_mode == Mode::OnceThenOn;
     if (!isStart) m_nextActionIsPeriodic = staysOn;
-    m_tickAction = TickAction::Once;
-    m_playing = true;
+    m_mode = staysOn ? Mode::OnceThenOn : Mode::Once;
     StartAnimation(isStart, false);
 }
 void OutlineAnimationControllerBase::StartAnimation(bool isStart, bool isAfterStart) {
@@ -104,30 +101,28 @@ void OutlineAnimationControllerBase::StartAnimation(bool isStart, bool isAfterSt
     m_prevAnimFirst = isAfterStart;
     m_timePassed = 0;
     m_animKey = 0;
-    m_animFinished = Animation().empty();
 }
 
 void OutlineAnimationControllerBase::Tick() {
-    if (m_tickAction == TickAction::Nothing) return;
-    if (!m_animFinished) PlayFrame();
-    if (!m_animFinished) return;
-    if (m_tickAction == TickAction::Periodic) return StartAnimation(false, m_firstPlayIteration);
-    m_tickAction = std::exchange(m_nextAction, TickAction::Nothing);
-    m_playing = m_tickAction == TickAction::Periodic;
-    m_nextActionIsPeriodic = false;
+    if (m_mode == Mode::Off || !PlayFrame()) return;
+    if (m_mode != Mode::On) {
+        m_mode = m_mode == Mode::OnceThenOn ? Mode::On : Mode::Off;
+        m_nextActionIsPeriodic = false;
+    }
+    if (m_mode == Mode::On) StartAnimation(false, m_firstPlayIteration);
 }
 
-void OutlineAnimationControllerBase::PlayFrame() {
+/// True when the animation is over.
+bool OutlineAnimationControllerBase::PlayFrame() {
     const BXList<AnimationKey>& keys = Animation();
+    if (keys.empty()) return true;
     m_timePassed += engine::Time::FrameTime();
     while (m_animKey < keys.Count() && m_timePassed > keys[m_animKey].m_time) m_timePassed -= keys[m_animKey++].m_time;
 
     const AnimationKey* const key = m_animKey < keys.Count() ? &keys[m_animKey] : nullptr; // none: back to its own look
     if (!key && (m_nextActionIsPeriodic || m_timePassed > m_timeFromOncePlay)) {
         if (!m_nextActionIsPeriodic) ForEachObject([](OutlineObjects& object) { object.Reset(); });
-        m_timePassed = 0;
-        m_animFinished = true;
-        return;
+        return true;
     }
     const AnimationKey* const before = KeyBefore();
     const float length = key ? key->m_time : m_timeFromOncePlay;
@@ -140,6 +135,7 @@ void OutlineAnimationControllerBase::PlayFrame() {
         object.SetParams({mix(a.Red, b.Red), mix(a.Green, b.Green), mix(a.Blue, b.Blue), mix(a.Opacity, b.Opacity)},
                          mix(from.m_widthMultiplyer, to.m_widthMultiplyer) * object.Width());
     });
+    return false;
 }
 /// None: the line comes from its own look.
 const OutlineAnimationControllerBase::AnimationKey* OutlineAnimationControllerBase::KeyBefore() const {

@@ -21,7 +21,7 @@ public:
     ActionNative<> EventRegistered;
 
     virtual ::OutlineQuality OutlineType() const = 0;
-    bool IsPlaying() const noexcept { return m_playing; }
+    bool IsPlaying() const noexcept { return m_mode != Mode::Off; }
     bool IsRegistered() const noexcept { return m_registered; }
 
     // What the manager calls.
@@ -54,7 +54,8 @@ protected:
     bool IsOfFighter() const;
 
 private:
-    enum class TickAction { Nothing, Periodic, Once };
+    /// One that plays once ends the outline, or leaves it on.
+    enum class Mode : uint8_t { Off, On, Once, OnceThenOn };
 
     void RegisterNewContainerForRenderer(const engine::Handle<engine::Renderer>& renderer, OutlineManager& manager);
     template <class F> void ForEachObject(F action);
@@ -63,7 +64,7 @@ private:
     }
     void PlayOnce(bool isStart);
     void StartAnimation(bool isStart, bool isAfterStart);
-    void PlayFrame();
+    bool PlayFrame();
     const AnimationKey* KeyBefore() const;
 
     BXList<AnimationKey> m_animationStart{{0.5f, {1, 1, 1, 1}, 2}, {0.5f, {1, 1, 1, 1}, 2}};
@@ -74,16 +75,13 @@ private:
                                              {0.1f, {0, 1, 0, 0}, 3}};
     float m_timeFromOncePlay = 1; // how long the line takes back to its own look
 
-    TickAction m_tickAction = TickAction::Nothing;
-    TickAction m_nextAction = TickAction::Nothing; // after an animation that plays once
-    bool m_playing = false;
+    Mode m_mode = Mode::Off;
     bool m_pausedPlaying = false;
     bool m_firstPlayIteration = true; // the start animation plays
     bool m_prevAnimFirst = true;      // it played before this one
     bool m_nextActionIsPeriodic = false;
     float m_timePassed = 0; // in the present key
     int32_t m_animKey = 0;
-    bool m_animFinished = true;
 
     bool m_registered = false;
     BXList<OutlineObjects*> m_ownObjects; // while it is registered

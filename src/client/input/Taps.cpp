@@ -1,0 +1,32 @@
+#include "client/input/Taps.h"
+
+#include "arena/bridge/IBattleView.h"
+#include "engine/device/Screen.h"
+#include "engine/routine/Time.h"
+#include "game/battle/session/TimeManager.h"
+
+float Taps::GetDistanceForMove() {
+    const Vector2i screen = engine::Screen::Current().Size();
+    return Ask(&IBattleView::InputSensitivity) * float(std::max(screen.X, screen.Y));
+}
+
+void Taps::Press(Vector2f position) {
+    m_last = {TimeManager::RealtimeSinceStartup(), position};
+    m_isSecond = !m_isSecond && m_last.Time - m_first.Time < DoubleClickDeltaTime;
+    if (!m_isSecond) m_first = m_last;
+}
+
+/// It may have begun just before the press was seen, and ended just after the last frame: only what surely took longer
+/// is none.
+bool Taps::HasJustBegun(const Begin& press, float seconds, Vector2f end) {
+    const float sinceSeen = TimeManager::RealtimeSinceStartup() - press.Time;
+    const float slide = std::hypot(end.X - press.Position.X, end.Y - press.Position.Y);
+    return sinceSeen - engine::Time::RealFrameTime() < seconds && slide <= GetDistanceForMove() &&
+           !IBattleView::IsOverUI(end);
+}
+
+bool Taps::OneTap(Vector2f position) const { return HasJustBegun(m_last, OneClickDeltaTime, position); }
+
+bool Taps::DoubleTap(Vector2f position) {
+    return std::exchange(m_isSecond, false) && HasJustBegun(std::exchange(m_first, {}), DoubleClickDeltaTime, position);
+}
