@@ -92,7 +92,7 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
              .ChannelId = Session->CommunicationController->GetRegionChannelId(),
              .Timestamp = World->Clock.UtcNow(),
              .MediaContent = request});
-        ShowSubpanel(PanelType::CommunicationsPanel);
+        ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel).OpenChatSubpanel(ChatChannelType::Region);
         StepUntil([this] { return bool(Accept()); });
         WaitForScreens();
     }
