@@ -95,7 +95,7 @@ constexpr Way Ways[] = {
      [](const CompleteProcessArgs&) {
          ShowCommunications([](auto& screen) { screen.OpenChatSubpanel(ChatChannelType::FriendList); });
      }},
-    {Move::ClanChat, HasScreen<PanelType::CommunicationsPanel>,
+    {Move::ClanChat,
      [](const CompleteProcessArgs&) {
          ShowCommunications([](auto& screen) { screen.OpenChatSubpanel(ChatChannelType::Clan); });
      }},
