@@ -1,12 +1,17 @@
 #include "client/battle/PlayersHero.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/targeting/DistanceHelper.h"
 #include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
 #include "game/effects/fatality/Fatality.h"
+
+using ZR_Core::Utils::DistanceHelper;
 
 SessionInfoPlayer& LocalInfo() { return Session().GetLocalPlayerSessionInfo(); }
 TeamType LocalTeam() { return LocalInfo().TeamUID; }
@@ -25,6 +30,14 @@ std::string FaceOf(int32_t accountId, int32_t heroId, CharacterViewType type) {
 
 bool IsMakingFinishingMove(const CharacterHuman& hero) {
     return hero.Fatality && hero.Fatality->IsAnimatedAbilityAnimate();
+}
+
+bool IsFoeNear(const CharacterHuman& hero) {
+    return Main().BattleController()->CharacterManager->Humans().Exists([&](const auto& other) {
+        return other->IsValid() && !CharacterHelper::CharactersAreAlly(hero, *other) &&
+               HasAnyFlag(other->Detected(), hero.TeamUID()) &&
+               DistanceHelper::Distance(hero, *other) <= Rules().FightModeDistanceEnter;
+    });
 }
 
 bool PlayersHero::IsWatched(const CharacterHuman& hero) {

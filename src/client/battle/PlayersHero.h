@@ -14,6 +14,9 @@ std::string FaceOf(int32_t accountId, int32_t heroId, CharacterViewType type);
 /// For a moment, while he makes his finishing move, nothing else counts on the screen.
 bool IsMakingFinishingMove(const CharacterHuman& hero);
 
+/// He sees an enemy who may strike him any moment: the player has no time to read.
+bool IsFoeNear(const CharacterHuman& hero);
+
 /// The hero whom the player steers, and after him the next one: for widgets that show something of him.
 class PlayersHero {
 public:

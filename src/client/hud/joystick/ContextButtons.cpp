@@ -2,10 +2,12 @@
 
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
+#include "client/battle/PlayersHero.h"
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/objects/ships/DrakarsRenderer.h"
+#include "engine/routine/Time.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/loot/LootObject.h"
 #include "game/battle/robbing/RobBuildingController.h"
@@ -24,7 +26,7 @@ DESCRIBE(TwoStateInteractWithObjectBehaviour, Base<InteractWithObjectBehaviour>,
 DESCRIBE(RobBuildingBehaviour, Base<AnimatedButtonContent>)
 DESCRIBE(ButtonActionBehaviour, Base<UIBehaviourBase>, m_interactLootButton, m_robBuildingButton,
          m_interactKeygateButton, m_interactFireplaceButton, m_interactGrailButton, m_throwFireInDrakarButton,
-         m_interactThorHammerButton)
+         m_interactThorHammerButton, m_words)
 
 // ---- Things
 
@@ -136,6 +138,14 @@ void ButtonActionBehaviour::Tick() {
     ForgetZonesLeftBehind();
     UpdateThrowFire();
     Show(Choose());
+    UpdateWords();
+}
+
+/// In a fight the lit button is enough: words would hide who strikes at him.
+void ButtonActionBehaviour::UpdateWords() {
+    constexpr float Calm = 1; // seconds, or they would come and go with each step
+    m_sinceFoe = IsFoeNear(*m_player) ? 0 : m_sinceFoe + engine::Time::FrameTime();
+    for (const auto& word : m_words) word->SetActive(m_sinceFoe >= Calm);
 }
 
 /// Nobody leaves a zone through its border when he is put elsewhere.

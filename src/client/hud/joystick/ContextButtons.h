@@ -84,6 +84,7 @@ private:
 
     void ForgetZonesLeftBehind();
     void UpdateThrowFire();
+    void UpdateWords();
     Content Choose();
     engine::Handle<DoorRenderer> FindDoor() const;
     engine::Handle<InteractivObjectRenderer> FindObject() const;
@@ -96,6 +97,8 @@ private:
         m_interactFireplaceButton, m_interactGrailButton, m_interactThorHammerButton;
     engine::Handle<RobBuildingBehaviour> m_robBuildingButton;
     engine::Handle<TwoStateInteractWithObjectBehaviour> m_throwFireInDrakarButton;
+    BXList<engine::Handle<engine::SceneObject>> m_words; // what the buttons do
+    float m_sinceFoe = 0;                                // seconds since one was near
 
     base::Ptr<InputController> m_inputController;
     base::Ptr<CharacterHuman> m_player;

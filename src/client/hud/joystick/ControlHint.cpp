@@ -1,14 +1,25 @@
 #include "client/hud/joystick/ControlHint.h"
 
 #include "base/Describe.h"
+#include "client/IMainManagerClient.h"
+#include "client/input/InputController.h"
 #include "engine/input/Input.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/SceneObject.h"
 
 DESCRIBE(ControlHint, Base<engine::Component>, _inputs, _seconds)
+DESCRIBE(AimHint, Base<ControlHint>)
 
 void ControlHint::OnFrame() {
-    const auto isUsed = [](const std::string& name) { return engine::Input::Current().RawAxis(name) != 0; };
-    if (_inputs.Exists(isUsed)) m_done += engine::Time::FrameTime();
+    if (IsDone()) m_done += engine::Time::FrameTime();
     if (m_done >= _seconds) GetObject().SetActive(false);
+}
+
+bool ControlHint::IsDone() const {
+    return _inputs.Exists([](const std::string& name) { return engine::Input::Current().RawAxis(name) != 0; });
+}
+
+bool AimHint::IsDone() const {
+    const auto hero = PlayersInput().Player();
+    return hero && hero->Target() && hero->Locomotion().ModeNormal->GamepadLockActive;
 }

@@ -6,6 +6,7 @@
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
 #include "client/input/InputController.h"
+#include "core/storage/ILocalPrefs.h"
 #include "engine/routine/Time.h"
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/session/AccountGameplayInfo.h"
@@ -181,13 +182,13 @@ void PowerButton::OnClick() {
     const bool isAccepted = m_power && IsBattlable(Session().SessionState()) && Use(PlayersInput());
     if (isAccepted) return PlayClick();
     Play(RefusalAnimationName);
-    if (m_power && m_sinceWord >= WordTime + WordRest) ShowWord();
+    if (m_power && m_sinceWord >= WordTime + WordRest && !IsFoeNear(*Hero())) ShowWord();
 }
 
-void PowerButton::ShowWord() {
+void PowerButton::ShowWord(float longer) {
     if (!m_word) return;
     m_word->SetActive(true);
-    m_sinceWord = 0;
+    m_sinceWord = -longer;
 }
 
 void PowerButton::HideWord() {
@@ -246,7 +247,18 @@ void FatalityBehaviour::ShowState(ActivationFailReason reasons) {
     PowerButton::ShowState(reasons);
     const bool isReady = reasons == ActivationFailReason{};
     m_activeDummy->SetActive(isReady);
-    if (isReady && !std::exchange(m_isExplained, true)) ShowWord();
+    if (isReady && !m_isExplained) ExplainOnce();
+}
+
+/// Once and for all, as soon as the player can read it.
+void FatalityBehaviour::ExplainOnce() {
+    if (IsFoeNear(*Hero())) return;
+    m_isExplained = true;
+    auto& prefs = BX::Core::Engine::LocalPrefs();
+    if (prefs.GetInt(ExplainedPref, 0) == 1) return;
+    prefs.SetInt(ExplainedPref, 1);
+    prefs.Save();
+    ShowWord(3); // he has never read it
 }
 
 // ---- A glyph

@@ -52,9 +52,10 @@ protected:
     virtual void UpdateCountdown();
     void PlayCountdownChange();
     virtual void ShowState(ActivationFailReason reasons);
-    void ShowWord(); ///< for a moment
+    void ShowWord(float longer = 0); ///< for a moment, and so many seconds more
     void HideWord();
     const base::Ptr<ZR_Core::AbilitySlot>& Power() const noexcept { return m_power; }
+    base::Ptr<CharacterHuman> Hero() const noexcept { return m_hero.Get(); }
 
     engine::Handle<BX::Core::Engine::UILegacy::UIFormattableCanvasTimerBehaviour> m_timer;
 
@@ -95,6 +96,7 @@ private:
 /// The button for the hero's finishing move, in battles against other players.
 class FatalityBehaviour final : public PowerButton {
 public:
+    static constexpr const char* ExplainedPref = "FatalityExplained";
     RECORD(FatalityBehaviour)
 
 private:
@@ -105,9 +107,10 @@ private:
     std::string About() const override;
     void UpdateCountdown() override;
     void ShowState(ActivationFailReason reasons) override;
+    void ExplainOnce();
 
     engine::Handle<engine::SceneObject> m_activeDummy; // shown while he can use it
-    bool m_isExplained = false;                        // once in a battle, when he can first use it
+    bool m_isExplained = false;
 };
 
 /// A spell of the player's locket, until its last charge is used.

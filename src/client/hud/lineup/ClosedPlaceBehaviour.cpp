@@ -1,6 +1,8 @@
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "client/IMainManagerClient.h"
 #include "client/battle/PlayersHero.h"
+#include "client/input/InputController.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
@@ -8,13 +10,15 @@
 #include "ui/panels/Panel.h"
 #include "ui/texts/ZRText.h"
 
-/// Where others have their second hero: it tells a new player when he gets one.
+/// Where others have their second hero: while a new player chooses his one, it tells when he gets another.
 class ClosedPlaceBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override {
         const bool isClosed = !Main().IsReplay() && LocalInfo().CharacterSlotCount() < 2;
-        GetObject().SetActive(isClosed);
+        GetObject().SetActive(isClosed && PlayersInput().AISelection());
         if (!isClosed) return;
+        m_subscriptions.Add(PlayersInput().EventAISelectionChanged,
+                            [this](bool isChoosing) { GetObject().SetActive(isChoosing); });
         const int64_t battles = Main().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles;
         const int64_t wanted = ZR_Core::Managers::BalanceManager::Instance().LastNoviceLeague->Value.MaxCount;
         m_text->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_second_hero"), wanted - battles));

@@ -31,7 +31,8 @@ void ScoreBehaviour::OnInit() {
     m_subscriptions.Add(Main().Session()->SessionController->EventTeamWin,
                         [this](const base::Ptr<Team>&, BattleEndReason) { OnTeamWin(); });
     m_subscriptions.Add(battle.ScoreController->EventScoreChanged, Method<&ScoreBehaviour::OnScoreChanged>(this));
-    m_subscriptions.Add(battle.FireAlertController->EventChangeFireAlert, Method<&ScoreBehaviour::OnFireAlert>(this));
+    m_alertSubscriptions.Add(battle.FireAlertController->EventChangeFireAlert,
+                             Method<&ScoreBehaviour::OnFireAlert>(this));
     m_alertSubscriptions.Add(battle.FireAlertController->EventChangeAlertZone,
                              Method<&ScoreBehaviour::OnAlertZone>(this));
     const auto host = BX::Core::SingletonManual<IBattleHostConnection>::Instance();
@@ -76,6 +77,7 @@ void ScoreBehaviour::OnDisconnected() {
 void ScoreBehaviour::OnTeamWin() {
     UpdateTexts();
     m_alertSubscriptions.Clear();
+    for (const TeamType team : {m_friendlyTeam, m_enemyTeam}) OnFireAlert(team, 0, 0); // no torch counts any more
     StopSoundAlert();
     if (_controlPoints.Enabled) _controlPoints.CancelDominationAlert();
 }

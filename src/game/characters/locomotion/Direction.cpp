@@ -105,7 +105,7 @@ void Normal::ChooseAttackDirection() {
 }
 
 void Normal::ChooseMoveDirection(bool isMovementPrevented) {
-    const bool turnsToTarget = NeedRotateToTargetInStand && TargetIsValid(*m_character);
+    const bool turnsToTarget = (NeedRotateToTargetInStand || GamepadLockActive) && TargetIsValid(*m_character);
     const bool isGoing = m_character->StateIsMoving() || m_input->IsRunToTarget || m_input->IsMoveToPoint();
     const bool mayGo = isGoing && !m_character->StateIsRobbing() && !isMovementPrevented;
     if (mayGo && HasStick())

@@ -70,6 +70,17 @@ TEST_F(HeaderTest, WarnsOfTorches) {
     changed.SafeInvoke(OtherTeam(), 3, 1);
     EXPECT_EQ(Arrows("enemy"), 3);
     EXPECT_THROW(changed.SafeInvoke(OtherTeam(), 4, 1), base::Exception) << "is reported";
+
+    const auto arrow = Screen.ScoreBehaviour()->GetObject().Find("enemy/arrows/arrow1")->Get<engine::CanvasGroup>();
+    const auto becomes = [&](float opacity) {
+        return FramesUntil(1, [&] {
+            changed.SafeInvoke(OtherTeam(), 3, 1); // he holds it all the time
+            return arrow->Opacity == opacity;
+        });
+    };
+    EXPECT_TRUE(becomes(1));
+    Battle->SessionController->EventTeamWin.SafeInvoke(nullptr, BattleEndReason::Parity);
+    EXPECT_TRUE(becomes(0)) << "it counts no more";
 }
 
 }

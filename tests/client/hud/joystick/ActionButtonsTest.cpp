@@ -133,6 +133,18 @@ TEST_F(ActionButtonsTest, TheButtonForWhatIsInReachComesAndGoes) {
     EXPECT_FALSE(IsShown("context/rob"));
     GoTo(houses[0]->Desc->WayPointPosition());
     EXPECT_TRUE(RunUntil(3, [&] { return IsShown("context/rob"); }));
+
+    const auto word = [this] { return IsShown("context/rob/word"); };
+    const auto& others = Main().BattleController()->CharacterManager->Humans();
+    for (const auto& human : others)
+        if (human.Get() != &Hero()) human->Relocate(Hero().Position() + Vector3f::forward * 30);
+    EXPECT_TRUE(RunUntil(3, word));
+    const auto* foe =
+        others.Find([this](const auto& human) { return human->IsPlayer() && human->TeamUID() != Hero().TeamUID(); });
+    (*foe)->Relocate(Hero().Position() + Vector3f::forward * 3);
+    EXPECT_TRUE(RunUntil(1, [&] { return !word(); })) << "he needs to see who strikes at him";
+    EXPECT_TRUE(IsShown("context/rob"));
+    (*foe)->Relocate(Hero().Position() + Vector3f::forward * 30);
     Press(Key::F);
     const auto& mode = *Hero().Locomotion().ModeNormal;
     EXPECT_TRUE(RunUntil(15, [&] { return mode.StateBetweenRobbingStartAndHouseLeave(); }));

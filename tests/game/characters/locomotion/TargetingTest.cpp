@@ -48,6 +48,18 @@ TEST_F(TargetingTest, TheStickSaysWhoIsMeant) {
     EXPECT_TRUE(IsTarget(aside));
 }
 
+TEST_F(TargetingTest, AShortPressTurnsHimToWhomHeAimsAt) {
+    CharacterHuman& behind = AddEnemy({0, 0, -4});
+    Field.Run(0.4f);
+    Mode.SetEnableAutoAttack(false); // as in a lesson
+    Session().GamepadLockMode(Hero, true);
+    Session().SetTarget(Hero, base::Ref<ITarget>(&behind), true, {});
+    Field.Run(0.1f);
+    Session().GamepadLockMode(Hero, false);
+    Field.Run(2);
+    EXPECT_LT(Hero.CharacterController->forward().Z, -0.9f);
+}
+
 TEST_F(TargetingTest, FarTargetsNeedTheirWayLessOften) {
     const std::pair<float, int32_t> frames[] = {{10, 1}, {20, 3}, {70, 15}, {200, 90}};
     for (const auto& [distance, every] : frames)
