@@ -188,6 +188,14 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
     EXPECT_TRUE(std::filesystem::is_empty(Battles()));
 }
 
+TEST_F(LobbyTest, WhoBeginsMeetsOthersWhoBegin) {
+    Servers->Realm->Villages->In(m_ann.Info.ID, [](auto& village) { village.League->SetTrophies(0); });
+    Seeker ann(*this, m_ann);
+    EXPECT_EQ(ann.Ask(), StartBattleAnswerType::Started);
+    UntilHeard(ann, "Success");
+    for (const auto& bot : BattleOrder::Read(Of(1)).Bots) EXPECT_LE(bot.Level, 3) << bot.Name;
+}
+
 TEST_F(LobbyTest, ABattleOfTheServersLastRunIsBookedWhenItEnds) {
     std::filesystem::create_directories(Of(9));
     std::optional<BattleAtWork> host(std::in_place, Of(9));
