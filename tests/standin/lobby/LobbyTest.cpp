@@ -153,6 +153,7 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
         ASSERT_TRUE(person) << bot.Name << " is nobody of the region";
         EXPECT_EQ(bot.Level,
                   ZR_Core::Managers::BalanceManager::Instance().GetPlayerLevelByPoints(person->BattlePoints));
+        EXPECT_LE(bot.Level, 2) << bot.Name << " is no match for who begins";
     }
     const auto companions =
         Line(*this, m_ann).Await<CmdFindFriendsByBattleAnswerDesc, CmdFindFriendsByBattleDesc>([](auto&) {});
@@ -186,14 +187,6 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
     const StandIn::Battles restarted(Servers->Realm, {.Folder = Battles()});
     EXPECT_EQ(SilverOf(m_ann), before + 70);
     EXPECT_TRUE(std::filesystem::is_empty(Battles()));
-}
-
-TEST_F(LobbyTest, WhoBeginsMeetsOthersWhoBegin) {
-    Servers->Realm->Villages->In(m_ann.Info.ID, [](auto& village) { village.League->SetTrophies(0); });
-    Seeker ann(*this, m_ann);
-    EXPECT_EQ(ann.Ask(), StartBattleAnswerType::Started);
-    UntilHeard(ann, "Success");
-    for (const auto& bot : BattleOrder::Read(Of(1)).Bots) EXPECT_LE(bot.Level, 3) << bot.Name;
 }
 
 TEST_F(LobbyTest, ABattleOfTheServersLastRunIsBookedWhenItEnds) {
