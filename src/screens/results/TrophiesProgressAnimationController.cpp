@@ -92,6 +92,7 @@ void Trophies::SetAllSlider(float value) {
 
 void Trophies::UpdateDataInfo(const ZR_Core::ILeagueSettings& current, const ZR_Core::ILeagueSettings* next) {
     _currentLeagueText->SetText(base::ToText(current.Number));
+    _currentLeagueText->GetObject().SetActive(!current.IsNovice()); // a 0 there reads as his trophies
     SetSprite(_currentLevelImage, AssetPathProvider::LeaderLeagueIcon(current.Number));
     _nextLeagueText->GetObject().SetActive(next);
     _nextLevelImage->GetObject().SetActive(next);

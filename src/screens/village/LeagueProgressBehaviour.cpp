@@ -33,6 +33,7 @@ void League::UpdateLeague() {
     m_trophiesSign->SetActive(!league->IsNovice());
     m_battlesSign->SetActive(league->IsNovice());
     _playerLeagueNumber->SetText(base::ToText(league->Number));
+    _playerLeagueNumber->GetObject().Parent()->SetActive(!league->IsNovice()); // a 0 there reads as his trophies
     SetSprite(_playerLeagueIcon, AssetPathProvider::LeaderLeagueIcon(league->Number));
     _currentTrophiesProgressBar->Fill = ShareOf(value);
     _maxTrophiesProgressBar->Fill = ShareOf(PlayersLeague().GetMaxValue(*league));

@@ -153,6 +153,7 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
         ASSERT_TRUE(person) << bot.Name << " is nobody of the region";
         EXPECT_EQ(bot.Level,
                   ZR_Core::Managers::BalanceManager::Instance().GetPlayerLevelByPoints(person->BattlePoints));
+        EXPECT_LE(bot.Level, 2) << bot.Name << " is no match for who begins";
     }
     const auto companions =
         Line(*this, m_ann).Await<CmdFindFriendsByBattleAnswerDesc, CmdFindFriendsByBattleDesc>([](auto&) {});
