@@ -200,7 +200,8 @@ TEST_F(BattlePassTest, TheNextLevelCanBeBought) {
     Host->Say<CmdBattlePassOpenNextLevelAnswerDesc>([](auto& answer) { answer.LastOpenLevel = 6; });
     WaitForScreens();
     EXPECT_EQ(gold(), before - Pass().OpenLevelCost());
-    EXPECT_EQ(LevelsBeforeSign(screen), 6);
+    StepUntil([&] { return LevelsBeforeSign(screen) == 6; }); // its way there is shown
+    Wait();
 
     TapOn(screen, *screen.GetObject().Find("window/view/levels/next/skip/button"));
     Wait();
