@@ -7,11 +7,8 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/targeting/DistanceHelper.h"
 #include "game/battle/world/Drakar.h"
-#include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
 #include "game/effects/fatality/Fatality.h"
-
-using ZR_Core::Utils::DistanceHelper;
 
 SessionInfoPlayer& LocalInfo() { return Session().GetLocalPlayerSessionInfo(); }
 TeamType LocalTeam() { return LocalInfo().TeamUID; }
@@ -32,11 +29,13 @@ bool IsMakingFinishingMove(const CharacterHuman& hero) {
     return hero.Fatality && hero.Fatality->IsAnimatedAbilityAnimate();
 }
 
-bool IsFoeNear(const CharacterHuman& hero) {
-    return Main().BattleController()->CharacterManager->Humans().Exists([&](const auto& other) {
-        return other->IsValid() && !CharacterHelper::CharactersAreAlly(hero, *other) &&
-               HasAnyFlag(other->Detected(), hero.TeamUID()) &&
-               DistanceHelper::Distance(hero, *other) <= Rules().FightModeDistanceEnter;
+bool IsNearFoe(const CharacterHuman& hero, const Character& other) {
+    return other.Alive && other.TeamUID() != hero.TeamUID() &&
+           ZR_Core::Utils::DistanceHelper::Distance(hero, other) < Rules().FightModeDistanceEnter;
+}
+bool SeesFoeNear(const CharacterHuman& hero) {
+    return std::ranges::any_of(Main().BattleController()->CharacterManager->Objects, [&](const auto& other) {
+        return HasAnyFlag(other->Detected(), hero.TeamUID()) && IsNearFoe(hero, *other);
     });
 }
 

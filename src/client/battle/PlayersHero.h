@@ -14,8 +14,10 @@ std::string FaceOf(int32_t accountId, int32_t heroId, CharacterViewType type);
 /// For a moment, while he makes his finishing move, nothing else counts on the screen.
 bool IsMakingFinishingMove(const CharacterHuman& hero);
 
-/// He sees an enemy who may strike him any moment: the player has no time to read.
-bool IsFoeNear(const CharacterHuman& hero);
+/// An enemy who may strike him any moment.
+bool IsNearFoe(const CharacterHuman& hero, const Character& other);
+/// He sees such a one: the player has no time to read.
+bool SeesFoeNear(const CharacterHuman& hero);
 
 /// The hero whom the player steers, and after him the next one: for widgets that show something of him.
 class PlayersHero {

@@ -21,15 +21,15 @@ bool TerrainPart::CastsShadow(Vector3f toSun) const {
     return MeshRenderer::CastsShadow(toSun) && !(Kind == TerrainPartKind::Ground && FacesSun(toSun));
 }
 
+static bool IsLitEverywhere(const Mesh& mesh, const Affine& place, Vector3f toSun) {
+    for (const std::vector<uint32_t>& part : mesh.Parts)
+        for (size_t last = 2; last < part.size(); last += 3) // it tells the normal
+            if (Vector3f::Dot(place.Direction(mesh.Vertices[part[last]].Normal), toSun) <= 0) return false;
+    return true;
+}
+
 bool TerrainPart::FacesSun(Vector3f toSun) const {
-    if (!m_sunny || m_sunny->ToSun != toSun) {
-        const Affine& place = GetObject().ToWorld();
-        m_sunny = {toSun, true};
-        for (const std::vector<uint32_t>& part : Mesh->Parts)
-            for (size_t last = 2; last < part.size(); last += 3) // it tells the normal
-                if (Vector3f::Dot(place.Direction(Mesh->Vertices[part[last]].Normal), toSun) <= 0)
-                    m_sunny->FacesSun = false;
-    }
+    if (!m_sunny || m_sunny->ToSun != toSun) m_sunny = {toSun, IsLitEverywhere(*Mesh, GetObject().ToWorld(), toSun)};
     return m_sunny->FacesSun;
 }
 

@@ -430,7 +430,7 @@ bool MessagesController::TryShowPersonalOffer() {
     const auto* const unseen = Village().PersonalOffersController->CurrentOffers().Find([](const auto& offer) {
         return IsPremiumCharacter(offer->OfferType) && !offer->IsViewedByPlayer && offer->FinishTime > GameTime();
     });
-    if (unseen) ShowOfferMessage(*unseen);
+    if (unseen) ShowOfferMessage({*unseen}, nullptr);
     return unseen;
 }
 

@@ -70,20 +70,27 @@ static void ShowHeroOfOffer(ZR_Core::PersonalOfferType offer) {
     });
 }
 
-void ShowOfferMessage(const base::Ref<ZR_Core::PersonalOfferProgressDesc>& offer) {
+void ShowOfferMessage(const BXList<base::Ref<ZR_Core::PersonalOfferProgressDesc>>& offers, Handler<> onHide) {
+    const auto offer = offers[0];
     const ZR_Core::PersonalOfferType type = offer->OfferType;
     ZR_Core::GetCategory(type); // throws for one that no board knows
     const auto desc = Balance().PersonalOffers[type];
-    const auto show = [type] {
+    const auto show = [type, onHide] {
         UIMessageBoard::Instance().HidePanel();
         ShowHeroOfOffer(type);
+        onHide.SafeInvoke();
         HostLog::SendLogEventToHost("move_to_personal_offer", {{"offer_type", base::EnumText(type)}});
+    };
+    const auto leave = [onHide] {
+        onHide.SafeInvoke();
+        UIMessageBoard::Instance().HidePanel();
     };
     const std::string name = StringExt::Translate(
         "PersonalOfferType" + ZR_Core::Utils::ToLowerInvariantWithUnderscores(base::EnumText(type)));
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::PersonalOfferCreated,
         {.FirstButtonCallback = show,
+         .SecondButtonCallback = leave,
          .Args = {offer, desc->Duration, TaggedText{name}, base::ToText(desc->OfferCostPercent) + "%"}});
 }
 

@@ -49,8 +49,9 @@ struct ZRPersonalOfferMessageBoardSettings final : ZRMessageBoardPanelSettings {
     RECORD(ZRPersonalOfferMessageBoardSettings)
 };
 
-/// Tells the player of a hero who costs him less, and leads him there if he wishes.
-void ShowOfferMessage(const base::Ref<ZR_Core::PersonalOfferProgressDesc>& offer);
+/// Tells the player of the first offer, a hero who costs him less, and leads him there if he wishes. `onHide` follows
+/// his answer.
+void ShowOfferMessage(const BXList<base::Ref<ZR_Core::PersonalOfferProgressDesc>>& offers, Handler<> onHide);
 
 /// Shows what is offered to this player alone: a template for each offer, "ui/special_offers_items/" and its name.
 class ZRPersonalOfferMessageBoard final : public ZRMessageBoardPanel {

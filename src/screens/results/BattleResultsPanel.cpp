@@ -4,6 +4,7 @@
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
+#include "app/utils/SceneBehaviourExtensions.h"
 #include "async/TaskFunctions.h"
 #include "base/Describe.h"
 #include "client/ITutorialFlow.h"
@@ -341,13 +342,17 @@ void Results::DisplayCharacterProgress(const GrownHeroes& place, const Valor& va
 // ---- What moves
 
 void Results::OnTick() {
-    for (const ScrollView& view : {_rewardScrollRect, _raidScrollRect, m_heroes.View, m_raidHeroes.View}) Align(*view);
+    for (const ScrollView& view : {_rewardScrollRect, _raidScrollRect, m_heroes.View, m_raidHeroes.View}) Align(view);
 }
 
 /// The content lies in the middle, unless there is more than fits.
-void Results::Align(const engine::ScrollView& view) {
-    engine::Rectangle& content = *view.Content;
-    const float side = content.Size().X > view.Viewport->Size().X ? 0 : 0.5f;
+void Results::Align(const ScrollView& view) {
+    const auto& PathOf = SceneBehaviourExtensions::GetPath;
+    if (!view) throw base::Exception("ScrollRect is null! " + PathOf(*this));
+    if (!view->Content) throw base::Exception("Content is null! " + PathOf(view));
+    if (!view->Viewport) throw base::Exception("Viewport is null! " + PathOf(view));
+    engine::Rectangle& content = *view->Content;
+    const float side = content.Size().X > view->Viewport->Size().X ? 0 : 0.5f;
     if (std::abs(content.Pivot().X - side) < 0.001f && std::abs(content.Pivot().Y - 0.5f) < 0.001f) return;
     content.SetAnchorMin({side, 0.5f});
     content.SetAnchorMax({side, 0.5f});

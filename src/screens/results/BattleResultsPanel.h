@@ -72,7 +72,7 @@ private:
     bool ShowHeroes(const GrownHeroes& place, const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& heroes,
                     const Valor& earned, const Valor& burnt);
     void DisplayCharacterProgress(const GrownHeroes& place, const Valor& valor, const Valor& burnt);
-    static void Align(const engine::ScrollView& view);
+    void Align(const ScrollView& view);
 
     Task<> PlayAnimations(Token token);
     Task<> PlayCharacters(Token token);

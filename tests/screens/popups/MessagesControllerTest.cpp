@@ -138,12 +138,18 @@ TEST_F(MessagesControllerTest, WhoHasReadThatAHeroCostsLessPaysLessAndFindsHim) 
     for (const auto& [offer, hero] : heroes) {
         const auto again = base::Make<PersonalOfferProgressDesc>();
         again->OfferType = offer;
-        ShowOfferMessage(again);
-        Wait();
-        EXPECT_EQ(Board().GetObject().FindBelow("player")->Get<ZRText>()->Text(), Session->PlayerName());
-        TakePicture("Offer" + base::EnumText(offer));
-        Tap(0);
-        Wait();
+        const auto answer = [&](int32_t button) {
+            bool isAnswered = false;
+            ShowOfferMessage({again}, [&] { isAnswered = true; });
+            Wait();
+            EXPECT_EQ(Board().GetObject().FindBelow("player")->Get<ZRText>()->Text(), Session->PlayerName());
+            TakePicture("Offer" + base::EnumText(offer));
+            Tap(button);
+            Wait();
+            EXPECT_TRUE(isAnswered);
+        };
+        answer(1);
+        answer(0);
         WaitForScreens();
         ASSERT_TRUE(VillageSubpanels::Current());
         EXPECT_TRUE(VillageSubpanels::Current()->GetCurrentSubpanel(PanelSide::Right));

@@ -144,7 +144,7 @@ void ButtonActionBehaviour::Tick() {
 /// In a fight the lit button is enough: words would hide who strikes at him.
 void ButtonActionBehaviour::UpdateWords() {
     constexpr float Calm = 1; // seconds, or they would come and go with each step
-    m_sinceFoe = IsFoeNear(*m_player) ? 0 : m_sinceFoe + engine::Time::FrameTime();
+    m_sinceFoe = SeesFoeNear(*m_player) ? 0 : m_sinceFoe + engine::Time::FrameTime();
     for (const auto& word : m_words) word->SetActive(m_sinceFoe >= Calm);
 }
 

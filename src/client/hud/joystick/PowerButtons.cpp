@@ -129,9 +129,9 @@ void PowerButton::Tick() {
     AnimatedButtonContent::Tick();
     if (m_power) ShowState(m_power->CantActivateReason());
     m_pulsation.Tick(m_pulsationPeriod);
-    const bool isShown = m_sinceWord < WordTime;
-    m_sinceWord += engine::Time::FrameTime();
-    if (isShown && m_sinceWord >= WordTime && !Control()->Hover()) HideWord();
+    const bool isShown = m_wordTime > 0;
+    m_wordTime -= engine::Time::FrameTime();
+    if (isShown && m_wordTime <= 0 && !Control()->Hover()) HideWord();
 }
 
 std::string PowerButton::About() const {
@@ -182,18 +182,18 @@ void PowerButton::OnClick() {
     const bool isAccepted = m_power && IsBattlable(Session().SessionState()) && Use(PlayersInput());
     if (isAccepted) return PlayClick();
     Play(RefusalAnimationName);
-    if (m_power && m_sinceWord >= WordTime + WordRest && !IsFoeNear(*Hero())) ShowWord();
+    if (m_power && m_wordTime <= -WordRest && !SeesFoeNear(*Hero())) ShowWord(WordTime);
 }
 
-void PowerButton::ShowWord(float longer) {
+void PowerButton::ShowWord(float seconds) {
     if (!m_word) return;
     m_word->SetActive(true);
-    m_sinceWord = -longer;
+    m_wordTime = seconds;
 }
 
 void PowerButton::HideWord() {
     if (m_word) m_word->SetActive(false);
-    m_sinceWord = std::max(m_sinceWord, WordTime);
+    m_wordTime = std::min(m_wordTime, 0.0f);
 }
 
 // ---- An ability
@@ -252,13 +252,13 @@ void FatalityBehaviour::ShowState(ActivationFailReason reasons) {
 
 /// Once and for all, as soon as the player can read it.
 void FatalityBehaviour::ExplainOnce() {
-    if (IsFoeNear(*Hero())) return;
+    if (SeesFoeNear(*Hero())) return;
     m_isExplained = true;
     auto& prefs = BX::Core::Engine::LocalPrefs();
     if (prefs.GetInt(ExplainedPref, 0) == 1) return;
     prefs.SetInt(ExplainedPref, 1);
     prefs.Save();
-    ShowWord(3); // he has never read it
+    ShowWord(2 * WordTime); // he has never read it
 }
 
 // ---- A glyph

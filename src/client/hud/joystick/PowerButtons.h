@@ -52,7 +52,7 @@ protected:
     virtual void UpdateCountdown();
     void PlayCountdownChange();
     virtual void ShowState(ActivationFailReason reasons);
-    void ShowWord(float longer = 0); ///< for a moment, and so many seconds more
+    void ShowWord(float seconds);
     void HideWord();
     const base::Ptr<ZR_Core::AbilitySlot>& Power() const noexcept { return m_power; }
     base::Ptr<CharacterHuman> Hero() const noexcept { return m_hero.Get(); }
@@ -75,7 +75,7 @@ private:
     base::Ptr<ZR_Core::AbilitySlot> m_power;
     PlayersHero m_hero;
     Pulsation m_pulsation;
-    float m_sinceWord = std::numeric_limits<float>::infinity(); // seconds since that came
+    float m_wordTime = -std::numeric_limits<float>::infinity(); // seconds that it is still shown; below 0: since then
 };
 
 /// One of his abilities.

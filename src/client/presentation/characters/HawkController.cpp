@@ -1,6 +1,7 @@
 #include "client/presentation/characters/HawkController.h"
 
 #include "base/Describe.h"
+#include "client/battle/PlayersHero.h"
 #include "client/presentation/characters/CharacterRendererHuman.h"
 #include "core/math/SmoothDamp.h"
 #include "core/utils/RandomUtils.h"
@@ -8,7 +9,6 @@
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleController.h"
-#include "game/battle/targeting/DistanceHelper.h"
 #include "game/characters/CharacterManager.h"
 #include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffect.h"
@@ -62,12 +62,8 @@ void HawkController::OnOwnerEffectChanged(Punchable&, CharacterEffect& effect, b
 bool HawkController::IsEnemyInRange(bool known) {
     if (Time::Game() < m_nextEnemyCheck || !Owner().IsRegistered()) return known; // he may lie there dead
     m_nextEnemyCheck = Time::Game() + m_enemyCheckTime;
-    const float range = Rules().FightModeDistanceEnter;
-    const CharacterHuman& owner = Owner();
-    return std::ranges::any_of(Main().BattleController()->CharacterManager->Objects, [&](const auto& other) {
-        return other->Alive && other->TeamUID() != owner.TeamUID() &&
-               ZR_Core::Utils::DistanceHelper::Distance(owner, *other) < range;
-    });
+    return std::ranges::any_of(Main().BattleController()->CharacterManager->Objects,
+                               [this](const auto& other) { return IsNearFoe(Owner(), *other); });
 }
 
 /// From the middle of its first beat, say, so that the pose is there at once.

@@ -38,6 +38,12 @@ MeshUtils::Mesh MeshUtils::SkinnedMeshPath::GetMesh() const {
     return engine::Resources::Load<engine::Mesh>(m_meshPath);
 }
 
+MeshUtils::Mesh MeshUtils::LoadMesh(const std::string& path, const SceneObject& forObject) {
+    auto mesh = engine::Resources::Load<engine::Mesh>(path);
+    if (!mesh) Warn("Mesh '{0}' is not found for '{1}'!", path, forObject.Name());
+    return mesh;
+}
+
 // ---- Stiff ones
 
 void MeshUtils::CopyToMeshRenderer(const Mesh& srcMesh, const Material& srcMaterial, const Material& srcMaterial2,

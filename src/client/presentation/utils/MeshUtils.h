@@ -27,6 +27,7 @@ struct MeshUtils {
 
     /// What the others work on; none is logged.
     static Object FindObject(const engine::SceneObject& root, std::string_view path);
+    static Mesh LoadMesh(const std::string& path, const engine::SceneObject& forObject);
 
     static void CopyToMeshRenderer(const Mesh& srcMesh, const Material& srcMaterial, const Material& srcMaterial2,
                                    const Object& dest);

@@ -56,10 +56,15 @@ using GlVertexArray = GlObject<GlVertexArrayKind>;
 using GlFramebuffer = GlObject<GlFramebufferKind>;
 using GlRenderbuffer = GlObject<GlRenderbufferKind>;
 
-/// Between its pixels the texture that is bound blends them, and beyond its edges it goes on as there.
+/// What the texture that is bound shows between its pixels: GL_LINEAR blends them, GL_NEAREST takes one.
+inline void SetFilter(GLint filter, GLenum kind = GL_TEXTURE_2D) {
+    glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, filter);
+    glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, filter);
+}
+/// It blends its pixels, and beyond its edges it goes on as there.
 inline void Smooth(GLenum kind = GL_TEXTURE_2D, GLint whenSmaller = GL_LINEAR) {
+    SetFilter(GL_LINEAR, kind);
     glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, whenSmaller);
-    glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(kind, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(kind, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }

@@ -448,11 +448,6 @@ void ScenePainter::DrawClear(const DrawList& list, size_t part) {
 
 // ---- What is done to the whole picture
 
-static void SetFilter(GLint filter) {
-    for (const GLenum when : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-        glTexParameteri(GL_TEXTURE_2D, when, filter);
-}
-
 void ScenePainter::Blur(const Bright& from, const Bright& between, const Bright& to, float width) {
     m_blur.Use();
     m_blur.Set("picture", PictureUnit);
