@@ -118,9 +118,6 @@ Popup CompleteProcessArgs::InviteToClan(int32_t clanID, const std::string& clanN
                                         const std::string& inviterName) {
     return Plain(CompleteProcessPopupType::InviteToClan, {clanID, clanName, inviterID, inviterName});
 }
-Popup CompleteProcessArgs::ClanJoinRequest(const std::string& playerName) {
-    return Plain(CompleteProcessPopupType::ClanJoinRequest, {playerName});
-}
 
 // ---- Challenges. The village has to know them first.
 

@@ -6,7 +6,6 @@
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/MultiplayerHelper.h"
 #include "client/village/ChallengeControllerClient.h"
-#include "client/village/CommunicationControllerClient.h"
 #include "client/village/NewsModel.h"
 #include "client/village/RateInfoControllerClient.h"
 #include "client/village/VillageControllerClient.h"
@@ -22,7 +21,6 @@
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
-#include "village/session/GameTime.h"
 #include "village/session/TutorialController.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
@@ -237,13 +235,6 @@ void VillageCompleteProcessClient::FollowOthers() {
                             invite->ClanId);
         Register(
             Args::InviteToClan(invite->ClanId, invite->ClanName, invite->InviterAccountId, invite->InviterPlayerName));
-    });
-    to.Add(m_session->CommunicationController->EventChannelMessageReceived, [this](const auto& message) {
-        const auto* const request =
-            dynamic_cast<const ZR::MetagameService::Chats::ClanJoinRequest*>(message.MediaContent.Get());
-        const bool isNew = message.Timestamp.AddSeconds(60) > GameTime(); // a chat begins with its history
-        if (request && isNew && request->PlayerId != m_session->AccountID)
-            Register(Args::ClanJoinRequest(request->PlayerName));
     });
     to.Add(CmdAddFriendSpecificAccount::EventExecute,
            [this](const auto& added) { Register(Args::FriendLocalCommandSend(added->FriendName, FriendAdded)); });

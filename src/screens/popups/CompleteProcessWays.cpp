@@ -95,10 +95,6 @@ constexpr Way Ways[] = {
      [](const CompleteProcessArgs&) {
          ShowCommunications([](auto& screen) { screen.OpenChatSubpanel(ChatChannelType::FriendList); });
      }},
-    {Move::ClanChat,
-     [](const CompleteProcessArgs&) {
-         ShowCommunications([](auto& screen) { screen.OpenChatSubpanel(ChatChannelType::Clan); });
-     }},
 };
 
 }

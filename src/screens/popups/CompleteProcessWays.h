@@ -4,7 +4,7 @@
 
 /// Where a click on a pop-up leads the player.
 ENUM(CompleteProcessMoveType, int32_t, None, Building = 11, Squad = 21, Glyphs, Cards, Drakkar, RegionSelection,
-     MailClanInfo, DailyTasks = 31, ChallengeRewards = 41, ChallengeLeaders, Profile = 50, Friends, ClanChat)
+     MailClanInfo, DailyTasks = 31, ChallengeRewards = 41, ChallengeLeaders, Profile = 50, Friends)
 
 struct CompleteProcessWays {
     /// False for None, and for what he may not do.
