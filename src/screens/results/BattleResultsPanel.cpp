@@ -44,9 +44,9 @@ DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, m_window, m_menuShade, _bless
          _medalRoot, _medalCount, _rewardItemTemplate, _rewardRoot, _rewardScrollRect, _characterTemplate, m_heroes,
          _contextMenuOpenerBattleReward, _raidSceneObjects, _isRandWonLabel, _notEnoughtCharactersLabel,
          _raidScrollRect, m_raidHeroes, _contextMenuOpenerRaidReward, m_nextReward, m_nextRewardPicture,
-         m_nextRewardText, m_endReason, _collectButton, _okButton, _delayBeforeAllAnimations, _delatBetweenAnimations,
-         _upSoundItem, _flyTextRewardValor, _flyTextRewardTrophyPositive, _flyTextRewardTrophyNegative,
-         _flyTextRewardGold, _flyTextRewardSilver, _goldRewardPoint, _silverRewardPoint, OPERATION(OnCloseButtonClick),
+         m_nextRewardText, _collectButton, _okButton, _delayBeforeAllAnimations, _delatBetweenAnimations, _upSoundItem,
+         _flyTextRewardValor, _flyTextRewardTrophyPositive, _flyTextRewardTrophyNegative, _flyTextRewardGold,
+         _flyTextRewardSilver, _goldRewardPoint, _silverRewardPoint, OPERATION(OnCloseButtonClick),
          OPERATION(OnRatedButtonClick))
 
 // ---- How it comes and goes
@@ -172,7 +172,6 @@ void Results::ShowBattle() {
     SetActive(m_drawLook, isDraw);
     SetActive(m_victoryLook, !isDraw && result.IsWon);
     SetActive(m_defeatLook, !isDraw && !result.IsWon);
-    m_endReason->SetText(TextProvider::Get(result.BattleEndReason, result.IsWon));
     _medalRoot->SetActive(result.BattleReward.Medals > 0);
     _medalCount->SetText(StringUtils::ToSignedString(result.BattleReward.Medals));
 

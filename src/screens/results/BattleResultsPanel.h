@@ -122,7 +122,7 @@ private:
 
     Object m_nextReward; // of his league
     engine::Handle<engine::Image> m_nextRewardPicture;
-    engine::Handle<ZRText> m_nextRewardText, m_endReason;
+    engine::Handle<ZRText> m_nextRewardText;
 
     // ---- What moves
 

@@ -73,7 +73,8 @@ TutorialManager::Task<> TutorialManager::DisposeAsync() {
 
 void TutorialManager::Tick() {
     m_locker->Tick();
-    if (m_isLessonWaiting && !IsOnHisWayToBattle()) Ask(&ZR_Client::UI::IMessagesController::TryShowAnyMessage);
+    if (m_isLessonWaiting && MayBeginLesson() && !IsOnHisWayToBattle())
+        Ask(&ZR_Client::UI::IMessagesController::TryShowAnyMessage);
     if (!m_screen) return;
     try {
         m_screen->Tick();
@@ -155,7 +156,7 @@ void TutorialManager::OnScreenDue(int32_t packageID, int32_t screenID) {
 
 bool TutorialManager::TryBeginLesson() {
     const auto progress = PlayersProgress();
-    if (!m_isLessonWaiting || IsOnHisWayToBattle() || !progress) return false;
+    if (!m_isLessonWaiting || !MayBeginLesson() || IsOnHisWayToBattle() || !progress) return false;
     m_isLessonWaiting = m_isLessonNew = false;
     if (!progress->CanStartNextScreen()) return false;
     PlayTutorialScreenAsync(progress->CurrentPackageID(), progress->CurrentScreenID());
@@ -269,7 +270,7 @@ void TutorialManager::UnloadCurrentScreenPlayer() {
 void TutorialManager::UnloadTutorial() {
     UnloadCurrentScreenPlayer();
     OnFinishTutorial();
-    m_isLessonWaiting = m_isLessonNew = false;
+    m_isLessonWaiting = m_isLessonNew = m_hasHadLesson = false;
     UnsubscribeFromController();
     m_delayedLoad = nullptr;
 }
