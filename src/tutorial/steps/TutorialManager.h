@@ -122,6 +122,5 @@ private:
     bool m_isLessonNew = false; // the player hasn't been asked for it yet
     bool m_isSubscribed = false;
     Subscriptions m_controllerEvents;
-    std::optional<BX::Core::Registered<ITutorialManager>> m_registered;
-    std::optional<BX::Core::Registered<ZR_Client::ITutorialFlow>> m_registeredFlow;
+    std::optional<BX::Core::Registered<ITutorialManager, ZR_Client::ITutorialFlow>> m_registered;
 };
