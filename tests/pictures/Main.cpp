@@ -68,10 +68,13 @@ namespace {
 
 constexpr double FrameTime = 1.0 / 30;
 
-/// Leads the first battle to another arena, and gives it another quality.
-class Choice final : ZR_Client::ITutorialFlow {
+/// Leads the first battle to another arena, and gives it another quality. It comes in place of the game's tutorial.
+class Choice final : ZR_Client::ITutorialFlow, ZR_Client::ITutorialDoor {
 public:
-    Choice() { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(this); }
+    Choice() {
+        BX::Core::SingletonManual<ITutorialFlow>::SetInstance(this);
+        BX::Core::SingletonManual<ITutorialDoor>::SetInstance(this);
+    }
     Vector2i Display{1280, 720};
     CharacterType Hero{}; // or those whom the village has
     bool HasHero = true, IsNewcomer = false, IsAgainstOthers = false;
@@ -94,6 +97,8 @@ public:
     }
 
 private:
+    Duskel::Async::Task<> OpenAsync() override { return {}; }
+    Duskel::Async::Task<> CloseAsync() override { return {}; }
     void DelayLoadBattle(BattleMode battleMode, std::function<void()>) override {
         BX::Core::SingletonManual<ITutorialFlow>::SetInstance(nullptr);
         QualityManager& quality = QualityManager::Instance();

@@ -125,6 +125,5 @@ private:
     bool m_hasHadLesson = false; // since he came home
     bool m_isSubscribed = false;
     Subscriptions m_controllerEvents;
-    std::optional<BX::Core::Registered<ITutorialManager>> m_registered;
-    std::optional<BX::Core::Registered<ZR_Client::ITutorialFlow>> m_registeredFlow;
+    std::optional<BX::Core::Registered<ITutorialManager, ZR_Client::ITutorialFlow>> m_registered;
 };
