@@ -85,10 +85,9 @@ def breakable(model, stages, broken, children=(), hidden=(), **fields):
 
 
 GATE_LEAVES = [f"stage_{stage}/leaf_{side}_{stage}/whole" for stage in range(3) for side in ("left", "right")]
-# The leaves stay: they are to be broken.
-GATE_COVERS = [cover(name, box([2.9, 8, 2.4], [x, 4, 0]), [f"gate/tower_{name}"], [f"gate/foot_{name}"])
-               for name, x in (("left", GATE_WIDTH / 2 + 1.45), ("right", -GATE_WIDTH / 2 - 1.45))]
-GATE_COVERS.append(cover("beam", box([GATE_WIDTH, 5, .8], [0, 4, 0]), ["gate/beam"]))
+# As a whole, or its beam would end in the air. The leaves stay: they are to be broken.
+GATE_COVER = cover("frame", box([GATE_WIDTH + 5.8, 8, 2.4], [0, 4, 0]),
+                   ["gate/tower_left", "gate/tower_right", "gate/beam"], ["gate/foot_left", "gate/foot_right"])
 # Who presses a tower, or what lies over the leaves, means the gate.
 GATE_FRAME = dict(name="zone", layer="InteractiveObjects", components=[
     box(size, [x, size[1] / 2 + low, 0], IsTrigger=True) for size, x, low in (
@@ -104,7 +103,7 @@ BREAKABLES = {
         m_distBlinkColor=FLASH, m_distBlinkTime=1.6,
         m_punchBubbleEffects=[effect(f"gate_bubble_{i}", "bubbles_before", "bubbles_behind") for i in (1, 2, 3)],
         children=[dict(name=f"bubbles_{side}", position=[x, 2.7, z])
-                  for side, x, z in (("before", 1., 1.2), ("behind", -1., -1.2))] + GATE_COVERS + [GATE_FRAME],
+                  for side, x, z in (("before", 1., 1.2), ("behind", -1., -1.2))] + [GATE_COVER, GATE_FRAME],
         hidden=("foot_left", "foot_right"))}
 
 # Whoever runs into these breaks them.
