@@ -142,6 +142,8 @@ def place_jobs(tables):
                      (points,)),
                  Job(f"battles in {name}", f"places.{'assault' if name in ATTACKED else 'battle'}:make", dict(name=name, points=like),
                      (points,))]
+        if REGIONS[name].things:
+            jobs.append(Job(f"{name}'s things", "places.things:make_own", dict(region=name)))
         jobs += [Job(f"{name}'s {house['Name']}", "places.things:make_house",
                      dict(region=name, name=house["Name"], length=house["Length"], width=house["Width"],
                           look=house["Look"]))

@@ -8,6 +8,7 @@ from kit import chance
 from kit.mesh import join
 from kit.shapes import box, lathe, noise, rock, smooth_step
 from places import plants, props
+from places.coasts import COASTS
 from places.houses import GATE_WIDTH, House, gate_frame, gate_leaf, wall_pieces
 from places.land import terraces
 from places.place import Place
@@ -34,7 +35,8 @@ class Arena(Place):
     """`path`: of the list of points. `name`: the region whose looks it has."""
 
     def __init__(self, path, name):
-        self.list, self.region = json.loads(path.read_text()), REGIONS[name]
+        self.list, self.region, self.coast = json.loads(path.read_text()), REGIONS[name], COASTS[name]
+        self.sand, self.horizon = self.coast.sand, self.coast.mountains
         ground = self.list["Ground"]
         self._shore, self._heights = (np.array(ground[name], float) for name in ("Shore", "Heights"))
         self.field = np.array(ground["Field"], float) * [-1, 1]
@@ -49,7 +51,7 @@ class Arena(Place):
         self.walls, props = self._walls(), self._props()
         self.covers = trees + self._rocks()
         self.woods = [tree for kind in self._woods() for tree in kind]
-        self.things = join(props, self._stones(), self._landmarks())
+        self.things = join(props, self._strewn(), self._landmarks(), self._afloat(), *self._paving())
         self.grass = join(self._grass())
         self.fires = [(*self._place(x, z, 2.2), 5.5) for entry in self.list["Props"] if entry["Kind"] == "lantern"
                       for x, z, _ in entry["Places"]]
@@ -67,8 +69,10 @@ class Arena(Place):
         inland, outside = self.inland(x, z), self.outside(x, z)
         broad, fine = noise(x * .09, z * .09, 3), noise(x * .3, z * .3, 2, 5)
         level = np.interp(inland, *self._heights.T) + .02 * fine + .12 * fine * smooth_step(0, 4, outside)
-        cliffs = terraces(outside - 1.2 - 1.2 * broad, 3.3, 4.3, 3.2) * smooth_step(-9, 2, inland) * (1 + .12 * broad)
-        height = level + cliffs
+        cliffs = terraces(outside - 1.2 - 1.2 * broad, *self.coast.cliffs) * smooth_step(-9, 2, inland)
+        height = level + cliffs * (1 + .12 * broad)
+        end = smooth_step(self.coast.ends, self.coast.ends + 9, outside)
+        height = height * (1 - end) + np.minimum(height, -4) * end
         for at, top in self._plateaus:
             share = smooth_step(6.5, 3.8, np.hypot(x - at[0], z - at[1])) * smooth_step(.4, 2.4, outside)
             height = height * (1 - share) + top * share
@@ -119,7 +123,7 @@ class Arena(Place):
         return [self.put(ship, *entry["At"], entry["Turn"]) for entry in self.list["Drakkars"] if entry["Team"] == team]
 
     def hearths(self):
-        hearth = join(props.hearth(), props.hearth_fire())
+        hearth = join(self.region.thing("fireplace")(), props.hearth_fire())
         return [self.put(hearth, *entry["At"]) for entry in self.list["Interactives"]
                 if entry["InteractiveType"] == "Fireplace"]
 
@@ -136,7 +140,8 @@ class Arena(Place):
 
     def _rocks(self):
         """Big cut stones at the feet of the cliffs. They reach into the field, and into the eye of who stands there."""
-        kinds = [rock(chance.between(4, 6), chance.between(4, 6.5), chance.between(3.2, 5), 18, top="grass_dark")
+        paint, top, tall = self.coast.boulder
+        kinds = [rock(chance.between(4, 6), tall * chance.between(4, 6.5), chance.between(3.2, 5), 18, paint, top)
                  for _ in range(5)]
         rocks = []
         for edge, outwards in rock_places(self.field):
@@ -159,21 +164,31 @@ class Arena(Place):
         return [self.scattered([build(chance.between(low, high)) for _ in range(5)], count, is_height, west=-80,
                                east=80, north=72, sunk=.15) for build, low, high, count in self.region.woods]
 
-    def _stones(self):
-        """Along the water, and pebbles on the beach."""
-        stones = [rock(chance.between(1.4, 2.4), chance.between(.8, 1.6), chance.between(1.2, 2), 14, top=top)
-                  for top in ("moss", "rock_light", "grass_dark")]
-        pebbles = [rock(chance.between(.2, .45), chance.between(.05, .11), chance.between(.2, .4), 6, "B5A88E",
-                        "CDBF9F")
-                   for _ in range(6)]
+    def _strewn(self):
+        """Along the water, in it, and on the beach."""
+        def is_there(low, high):
+            return lambda x, z: (low < self.inland(x, z)) & (self.inland(x, z) < high) & \
+                (noise(x * .35, z * .35, 2, 1) > .1)
+        return [self.scattered([build() for _ in range(6)], count, is_there(low, high), (.5, 1.3), .03, -80, 80, -48, -8,
+                               lowest) for build, count, low, high, lowest in self.coast.strewn]
 
-        def is_shore(x, z):
-            return (self.outside(x, z) > 1.5) & (np.abs(self.inland(x, z) + 2) < 5)
+    def _afloat(self):
+        return [build().put(-x, 0, z, -turn) for build, x, z, turn in self.coast.afloat]
 
-        def is_beach(x, z):
-            return (np.abs(self.inland(x, z) - 6) < 5.6) & (noise(x * .35, z * .35, 2, 1) > .1)
-        return self.scattered(stones, 45, is_shore, (.5, 1.5), .3, -80, 80, -34, -16) + \
-            self.scattered(pebbles, 170, is_beach, (.5, 1.2))
+    def _paving(self):
+        """A piece for each metre of the roads from the shore to the gate."""
+        for way in self.list["Ground"]["Ways"] if self.coast.paving else ():
+            for start, end in zip(way["Points"], way["Points"][1:]):
+                along = np.subtract(end, start)
+                for share in np.arange(0, 1, 1 / np.hypot(*along)):
+                    x, z = start + along * share
+                    if z < 3:
+                        piece = self.coast.paving(2 * way["HalfWidth"])
+                        yield self._laid(piece.put(-x, 0, z, -np.degrees(np.arctan2(*along))))
+
+    def _laid(self, mesh):
+        """Follows the ground with each of its corners."""
+        return mesh.bend(lambda points: points + np.outer(self.height(points[:, 0], points[:, 2]), (0, 1, 0)))
 
     def _grass(self):
         """In clumps, and along the edges of paths."""
@@ -185,15 +200,15 @@ class Arena(Place):
 
         def is_meadow(x, z):
             edge = self.land.from_path(x, z)
-            return (self.inland(x, z) > 13.2) & (edge > .35) & (self.outside(x, z) < 1) & \
+            return (self.height(x, z) > self.coast.sand) & (edge > .35) & (self.outside(x, z) < 1) & \
                 ((edge < 1.3) | (noise(x * .3, z * .3, 2, 4) > .25))
 
         def is_border(x, z):
             return is_meadow(x, z) & (np.abs(self.outside(x, z) + 2.5) < 2) & (self._from_houses(x, z) > 1.5)
-        return self.scattered(blades, 1850, is_meadow, (.7, 1.25)) + \
+        return self.scattered(blades, 1650, is_meadow, (.7, 1.25)) + \
             self.scattered(flowers, 130, is_meadow, (.7, 1.25)) + \
             self.scattered(bushes, 26, is_border, (.7, 1.15), .05) + \
-            (self.scattered(litter, 80, is_meadow, (.7, 1.25)) if litter else [])
+            (self.scattered(litter, 60, is_meadow, (.7, 1.25)) if litter else [])
 
     # ---- What nobody walks through
 

@@ -12,7 +12,7 @@ from kit.gltf import Model
 from kit.mesh import Mesh, join
 from places.arena import rock_places
 from places.houses import GATE_HEIGHT, GATE_WIDTH, House, wall_pieces
-from places.regions import REGIONS, TREES
+from places.regions import REGIONS, TREES, look_of, looks_of
 from sounds.names import sound
 
 ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
@@ -60,9 +60,10 @@ def _taken(radius):
 KEY_GATE = [3., 3., .5]
 CONTROLLERS = {
     "breakable/gate": _blocking("PhysicBreakableGateController", [GATE_WIDTH + .4, GATE_HEIGHT, .6]),
-    "breakable/barrel": _blocking("PhysicBreakableController", [.75, 1., .75]),
-    "breakable/crate": _blocking("PhysicBreakableController", [1.1, 1.1, 1.1]),
-    "interactive/fireplace": _blocking("PhysicInteractivObjectController", [1.3, .8, 1.3]),
+    **{f"breakable/{look}": _blocking("PhysicBreakableController", size)
+       for kind, size in dict(barrel=[.75, 1., .75], crate=[1.1, 1.1, 1.1]).items() for look in looks_of(kind)},
+    **{f"interactive/{look}": _blocking("PhysicInteractivObjectController", [1.3, .8, 1.3])
+       for look in looks_of("fireplace")},
     "interactive/keygate": dict(
         layer="InteractiveObjects",
         components=[dict(type="PhysicKeyGateController", _animation="@", _openAnimation="res:animation/arenas/open",
@@ -285,20 +286,20 @@ class Scene:
 
     def breakables(self):
         return [self.place(entry) | dict(components=[dict(
-            type="BreakablePoint", m_breakableType=entry["BreakableType"], m_breakableName=entry["Look"],
-            m_durability=entry["Durability"], m_destroyLevels=entry["DestroyLevels"],
-            m_teamID=entry.get("Team", "Neutral"))]) for entry in self.list["Breakables"]]
+            type="BreakablePoint", m_breakableType=entry["BreakableType"],
+            m_breakableName=look_of(self.name, entry["Look"]), m_durability=entry["Durability"],
+            m_destroyLevels=entry["DestroyLevels"], m_teamID=entry.get("Team", "Neutral"))]) for entry in self.list["Breakables"]]
 
     def jars(self):
-        return [dict(name=f"jars_{i}", template="entity/renderers/simple_breakables/jars",
+        return [dict(name=f"jars_{i}", template=f"entity/renderers/simple_breakables/{look_of(self.name, 'jars')}",
                      position=self.on_ground(x, z), rotation=[0, turn, 0])
                 for i, (x, z, turn) in enumerate(self.list["Jars"])]
 
     def interactives(self):
         def component(entry):
             kind = entry["InteractiveType"]
-            names = dict(Fireplace="fireplace", Keygate="keygate", ThorHammer="thor_hammer", Grail="grail",
-                         Loot="loot_" + entry.get("LootType", "Poor").lower())
+            names = dict(Fireplace=look_of(self.name, "fireplace"), Keygate="keygate", ThorHammer="thor_hammer",
+                         Grail="grail", Loot="loot_" + entry.get("LootType", "Poor").lower())
             common = dict(_scenarioId=entry.get("ScenarioId", 0), m_interactivObjectType=kind,
                           m_interactivObjectName=names[kind])
             if kind == "Fireplace":

@@ -14,10 +14,12 @@ def terraces(past_edge, width, height, count):
 
 
 class Land:
-    """`height` answers y for arrays of x and z. `paths`: ([(x, z), ...], half width). `yards`: (x, z, radius)."""
+    """`height` answers y for arrays of x and z. `paths`: ([(x, z), ...], half width). `yards`: (x, z, radius). `sand`: up
+    to which height it lies."""
 
-    def __init__(self, west, east, south, north, height, paths=(), yards=(), has_calm_cliffs=False, cell=1.25):
-        self.height, self._paths, self._yards, self._cell = height, paths, yards, cell
+    def __init__(self, west, east, south, north, height, paths=(), yards=(), has_calm_cliffs=False, sand=1.62,
+                 cell=1.25):
+        self.height, self._paths, self._yards, self._sand, self._cell = height, paths, yards, sand, cell
         self._has_calm_cliffs = has_calm_cliffs
         x, z = np.meshgrid(np.arange(west, east + .01, cell), np.arange(south, north + .01, cell), indexing="ij")
         inside = np.zeros_like(x, bool)
@@ -67,7 +69,7 @@ class Land:
         over("grass_dark", .45 + broad * .8)
         over("grass_dry", np.clip((fine + broad * .8 - .35) * 1.1, 0, 1) * .75)
         over("moss", np.clip((-fine - broad * .8 - .5) * 1.2, 0, 1) * .7)
-        over("sand", (1.62 + .3 * fine - y) / .3)
+        over("sand", (self._sand + .3 * fine - y) / .3)
         over("sand_wet", (.38 - y) / .28)
         over("5F8A80", (-.3 - y) / 1.4)
         distance, dry = self.from_path(x, z) + .35 * fine, smooth_step(1.1, 2.4, y)
@@ -185,6 +187,9 @@ def _open_sea(west, east, south, north, horizon):
     return triangles
 
 
+SNOW_LINE = 17.
+
+
 def mountains(count=30, near=360., far=520., low=35., high=90.):
     """Round the whole horizon, with snow on top."""
     parts = []
@@ -198,7 +203,7 @@ def mountains(count=30, near=360., far=520., low=35., high=90.):
             line += chance.bell((9, 3)) * [wide * .07, tall * .045 * (line[0, 1] > 0), wide * .07]
         peak = loft(rings, mix("rock", "slate", .5)).vary(.05)
         y, upwards = peak.centres()[:, 1], peak.facets()[:, 1]
-        peak = peak.paint((y > tall * .5) & (upwards > .3), "snow").paint(y < tall * .26, mix("pine", "moss", .5))
+        peak = peak.paint((y > max(tall * .5, SNOW_LINE)) & (upwards > .3), "snow").paint(y < tall * .26, mix("pine", "moss", .5))
         parts.append(peak.move(away * np.cos(angle), 0, away * np.sin(angle)))
     return join(parts)
 

@@ -5,6 +5,7 @@ from kit.outlines import AIMED_AT, INVITING, LINE_KINDS, lines
 from places.battle import box
 from places.figureheads import FIGUREHEADS
 from places.houses import GATE_HEIGHT, GATE_WIDTH
+from places.regions import looks_of
 from places.ships import ship_look
 from sounds.names import sound
 
@@ -85,10 +86,9 @@ def breakable(model, stages, broken, children=(), hidden=(), **fields):
 
 
 GATE_LEAVES = [f"stage_{stage}/leaf_{side}_{stage}/whole" for stage in range(3) for side in ("left", "right")]
-# The leaves stay: they are to be broken.
-GATE_COVERS = [cover(name, box([2.9, 8, 2.4], [x, 4, 0]), [f"gate/tower_{name}"], [f"gate/foot_{name}"])
-               for name, x in (("left", GATE_WIDTH / 2 + 1.45), ("right", -GATE_WIDTH / 2 - 1.45))]
-GATE_COVERS.append(cover("beam", box([GATE_WIDTH, 5, .8], [0, 4, 0]), ["gate/beam"]))
+# As a whole, or its beam would end in the air. The leaves stay: they are to be broken.
+GATE_COVER = cover("frame", box([GATE_WIDTH + 5.8, 8, 2.4], [0, 4, 0]),
+                   ["gate/tower_left", "gate/tower_right", "gate/beam"], ["gate/foot_left", "gate/foot_right"])
 # Who presses a tower, or what lies over the leaves, means the gate.
 GATE_FRAME = dict(name="zone", layer="InteractiveObjects", components=[
     box(size, [x, size[1] / 2 + low, 0], IsTrigger=True) for size, x, low in (
@@ -96,25 +96,26 @@ GATE_FRAME = dict(name="zone", layer="InteractiveObjects", components=[
         ([GATE_WIDTH, 2.4, .8], 0, GATE_HEIGHT - .3))])
 
 BREAKABLES = {
-    "barrel/barrel": breakable("breakable/barrel", 3, "barrel_broken"),
-    "box/crate": breakable("breakable/crate", 3, "barrel_broken"),
+    **{f"{kind}/{look}": breakable(f"breakable/{look}", 3, "barrel_broken")
+       for kind, name in dict(barrel="barrel", box="crate").items() for look in looks_of(name)},
     "gate/gate": breakable(
         "breakable/gate", 4, "gate_broken", kind="BreakableGateRenderer", m_distanceForShowIndicator=18,
         m_openClip="res:animation/arenas/open", m_closeClip="res:animation/arenas/close",
         m_distBlinkColor=FLASH, m_distBlinkTime=1.6,
         m_punchBubbleEffects=[effect(f"gate_bubble_{i}", "bubbles_before", "bubbles_behind") for i in (1, 2, 3)],
         children=[dict(name=f"bubbles_{side}", position=[x, 2.7, z])
-                  for side, x, z in (("before", 1., 1.2), ("behind", -1., -1.2))] + GATE_COVERS + [GATE_FRAME],
+                  for side, x, z in (("before", 1., 1.2), ("behind", -1., -1.2))] + [GATE_COVER, GATE_FRAME],
         hidden=("foot_left", "foot_right"))}
 
 # Whoever runs into these breaks them.
-JARS = dict(
-    layer="CharacterCollisionOnly",
-    components=[dict(type="SimpleBreakablePoint"),
-                dict(type="SphereCollider", Radius=.45, Center=[.2, .4, 0], IsTrigger=True),
-                dict(type="SimpleBreakableRenderer", m_notBrokenView="@jars/whole", m_brokenView="@jars/broken",
-                     m_breakingEffect=effect("shards", "jars/tag_break"), m_breakingSound=sound("jar_broken"))],
-    children=[dict(name="jars", template="models/breakable/jars", children=[dict(name="broken", active=False)])])
+def jars(look):
+    return dict(
+        layer="CharacterCollisionOnly",
+        components=[dict(type="SimpleBreakablePoint"),
+                    dict(type="SphereCollider", Radius=.45, Center=[.2, .4, 0], IsTrigger=True),
+                    dict(type="SimpleBreakableRenderer", m_notBrokenView="@jars/whole", m_brokenView="@jars/broken",
+                         m_breakingEffect=effect("shards", "jars/tag_break"), m_breakingSound=sound("jar_broken"))],
+        children=[dict(name="jars", template=f"models/breakable/{look}", children=[dict(name="broken", active=False)])])
 
 # ---- What fighters use
 
@@ -141,12 +142,12 @@ INTERACTIVES = {
             m_closeClip="res:animation/arenas/close", m_openSound=sound("gate_open"), m_distanceForShowIndicator=18,
             m_blinkColor=FLASH, m_blinkTime=1.6, m_selectedBlinkColor=FLASH),
         children=[cover("frame", box([3.5, 3.5, .7]), ["keygate/frame"], ["keygate/foot"])], hidden=["foot"]),
-    "fireplace/fireplace": usable(
-        "FireplaceRenderer", "interactive/fireplace", 2.8, "tag_fire", dict(
+    **{f"fireplace/{look}": usable(
+        "FireplaceRenderer", f"interactive/{look}", 2.8, "tag_fire", dict(
             m_distanceForShowIndicator=18,
-            m_fireEffect=effect("fireplace", "fireplace/tag_fire"),
-            m_firelessEffect=effect("embers", "fireplace/tag_fire"), m_setFireSound=sound("fire_start"),
-            m_burnSound=sound("fireplace", "BattleCharacterAbilityLoopLevel"))),
+            m_fireEffect=effect("fireplace", f"{look}/tag_fire"),
+            m_firelessEffect=effect("embers", f"{look}/tag_fire"), m_setFireSound=sound("fire_start"),
+            m_burnSound=sound("fireplace", "BattleCharacterAbilityLoopLevel"))) for look in looks_of("fireplace")},
     "grail/grail": usable(
         "GrailRenderer", "interactive/grail", 1.2, "tag_effect", dict(
             m_animation="@grail:Animation", m_dropAnimation="res:animation/arenas/drop",
@@ -221,7 +222,8 @@ def drakkar(level):
 def make(folder):
     looks = {f"breakable/{path}": look for path, look in BREAKABLES.items()}
     looks |= {f"interactive/{path}": look for path, look in INTERACTIVES.items()}
-    looks["control_points/stones"], looks["simple_breakables/jars"] = STONES, JARS
+    looks["control_points/stones"] = STONES
+    looks |= {f"simple_breakables/{look}": jars(look) for look in looks_of("jars")}
     looks |= {f"drakkars/drakar_{level:02}": drakkar(level) for level in SHIP_LEVELS}
     heads = {f"head_{kind}_gen_{level:02}": f"head_{kind}_gen_{ship_look(level):02}"
              for kind in FIGUREHEADS for level in SHIP_LEVELS}

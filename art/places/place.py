@@ -16,8 +16,8 @@ class Place:
     distant trees, one by one) and `points` (by name: where, and how it is turned)."""
 
     def __init__(self, paths, yards):
-        self.land = Land(WEST, EAST, SOUTH, NORTH, self.height, paths, yards, self.has_calm_cliffs)
-        self.ground, self.mountains = self.land.mesh, mountains()
+        self.land = Land(WEST, EAST, SOUTH, NORTH, self.height, paths, yards, self.has_calm_cliffs, self.sand)
+        self.ground, self.mountains = self.land.mesh, mountains(**self.horizon)
         self.flags, self.covers, self.fires, self.walls, self.woods, self.points = {}, [], [], [], [], {}
 
     def outside(self, x, z):
@@ -32,13 +32,14 @@ class Place:
         passed = ((low > z) != (high > z)) & (way_x < slope * way_z)
         return np.where(passed.sum(0) % 2 == 1, -distance, distance)
 
-    def scattered(self, kinds, count, is_place, sizes=(.8, 1.15), sunk=0., west=-50, east=50, south=-18, north=46):
-        """Any of `kinds` at chance places. `is_place` answers for many at once."""
+    def scattered(self, kinds, count, is_place, sizes=(.8, 1.15), sunk=0., west=-50, east=50, south=-18, north=46,
+                  lowest=-99.):
+        """Any of `kinds` at chance places. `is_place` answers for many at once. `lowest`: of all, where some float."""
         x, z = chance.between(west, east, count * 60), chance.between(south, north, count * 60)
         fitting = np.flatnonzero(is_place(x, z))[:count]
         x, z = x[fitting], z[fitting]
         return [chance.one_of(kinds).put(*place, chance.between(0, 360), chance.between(*sizes))
-                for place in zip(x, self.height(x, z) - sunk, z)]
+                for place in zip(x, np.maximum(self.height(x, z), lowest) - sunk, z)]
 
     def fence(self):
         """Round the field, too high to leap over."""
@@ -49,6 +50,8 @@ class Place:
         return join(sheet, sheet.flipped())
 
     has_calm_cliffs = False  # of few large planes
+    sand = 1.62  # up to this height it lies
+    horizon = {}  # what its mountains differ in
     shore = -6  # no water lies farther north
 
     def sea(self):

@@ -5,7 +5,7 @@ from typing import Callable
 from kit import chance
 from kit.mesh import join
 from kit.shapes import beam, box, lathe, rock
-from places import plants, props
+from places import plants, props, wares
 from places.houses import field_wall, palisade, stone_wall, wattle
 
 # The looks that a list of points may give to a house.
@@ -14,7 +14,7 @@ HOUSE_LOOKS = dict(
     turf=dict(roof_paint=("grass_dark", "moss")), hall=dict(walls=2.5, roof=3.4, rows=9, emblem="gold"))
 THINGS = dict(lantern=props.lantern, barrel=props.barrel, crate=props.crate, sack=props.sack, cart=props.cart,
               fish_rack=props.fish_rack, logs=props.logs, rune_stone=props.rune_stone, anvil=props.anvil,
-              banner=props.banner)
+              banner=props.banner, jars=props.jar, fireplace=props.hearth)
 
 
 @dataclasses.dataclass
@@ -104,13 +104,15 @@ class Region:
 REGIONS = dict(
     breendalen=Region(),
     lindisfarne=Region(  # an island of monks
-        paints=dict(grass="7F9C55", grass_dark="5F8450", grass_dry="B2AE6C", moss="557E4E", sand="DCCDA8",
-                    sand_wet="B09F80", path="C4AE88", rock="A39A86", rock_light="D2C8AF", rock_dark="7E7768",
+        paints=dict(grass="7C8A5E", grass_dark="7C6C7C", grass_dry="A0879A", moss="6A7A50", sand="A5A7A2",
+                    sand_wet="7A7C84", path="ABA594", rock="A39A86", rock_light="D2C8AF", rock_dark="7E7768",
                     stone="C2B8A0", stone_dark="968D7A", slate="6F7B86", slate_dark="566370", oak="73904A"),
         houses=dict(all=dict(masonry="stone", has_horns=False), slate=dict(roof_paint=("straw", "straw_dark")),
                     hall=dict(belfry=2.4, door="slate", chimney=False)),
-        things=dict(rune_stone=props.high_cross, logs=props.cut_stones), trees=dict(birch=OAK, pine=OAK),
-        wall=field_wall, woods=((plants.oak, 4.6, 6.4, 70), (plants.bush, .7, 1.3, 30)),
+        things=dict(rune_stone=props.high_cross, logs=props.cut_stones, fish_rack=wares.bell, barrel=wares.skep,
+                    crate=wares.creel, fireplace=wares.beacon, jars=wares.glazed(.6, .95, 1.6)),
+        trees=dict(birch=OAK, pine=OAK),
+        wall=field_wall, woods=((plants.oak, 4.6, 6.4, 48), (plants.bush, .7, 1.3, 30)),
         landmarks=((abbey_ruin, -22, 52, 172), (round_tower, 27, 53, 180), (props.high_cross, -50, 33, 110),
                    (props.high_cross, 50.5, 26, 250), (abbey_ruin, 53, 8, 262)),
         flowers=("white", "F0D66A", "D98FB0")),
@@ -122,9 +124,10 @@ REGIONS = dict(
         houses=dict(slate=dict(roof_paint=("rock_dark", "tar")), straw=dict(roof_paint=("slate_dark", "rock_dark")),
                     hall=dict(roof_paint=("rock", "rock_dark"), roof=4.)),
         things=dict(rune_stone=lambda: props.idol(2.9, "wood_dark", "wood"),
-                    fish_rack=lambda: props.ribs(2.6, 1.7), cart=lambda: props.beast_skull(1.15)),
+                    fish_rack=lambda: props.ribs(2.6, 1.7), cart=lambda: props.beast_skull(1.15),
+                    barrel=wares.troll_post, crate=wares.furs, fireplace=wares.tusks, jars=wares.glazed(.5, .6, .9)),
         trees=dict(birch=BARE),
-        woods=((far_pine, 6.5, 10.5, 210), (plants.dead_tree, 4, 5.6, 30)),
+        woods=((far_pine, 6.5, 10.5, 160), (plants.dead_tree, 4, 5.6, 18)),
         landmarks=((troll_head, -24, 49, 168), (troll_head, 24, 49, 192), (lambda: props.ribs(9, 4.4), -49, 29, 16),
                    (lambda: props.ribs(9, 4.4), 50.5, 23, -10), (lambda: props.beast_skull(2.6), -51, -2, 100),
                    (lambda: props.beast_skull(2.6), 49, 33, 240)),
@@ -136,9 +139,10 @@ REGIONS = dict(
                     straw_dark="6D6B45", oak="5E8446", oak_dark="37593A"),
         houses=dict(all=dict(roof_paint=("moss", "grass_dark"), door="clan", masonry="plaster"),
                     hall=dict(roof_paint=("oak_dark", "moss"), roof=4.2)),
-        things=dict(rune_stone=props.menhir, cart=props.logs, fish_rack=plants.dead_tree),
+        things=dict(rune_stone=props.menhir, cart=props.logs, fish_rack=plants.dead_tree, barrel=wares.stump,
+                    crate=wares.offerings, fireplace=wares.ring_of_stones, jars=wares.glazed(.6, 1.1, .8)),
         trees=dict(birch=OAK, pine=OAK),
-        wall=wattle, woods=((plants.oak, 6, 8.5, 60), (far_pine, 6, 8, 40)),
+        wall=wattle, woods=((plants.oak, 6, 8.5, 36), (far_pine, 6, 8, 16)),
         landmarks=((world_tree, 0, 54, 0), (props.dolmen, -25, 48.5, 165), (props.dolmen, 25, 48.5, 195),
                    (props.dolmen, -52, 18, 98), (props.dolmen, 52, 18, 262), (props.menhir, -50, 4, 0),
                    (props.menhir, 50, 4, 40), (props.menhir, -34, 46.5, 10), (props.menhir, 34, 46.5, 70)),
@@ -151,10 +155,21 @@ REGIONS = dict(
         houses=dict(all=dict(masonry="plaster", has_horns=False), straw=dict(roof_paint=("slate", "slate_dark")),
                     turf=dict(roof_paint=("56708A", "435A73")),
                     hall=dict(masonry="stone", roof_paint=("56708A", "435A73"), belfry=3., roof=3.8, chimney=False)),
-        things=dict(rune_stone=props.well, fish_rack=props.stall, logs=props.cut_stones),
+        things=dict(rune_stone=props.well, fish_rack=props.stall, logs=props.cut_stones, barrel=wares.amphora,
+                    crate=wares.market_basket, fireplace=wares.brazier, jars=wares.glazed(.45, 1.05, 1.9)),
         trees=dict(birch=POPLAR, pine=POPLAR),
         wall=stone_wall, woods=((plants.poplar, 7, 10, 110), (plants.oak, 5, 6.5, 40)),
         landmarks=tuple((lambda: round_tower(9, ("56708A", "435A73")), x, z, 180) for x, z in
                         ((-30, 51), (-10, 52.5), (10, 52.5), (30, 51), (-53.5, 14), (53.5, 14))),
         flowers=("white", "D95F6A", "F0C84A")),
 )
+
+
+def look_of(region, kind):
+    """What a thing's model is called there: who has none of his own has that of all."""
+    return f"{kind}_{region}" if kind in REGIONS[region].things else kind
+
+
+def looks_of(kind):
+    """All there are."""
+    return sorted({look_of(region, kind) for region in REGIONS})

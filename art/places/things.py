@@ -14,7 +14,7 @@ from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_beam, gate_frame
                            gate_tower_foot, key_gate_foot, key_gate_frame, key_gate_grille)
 from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, jar, jar_shards,
                           key, post, rune_stone, sack, thunder_hammer, treasure, worn)
-from places.regions import REGIONS
+from places.regions import REGIONS, look_of
 from places.ships import Ship, pennant
 
 
@@ -69,13 +69,15 @@ def barrel(model):
     _shaking(model, body)
 
 
-def jars(model):
+def jars(pot, shards):
     """Two together: whole, and after somebody ran into them."""
-    root = model.part("jars")
-    for name, build in (("whole", jar), ("broken", jar_shards)):
-        chance.seed("jars")
-        model.part(name, join(build().turn("y", 20), build().scale(.8).put(.5, 0, .22, 130)), root)
-    model.part("tag_break", parent=root, at=(.2, .4, .1))
+    def build(model):
+        root = model.part("jars")
+        for name, one in (("whole", pot), ("broken", shards)):
+            chance.seed("jars")
+            model.part(name, join(one().turn("y", 20), one().scale(.8).put(.5, 0, .22, 130)), root)
+        model.part("tag_break", parent=root, at=(.2, .4, .1))
+    return build
 
 
 def crates(model):
@@ -92,6 +94,27 @@ def crates(model):
                                       chance.between(-.7, .7)) for i in range(8)]), body)
     model.part("tag_health_bar", parent=root, at=(0, 1.5, 0))
     _shaking(model, body)
+
+
+def rubble(whole):
+    """In its colours."""
+    paints, between = whole.colours.reshape(-1, 4), chance.between
+    return join([box(.15, between(.4, .8), .06, chance.one_of(paints)).turn("x", 90).turn("y", between(0, 360))
+                 .move(between(-.6, .6), .04 + .03 * i, between(-.6, .6)) for i in range(8)])
+
+
+def breakable(thing):
+    """Whole, without a side, and on the ground."""
+    def build(model):
+        root, whole = model.part("thing"), thing()
+        body, tall = model.part("body", parent=root), whole.size()[1]
+        x, y, _ = whole.centres().T
+        stages = whole, whole.only((y < .5 * tall) | (x < -.05)).with_back(.03), rubble(whole)
+        for stage, mesh in enumerate(stages):
+            model.part(f"stage_{stage}", mesh, body)
+        model.part("tag_health_bar", parent=root, at=(0, tall + .4, 0))
+        _shaking(model, body)
+    return build
 
 
 def gate(model):
@@ -134,10 +157,12 @@ def key_gate(model):
     model.moving("close", grille, (0, 0, 0), ((0, 0, -3, 0), (.5, 0, 0, 0), (.6, 0, -.08, 0), (.7, 0, 0, 0)))
 
 
-def fireplace(model):
+def fireplace(stones):
     """Without its flames, which come and go."""
-    root = model.part("fireplace", hearth())
-    model.part("tag_fire", parent=root, at=(0, .1, 0))
+    def build(model):
+        root = model.part("fireplace", stones())
+        model.part("tag_fire", parent=root, at=(0, .1, 0))
+    return build
 
 
 def flames(model):
@@ -334,8 +359,9 @@ def house(length, width, look):
 
 
 THINGS = {
-    "breakable/barrel": barrel, "breakable/jars": jars, "breakable/crate": crates, "breakable/gate": gate,
-    "interactive/keygate": key_gate, "interactive/fireplace": fireplace, "interactive/flames": flames,
+    "breakable/barrel": barrel, "breakable/jars": jars(jar, jar_shards), "breakable/crate": crates,
+    "breakable/gate": gate,
+    "interactive/keygate": key_gate, "interactive/fireplace": fireplace(hearth), "interactive/flames": flames,
     "interactive/thor_hammer": hammer,
     "interactive/key": floating(key), "interactive/grail": floating(grail),
     **{f"interactive/loot_{kind}": loot(kind) for kind in ("poor", "common", "rich")},
@@ -356,6 +382,18 @@ THINGS = {
 
 def make(folder, name):
     return [_saved(folder / f"resources/models/{name}.glb", THINGS[name])]
+
+
+# What a region may have in its own way: the folder of its model, and how that is built.
+OWN = dict(barrel=("breakable", breakable), crate=("breakable", breakable), fireplace=("interactive", fireplace),
+           jars=("breakable", lambda pot: jars(pot, lambda: rubble(pot()).scale(.5))))
+
+
+def make_own(folder, region):
+    area = REGIONS[region]
+    with repainted(area.paints):
+        return [_saved(folder / f"resources/models/{place}/{look_of(region, kind)}.glb", build(area.thing(kind)))
+                for kind, (place, build) in OWN.items() if kind in area.things]
 
 
 def make_house(folder, region, name, length, width, look):

@@ -1,0 +1,140 @@
+"""What crews see first of an arena: the shore on which they land, and what rises behind it. The field is the same
+everywhere: all of this lies flat on it, or stands beyond its edge."""
+import dataclasses
+from typing import Callable
+
+import numpy as np
+
+from kit import chance
+from kit.chance import between
+from kit.mesh import join
+from kit.shapes import beam, box, lathe, quads, rock
+from places import plants, props
+from places.houses import pier
+from places.props import SIDES, worn
+from places.regions import abbey_ruin, round_tower
+from places.ships import Ship
+
+
+def _from_above(*parts):
+    """Flat things have no other side that anybody sees."""
+    whole = join(parts)
+    return whole.only(whole.facets()[:, 1] > .5)
+
+
+# ---- What lies on a beach and in shallow water
+
+def pebble(low="B5A88E", top="CDBF9F"):
+    return rock(between(.2, .45), between(.05, .11), between(.2, .4), 6, low, top)
+
+
+def shore_stone():
+    return rock(between(1.4, 2.4), between(.8, 1.6), between(1.2, 2), 14, top=chance.one_of(("moss", "rock_light")))
+
+
+def slate():
+    """Thin, and washed up by the tide."""
+    return rock(between(.4, .9), between(.05, .1), between(.3, .6), 6, "6B6E7C", "8B8D9C")
+
+
+def floe():
+    """It carries nobody."""
+    sheet = lathe([(1., -.2), (1., .12)], 6, "snow", phase=between(0, 1)).vary(.05)
+    return _from_above(sheet).scale(between(1.5, 3.), 1, between(1.2, 2.4))
+
+
+def reeds():
+    return plants.grass(chance.one_of(("grass_dry", "grass", "moss")), between(1., 1.7), 6)
+
+
+# ---- What stands beyond the edge
+
+def rowing_boat():
+    ship, places = Ship(5., .9), np.linspace(-.97, .97, 8)
+    sides = [quads([[ship.section(a, low, side), ship.section(b, low, side), ship.section(b, high, side),
+                     ship.section(a, high, side)] for a, b in zip(places, places[1:])
+                    for low, high in ((0, .55), (.55, 1))], worn("wood_light")) for side in SIDES]
+    return join(sides[0], sides[1].flipped()).with_back(.06).shade(0, 1.2, .7, 1.1)
+
+
+def landing():
+    """Where fishermen have left their boats."""
+    return join(pier(12).move(y=-.45), rowing_boat().put(2.6, -.25, -6, 8), rowing_boat().put(-2.5, -.25, -8.5, 186))
+
+
+def skerry():
+    """With a light for those who come at night."""
+    return join(round_tower(9).move(y=3), rock(13, 5, 10, 18, "stone_dark", "moss").move(y=-1.2),
+                props.lump(.5, "fire_foot", 8).glowing().move(0, 12.4, 2))
+
+
+def spires(height=15.):
+    """Ice that has grown out of the sea."""
+    return join([lathe([(tall * .16, -2), (tall * .12, tall * .5), (.05, tall)], 5, "7FB4D2").vary(.06).turn("x", lean)
+                 .turn("y", turn).move(x, 0, z) for tall, lean, turn, x, z in (
+                     (height, 4, 0, 0, 0), (height * .7, 9, 80, 2.6, 1), (height * .55, 12, 200, -2.8, .6),
+                     (height * .4, 14, 320, -.6, 3.4), (height * .45, 10, 130, 4.6, -1.4))])
+
+
+def bridge(arches=4, span=10., height=6.5):
+    """Over a wide river, along z."""
+    parts = []
+    for i in range(arches + 1):
+        parts.append(box(4.4, height + 2, 2.2, worn("stone", .95, 1.05), low=-2, cut=.2).move(z=i * span))
+    for i in range(arches):
+        middle = (i + .5) * span
+        curve = [(middle + span * .42 * np.cos(angle), height * (.35 + .55 * np.sin(angle)))
+                 for angle in np.linspace(0, np.pi, 7)]
+        parts += [beam((0, y0, z0), (0, y1, z1), 3.8, .9, worn("stone_dark", 1., 1.1))
+                  for (z0, y0), (z1, y1) in zip(curve, curve[1:])]
+    length = arches * span
+    parts += [box(4.2, 1.1, length + 3, "stone", low=height).move(z=length / 2)]
+    parts += [box(.5, .9, length + 3, "stone_dark", low=height + 1.1).move(side * 1.9, 0, length / 2) for side in SIDES]
+    return join(parts).shade(-1, height, .8, 1.06)
+
+
+# ---- What roads are laid with, a piece of a metre
+
+def flagstones(width):
+    return _from_above([box(width * share, .12, between(.78, .95), worn("stone", .86, 1.1), low=-.07)
+                        .move((share - 1) * width / 2 * side) for share, side in ((.54, 1), (.42, -1))])
+
+
+def planks(width):
+    return _from_above([box(width * between(.9, 1.1), .12, .27, worn("wood"), low=-.05).move(z=z)
+                        for z in (-.33, 0, .33)])
+
+
+@dataclasses.dataclass
+class Coast:
+    sand: float = 1.62                # up to this height it lies
+    cliffs: tuple = (3.3, 4.3, 3.2)   # how wide and high a step is, and how many there are
+    ends: float = 99.                 # metres from the field to the sea on the other side
+    boulder: tuple = ("rock", "grass_dark", 1.)   # at the feet of the cliffs: what paints it, and how tall it is
+    mountains: dict = dataclasses.field(default_factory=dict)
+    # What lies there, how much of it, and between how many metres from the water; the last number is the least height,
+    # for what floats. The field ends at -2.5.
+    strewn: tuple = ((shore_stone, 30, -8, -4, -9), (pebble, 130, .4, 11.6, -9))
+    afloat: tuple = ()                # what, x, z and turn as in the list of points; it stands on the water's level
+    paving: Callable = None           # of the roads to the gate
+
+
+COASTS = dict(
+    breendalen=Coast(afloat=((landing, 0, -23.4, 0),)),
+    lindisfarne=Coast(  # low, and the open sea on all sides
+        sand=2.9, cliffs=(5., 1.2, 2.2), ends=17, boulder=("stone_dark", "moss", .4),
+        mountains=dict(count=7, low=9, high=16), strewn=((shore_stone, 30, -8, -4, -9), (slate, 110, -1, 10, -9)),
+        paving=flagstones, afloat=tuple((part, side * x, z, turn) for side in SIDES for part, x, z, turn in (
+            (skerry, 66, -40, 0), (lambda: abbey_ruin().scale(1.8), 59, -16, 90)))),
+    trollheim=Coast(
+        sand=.6, cliffs=(3.3, 5.2, 3.2), boulder=("ice", "snow", 1.), mountains=dict(low=90, high=170),
+        strewn=((floe, 60, -20, -3.4, .03),), paving=planks,
+        afloat=((spires, 60, -33, 0), (spires, -60, -33, 180), (lambda: props.ribs(14, 6), 0, -37, 60))),
+    nemeton=Coast(
+        sand=.3, cliffs=(4.5, 2.2, 3.2), boulder=("stone_dark", "moss", .8), mountains=dict(low=24, high=40),
+        strewn=((shore_stone, 20, -8, -4, -9), (reeds, 160, -5, .6, -9)),
+        afloat=tuple((lambda: props.menhir(5), side * 3.4, z, z * 20) for side in SIDES for z in (-28, -34, -40))),
+    paris=Coast(
+        sand=1.62, cliffs=(3.3, 2.6, 2.2), mountains=dict(low=14, high=30), boulder=("stone", "stone", .8),
+        strewn=((shore_stone, 20, -8, -4, -9),), paving=flagstones,
+        afloat=((bridge, 60, -50, 0), (bridge, -60, -50, 0))))
