@@ -375,6 +375,7 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     EnterBySign("sign_clan_hall", VillageBuildingType::ClanHall);
     FollowPackage(30);
     if (HasFailure()) return;
+    FightBetweenLessons();
     GoOut();
     const Arsenal& heroes = Village().Arsenal();
     const RaidController& raids = *PlayersVillage().RaidController;
