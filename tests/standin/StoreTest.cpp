@@ -2,6 +2,7 @@
 
 #include "../KillAtEachStep.h"
 #include "../TempFolder.h"
+#include "../TextsIn.h"
 #include "../WaitUntil.h"
 #include "../base/ManualClock.h"
 #include "async/ThreadSyncContext.h"
@@ -291,9 +292,8 @@ TEST_F(DamagedStoreTest, LosesNothingMoreWhereverThatStops) {
 TEST_F(StoreTest, LeavesNoTraceOfWhatHasToGo) {
     Open();
     const auto isThere = [this] {
-        return std::ranges::any_of(std::filesystem::directory_iterator(Folder.Path), [](const auto& file) {
-            return base::ReadTextFile(file.path()).find("Sigrunhild") != std::string::npos;
-        });
+        return std::ranges::any_of(TextsIn(Folder.Path),
+                                   [](const std::string& text) { return text.find("Sigrunhild") != text.npos; });
     };
     base::ManualClock clock;
     base::ManualTimers timers;
