@@ -91,6 +91,26 @@ TEST_F(VillagePlaceTest, SnowFallsOutsideAlone) {
     EXPECT_TRUE(snow->IsActive());
 }
 
+/// Its birds, fires and people don't count as something new.
+TEST_F(VillagePlaceTest, StandsStillBehindAPageUntilSomethingComes) {
+    auto& cameras = CameraManagerVillage::Instance();
+    cameras.SetActivePostEffects(true);
+    const auto framesAtRest = [&] {
+        int32_t count = 0;
+        for (int32_t i = 0; i < 200; ++i) {
+            Step(0.1);
+            count += cameras.GetMainCamera()->StandsStill;
+        }
+        return count;
+    };
+    framesAtRest(); // some things come late
+    EXPECT_EQ(framesAtRest(), 200);
+    Profile::Instance().MiscSettings.SetVillageSnowEffectsEnabled(false);
+    Step(0.1);
+    EXPECT_FALSE(cameras.GetMainCamera()->StandsStill);
+    cameras.SetActivePostEffects(false);
+}
+
 struct Listener final : IInteriorListener {
     explicit Listener(std::vector<std::string>& log) : Log(log) {}
     VillageBuildingType InteriorBuilding() const override { return Smithy; }
