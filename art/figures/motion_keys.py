@@ -295,14 +295,14 @@ KEYS = dict(
         (1., "smooth", dict(head=(18, -62, 0))),
         (1.4, "line", {}),
     ),
-    victory=(  # up with it, and once more
-        (.34, "out", dict(hips=(0, .0, .02), hips_turn=(-8, -5, 0), chest=(0, -14, 0), head=(6, -6, 0),
-                          right=(-.32, .62, .08), right_way=(-.1, 1, 0), left=(.38, .0, .2), left_way=(.8, .4, .5))),
-        (.62, "smooth", dict(hips=(0, -.08, .02), chest=(-4, -4, 0), right=(-.34, .44, .14))),
-        (.84, "into", dict(hips=(0, .0, .02), chest=(2, -16, 0), right=(-.3, .66, .06))),
-        (1.5, "smooth", dict(chest=(6, -14, 0), head=(0, -4, 3))),
-        (2., "smooth", dict(chest=(0, -13, 0), head=(4, -4, -2))),
-        (2.6, "smooth", HOME),
+    victory=(  # up with it, again and again; the shield stays beside him
+        (0, "smooth", dict(hips=(0, .0, .02), hips_turn=(-8, -5, 0), chest=(0, -14, 0), head=(6, -6, 0),
+                           right=(-.32, .62, .08), right_way=(-.1, 1, 0), left=(.42, -.04, .06),
+                           left_way=(1, .3, .25))),
+        (.7, "smooth", dict(hips=(0, -.06, .02), chest=(-4, -8, 0), right=(-.34, .5, .12))),
+        (.95, "into", dict(hips=(0, .0, .02), chest=(2, -16, 0), right=(-.3, .66, .06))),
+        (1.7, "smooth", dict(chest=(6, -14, 0), head=(2, -4, 3))),
+        (2.6, "smooth", AGAIN),
     ),
     throw=(
         (.34, "out", dict(hips=(-.04, -.13, -.13), hips_turn=(-52, -6, 4), chest=(-34, -14, 6), head=(6, 0, 0),

@@ -113,7 +113,6 @@ def glazed(red, green, blue):
     return lambda: jar().tint((red, green, blue))
 
 
-
 def bell():
     """It calls to prayer, or to arms."""
     posts = [beam((side * .75, 0, 0), (side * .62, 2.3, 0), .16, paint="wood_dark") for side in SIDES]

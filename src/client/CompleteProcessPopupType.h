@@ -20,4 +20,5 @@ ENUM(CompleteProcessPopupType, int32_t, Undefined, Notification,                
      ChallengeClosed, ChallengeClosedWithPlace, ChallengeRewardReceived, ChallengeFriendLead,                //
      ChallengeLeadershipLoss,                                                                                //
      BlessingStarted = 750, CardStoreUpdate = 752, DailyTasksUpdate,                                         //
-     EmailLinkProposal = 800, MaintenanceWarning = 850, AdError = 900, BonusTaken = 950, InviteToClan = 1000)
+     EmailLinkProposal = 800, MaintenanceWarning = 850, AdError = 900, BonusTaken = 950, InviteToClan = 1000,
+     ExpelledFromClan)

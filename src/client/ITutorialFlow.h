@@ -19,6 +19,8 @@ struct ITutorialFlow {
     virtual void PlayTutorialInBattle(BattleMode battleMode) = 0;
     virtual void PlayTutorialInVillage() {}
     virtual void OnLoadingScreenHidden() = 0;
+    /// There is one lesson each time he comes home: he fights before the next one.
+    virtual bool MayBeginLesson() const { return true; }
     /// Begins the lesson that waits until the player has nothing else before him. False when there is none.
     virtual bool TryBeginLesson() { return false; }
     /// The same, if he has earned it just now.

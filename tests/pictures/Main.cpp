@@ -68,10 +68,13 @@ namespace {
 
 constexpr double FrameTime = 1.0 / 30;
 
-/// Leads the first battle to another arena, and gives it another quality.
-class Choice final : ZR_Client::ITutorialFlow {
+/// Leads the first battle to another arena, and gives it another quality. It comes in place of the game's tutorial.
+class Choice final : ZR_Client::ITutorialFlow, ZR_Client::ITutorialDoor {
 public:
-    Choice() { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(this); }
+    Choice() {
+        BX::Core::SingletonManual<ITutorialFlow>::SetInstance(this);
+        BX::Core::SingletonManual<ITutorialDoor>::SetInstance(this);
+    }
     Vector2i Display{1280, 720};
     CharacterType Hero{}; // or those whom the village has
     bool HasHero = true, IsNewcomer = false, IsAgainstOthers = false;
@@ -94,6 +97,8 @@ public:
     }
 
 private:
+    Duskel::Async::Task<> OpenAsync() override { return {}; }
+    Duskel::Async::Task<> CloseAsync() override { return {}; }
     void DelayLoadBattle(BattleMode battleMode, std::function<void()>) override {
         BX::Core::SingletonManual<ITutorialFlow>::SetInstance(nullptr);
         QualityManager& quality = QualityManager::Instance();
@@ -159,11 +164,12 @@ public:
     void EndRecording() { m_recording.End(); }
 
 private:
-    /// What nobody will see isn't drawn.
+    /// What nobody will see isn't drawn, but for the time that fading takes.
     void GoTo(double time, bool isEndSeen = true) {
+        constexpr double Fading = 0.5;
         while (m_time < time) {
             const double seconds = std::min(FrameTime, time - m_time);
-            const bool isSeen = isEndSeen && time - m_time <= 5 * FrameTime;
+            const bool isSeen = isEndSeen && time - m_time <= Fading;
             if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = !isSeen;
             if (m_eye) m_eye->SetOn(isSeen);
             if (isSeen) PlaceEye();

@@ -13,7 +13,7 @@ def _goods(arena, league):
     finds something too, and who falls keeps nearly all of it. For a victory the league adds more (RewardsPerVictory in
     league.json)."""
     worth = 13 - (league or 10)
-    silver = (worth + 6) * (200 if league else 350)  # newcomers have no league yet that pays them
+    silver = (worth + 6) * (200 if league else 700)  # newcomers have no league yet that pays them
     kind = "Trollheim" if arena == "Trollheim" else ""  # houses of its own
     return {
         "ArenaType": arena, "BattleLevel": league, "EmptyBuildingsCount": _count(0, 1),

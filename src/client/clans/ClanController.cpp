@@ -1,5 +1,6 @@
 #include "client/clans/ClanController.h"
 
+#include "app/profile/Profile.h"
 #include "app/web/RequestFailure.h"
 #include "base/Describe.h"
 #include "client/clans/ClanExceptions.h"
@@ -148,6 +149,15 @@ void ClanController::SetClan(std::optional<ClanDto> clan) {
         OutgoingInvites.Clear();
     }
     CurrentClan = std::move(clan);
+    const std::string former = RememberClan(InClan() ? CurrentClan->Name : "");
+    if (!InClan() && !former.empty()) EventExpelled.SafeInvoke(former);
+}
+/// Gives the one before.
+std::string ClanController::RememberClan(std::string name) {
+    auto& profile = Profile::Instance();
+    const std::string former = std::exchange(profile.MiscSettings.LastClan, std::move(name));
+    if (former != profile.MiscSettings.LastClan) profile.SaveMiscSettings();
+    return former;
 }
 Task<> ClanController::EnterClan(ClanDto clan, Token token) {
     SetClan(std::move(clan));
@@ -178,7 +188,9 @@ Task<ClanStartPageDto> ClanController::GetCurrentClanStartInfo(Token token) {
     return Explained(GetRequest<ClanStartPageDto>("/current/start", std::move(token)), OfOwnClan);
 }
 Task<> ClanController::LeaveFromClan(Token token) {
+    RememberClan(""); // nobody expels him, whether the host's news or the answer comes first
     co_await Explained(DeleteRequest("/current", std::move(token)), OfLeave);
+    RememberClan("");
     SetClan(std::nullopt);
     EventOnClanRefresh.SafeInvoke();
 }

@@ -38,7 +38,8 @@ public:
     std::optional<ZR::MetagameService::Clans::ClanChatDto> CurrentChat;
     ZR::MetagameService::Clans::ClanConfigurationData ConfigurationData;
     BXList<OutgoingInvite> OutgoingInvites;
-    ActionNative<> EventOnClanRefresh; ///< he has another clan, or none, or it was asked for anew
+    ActionNative<> EventOnClanRefresh;              ///< he has another clan, or none, or it was asked for anew
+    ActionNative<const std::string&> EventExpelled; ///< from the clan of that name, maybe while he was away
 
     bool InClan() const { return CurrentClan.has_value(); }
     int32_t ClanID() const { return CurrentClan.value().Id; }
@@ -99,6 +100,7 @@ private:
     void OnClanUpdated(ZR::MetagameService::Clans::ClanUpdateKind kind);
     Duskel::Async::FireAndForget FollowClan();
     void SetClan(std::optional<ClanDto> clan);
+    static std::string RememberClan(std::string name);
     Task<> EnterClan(ClanDto clan, Token token);
     template <class T> Task<Response> Send(std::string path, const char* method, const T& request, Token token) {
         return Request(std::move(path), method, JsonSerializer::ToJson(request), std::move(token));

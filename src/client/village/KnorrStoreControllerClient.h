@@ -8,10 +8,7 @@
 class KnorrStoreControllerClient : public KnorrStoreControllerBase {
 public:
     KnorrStoreControllerClient() {
-        KnorrStoreControllerBase::CardsController = CardsController;
-        KnorrStoreControllerBase::KnorrEquipmentController = KnorrEquipmentController;
+        CardsController = base::Make<CardsControllerClient>();
+        KnorrEquipmentController = base::Make<KnorrEquipmentControllerClient>();
     }
-    const base::Ref<CardsControllerClient> CardsController = base::Make<CardsControllerClient>();
-    const base::Ref<KnorrEquipmentControllerClient> KnorrEquipmentController =
-        base::Make<KnorrEquipmentControllerClient>();
 };

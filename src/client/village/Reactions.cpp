@@ -2,6 +2,8 @@
 #include "app/web/RequestFailure.h"
 #include "async/TaskFunctions.h"
 #include "client/village/ControllerTasks.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/balance/BalanceManager.h"
@@ -156,7 +158,7 @@ FireAndForget VillageSessionClient::AgreeOnAdverts(Token token) {
 /// Screens show when the smiths are done now. The host tells all else but the season.
 void VillageSessionClient::OnClockWentBack() {
     Show(VillageController->Smithy().EventReduseProcessTime);
-    Duskel::Async::Ignore(SeasonController->Get(CancellationTokenSource.Token()));
+    Duskel::Async::Ignore(PlayersSeason().Get(CancellationTokenSource.Token()));
 }
 
 /// Asks the host for new ones when some are due, until the village ends or the host can't be asked.

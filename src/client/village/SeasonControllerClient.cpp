@@ -9,24 +9,21 @@ using BX::Network::CmdDesc;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 
-SeasonControllerClient::SeasonControllerClient()
-    : BattlePassController(base::Make<BattlePassControllerClient>()),
-      LeagueController(base::Make<LeagueControllerClient>()),
-      LeaderboardController(base::Make<LeaderboardControllerClient>()) {
-    SeasonControllerBase::BattlePassController = BattlePassController;
-    SeasonControllerBase::LeagueController = LeagueController;
+SeasonControllerClient::SeasonControllerClient() : LeaderboardController(base::Make<LeaderboardControllerClient>()) {
+    BattlePassController = base::Make<BattlePassControllerClient>();
+    LeagueController = base::Make<LeagueControllerClient>();
 }
 
 void SeasonControllerClient::Init(VillageSessionBase& session, const BattlePassDesc& battlePassDesc,
                                   const LeagueDesc& leagueDesc, const SeasonDesc& seasonDesc) {
     SeasonControllerBase::Init(session, battlePassDesc, leagueDesc, seasonDesc);
-    BattlePassController->Init(Session());
-    LeagueController->Init(Session());
+    BattlePass().Init(Session());
+    League().Init(Session());
 }
 void SeasonControllerClient::DeInit() {
     m_token.Dispose();
-    LeagueController->DeInit();
-    BattlePassController->DeInit();
+    League().DeInit();
+    BattlePass().DeInit();
     SeasonControllerBase::DeInit();
 }
 
@@ -42,8 +39,8 @@ void SeasonControllerClient::Refresh(const CmdGetSeasonAnswerDesc& answer) {
     FinishSeasonTime = answer.FinishSeasonTime;
     NewSeasonViewed = answer.NewSeasonViewed;
     PreviousSeasonPlace = answer.PreviousSeasonPlace;
-    BattlePassController->Refresh(answer.BattlePassCommandDesc);
-    LeagueController->Refresh(answer.LeagueCommandDesc);
+    BattlePass().Refresh(answer.BattlePassCommandDesc);
+    League().Refresh(answer.LeagueCommandDesc);
 
     auto& settings = Profile::Instance().MiscSettings;
     if (std::exchange(settings.BattlePassLastViewedSeason, SeasonNumber()) != SeasonNumber())

@@ -11,8 +11,10 @@ public:
     using Token = base::CancellationToken;
 
     SeasonControllerClient();
-    const base::Ref<BattlePassControllerClient> BattlePassController;
-    const base::Ref<LeagueControllerClient> LeagueController;
+    BattlePassControllerClient& BattlePass() const {
+        return static_cast<BattlePassControllerClient&>(*BattlePassController);
+    }
+    LeagueControllerClient& League() const { return static_cast<LeagueControllerClient&>(*LeagueController); }
     const base::Ref<LeaderboardControllerClient> LeaderboardController;
 
     void Init(VillageSessionBase& session, const BattlePassDesc& battlePassDesc, const LeagueDesc& leagueDesc,

@@ -2,13 +2,14 @@
 
 #include "app/profile/Profile.h"
 #include "client/ITutorialFlow.h"
+#include "client/clans/ClanController.h"
 #include "client/connection/HostAnswers.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/MultiplayerHelper.h"
 #include "client/village/ChallengeControllerClient.h"
 #include "client/village/NewsModel.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/RateInfoControllerClient.h"
-#include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
@@ -19,6 +20,7 @@
 #include "protocol/metagame/SocialHandlers.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/VillageBuildingsController.h"
+#include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
 #include "village/session/TutorialController.h"
@@ -51,22 +53,31 @@ static constexpr CompleteProcessPopupType ToldAlone[] = {
     ChallengeRewardReceived,
     MaintenanceWarning,
     InviteToClan,
+    ExpelledFromClan,
 };
 
+/// These wait for a lesson's end, since the player is asked, or has lost something that no screen names. What else
+/// comes in a lesson isn't told.
+static constexpr CompleteProcessPopupType OutlastingLessons[] = {BattleGroupInvite, CharacterRemove, ExpelledFromClan};
+
+template <size_t Count>
+static bool Contains(const CompleteProcessPopupType (&types)[Count], CompleteProcessPopupType type) {
+    return std::ranges::find(types, type) != std::end(types);
+}
+
 void VillageCompleteProcessClient::Register(const Popup& popup) {
-    if (!IsNeedCreatePopup) return;
+    const bool isInLesson = !IsNeedCreatePopup || Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying);
+    if (isInLesson && !Contains(OutlastingLessons, popup->Type)) return;
     if (!m_session || !m_session->IsControllersInited()) {
         m_waiting.Add(popup);
         return;
     }
-    const bool mayWait = popup->Type == BattleGroupInvite; // whoever calls him waits for his answer
-    if (!mayWait && Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return;
     try {
         popup->CreateArgs(*m_session);
     } catch (const base::Exception&) {
         return AotLog::Error(std::current_exception(), "Nobody can tell of {Type}.", popup->Type);
     }
-    if (std::ranges::find(ToldAlone, popup->Type) == std::end(ToldAlone)) Merge(*popup);
+    if (!Contains(ToldAlone, popup->Type)) Merge(*popup);
     if (popup->Type == FriendReadyToBattle || popup->Type == FriendNotReadyToBattle) ReplaceReadyState(popup);
     m_queue.Add(popup);
     OnlineVillage::Show(EventContinueProcessRegistered, popup);
@@ -130,7 +141,7 @@ void VillageCompleteProcessClient::StopCompleteProcessCollection(const Callback&
 
 // ---- From the login to its end
 
-void VillageCompleteProcessClient::Init(VillageSessionClient& session, VillageControllerClient& village) {
+void VillageCompleteProcessClient::Init(VillageSessionClient& session, VillageController& village) {
     m_session = &session;
     m_subscriptions.Add(session.EventControllersInited,
                         Method<&VillageCompleteProcessClient::OnControllersInited>(this));
@@ -156,7 +167,7 @@ void VillageCompleteProcessClient::OnControllersInited() {
 
 // ---- The village
 
-void VillageCompleteProcessClient::FollowVillage(VillageControllerClient& village) {
+void VillageCompleteProcessClient::FollowVillage(VillageController& village) {
     auto& to = m_subscriptions;
     auto& buildings = *village.VillageBuildingsController;
     to.Add(buildings.EventBuildingRegistered, Method<&VillageCompleteProcessClient::OnBuilding>(this));
@@ -236,6 +247,8 @@ void VillageCompleteProcessClient::FollowOthers() {
         Register(
             Args::InviteToClan(invite->ClanId, invite->ClanName, invite->InviterAccountId, invite->InviterPlayerName));
     });
+    to.Add(m_session->ClanController->EventExpelled,
+           [this](const std::string& clan) { Register(Args::ExpelledFromClan(clan)); });
     to.Add(CmdAddFriendSpecificAccount::EventExecute,
            [this](const auto& added) { Register(Args::FriendLocalCommandSend(added->FriendName, FriendAdded)); });
     to.Add(m_session->EventFriendInviteAdded,
@@ -277,7 +290,7 @@ void VillageCompleteProcessClient::OnReadyForBattle(
 void VillageCompleteProcessClient::FollowChallenges() {
     using ZR::MetagameService::AccountIDAndName;
     auto& to = m_subscriptions;
-    auto& challenges = *m_session->ChallengeController;
+    auto& challenges = PlayersChallenges();
     to.Add(challenges.EventChallengeAttemptChanged,
            [this](int32_t id, int32_t result) { Register(Args::ChallengeAttemptChanged(id, result)); });
     to.Add(challenges.EventChallengeGuaranteePointsChanged,

@@ -17,7 +17,7 @@ public:
     using Popup = CompleteProcessArgs::Popup;
     using Callback = Handler<const Popup&>;
 
-    void Init(VillageSessionClient& session, VillageControllerClient& village);
+    void Init(VillageSessionClient& session, VillageController& village);
     void DeInit();
 
     // ---- For who shows them
@@ -34,7 +34,7 @@ public:
 
     // ---- For who has something to tell
 
-    bool IsNeedCreatePopup = true; ///< the tutorial switches it off. What comes then is never told.
+    bool IsNeedCreatePopup = true; ///< the tutorial switches it off: see OutlastingLessons
     /// Waits until the village is there. One that can't be told is logged.
     void Register(const Popup& popup);
     void Deregister(const Popup& popup);
@@ -55,7 +55,7 @@ public:
     }
 
 private:
-    void FollowVillage(VillageControllerClient& village);
+    void FollowVillage(VillageController& village);
     void FollowOthers();
     void FollowChallenges();
     void FollowServers();

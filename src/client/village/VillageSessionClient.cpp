@@ -50,11 +50,7 @@ void VillageSessionClient::Install() {
 }
 
 VillageSessionClient::VillageSessionClient()
-    : VillageController(Make<VillageControllerClient>(*this)),
-      CommunicationController(Make<CommunicationControllerClient>()),
-      KnorrStoreController(Make<KnorrStoreControllerClient>()), SmileyController(Make<SmileyControllerClient>()),
-      SeasonController(Make<SeasonControllerClient>()), ChallengeController(Make<ChallengeControllerClient>()),
-      VillageCompleteProcessClient(Make<::VillageCompleteProcessClient>()),
+    : VillageCompleteProcessClient(Make<::VillageCompleteProcessClient>()),
       TaskControllerClient(Make<::TaskControllerClient>()),
       RateInfoControllerClient(Make<::RateInfoControllerClient>()),
       ViewedChatMessagesControllerClient(Make<::ViewedChatMessagesControllerClient>()),
@@ -63,13 +59,13 @@ VillageSessionClient::VillageSessionClient()
       ClanController(Make<ZR_Client::Controllers::ClanController>()),
       MetagameRequestController(Make<ZR_Client::MetagameRequestController>()),
       CountriesController(Make<ZR_Client::Controllers::CountriesController>()) {
+    VillageController = Make<VillageControllerClient>(*this);
     VillageController->PersonalOffersController = Make<PersonalOffersController>();
-    VillageSessionBase::VillageController = VillageController;
-    VillageSessionBase::CommunicationController = CommunicationController;
-    VillageSessionBase::KnorrStoreController = KnorrStoreController;
-    VillageSessionBase::SmileyController = SmileyController;
-    VillageSessionBase::SeasonController = SeasonController;
-    VillageSessionBase::ChallengeController = ChallengeController;
+    CommunicationController = Make<CommunicationControllerClient>();
+    KnorrStoreController = Make<KnorrStoreControllerClient>();
+    SmileyController = Make<SmileyControllerClient>();
+    SeasonController = Make<SeasonControllerClient>();
+    ChallengeController = Make<ChallengeControllerClient>();
     RaidController = Make<::RaidController>();
     InvitedSocialFriendsController = Make<InvitedSocialFriendsControllerClient>();
 }
@@ -77,15 +73,6 @@ VillageSessionClient::~VillageSessionClient() = default;
 
 base::Ptr<VillageSessionClient> VillageSessionClient::Current() {
     return static_cast<VillageSessionClient*>(SingletonManual<IVillageSessionClient>::Instance().Get());
-}
-
-BattlePassControllerClient& VillageSessionClient::BattlePassController() const {
-    return *SeasonController->BattlePassController;
-}
-LeagueControllerClient& VillageSessionClient::LeagueController() const { return *SeasonController->LeagueController; }
-CardsControllerClient& VillageSessionClient::CardsController() const { return *KnorrStoreController->CardsController; }
-KnorrEquipmentControllerClient& VillageSessionClient::KnorrEquipmentController() const {
-    return *KnorrStoreController->KnorrEquipmentController;
 }
 
 // ---- From the login to its end
@@ -199,7 +186,7 @@ void VillageSessionClient::BlockUntilAnswered(Waiting waiting) {
     });
 }
 void VillageSessionClient::StopWaiting() {
-    ChallengeController->OnHostGone();
+    static_cast<ChallengeControllerClient&>(*ChallengeController).OnHostGone();
     m_inputSubscription.Clear();
     if (std::exchange(m_waitsForAnswer, false)) UIManager::UnblockUI(true);
 }

@@ -32,18 +32,7 @@ public:
     /// The session of the player who is logged in, or none.
     static base::Ptr<VillageSessionClient> Current();
 
-    // ---- Who knows more. Those of the first group are the client's halves of what the base class has.
-
-    const Ref<VillageControllerClient> VillageController;
-    const Ref<CommunicationControllerClient> CommunicationController;
-    const Ref<KnorrStoreControllerClient> KnorrStoreController;
-    const Ref<SmileyControllerClient> SmileyController;
-    const Ref<SeasonControllerClient> SeasonController;
-    const Ref<ChallengeControllerClient> ChallengeController;
-    BattlePassControllerClient& BattlePassController() const;
-    LeagueControllerClient& LeagueController() const;
-    CardsControllerClient& CardsController() const;
-    KnorrEquipmentControllerClient& KnorrEquipmentController() const;
+    // ---- Who knows more, beside those of the base class, whose client's halves PlayersVillage.h has
 
     const Ref<::VillageCompleteProcessClient> VillageCompleteProcessClient;
     const Ref<::TaskControllerClient> TaskControllerClient;

@@ -37,17 +37,19 @@ using ZR_Client::Utils::StringUtils;
 using ZR_Core::BattleRewardDesc;
 using ZR_Core::CharacterValorChangeData;
 
-DESCRIBE(BattleResultsPanel::GrownHeroes, Root, View, UpgradeDrakkar)
 DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, m_window, m_menuShade, _blessingText, _blessingNotReceivedText,
          _valorProgressAnimationController, _trophiesProgressAnimationController, m_toRated, _battleAndRaidViewport,
          _isWonLabel, m_victoryLook, m_defeatLook, m_drawLook, _noProgressAndRewardLabel, m_noLoot, m_lootNote,
-         _medalRoot, _medalCount, _rewardItemTemplate, _rewardRoot, _rewardScrollRect, _characterTemplate, m_heroes,
-         _contextMenuOpenerBattleReward, _raidSceneObjects, _isRandWonLabel, _notEnoughtCharactersLabel,
-         _raidScrollRect, m_raidHeroes, _contextMenuOpenerRaidReward, m_nextReward, m_nextRewardPicture,
-         m_nextRewardText, m_endReason, _collectButton, _okButton, _delayBeforeAllAnimations, _delatBetweenAnimations,
-         _upSoundItem, _flyTextRewardValor, _flyTextRewardTrophyPositive, _flyTextRewardTrophyNegative,
-         _flyTextRewardGold, _flyTextRewardSilver, _goldRewardPoint, _silverRewardPoint, OPERATION(OnCloseButtonClick),
-         OPERATION(OnRatedButtonClick))
+         _medalRoot, _medalCount, _rewardItemTemplate, _rewardRoot, _rewardHolder, _rewardContent, _rewardScrollRect,
+         _contextMenuOpenerBattleReward, _characterTemplate, _charactersRoot, _characterContent, _charactersViewport,
+         _characterScrollRect, _contextMenuUpgradeDrakkar, _contextMenuUpgradeDrakkarRoot, _raidSceneObjects,
+         _isRandWonLabel, _notEnoughtCharactersLabel, _raidRewardRoot, _raidRewardHolder, _raidScrollRect,
+         _raidInfoButton, _contextMenuOpenerRaidReward, _raidCharactersRoot, _raidCharacterContent,
+         _raidCharactersViewport, _raidCharacterScrollRect, _contextMenuUpgradeRaidDrakkar,
+         _contextMenuUpgradeRaidDrakkarRoot, m_nextReward, m_nextRewardPicture, m_nextRewardText, _collectButton,
+         _okButton, _delayBeforeAllAnimations, _delatBetweenAnimations, _upSoundItem, _flyTextRewardValor,
+         _flyTextRewardTrophyPositive, _flyTextRewardTrophyNegative, _flyTextRewardGold, _flyTextRewardSilver,
+         _goldRewardPoint, _silverRewardPoint, OPERATION(OnCloseButtonClick), OPERATION(OnRatedButtonClick))
 
 // ---- How it comes and goes
 
@@ -57,10 +59,10 @@ void Results::Show() {
         m_shown.Add(opener.EventShow, Method<&Results::PopupShowed>(this));
         m_shown.Add(opener.EventHide, Method<&Results::PopupHide>(this));
     };
-    follow(*m_heroes.UpgradeDrakkar);
+    follow(*_contextMenuUpgradeDrakkar);
     follow(*_contextMenuOpenerBattleReward);
     follow(*_contextMenuOpenerRaidReward);
-    follow(*m_raidHeroes.UpgradeDrakkar);
+    follow(*_contextMenuUpgradeRaidDrakkar);
 }
 
 void Results::Hide() {
@@ -114,8 +116,7 @@ void Results::SetBattleResultParams(const Reward& result, bool showRaidRewards) 
     RemoveUnknown(PlayerBattleRewardDesc->BattleReward);
     RemoveUnknown(PlayerBattleRewardDesc->RaidReward.BattleReward);
 
-    engine::Rectangle& things = *_rewardScrollRect->Content;
-    things.SetAnchoredPosition({things.AnchoredPosition().X, 0});
+    _rewardContent->SetAnchoredPosition({_rewardContent->AnchoredPosition().X, 0});
     _charactersForAnimation.Clear();
     ShowPlayer();
     ShowBattle();
@@ -172,19 +173,18 @@ void Results::ShowBattle() {
     SetActive(m_drawLook, isDraw);
     SetActive(m_victoryLook, !isDraw && result.IsWon);
     SetActive(m_defeatLook, !isDraw && !result.IsWon);
-    m_endReason->SetText(TextProvider::Get(result.BattleEndReason, result.IsWon));
     _medalRoot->SetActive(result.BattleReward.Medals > 0);
     _medalCount->SetText(StringUtils::ToSignedString(result.BattleReward.Medals));
 
     const bool hasHeroes =
-        ShowHeroes(m_heroes, Village().Arsenal().DrakkarCharacters(), result.CharactersValor, result.BurntValor);
+        ShowHeroes({_charactersRoot, _characterContent, _charactersViewport, _contextMenuUpgradeDrakkarRoot},
+                   Village().Arsenal().DrakkarCharacters(), result.CharactersValor, result.BurntValor);
 
     m_lootNote->SetText(LootNote(result));
     const bool isEmpty = IsBattleRewardEmpty(result.BattleReward);
     _rewardRoot->SetActive(!isEmpty);
     if (!isEmpty)
-        BattleRewardsUtls::UpdateBattleReward(result.BattleReward,
-                                              {_rewardScrollRect->Content->GetObject(), *_rewardItemTemplate}, {});
+        BattleRewardsUtls::UpdateBattleReward(result.BattleReward, {*_rewardHolder, *_rewardItemTemplate}, {});
     _noProgressAndRewardLabel->SetActive(isEmpty && !hasHeroes);
     m_noLoot->SetActive(isEmpty && hasHeroes);
     _contextMenuOpenerBattleReward->BattleReward() = result;
@@ -203,12 +203,13 @@ void Results::ShowRaid(bool isShown) {
     _notEnoughtCharactersLabel->SetText(
         StringExt::SetMessageArgs(StringExt::Translate("lbl_not_enought_warriors_for_raid"),
                                   Balance().GeneralSettings->MinCharactersCountForRaid));
-    _contextMenuOpenerRaidReward->GetObject().SetActive(raid.Played);
-    _raidScrollRect->GetObject().SetActive(hasReward);
+    _raidInfoButton->SetActive(raid.Played);
+    _raidRewardRoot->SetActive(hasReward);
     if (hasReward)
-        BattleRewardsUtls::UpdateBattleReward(raid.BattleReward,
-                                              {_raidScrollRect->Content->GetObject(), *_rewardItemTemplate}, {});
-    ShowHeroes(m_raidHeroes, Village().Arsenal().RaidCharacters(), raid.CharactersValor, raid.BurntValor);
+        BattleRewardsUtls::UpdateBattleReward(raid.BattleReward, {*_raidRewardHolder, *_rewardItemTemplate}, {});
+    ShowHeroes(
+        {_raidCharactersRoot, _raidCharacterContent, _raidCharactersViewport, _contextMenuUpgradeRaidDrakkarRoot},
+        Village().Arsenal().RaidCharacters(), raid.CharactersValor, raid.BurntValor);
 }
 
 /// What his first battles open, one after the other.
@@ -307,18 +308,18 @@ bool Results::ContainsCharactersToDisaply(const Arsenal::Heroes& characters, con
     });
 }
 
-bool Results::ShowHeroes(const GrownHeroes& place, const Arsenal::Heroes& heroes, const Valor& earned,
+bool Results::ShowHeroes(const HeroesPlace& place, const Arsenal::Heroes& heroes, const Valor& earned,
                          const Valor& burnt) {
     const Valor valor = Joined(earned, burnt);
     const bool hasAny = ContainsCharactersToDisaply(heroes, valor);
-    place.UpgradeDrakkar->GetObject().SetActive(false);
+    place.UpgradeDrakkar->SetActive(false);
     place.Root->SetActive(hasAny);
     if (hasAny) DisplayCharacterProgress(place, valor, burnt);
     return hasAny;
 }
 
 /// Shows what each hero has earned, also what the ship keeps him from. The one with least comes first.
-void Results::DisplayCharacterProgress(const GrownHeroes& place, const Valor& valor, const Valor& burnt) {
+void Results::DisplayCharacterProgress(const HeroesPlace& place, const Valor& valor, const Valor& burnt) {
     std::vector<std::pair<CharacterValorChangeData, base::Ref<ZR_Core::CharacterDesc>>> heroes;
     for (const auto& [id, hero] : Village().Arsenal().Characters())
         if (const auto* change = valor.Find(id); change && IsCharacterShouldBeDisplayed(*hero, *change))
@@ -326,23 +327,22 @@ void Results::DisplayCharacterProgress(const GrownHeroes& place, const Valor& va
     std::ranges::sort(heroes, {},
                       [](const auto& hero) { return std::pair(hero.first.TotalValor(), hero.second->DBID); });
 
-    SceneObject& holder = place.View->Content->GetObject();
-    RemoveBehavioursImmediate(holder);
-    BattleRewardsUtls::Clear(holder);
+    RemoveBehavioursImmediate(*place.Content);
+    BattleRewardsUtls::Clear(*place.Content);
     for (const auto& [change, hero] : heroes) {
-        BattleResultsCharacter& card = engine::Instantiate(*_characterTemplate, {.Parent = holder});
+        BattleResultsCharacter& card = engine::Instantiate(*_characterTemplate, {.Parent = *place.Content});
         AddBehaviours(card.GetObject());
         _charactersForAnimation.Add(card);
         const CharacterValorChangeData* const lost = burnt.Find(hero->DBID);
-        card.SetInfo(hero, change, lost ? lost->TotalValor() : 0, place.View->Viewport,
-                     place.UpgradeDrakkar->GetObject());
+        card.SetInfo(hero, change, lost ? lost->TotalValor() : 0, place.Viewport, place.UpgradeDrakkar);
     }
 }
 
 // ---- What moves
 
 void Results::OnTick() {
-    for (const ScrollView& view : {_rewardScrollRect, _raidScrollRect, m_heroes.View, m_raidHeroes.View}) Align(view);
+    for (const ScrollView& view : {_rewardScrollRect, _raidScrollRect, _characterScrollRect, _raidCharacterScrollRect})
+        Align(view);
 }
 
 /// The content lies in the middle, unless there is more than fits.

@@ -39,20 +39,13 @@ public:
                                             const Valor& valor);
     RECORD(BattleResultsPanel)
 
-    /// Where heroes stand who have grown in the battle, or in the raid.
-    struct GrownHeroes {
-        engine::Handle<engine::SceneObject> Root;
-        engine::Handle<engine::ScrollView> View;
-        engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuUpgradeDrakkar> UpgradeDrakkar; ///< when that held one
-        RECORD(GrownHeroes)
-    };
-
 private:
     using Object = engine::Handle<engine::SceneObject>;
     using Area = engine::Handle<engine::Rectangle>;
     using Token = base::CancellationToken;
     template <class T = void> using Task = Duskel::Async::Task<T>;
     using ScrollView = engine::Handle<engine::ScrollView>;
+    using MenuOpener = engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuUpgradeDrakkar>;
 
     void OnTick() override;
 
@@ -68,10 +61,16 @@ private:
     std::optional<Prospect> NextProspect() const;
     /// What has opened with the battle. Empty when nothing has.
     std::string Opened() const;
+    /// Where heroes stand who have grown in the battle, or in the raid.
+    struct HeroesPlace {
+        const Object &Root, &Content;
+        const Area& Viewport;
+        const Object& UpgradeDrakkar; ///< when the ship held one
+    };
     /// False when nobody has grown.
-    bool ShowHeroes(const GrownHeroes& place, const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& heroes,
+    bool ShowHeroes(const HeroesPlace& place, const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& heroes,
                     const Valor& earned, const Valor& burnt);
-    void DisplayCharacterProgress(const GrownHeroes& place, const Valor& valor, const Valor& burnt);
+    void DisplayCharacterProgress(const HeroesPlace& place, const Valor& valor, const Valor& burnt);
     void Align(const ScrollView& view);
 
     Task<> PlayAnimations(Token token);
@@ -103,26 +102,37 @@ private:
     Object _medalRoot;
     engine::Handle<ZRText> _medalCount;
     base::Ref<UIRewardItem> _rewardItemTemplate;
-    Object _rewardRoot;
+    Object _rewardRoot, _rewardHolder;
+    Area _rewardContent;
     ScrollView _rewardScrollRect;
-    base::Ref<BattleResultsCharacter> _characterTemplate;
-    GrownHeroes m_heroes;
     engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuOpenerBattleReward> _contextMenuOpenerBattleReward;
+    base::Ref<BattleResultsCharacter> _characterTemplate;
+    Object _charactersRoot, _characterContent;
+    Area _charactersViewport;
+    ScrollView _characterScrollRect;
+    MenuOpener _contextMenuUpgradeDrakkar;
+    Object _contextMenuUpgradeDrakkarRoot;
 
     // ---- The raid that went with it
 
     BXList<Object> _raidSceneObjects;
     engine::Handle<ZRText> _isRandWonLabel;
     engine::Handle<ZRText> _notEnoughtCharactersLabel; // why there was none
+    Object _raidRewardRoot, _raidRewardHolder;
     ScrollView _raidScrollRect;
-    GrownHeroes m_raidHeroes;
+    Object _raidInfoButton;
     engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuOpenerRaidReward> _contextMenuOpenerRaidReward;
+    Object _raidCharactersRoot, _raidCharacterContent;
+    Area _raidCharactersViewport;
+    ScrollView _raidCharacterScrollRect;
+    MenuOpener _contextMenuUpgradeRaidDrakkar;
+    Object _contextMenuUpgradeRaidDrakkarRoot;
 
     // ---- The line below
 
     Object m_nextReward; // of his league
     engine::Handle<engine::Image> m_nextRewardPicture;
-    engine::Handle<ZRText> m_nextRewardText, m_endReason;
+    engine::Handle<ZRText> m_nextRewardText;
 
     // ---- What moves
 

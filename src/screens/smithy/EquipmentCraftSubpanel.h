@@ -46,6 +46,7 @@ public:
     RECORD(EquipmentCraftSubpanel)
 
 private:
+    MaterialQuality OnlyChoice() const;
     /// The player has chosen another item, or another quality.
     void ShowAnew();
     void Refresh();

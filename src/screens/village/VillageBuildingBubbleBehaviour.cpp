@@ -267,10 +267,16 @@ void Bubble::FollowOfferings() {
     update();
 }
 
-/// There is a contest that the player hasn't seen yet.
+/// There is a contest that the player hasn't seen yet, and one that he can join.
 void Bubble::FollowChallenges() {
-    m_events.Add(PlayersChallenges().EventChallengeViewChanged, [this](bool hasNews) { m_news->SetActive(hasNews); });
-    m_news->SetActive(PlayersChallenges().HasChallengesToView());
+    const auto update = [this](auto&&...) {
+        const auto& contests = PlayersChallenges();
+        const auto canJoin = [&](int32_t id) { return contests.CanJoin(id) == ChallengeJoiningResult::Success; };
+        m_news->SetActive(contests.HasChallengesToView() && contests.Challenges().Keys().Exists(canJoin));
+    };
+    m_events.Add(PlayersChallenges().EventChallengeViewChanged, update);
+    m_events.Add(Panel()->EventAppearStart, update);
+    update();
 }
 
 void Bubble::SetEvent(bool isOn) {

@@ -5,7 +5,6 @@
 #include "game/data/util/ZRRandomUtils.h"
 #include "protocol/metagame/CardCommands.h"
 #include "standin/village/HostVillage.h"
-#include "village/buildings/Shrine.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardsControllerBase.h"
@@ -169,7 +168,8 @@ static void RenewStore(HostVillage& village, DateTime now) {
 
 // ---- Adverts
 
-/// One a day, of each kind in its turn. The pack is the one that the league's own advert gives.
+/// One a day, of each kind in its turn. Pack and silver are those that the league's own adverts give, so that victories
+/// always bring more.
 static base::Ref<IapAdDesc> NextStoreAdvert(IapAdType last, const ILeagueSettings& league) {
     const auto types = base::EnumValues<IapAdType>();
     const auto advert = base::Make<IapAdDesc>();
@@ -179,13 +179,13 @@ static base::Ref<IapAdDesc> NextStoreAdvert(IapAdType last, const ILeagueSetting
         for (const auto& [id, reward] : Balance().Rewards)
             if (advert->Rewards.empty() && isMeant(*reward)) advert->Rewards.Add(*reward);
     };
-    const auto isMoney = [](const RewardDesc& reward, ResourceType type) {
+    const auto isGold = [](const RewardDesc& reward) {
         const auto* money = dynamic_cast<const ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get());
-        return money && money->ResourceType == type;
+        return money && money->ResourceType == ResourceType::Premium;
     };
     switch (advert->Type) {
-    case IapAdType::Gold: give([&](const auto& reward) { return isMoney(reward, ResourceType::Premium); }); break;
-    case IapAdType::Silver: give([&](const auto& reward) { return isMoney(reward, ResourceType::Silver); }); break;
+    case IapAdType::Gold: give(isGold); break;
+    case IapAdType::Silver: advert->Rewards = ZRRandomUtils::GenerateStreakAds(league)[0]->Rewards; break;
     case IapAdType::Pack: advert->Rewards = ZRRandomUtils::GenerateOfferAd(league).Rewards; break;
     case IapAdType::Card: give([](const auto& reward) { return reward.Type() == RewardType::RandomCards; }); break;
     }

@@ -87,6 +87,16 @@ class ForceFinishScreenTutorialAction final : public InstantStep {
 };
 DESCRIBE(ForceFinishScreenTutorialAction, Base<InstantStep>)
 
+/// Begins a lesson with its invitation. One that follows another waits until the player comes home again.
+class BeginLessonTutorialAction final : public InstantStep {
+    void Do() override {
+        const auto screen = GetObject().GetAbove<TutorialScreenPlayer>();
+        if (screen && Tutorial() && !Tutorial()->BeginLesson()) Tutorial()->PutOff(*screen);
+    }
+    RECORD(BeginLessonTutorialAction)
+};
+DESCRIBE(BeginLessonTutorialAction, Base<InstantStep>)
+
 /// The button with which the player puts the whole lesson off, or does without this screen.
 class PutOffTutorialAction final : public TutorialAction {
     void OnShown() override {

@@ -24,6 +24,8 @@ struct ITutorialManager {
     /// training battle has a result.
     virtual Duskel::Async::Task<> FinishTutorialScreenAsync(TutorialScreenPlayer& screen, bool force,
                                                             std::optional<ZR_Core::TutorialBattleData> battle = {}) = 0;
+    /// An invitation to a lesson. False when he has had one since he came home.
+    virtual bool BeginLesson() { return true; }
     /// The player doesn't want to be led now. He is asked again when he comes home the next time.
     virtual void PutOff(TutorialScreenPlayer&) {}
     /// The screen that plays now; none between two of them.

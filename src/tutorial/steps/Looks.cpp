@@ -11,10 +11,12 @@
 #include "ui/locks/InputLocker.h"
 #include "ui/texts/ZRText.h"
 
+#include <set>
+
 DESCRIBE(TextForDevice, Base<engine::Component>, m_mouse, m_touch, m_gamepad)
 DESCRIBE(PointsHere, Base<engine::Component>)
 DESCRIBE(CallsBack, Base<engine::Component>, m_sound)
-DESCRIBE(RestsInLessons, Base<engine::Component>, m_others)
+DESCRIBE(RestsInLessons, Base<engine::Component>, m_turn, m_isWayToLesson)
 
 void TextForDevice::OnEnabled() {
     if (CursorController::Inited())
@@ -64,7 +66,20 @@ void CallsBack::Call() {
     if (const auto words = GetObject().GetBelow<TextForDevice>(); words && words->IsRead()) words->SayNotYet();
 }
 
+/// Of those that have something to show.
+static std::multiset<int32_t>& Turns() {
+    [[clang::no_destroy]] static std::multiset<int32_t> turns;
+    return turns;
+}
+
+void RestsInLessons::SetWaiting(bool isWaiting) {
+    if (std::exchange(m_isWaiting, isWaiting) == isWaiting) return;
+    isWaiting ? void(Turns().insert(m_turn)) : void(Turns().erase(Turns().find(m_turn)));
+}
+
 void RestsInLessons::OnFrame() {
-    const auto isShown = [](const auto& other) { return other && other->IsActiveInHierarchy(); };
-    GetObject().Child(0).SetActive(!m_others.Exists(isShown) && !Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying));
+    const auto flow = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
+    const bool isResting = flow && (flow->IsPackagePlaying() || (m_isWayToLesson && !flow->MayBeginLesson()));
+    SetWaiting(m_turn > 0 && !isResting);
+    GetObject().Child(0).SetActive(!isResting && (m_turn == 0 || m_turn == *Turns().begin()));
 }

@@ -49,12 +49,17 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// Shows its child only while no lesson leads the player, or is about to, and no other arrow: one thing at a time.
+/// Shows its child only while no lesson leads the player, or is about to. Of those that have a turn only the first one
+/// is shown: one thing at a time.
 class RestsInLessons final : public engine::Component {
     RECORD(RestsInLessons)
 
 private:
     void OnFrame() override;
+    void OnDisabled() override { SetWaiting(false); }
+    void SetWaiting(bool isWaiting);
 
-    BXList<engine::Handle<engine::SceneObject>> m_others; // that come first
+    int32_t m_turn = 0;           // 1 comes first; 0 heeds no others
+    bool m_isWayToLesson = false; // there has to be one now
+    bool m_isWaiting = false;     // for its turn, or has it
 };

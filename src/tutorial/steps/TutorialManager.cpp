@@ -22,11 +22,9 @@
 #include "village/session/TutorialController.h"
 
 using Aldermoor::Logging::AotLog;
-using BX::Core::SingletonManual;
 using BX::Network::CmdDesc;
 using Duskel::Async::FireAndForget;
 using Duskel::Async::TaskAbandonedException;
-using ZR_Client::ITutorialFlow;
 using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(ZR_Core::TutorialSaveData, PackageID, ScreenID, TutorialBattleData)
@@ -51,12 +49,10 @@ bool IsOnHisWayToBattle() { return Ask(&IBattleSearch::IsAnyControllerInProcess)
 
 // ---- Start and end
 
-/// Tests may have somebody else who leads the player.
 TutorialManager::Task<> TutorialManager::InitAsync() {
     m_components = base::Make<TutorialComponentsContainer>();
     m_locker = base::Make<::InputLocker>();
     m_registered.emplace(*this);
-    if (!SingletonManual<ITutorialFlow>::Instance()) m_registeredFlow.emplace(*this);
     return {};
 }
 
@@ -64,7 +60,6 @@ TutorialManager::Task<> TutorialManager::DisposeAsync() {
     m_requests.Cancel();
     co_await m_loading.WhenCompleted();
     UnloadTutorial();
-    m_registeredFlow.reset();
     m_registered.reset();
     m_locker = nullptr;
     m_components = nullptr;
@@ -73,7 +68,8 @@ TutorialManager::Task<> TutorialManager::DisposeAsync() {
 
 void TutorialManager::Tick() {
     m_locker->Tick();
-    if (m_isLessonWaiting && !IsOnHisWayToBattle()) Ask(&ZR_Client::UI::IMessagesController::TryShowAnyMessage);
+    if (m_isLessonWaiting && MayBeginLesson() && !IsOnHisWayToBattle())
+        Ask(&ZR_Client::UI::IMessagesController::TryShowAnyMessage);
     if (!m_screen) return;
     try {
         m_screen->Tick();
@@ -155,7 +151,7 @@ void TutorialManager::OnScreenDue(int32_t packageID, int32_t screenID) {
 
 bool TutorialManager::TryBeginLesson() {
     const auto progress = PlayersProgress();
-    if (!m_isLessonWaiting || IsOnHisWayToBattle() || !progress) return false;
+    if (!m_isLessonWaiting || !MayBeginLesson() || IsOnHisWayToBattle() || !progress) return false;
     m_isLessonWaiting = m_isLessonNew = false;
     if (!progress->CanStartNextScreen()) return false;
     PlayTutorialScreenAsync(progress->CurrentPackageID(), progress->CurrentScreenID());
@@ -269,7 +265,7 @@ void TutorialManager::UnloadCurrentScreenPlayer() {
 void TutorialManager::UnloadTutorial() {
     UnloadCurrentScreenPlayer();
     OnFinishTutorial();
-    m_isLessonWaiting = m_isLessonNew = false;
+    m_isLessonWaiting = m_isLessonNew = m_hasHadLesson = false;
     UnsubscribeFromController();
     m_delayedLoad = nullptr;
 }

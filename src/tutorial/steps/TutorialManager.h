@@ -69,6 +69,8 @@ public:
     void PlayTutorialInVillage() override;
     void PlayTutorialInBattle(BattleMode battleMode) override;
     void OnLoadingScreenHidden() override { EventLoadingScreenHidden.SafeInvoke(); }
+    bool MayBeginLesson() const override { return !m_hasHadLesson; }
+    bool BeginLesson() override { return !std::exchange(m_hasHadLesson, true); }
     bool TryBeginLesson() override;
     bool TryBeginNewLesson() override { return m_isLessonNew && TryBeginLesson(); }
     void DelayLoadVillage(BattleMode battleMode, std::function<void()> load) override;
@@ -120,8 +122,8 @@ private:
     std::function<void()> m_delayedLoad;                            // takes him elsewhere when the screen has ended
     bool m_isLessonWaiting = false;
     bool m_isLessonNew = false; // the player hasn't been asked for it yet
+    bool m_hasHadLesson = false; // since he came home
     bool m_isSubscribed = false;
     Subscriptions m_controllerEvents;
-    std::optional<BX::Core::Registered<ITutorialManager>> m_registered;
-    std::optional<BX::Core::Registered<ZR_Client::ITutorialFlow>> m_registeredFlow;
+    std::optional<BX::Core::Registered<ITutorialManager, ZR_Client::ITutorialFlow>> m_registered;
 };

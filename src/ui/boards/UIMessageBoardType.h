@@ -77,7 +77,8 @@ ENUM(UIMessageBoardType, int32_t, Default = -1, FailedConnect = 201, Disconnecte
      BattleGroupInviteErrorAccountsIncompatible, BattleGroupInviteErrorAccountsNotFound,
      BattleGroupInviteErrorInviterNotInBattleGroup, BattleGroupInviteErrorAlreadyInGroup,
      BattleGroupInviteErrorDuplicated, BattleGroupInviteErrorTooManyInvitesToPlayer,
-     BattleGroupInviteErrorTooManyInvites, SignInInBrowser = 1800, SeasonWayClosed, SignOutOfService, LeaveBattle)
+     BattleGroupInviteErrorTooManyInvites, SignInInBrowser = 1800, SeasonWayClosed, SignOutOfService, LeaveBattle,
+     ConfirmRemoveFriend)
 
 /// Whether it tells of a lost connection, battle or account.
 bool IsImportant(UIMessageBoardType type);

@@ -158,11 +158,20 @@ TEST_F(ClanControllersTest, WhatOthersDoIsSeenAtOnce) {
     EXPECT_TRUE(*clan.Model().ClanExist);
     EXPECT_EQ(*clan.Model().MemberCount, 2);
 
+    std::vector<std::string> lost;
+    PlayersClans().EventExpelled += [&](const std::string& name) { lost.push_back(name); };
     AsBob([&](auto& clans) { return clans.RemovePlayerFromClan(Ann, {}); });
     TellOf(ClanUpdateKind::Bank);
     EXPECT_FALSE(*clan.Model().ClanExist) << "who is in no clan has no bank";
     TellOf(ClanUpdateKind::Clan);
     EXPECT_FALSE(PlayersClans().InClan());
+    TellOf(ClanUpdateKind::Clan);
+    EXPECT_THAT(lost, ElementsAre(BobsClans->CurrentClan->Name)) << "once";
+
+    // Who leaves knows it.
+    Await(PlayersClans().CreateClan({.Name = "Bears", .CountryCode = "gb"}, Patient));
+    Await(PlayersClans().LeaveFromClan(Patient));
+    EXPECT_EQ(lost.size(), 1u);
 }
 
 TEST_F(ClanControllersTest, WhatNobodyExpectsEndsInABoard) {

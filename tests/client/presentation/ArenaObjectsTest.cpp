@@ -4,7 +4,7 @@
 #include "client/battle/TrainingBattle.h"
 #include "client/battle/WholeBattle.h"
 #include "client/presentation/battle/BattleRenderer.h"
-#include "client/presentation/characters/CharacterRenderer.h"
+#include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/objects/breakables/BreakablesRenderer.h"
 #include "client/presentation/objects/breakables/SimpleBreakables.h"
 #include "client/presentation/objects/doors/DoorRenderers.h"
@@ -281,6 +281,14 @@ TEST_F(ArenaObjectsTest, FightersHaveASpotBelowThemAsLongAsTheyAreSeen) {
     hero.TargetInvisibilityAlpha = 1;
     Run(1);
     EXPECT_TRUE(spot->Active());
+}
+
+TEST_F(ArenaObjectsTest, WhomThePlayersHeroStrikesHasALineAndStaysSolid) {
+    const auto isMarked = [] {
+        const auto foe = Shown().CharactersRenderer->PlayersFoe();
+        return foe && foe->Renderer()->Highlight && !foe->HasGivenWay();
+    };
+    EXPECT_TRUE(RunUntil(60, isMarked));
 }
 
 TEST_F(ArenaObjectsTest, AnArenaLooksAsTheQualityAllows) {

@@ -53,7 +53,7 @@ struct ChallengesTest : VillageSessionTest {
 
     static constexpr int32_t Id = 77;
     const ZR_Core::ChallengeBalanceDesc& Balance = *BalanceManager::Instance().Challenges.begin()->Value;
-    ChallengeControllerClient& Challenges = *Session->ChallengeController;
+    ChallengeControllerClient& Challenges = PlayersChallenges();
     std::vector<std::string> Log;
 };
 

@@ -1,5 +1,6 @@
 #include "app/profile/Profile.h"
 #include "client/ITutorialFlow.h"
+#include "client/clans/ClanController.h"
 #include "client/village/ChallengeControllerClient.h"
 #include "client/village/NewsModel.h"
 #include "client/village/VillageCompleteProcessClient.h"
@@ -14,6 +15,7 @@
 using namespace ZR_MultiplayerCore;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::UnorderedElementsAre;
 using ZR_Core::RateAccountType;
 
 namespace {
@@ -119,8 +121,8 @@ TEST_F(CompletePopupsTest, NothingIsToldInTheTutorialOrOfAFormerBattle) {
     EXPECT_THAT(Take(), ElementsAre("FailedConnectToLobbyServerMaintenance", "FailedConnectToLobbyServer"));
 }
 
-/// He can't see it yet, but a friend waits for his answer.
-TEST_F(CompletePopupsTest, OnlyACallOfAFriendOutlastsALesson) {
+/// He can't see them yet, but a friend waits for his answer, and nobody else says that he has no clan any more.
+TEST_F(CompletePopupsTest, SomeOutlastALesson) {
     struct Lesson final : ZR_Client::ITutorialFlow {
         void DelayLoadBattle(BattleMode, std::function<void()>) override {}
         void DelayLoadVillage(BattleMode, std::function<void()>) override {}
@@ -130,9 +132,13 @@ TEST_F(CompletePopupsTest, OnlyACallOfAFriendOutlastsALesson) {
         BX::Core::Registered<ITutorialFlow> Registered{*this};
     };
     const Lesson lesson;
-    Session->AddInviteFriendToMe(70001, "Bo");
-    Session->EventInviteInBattleGroup.SafeInvoke(70001, 5, "Bo");
-    EXPECT_THAT(Take(), ElementsAre("BattleGroupInvite Bo 70001 5"));
+    for (const bool isNeeded : {true, false}) {
+        Popups.IsNeedCreatePopup = isNeeded;
+        Session->AddInviteFriendToMe(70001, "Bo");
+        Session->EventInviteInBattleGroup.SafeInvoke(70001, 5, "Bo");
+        PlayersClans().EventExpelled.SafeInvoke("Wolves");
+        EXPECT_THAT(Take(), UnorderedElementsAre("BattleGroupInvite Bo 70001 5", "ExpelledFromClan Wolves"));
+    }
 }
 
 TEST_F(CompletePopupsTest, BattlesTellWhatTheyGave) {

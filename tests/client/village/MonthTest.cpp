@@ -86,7 +86,7 @@ struct MonthTest : ServersTest {
         EnterVillage();
         // The game has one clock in a process. The client's goes by its frames: the host would miss the end of the day.
         BX::Core::SingletonManual<ITimeController>::SetInstance(World.get());
-        Do(Session().SeasonController->Get({})); // as the village does when it is shown
+        Do(PlayersSeason().Get({})); // as the village does when it is shown
     }
     ~MonthTest() override {
         EXPECT_EQ(Goodbye, ""); // why the host has refused something
@@ -243,9 +243,9 @@ public:
     // ---- Season and trader, once a day: all that he can have
 
     void CollectSeason() {
-        auto& season = *m_session.SeasonController;
-        auto& pass = m_session.BattlePassController();
-        auto& league = m_session.LeagueController();
+        auto& season = PlayersSeason();
+        const auto& pass = PlayersBattlePass();
+        const auto& league = PlayersLeague();
         m_test.Do(season.Get({}));
         if (!season.NewSeasonViewed) season.ViewNewSeason({});
         m_test.Get(Deeds::TakeDailyReward());
@@ -266,7 +266,7 @@ public:
                 m_test.Get(Deeds::TakeTrophyReward(number, i, choice(*league.LeagueRewards[number][i].Reward)));
     }
     void BuyEquipment() {
-        auto& store = m_session.KnorrEquipmentController();
+        auto& store = PlayersEquipmentStore();
         m_test.Do(store.GetAssortment({}));
         for (const auto& offer : BXList(store.Assortment))
             if (store.CanBuy(offer) == BuyFromKnorrError::NoError) return m_test.Do(Deeds::BuyEquipment(offer));
@@ -279,10 +279,10 @@ private:
 };
 
 /// What the client was told of the season, as the host would tell it.
-std::string SeasonOf(const VillageSessionClient& village) {
-    const auto& season = *village.SeasonController;
-    const auto& pass = village.BattlePassController();
-    const auto& league = village.LeagueController();
+std::string SeasonOfPlayer() {
+    const auto& season = PlayersSeason();
+    const auto& pass = PlayersBattlePass();
+    const auto& league = PlayersLeague();
     const auto all = CmdDesc::Get<CmdGetSeasonAnswerDesc>();
     all->SetRequestID(0);
     all->SeasonNumber = season.SeasonNumber();
@@ -325,7 +325,7 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
         const auto [village, hostsVillage] =
             Difference(Comparable(mine), Comparable(InHost([](auto& village) { return village.Packed(); })));
         EXPECT_EQ(village, hostsVillage);
-        const auto [season, hostsSeason] = Difference(SeasonOf(Session()), InHost([](auto& village) {
+        const auto [season, hostsSeason] = Difference(SeasonOfPlayer(), InHost([](auto& village) {
                                                           const auto all = CmdDesc::Get<CmdGetSeasonAnswerDesc>();
                                                           all->SetRequestID(0);
                                                           village.Season->FillAnswer(*all);
@@ -355,7 +355,7 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
         }
         screens.CollectSeason();
         screens.BuyEquipment();
-        EXPECT_EQ(EquipmentOf(Session().KnorrEquipmentController()), InHost([](auto& village) {
+        EXPECT_EQ(EquipmentOf(PlayersEquipmentStore()), InHost([](auto& village) {
                       return base::RecordText(StandIn::EquipmentForSale(village.Equipment->m_desc));
                   }));
         ASSERT_TRUE(isEqual());

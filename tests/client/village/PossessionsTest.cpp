@@ -1,7 +1,6 @@
 #include "app/profile/Profile.h"
 #include "client/village/CardsControllerClient.h"
 #include "client/village/CommunicationControllerClient.h"
-#include "client/village/InvitedSocialFriendsControllerClient.h"
 #include "client/village/KnorrEquipmentControllerClient.h"
 #include "client/village/LuckHelper.h"
 #include "client/village/NewsModel.h"
@@ -21,7 +20,6 @@
 #include "protocol/metagame/SmileyCommands.h"
 #include "protocol/metagame/TraderCommands.h"
 #include "screens/shared/prices/DiscreteConvertButton.h"
-#include "services/networks/ISocialNetworks.h"
 #include "village/items/InventoryEquip.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
@@ -38,7 +36,7 @@ namespace {
 struct PossessionsTest : VillageSessionTest {};
 
 TEST_F(PossessionsTest, SmileysArePaidWithTheAnswer) {
-    auto& smileys = *Session->SmileyController;
+    auto& smileys = PlayersEmotes();
     const auto loaded = smileys.GetSmileysAsync({});
     Host->Say<CmdGetSmileysAnswerDesc>([](auto& answer) {
         answer.AllPlayerSmileys = {SmileyType(1), SmileyType(2)};
@@ -75,7 +73,7 @@ TEST_F(PossessionsTest, WhoHasSeenAnOfferPaysLess) {
 }
 
 TEST_F(PossessionsTest, TheTraderRenewsWhatHeHas) {
-    auto& equipment = Session->KnorrEquipmentController();
+    auto& equipment = PlayersEquipmentStore();
     const auto loaded = equipment.GetAssortment({});
     Host->Say<CmdGetKnorrEquipmentAnswerDesc>([&](auto& answer) {
         answer.NextRefreshTime = World->UtcNow().AddHours(5);
@@ -106,7 +104,7 @@ TEST_F(PossessionsTest, TheTraderRenewsWhatHeHas) {
 }
 
 TEST_F(PossessionsTest, CardsComeAndAreUsed) {
-    auto& cards = Session->CardsController();
+    auto& cards = PlayersCards();
     std::vector<CardType> used;
     cards.EventCardActivate += [&](const CardDesc& card) { used.push_back(card.Type()); };
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();

@@ -30,4 +30,4 @@ VillageSessionTest::~VillageSessionTest() {
     EXPECT_THAT(Host->Failures, testing::IsEmpty());
 }
 
-VillageControllerClient& VillageSessionTest::Village() const { return *Session->VillageController; }
+VillageControllerClient& VillageSessionTest::Village() const { return ::Village(); }

@@ -164,6 +164,24 @@ TEST_F(BeforeAWall, LinesCanBeLeftOutAndCallsKeptApart) {
     EXPECT_EQ(DrawFrame().Pixels, before);
 }
 
+TEST_F(BeforeAWall, ALineLiesOverWhoeverStandsBeforeItButNothingElseDoes) {
+    Wall->GetObject().SetEulerAngles({0, 45, 0});
+    MeshRenderer& hero = AddWall({0, 0, 3}, {0, 45, 0}, {0, 0, 0x4000, 0});
+    hero.IsWatched = true;
+    Eye.Watched = hero.GetObject().Position();
+    hero.Highlight = {.Color = {0, 1, 0, 1}, .ShowsThrough = true};
+    Wall->Highlight = {.Color = {1, 0, 0, 1}, .ShowsThrough = true};
+    const Picture::Pixel middle = At({0, 0, 3});
+    EXPECT_LT(middle.Red, 100);
+    EXPECT_LT(middle.Green, 100);
+    const auto count = [this](auto isWanted) { return std::ranges::count_if(DrawFrame().Pixels, isWanted); };
+    const auto isRed = [](const auto& pixel) { return pixel.Red > 240 && pixel.Green < 10; };
+    const auto red = count(isRed);
+    EXPECT_GT(red, 100);
+    hero.Highlight.reset();
+    EXPECT_EQ(count(isRed), red);
+}
+
 TEST_F(BeforeAWall, ItsLineLiesAboveSparksAndBelowWords) {
     Wall->GetObject().SetEulerAngles({0, 45, 0}); // what faces the eye has no outside
     Wall->Highlight = {.Color = {1, 1, 0, 1}};

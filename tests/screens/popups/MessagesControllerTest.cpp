@@ -36,7 +36,7 @@ struct MessagesControllerTest : VillageScreensTest {
         season->NewSeasonViewed = true;
         season->BattlePassCommandDesc.SeasonID = 1;
         season->LeagueCommandDesc.Trophies = 640;
-        Session->SeasonController->Refresh(*season);
+        PlayersSeason().Refresh(*season);
         Session->PlayerDesc.DailyRewardsDesc.RewardsTaken = Session->PlayerDesc.DailyRewardsDesc.DaysPassed;
         Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 60);
         Seen().LeagueLastWitnessed = Seen().LeagueChangeNotified = League();
@@ -81,7 +81,7 @@ struct MessagesControllerTest : VillageScreensTest {
 constexpr auto Silver = R"({ "Type": "ChangeResourceCount", "BalanceDesc": { "ResourceCount": 50 } })";
 
 TEST_F(MessagesControllerTest, OneThingFollowsTheOther) {
-    Session->SeasonController->NewSeasonViewed = false;
+    PlayersSeason().NewSeasonViewed = false;
     Village().BlessingStarted = true;
     EXPECT_EQ(Next(), "LeagueStart");
     EXPECT_EQ(Next(), "LeagueStart") << "he is still looking at it";

@@ -151,25 +151,22 @@ TEST_F(BattleResultsTest, MoreIsToldInMenus) {
     EXPECT_FALSE(Overlays().CurrentPanel());
 }
 
-TEST_F(BattleResultsTest, TheLastLineTellsTheReasonAndWhatComesNext) {
+TEST_F(BattleResultsTest, TheLastLineTellsWhatComesNext) {
     Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 60);
     const auto silver = base::FromJson<ZR_Core::RewardDesc>(
         R"({ "Type": "ChangeResourceCount", "BalanceDesc": { "ResourceType": "Silver", "ResourceCount": 250 } })");
     League().LeagueRewards.Add(10, {{.Value = 20, .Reward = silver}, {.Value = 60, .Reward = silver}});
     Reward result = Victory();
     result.BattleReward.BattlePoints = 0;
-    result.BattleEndReason = BattleEndReason::TimeLeftScore;
     League().SetTrophies(result.BattleReward.Trophies);
     Open(result);
     EXPECT_EQ(TextAt("foot/next/text"), "Next league reward (at 60 trophies): 250 silver");
-    EXPECT_EQ(TextAt("foot/reason"), "Your team earned more valor");
     Close();
     League().SetTrophies(100);
     result.IsWon = false;
     Open(result);
     EXPECT_FALSE(At("foot/next").IsActive()) << "he has reached all";
     EXPECT_EQ(TextAt("head/result"), "Defeat");
-    EXPECT_EQ(TextAt("foot/reason"), "The enemy earned more valor");
     EXPECT_EQ(TextAt("loot/battle/note"), "The winners took 25%");
 }
 

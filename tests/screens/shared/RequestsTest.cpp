@@ -202,14 +202,14 @@ const Request Requests[] = {
      }},
     {"CmdBattlePassOpenNextLevelDesc",
      [](RequestsTest& at) {
-         at.Session->BattlePassController().LastUnlockedLevel = 7;
+         PlayersBattlePass().LastUnlockedLevel = 7;
          RequestsTest::Find<BattlePassSkipLevelBehaviour>(at.Open("VillageOverlayUpperContainer/BattlePassPanel"))
              .OnSkipButtonClick();
          at.SayYes();
      }},
     {"CmdTakeBattlePassCacheDesc",
      [](RequestsTest& at) {
-         at.Session->BattlePassController().PrevSeasonCache = 300;
+         PlayersBattlePass().PrevSeasonCache = 300;
          BattlePassProgressBehaviour::Open(at.Open("UIVillageFrontend/MainVillagePanel"));
          at.SayYes();
      }},

@@ -7,7 +7,6 @@
 #include "screens/chests/VidezevudChestScreen.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
-#include "screens/tasks/BattlePassBoards.h"
 #include "screens/tasks/BattlePassPanel.h"
 #include "ui/screens/PanelType.h"
 #include "village/rewards/RewardFacade.h"
@@ -31,7 +30,7 @@ struct BattlePassTest : VillageScreensTest {
         UIManager::VillageOverlayUpperContainer.Free();
     }
     static VillageOverlayUpperContainer& Overlays() { return *VillageOverlayUpperContainer::Current(); }
-    BattlePassControllerClient& Pass() const { return Session->BattlePassController(); }
+    BattlePassControllerClient& Pass() const { return PlayersBattlePass(); }
     void WaitForOverlays() {
         StepUntil([] { return !Overlays().IsNextPanelLoading(); });
         WaitForScreens();

@@ -12,7 +12,6 @@
 #include "screens/TestContests.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/village/LockBuildingBehaviour.h"
-#include "screens/village/VillageBuildingBehaviour.h"
 #include "ui/texts/ZRText.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/Smithy.h"
@@ -127,6 +126,7 @@ TEST_F(MainVillagePanelTest, SignsTellWhatWaits) {
     for (const auto building : {Videzevud, Ting, Smithy}) EXPECT_FALSE(At(building, "open/news").IsActive());
     Village().Videzevud().SyncChestsState({{.Silver = 120, .State = ChestState::Closed}}, 1,
                                           base::TimeSpan::FromHours(5));
+    Village().AddBattlePoints(20'000); // enough to join them
     TestContests{*Host, Session->AccountID, World->UtcNow()}.Begin();
     Frames(2);
     EXPECT_TRUE(At(Videzevud, "open/news").IsActive());

@@ -70,8 +70,15 @@ struct LessonsAtHome : LessonTest {
         for (const auto& line : engine::Scene::FindAll<TaskLineBehaviour>())
             if (line->IsOfferingReward()) line->OnCloseButtonClick();
     }
+    /// Between two lessons he fights, and comes home again.
+    void FightBetweenLessons() {
+        if (IsLed() || Tutorial().MayBeginLesson()) return;
+        StartAnew();
+        PressAll();
+    }
     /// Nobody leads him as long as he is busy.
     void WaitForPackage(int32_t package) {
+        FightBetweenLessons();
         RunUntil([=] { return Lessons().CurrentPackageID() == package; });
         if (!IsLed()) GoOut();
         RunUntil([=] { return CloseTaskLine(), IsPlaying() || Lessons().CurrentPackageID() != package; });
@@ -103,6 +110,7 @@ struct LessonsAtHome : LessonTest {
             ExpectEqualVillages();
         }
         EXPECT_TRUE(IsLed() || !Tutorial().InputLocker().IsLocked());
+        if (Lessons().CurrentPackageID() == package && !HasFailure()) FollowPackage(package); // it has several lessons
     }
     /// What he has is changed where it is kept, before he comes again.
     void ChangeAtHost(const std::function<void(VillageController&)>& change) {
@@ -113,6 +121,7 @@ struct LessonsAtHome : LessonTest {
     }
     /// An arrow leads to the reward with which it begins.
     void GoToPackage(int32_t package) {
+        FightBetweenLessons();
         GoOut();
         FollowUntil(
             [&] {
@@ -123,6 +132,7 @@ struct LessonsAtHome : LessonTest {
     }
     /// Into the building of which he hears, in place of "Go on".
     void EnterBySign(const std::string& sign, VillageBuildingType building) {
+        FightBetweenLessons();
         GoOut();
         RunUntil([] { return CloseTaskLine(), IsPlaying(); });
         Press(KeyWatch::Find<TutorialClickTarget>(sign).GetObject());
@@ -164,6 +174,7 @@ struct LessonsAtHome : LessonTest {
         return base::Ref<ZR_Core::EquipmentItemDesc>();
     }
     void GoToHall() {
+        FightBetweenLessons();
         FollowUntil([] { return Lessons().CurrentPackageID() == 21; }, 300);
     }
     /// Who has done all that the lessons teach hears nothing of them, whatever his host remembers.
@@ -364,6 +375,7 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     EnterBySign("sign_clan_hall", VillageBuildingType::ClanHall);
     FollowPackage(30);
     if (HasFailure()) return;
+    FightBetweenLessons();
     GoOut();
     const Arsenal& heroes = Village().Arsenal();
     const RaidController& raids = *PlayersVillage().RaidController;

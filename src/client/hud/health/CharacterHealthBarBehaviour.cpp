@@ -173,8 +173,7 @@ static engine::Handle<CharacterRendererHuman> HeroInSight() {
 }
 
 bool CharacterHealthBarBehaviour::IsPlayersTarget() const {
-    const auto hero = HeroInSight();
-    return hero && hero->Character().Target().Get() == m_character.Get();
+    return CharactersRenderer::Instance()->PlayersFoe() == m_characterRenderer.Get();
 }
 /// Whether he is one of those whose names and large bars would cover the player's fight, or the one in which his hero
 /// has fallen.
@@ -245,8 +244,9 @@ bool CharacterHealthBarBehaviour::IsInSight() const {
     const auto camera = cameras.WatchingCamera();
     if (!camera) return false;
     const Vector3f eye = camera->GetObject().Position();
-    return !IsBeforeFollowed(cameras) && !BattleRenderer::Instance().VisibleObjectsController->IsAnyBetween(
-                                             GetObject().Position(), eye, m_visibleWallsLayers);
+    return !m_characterRenderer->HasGivenWay() && !IsBeforeFollowed(cameras) &&
+           !BattleRenderer::Instance().VisibleObjectsController->IsAnyBetween(GetObject().Position(), eye,
+                                                                              m_visibleWallsLayers);
 }
 
 /// What a fighter covers of the screen.

@@ -120,7 +120,7 @@ void BattlePanel::MakeHealthBar(CharacterRenderer& renderer) {
 }
 
 /// The player's own stays where it is, then that of his target, and then those that are near. Who would get his far
-/// above his head shows none.
+/// above his head shows none, nor does who would add to these two.
 void BattlePanel::SpaceHealthBars() {
     const auto& camera = CameraManager::Instance()->MainCamera;
     if (!camera) return;
@@ -135,6 +135,11 @@ void BattlePanel::SpaceHealthBars() {
     std::ranges::sort(m_bars, {}, &Bar::Distance);
     m_barPlaces.clear();
     for (const Bar& bar : m_bars) m_barPlaces.push_back(bar.Shown->PlaceOn(*camera));
+    const auto firstOther = std::ranges::find_if(m_bars, [](const Bar& bar) { return bar.Distance > 0; });
+    const auto first = std::span(m_barPlaces).first(size_t(firstOther - m_bars.begin()));
+    for (engine::Rect& place : std::span(m_barPlaces).subspan(first.size()))
+        if (std::ranges::any_of(first, [&](const engine::Rect& weightier) { return Cover(weightier, place); }))
+            place.Max = place.Min;
     KeepApart(m_barPlaces);
     for (size_t i = 0; i < m_bars.size(); i++) m_bars[i].Shown->MoveTo(m_barPlaces[i], *camera);
 }
@@ -146,10 +151,9 @@ void BattlePanel::SpaceHealthBars() {
 void BattlePanel::CreateHealthChangePlate(std::string text, CharacterRenderer& renderer, engine::Color color) {
     if (!ArePlatesShown()) return;
     const auto& fighters = *CharactersRenderer::Instance();
-    const CharacterRenderer *const hero = fighters.PlayerRenderer().Get(), *target = nullptr;
-    if (hero && hero->Character().Target())
-        target = fighters.GetRenderer<CharacterRenderer>(*hero->Character().Target()).Get();
-    const bool isHero = hero == &renderer, isTarget = target == &renderer, isLoss = text.starts_with('-');
+    const CharacterRenderer* const hero = fighters.PlayerRenderer().Get();
+    const bool isHero = hero == &renderer, isTarget = fighters.PlayersFoe() == &renderer,
+               isLoss = text.starts_with('-');
     if (!renderer.IsRenderVisible() || (hero && !isHero && !isTarget && !isLoss)) return;
     if (HealthChangePlate* const plate = TakePlate(isHero ? m_heroesWord : m_foesWord, 2 * isLoss + isTarget))
         plate->SetMessage(std::move(text), renderer, std::min<int32_t>(isHero, m_maxHealthPlateAnimsCount - 1), color);

@@ -6,12 +6,14 @@
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
 
-DESCRIBE(HeroFigure, Base<UIBehaviourBase>, m_image)
+DESCRIBE(HeroFigure, Base<UIBehaviourBase>, m_look, m_image)
 
 void HeroFigure::OnInit() {
     const auto& heroes = Session().LocalPlayerGameplayInfo().Characters;
     if (!heroes.empty()) Show(heroes[0].Type);
     m_hero.Start([this](CharacterHuman& hero, Subscriptions&) { Show(hero.ViewType); }, {}, PlayersHero::IsWatched);
 }
+
+void HeroFigure::Tick() { m_look->SetActive(!m_hero.Get() || m_hero.Get()->Dead()); }
 
 void HeroFigure::Show(CharacterViewType type) { SetSprite(m_image, AssetPathProvider::CharacterBigIcon(type)); }

@@ -27,10 +27,11 @@ using ZR_Core::StatisticsActionType;
 
 DESCRIBE(StatisticsResourceBehaviour, Base<UIBehaviourBase>, m_resourceText, m_inactiveIcon, m_activeIcon)
 DESCRIBE(ResultContainer, Base<UIBehaviourBase>, m_playerAvatar, m_name, m_level, m_trophiesOnBattleStart,
-         m_detailedStatisticsDummy, m_valor, m_gold, m_silver, m_gainedTrophies, m_metascore, m_materials, m_runes,
-         m_kills, m_deaths, m_drakkarsBurned, m_unbrokenDrakkarIcon, m_burnedDrakkarIcon, m_disconnectedIcon,
-         m_surrenderedIcon, m_deadIcon, m_localPlayerBackground, m_playerInfoButton, m_btnShowLikePanel,
-         m_spriteButtonLike, m_ringIcon, m_playerTypeGroup, m_playerTypeBot, _premiumFontReplacementSettings)
+         m_detailedStatisticsDummy, m_widthWithoutDetails, m_valor, m_gold, m_silver, m_gainedTrophies, m_metascore,
+         m_materials, m_runes, m_kills, m_deaths, m_drakkarsBurned, m_unbrokenDrakkarIcon, m_burnedDrakkarIcon,
+         m_disconnectedIcon, m_surrenderedIcon, m_deadIcon, m_localPlayerBackground, m_playerInfoButton,
+         m_btnShowLikePanel, m_spriteButtonLike, m_ringIcon, m_playerTypeGroup, m_playerTypeBot,
+         _premiumFontReplacementSettings)
 
 // ---- A figure
 
@@ -69,6 +70,7 @@ bool HasDrakkars() {
 }
 
 void ResultContainer::OnInit() {
+    m_width = GetObject().Get<engine::Rectangle>()->SizeDelta().X;
     m_subscriptions.Add(StatisticsSubpanel().EventDetailedStatisticsStatusChanged,
                         Method<&ResultContainer::ShowDetails>(this));
     m_subscriptions.Add(m_btnShowLikePanel->EventClick,
@@ -234,6 +236,8 @@ void ResultContainer::ShowState() {
 
 void ResultContainer::ShowDetails(bool isShown) {
     m_detailedStatisticsDummy->SetActive(isShown);
+    auto& row = *GetObject().Get<engine::Rectangle>();
+    row.SetSizeDelta({isShown ? m_width : m_widthWithoutDetails, row.SizeDelta().Y});
     if (m_playerInfoButton) m_playerInfoButton->SetActive(isShown);
 }
 

@@ -79,10 +79,12 @@ private:
     engine::Handle<UIAvatar> m_playerAvatar;
     engine::Handle<ZRText> m_name, m_level, m_trophiesOnBattleStart;
     engine::Handle<engine::SceneObject> m_detailedStatisticsDummy;
+    float m_widthWithoutDetails = 0;
     Cell m_valor, m_gold, m_silver, m_gainedTrophies, m_metascore, m_materials, m_runes, m_kills, m_deaths,
         m_drakkarsBurned;
     engine::Handle<engine::SceneObject> m_unbrokenDrakkarIcon, m_burnedDrakkarIcon;
     engine::Handle<engine::SceneObject> m_disconnectedIcon, m_surrenderedIcon, m_deadIcon;
+    float m_width = 0; // with them
     engine::Handle<engine::SceneObject> m_localPlayerBackground, m_playerInfoButton;
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_btnShowLikePanel;
     engine::Handle<engine::Image> m_spriteButtonLike, m_ringIcon;

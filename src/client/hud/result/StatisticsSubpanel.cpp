@@ -16,10 +16,11 @@
 using ZR_Core::RateAccountType;
 
 DESCRIBE(StatisticsSubpanel, Base<Subpanel>, m_animation, m_overlaySpriteVictory, m_overlaySpriteDefeat,
-         m_resultScreenDummy, m_resultScreenHeader, m_battleEndReasonLabel, m_firstTeamContainer, m_secondTeamContainer,
-         m_panelLike, m_likeSprite, m_dislikeSprite, m_neutralLike, m_trophiesChangedCount, m_noviceLeagueBehaviour,
-         m_replayCloseControlDummy, m_ratedModeDummy, m_noviceLeagueModeDummy, OPERATION(OnOverlaySpriteClick),
-         OPERATION(OnOverlaySpriteHideAnimationFinish), OPERATION(OnClosePanelColliderClick))
+         m_resultScreenDummy, m_victoryRibbon, m_defeatRibbon, m_resultScreenHeader, m_battleEndReasonLabel,
+         m_firstTeamContainer, m_secondTeamContainer, m_panelLike, m_likeSprite, m_dislikeSprite, m_neutralLike,
+         m_trophiesChangedCount, m_noviceLeagueBehaviour, m_replayCloseControlDummy, m_ratedModeDummy,
+         m_noviceLeagueModeDummy, OPERATION(OnOverlaySpriteClick), OPERATION(OnOverlaySpriteHideAnimationFinish),
+         OPERATION(OnClosePanelColliderClick))
 
 namespace {
 
@@ -100,6 +101,8 @@ void StatisticsSubpanel::ShowResult() {
     m_resultScreenHeader->SetText(StringExt::Translate(Session().IsDraw() ? "lbl_draw"
                                                        : hasWon           ? "lbl_victory"
                                                                           : "lbl_defeat"));
+    m_victoryRibbon->SetActive(hasWon);
+    m_defeatRibbon->SetActive(!hasWon);
     const BattleRenderer* const battle = BattleRenderer::TryInstance();
     if (const auto arena = battle ? battle->BattleSettings() : nullptr) arena->StopEmbientSounds();
     SoundManager::Instance().PlayWinOrLoseTheme(hasWon);

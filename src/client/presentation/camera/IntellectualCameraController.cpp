@@ -211,26 +211,49 @@ bool IntellectualCameraController::IsFaceShown() const {
     return IsBattleDecided() && IsCoreValid() && m_cameraTarget->IsValid();
 }
 
-/// Whether something stands before his face.
-bool IntellectualCameraController::IsFaceHidden() const {
+/// How well he is seen from there: as a share of what lies open around and behind him. Less than none where something
+/// stands before his face.
+float IntellectualCameraController::OpennessFrom(Vector3f back) const {
     static const engine::LayerMask Things =
         engine::LayerMask::Of({"Terrain", "Location", "Default", "NoCollision", "CharacterCollisionOnly"});
-    constexpr float Near = 0.5f, Far = 3.4f, Thickness = 0.25f;
+    constexpr float Near = 0.5f, Far = 3.4f, Thickness = 0.25f, Beside = 1.2f, Open = 14;
     const Vector3f face = m_actualPosition + Vector3f::up * 1.5f;
-    const Vector3f back = -Flat(m_direction);
-    return engine::Physics::Sphere({face + back * Near, back, Far - Near, Things}, Thickness).has_value();
+    if (engine::Physics::Sphere({face + back * Near, back, Far - Near, Things}, Thickness)) return -1;
+    const Vector3f eye = face + back * Far, aside = Vector3f::Cross(back, Vector3f::up);
+    float open = 0;
+    for (const float side : {-2 * Beside, -Beside, Beside, 2 * Beside}) {
+        const Vector3f way = (face + aside * side - eye).normalized();
+        const auto hit = engine::Physics::Ray({eye, way, Open, Things});
+        open += hit ? Vector3f::Distance(hit->Point, eye) / Open : 1;
+    }
+    return open / 4;
+}
+
+/// Degrees to the side from which he is seen best. What is near is preferred to what is little better.
+float IntellectualCameraController::WayToBestView() const {
+    constexpr float Step = 20, CostOfTurn = 0.3f / 180;
+    float best = 0, mostOpen = -2;
+    for (float way = 0; way <= 180; way += Step)
+        for (const float turn : {way, -way}) {
+            const float open =
+                OpennessFrom(Quaternion::AngleAxis(turn, Vector3f::up) * -Flat(m_direction)) - way * CostOfTurn;
+            if (open <= mostOpen) continue;
+            mostOpen = open;
+            best = turn;
+        }
+    return best;
 }
 
 /// Once the battle is decided, it goes slowly around the player's hero, and down to his face: degrees aside and down.
 Vector2f IntellectualCameraController::TurnAfterBattle() {
     if (!IsBattleDecided()) return {};
-    constexpr float Speed = 14, SpeedBeforeFace = 4, SpeedToFace = 90, MostSearched = 170, PitchOfFace = 3;
-    const float seconds = engine::Time::FrameTime();
+    constexpr float Speed = 14, SpeedBeforeFace = 3, PitchOfFace = 3;
+    const float seconds = engine::Time::FrameTime(), share = std::min(3 * seconds, 1.0f);
     if (!IsFaceShown()) return {Speed * seconds, 0};
-    const bool isSearching = m_searched < MostSearched && IsFaceHidden();
-    if (isSearching) m_searched += SpeedToFace * seconds;
-    return {(isSearching ? SpeedToFace : SpeedBeforeFace) * seconds,
-            (PitchOfFace - m_currentAngle) * std::min(3 * seconds, 1.0f)};
+    if (!m_wayToBestView) m_wayToBestView = WayToBestView();
+    const float turn = *m_wayToBestView * share;
+    *m_wayToBestView -= turn;
+    return {turn + SpeedBeforeFace * seconds, (PitchOfFace - m_currentAngle) * share};
 }
 
 void IntellectualCameraController::Turn() {

@@ -66,7 +66,8 @@ private:
     void Turn();
     static bool IsBattleDecided();
     bool IsFaceShown() const;
-    bool IsFaceHidden() const;
+    float OpennessFrom(Vector3f back) const;
+    float WayToBestView() const;
     Vector2f TurnAfterBattle();
     void GoNear();
     void MoveViewPoint();
@@ -107,9 +108,9 @@ private:
     Vector3f m_direction = Vector3f::forward; // to the view point
     float m_currentAngle = 0;
     float m_smoothedDeviation = 0;
-    float m_remoteness = 1; // a factor of its distance
-    float m_viewHeight = 1; // one of the view point's
-    float m_searched = 0;   // degrees, for a free view of his face
+    float m_remoteness = 1;               // a factor of its distance
+    float m_viewHeight = 1;               // one of the view point's
+    std::optional<float> m_wayToBestView; // degrees that are left, once the battle is decided
     float m_rotationSpeed = 1;
     BXList<engine::Handle<ICharacterView>> m_fightingCharacters;
     CharacterMode m_mode = CharacterMode::Normal;

@@ -69,6 +69,11 @@ void CharacterRenderer::UpdateCharacterColor() {
     if (m_teamRing) m_teamRing->Color = m_myTeamColor;
 }
 
+void CharacterRenderer::SetThinness(float thinness) {
+    m_thinness = thinness;
+    if (m_teamRing) m_teamRing->Color.Opacity = m_myTeamColor.Opacity * (1 - thinness);
+}
+
 void CharacterRenderer::SetMyTeamColor() {
     if (Renderer()) RendererUtils::SetColor(*Renderer(), ShaderUtils::TeamColorID, m_myTeamColor);
     MeshController().SetColor(ShaderUtils::TeamColorID, m_myTeamColor);

@@ -80,6 +80,8 @@ public:
 
     bool IsRenderVisible() const override { return m_renderVisible; }
     void SetRenderVisible(bool isVisible);
+    /// He hides the player's hero, or whom that strikes, and so is hardly seen himself.
+    bool HasGivenWay() const noexcept { return m_thinness > 0.5f; }
     /// Winners cheer.
     void OnBattleDecided();
     /// His picture nearly stands still for a moment, and then catches up: so a great blow is seen. He himself goes on.
@@ -138,7 +140,15 @@ protected:
     virtual void OnCharacterDeInit(::Character&) { UnsubscribeFromCharacter(); }
     virtual void OnCharacterDead(::Character& character, const PunchInfo& punch);
 
+    /// The mark below whom the player aims at is seen only while he would strike him, too.
+    void ShowMarkOfFoe(bool isFoe) const {
+        if (m_enemyViewEffect) m_enemyViewEffect->SetOn(isFoe);
+    }
+    /// The ring below him goes with him.
+    void SetThinness(float thinness);
+
     Subscriptions m_characterSubscriptions; // while the logic has him
+    float m_thinness = 0;                   // from 0 to 1
 
 private:
     // What happens to him.

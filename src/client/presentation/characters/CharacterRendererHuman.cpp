@@ -23,7 +23,8 @@ DESCRIBE(CharacterRobbingEffect, _enabled, _effect)
 DESCRIBE(CharacterRendererHuman, Base<CharacterRenderer>, m_meshController, m_trailController, m_stepEffect,
          m_stepWaterEffect, m_fallDownEffect, m_fallDownEffectFront, m_stepSound, m_stepWaterSound, m_doorBreakSound,
          m_fallDownSound, m_finishingEffect, m_finishingSound, m_hitImmuneEffect, m_attackLocalPlayerEffect,
-         m_attackByAbilityEffect, m_robbingEffect, m_playerLineColor, m_effectSettings, m_petControllerPath)
+         m_attackByAbilityEffect, m_robbingEffect, m_playerLineColor, m_foeLineColor, m_effectSettings,
+         m_petControllerPath)
 
 // ---- From his first to his last frame
 
@@ -210,22 +211,23 @@ void CharacterRendererHuman::UpdateLine() {
     constexpr float Speed = 5, Stay = 1; // comes and goes a second; seconds after the last who had him hidden
     const bool isPlayer = Viewer() == &Character() && Character().Alive;
     m_lineTime = isPlayer && IsAmongOthers() ? Stay : m_lineTime - engine::Time::FrameTime();
-    const float change = Speed * engine::Time::FrameTime() * (isPlayer && m_lineTime > 0 ? 1 : -1);
+    const bool isShown = isPlayer ? m_lineTime > 0 : CharactersRenderer::Instance()->PlayersFoe() == this;
+    const float change = Speed * engine::Time::FrameTime() * (isShown ? 1 : -1);
     const float before = std::exchange(m_line, std::clamp(m_line + change, 0.0f, 1.0f));
     if (m_line > 0) {
-        engine::Color color = m_playerLineColor;
+        engine::Color color = isPlayer ? m_playerLineColor : m_foeLineColor;
         color.Opacity *= m_line;
         DrawLine(engine::Renderer::Line{color, true});
     } else if (before > 0) {
         DrawLine({});
     }
 }
-/// How much of whom the camera follows he hides by standing before him.
-static float CoverBy(const CharacterRenderer& other) {
+/// How much of somebody `other` hides by standing before him.
+static float CoverOf(Vector3f breast, const CharacterRenderer& other) {
     const auto& camera = CameraManager::Instance()->MainCamera;
     if (!camera || !camera->Watched || !other.IsRenderVisible() || !other.Character().Alive) return 0;
     constexpr float Wide = 0.5f, High = 1, Near = 0.3f; // metres from the middle of each; who is as near hides nothing
-    const Vector3f eye = camera->GetObject().Position(), way = *camera->Watched - eye;
+    const Vector3f eye = camera->GetObject().Position(), way = breast - eye;
     const Vector3f there = other.GetActualPosition() + Vector3f::up - eye;
     const float share = Vector3f::Dot(there, way) / way.sqrMagnitude();
     if (share <= 0 || (1 - share) * way.magnitude() < Near) return 0;
@@ -233,16 +235,20 @@ static float CoverBy(const CharacterRenderer& other) {
     const float aside = Vector3f::Dot(off, right), above = (off - right * aside).magnitude();
     return Mathf::Clamp01(3 * (1 - std::max(std::abs(aside) / Wide, above / High) / (1 + share)));
 }
-/// One before him is enough. Who stands beside or behind him doesn't hide him, but several do, with all that they
-/// strike and cast; and so do the fallen, with the valkyries over them.
+/// One before him is enough, or whom he strikes: the line of that one lies over him. Who stands beside or behind him
+/// doesn't hide him, but several do, with all that they strike and cast; and so do the fallen, with the valkyries over
+/// them.
 bool CharacterRendererHuman::IsAmongOthers() const {
     constexpr float Near = 2.5f; // metres
     constexpr int Several = 2;
+    const Vector3f breast = GetActualPosition() + Vector3f::up;
     int near = 0;
-    return CharactersRenderer::Instance()->ExistsAmongAll([&](const auto& other) {
+    const CharactersRenderer& fighters = *CharactersRenderer::Instance();
+    return fighters.ExistsAmongAll([&](const auto& other) {
         if (&*other == this || !other->IsRenderVisible()) return false;
-        near += Vector3f::Distance(other->GetActualPosition(), GetActualPosition()) < Near;
-        return near >= Several || CoverBy(*other) > 0;
+        const bool isNear = Vector3f::Distance(other->GetActualPosition(), GetActualPosition()) < Near;
+        near += isNear;
+        return near >= Several || (isNear && fighters.PlayersFoe() == other.Get()) || CoverOf(breast, *other) > 0;
     });
 }
 template <class F> void CharacterRendererHuman::ForEachPart(F action) {
@@ -254,21 +260,26 @@ void CharacterRendererHuman::DrawLine(std::optional<engine::Renderer::Line> line
     ForEachPart([&](engine::Renderer& part) { part.Highlight = line; });
 }
 void CharacterRendererHuman::StayInSight() {
-    const bool isWatched = CameraManager::Instance()->IsTargetPlayer(Character());
-    TurnThin(isWatched ? 0 : CoverBy(*this));
+    const CameraManager& cameras = *CameraManager::Instance();
+    const auto foe = CharactersRenderer::Instance()->PlayersFoe();
+    const bool isWatched = cameras.IsTargetPlayer(Character());
+    const auto& watched = cameras.MainCamera ? cameras.MainCamera->Watched : std::nullopt;
+    float cover = watched ? CoverOf(*watched, *this) : 0;
+    if (foe) cover = std::max(cover, CoverOf(foe->GetActualPosition() + Vector3f::up, *this));
+    TurnThin(isWatched || foe == this ? 0 : cover);
+    ShowMarkOfFoe(foe == this);
     if (!isWatched && !m_isWatched) return;
     m_isWatched = isWatched;
     ForEachPart([&](engine::Renderer& part) { part.IsWatched = isWatched; });
 }
 void CharacterRendererHuman::TurnThin(float wanted) {
     if (m_thinness == 0 && wanted == 0) return;
-    constexpr float Speed = 4; // a second
-    const bool isFoe = Character().TeamUID() != LocalTeam(TeamType::Neutral);
-    const float most = isFoe ? 0.3f : 0.6f; // the share of him that goes: the player sees who strikes him
+    constexpr float Speed = 4;    // a second
+    constexpr float Most = 0.65f; // the share of him that goes
     const float step = Speed * engine::Time::FrameTime();
-    m_thinness = std::clamp(wanted, m_thinness - step, m_thinness + step);
+    SetThinness(std::clamp(wanted, m_thinness - step, m_thinness + step));
     ForEachPart([&](engine::Renderer& part) {
-        part.Block().SetNumber(ShaderUtils::DissolveValueID, m_thinness > 0 ? 1 + most * m_thinness : 0);
+        part.Block().SetNumber(ShaderUtils::DissolveValueID, m_thinness > 0 ? 1 + Most * m_thinness : 0);
     });
 }
 

@@ -90,13 +90,14 @@ private:
     bool IsHitImmune() const;
     void UpdateAttackEffects();
     void SetShown(GraphicEffect& effect, bool& state, bool isShown);
-    /// A line around the player's hero while he is among others: so he finds himself in any melee.
+    /// A line around the player's hero while he is among others, and around whom he strikes: so he finds both in any
+    /// melee.
     void UpdateLine();
     bool IsAmongOthers() const;
     void DrawLine(std::optional<engine::Renderer::Line> line);
     /// Does it with each part of his body and his weapons.
     template <class F> void ForEachPart(F action);
-    /// While the camera follows him, he is seen through whoever stands before him.
+    /// While the camera follows him, he is seen through whoever stands before him, and so is whom he strikes.
     void StayInSight();
     /// As a whole, or his rest would be taken for whom he hides.
     void TurnThin(float wanted);
@@ -122,7 +123,7 @@ private:
     GraphicEffect m_attackLocalPlayerEffect{"effect_first_attack"};
     GraphicEffect m_attackByAbilityEffect{"effect_attack_ability"};
     CharacterRobbingEffect m_robbingEffect;
-    engine::Color m_playerLineColor;
+    engine::Color m_playerLineColor, m_foeLineColor;
     base::Ref<CharacterEffectSettings> m_effectSettings;
     std::string m_petControllerPath; // empty: he has none
 
@@ -138,7 +139,6 @@ private:
     float m_line = 0;     // how much of it is seen
     float m_lineTime = 0; // seconds that it stays
     bool m_isWatched = false;
-    float m_thinness = 0; // at present
-    Vector3f m_blow;      // the way that the last one went
+    Vector3f m_blow; // the way that the last one went
     float m_sinceBlow = 1;
 };

@@ -212,10 +212,21 @@ void CharactersRenderer::SlowDownAnimations() {
 
 void CharactersRenderer::LateTick() {
     UpdateVisibility();
+    FindPlayersFoe();
     for (int32_t i = 0; i < CharacterRenderers.Count(); i++) CharacterRenderers[i]->LateTick();
     for (int32_t i = 0; i < m_deadCharactersForDestroy.Count(); i++)
         m_deadCharactersForDestroy[i].CharacterRenderer->LateTick();
     for (size_t i = 0; i < m_deadCharactersInPool.size(); i++) m_deadCharactersInPool[i]->LateTick();
+}
+
+void CharactersRenderer::FindPlayersFoe() {
+    m_playersFoe = nullptr;
+    const IMainManager& main = Main();
+    if (main.IsReplay() || main.IsHost() || IsAnyFinish(main.Session()->SessionState())) return;
+    const auto player = main.Session()->GetLocalPlayer();
+    if (!player || !player->Alive || !player->IsRegistered()) return;
+    if (const auto foe = player->Locomotion().ModeNormal->NextTarget())
+        m_playersFoe = GetRenderer<CharacterRenderer>(*foe);
 }
 
 // ---- Who is in sight

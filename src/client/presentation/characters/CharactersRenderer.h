@@ -28,6 +28,8 @@ public:
 
     /// The present fighter of the local player.
     const engine::Handle<CharacterRendererHuman>& PlayerRenderer() const noexcept { return m_playerRenderer; }
+    /// Whom the next blow of the local player's hero would hit, in this frame. Or none.
+    base::Ptr<const CharacterRenderer> PlayersFoe() const noexcept { return m_playersFoe; }
     const engine::Handle<engine::SceneObject>& CharactersHolder() const noexcept { return m_charactersHolder; }
 
     /// Whether it holds for anybody, also for the dead who go or lie about.
@@ -82,6 +84,7 @@ private:
 
     void TickDead();
     void SlowDownAnimations();
+    void FindPlayersFoe();
     void UpdateVisibility();
     bool IsSeen(CharacterRenderer& renderer, const Sight& sight) const;
     engine::Bounds BoxWithShadow(const CharacterRenderer& renderer) const;
@@ -93,6 +96,7 @@ private:
     bool m_deiniting = false;
     float m_detectDistanceSqr = 0;
     engine::Handle<CharacterRendererHuman> m_playerRenderer;
+    base::Ptr<const CharacterRenderer> m_playersFoe;
     std::optional<Vector3f> m_shadowDirection; // none without shadows
     FinalPicture m_finalPicture;
     bool _slowDownAnimations = false;

@@ -13,6 +13,11 @@ bool FinalPicture::IsWinner(const ::Character& one) {
     return isDecided && hasTeam && !one.Dead() && session.GetTeam(one.TeamUID()).IsTeamWin;
 }
 
+static void SetOutlines(bool areShown) {
+    const auto cameras = CameraManager::Instance();
+    if (cameras && cameras->MainCamera) cameras->MainCamera->HasOutlines = areShown;
+}
+
 void FinalPicture::Update() {
     const CameraManager& cameras = *CameraManager::Instance();
     const auto& follow = cameras.IntellectualCameraController();
@@ -27,10 +32,12 @@ void FinalPicture::Update() {
     constexpr float Seconds = 0.6f;
     m_hero = hero;
     m_eye = cameras.MainCamera->GetObject().Position();
+    SetOutlines(false); // nobody has to be found any more
     m_turned = std::min(m_turned + engine::Time::FrameTime() / Seconds, 1.0f);
 }
 
 void FinalPicture::End() {
+    if (m_hero) SetOutlines(true);
     if (m_rays && m_rays->IsValid()) m_rays->Unlink();
     m_hero = nullptr;
     m_turned = 0;
@@ -44,14 +51,8 @@ Quaternion FinalPicture::RotationOf(const CharacterRenderer& one) const {
     return Quaternion::SLerpUnclamped(rotation, Quaternion::LookRotation(Vector3f(way.X, 0, way.Z)), share);
 }
 
-/// It has a picture of him, and his legs would stand below it.
-static bool IsResultShown() {
-    return Main().Session()->SessionState() == BattleSessionState::BattleFinished && Ask(&IBattleScreens::IsMenuShown);
-}
-
 bool FinalPicture::Hides(const CharacterRenderer& other) const {
-    if (!m_hero) return false;
-    if (m_hero.Get() == &other) return IsResultShown();
+    if (!m_hero || m_hero.Get() == &other) return false;
     constexpr float Beside = 3; // metres, which is as wide as the picture
     const Vector3f middle = m_hero->GetActualPosition(), way = m_eye - middle, to = other.GetActualPosition() - middle;
     if (IsWinner(m_hero->Character()) && !IsWinner(other.Character()) && to.magnitude() < Beside) return true;

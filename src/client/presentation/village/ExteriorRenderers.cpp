@@ -3,7 +3,7 @@
 #include "app/assets/AssetProvider.h"
 #include "base/Describe.h"
 #include "base/Text.h"
-#include "client/presentation/camera/village/CameraManagerVillage.h"
+#include "client/presentation/village/VillageBuildingExtentions.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "core/diagnostics/Guards.h"
 #include "village/buildings/SmallBuildings.h"
@@ -11,6 +11,7 @@
 #include "village/buildings/VillageController.h"
 
 DESCRIBE(VillageBuildingWithUpgradeRenderer, Base<VillageBuildingRenderer>, m_effectBuildingUpgrade)
+DESCRIBE(GreatHallExteriorRenderer, Base<VillageBuildingWithUpgradeRenderer>)
 DESCRIBE(VillageDrakkarRenderer, Base<engine::Component>, m_headSpawnPoint, m_headBubbleSpawnPoint)
 DESCRIBE(DrakkarExteriorRenderer, Base<VillageBuildingWithUpgradeRenderer>)
 DESCRIBE(KnorrExteriorRenderer, Base<VillageBuildingRenderer>, m_traderObject, _hiddenRenderer)
@@ -26,6 +27,17 @@ void VillageBuildingWithUpgradeRenderer::Init(::VillageRenderer& village, ::Vill
     m_effectBuildingUpgrade.TryInit(); // for good: a higher level gets another exterior before this one hears of it
     m_subscriptions.Add(building.EventUpgradeFinished,
                         [this](::VillageBuilding&, bool) { m_effectBuildingUpgrade.TryPlayEffectInPos(); });
+}
+
+// ---- The great hall
+
+void GreatHallExteriorRenderer::Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings,
+                                     ::VillageBuilding& building) {
+    VillageBuildingWithUpgradeRenderer::Init(village, buildings, building);
+    if (building.Level() > 1)
+        AssetProvider::Instance().LoadSceneObject(VillageBuildingExtentions::GetWingsTemplatePath(building.Level()),
+                                                  LoadingParams::Default,
+                                                  {.Parent = GetObject(), .WorldPositionStays = false});
 }
 
 // ---- The drakkar
@@ -51,7 +63,6 @@ void DrakkarExteriorRenderer::Init(::VillageRenderer& village, ::VillageBuilding
     auto& drakkar = dynamic_cast<Drakkar&>(building);
     m_subscriptions.Add(drakkar.EventDrakkarHeadSetup, [this, &drakkar](const DrakkarHeadBalanceDesc& head) {
         m_drakkar->SetHead(head.Type, drakkar.Level());
-        CameraManagerVillage::ShowChange();
     });
     const auto& head = drakkar.CurrentHead();
     m_drakkar->SetHead(head ? head->Type : DrakkarHeadType::Default, drakkar.Level());
@@ -115,7 +126,6 @@ void VidezevudRenderer::ShowPremium(bool isPremium) {
     if (isPremium && !m_isPremiumRenderer) m_premiumPurchaseEffect.TryPlayEffect();
     m_renderer->Materials[0] = isPremium ? m_premiumMaterial : m_ordinaryMaterial;
     m_isPremiumRenderer = isPremium;
-    CameraManagerVillage::ShowChange();
     if (isPremium)
         m_premiumIdleEffect.TryPlayEffect();
     else

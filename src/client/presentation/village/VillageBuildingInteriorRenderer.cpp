@@ -56,8 +56,11 @@ void VillageBuildingInteriorRenderer::Show(VillageBuildingRenderer&) {
 /// there, it follows that.
 engine::Routine<> VillageBuildingInteriorRenderer::PlayTutorial() {
     constexpr int32_t package = TutorialController::GreatHallPackageID;
-    while (!PlayersTutorial().IsFree() || Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying))
-        co_await engine::NextFrame();
+    const auto isLed = [] {
+        const auto flow = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
+        return flow && (flow->IsPackagePlaying() || !flow->MayBeginLesson());
+    };
+    while (!PlayersTutorial().IsFree() || isLed()) co_await engine::NextFrame();
     if (PlayersTutorial().HasTutorialPackage(package) && !PlayersTutorial().IsTutorialFinished(package, false))
         Deeds::PlayTutorialPackage(package);
 }

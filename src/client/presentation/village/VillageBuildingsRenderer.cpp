@@ -93,7 +93,6 @@ void VillageBuildingsRenderer::RespawnBuilding(VillageBuilding& building) {
     if (IsEntered(building)) m_interior->OnExteriorReplaced(exterior);
     EventBuildingExteriorRegistered.SafeInvoke(exterior);
     m_village.VillageSettings().BindingFinishUpgrade().TryPlay();
-    CameraManagerVillage::ShowChange();
 }
 
 void VillageBuildingsRenderer::OnBuildingUpgradeFinished(VillageBuilding& building, bool hasRisen) {

@@ -52,7 +52,7 @@ void BanPlayerChat(int32_t accountID, base::DateTime banEndDate) {
 }
 void BanRegionalChatMessage(int32_t messageID) {
     PlayersVillage().Tell<CmdBanMessageDesc>([&](auto& message) { message.MessageId = messageID; });
-    PlayersVillage().CommunicationController->MarkMessageAsLocallyBanned(messageID);
+    PlayersChats().MarkMessageAsLocallyBanned(messageID);
 }
 void CautionPlayerChat(int32_t accountID, std::string playerName) {
     PlayersVillage().Tell<CmdCautionPlayerDesc>([&](auto& message) {

@@ -5,8 +5,8 @@ namespace engine {
 namespace {
 /// Bits of the stencil: where whoever is watched is seen, and the room around him. Figures that stand before him turn
 /// thin on his shape, all else in the room too, so that those who are at him are seen as well. And what has a line
-/// around it, or is it.
-enum Marks : GLuint { Shape = 1, Room = 2, Lined = 4 };
+/// around it, or is it; of lines that show through, also whose it is.
+enum Marks : GLuint { Shape = 1, Room = 2, Lined = 4, OfWatched = 8, OfOthers = 16 };
 
 enum class Where { Anywhere, Beside, InRoom };
 
@@ -139,7 +139,8 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
-/// What is a little larger, beside the things themselves: a line around each as a whole, whatever it is made of.
+/// What is a little larger, beside the things themselves: a line around each as a whole, whatever it is made of. Lines
+/// that show through lie over other figures too, that of who is watched on top.
 void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
     const float aspect = view.Aspect;
     for (const GlProgram* program : {&m_outline.Still, &m_outline.Boned}) {
@@ -147,19 +148,30 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
         program->Set("view", view.WorldToPicture);
         SetWind(*program, view);
     }
-    const auto forEach = [&](const auto& draw) {
+    const auto draw = [&](GLuint marks, float widening, float opacity) {
         for (size_t i = 0; i < list.Meshes().size(); ++i) {
             const DrawList::MeshPart& part = list.Meshes()[i];
-            if (!part.Look.IsOutlined()) continue;
-            draw(part.Look, [&](float width, float opacity) {
-                const GlProgram& program = m_outline.For(part);
-                const Color& color = part.Look.OutlineColor;
-                program.Use();
-                program.Set("outline_width", Vector3f(width / aspect, width, 0));
-                program.Set("outline_colour", Vector3f(color.Red, color.Green, color.Blue), color.Opacity * opacity);
-                m_meshes.DrawOutline(list, i);
-            });
+            const MeshLook& look = part.Look;
+            const GLuint mark = !look.OutlineShowsThrough ? Lined : part.Sight == Sight::Watched ? OfWatched : OfOthers;
+            if (!look.IsOutlined() || (mark & marks) == 0) continue;
+            const GlProgram& program = m_outline.For(part);
+            const float width = widening * look.Outline / DrawList::Pixels::HalfHeight;
+            const Color& color = look.OutlineColor;
+            program.Use();
+            program.Set("outline_width", Vector3f(width / aspect, width, 0));
+            program.Set("outline_colour", Vector3f(color.Red, color.Green, color.Blue), color.Opacity * opacity);
+            m_meshes.DrawOutline(list, i);
         }
+    };
+    const auto markShapes = [&](GLuint marks, GLuint as) {
+        glStencilMask(as);
+        glStencilFunc(GL_ALWAYS, as, as);
+        glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
+        glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+        draw(marks, 0, 1);
+        glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+        glStencilFunc(GL_EQUAL, 0, as);
+        glStencilOp(GL_KEEP, GL_KEEP, GL_INVERT); // each pixel once
     };
     glDepthMask(GL_FALSE);
     glEnable(GL_BLEND);
@@ -168,24 +180,18 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
     glPolygonOffset(-2, -2);
     glEnable(GL_POLYGON_OFFSET_FILL);
     glEnable(GL_STENCIL_TEST);
-    glStencilMask(Lined);
-    glStencilFunc(GL_ALWAYS, Lined, Lined);
-    glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
-    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-    forEach([](const MeshLook&, const auto& draw) { draw(0, 1); });
-    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-    glDepthFunc(GL_GREATER); // what something else hides, each pixel once
-    glStencilFunc(GL_EQUAL, 0, Lined);
-    glStencilOp(GL_KEEP, GL_KEEP, GL_INVERT);
-    forEach([](const MeshLook& look, const auto& draw) {
-        if (look.OutlineShowsThrough) draw(0, 0.4f);
-    });
+    markShapes(Lined | OfWatched | OfOthers, Lined);
+    glDepthFunc(GL_GREATER); // what something else hides
+    draw(OfWatched | OfOthers, 0, 0.4f);
     glDisable(GL_POLYGON_OFFSET_FILL);
     glDisable(GL_CULL_FACE);
-    forEach([](const MeshLook& look, const auto& draw) {
-        glDepthFunc(look.OutlineShowsThrough ? GL_ALWAYS : GL_LEQUAL);
-        draw(look.Outline / DrawList::Pixels::HalfHeight, 1);
-    });
+    glDepthFunc(GL_LEQUAL);
+    draw(Lined, 1, 1);
+    glDepthFunc(GL_ALWAYS);
+    for (const GLuint whose : {OfOthers, OfWatched}) {
+        markShapes(whose, whose);
+        draw(whose, 1, 1);
+    }
     glDepthFunc(GL_LEQUAL);
     glDisable(GL_STENCIL_TEST);
     glStencilMask(~0u);

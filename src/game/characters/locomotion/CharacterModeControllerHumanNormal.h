@@ -73,6 +73,8 @@ public:
     int32_t MoveTaskId() const;
     float UpdateDirection();
     base::Ref<ITarget> TryFoundDirectionTarget(bool isFirstSearch, Vector3f& targetDirection);
+    /// Whom he would strike if he struck now, or strikes already. None when nobody is in reach.
+    base::Ptr<ITarget> NextTarget();
     void RunToTarget(bool run, float hostTime = -1, bool isResetTarget = false);
     void UpdateMoveDirToTargetPos();
     /// How many frames may pass until the way is sent again, by the distance.
@@ -172,6 +174,7 @@ private:
     bool ReachesWhatHeCantUse() const;
     float TurningSpeed() const;
     void ProposeTarget(const base::Ref<ITarget>& target);
+    base::Ptr<ITarget> FindInDirection(Vector3f direction);
     bool IsSkipAttackRotation() const;
     void Stop(int32_t left, int32_t right);
     void OnChangeTarget(::Character& character, base::Ptr<ITarget> oldTarget, base::Ptr<ITarget> newTarget);

@@ -186,19 +186,29 @@ base::Ref<ITarget> Normal::TryFoundDirectionTarget(bool isFirstSearch, Vector3f&
     }
     targetDirection = isByStick ? m_stickTargetDirection : m_character->TargetDirection;
     base::Ref<ITarget> result = current;
-    if (isFirstSearch || !current) {
-        m_candidates.Clear();
-        for (const auto& human : Battle().CharacterManager->Humans())
-            if (!human->Dead()) m_candidates.Add(human);
-        for (const auto& breakable : Battle().BreakableManager->Objects)
-            if (m_ls->IsThrow() || IsWorthTheWay(*m_character, *breakable)) m_candidates.Add(breakable);
-        FindTargets(m_candidates, m_found);
-        result = base::Ref<ITarget>(GetMinAngleTarget(m_found, targetDirection).Get());
-    }
+    if (isFirstSearch || !current) result = base::Ref<ITarget>(FindInDirection(targetDirection).Get());
     if (result)
         targetDirection =
             m_character->IsCanAttack(result) ? DirectionTo(result->Position()) : m_character->TargetDirection;
     return result;
+}
+
+base::Ptr<ITarget> Normal::FindInDirection(Vector3f direction) {
+    m_candidates.Clear();
+    for (const auto& human : Battle().CharacterManager->Humans())
+        if (!human->Dead()) m_candidates.Add(human);
+    for (const auto& breakable : Battle().BreakableManager->Objects)
+        if (m_ls->IsThrow() || IsWorthTheWay(*m_character, *breakable)) m_candidates.Add(breakable);
+    FindTargets(m_candidates, m_found);
+    return GetMinAngleTarget(m_found, direction);
+}
+
+base::Ptr<ITarget> Normal::NextTarget() {
+    const bool isFree = !m_character->IsControlledByAI() && !m_ls->IsAttack() && !GamepadLockActive;
+    const bool isByStick = isFree && HasStick() && !m_input->IsRunToTarget;
+    const base::Ref<ITarget>& current = m_character->Target();
+    if (!isByStick && TargetIsValid(*m_character) && m_character->IsCanAttack(current)) return current.Get();
+    return isFree ? FindInDirection(isByStick ? StickDirection() : m_character->TargetDirection) : nullptr;
 }
 
 void Normal::FindTargets(const Targets& objects, Targets& found, base::Ptr<ITarget>* nearestEnemy) const {

@@ -39,7 +39,7 @@ struct ResultTest : ShownBattle {
                                               BattleEndReason::AllDrakarsDead);
         ASSERT_TRUE(RunUntil(
             LoadingTime, [] { return IsIn(BattleSessionState::BattleFinished) && Page() && IsShow(Page()->State()); }));
-        Steps(30); // the result has settled
+        Steps(80); // the result has settled, and heeds presses
     }
     bool DoesNextBegin(const BattleSessionBase& finished) {
         return RunUntil(LoadingTime,

@@ -27,6 +27,7 @@ TEST_F(TargetingTest, AnAttackFindsTheBestEnemyInReach) {
     CharacterHuman& ahead = AddEnemy({0, 0, 4});
     AddEnemy({0, 0, 7});
     Field.Run(0.4f);
+    EXPECT_EQ(Mode.NextTarget().Get(), &ahead);
     Press(CharacterAction::Attack1);
     Field.Run(0.1f);
     EXPECT_TRUE(IsTarget(ahead)); // the way there counts more, the farther he must turn
@@ -43,6 +44,7 @@ TEST_F(TargetingTest, TheStickSaysWhoIsMeant) {
     CharacterHuman& aside = AddEnemy({2, 0, 0});
     Field.Run(0.4f);
     Press(CharacterAction::MoveX);
+    EXPECT_EQ(Mode.NextTarget().Get(), &aside);
     Press(CharacterAction::Attack1);
     Field.Run(0.1f);
     EXPECT_TRUE(IsTarget(aside));

@@ -1,0 +1,40 @@
+#include "client/hud/result/BattleDeeds.h"
+
+#include "base/Describe.h"
+#include "client/battle/PlayersHero.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/score/ScoreController.h"
+#include "game/battle/score/StatisticsController.h"
+#include "game/battle/session/BattleSessionBase.h"
+
+DESCRIBE(BattleDeeds::Deed, m_type, m_count, m_line)
+DESCRIBE(BattleDeeds, Base<UIBehaviourBase>, m_deeds, m_bestOfBattle, m_bestOfTeam)
+
+void BattleDeeds::OnAppearStart() {
+    Show();
+    m_shownSubscriptions.Add(Session().EventSessionStateChanged, [this](BattleSessionState) { Show(); });
+}
+
+/// Whether he has any valor, and nobody of them has more.
+static bool IsBest(const SessionInfoPlayer& player, auto isCompared) {
+    const auto valor = [](const SessionInfoPlayer& of) {
+        return Battle().ScoreController->GetTotalScoreByAccount(of.AccountID);
+    };
+    return valor(player) > 0 && std::ranges::none_of(Session().SessionInfoPlayers, [&](const auto& other) {
+               return isCompared(*other) && valor(*other) > valor(player);
+           });
+}
+
+void BattleDeeds::Show() {
+    const SessionInfoPlayer& player = LocalInfo();
+    const bool isBest = IsBest(player, [](const SessionInfoPlayer&) { return true; });
+    m_bestOfBattle->SetActive(isBest);
+    m_bestOfTeam->SetActive(
+        !isBest && IsBest(player, [&](const SessionInfoPlayer& other) { return other.TeamUID == player.TeamUID; }));
+    for (const Deed& deed : m_deeds) {
+        const int64_t count =
+            Battle().StatisticsController->GetTotalStatisticsForAllAccountCharacters(player.AccountID, deed.m_type);
+        deed.m_line->SetActive(count > 0);
+        deed.m_count->SetText(Numbers::Grouped(count));
+    }
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "game/data/kinds/Metagame.h"
+#include "ui/panels/Panel.h"
+#include "ui/texts/ZRText.h"
+
+/// What the player has done in the battle, in figures, and whether nobody was better.
+class BattleDeeds final : public UIBehaviourBase {
+public:
+    /// A line of it, for one kind of deeds.
+    struct Deed {
+        ZR_Core::StatisticsActionType m_type{};
+        engine::Handle<ZRText> m_count;
+        engine::Handle<engine::SceneObject> m_line;
+        RECORD(Deed)
+    };
+
+    void OnInit() override { FollowPanel(); }
+    RECORD(BattleDeeds)
+
+private:
+    void OnAppearStart() override;
+    void Show();
+
+    BXList<Deed> m_deeds;
+    engine::Handle<engine::SceneObject> m_bestOfBattle, m_bestOfTeam;
+};

@@ -1,0 +1,170 @@
+"""Somebody who sits before a window that nobody sees, and plays the real program there."""
+import collections
+import os
+import random
+import re
+import shutil
+import subprocess
+import sys
+import time
+from pathlib import Path
+
+PROJECT = Path(__file__).resolve().parents[2]
+BUILD = os.environ.get("BUILD", "release")
+FAULTS = f"log_path={PROJECT}/build/endure.faults"
+VISIT = 40  # seconds in the village
+SENT = re.compile(r'Sent message\.\n\nProperties: .*?"TypeInfo":"Cmd(\w+?)Desc\[.*?"Url":"[^"]*/metagame/')
+QUESTION = "Show MessageBoard = ZR_Client.UI.ZRMessageBoardPanel"
+QUESTIONS = re.compile("Get|Sync|Can|Load|Save|Refresh|LogEvent|SetDeviceInfo")  # that the program asks by itself
+
+
+def short_battles(folder, seconds):
+    """The programs beside content whose battles end sooner. Nobody leads the player, who knows no arrows."""
+    for program in ("rimehold", "rimehold-servers", "rimehold-battle-host"):
+        shutil.copy(PROJECT / "build" / BUILD / program, folder)
+    content = folder / "content"
+    content.mkdir()
+    for part in (PROJECT / "content").iterdir():
+        (content / part.name).symlink_to(part)
+    (content / "balance").unlink()
+    shutil.copytree(PROJECT / "content/balance", content / "balance")
+    (content / "server").unlink()
+    (content / "server").mkdir()
+    for part in (PROJECT / "content/server").iterdir():
+        if part.name != "newcomer":
+            (content / "server" / part.name).symlink_to(part)
+    settings = content / "balance/battle_settings.json"
+    settings.write_text(re.sub(r'("BattleTime": )\d+', rf"\g<1>{seconds}", settings.read_text()))
+    return folder / "rimehold"
+
+
+class Player:
+    """Who sits before the window, and presses what comes into his head."""
+
+    def __init__(self, folder, seconds):
+        self.screen = subprocess.Popen(["Xvfb", "-displayfd", "1", "-screen", "0", "1600x900x24"],
+                                       stdout=subprocess.PIPE, stderr=subprocess.DEVNULL, text=True)
+        self.world = dict(os.environ, DISPLAY=":" + self.screen.stdout.readline().strip(),
+                          XDG_DATA_HOME=str(folder / "data"), ALSOFT_DRIVERS="null",
+                          ASAN_OPTIONS=FAULTS, UBSAN_OPTIONS=FAULTS + ":print_stacktrace=1")
+        self.desktop = subprocess.Popen(["openbox"], env=self.world, stdout=subprocess.DEVNULL,
+                                        stderr=subprocess.DEVNULL)
+        self.log = PROJECT / "build/endure.log"
+        self.program = short_battles(folder, seconds)
+        self.start()
+
+    def start(self):
+        self.seen = 0
+        self.game = subprocess.Popen([self.program, "--log"], env=self.world, stdout=self.log.open("w"))
+
+    def do(self, *moves):
+        told = subprocess.run(["xdotool", *map(str, moves)], env=self.world, capture_output=True, text=True)
+        return told.stdout.strip()
+
+    def wait(self, event, doing=lambda: time.sleep(0.2)):
+        """Until the log tells of it once more."""
+        end = time.time() + 600
+        while (found := self.log.read_text().find(event, self.seen)) < 0:
+            if self.game.poll() is not None or time.time() > end:
+                sys.exit(f"'{event}' doesn't come. The end of the log:\n{self.log.read_text()[-3000:]}")
+            doing()
+        self.seen = found + len(event)
+
+    def hears(self, event, since, seconds):
+        """Whether the log tells of it within so many seconds."""
+        end = time.time() + seconds
+        while event not in self.log.read_text()[since:]:
+            if time.time() > end:
+                return False
+            time.sleep(0.2)
+        return True
+
+    def click(self, x, y):
+        """By shares of the window."""
+        window = self.do("search", "--onlyvisible", "--name", "^Rimehold").split()[-1:]
+        size = dict(line.split("=") for line in self.do("getwindowgeometry", "--shell", *window).splitlines())
+        if not size:
+            return  # it has just closed
+        self.do("mousemove", "--window", *window, int(x * int(size["WIDTH"])), int(y * int(size["HEIGHT"])), "click", 1)
+
+    def press(self, key):
+        self.do("key", "--delay", 100, key, "sleep", 0.5)
+
+    def visit(self):
+        """The player looks around in his village, and does what he comes upon. He leaves account and options alone,
+        which lie at the rim."""
+        before = len(self.log.read_text())
+        end = time.time() + VISIT
+        while time.time() < end and self.game.poll() is None:
+            deed = random.choice(["click"] * 6 + ["Return"] * 2 + ["Escape"])  # Return takes the golden button
+            if deed == "click":
+                self.click(random.uniform(0.05, 0.95), random.uniform(0.15, 0.85))
+            else:
+                self.press(deed)
+        deeds = (deed for deed in SENT.findall(self.log.read_text()[before:]) if not QUESTIONS.match(deed))
+        return ", ".join(f"{deed} {count}" for deed, count in collections.Counter(deeds).items()) or "nothing"
+
+    def go_to_battle(self):
+        """From wherever he is. Then he keeps his hands still, since Escape would take him out of the queue again."""
+        since = len(self.log.read_text())
+        for _ in range(20):  # closes one thing after the other, until he is asked whether he wants to leave the game
+            self.press("Escape")
+            if self.hears(QUESTION, since, 1):
+                break
+            if self.log.read_text().rfind("ZRDailyRewardsMessageBoard") > self.log.read_text().rfind("CmdTakeDaily"):
+                self.press("Return")  # a gift has to be taken
+        time.sleep(2)  # boards hear nothing while they come, and keep all else from hearing until they have gone
+        self.press("Escape")  # "No"
+        time.sleep(2)
+        self.click(0.88, 0.91)  # "To battle"
+        time.sleep(4)
+        since = len(self.log.read_text())
+        self.click(0.12, 0.61)  # the first arena
+        if self.hears("CmdStartBattleDesc", since, 5) and self.hears("CmdStartGameDesc", since, 60):
+            time.sleep(3)  # until the battle is to be seen
+
+    def fight(self, seconds=1.0):
+        end = time.time() + seconds
+        while time.time() < end:
+            self.do("keydown", "w", "mousemove_relative", "--", random.randint(-300, 300), 0, "sleep", 0.5)
+            self.do("keyup", "w")
+            self.do(*random.choice([("click", 1), ("key", "--delay", 100, random.choice("eqrfg123zx"))]))
+
+    def go_on(self):
+        self.fight()
+        self.press("Return")  # closes what tells of the end
+
+    def disturb(self):
+        window = self.do("search", "--onlyvisible", "--name", "^Rimehold").split()[-1]
+        for key in ["m", "m", "Escape", "Return", "Return"]:  # he is asked whether he wants to leave, and says no
+            self.do("key", "--delay", 100, key, "sleep", 2)
+        for size in [(900, 600), (1500, 840), (1280, 720)]:
+            self.do("windowsize", window, *size)
+            self.fight()
+        for _ in range(2):
+            self.do("key", "--delay", 100, "F11")
+            self.fight(2)
+        self.do("keydown", "w", "windowminimize", window, "sleep", 2, "keyup", "w")
+        self.do("windowmap", window, "windowactivate", window)
+
+    def leftovers(self):
+        process = Path(f"/proc/{self.game.pid}")
+        memory = int(re.search(r"VmRSS:\s+(\d+)", (process / "status").read_text())[1]) // 1024
+        return memory, len(list((process / "task").iterdir())), len(list((process / "fd").iterdir()))
+
+    def close(self):
+        self.do("key", "alt+F4")
+        return self.game.wait(30)
+
+    def leave(self):
+        for process in (self.game, self.desktop, self.screen):
+            process.kill()
+            process.wait()
+
+    def come_back(self):
+        """On the next day, when a gift waits for him."""
+        self.wait("The village is shown")
+        self.close()
+        self.start()
+        self.wait("ZRDailyRewardsMessageBoard")
+        self.wait("CmdTakeDaily", lambda: self.press("Return"))
