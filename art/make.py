@@ -59,7 +59,8 @@ def _view(name, row):
 def _figure_jobs(name, row, hold):
     return [Job(f"{name}", "figures.fighter:make",
                 dict(name=name, row=row, view=_view(name, row), can_lose_parts=name not in WHOLE)),
-            Job(f"{name}'s weapons", "figures.fighter:make_weapons", dict(name=name, row=row, hold=hold)),
+            Job(f"{name}'s weapons", "figures.fighter:make_weapons",
+                dict(name=name, row=row, hold=hold, is_hero=name in HEROES)),
             Job(f"{name}'s portraits", "pictures.portraits:make",
                 dict(name=name, row=row, hold=hold, is_hero=name in HEROES, team="own" if name in HEROES else "none"))]
 
@@ -117,6 +118,8 @@ def village_jobs():
             *(Job(f"{task} {name} {look}", f"pictures.village:{task}_building", dict(name=name, look=look))
               for name, look in sorted({(name, look_of(name, level)) for name, level in BUILDING_LEVELS})
               for task in ("make", "draw")),
+            *(Job(f"wings of the great hall {level}", "pictures.village:make_wings", dict(level=level)) for level in LEVELS[1:]),
+            Job("wings of the great hall", "places.home:make_wings"),
             *(Job(f"{name} outside", "places.home:make_exteriors", dict(name=name)) for name in BUILDINGS),
             *(Job(f"room of {name}", "pictures.village:make_room", dict(name=name)) for name in INDOORS),
             *(Job(f"{name} inside", "places.inside:make", dict(name=name)) for name in INDOORS)]

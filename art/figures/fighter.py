@@ -5,7 +5,7 @@ from figures.body import PARTS
 from figures.dress import dressed, figure_sky, weapons_of
 from figures.skeleton import ARM, GRIP, JOINTS, PARENTS, SIDES, grip_axes
 from figures.views import TAGS, fighter_view, weapon_view
-from figures.weapons import make_weapon
+from figures.weapons import LOOKS, forged, make_weapon
 from kit import chance
 from kit.designs import write
 from kit.gltf import Model
@@ -90,12 +90,27 @@ def _save_figure(path, figure, simple):
     return _saved(model, path)
 
 
-def make_weapons(folder, name, row, hold):
-    """One for each hand, and one for the hand that the game leaves open."""
-    weapons = {side.lower(): (row[side.lower()]["kind"], weapon) for side, weapon in weapons_of(row).items()}
+def make_weapons(folder, name, row, hold, is_hero=False):
+    """One for each hand, and one for the hand that the game leaves open. A hero's get another look with each of his
+    recipes: these are meshes alone, which the game puts into the first."""
+    held = {hand: row[hand] for hand in ("right", "left") if hand in row}
+    if not is_hero:
+        weapons = {hand: make_weapon(**options) for hand, options in held.items()}
+    else:
+        weapons = {hand: forged(look=1, **options) for hand, options in held.items()}
     main = "left" if row.get("is_left_handed") else "right"
-    return [path for hand, (kind, weapon) in (weapons | dict(any=weapons[main])).items()
-            for path in _save_weapon(folder, f"{name}/weapon_{hand}_01", kind, hold, weapon)]
+    paths = [path for hand, weapon in (weapons | dict(any=weapons[main])).items()
+             for path in _save_weapon(folder, f"{name}/weapon_{hand}_01", held.get(hand, held[main])["kind"], hold, weapon)]
+    for hand, options in held.items() if is_hero else ():
+        for look in range(2, len(LOOKS) + 1):
+            weapon = forged(look=look, **options)
+            paths.append(_save_mesh(folder / f"resources/models/weapons/{name}/weapon_{hand}_{look:02}.glb", weapon,
+                                    _sky_of(weapon)))
+    return paths
+
+
+def _sky_of(weapon):
+    return np.maximum(figure_sky(weapon), .55)
 
 
 def make_throwables(folder):
@@ -106,7 +121,7 @@ def make_throwables(folder):
 def _save_weapon(folder, name, kind, hold, weapon):
     """Its model, and what shows it in a battle."""
     model = Model()
-    root = model.node("weapon", mesh=weapon, sky=np.maximum(figure_sky(weapon), .55))
+    root = model.node("weapon", mesh=weapon, sky=_sky_of(weapon))
     low, high = weapon.points.reshape(-1, 3).min(0), weapon.points.reshape(-1, 3).max(0)
     model.node("collider", root, at=(low + high) / 2, size=[round(float(x), 3) for x in high - low])
     model.node("tag_effect", root, at=(0, high[1] * .8, 0))

@@ -1,7 +1,7 @@
 """Weapons, with the grip at the origin, the blade along +y, edge and knuckles towards +z."""
 import numpy as np
 
-from figures.body import BONE, GOLD, IRON, LEATHER, STEEL, WOOD
+from figures.body import BONE, BRONZE, GOLD, IRON, LEATHER, STEEL, WOOD
 from figures.skeleton import X, Y, Z
 from kit.colours import mix
 from kit.mesh import METAL, cross, join, rotation
@@ -33,7 +33,7 @@ def shaft(low, high, radius=.020, paint=WOOD, grip=.09):
                 tube([(0, -grip, 0), (0, grip, 0)], [radius * 1.2] * 2, 6, LEATHER, smooth=20))
 
 
-def sword(length=.74, width=.054, blade=STEEL, grip=LEATHER, guard=GOLD, curve=0., hilt=.075):
+def sword(length=.74, width=.054, blade=STEEL, grip=LEATHER, guard=GOLD, curve=0., hilt=.075, cross_guard=.19):
     def section(y, share):
         thick = .021 * share ** .5
         flat = np.array([[0, y, width * share], [thick, y, width * share * .25], [thick, y, -width * share * .25],
@@ -42,7 +42,7 @@ def sword(length=.74, width=.054, blade=STEEL, grip=LEATHER, guard=GOLD, curve=0
     rows = ((.095, 1.12), (.15, 1.), (.1 + length * .6, .92), (length - .03, .82), (.1 + length, .04))
     return join(tube([(0, -hilt, 0), (0, .075, 0)], [.019] * 2, 6, grip, smooth=30),
                 block((0, -hilt - .02, 0), (.045, .05, .062), guard, surface=.8),
-                block((0, .085, 0), (.045, .034, .19), guard, surface=.8),
+                block((0, .085, 0), (.045, .034, cross_guard), guard, surface=.8),
                 loft([section(y, share) for y, share in rows], blade, surface=.75, smooth=10, vary=.025))
 
 
@@ -53,9 +53,9 @@ AXE_HEADS = dict(
                      [.24, .085], [.12, .10], [.015, .06]]))
 
 
-def axe(length=.62, size=1.12, haft=WOOD, is_double=False, trim=GOLD, low=-.24, head="bearded"):
+def axe(length=.62, size=1.12, haft=WOOD, is_double=False, trim=GOLD, low=-.24, head="bearded", blade=STEEL):
     y, outline = length - .045, AXE_HEADS[head] * size
-    heads = [board(outline, .042 * size, mix(STEEL, "2A3038", .38), .022 * size, STEEL, surface=.7, smooth=12)
+    heads = [board(outline, .042 * size, mix(blade, "2A3038", .38), .022 * size, blade, surface=.7, smooth=12)
              .transform(EDGEWISE @ rotation("y", side), (0, y, 0)) for side in ((0, 180) if is_double else (0,))]
     return join(tube([(0, low, 0), (0, low + .04, 0), (0, length - .03, .004), (0, length + .045, 0)],
                      [.024, .020, .021, .024], 6, haft, smooth=30), heads,
@@ -64,11 +64,11 @@ def axe(length=.62, size=1.12, haft=WOOD, is_double=False, trim=GOLD, low=-.24, 
                 block((0, y, 0 if is_double else -.012), np.array([.062, .10, .088]) * size, trim, surface=.6))
 
 
-def spear(length=.92, low=-.72, head=STEEL, trim=GOLD, has_cloth=True):
+def spear(length=.92, low=-.72, head=STEEL, trim=GOLD, has_cloth=True, size=1.):
     def section(y, share):
         thick = .020 * share ** .4
-        return [[0, y, .072 * share], [thick, y, 0], [0, y, -.072 * share], [-thick, y, 0]]
-    point = loft([section(length + y, share)
+        return [[0, y, .072 * size * share], [thick, y, 0], [0, y, -.072 * size * share], [-thick, y, 0]]
+    point = loft([section(length + y * size, share)
                   for y, share in ((-.02, .3), (.05, .35), (.10, 1.), (.17, .85), (.36, .03))],
                  head, surface=.75, smooth=8)
     ribbons = [tuft((np.sin(angle) * .015, length - .07, np.cos(angle) * .015),
@@ -110,13 +110,13 @@ def shield(radius=.345, face=BONE, rim=LEATHER, boss=STEEL, pattern="cross", tal
                 tube([(0, -.12, 0), (0, .12, 0)], [.018] * 2, 5, WOOD))
 
 
-def staff(length=.85, low=-.62, gem="7FF0C0", wood=WOOD):
+def staff(length=.85, low=-.62, gem="7FF0C0", wood=WOOD, size=1.):
     claws = []
     for angle in np.arange(3) * 2.09:
         out, top = np.array([np.sin(angle), 0, np.cos(angle)]), np.array([0, length - .02, 0])
         claws.append(tube([top, top + out * .075 + Y * .07, top + out * .085 + Y * .16, top + out * .03 + Y * .24],
                           [.022, .019, .015, .004], 5, wood, cross(out, Y), smooth=15))
-    stone = loft([ring(6, radius, radius, (0, length + y, 0)) for y, radius in ((.03, .005), (.10, .047), (.17, .004))],
+    stone = loft([ring(6, radius * size, radius * size, (0, length + y, 0)) for y, radius in ((.03, .005), (.10, .047), (.17, .004))],
                  gem, vary=.07)
     return join(tube([(0, low, 0), (0, 0, .008), (0, .4, -.006), (0, length, 0)], [.018, .023, .021, .026], 6, wood,
                      smooth=15),
@@ -168,3 +168,55 @@ MAKERS = dict(sword=sword, axe=axe, spear=spear, shield=shield, staff=staff, pit
 
 def make_weapon(kind, **options):
     return MAKERS[kind](**options)
+
+
+# ---- What smiths make of them
+
+# Blade, trim and stones of each look, from what everybody begins with to the best: the game's recipes tell which they have.
+LOOKS = (("7D7468", "6B4A30", None), (STEEL, BRONZE, None), ("C3CED6", "4A5A6B", None), ("B9C9D6", GOLD, "C8402E"),
+         ("7F9CC4", BONE, "4FA8D8"), ("D9A45A", "8E3B2C", "F2C14E"), ("E4ECF2", "4F6E8C", "56D0E0"), ("E3B94A", STEEL, "C8402E"),
+         ("59657F", "E06A3A", "FF8A3C"), ("F0DFA0", "7A4A86", "C884F0"), ("BFE8EE", GOLD, "7CF0FF"))
+STONES, RUNES = 4, 7  # the first looks that have them
+
+
+def _blade(options, grown):
+    width = options.get("width", .054)
+    return dict(width=width * (.82 + .66 * grown ** .8), cross_guard=.17 + .13 * grown)
+
+
+# How each kind grows, and where its stones and runes are: heights above the hand, and how thick it is there.
+FORGED = dict(
+    sword=lambda blade, trim, stone, grown, options: dict(blade=blade, guard=trim, **_blade(options, grown)),
+    axe=lambda blade, trim, stone, grown, options: dict(blade=blade, trim=trim, size=options.get("size", 1.12) * (.88 + .34 * grown)),
+    spear=lambda blade, trim, stone, grown, options: dict(head=blade, trim=trim, size=.85 + .75 * grown),
+    shield=lambda blade, trim, stone, grown, options: dict(boss=blade, rim=trim),
+    staff=lambda blade, trim, stone, grown, options: dict(gem=stone or "7FA08C", wood=mix(WOOD, trim, grown), size=.8 + .7 * grown))
+
+
+def forged(kind, look, **options):
+    """A weapon as it looks at one of LOOKS."""
+    blade, trim, stone = LOOKS[look - 1]
+    grown = (look - 1) / (len(LOOKS) - 1)
+    options = options | FORGED[kind](blade, trim, stone, grown, options)
+    return join(make_weapon(kind, **options), _jewels(kind, look, stone, trim, options))
+
+
+def _jewels(kind, look, stone, trim, options):
+    """A stone from the fourth look on, and runes that glow from the seventh."""
+    if look < STONES or kind == "staff":
+        return None
+    if kind == "shield":
+        radius, tall = options.get("radius", .345), options.get("tall", 1.)
+        spike = loft([ring(6, wide, wide, (0, 0, .16 + z), X, Y) for z, wide in ((0, .04), (.05, .036), (.11, .004))],
+                     stone, smooth=10)
+        runes = [block((np.cos(angle) * radius * .72, np.sin(angle) * radius * tall * .72, .10), (.05, .05, .02), stone).glowing()
+                 for angle in np.arange(6) * np.pi / 3 + .5]
+        return join(spike.glowing() if look >= RUNES else spike, runes if look >= RUNES else None)
+    foot, step, thick = dict(sword=(.2, .115, .05), axe=(options.get("length", .62) - .30, .07, .058),
+                             spear=(options.get("length", .92) - .42, .085, .056))[kind]
+    heart = dict(sword=.085, axe=options.get("length", .62) - .045, spear=options.get("length", .92) + .01)[kind]
+    stones = block((0, heart, 0), (.075 if kind == "sword" else .115, .05, .05), stone)
+    bend = options.get("curve", 0) / options.get("length", .74) ** 2  # of the blade
+    runes = [block((0, y, bend * (y - .1) ** 2), (thick, step * .55, .018), stone).glowing()
+             for y in foot + step * np.arange(3 + (look > 9))]
+    return join(stones.glowing() if look >= RUNES else stones, runes if look >= RUNES else None)

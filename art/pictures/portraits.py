@@ -2,16 +2,14 @@
 import numpy as np
 from PIL import Image
 
-from figures.body import BONE, BRONZE, GOLD, IRON, STEEL
 from figures.dress import Model
 from figures.motion import mirrored
 from figures.motions import at_ease
 from figures.skeleton import Build
 from figures.wear import Figure
-from figures.weapons import make_weapon
+from figures.weapons import LOOKS, forged
 from interface.svg import save
 from kit import chance
-from kit.colours import mix
 from pictures.moods import STUDIO
 from pictures.painter import Scene, portrait
 
@@ -71,21 +69,23 @@ def make_group(folder, heroes):
                  gui / "comics_bundles_icons/comics_bundle_allcharacters.png", 200)]
 
 
-# ---- Weapons and armour: the look's number chooses metals and colours
+# ---- Weapons and armour: each look has metals and a cloth of its own
 
-METALS = ((STEEL, BRONZE), (STEEL, GOLD), (IRON, STEEL), ("B9C9D6", GOLD), ("8FA7C4", BONE), ("D9C48A", "B9473A"),
-          ("DDE6EC", "4F6E8C"), ("E3B94A", STEEL), ("6E7F9C", "E06A3A"), ("F0DFA0", "7A4A86"), ("BFE8EE", GOLD))
 CLOTHS = ("8A6A44", "5F7A4C", "4F6E8C", "7A4A86", "B9473A", "CF962B", "3E8C86", "A8557A", "3D4E73", "8C2F3A", "E9E4D4")
 
 
+def _weapon(kind, **options):
+    return lambda look, cloth: forged(kind, look, **options)
+
+
 def _shield(radius, pattern, tall=1.):
-    return lambda blade, trim, cloth: make_weapon("shield", radius=radius, face=cloth, rim=trim, boss=blade,
-                                                  pattern=pattern, tall=tall)
+    return lambda look, cloth: forged("shield", look, radius=radius, face=cloth, pattern=pattern, tall=tall)
 
 
 def _worn(*pieces):
     """What it looks like without anybody in it."""
-    def make_piece(blade, trim, cloth):
+    def make_piece(look, cloth):
+        blade, trim, _ = LOOKS[look - 1]
         figure = Figure(Build(bulk=1.1))
         figure.torso(cloth)
         for part in figure.parts.values():
@@ -98,17 +98,11 @@ def _worn(*pieces):
 
 
 ITEMS = dict(
-    light_sword=lambda blade, trim, cloth: make_weapon("sword", length=.50, blade=blade, guard=trim, curve=.06),
-    standard_sword=lambda blade, trim, cloth: make_weapon("sword", blade=blade, guard=trim),
-    broadsword=lambda blade, trim, cloth: make_weapon("sword", width=.074, blade=blade, guard=trim),
-    heavy_sword=lambda blade, trim, cloth: make_weapon("sword", length=1., width=.070, hilt=.28, blade=blade,
-                                                       guard=trim),
-    spear=lambda blade, trim, cloth: make_weapon("spear", length=.6, low=-.4, head=blade, trim=trim),
-    staff=lambda blade, trim, cloth: make_weapon("staff", length=.6, low=-.4, gem=mix(cloth, "FFFFFF", .4)),
-    light_axe=lambda blade, trim, cloth: make_weapon("axe", length=.48, size=.9, low=-.2, trim=trim),
-    standard_axe=lambda blade, trim, cloth: make_weapon("axe", trim=trim),
-    heavy_axe=lambda blade, trim, cloth: make_weapon("axe", length=.7, size=1.4, trim=trim),
-    double_sharp_axe=lambda blade, trim, cloth: make_weapon("axe", length=.66, is_double=True, trim=trim),
+    light_sword=_weapon("sword", length=.50, curve=.06), standard_sword=_weapon("sword"),
+    broadsword=_weapon("sword", width=.074), heavy_sword=_weapon("sword", length=1., width=.070, hilt=.28),
+    spear=_weapon("spear", length=.6, low=-.4), staff=_weapon("staff", length=.6, low=-.4),
+    light_axe=_weapon("axe", length=.48, size=.9, low=-.2), standard_axe=_weapon("axe"),
+    heavy_axe=_weapon("axe", length=.7, size=1.4), double_sharp_axe=_weapon("axe", length=.66, is_double=True),
     small_shield=_shield(.24, "ring"), large_shield=_shield(.34, "cross"), big_shield=_shield(.34, "half", 1.4),
     helmet=_worn(("headgear", dict(kind="nasal", paint="blade", trim="trim"))),
     hood=_worn(("headgear", dict(kind="hood", paint="cloth", trim="trim"))),
@@ -122,9 +116,9 @@ LEANING = ("sword", "axe", "spear", "staff")
 
 def make_items(folder, name):
     paths = []
-    for look, (metals, cloth) in enumerate(zip(METALS, CLOTHS), 1):
+    for look, cloth in enumerate(CLOTHS, 1):
         chance.seed(name)
-        item = ITEMS[name](*metals, cloth)
+        item = ITEMS[name](look, cloth)
         if name.endswith(LEANING):
             item = item.turn("y", -90).turn("z", -42)
         scene = Scene(24).add(item, "own", is_figure=True)

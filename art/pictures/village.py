@@ -17,7 +17,7 @@ from kit.sky import look_at, perspective, sky_share
 from pictures.moods import DUSK, NIGHT, STUDIO
 from pictures.painter import Scene, portrait
 from places import home, lightmaps
-from places.buildings import AFLOAT, LEVELS, LOOSE_PARTS, building, look_of, ship_of, whole
+from places.buildings import AFLOAT, LEVELS, LOOSE_PARTS, building, hall_wings, look_of, ship_of, whole
 from places.rooms import ROOMS
 from places.scenery import Scenery
 from places.things import Thing
@@ -90,6 +90,16 @@ def make_building(folder, name, look):
     for i, (x, y, z, reach) in enumerate(shown.fires):
         model.node(f"light_fire_{i}", root, at=(x, y, z), reach=reach)
     path = folder / f"resources/models/village/{name}_gen_{look:02}.glb"
+    model.save(path)
+    return [path]
+
+
+def make_wings(folder, level):
+    """Of the great hall, as far as they are seen with it."""
+    chance.seed("great_hall")
+    hall, wings, model = building("great_hall", 1).mesh, hall_wings(level), Thing()
+    model.part("wings", wings.only(seen(wings, home.views_of("great_hall", wings))), beside=[hall])
+    path = folder / f"resources/models/village/great_hall_wings_{level:02}.glb"
     model.save(path)
     return [path]
 

@@ -43,7 +43,8 @@ class Arena(Place):
         chance.seed(name)
         self._plateaus = ()
         self._plateaus = self._flatten()
-        paths = [([(-x, z) for x, z in way["Points"]], way["HalfWidth"]) for way in ground["Ways"]]
+        self._ways = [(way["Points"], way["HalfWidth"]) for way in ground["Ways"]] + list(self.coast.ways)
+        paths = [([(-x, z) for x, z in points], half_width) for points, half_width in self._ways]
         yards = [(-yard["At"][0], yard["At"][1], yard["Radius"]) for yard in ground["Yards"]]
         super().__init__(paths, yards)
         self.flags = {team: self._banners(team) for team in ("Team1", "Team2")}
@@ -176,15 +177,18 @@ class Arena(Place):
         return [build().put(-x, 0, z, -turn) for build, x, z, turn in self.coast.afloat]
 
     def _paving(self):
-        """A piece for each metre of the roads from the shore to the gate."""
-        for way in self.list["Ground"]["Ways"] if self.coast.paving else ():
-            for start, end in zip(way["Points"], way["Points"][1:]):
+        """A piece for each metre of the roads before the gate, but for where another road has come by."""
+        others = np.empty((0, 2))
+        for points, half_width in self._ways if self.coast.paving else ():
+            places = []
+            for start, end in zip(points, points[1:]):
                 along = np.subtract(end, start)
-                for share in np.arange(0, 1, 1 / np.hypot(*along)):
-                    x, z = start + along * share
-                    if z < 3:
-                        piece = self.coast.paving(2 * way["HalfWidth"])
-                        yield self._laid(piece.put(-x, 0, z, -np.degrees(np.arctan2(*along))))
+                for place in start + along * np.arange(0, 1, 1 / np.hypot(*along))[:, None]:
+                    if place[1] < 3 and (np.hypot(*(others - place).T) > half_width + .4).all():
+                        places.append(place)
+                        piece = self.coast.paving(2 * half_width)
+                        yield self._laid(piece.put(-place[0], 0, place[1], -np.degrees(np.arctan2(*along))))
+            others = np.concatenate([others, *([places] if places else [])])
 
     def _laid(self, mesh):
         """Follows the ground with each of its corners."""

@@ -57,9 +57,9 @@ def plinth(width, length, height=.3):
     return join(ends, sides, box(width - 1.8, height * .9, length - 1.8, "path"))
 
 
-def upper_storey(length, width, height, paint, at, wall=1.5):
+def upper_storey(length, width, height, paint, at, wall=1.5, **roof):
     """A smaller roof with its walls, that grows out of the one below."""
-    cover = Roof(length, width, height, paint, .6, 5, rise=.3)
+    cover = Roof(length, width, height, paint, **dict(overhang=.6, rows=5, rise=.3) | roof)
     sides = [boards_up(length * .94, wall, count=round(length * 1.2)).turn("y", 90).move(side * width * .46)
              for side in SIDES]
     count = round(width * 1.5)
@@ -123,6 +123,25 @@ def great_hall(level):
                   [banner("gold", 5).move(side * (width / 2 + 1), 0, -front * .5) for side in SIDES]]
     parts += [heads(carved(level), top + 2.5, 5.5, 1.15), heads(carved(level), top + .9, front + .9, .8)]
     return Building(join(parts), [(0, second + .2, -.8)], [(0, 2.4, front + 2, 7)])
+
+
+def hall_wings(level):
+    """The hall itself grows with the whole village. What its own level adds stands on both sides of it: a house on each,
+    a tower on each, and what makes them splendid."""
+    paint, parts = roofing(min(level, 4)), []
+    for i, side in enumerate(SIDES):
+        coarse = dict(rows=4, shingle=.9)  # nobody comes near them
+        wing = upper_storey(5.4, 4., 2.7, paint, 0, 2.4, **coarse)
+        tower = upper_storey(2.6, 2.6, 2.4, paint, 4., 2.2, **coarse)
+        pieces = (2 + i, wing), (5 + i, tower), \
+            (4, banner("team", 5.2).move(side * 1.1, 0, 4.4)), \
+            (4, [shield("gold", "rowan", .6).turn("x", 90).move(0, 3.1, 2.9)]), \
+            (7, [torch_stand(2.4).move(x, 0, 4.) for x in (-1.5, .2)]), \
+            (8, heads("gold", 10. if level > 5 else 6., 1.9, .9)), \
+            (9, idol(4.4, "wood_dark", "gold").move(side * 3.6, 0, 3.4)), \
+            (10, golden_ridge(Roof(5.4, 4., 2.7, paint, .6, 5, rise=.3), 2.3))
+        parts += [join(piece).move(side * 6.4, 0, -.6) for least, piece in pieces if level >= least]
+    return join(parts)
 
 
 TEAL = "3E7C78", "2F625F"
@@ -451,4 +470,6 @@ def whole(name, level, is_lived_in=True):
     loose = [LOOSE_PARTS[name][1](level)] if level and name in LOOSE_PARTS else []
     if level and name == "drakkar":
         loose.append(figurehead("default", ship_look(level)).move(*ship_of(level).head_place()))
+    if name == "great_hall" and level > 1:
+        loose.append(hall_wings(level))
     return join(shown.mesh, loose, [smoke(5).move(*place) for place in shown.smokes if is_lived_in])

@@ -15,6 +15,7 @@ from places import inside
 from places.buildings import AFLOAT, LEVELS, LOOSE_PARTS, building, look_of
 from places.looks import FLASH
 from places.village import PEOPLE, PLACES, TORCHES
+from places.works import DECKS, SITES
 from sounds.names import sound
 
 SCENE = "player_village_optimized"
@@ -94,7 +95,7 @@ SPRAY = dict(type="ParticleSystem", Rate=12, MaxCount=60, StartLifetime=2.2, Sta
                                                                                      0], Sprite="res:particles/puff")
 # A few flakes that the wind brings from the mountains.
 SNOW = dict(type="ParticleSystem", Rate=16, MaxCount=240, StartLifetime=12, StartSpeed=-1.1, StartSize=.2, Radius=34,
-            Spread=16, Spin=40, StartColor=[1, 1, 1, .75], EndColor=[1, 1, 1, .6], Sprite="res:particles/flake")
+            Spread=16, Spin=40, Clearance=3, StartColor=[1, 1, 1, .75], EndColor=[1, 1, 1, .6], Sprite="res:particles/flake")
 
 
 def _type(name):
@@ -299,6 +300,8 @@ def kind_of(name, level):
                     m_premiumIdleEffect=_premium("premium", "effect"), m_premiumTorchEffect=_premium("premium_torch",
                                                                                                      "effect"),
                     m_premiumPurchaseSound=sound("premium_bought", "BuildingSoundEffectsLevel")), [], []
+    if name == "great_hall":
+        return dict(type="GreatHallExteriorRenderer", **RAISED), [], []
     if name in ("ting", "clan_hall"):
         return dict(type="VillageBuildingRenderer"), [], []
     return dict(type="VillageBuildingWithUpgradeRenderer", **RAISED), [], []
@@ -314,6 +317,21 @@ def beside(name, place, turn):
     x, z, own_turn, _ = PLACES[name]
     x, y, z = rotation("y", -own_turn) @ np.subtract(place, (x, .35 if name in AFLOAT else 0, z))
     return [round(-x, 3), round(y, 3), round(z, 3)], own_turn - turn
+
+
+SAWDUST = dict(type="ParticleSystem", Rate=5, MaxCount=14, StartLifetime=1.8, StartSpeed=.7, StartSize=.5, EndSize=2.4,
+               Radius=1.1, Spread=50, Gravity=.4, Spin=30, StartColor=[.93, .82, .6, .55], EndColor=[1, 1, 1, 0],
+               Sprite="res:particles/puff")
+
+
+def works(name, level):
+    """While it is raised: see places/works.py. He is tall, so that he is seen from where players look."""
+    x, z, turn, width, height = SITES[name](level)
+    place = [0, round(DECKS[0] * height + .05, 2), .75]
+    man = inside.standing("shipman", place, 115, "shp_work") | dict(scale=[1.4, 1.4, 1.4])
+    dust = dict(name="dust", position=place, components=[SAWDUST])
+    return dict(name="works", active=False, position=[-round(x, 2), 0, round(z, 2)], rotation=[0, -turn, 0], children=[
+        dict(name="scaffold", template=f"{MODELS}/scaffold", scale=[round(width, 2), round(height, 2), 1]), man, dust])
 
 
 SCREENS = {"smithy": "SmithPanel"}
@@ -335,6 +353,9 @@ def exterior(name, level):
         *(dict(name=f"smoke_{i}", components=[SMOKE]) for i in range(len(shown.smokes)))])
     fields = dict(m_bubbleSpawnPoint="@renderer/bubble", m_effectSpawnPoint="@renderer/effect",
                   m_renderers=["@renderer:MeshRenderer", *(f"@renderer/{part}:MeshRenderer" for part in loose)])
+    if level and name in SITES:
+        fields["m_works"] = "@works"
+        people = [*people, works(name, level)]
     door = dict(type="VillageBuildingBehaviour", m_building="@", m_panelType=screen_of(name), m_blinkColor=FLASH,
                 m_blinkTime=.5)
     return dict(name=f"{name}_gen_{level:02}", layer="InteractiveObjects",
@@ -349,6 +370,13 @@ def _around(mesh):
                 Size=(high - low).round(2).tolist())
 
 
+EXTERIORS = "resources/templates/objects/player_village/exterior"
+
+
 def make_exteriors(folder, name):
-    folder = folder / "resources/templates/objects/player_village/exterior"
-    return [write(folder / f"{name}_gen_{level:02}.json", exterior(name, level)) for level in (0, *LEVELS)]
+    return [write(folder / EXTERIORS / f"{name}_gen_{level:02}.json", exterior(name, level)) for level in (0, *LEVELS)]
+
+
+def make_wings(folder):
+    return [write(folder / EXTERIORS / f"great_hall_wings_{level:02}.json", dict(
+        name="wings", template=f"{MODELS}/great_hall_wings_{level:02}", components=[DYED])) for level in LEVELS[1:]]

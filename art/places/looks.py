@@ -37,11 +37,12 @@ def zone(radius, height=1.):
         dict(type="SphereCollider", Radius=radius, Center=[0, height, 0], IsTrigger=True)])
 
 
-def cover(name, shape, hidden, left=()):
-    """While its shape stands between a fighter and the eye, some parts give way to others, which are hidden else."""
+def cover(name, shapes, hidden, left=()):
+    """While one of its shapes stands between a fighter and the eye, some parts give way to others, which are hidden
+    else."""
     return dict(name=f"{name}_cover", components=[
         dict(type="VisibleObject", m_opaqueGeometry=[f"@{part}" for part in hidden],
-             m_transparentGeometry=[f"@{part}" for part in left]), shape | dict(IsTrigger=True)])
+             m_transparentGeometry=[f"@{part}" for part in left]), *(shape | dict(IsTrigger=True) for shape in shapes)])
 
 
 def unseen(path):
@@ -87,8 +88,10 @@ def breakable(model, stages, broken, children=(), hidden=(), **fields):
 
 GATE_LEAVES = [f"stage_{stage}/leaf_{side}_{stage}/whole" for stage in range(3) for side in ("left", "right")]
 # As a whole, or its beam would end in the air. The leaves stay: they are to be broken.
-GATE_COVER = cover("frame", box([GATE_WIDTH + 5.8, 8, 2.4], [0, 4, 0]),
-                   ["gate/tower_left", "gate/tower_right", "gate/beam"], ["gate/foot_left", "gate/foot_right"])
+GATE_COVER = cover(
+    "frame", [box([2.9, 8, 2.4], [side * (GATE_WIDTH / 2 + 1.45), 4, 0]) for side in (-1, 1)] + [
+        box([GATE_WIDTH, 4.3, .8], [0, 4.35, 0])],
+    ["gate/tower_left", "gate/tower_right", "gate/beam"], ["gate/foot_left", "gate/foot_right"])
 # Who presses a tower, or what lies over the leaves, means the gate.
 GATE_FRAME = dict(name="zone", layer="InteractiveObjects", components=[
     box(size, [x, size[1] / 2 + low, 0], IsTrigger=True) for size, x, low in (
@@ -141,7 +144,7 @@ INTERACTIVES = {
             m_animation="@keygate:Animation", m_openClip="res:animation/arenas/open",
             m_closeClip="res:animation/arenas/close", m_openSound=sound("gate_open"), m_distanceForShowIndicator=18,
             m_blinkColor=FLASH, m_blinkTime=1.6, m_selectedBlinkColor=FLASH),
-        children=[cover("frame", box([3.5, 3.5, .7]), ["keygate/frame"], ["keygate/foot"])], hidden=["foot"]),
+        children=[cover("frame", [box([3.5, 3.5, .7])], ["keygate/frame"], ["keygate/foot"])], hidden=["foot"]),
     **{f"fireplace/{look}": usable(
         "FireplaceRenderer", f"interactive/{look}", 2.8, "tag_fire", dict(
             m_distanceForShowIndicator=18,

@@ -105,7 +105,7 @@ REGIONS = dict(
     breendalen=Region(),
     lindisfarne=Region(  # an island of monks
         paints=dict(grass="7C8A5E", grass_dark="7C6C7C", grass_dry="A0879A", moss="6A7A50", sand="A5A7A2",
-                    sand_wet="7A7C84", path="ABA594", rock="A39A86", rock_light="D2C8AF", rock_dark="7E7768",
+                    sand_wet="7A7C84", path="8F8A80", rock="A39A86", rock_light="D2C8AF", rock_dark="7E7768",
                     stone="C2B8A0", stone_dark="968D7A", slate="6F7B86", slate_dark="566370", oak="73904A"),
         houses=dict(all=dict(masonry="stone", has_horns=False), slate=dict(roof_paint=("straw", "straw_dark")),
                     hall=dict(belfry=2.4, door="slate", chimney=False)),
@@ -148,8 +148,8 @@ REGIONS = dict(
                    (props.menhir, 50, 4, 40), (props.menhir, -34, 46.5, 10), (props.menhir, 34, 46.5, 70)),
         litter=plants.mushrooms, flowers=("rune", "9BEAE2", "B49BE0")),
     paris=Region(  # a rich town of the south
-        paints=dict(grass="94984C", grass_dark="74843F", grass_dry="CDB268", moss="66803E", sand="D8BE8C",
-                    sand_wet="AE9468", path="B5A58C", rock="B09C7C", rock_light="D9C7A2", rock_dark="8A7759",
+        paints=dict(grass="94984C", grass_dark="74843F", grass_dry="CDB268", moss="66803E", sand="BFB5A4",
+                    sand_wet="8E8474", path="958A76", rock="B09C7C", rock_light="D9C7A2", rock_dark="8A7759",
                     stone="CDBB98", stone_dark="A39272", slate="A9694E", slate_dark="8C5240", wall="E6D6B0",
                     oak="7A8F3C", oak_dark="56742F"),
         houses=dict(all=dict(masonry="plaster", has_horns=False), straw=dict(roof_paint=("slate", "slate_dark")),

@@ -105,7 +105,7 @@ def great_hall():
     rugs = [box(width, .03 + i * .005, 3.4, paint).move(z=-1.6)
             for i, (width, paint) in enumerate(((1.8, "rowan"), (1.5, "8A2A22")))]
     mesh = join(hall(), high_seat().move(z=-3.4), [table().move(side * 3.1, 0, .6) for side in SIDES], rugs, shields,
-                join(hearth(), hearth_fire()).move(z=.9),
+                join(hearth(False), hearth_fire()).move(z=.9),  # a kettle would hang before the chieftain's face
                 [banner(height=4.1).move(side * 3.4, .1, -4.15) for side in SIDES],
                 [torch_stand(2.1).move(side * 4.5, 0, -3.4) for side in SIDES], barrel().move(4.4, 0, 3.4),
                 crate().move(-4.5, 0, 3.4))

@@ -16,6 +16,7 @@ from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail,
                           key, post, rune_stone, sack, thunder_hammer, treasure, worn)
 from places.regions import REGIONS, look_of
 from places.ships import Ship, pennant
+from places.works import scaffold
 
 
 class Thing(Model):
@@ -371,6 +372,7 @@ THINGS = {
     "interactive/plinth": plinth,
     "interactive/player_ring": player_ring, "interactive/control_point": control_point,
     "interactive/chains": chains, "pets/hawk": hawk, "village/boat": fishing_boat, "village/gull": gull,
+    "village/scaffold": lambda model: model.part("scaffold", scaffold()),
     **{f"interactive/flag_{aim}": floating(lambda cloth=cloth: banner(cloth, 3.4).scale(.7))
        for aim, cloth in dict(terrain="gold", opponent="rowan", fireplace="clan").items()},
     **{f"drakkars/drakar_{level:02}": drakkar(level) for level in (1, 2, 3)},

@@ -6,6 +6,7 @@
 #include "base/SecureRandom.h"
 #include "logging/AotLog.h"
 #include "net/core/NetworkThread.h"
+#include "services/voice/VoiceWire.h"
 
 using namespace BX::Network;
 using Aldermoor::Logging::AotLog;

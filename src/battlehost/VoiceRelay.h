@@ -3,7 +3,6 @@
 #include "battlehost/IVoiceService.h"
 #include "core/utils/Singleton.h"
 #include "net/udp/RudpTransportHost.h"
-#include "services/voice/VoiceWire.h"
 
 /// Passes on what the players of a battle say to their teams. It lets in only who shows a token that it has made for
 /// him, and each serves once.

@@ -5,12 +5,14 @@
 ///     tools/pictures home 1 Smithy 2 Knorr 2 out 1  inside of buildings, and outside again
 ///     tools/pictures home 1 tap:640,360 2 +pad:A 1  after what somebody does, see Hands.h
 ///     tools/pictures home 1 ClanHall 2 clan 1       as a member of a clan
+///     tools/pictures home 1 raise 2                 while all buildings are raised
 ///     LEVEL=10 tools/pictures home 2                with all buildings at that level
 
 #include "client/battle/WholeBattle.h"
 #include "client/clans/ClanController.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
 #include "engine/render/Drawn.h"
 #include "pictures/Hands.h"
 #include "village/tasks/Task.h"
@@ -45,6 +47,7 @@ struct HomePictures : PlayedProgram {
             return PlayersClans().EventOnClanRefresh.SafeInvoke();
         }
         m_name += "_" + word;
+        if (word == "raise") return RaiseAll();
         if (word == "out")
             buildings.HideActiveBuilding(true);
         else if (const auto building = base::TryParseEnum<VillageBuildingType>(word))
@@ -62,6 +65,12 @@ private:
         const int32_t ofPlayer = balance.GeneralSettings->GreatHallVillageLevelRequirements[level - 1];
         village.BattlePoints = balance.GetPlayerLevelDesc(ofPlayer)->NeededPoints;
         StoredVillage::SetLevels(village, level);
+    }
+
+    static void RaiseAll() {
+        ::Village().ChangeResourceCount(ResourceType::Silver, 1'000'000, ResourceChangeReason::VillageInit);
+        for (const auto& [type, exterior] : VillageRenderer::Instance()->VillageBuildingsRenderer->ExteriorRenderers())
+            if (exterior->VillageBuilding().IsUpgradeAvailable()) exterior->VillageBuilding().StartUpgrade();
     }
 
     /// Or a board would tell him of each.

@@ -15,6 +15,7 @@
 #include "game/battle/world/Drakar.h"
 #include "game/battle/world/Keys.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/kinds/Metagame.h"
 #include "game/data/records/BattleRecords.h"
 #include "ui/boards/IMessageBoardEvents.h"
 #include "ui/boards/UIMessageBoard.h"

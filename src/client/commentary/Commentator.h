@@ -1,8 +1,6 @@
 #pragma once
 
 #include "core/events/Event.h"
-#include "game/battle/Forward.h"
-#include "game/data/kinds/Metagame.h"
 
 #include <functional>
 

@@ -15,7 +15,7 @@ constexpr int32_t MostParticles = 10'000;
 
 DESCRIBE(ParticleSystem, Base<Renderer>, PlaysAutomatically, IsLooping, Duration, StartDelay, Rate, Burst, MaxCount,
          Radius, Spread, Variation, StartLifetime, StartSpeed, StartSize, StartColor, EndColor, EndSize, Gravity, Drag,
-         Spin, Sprite, Seed, IsGlow, IsLocal, IsFlat)
+         Spin, Clearance, Sprite, Seed, IsGlow, IsLocal, IsFlat)
 
 void ParticleSystem::OnEngineEnabled() {
     Renderer::OnEngineEnabled();
@@ -155,6 +155,7 @@ void ParticleSystem::Draw(DrawList& list) const {
     all.IsSoft = Quality::Current().SoftParticles && !IsFlat;
     const Affine& object = GetObject().ToWorld();
     const auto& [right, up] = IsFlat ? DrawList::Axes{object.X, object.Z} : list.Facing();
+    const Vector3f eye = list.PixelsOfPicture().Eye;
     for (const Particle& particle : m_particles) {
         const float age = particle.Age / particle.Lifetime;
         const float size = particle.Size * (1 + (EndSize - 1) * age);
@@ -164,12 +165,11 @@ void ParticleSystem::Draw(DrawList& list) const {
         Tint tint = all;
         tint.Color = {at(&Color::Red), at(&Color::Green), at(&Color::Blue), at(&Color::Opacity)};
         tint.IsGlow = IsGlow;
+        const Vector3f position = IsLocal ? GetObject().PointToWorld(particle.Position) : particle.Position;
+        if (Clearance > 0) tint.Color.Opacity *= std::clamp((position - eye).magnitude() / Clearance - 1, 0.0f, 1.0f);
         const float sine = std::sin(particle.Angle / Mathf::Rad2Deg),
                     cosine = std::cos(particle.Angle / Mathf::Rad2Deg);
-        const Affine place{(right * cosine + up * sine) * size,
-                           (up * cosine - right * sine) * size,
-                           {},
-                           IsLocal ? GetObject().PointToWorld(particle.Position) : particle.Position};
+        const Affine place{(right * cosine + up * sine) * size, (up * cosine - right * sine) * size, {}, position};
         AddSpritePart(list, place, {{-0.5f, -0.5f}, {0.5f, 0.5f}}, *Sprite, tint, {{0, 0}, {1, 1}});
     }
 }

@@ -45,6 +45,7 @@ public:
     float Gravity = 0;                  // metres a second, each second, downwards
     float Drag = 0;                     // the share of its speed that one loses in a second
     float Spin = 0;                     // degrees a second
+    float Clearance = 0;                // metres round the eye where none is seen: it would fill the picture
 
     base::Ref<engine::Sprite> Sprite;
     int32_t Seed = 0;    // of what chance decides; 0: each system has its own

@@ -1,7 +1,6 @@
 #include "protocol/metagame/FriendCommands.h"
 
 #include "base/DescribeWire.h"
-#include "logging/AotLog.h"
 
 namespace ZR_MultiplayerCore {
 

@@ -30,7 +30,12 @@ void Arsenal3dCharacterView::ShowCharacter(PanelSide side) {
 engine::Routine<> Arsenal3dCharacterView::Place() {
     const auto hero = HeroOnScreen::LoadAsync(m_type);
     co_await hero;
-    m_stage->PlaceCharacter(m_type, m_side);
+    m_stage->PlaceCharacter(m_type, m_side, m_weapons);
+}
+
+void Arsenal3dCharacterView::SetWeapons(WeaponLooks weapons) {
+    const bool areOther = std::exchange(m_weapons, weapons) != weapons;
+    if (areOther && m_stage) m_stage->ShowWeapons(weapons, m_side);
 }
 
 void Arsenal3dCharacterView::HideCharacter() {

@@ -13,6 +13,8 @@ public:
 
     /// Whom it shows the next time.
     void SetCharacterType(CharacterType type) noexcept { m_type = type; }
+    /// What he holds, now and the next time.
+    void SetWeapons(WeaponLooks weapons);
     /// Nothing while somebody is shown.
     void ShowCharacter(PanelSide side);
     void HideCharacter();
@@ -23,6 +25,7 @@ private:
     engine::Routine<> Place();
 
     CharacterType m_type{};
+    WeaponLooks m_weapons;
     engine::Handle<CameraVillageCharacter> m_stage; // while somebody is shown
     PanelSide m_side{};
     bool m_isSwipeActive = false;

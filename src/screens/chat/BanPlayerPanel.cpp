@@ -2,7 +2,6 @@
 
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
-#include "client/village/PlayersVillage.h"
 #include "client/village/deeds/ChatDeeds.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "village/session/GameTime.h"

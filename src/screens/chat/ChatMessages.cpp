@@ -238,7 +238,7 @@ FireAndForget JoinClanRequestBehaviour::Load() {
     }
 }
 
-/// False when there was no answer.
+/// False when the answer says nothing, or there was none.
 Duskel::Async::Task<bool> JoinClanRequestBehaviour::TryLoad(base::CancellationToken token) {
     try {
         const auto decision = co_await m_clan->RequestWasAccepted(m_requestId, token);
@@ -248,8 +248,9 @@ Duskel::Async::Task<bool> JoinClanRequestBehaviour::TryLoad(base::CancellationTo
     } catch (const ZR_Client::Clans::InvalidClanOperationException&) {
         if (!token.IsCancellationRequested()) _messageDummy->SetActive(false);
     } catch (...) {
-        if (ZR_Client::IsRequestFailure(std::current_exception())) co_return false;
-        AotLog::Warning(std::current_exception(), "Nobody knows what has become of a request to join the clan.");
+        if (!ZR_Client::IsRequestFailure(std::current_exception()))
+            AotLog::Warning(std::current_exception(), "Nobody knows what has become of a request to join the clan.");
+        co_return false;
     }
     co_return true;
 }

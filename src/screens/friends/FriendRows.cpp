@@ -5,6 +5,7 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/deeds/FriendDeeds.h"
+#include "protocol/metagame/SocialHandlers.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"

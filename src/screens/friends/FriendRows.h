@@ -1,6 +1,5 @@
 #pragma once
 
-#include "protocol/metagame/SocialHandlers.h"
 #include "screens/shared/players/PlayerCard.h"
 #include "ui/lists/ZRScrollListItem.h"
 

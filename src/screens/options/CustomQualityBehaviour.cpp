@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/presentation/quality/QualityManager.h"
+#include "client/presentation/quality/ZRQualitySettingsCustom.h"
 #include "ui/panels/Looks.h"
 
 DESCRIBE(CustomQualityBehaviour, Base<UIBehaviourBase>, _halfResTexturesEnabledToggle, _halfResolutionEnabledToggle,

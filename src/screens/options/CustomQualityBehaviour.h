@@ -1,6 +1,5 @@
 #pragma once
 
-#include "client/presentation/quality/ZRQualitySettingsCustom.h"
 #include "ui/bars/OptionsSlider.h"
 #include "ui/toggles/OptionSwitch.h"
 #include "ui/toggles/UISlideableToggleBehaviour.h"

@@ -3,7 +3,6 @@
 #include "base/RowOf.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
-#include "core/utils/Ask.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/MainScreen.h"

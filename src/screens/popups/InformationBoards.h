@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/assets/SpriteLoading.h"
 #include "game/data/kinds/Metagame.h"
 #include "ui/boards/ZRMessageBoardPanel.h"
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
 #include "engine/ui/Image.h"
 #include "ui/manager/UIManager.h"

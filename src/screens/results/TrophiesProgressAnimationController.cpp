@@ -2,6 +2,7 @@
 
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/Numbers.h"
+#include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "game/balance/BalanceManager.h"
 #include "screens/results/LevelLook.h"

@@ -1,6 +1,7 @@
 #include "screens/results/ValorProgressAnimationControllers.h"
 
 #include "app/texts/Numbers.h"
+#include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "base/Rounding.h"
 #include "client/village/PlayersVillage.h"

@@ -1,7 +1,6 @@
 #include "screens/shared/SubpanelsContainer.h"
 
 #include "base/Describe.h"
-#include "core/utils/Ask.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/PanelType.h"

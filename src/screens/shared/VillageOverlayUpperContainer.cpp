@@ -12,7 +12,6 @@
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
-#include "screens/shared/VillagePanel.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/PanelType.h"

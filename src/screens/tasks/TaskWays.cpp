@@ -4,7 +4,6 @@
 #include "client/connection/OnlineVillage.h"
 #include "client/lobby/BattleSearch.h"
 #include "client/village/PlayersVillage.h"
-#include "core/utils/Ask.h"
 #include "game/data/balance/TaskSettings.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/MainScreen.h"

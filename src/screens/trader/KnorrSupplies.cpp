@@ -16,8 +16,7 @@
 #include "village/buildings/Knorr.h"
 
 DESCRIBE(KnorrCardsBehaviour, Base<UIBehaviourBase>, m_filter, m_scrollList, m_itemPrototype, m_empty)
-DESCRIBE(KnorrSuppliesSubpanel, Base<VillageBuildingSubpanel>, m_materialsDummy, m_runesDummy, m_ringsDummy,
-         m_cardsDummy, m_runes, m_rings, m_cards)
+DESCRIBE(KnorrSuppliesSubpanel, Base<VillageBuildingSubpanel>, m_materialsDummy, m_runes, m_rings, m_cards)
 
 // ---- Cards
 
@@ -77,9 +76,9 @@ void KnorrSuppliesSubpanel::ShowRings() const { m_rings->Show(Rings::OfPlayer())
 void KnorrSuppliesSubpanel::SetCurrentState(KnorrPanelState state) {
     m_currentTabState = state;
     m_materialsDummy->SetActive(state == KnorrPanelState::Materials);
-    m_runesDummy->SetActive(state == KnorrPanelState::Runes);
-    m_ringsDummy->SetActive(state == KnorrPanelState::Rings);
-    m_cardsDummy->SetActive(state == KnorrPanelState::Cards);
+    m_runes->GetObject().SetActive(state == KnorrPanelState::Runes);
+    m_rings->GetObject().SetActive(state == KnorrPanelState::Rings);
+    m_cards->GetObject().SetActive(state == KnorrPanelState::Cards);
     if (state == KnorrPanelState::Undefined)
         return BX::Core::Engine::Assert::Throw("Unknown tab state: " + base::EnumText(state));
     ResetSelection();

@@ -56,7 +56,8 @@ public:
 private:
     void ShowRings() const;
 
-    engine::Handle<engine::SceneObject> m_materialsDummy, m_runesDummy, m_ringsDummy, m_cardsDummy; // the tabs
+    // The tabs.
+    engine::Handle<engine::SceneObject> m_materialsDummy;
     engine::Handle<KnorrRunesBehaviour> m_runes;
     engine::Handle<WearablesList> m_rings;
     engine::Handle<KnorrCardsBehaviour> m_cards;

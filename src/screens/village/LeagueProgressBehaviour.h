@@ -1,6 +1,5 @@
 #pragma once
 
-#include "client/village/Forward.h"
 #include "engine/animation/Animation.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Rectangle.h"

@@ -1,6 +1,7 @@
 #include "standin/village/Companions.h"
 
 #include "base/Clock.h"
+#include "protocol/metagame/ContainerCommands.h"
 
 namespace StandIn {
 

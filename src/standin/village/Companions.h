@@ -1,6 +1,5 @@
 #pragma once
 
-#include "protocol/metagame/ContainerCommands.h"
 #include "standin/accounts/Players.h"
 #include "standin/village/BattleGroups.h"
 #include "standin/village/Channels.h"

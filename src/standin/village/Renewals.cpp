@@ -5,7 +5,6 @@
 #include "game/data/util/ZRRandomUtils.h"
 #include "protocol/metagame/CardCommands.h"
 #include "standin/village/HostVillage.h"
-#include "village/buildings/Shrine.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardsControllerBase.h"

@@ -15,7 +15,6 @@
 #include "village/cards/CardsHelper.h"
 #include "village/cards/VillageStoreCard.h"
 #include "village/items/InventoryEquip.h"
-#include "village/session/OwnCopy.h"
 #include "village/session/SmileyControllerBase.h"
 #include "village/trade/AdsController.h"
 #include "village/trade/PersonalOffersController.h"

@@ -1,7 +1,6 @@
 #include "app/launch/MainManagerBase.h"
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
-#include "client/battle/PlayersHero.h"
 #include "client/input/InputController.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"

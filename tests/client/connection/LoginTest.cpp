@@ -1,5 +1,4 @@
 #include "client/connection/ServersTest.h"
-#include "engine/app/Application.h"
 
 namespace {
 

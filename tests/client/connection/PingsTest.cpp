@@ -1,4 +1,3 @@
-#include "client/connection/ClockSync.h"
 #include "client/connection/PingTracker.h"
 #include "client/connection/ServersTest.h"
 #include "engine/device/Device.h"

@@ -2,7 +2,6 @@
 #include "client/lobby/BattleSearch.h"
 #include "client/village/AtHome.h"
 #include "game/data/kinds/Arenas.h"
-#include "protocol/login/Handshakes.h"
 
 namespace {
 

@@ -5,7 +5,6 @@
 #include "app/Program.h"
 #include "app/crashes/ZRCrashReporter.h"
 #include "app/profile/Profile.h"
-#include "base/File.h"
 #include "client/ITutorialFlow.h"
 #include "client/connection/LocalServers.h"
 #include "client/connection/MultiPlayerManager.h"

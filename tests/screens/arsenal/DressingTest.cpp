@@ -8,7 +8,6 @@
 #include "screens/arsenal/ArsenalCharactersSubpanel.h"
 #include "screens/smithy/EquipmentInfoSubpanel.h"
 #include "village/heroes/GreatHall.h"
-#include "village/heroes/VillageMetascore.h"
 
 namespace {
 

@@ -206,8 +206,10 @@ TEST_F(JoinRequestTest, CanBeDecidedOnceTheServiceAnswersAgain) {
     EXPECT_THAT(Service.Asked()[0], testing::HasSubstr("equest"));
     Settle();
     EXPECT_FALSE(Accept());
-    World->Clock.Advance(std::chrono::seconds(11));
-    StepUntil([this] { return bool(Accept()); });
+    StepUntil([this] {
+        World->Clock.Advance(std::chrono::milliseconds(100));
+        return bool(Accept());
+    });
     TapOn(Screen(), *Accept());
     StepUntil([this] {
         return Screen().GetObject().GetBelow<JoinClanRequestBehaviour>()->GetObject().Find("accepted")->IsActive();

@@ -1,6 +1,5 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
-#include "protocol/metagame/CharacterCommands.h"
 #include "screens/LivelyVillage.h"
 #include "screens/hall/CharactersPanel.h"
 #include "screens/hall/GreatHallCharacterSubpanel.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/profile/Profile.h"
 #include "app/sound/SoundManager.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "screens/VillageScreensTest.h"

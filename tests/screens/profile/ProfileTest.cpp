@@ -1,4 +1,3 @@
-#include "client/village/RateInfoControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/data/kinds/PlayerLooks.h"
 #include "protocol/metagame/Account.h"

@@ -2,7 +2,6 @@
 #include "game/balance/BalanceManager.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/HeaderPanel.h"
-#include "screens/shared/prices/UpgradeBuildingBehaviour.h"
 #include "ui/screens/PanelType.h"
 #include "village/buildings/Smithy.h"
 

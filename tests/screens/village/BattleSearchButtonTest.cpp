@@ -6,7 +6,6 @@
 #include "protocol/metagame/SocialHandlers.h"
 #include "screens/TestBattleSearch.h"
 #include "screens/VillageScreensTest.h"
-#include "screens/village/BattleSearchButtonBehaviour.h"
 
 namespace {
 

@@ -12,7 +12,6 @@
 #include "screens/TestContests.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/village/LockBuildingBehaviour.h"
-#include "screens/village/VillageBuildingBehaviour.h"
 #include "ui/texts/ZRText.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/Smithy.h"

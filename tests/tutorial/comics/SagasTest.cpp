@@ -1,6 +1,5 @@
 #include "game/balance/BalanceManager.h"
 #include "screens/VillageScreensTest.h"
-#include "screens/hall/GreatHallCharacterSubpanel.h"
 #include "tutorial/comics/ComicsEpisodeScrollItem.h"
 #include "ui/screens/PanelType.h"
 

@@ -2,7 +2,6 @@
 
 #include "app/sound/SoundItem.h"
 #include "game/data/kinds/Metagame.h"
-#include "game/data/kinds/States.h"
 #include "ui/panels/UIBehaviour.h"
 
 /// An emote's picture, which moves by itself, and what is heard with it.

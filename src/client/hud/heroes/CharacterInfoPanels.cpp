@@ -56,7 +56,8 @@ void BattleCharacter3dViewSubpanel::SetCharacter(DrakarCharacter& character) {
     m_characterEvents.Clear();
     m_character = &character;
     m_characterEvents.Add(character.EventStateChanged, [this](DrakarCharacterState) { ShowWhetherDead(); });
-    m_characterCameraComponent->PlaceCharacter(ToCharacterType(character.Type()), PanelSide::Right);
+    m_characterCameraComponent->PlaceCharacter(ToCharacterType(character.Type()), PanelSide::Right,
+                                               WeaponLooks::Of(&character.RightWeapon, &character.LeftWeapon));
     ShowWhetherDead();
 }
 

@@ -12,7 +12,6 @@
 #include "game/battle/loot/LootController.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"
-#include "game/characters/CharacterManager.h"
 #include "game/data/balance/BattleBalance.h"
 #include "ui/devices/InputHACK.h"
 #include "ui/manager/UIManager.h"

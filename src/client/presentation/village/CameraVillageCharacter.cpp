@@ -51,7 +51,7 @@ const engine::Handle<engine::SceneObject>& CameraVillageCharacter::PlaceFor(Char
     return place->m_characterSpawnPoint;
 }
 
-void CameraVillageCharacter::PlaceCharacter(CharacterType type, PanelSide panelSide) {
+void CameraVillageCharacter::PlaceCharacter(CharacterType type, PanelSide panelSide, WeaponLooks weapons) {
     Side& side = At(panelSide);
     const auto& place = PlaceFor(ToCharacterViewType(type), panelSide);
     const HeroOnScreen hero = HeroOnScreen::Of(type);
@@ -68,9 +68,16 @@ void CameraVillageCharacter::PlaceCharacter(CharacterType type, PanelSide panelS
     model->SetLocalScale({1, 1, 1});
     model->SetLayerOfAll(place->Layer());
     side.Shown = model;
+    side.Type = ToCharacterViewType(type);
+    ShowWeapons(weapons, panelSide);
     model->SetActive(true);
     GetObject().SetActive(true);
     model->GetBelow<engine::Animation>(engine::Inactive::Included)->Play(hero.Passive);
+}
+
+void CameraVillageCharacter::ShowWeapons(WeaponLooks weapons, PanelSide panelSide) {
+    const Side& side = At(panelSide);
+    if (side.Shown) weapons.ShowOn(*side.Shown, side.Type);
 }
 
 CameraVillageCharacter::Model CameraVillageCharacter::GetModelFromPool(const std::string& name) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/presentation/weapons/WeaponLooks.h"
 #include "engine/animation/Animation.h"
 #include "engine/resources/Resources.h"
 #include "game/data/kinds/CharacterKinds.h"
@@ -32,7 +33,9 @@ public:
     // All throw ArgumentOutOfRangeException for another side.
 
     /// Shows him in place of who was there.
-    void PlaceCharacter(CharacterType type, PanelSide side);
+    void PlaceCharacter(CharacterType type, PanelSide side, WeaponLooks weapons = {});
+    /// What he holds from now on.
+    void ShowWeapons(WeaponLooks weapons, PanelSide side);
     /// Without anybody left, the camera sees nothing.
     void RemoveCharacter(PanelSide side);
     void DeactivateAllCharacterModel();
@@ -48,6 +51,7 @@ private:
     using Model = engine::Handle<engine::SceneObject>;
     struct Side {
         Model Shown;
+        CharacterViewType Type{};
         float Inertia = 0;      // how far he turns in a frame
         float InertiaDecay = 0; // what it loses in a second
     };

@@ -3,6 +3,7 @@
 #include "app/assets/AssetProvider.h"
 #include "base/Describe.h"
 #include "base/Text.h"
+#include "client/presentation/village/VillageBuildingExtentions.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "core/diagnostics/Guards.h"
 #include "village/buildings/SmallBuildings.h"
@@ -10,6 +11,7 @@
 #include "village/buildings/VillageController.h"
 
 DESCRIBE(VillageBuildingWithUpgradeRenderer, Base<VillageBuildingRenderer>, m_effectBuildingUpgrade)
+DESCRIBE(GreatHallExteriorRenderer, Base<VillageBuildingWithUpgradeRenderer>)
 DESCRIBE(VillageDrakkarRenderer, Base<engine::Component>, m_headSpawnPoint, m_headBubbleSpawnPoint)
 DESCRIBE(DrakkarExteriorRenderer, Base<VillageBuildingWithUpgradeRenderer>)
 DESCRIBE(KnorrExteriorRenderer, Base<VillageBuildingRenderer>, m_traderObject, _hiddenRenderer)
@@ -25,6 +27,17 @@ void VillageBuildingWithUpgradeRenderer::Init(::VillageRenderer& village, ::Vill
     m_effectBuildingUpgrade.TryInit(); // for good: a higher level gets another exterior before this one hears of it
     m_subscriptions.Add(building.EventUpgradeFinished,
                         [this](::VillageBuilding&, bool) { m_effectBuildingUpgrade.TryPlayEffectInPos(); });
+}
+
+// ---- The great hall
+
+void GreatHallExteriorRenderer::Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings,
+                                     ::VillageBuilding& building) {
+    VillageBuildingWithUpgradeRenderer::Init(village, buildings, building);
+    if (building.Level() > 1)
+        AssetProvider::Instance().LoadSceneObject(VillageBuildingExtentions::GetWingsTemplatePath(building.Level()),
+                                                  LoadingParams::Default,
+                                                  {.Parent = GetObject(), .WorldPositionStays = false});
 }
 
 // ---- The drakkar

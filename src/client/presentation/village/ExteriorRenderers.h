@@ -18,6 +18,13 @@ private:
     GraphicEffect m_effectBuildingUpgrade;
 };
 
+/// Its body grows with the whole village. Wings and towers beside it show its own level.
+class GreatHallExteriorRenderer final : public VillageBuildingWithUpgradeRenderer {
+public:
+    void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
+    RECORD(GreatHallExteriorRenderer)
+};
+
 /// On the player's drakkar: puts its figurehead in its place.
 class VillageDrakkarRenderer final : public engine::Component {
 public:

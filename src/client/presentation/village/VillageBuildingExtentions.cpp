@@ -29,6 +29,10 @@ std::string VillageBuildingExtentions::GetExteriorTemplateName(const VillageBuil
     throw base::Exception("Unknown village building type: " + base::EnumText(type));
 }
 
+std::string VillageBuildingExtentions::GetWingsTemplatePath(int32_t level) {
+    return ExteriorTemplatesFolderPath + std::string("great_hall_wings_") + base::ToText(level, "D2");
+}
+
 bool VillageBuildingExtentions::IsBuildingAvailable(const VillageBuilding& building) {
     return building.VillageController().Session.TutorialController->IsBuildingAvailable(building.BuildingType());
 }

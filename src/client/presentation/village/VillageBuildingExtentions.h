@@ -22,6 +22,8 @@ struct VillageBuildingExtentions {
     static std::string GetExteriorTemplatePath(const VillageBuilding& building) {
         return ExteriorTemplatesFolderPath + GetExteriorTemplateName(building);
     }
+    /// What the great hall's own level has added to it, from level 2 on.
+    static std::string GetWingsTemplatePath(int32_t level);
     static std::string GetInteriorTemplateName(VillageBuildingType type) { return ToTemplateName(type) + "_interior"; }
     static std::string GetInteriorTemplatePath(VillageBuildingType type) {
         return InteriorTemplatesFolderPath + GetInteriorTemplateName(type);

@@ -2,11 +2,12 @@
 
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
+#include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/village/VillageRenderer.h"
 
 using BX::Core::Engine::InitUtils;
 
-DESCRIBE(VillageBuildingRenderer, Base<engine::Component>, m_bubbleSpawnPoint, m_effectSpawnPoint, m_renderers)
+DESCRIBE(VillageBuildingRenderer, Base<engine::Component>, m_bubbleSpawnPoint, m_effectSpawnPoint, m_works, m_renderers)
 
 void VillageBuildingRenderer::Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings,
                                    ::VillageBuilding& building) {
@@ -17,6 +18,16 @@ void VillageBuildingRenderer::Init(::VillageRenderer& village, ::VillageBuilding
     m_outlineControllers = GetObject().GetAllBelow<OutlineAnimationControllerBase>(engine::Inactive::Included);
     village.OutlineManager.Register(*this);
     village.OutlineManager.ResetAnimation(*this, true, false);
+    if (!m_works) return;
+    const auto showWorks = [this](const ::VillageBuilding& raised) {
+        m_works->SetActive(raised.IsUpgrading());
+        CameraManagerVillage::ShowChange();
+    };
+    showWorks(building);
+    m_subscriptions.Add(building.EventUpgradeStarted, showWorks);
+    m_subscriptions.Add(building.EventUpgradeFinished, [=](::VillageBuilding& raised, bool hasRisen) {
+        if (!hasRisen) showWorks(raised); // else another exterior stands there by now
+    });
 }
 
 void VillageBuildingRenderer::DeInit() {

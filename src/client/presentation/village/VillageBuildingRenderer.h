@@ -33,6 +33,7 @@ protected:
 
 private:
     engine::Handle<engine::SceneObject> m_bubbleSpawnPoint, m_effectSpawnPoint;
+    engine::Handle<engine::SceneObject> m_works; // stands there while the building is raised; none where that can't be
     BXList<engine::Handle<engine::Renderer>> m_renderers;
 
     base::Ref<::VillageBuilding> m_villageBuilding;

@@ -6,6 +6,7 @@
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
 #include "base/Text.h"
+#include "client/presentation/weapons/WeaponLooks.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "core/diagnostics/Guards.h"
@@ -14,6 +15,7 @@
 #include "engine/routine/Time.h"
 #include "engine/template/Instantiate.h"
 #include "village/buildings/SmallBuildings.h"
+#include "village/items/InventoryEquip.h"
 
 using BX::Core::RandomUtils;
 using BX::Core::Engine::InitUtils;
@@ -81,6 +83,17 @@ std::string VillageCharacterSlot::TemplateName() const {
     throw base::Exception("Unknown CharactersType " + base::EnumText(CharacterType));
 }
 
+/// Those of other players' heroes aren't known here.
+static WeaponLooks WeaponsOf(const ZR_Core::CharacterDesc& hero) {
+    const InventoryEquip& wardrobe = *Village().InventoryEquip;
+    const auto* const worn = wardrobe.Equipment().Find(hero.DBID);
+    const auto held = [&](CharacterSlotType slot) {
+        const auto* const item = worn ? wardrobe.EquipmentItems().Find(worn->GetSlotItemDBID(slot)) : nullptr;
+        return item ? item->Get() : nullptr;
+    };
+    return WeaponLooks::Of(held(CharacterSlotType::RightWeapon), held(CharacterSlotType::LeftWeapon));
+}
+
 void VillageCharacterSlot::CreateCharacterRenderer() {
     DestroyCharacterRenderer();
     const std::string path = TemplatePath();
@@ -90,6 +103,7 @@ void VillageCharacterSlot::CreateCharacterRenderer() {
         engine::Instantiate(*source, {.Position = GetObject().Position(), .Rotation = GetObject().Rotation()});
     model.SetLocalScale({1, 1, 1});
     CharacterRenderer = model.GetBelow<VillageBuildingCharacterRenderer>(engine::Inactive::Included);
+    if (CharacterDesc) WeaponsOf(*CharacterDesc).ShowOn(model, CharacterDesc->Type);
     StartAnimation();
 }
 void VillageCharacterSlot::DestroyCharacterRenderer() {

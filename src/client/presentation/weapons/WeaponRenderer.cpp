@@ -7,6 +7,7 @@
 #include "client/presentation/characters/CharacterRendererHuman.h"
 #include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/utils/ShaderUtils.h"
+#include "client/presentation/weapons/WeaponLooks.h"
 #include "client/presentation/weapons/WeaponsRenderer.h"
 #include "engine/render/Terrain.h"
 #include "engine/routine/Time.h"
@@ -15,6 +16,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/combat/ThrowingInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "game/battle/world/Drakar.h"
 #include "game/characters/animation/HitReactions.h"
 
 DESCRIBE(WeaponSoundSettings::SwingSound, Animation, SwingSoundFrame, SwingSoundItem)
@@ -97,8 +99,25 @@ void WeaponRenderer::ProcessThrowing() {
 
 // ---- In a hand, and out of it
 
+/// What a player's hero took along on his ship. Others have none.
+static base::Ptr<const ZR_Core::World::DrakarCharacter> EquippedHero(const Character& character) {
+    const auto ship = Main().BattleController()->DrakarManager->GetCharacterDrakar(character);
+    const auto* const hero =
+        ship ? ship->Characters.Find([&](const auto& one) { return one->DBID() == character.DBID; }) : nullptr;
+    return hero ? hero->Get() : nullptr;
+}
+
+void WeaponRenderer::ShowLook() const {
+    const auto hero = EquippedHero(m_characterRenderer->Character());
+    if (!hero || !Renderer() || m_weapon->IsThrowable()) return;
+    const bool isRight = m_weapon->IsRightHand();
+    WeaponLooks::Show(*Renderer(), m_weapon->CharacterViewType, isRight,
+                      WeaponLooks::Of(isRight ? hero->RightWeapon : hero->LeftWeapon));
+}
+
 void WeaponRenderer::Attach(CharacterRenderer& characterRenderer) {
     m_characterRenderer = characterRenderer;
+    ShowLook();
     m_flag = false;
     if (!m_weapon->IsHiden()) AttachToTag();
     m_rigidbody->SetKinematic(true);

@@ -92,6 +92,7 @@ protected:
 private:
     using RendererObject::Init; // a weapon is no object of the scene
     void AttachToTag();
+    void ShowLook() const;
     void OnStartAttack(::Weapon& weapon);
     void TickSwingSound();
     void TickEnd();

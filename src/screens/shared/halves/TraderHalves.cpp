@@ -1,6 +1,5 @@
 // The ways into the halves of trader and shipyard.
 
-#include "client/village/PlayersVillage.h"
 #include "client/village/deeds/CardDeeds.h"
 #include "screens/shared/halves/SubpanelTabs.h"
 #include "screens/shared/halves/VillageSubpanels.h"

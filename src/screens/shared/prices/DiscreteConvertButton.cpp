@@ -12,7 +12,6 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
-#include "village/buildings/ResourceConverter.h"
 
 using namespace ZR_MultiplayerCore;
 using ZR_Client::UI::Common::PanelExtentions;

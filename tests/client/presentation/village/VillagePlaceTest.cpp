@@ -7,6 +7,7 @@
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/template/DesignFile.h"
 #include "game/balance/BalanceManager.h"
@@ -17,6 +18,7 @@
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
+#include "village/heroes/GreatHall.h"
 
 namespace {
 
@@ -136,12 +138,17 @@ TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
     Buildings().ShowVillageBuilding(Knorr);
     const auto trader = [] { return Buildings().GetBuildingExterior(Knorr)->GetObject().Find("trader"); };
     EXPECT_TRUE(trader()->IsActive());
+    const auto isBuilt = [] { return Buildings().GetBuildingExterior(Knorr)->GetObject().Find("works")->IsActive(); };
+    EXPECT_FALSE(isBuilt());
     knorr.StartUpgrade();
+    EXPECT_TRUE(isBuilt());
     knorr.CancelUpgrade(false);
+    EXPECT_FALSE(isBuilt());
     EXPECT_THAT(log, ElementsAre());
     knorr.StartUpgrade();
     knorr.FinishUpgradeProcess();
     EXPECT_THAT(log, ElementsAre("-" + before, "+" + after));
+    EXPECT_FALSE(isBuilt());
     EXPECT_EQ(Buildings().ActiveExterior(), Buildings().GetBuildingExterior(Knorr));
     EXPECT_TRUE(trader()->IsActive()) << "The player is still with him.";
     Buildings().HideActiveBuilding(true);
@@ -151,6 +158,17 @@ TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
     Owner().AddBattlePoints(1'000'000'000);
     EXPECT_LT(hall, 10);
     EXPECT_EQ(Looks(GreatHall), "great_hall_gen_10");
+    const auto raisedWings = [] {
+        Owner().GreatHall().StartUpgrade();
+        Owner().GreatHall().FinishUpgradeProcess();
+        return Buildings()
+            .GetBuildingExterior(GreatHall)
+            ->GetObject()
+            .Find("wings(Clone)")
+            ->Get<engine::MeshRenderer>()
+            ->Mesh;
+    };
+    EXPECT_NE(raisedWings(), raisedWings()) << "its own level";
 }
 
 TEST_F(VillagePlaceTest, SmithsWorkWhileSomethingIsMade) {
@@ -227,6 +245,12 @@ TEST_F(VillagePlaceTest, HeroesStandBesideAScreenAndCanBeTurned) {
     EXPECT_TRUE(rig.IsActive());
     const engine::SceneObject& hero = rig.Find("place")->Child(0);
     EXPECT_EQ(hero.Layer(), rig.Find("place")->Layer());
+    const auto axe = [&] { return hero.FindBelow("hand_weapon_r")->GetBelow<engine::MeshRenderer>()->Mesh; };
+    const auto firstAxe = axe();
+    heroes.ShowWeapons({.Right = 4}, PanelSide::Right);
+    EXPECT_NE(axe(), firstAxe);
+    heroes.PlaceCharacter(CharacterType::Berserk, PanelSide::Right);
+    EXPECT_EQ(axe(), firstAxe) << "the model serves again, but not with what another held";
     heroes.RotateCharacter(10, PanelSide::Right);
     EXPECT_NEAR(std::remainder(hero.LocalEulerAngles().Y, 360.f), -10, 0.01f);
     Step(0.02);

@@ -101,8 +101,15 @@ void VisibleObjectHouse::SwitchGeometry(bool visible) {
 
 // ---- Who gives way
 
+/// Things may have several colliders.
+static auto OfSameThing(const engine::Handle<engine::Collider>& collider) {
+    return [thing = collider ? &collider->GetObject() : nullptr](const engine::Handle<engine::Collider>& other) {
+        return thing && other && thing == &other->GetObject();
+    };
+}
+
 void VisibleObjectsController::AddHidenObject(const engine::Handle<engine::Collider>& collider) {
-    if (!m_currentFrameHidenObjects.Contains(collider)) m_currentFrameHidenObjects.Add(collider);
+    if (collider && !m_currentFrameHidenObjects.Exists(OfSameThing(collider))) m_currentFrameHidenObjects.Add(collider);
 }
 
 void VisibleObjectsController::LateTick() {
@@ -115,7 +122,7 @@ void VisibleObjectsController::LateTick() {
     for (const auto& collider : m_permanentHidenObject) AddHidenObject(collider);
     constexpr float Steady = 0.5f; // seconds, or what only just stands in the way would flicker
     for (const auto& collider : m_currentFrameHidenObjects) {
-        const auto hidden = std::ranges::find(m_hidenObjects, collider, &Hidden::Collider);
+        const auto hidden = std::ranges::find_if(m_hidenObjects, OfSameThing(collider), &Hidden::Collider);
         if (hidden != m_hidenObjects.end()) {
             hidden->TimeLeft = Steady;
             continue;
@@ -139,6 +146,6 @@ bool VisibleObjectsController::IsAnyBetween(Vector3f place, Vector3f eye, engine
     const int32_t count = engine::Physics::RayInto(engine::Physics::Cast::Between(place, eye, layers), hits);
     return std::ranges::any_of(std::span(hits).first(size_t(count)), [this](const engine::RayHit& hit) {
         return hit.Collider->GetObject().Get<VisibleObject>() &&
-               std::ranges::find(m_hidenObjects, hit.Collider, &Hidden::Collider) == m_hidenObjects.end();
+               std::ranges::none_of(m_hidenObjects, OfSameThing(hit.Collider), &Hidden::Collider);
     });
 }

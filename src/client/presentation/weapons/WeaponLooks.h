@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+#include "game/data/kinds/CharacterKinds.h"
+#include "game/data/records/EquipmentRecords.h"
+
+namespace engine {
+class Renderer;
+}
+
+/// How a hero's weapons look: better recipes have grander ones. The first look is that of his template.
+struct WeaponLooks {
+    int32_t Right = 1, Left = 1;
+    bool operator==(const WeaponLooks&) const = default;
+
+    /// Nothing in a hand looks like what he begins with.
+    static WeaponLooks Of(const ZR_Core::EquipmentItemDesc* right, const ZR_Core::EquipmentItemDesc* left);
+    static int32_t Of(const ZR_Core::EquipmentItemDesc& item);
+
+    /// Gives it to one weapon of a hero.
+    static void Show(engine::Renderer& weapon, CharacterViewType hero, bool isRight, int32_t look);
+    /// To all that he holds, in the village or on a screen.
+    void ShowOn(engine::SceneObject& model, CharacterViewType hero) const;
+};
