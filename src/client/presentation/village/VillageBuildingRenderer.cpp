@@ -2,7 +2,6 @@
 
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
-#include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/village/VillageRenderer.h"
 
 using BX::Core::Engine::InitUtils;
@@ -19,10 +18,7 @@ void VillageBuildingRenderer::Init(::VillageRenderer& village, ::VillageBuilding
     village.OutlineManager.Register(*this);
     village.OutlineManager.ResetAnimation(*this, true, false);
     if (!m_works) return;
-    const auto showWorks = [this](const ::VillageBuilding& raised) {
-        m_works->SetActive(raised.IsUpgrading());
-        CameraManagerVillage::ShowChange();
-    };
+    const auto showWorks = [this](const ::VillageBuilding& raised) { m_works->SetActive(raised.IsUpgrading()); };
     showWorks(building);
     m_subscriptions.Add(building.EventUpgradeStarted, showWorks);
     m_subscriptions.Add(building.EventUpgradeFinished, [=](::VillageBuilding& raised, bool hasRisen) {
