@@ -2,6 +2,7 @@
 
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
+#include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/village/VillageRenderer.h"
 
 using BX::Core::Engine::InitUtils;
@@ -18,7 +19,10 @@ void VillageBuildingRenderer::Init(::VillageRenderer& village, ::VillageBuilding
     village.OutlineManager.Register(*this);
     village.OutlineManager.ResetAnimation(*this, true, false);
     if (!m_works) return;
-    const auto showWorks = [this](const ::VillageBuilding& raised) { m_works->SetActive(raised.IsUpgrading()); };
+    const auto showWorks = [this](const ::VillageBuilding& raised) {
+        m_works->SetActive(raised.IsUpgrading());
+        CameraManagerVillage::ShowChange();
+    };
     showWorks(building);
     m_subscriptions.Add(building.EventUpgradeStarted, showWorks);
     m_subscriptions.Add(building.EventUpgradeFinished, [=](::VillageBuilding& raised, bool hasRisen) {
