@@ -105,9 +105,15 @@ TEST_F(VillagePlaceTest, StandsStillBehindAPageUntilSomethingComes) {
     };
     framesAtRest(); // some things come late
     EXPECT_EQ(framesAtRest(), 200);
+    const auto moves = [&] {
+        Step(0.1);
+        return !cameras.GetMainCamera()->StandsStill;
+    };
     Profile::Instance().MiscSettings.SetVillageSnowEffectsEnabled(false);
-    Step(0.1);
-    EXPECT_FALSE(cameras.GetMainCamera()->StandsStill);
+    EXPECT_TRUE(moves());
+    framesAtRest();
+    Owner().Smithy().EventUpgradeStarted.SafeInvoke(Owner().Smithy());
+    EXPECT_TRUE(moves()) << "a scaffold comes";
     cameras.SetActivePostEffects(false);
 }
 
