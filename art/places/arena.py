@@ -8,7 +8,7 @@ from kit import chance
 from kit.mesh import join
 from kit.shapes import box, lathe, noise, rock, smooth_step
 from places import plants, props
-from places.coasts import COASTS
+from places.coasts import COASTS, QUAY, flagstones
 from places.houses import GATE_WIDTH, House, gate_frame, gate_leaf, wall_pieces
 from places.land import terraces
 from places.place import Place
@@ -43,7 +43,8 @@ class Arena(Place):
         chance.seed(name)
         self._plateaus = ()
         self._plateaus = self._flatten()
-        self._ways = [(way["Points"], way["HalfWidth"]) for way in ground["Ways"]] + list(self.coast.ways)
+        self._ways = [(way["Points"], way["HalfWidth"]) for way in ground["Ways"]]
+        self._ways += [QUAY] * self.coast.is_paved
         paths = [([(-x, z) for x, z in points], half_width) for points, half_width in self._ways]
         yards = [(-yard["At"][0], yard["At"][1], yard["Radius"]) for yard in ground["Yards"]]
         super().__init__(paths, yards)
@@ -170,8 +171,8 @@ class Arena(Place):
         def is_there(low, high):
             return lambda x, z: (low < self.inland(x, z)) & (self.inland(x, z) < high) & \
                 (noise(x * .35, z * .35, 2, 1) > .1)
-        return [self.scattered([build() for _ in range(6)], count, is_there(low, high), (.5, 1.3), .03, -80, 80, -48, -8,
-                               lowest) for build, count, low, high, lowest in self.coast.strewn]
+        return [self.scattered([build() for _ in range(6)], count, is_there(low, high), (.5, 1.3), .03, -80, 80, -48,
+                               -8, lowest) for build, count, low, high, lowest in self.coast.strewn]
 
     def _afloat(self):
         return [build().put(-x, 0, z, -turn) for build, x, z, turn in self.coast.afloat]
@@ -179,16 +180,16 @@ class Arena(Place):
     def _paving(self):
         """A piece for each metre of the roads before the gate, but for where another road has come by."""
         others = np.empty((0, 2))
-        for points, half_width in self._ways if self.coast.paving else ():
+        for points, half_width in self._ways if self.coast.is_paved else ():
             places = []
             for start, end in zip(points, points[1:]):
                 along = np.subtract(end, start)
                 for place in start + along * np.arange(0, 1, 1 / np.hypot(*along))[:, None]:
                     if place[1] < 3 and (np.hypot(*(others - place).T) > half_width + .4).all():
                         places.append(place)
-                        piece = self.coast.paving(2 * half_width)
-                        yield self._laid(piece.put(-place[0], 0, place[1], -np.degrees(np.arctan2(*along))))
-            others = np.concatenate([others, *([places] if places else [])])
+                        yield self._laid(flagstones(2 * half_width).put(
+                            -place[0], 0, place[1], -np.degrees(np.arctan2(*along))))
+            others = np.concatenate([others, np.reshape(places, (-1, 2))])
 
     def _laid(self, mesh):
         """Follows the ground with each of its corners."""

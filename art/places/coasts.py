@@ -1,7 +1,6 @@
 """What crews see first of an arena: the shore on which they land, and what rises behind it. The field is the same
 everywhere: all of this lies flat on it, or stands beyond its edge."""
 import dataclasses
-from typing import Callable
 
 import numpy as np
 
@@ -93,16 +92,12 @@ def bridge(arches=4, span=10., height=6.5):
     return join(parts).shade(-1, height, .8, 1.06)
 
 
-# ---- What roads are laid with, a piece of a metre
+# ---- What roads are laid with
 
 def flagstones(width):
+    """For a metre."""
     return _from_above([box(width * share, .12, between(.78, .95), worn("stone", .86, 1.1), low=-.07)
                         .move((share - 1) * width / 2 * side) for share, side in ((.54, 1), (.42, -1))])
-
-
-def planks(width):
-    return _from_above([box(width * between(.9, 1.1), .12, .27, worn("wood"), low=-.05).move(z=z)
-                        for z in (-.33, 0, .33)])
 
 
 @dataclasses.dataclass
@@ -116,11 +111,10 @@ class Coast:
     # for what floats. The field ends at -2.5.
     strewn: tuple = ((shore_stone, 30, -8, -4, -9), (pebble, 130, .4, 11.6, -9))
     afloat: tuple = ()                # what, x, z and turn as in the list of points; it stands on the water's level
-    paving: Callable = None           # of the roads before the gate
-    ways: tuple = ()                  # and what roads there are besides those of the list: points and half their width
+    is_paved: bool = False            # before the gate, with a quay
 
 
-# Along the ships.
+# A road along the ships: its points, and half its width.
 QUAY = [(-46, -12), (-32, -13.8), (-18, -13.4), (0, -11.5), (18, -13.4), (32, -13.8), (46, -12)], 1.9
 
 
@@ -129,11 +123,11 @@ COASTS = dict(
     lindisfarne=Coast(  # low, and the open sea on all sides
         sand=2.9, cliffs=(5., 1.2, 2.2), ends=17, boulder=("stone_dark", "moss", .4),
         mountains=dict(count=7, low=9, high=16), strewn=((shore_stone, 30, -8, -4, -9), (slate, 110, -1, 10, -9)),
-        paving=flagstones, ways=(QUAY,), afloat=tuple((part, side * x, z, turn) for side in SIDES for part, x, z, turn in (
+        is_paved=True, afloat=tuple((part, side * x, z, turn) for side in SIDES for part, x, z, turn in (
             (skerry, 66, -40, 0), (lambda: abbey_ruin().scale(1.8), 59, -16, 90)))),
     trollheim=Coast(
         sand=.6, cliffs=(3.3, 5.2, 3.2), boulder=("ice", "snow", 1.), mountains=dict(low=90, high=170),
-        strewn=((floe, 60, -20, -3.4, .03),), paving=planks,
+        strewn=((floe, 60, -20, -3.4, .03),),
         afloat=((spires, 60, -33, 0), (spires, -60, -33, 180), (lambda: props.ribs(14, 6), 0, -37, 60))),
     nemeton=Coast(
         sand=.3, cliffs=(4.5, 2.2, 3.2), boulder=("stone_dark", "moss", .8), mountains=dict(low=24, high=40),
@@ -141,5 +135,5 @@ COASTS = dict(
         afloat=tuple((lambda: props.menhir(5), side * 3.4, z, z * 20) for side in SIDES for z in (-28, -34, -40))),
     paris=Coast(
         sand=1.62, cliffs=(3.3, 2.6, 2.2), mountains=dict(low=14, high=30), boulder=("stone", "stone", .8),
-        strewn=((shore_stone, 20, -8, -4, -9),), paving=flagstones, ways=(QUAY,),
+        strewn=((shore_stone, 20, -8, -4, -9),), is_paved=True,
         afloat=((bridge, 60, -50, 0), (bridge, -60, -50, 0))))

@@ -8,6 +8,7 @@
 #include "client/connection/ApiGateway.h"
 #include "client/connection/MetagameRequestController.h"
 #include "client/village/PlayersVillage.h"
+#include "client/village/VillageCompleteProcessClient.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/ClanCommands.h"
 
@@ -150,7 +151,7 @@ void ClanController::SetClan(std::optional<ClanDto> clan) {
     }
     CurrentClan = std::move(clan);
     const std::string former = RememberClan(InClan() ? CurrentClan->Name : "");
-    if (!InClan() && !former.empty()) EventExpelled.SafeInvoke(former);
+    if (!InClan() && !former.empty()) PlayersPopups().Register(CompleteProcessArgs::ExpelledFromClan(former));
 }
 /// Gives the one before.
 std::string ClanController::RememberClan(std::string name) {

@@ -38,8 +38,7 @@ public:
     std::optional<ZR::MetagameService::Clans::ClanChatDto> CurrentChat;
     ZR::MetagameService::Clans::ClanConfigurationData ConfigurationData;
     BXList<OutgoingInvite> OutgoingInvites;
-    ActionNative<> EventOnClanRefresh;              ///< he has another clan, or none, or it was asked for anew
-    ActionNative<const std::string&> EventExpelled; ///< from the clan of that name, maybe while he was away
+    ActionNative<> EventOnClanRefresh; ///< he has another clan, or none, or it was asked for anew
 
     bool InClan() const { return CurrentClan.has_value(); }
     int32_t ClanID() const { return CurrentClan.value().Id; }

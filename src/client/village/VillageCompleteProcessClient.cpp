@@ -2,7 +2,6 @@
 
 #include "app/profile/Profile.h"
 #include "client/ITutorialFlow.h"
-#include "client/clans/ClanController.h"
 #include "client/connection/HostAnswers.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/MultiplayerHelper.h"
@@ -247,8 +246,6 @@ void VillageCompleteProcessClient::FollowOthers() {
         Register(
             Args::InviteToClan(invite->ClanId, invite->ClanName, invite->InviterAccountId, invite->InviterPlayerName));
     });
-    to.Add(m_session->ClanController->EventExpelled,
-           [this](const std::string& clan) { Register(Args::ExpelledFromClan(clan)); });
     to.Add(CmdAddFriendSpecificAccount::EventExecute,
            [this](const auto& added) { Register(Args::FriendLocalCommandSend(added->FriendName, FriendAdded)); });
     to.Add(m_session->EventFriendInviteAdded,

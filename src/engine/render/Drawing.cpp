@@ -137,20 +137,8 @@ const Atmosphere& Drawing::Air() const {
     return found == m_atmospheres.rend() ? *m_clearDay : *(*found)->Atmosphere;
 }
 
-void Drawing::Add(Renderer& renderer) {
-    m_renderers.Add(renderer);
-    ++m_changes[renderer.GetObject().Layer()];
-}
-void Drawing::Remove(Renderer& renderer) {
-    m_renderers.Remove(renderer);
-    ++m_changes[renderer.GetObject().Layer()];
-}
-uint32_t Drawing::ChangesOn(LayerMask layers) const {
-    uint32_t changes = 0;
-    for (int32_t layer = 0; layer < Layers::Count; ++layer)
-        if (layers.Has(layer)) changes += m_changes[layer];
-    return changes;
-}
+void Drawing::Add(Renderer& renderer) { m_renderers.Add(renderer); }
+void Drawing::Remove(Renderer& renderer) { m_renderers.Remove(renderer); }
 
 void Drawing::CollectSeen(Camera& camera) {
     const auto planes = camera.Planes();

@@ -42,8 +42,6 @@ public:
     void Remove(Camera& camera) { std::erase(m_cameras, &camera); }
     void Add(Renderer& renderer);
     void Remove(Renderer& renderer);
-    /// Another number than before when something has come on these layers, or gone from them.
-    uint32_t ChangesOn(LayerMask layers) const;
     void Add(Light& light) { m_lights.push_back(&light); }
     void Remove(Light& light) { std::erase(m_lights, &light); }
     void Add(WindZone& wind) { m_winds.push_back(&wind); }
@@ -100,7 +98,6 @@ private:
     const base::Ref<const Atmosphere> m_clearDay;
     std::vector<Camera*> m_cameras;
     Roster<Renderer> m_renderers;
-    std::array<uint32_t, Layers::Count> m_changes{}; // how many have come and gone on each layer
     std::vector<Light*> m_lights;
     std::vector<WindZone*> m_winds;
     std::vector<ParticleSystem*> m_particles;

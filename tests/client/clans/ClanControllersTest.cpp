@@ -5,6 +5,7 @@
 #include "client/clans/OtherClans.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
+#include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageSessionTest.h"
 #include "protocol/metagame/ClanCommands.h"
 
@@ -159,7 +160,9 @@ TEST_F(ClanControllersTest, WhatOthersDoIsSeenAtOnce) {
     EXPECT_EQ(*clan.Model().MemberCount, 2);
 
     std::vector<std::string> lost;
-    PlayersClans().EventExpelled += [&](const std::string& name) { lost.push_back(name); };
+    PlayersPopups().EventContinueProcessRegistered += [&](const auto& popup) {
+        if (popup->Type == CompleteProcessPopupType::ExpelledFromClan) lost.push_back(popup->Args[0].TextAt(0));
+    };
     AsBob([&](auto& clans) { return clans.RemovePlayerFromClan(Ann, {}); });
     TellOf(ClanUpdateKind::Bank);
     EXPECT_FALSE(*clan.Model().ClanExist) << "who is in no clan has no bank";

@@ -7,8 +7,6 @@
 #include "client/presentation/camera/village/CameraMoveBehaviour.h"
 #include "client/presentation/camera/village/CameraRotateBehaviours.h"
 #include "engine/input/Input.h"
-#include "engine/render/MeshRenderer.h"
-#include "engine/scene/Scene.h"
 #include "ui/boards/IMessageBoardEvents.h"
 
 #include <gmock/gmock.h>
@@ -342,11 +340,9 @@ TEST_F(VillageCamerasTest, ABuildingHasItsOwnCameraAndItsBlur) {
     EXPECT_FALSE(camera->StandsStill) << "a room comes bit by bit";
     Step(150);
     EXPECT_TRUE(camera->StandsStill);
-    auto& thing = engine::Scene::Create("thing");
-    thing.Add<engine::MeshRenderer>();
+    CameraManagerVillage::ShowChange();
     Step();
     EXPECT_FALSE(camera->StandsStill);
-    engine::Destroy(thing);
     Cameras().SetActivePostEffects(false);
     Step(20);
     EXPECT_TRUE(blur->IsOn());

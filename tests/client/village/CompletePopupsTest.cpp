@@ -1,6 +1,5 @@
 #include "app/profile/Profile.h"
 #include "client/ITutorialFlow.h"
-#include "client/clans/ClanController.h"
 #include "client/village/ChallengeControllerClient.h"
 #include "client/village/NewsModel.h"
 #include "client/village/VillageCompleteProcessClient.h"
@@ -136,7 +135,7 @@ TEST_F(CompletePopupsTest, SomeOutlastALesson) {
         Popups.IsNeedCreatePopup = isNeeded;
         Session->AddInviteFriendToMe(70001, "Bo");
         Session->EventInviteInBattleGroup.SafeInvoke(70001, 5, "Bo");
-        PlayersClans().EventExpelled.SafeInvoke("Wolves");
+        Popups.Register(CompleteProcessArgs::ExpelledFromClan("Wolves"));
         EXPECT_THAT(Take(), UnorderedElementsAre("BattleGroupInvite Bo 70001 5", "ExpelledFromClan Wolves"));
     }
 }

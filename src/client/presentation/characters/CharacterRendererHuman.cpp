@@ -208,7 +208,7 @@ void CharacterRendererHuman::SetShown(GraphicEffect& effect, bool& state, bool i
 }
 
 void CharacterRendererHuman::UpdateLine() {
-    constexpr float Speed = 5, Stay = 1; // comes and goes a second; seconds after the last who had him hidden
+    constexpr float Speed = 10, Stay = 1; // comes and goes a second; seconds after the last who had him hidden
     const bool isPlayer = Viewer() == &Character() && Character().Alive;
     m_lineTime = isPlayer && IsAmongOthers() ? Stay : m_lineTime - engine::Time::FrameTime();
     const bool isShown = isPlayer ? m_lineTime > 0 : CharactersRenderer::Instance()->PlayersFoe() == this;

@@ -53,10 +53,10 @@ Quaternion FinalPicture::RotationOf(const CharacterRenderer& one) const {
 
 bool FinalPicture::Hides(const CharacterRenderer& other) const {
     if (!m_hero || m_hero.Get() == &other) return false;
-    constexpr float Beside = 3; // metres, which is as wide as the picture
+    constexpr float Beside = 3, BesideAhead = 4.5f; // metres, as wide as the picture is there with somebody at its edge
     const Vector3f middle = m_hero->GetActualPosition(), way = m_eye - middle, to = other.GetActualPosition() - middle;
     if (IsWinner(m_hero->Character()) && !IsWinner(other.Character()) && to.magnitude() < Beside) return true;
     const Vector3f ahead = Vector3f(way.X, 0, way.Z).normalized();
     const float along = Vector3f::Dot(to, ahead);
-    return along > 0.2f && (to - ahead * along).magnitude() < Beside;
+    return along > 0.2f && (to - ahead * along).magnitude() < BesideAhead;
 }

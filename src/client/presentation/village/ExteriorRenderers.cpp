@@ -3,6 +3,7 @@
 #include "app/assets/AssetProvider.h"
 #include "base/Describe.h"
 #include "base/Text.h"
+#include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/village/VillageBuildingExtentions.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "core/diagnostics/Guards.h"
@@ -63,6 +64,7 @@ void DrakkarExteriorRenderer::Init(::VillageRenderer& village, ::VillageBuilding
     auto& drakkar = dynamic_cast<Drakkar&>(building);
     m_subscriptions.Add(drakkar.EventDrakkarHeadSetup, [this, &drakkar](const DrakkarHeadBalanceDesc& head) {
         m_drakkar->SetHead(head.Type, drakkar.Level());
+        CameraManagerVillage::ShowChange();
     });
     const auto& head = drakkar.CurrentHead();
     m_drakkar->SetHead(head ? head->Type : DrakkarHeadType::Default, drakkar.Level());
@@ -126,6 +128,7 @@ void VidezevudRenderer::ShowPremium(bool isPremium) {
     if (isPremium && !m_isPremiumRenderer) m_premiumPurchaseEffect.TryPlayEffect();
     m_renderer->Materials[0] = isPremium ? m_premiumMaterial : m_ordinaryMaterial;
     m_isPremiumRenderer = isPremium;
+    CameraManagerVillage::ShowChange();
     if (isPremium)
         m_premiumIdleEffect.TryPlayEffect();
     else

@@ -93,6 +93,7 @@ void VillageBuildingsRenderer::RespawnBuilding(VillageBuilding& building) {
     if (IsEntered(building)) m_interior->OnExteriorReplaced(exterior);
     EventBuildingExteriorRegistered.SafeInvoke(exterior);
     m_village.VillageSettings().BindingFinishUpgrade().TryPlay();
+    CameraManagerVillage::ShowChange();
 }
 
 void VillageBuildingsRenderer::OnBuildingUpgradeFinished(VillageBuilding& building, bool hasRisen) {

@@ -3,6 +3,7 @@
 #include "app/effects/EffectManager.h"
 #include "app/profile/Profile.h"
 #include "app/singletons/TickableManager.h"
+#include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/presentation/scenery/Water.h"
 #include "client/presentation/scenery/ZRLightmapSettings.h"
@@ -91,6 +92,7 @@ void VillageRenderer::UpdateSnow() const {
         flakes->Simulate(flakes->StartLifetime, false);
         flakes->Play(false);
     }
+    CameraManagerVillage::ShowChange();
 }
 void VillageRenderer::SetShadowDistance(int32_t ShadowSettings::*distance) const {
     engine::Quality::Current().ShadowDistance = float(QualityManager::Instance().Settings().Shadows.*distance);

@@ -5,7 +5,6 @@
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/presentation/outlines/OutlineManager.h"
-#include "engine/render/Drawing.h"
 #include "engine/routine/Time.h"
 #include "logging/AotLog.h"
 
@@ -112,6 +111,7 @@ CameraManagerVillage::Camera CameraManagerVillage::SetMainCamera(Camera mainCame
     Listen(object);
     m_input.CheckTouch();
     m_postEffects = object.Get<CameraInteriorPostEffects>();
+    ShowChange(); // what it sees may still come
     EventMainCameraChanged.SafeInvoke(mainCamera);
     return mainCamera;
 }
@@ -143,17 +143,8 @@ void CameraManagerVillage::Tick() {
         }
     }
     if (m_postEffects) m_postEffects->Tick();
-    StandStillWhenAllIsThere();
-}
-
-/// What comes and goes there is to be seen also at the rim of what lies above the village, and takes its time.
-void CameraManagerVillage::StandStillWhenAllIsThere() {
-    constexpr float TimeToCome = 3;
-    if (!m_mainCamera) return;
-    const uint32_t changes = engine::Drawing::Current().ChangesOn(m_mainCamera->Layers);
-    if (std::exchange(m_changes, changes) != changes) m_timeToMove = TimeToCome;
     m_timeToMove -= engine::Time::RealFrameTime();
-    m_mainCamera->StandsStill = m_postEffectsCounter > 0 && m_timeToMove <= 0;
+    if (m_mainCamera) m_mainCamera->StandsStill = m_postEffectsCounter > 0 && m_timeToMove <= 0;
 }
 
 // ---- The player's hands

@@ -73,6 +73,10 @@ public:
     void StopCameraAnimation() { StopAllRoutines(); }
     /// While something lies above the village, which then stands still. Counted too.
     void SetActivePostEffects(bool isActive) override;
+    /// Something looks different there, which is to be seen also at the rim of what lies above it.
+    static void ShowChange() {
+        if (Inited()) Instance().m_timeToMove = 3;
+    }
 
     void Tick() override;
     RECORD(CameraManagerVillage)
@@ -84,7 +88,6 @@ private:
     void InitCameraBehaviours(LoadedCamera& loadedCamera);
     void DeInitCameraBehaviours(LoadedCamera& loadedCamera);
     void LeaveMainCamera();
-    void StandStillWhenAllIsThere();
     /// The behaviours of the main camera that are on.
     const Behaviours& MainBehaviours() const;
     engine::Handle<CameraMoveLookPointBehaviour> Mover() const;
@@ -106,7 +109,6 @@ private:
     engine::Handle<CameraInteriorPostEffects> m_postEffects;
     int32_t m_postEffectsCounter = 0;
     float m_timeToMove = 0; // before it stands still, in seconds
-    uint32_t m_changes = 0; // of what the main camera sees
     MessageBoardLocks m_boardLocks;
     std::optional<BX::Core::Registered<ZR_Client::UI::IVillageCamera>> m_registered;
 };
