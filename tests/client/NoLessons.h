@@ -2,11 +2,20 @@
 
 #include "client/ITutorialFlow.h"
 
-/// Newcomers come home at once, and learn nothing there.
-struct NoLessons final : ZR_Client::ITutorialFlow {
+/// Newcomers come home at once, and learn nothing there: the tutorial's door leads here while this exists.
+struct NoLessons final : ZR_Client::ITutorialFlow, ZR_Client::ITutorialDoor {
+    Duskel::Async::Task<> OpenAsync() override { return {}; }
+    Duskel::Async::Task<> CloseAsync() override { return {}; }
     void DelayLoadBattle(BattleMode, std::function<void()> load) override { load(); }
     void DelayLoadVillage(BattleMode, std::function<void()> load) override { load(); }
     void PlayTutorialInBattle(BattleMode) override {}
     void OnLoadingScreenHidden() override {}
-    const BX::Core::Registered<ITutorialFlow> Registered{*this};
+
+private:
+    struct FormerDoor {
+        base::Ptr<ITutorialDoor> Door = BX::Core::SingletonManual<ITutorialDoor>::Instance();
+        ~FormerDoor() { BX::Core::SingletonManual<ITutorialDoor>::SetInstance(Door.Get()); }
+    };
+    const FormerDoor m_former;
+    const BX::Core::Registered<ITutorialFlow, ITutorialDoor> m_registered{*this};
 };
