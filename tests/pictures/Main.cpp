@@ -164,12 +164,11 @@ public:
     void EndRecording() { m_recording.End(); }
 
 private:
-    /// What nobody will see isn't drawn, but for the time that fading takes.
+    /// What nobody will see isn't drawn.
     void GoTo(double time, bool isEndSeen = true) {
-        constexpr double Fading = 0.5;
         while (m_time < time) {
             const double seconds = std::min(FrameTime, time - m_time);
-            const bool isSeen = isEndSeen && time - m_time <= Fading;
+            const bool isSeen = isEndSeen && time - m_time <= 5 * FrameTime;
             if (auto* const battle = BattleRenderer::TryInstance()) battle->IsCutscene = !isSeen;
             if (m_eye) m_eye->SetOn(isSeen);
             if (isSeen) PlaceEye();

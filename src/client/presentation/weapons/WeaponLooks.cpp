@@ -1,25 +1,49 @@
 #include "client/presentation/weapons/WeaponLooks.h"
 
+#include "app/assets/AssetProvider.h"
 #include "base/Text.h"
 #include "engine/render/MeshRenderer.h"
-#include "engine/resources/Resources.h"
 #include "game/balance/BalanceManager.h"
+#include "game/battle/session/AccountGameplayInfo.h"
 
 using ZR_Core::EquipmentItemDesc;
 
+static auto* Recipe(const EquipmentItemDesc& item) {
+    return ZR_Core::Managers::BalanceManager::Instance().AllRecipes.Find(item.BalanceID);
+}
+
 int32_t WeaponLooks::Of(const EquipmentItemDesc& item) {
-    const auto* const recipe = ZR_Core::Managers::BalanceManager::Instance().AllRecipes.Find(item.BalanceID);
+    const auto* const recipe = Recipe(item);
     return recipe ? (*recipe)->ViewType : 1; // somebody may have what isn't made any more
 }
 WeaponLooks WeaponLooks::Of(const EquipmentItemDesc* right, const EquipmentItemDesc* left) {
     return {right ? Of(*right) : 1, left ? Of(*left) : 1};
 }
 
+static std::string MeshPath(CharacterViewType hero, bool isRight, int32_t look) {
+    return base::Format("models/weapons/{0}/weapon_{1}_{2}", base::ToLower(base::EnumText(hero)),
+                        isRight ? "right" : "left", base::ToText(look, "D2"));
+}
+
+void WeaponLooks::Prepare(const ZR_Core::AccountGameplayInfo& player) {
+    for (const auto& [hero, items] : player.CharactersEquippedItems) {
+        const auto* const owner = player.Characters.Find([id = hero](const auto& one) { return one.DBID == id; });
+        if (!owner) continue;
+        for (const auto& [id, item] : items) {
+            const auto* const recipe = Recipe(item);
+            const bool isRight = recipe && (*recipe)->ItemType == EquipmentItemType::RightWeapon;
+            if (isRight || (recipe && (*recipe)->ItemType == EquipmentItemType::LeftWeapon))
+                AssetProvider::Instance().StartAssetLoading<engine::Mesh>(
+                    MeshPath(owner->Type, isRight, (*recipe)->ViewType), LoadingParams::DefaultCachedUnimportant,
+                    Priority::Medium);
+        }
+    }
+}
+
 void WeaponLooks::Show(engine::Renderer& weapon, CharacterViewType hero, bool isRight, int32_t look) {
     auto* const shown = dynamic_cast<engine::MeshRenderer*>(&weapon);
-    const auto mesh = engine::Resources::Load<engine::Mesh>(
-        base::Format("models/weapons/{0}/weapon_{1}_{2}", base::ToLower(base::EnumText(hero)),
-                     isRight ? "right" : "left", base::ToText(look, "D2")));
+    const auto mesh = AssetProvider::Instance().LoadAsset<engine::Mesh>(MeshPath(hero, isRight, look),
+                                                                        LoadingParams::DefaultCachedUnimportant);
     if (shown && mesh) shown->Mesh = mesh;
 }
 

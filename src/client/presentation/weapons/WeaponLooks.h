@@ -7,6 +7,9 @@
 namespace engine {
 class Renderer;
 }
+namespace ZR_Core {
+class AccountGameplayInfo;
+}
 
 /// How a hero's weapons look: better recipes have grander ones. The first look is that of his template.
 struct WeaponLooks {
@@ -17,6 +20,8 @@ struct WeaponLooks {
     static WeaponLooks Of(const ZR_Core::EquipmentItemDesc* right, const ZR_Core::EquipmentItemDesc* left);
     static int32_t Of(const ZR_Core::EquipmentItemDesc& item);
 
+    /// Loads what a player's heroes will hold, so that no battle waits for it.
+    static void Prepare(const ZR_Core::AccountGameplayInfo& player);
     /// Gives it to one weapon of a hero.
     static void Show(engine::Renderer& weapon, CharacterViewType hero, bool isRight, int32_t look);
     /// To all that he holds, in the village or on a screen.

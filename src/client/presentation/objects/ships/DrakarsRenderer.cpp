@@ -1,5 +1,6 @@
 #include "client/presentation/objects/ships/DrakarsRenderer.h"
 
+#include "client/presentation/weapons/WeaponLooks.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 
 std::string DrakarsRenderer::GetRendererPath(const Drakar& drakar) {
@@ -8,6 +9,8 @@ std::string DrakarsRenderer::GetRendererPath(const Drakar& drakar) {
 }
 
 void DrakarsRenderer::OnRuntimeRegistered(Drakar& drakar) {
+    if (const auto* const owner = Main().Session()->PlayersGameplayInfo.Find(drakar.AccountID))
+        WeaponLooks::Prepare(**owner);
     if (HasAnyFlag(Main().BattleSettings()->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead))
         SceneObjectsRenderer::OnRuntimeRegistered(drakar);
 }
