@@ -62,13 +62,14 @@ TEST_F(LauncherClientTest, GoesAsFarAsTheLoadingScreen) {
 }
 
 /// The player is in his village, and stays there: no battle comes.
-struct Stays final : ZR_Client::ITutorialFlow {
-    Stays() { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(this); }
-    ~Stays() override { BX::Core::SingletonManual<ITutorialFlow>::SetInstance(nullptr); }
+struct Stays final : ZR_Client::ITutorialFlow, ZR_Client::ITutorialDoor {
+    Duskel::Async::Task<> OpenAsync() override { return {}; }
+    Duskel::Async::Task<> CloseAsync() override { return {}; }
     void DelayLoadBattle(BattleMode, std::function<void()>) override {}
     void DelayLoadVillage(BattleMode, std::function<void()>) override {}
     void PlayTutorialInBattle(BattleMode) override {}
     void OnLoadingScreenHidden() override {}
+    const BX::Core::Registered<ITutorialFlow, ITutorialDoor> Registered{*this};
 };
 
 /// What may be left behind by each start of the game.
