@@ -3,7 +3,7 @@
 #include "client/ITutorialFlow.h"
 
 /// Newcomers come home at once, and learn nothing there: the tutorial's door leads here while this exists.
-struct NoLessons final : ZR_Client::ITutorialFlow, ZR_Client::ITutorialDoor {
+struct NoLessons : ZR_Client::ITutorialFlow, ZR_Client::ITutorialDoor {
     Duskel::Async::Task<> OpenAsync() override { return {}; }
     Duskel::Async::Task<> CloseAsync() override { return {}; }
     void DelayLoadBattle(BattleMode, std::function<void()> load) override { load(); }

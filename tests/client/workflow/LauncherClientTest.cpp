@@ -5,7 +5,7 @@
 #include "app/Program.h"
 #include "app/crashes/ZRCrashReporter.h"
 #include "app/profile/Profile.h"
-#include "client/ITutorialFlow.h"
+#include "client/NoLessons.h"
 #include "client/connection/LocalServers.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/workflow/MainManager.h"
@@ -62,14 +62,9 @@ TEST_F(LauncherClientTest, GoesAsFarAsTheLoadingScreen) {
 }
 
 /// The player is in his village, and stays there: no battle comes.
-struct Stays final : ZR_Client::ITutorialFlow, ZR_Client::ITutorialDoor {
-    Duskel::Async::Task<> OpenAsync() override { return {}; }
-    Duskel::Async::Task<> CloseAsync() override { return {}; }
+struct Stays final : NoLessons {
     void DelayLoadBattle(BattleMode, std::function<void()>) override {}
     void DelayLoadVillage(BattleMode, std::function<void()>) override {}
-    void PlayTutorialInBattle(BattleMode) override {}
-    void OnLoadingScreenHidden() override {}
-    const BX::Core::Registered<ITutorialFlow, ITutorialDoor> Registered{*this};
 };
 
 /// What may be left behind by each start of the game.
