@@ -16,9 +16,11 @@ float TerrainPart::Reach() const {
     return terrain->HasDetails ? terrain->DetailDistance : -1;
 }
 
-/// Ground that lies in the sun everywhere shades nobody, and would fill the map of what the sun sees.
+/// Ground that lies in the sun everywhere shades nobody, nor do blades of grass that anybody could tell. Both would
+/// fill the map of what the sun sees.
 bool TerrainPart::CastsShadow(Vector3f toSun) const {
-    return MeshRenderer::CastsShadow(toSun) && !(Kind == TerrainPartKind::Ground && FacesSun(toSun));
+    if (!MeshRenderer::CastsShadow(toSun)) return false;
+    return Kind == TerrainPartKind::Ground ? !FacesSun(toSun) : Kind == TerrainPartKind::Trees;
 }
 
 static bool IsLitEverywhere(const Mesh& mesh, const Affine& place, Vector3f toSun) {

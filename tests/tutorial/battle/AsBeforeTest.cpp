@@ -42,7 +42,8 @@ struct AsBeforeTest : LessonTest {
     static void LookAt(const engine::SceneObject& object, const std::string& above, Record& record) {
         const std::string path = above + "/" + object.Name();
         std::string& state = record[path];
-        if (path.ends_with("/effects") || path.ends_with("/halo")) return; // of the fight
+        for (const char* ofTheFight : {"/effects", "/halo", "/word"})
+            if (path.ends_with(ofTheFight)) return;
         state += object.IsActive() ? "active" : "inactive";
         for (const auto& part : object.GetAll<engine::Component>()) state += part->IsOn() ? " on" : " off";
         for (int32_t i = 0; i < object.ChildCount(); ++i) LookAt(object.Child(i), path, record);
