@@ -126,8 +126,8 @@ void ArsenalCharacterSubpanel::Refresh() {
     if (IsPlayers() && !Village().Arsenal().IsMyCharacter(m_character->DBID)) return; // he has left, and the half goes
     for (const Slot& slot : m_slots) slot->Refresh();
     if (m_currentSlot) m_currentSlot->SetFirstSelected();
-    m_view->SetWeapons(
-        WeaponLooks::Of(ItemIn(CharacterSlotType::RightWeapon).Get(), ItemIn(CharacterSlotType::LeftWeapon).Get()));
+    m_view->SetWeapons(WeaponLooks::Of(SlotOf(CharacterSlotType::RightWeapon)->Item().Get(),
+                                       SlotOf(CharacterSlotType::LeftWeapon)->Item().Get()));
     m_avatar->SetCharacter(CharacterInfo(), m_isOtherPlayer);
     m_renameButton->SetActive(IsPlayers());
     ShowFigures();
