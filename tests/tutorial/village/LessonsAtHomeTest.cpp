@@ -1,5 +1,6 @@
 #include "TempFolder.h"
 #include "Wish.h"
+#include "app/texts/TextProvider.h"
 #include "client/clans/ClanController.h"
 #include "client/lobby/BattleSearch.h"
 #include "client/village/ChallengeControllerClient.h"
@@ -9,9 +10,11 @@
 #include "client/village/deeds/HeroDeeds.h"
 #include "client/village/deeds/TaskDeeds.h"
 #include "game/balance/BalanceManager.h"
+#include "screens/hall/CharactersPanel.h"
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/DisableBehaviours.h"
 #include "screens/shared/SubpanelsContainer.h"
+#include "screens/shared/stage/Stage.h"
 #include "screens/shrine/ShrineEnchantConfirmationView.h"
 #include "screens/tasks/TaskLineBehaviour.h"
 #include "screens/village/MainVillagePanel.h"
@@ -337,6 +340,43 @@ TEST_F(LessonsAtHome, GoOnWithoutWhoWasDismissed) {
     dismiss([](const auto& hero) { return hero.Type == CharacterViewType::Swordsman; });
     RunUntil([] { return !IsLed(); });
     EXPECT_TRUE(Lessons().IsTutorialFinished(27, false));
+}
+
+struct LessonsByKeys : LessonsAtHome {
+    LessonsByKeys() : LessonsAtHome(Device::MouseKeyboard) {}
+};
+TEST_F(LessonsByKeys, LeaveItToHimWhomHeHires) {
+    ComeHome();
+    const auto heroes = CountOwnHeroes();
+    GoToHall();
+    const auto row = [] { return dynamic_cast<CharactersPanel*>(SubpanelsContainer::Current()->CurrentPanel().Get()); };
+    FollowUntil([] { return Lessons().CurrentScreenID() == 3 && !IsLed(); }, 400);
+    WaitForPackage(21);
+    FollowUntil(row, 400);
+    Play(2);
+    const auto chosen = [&] { return row()->GetObject().Find("window/about/title/text")->Get<ZRText>()->Text(); };
+    for (const auto& item : row()->GetObject().GetAllBelow<CharacterItem>()) {
+        if (item->CharacterType() != CharacterType::Axefighter) continue;
+        const Vector3f chest = item->GetObject().Position() + Vector3f(0, 1, 0);
+        const Vector3f at = row()->GetObject().GetBelow<Stage>()->Camera()->WorldToScreen(chest);
+        auto& input = engine::Input::Current();
+        input.Report(engine::MouseMove{{at.X, at.Y}, {}});
+        Play(0.1);
+        for (const bool isDown : {true, false}) {
+            input.Report(engine::MouseClick{engine::MouseButton::Left, isDown});
+            Play(0.1);
+        }
+    }
+    Play(1);
+    EXPECT_EQ(chosen(), TextProvider::GetCharacterName(CharacterType::Axefighter));
+    EXPECT_TRUE(IsLed());
+    for (const bool isDown : {true, false}) {
+        engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, isDown});
+        Play(0.1);
+    }
+    RunUntil([] { return !IsLed(); });
+    EXPECT_TRUE(Lessons().IsGreatHallCompleted());
+    EXPECT_EQ(CountOwnHeroes(), heroes);
 }
 
 struct LessonsByGamepad : LessonsAtHome {
