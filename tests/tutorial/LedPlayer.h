@@ -53,8 +53,8 @@ struct LedPlayer : AtHome {
             return WalkTo(arrow.GetObject().Position());
         }
         Steer({});
-        TakePicture();
         const Vector2f at = *PlaceOf(arrow);
+        TakePicture(); // in the frame for which the arrow may go
         if (m_device != Device::Touch)
             if (const auto button = BattleButtonAt(at)) return PressKeyOf(*button);
         if (m_device == Device::Gamepad) return PressWithGamepad(at);

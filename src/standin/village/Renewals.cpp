@@ -265,8 +265,9 @@ void Renew(HostVillage& village) {
     RenewStore(village, now);
     EndOffers(village, now);
     RenewTasks(village);
-    if (std::exchange(village.Notes.Day, now.Date()) == now.Date()) return;
-    BeginOffers(village, now);
+    const DateTime lastDay = std::exchange(village.Notes.Day, now.Date());
+    if (lastDay == now.Date()) return;
+    if (lastDay != DateTime()) BeginOffers(village, now); // nobody has to buy on his first day
     village.RaidController->SetProgress(NewRaids(village));
     village.TellRaids();
 }

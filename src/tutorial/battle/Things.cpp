@@ -1,5 +1,6 @@
 #include "arena/scenario/ScenarioManager.h"
 #include "base/Describe.h"
+#include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/objects/breakables/BreakablesRenderer.h"
 #include "client/presentation/objects/ships/DrakarsRenderer.h"
@@ -12,6 +13,7 @@
 #include "tutorial/battle/Ships.h"
 #include "tutorial/steps/Bases.h"
 #include "tutorial/steps/TutorialCharacterRespawnContainer.h"
+#include "ui/locks/TutorialTargets.h"
 
 // Ships, gates and all else that stands in an arena.
 
@@ -114,6 +116,35 @@ private:
     Followed<Drakar> m_ships;
 };
 DESCRIBE(WaitAttackDrakarTutorialAction, Base<PlayerTutorialAction>)
+
+/// Tells the player to carry his torch to a ship, or to throw it where a ship is in reach: one of two steps, which
+/// nothing else begins. While it flies he is told nothing new.
+class LeadTorchTutorialAction final : public HoldStep {
+    void Hold() override {
+        m_isInReach = false;
+        m_shownKeys.Follow<TutorialSceneObjectTarget>(
+            m_reachKey, [this](const auto&) { m_isInReach = true; }, [this] { m_isInReach = false; });
+    }
+    void TickShown() override {
+        const auto player = PlayersInput().Player();
+        const auto weapon = player ? player->MainWeapon() : nullptr;
+        if (!weapon || !weapon->IsTorch()) return;
+        const auto& [next, other] = m_isInReach ? std::tie(m_throw, m_carry) : std::tie(m_carry, m_throw);
+        if (!next->IsDefault() && !next->IsHidden()) return;
+        other->ForceFinishHide();
+        next->ForceStartShow();
+    }
+    void LetGo() override {
+        for (const auto& step : {m_carry, m_throw}) step->ForceFinishHide();
+    }
+    RECORD(LeadTorchTutorialAction)
+
+private:
+    engine::Handle<TutorialAction> m_carry, m_throw;
+    std::string m_reachKey; // is there while he can throw it at a ship
+    bool m_isInReach = false;
+};
+DESCRIBE(LeadTorchTutorialAction, Base<HoldStep>, m_carry, m_throw, m_reachKey)
 
 // ---- Gates
 

@@ -48,6 +48,7 @@ TEST_F(RenewalsTest, BringEachKindWithinAWeek) {
         for (const auto& offer : village.VillageDesc.PersonalOffersDesc.CurrentOffers) {
             offers.insert(offer->OfferType);
             EXPECT_GT(offer->FinishTime, GameTime());
+            EXPECT_TRUE(day > 0 || offer->OfferType == PersonalOfferType::IAPPackWeekend) << "on his first day";
         }
         for (const auto& task : village.TasksDesc.TasksProgress) tasks.insert(task.DescID);
         for (const auto& known : village.ChallengesInitDesc.Challenges) contests.insert(known.ChallengeDesc.ID);

@@ -53,7 +53,7 @@ private:
 
     BXList<engine::Handle<engine::Image>> m_spritesForDesaturate;
     engine::Handle<engine::SceneObject> m_word; // what it does, where he can do it
-    bool m_stateIsActive = true;
+    bool m_stateIsActive = false;
 };
 
 /// Sends him to rob a house.

@@ -216,7 +216,7 @@ bool IntellectualCameraController::IsFaceShown() const {
 float IntellectualCameraController::OpennessFrom(Vector3f back) const {
     static const engine::LayerMask Things =
         engine::LayerMask::Of({"Terrain", "Location", "Default", "NoCollision", "CharacterCollisionOnly"});
-    constexpr float Near = 0.5f, Far = 3.4f, Thickness = 0.25f, Beside = 1.2f, Open = 14;
+    constexpr float Near = 0.5f, Far = 4.7f, Thickness = 0.25f, Beside = 1.2f, Open = 14;
     const Vector3f face = m_actualPosition + Vector3f::up * 1.5f;
     if (engine::Physics::Sphere({face + back * Near, back, Far - Near, Things}, Thickness)) return -1;
     const Vector3f eye = face + back * Far, aside = Vector3f::Cross(back, Vector3f::up);
@@ -318,7 +318,7 @@ void IntellectualCameraController::GoNear() {
         float Remoteness, Height;
         float Speed = 0.6f; // a second, in both
     };
-    constexpr View Usual{1, 1}, AtStart{0.6f, 0.6f}, Face{0.42f, 0.55f}, Fallen{0.75f, 0.1f}, Finish{0.6f, 0.8f, 1.6f};
+    constexpr View Usual{1, 1}, AtStart{0.6f, 0.6f}, Face{0.58f, 0.6f}, Fallen{0.75f, 0.1f}, Finish{0.6f, 0.8f, 1.6f};
     const bool isWaiting = Main().Session()->SessionState() == BattleSessionState::WaitStartBattle;
     const View wanted = isWaiting                                                  ? AtStart
                         : IsFaceShown()                                            ? Face
