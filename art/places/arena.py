@@ -1,19 +1,24 @@
 """A whole arena, from the list of points that the battle uses too. Models lie in a right-handed space, where the
 arena's x points to the left: `At` and `Turn` of the list change their sign on the way."""
 import json
+from itertools import combinations
 
 import numpy as np
+from scipy.spatial import ConvexHull
 
 from kit import chance
 from kit.mesh import join
-from kit.shapes import box, lathe, noise, rock, smooth_step
+from kit.shapes import box, lathe, loft, noise, ring, rock, smooth_step
 from places import plants, props
 from places.coasts import COASTS, QUAY, flagstones
-from places.houses import GATE_WIDTH, House, gate_frame, gate_leaf, wall_pieces
+from places.houses import GATE_TOWERS, GATE_WIDTH, House, gate_frame, gate_leaf, wall_pieces
 from places.land import terraces
 from places.place import Place
 from places.regions import REGIONS, TREES
 from places.ships import Ship
+
+WALKER_RADIUS = .4  # what stands in the way has to keep walkers off by that much
+HALF_WALL = .5
 
 
 def rock_places(field):
@@ -29,6 +34,16 @@ def rock_places(field):
             along += 4.3
         along = max(along - length, 0)
     return places
+
+
+def leading_past(outline, start, end):
+    """Of what stands too near to a wall for anybody to fit between: with slopes along which slides who runs there."""
+    length = np.hypot(*(end - start))
+    x, z = (end - start) / length
+    along, away = (outline - start) @ (x, z), np.abs((outline - start) @ (-z, x))
+    if away.min() < HALF_WALL + 2 * WALKER_RADIUS and along.max() > 0 and along.min() < length:
+        feet = np.clip([(along - away).min(), (along + away).max()], 0, length) / length
+        yield np.concatenate([outline, start + np.outer(feet, end - start)])
 
 
 class Arena(Place):
@@ -220,13 +235,35 @@ class Arena(Place):
     def obstacles(self):
         """Boxes in place of walls, which also stop the eye. Props and trees don't, and are round: whoever runs against
         one gets past it."""
-        walls, props = [], []
+        walls = []
         for wall in self.list["Walls"]:
-            for (x0, z0), (x1, z1) in zip(wall["Points"], wall["Points"][1:]):
+            tall, points = wall["Height"], wall["Points"]
+            for (x0, z0), (x1, z1) in zip(points, points[1:]):
                 length, turn = np.hypot(x1 - x0, z1 - z0), np.degrees(np.arctan2(-(x1 - x0), z1 - z0))
-                walls.append(self.land.put(box(1., wall["Height"] + 1, length).move(y=-1), -(x0 + x1) / 2,
+                walls.append(self.land.put(box(2 * HALF_WALL, tall + 1, length).move(y=-1), -(x0 + x1) / 2,
                                            (z0 + z1) / 2, turn))
-        for entry in self.list["Props"]:
-            for x, z, _ in entry["Places"]:
-                props.append(self.put(lathe([(entry["Radius"], -.5), (entry["Radius"], 2.1)], phase=0), x, z))
-        return dict(location=join(walls), props=join(props))
+            walls += [self.put(lathe([(HALF_WALL, -1), (HALF_WALL, tall)], 16), *corner) for corner in points[1:-1]]
+        return dict(location=join(walls), props=join([self._block(outline) for outline in self._outlines()]))
+
+    def _outlines(self):
+        """Of props, and of what fills the gaps and corners beside them that nobody fits through: he would be caught."""
+        things = [np.add((x, z), ring(16, entry["Radius"], entry["Radius"])[:, [0, 2]])
+                  for entry in self.list["Props"] for x, z, _ in entry["Places"]]
+        yield from things
+        for one, other in combinations(things, 2):
+            if np.hypot(*(one[:, None] - other).T).min() < 2 * WALKER_RADIUS:
+                yield np.concatenate([one, other])
+        away, wide = GATE_TOWERS
+        things += [np.add(entry["At"], [(side * away + x * wide / 2, z * wide / 2) for x in props.SIDES
+                                        for z in props.SIDES])
+                   for entry in self.list["Breakables"] if entry["BreakableType"] == "Gate" for side in props.SIDES]
+        for wall in self.list["Walls"]:
+            for ends in zip(wall["Points"], wall["Points"][1:]):
+                for thing in things:
+                    yield from leading_past(thing, *np.array(ends))
+
+    def _block(self, outline):
+        """Higher than anybody steps, round all these points of the list."""
+        around = -outline[ConvexHull(-outline).vertices]
+        x, z = outline.mean(0)
+        return loft([np.insert(around * [1, -1], 1, self._place(x, z, above)[1], 1) for above in (-.5, 2.1)])

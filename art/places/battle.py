@@ -10,13 +10,12 @@ import numpy as np
 from kit.designs import write
 from kit.gltf import Model
 from kit.mesh import Mesh, join
-from places.arena import rock_places
-from places.houses import GATE_HEIGHT, GATE_WIDTH, House, wall_pieces
+from places.arena import WALKER_RADIUS, rock_places
+from places.houses import GATE_HEIGHT, GATE_TOWERS, GATE_WIDTH, House, wall_pieces
 from places.regions import REGIONS, TREES, look_of, looks_of
 from sounds.names import sound
 
 ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
-WALKER_RADIUS = .4  # what stands in the way has to keep walkers off by that much
 SOUNDS = dict(sea=(0, -28), wind=(0, 25))  # and where they come from
 # What makes other battles of the first arena's points, until those arenas have lists of their own.
 ATMOSPHERES = dict(lindisfarne="dusk", trollheim="winter", nemeton="night", player_village="village")
@@ -186,7 +185,7 @@ class Scene:
 
     def frames(self):
         """What is left of a gate when it is open: its towers, or its posts."""
-        sides = dict(gate=(GATE_WIDTH / 2 + 1.4, 2.4), keygate=(1.6, .4))
+        sides = dict(gate=GATE_TOWERS, keygate=(1.6, .4))
         frames = [(entry, *sides["gate"]) for entry in self.list["Breakables"] if entry["BreakableType"] == "Gate"]
         frames += [(entry, *sides["keygate"]) for entry in self.list["Interactives"]
                    if entry["InteractiveType"] == "Keygate"]

@@ -350,6 +350,7 @@ def wattle(start, end, height=3.1, ground=lambda x, z: 0.):
 
 
 GATE_WIDTH, GATE_HEIGHT = 4.2, 3.9
+GATE_TOWERS = GATE_WIDTH / 2 + 1.4, 2.4  # how far from its middle, and how wide
 
 
 def _gate_fence(side, height):

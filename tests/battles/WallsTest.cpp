@@ -75,4 +75,29 @@ TEST_F(WallsTest, HoldWhoeverIsPushedAgainstThem) {
     }
 }
 
+/// Past banners, barrels and towers that stand at it, though he holds a little against it.
+TEST_F(WallsTest, LeadWhoeverRunsAlongThemToTheGate) {
+    constexpr float Begin = 4, Aside = 0.9f, Corner = 1, Step = 0.17f;
+    CapsuleMover& body = AddBody();
+    engine::SceneObject& object = body.GetObject();
+    for (const auto& wall : List.Walls) {
+        auto points = wall.Points;
+        if (std::abs(points[0].X) < std::abs(points[points.size() - 1].X)) std::ranges::reverse(points);
+        for (size_t i = 1; i < points.size(); ++i) {
+            const Vector3f from(points[i - 1].X, 0, points[i - 1].Z), to(points[i].X, 0, points[i].Z);
+            const Vector3f along = (to - from).normalized(), across(along.Z, 0, -along.X);
+            const float end = (to - from).magnitude() - (i + 1 < points.size() ? Corner : 0);
+            for (const float side : {-1.f, 1.f}) {
+                const Vector3f start = from + along * Begin + across * (side * Aside);
+                const Vector3f step = (along - across * (side * 0.35f)).normalized() * Step;
+                object.SetPosition(List.OnGround({start.X, start.Z}));
+                const auto way = [&] { return Vector3f::Dot(object.Position() - from, along); };
+                for (float left = 2 * end; left > 0 && way() < end; left -= Step)
+                    body.Move(step + Vector3f(0, -0.2f, 0));
+                EXPECT_GE(way(), end) << "caught at " << object.Position().ToString();
+            }
+        }
+    }
+}
+
 }

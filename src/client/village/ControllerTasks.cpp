@@ -10,8 +10,10 @@ using Duskel::Async::Task;
 Task<> WaiterBehaviour::WaitUntil(base::DateTime time, base::CancellationToken token) {
     constexpr base::TimeSpan Nap = std::chrono::seconds(10);
     time = time + Reserve;
-    do co_await Duskel::Async::Delay(std::clamp(time - GameTime(), base::TimeSpan(), Nap), token);
-    while (GameTime() < time);
+    do {
+        co_await Duskel::Async::Delay(std::clamp(time - GameTime(), base::TimeSpan(), Nap), token);
+        token.ThrowIfCancellationRequested(); // the village may have ended since, and its clock with it
+    } while (GameTime() < time);
 }
 
 FireAndForget WaiterBehaviour::BeginWait(base::DateTime time, base::CancellationToken token,

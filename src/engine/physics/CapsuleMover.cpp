@@ -91,9 +91,11 @@ bool CapsuleMover::IsWalkable(const Hit& hit, float highestStep) const {
     return false;
 }
 
-/// Along whatever stands in the way.
+/// Along whatever stands in the way, and a little off it: the next normal of the same wall may differ by a trifle, and
+/// would hold it.
 Vector3f CapsuleMover::Slide(Vector3f from, Vector3f by, float highestStep) {
     constexpr int Tries = 4;
+    constexpr float Off = 0.001f; // of the way
     Vector3f before;
     for (int i = 0; i < Tries; ++i) {
         const auto hit = Sweep(from, by);
@@ -104,7 +106,7 @@ Vector3f CapsuleMover::Slide(Vector3f from, Vector3f by, float highestStep) {
         if (normal.Y > 0 && !IsWalkable(*hit, highestStep))
             normal = Vector3f(normal.X, 0, normal.Z).normalized(); // no climbing
         const Vector3f left = by * (1 - hit->Share);
-        by = left - normal * Vector3f::Dot(left, normal);
+        by = left - normal * (Vector3f::Dot(left, normal) - Off * left.magnitude());
         if (i > 0 && Vector3f::Dot(by, before) < 0) { // a corner: only its edge is left
             const Vector3f edge = Vector3f::Cross(before, normal).normalized();
             by = edge * Vector3f::Dot(left, edge);

@@ -1,9 +1,11 @@
 #include "screens/hall/CharacterTabs.h"
 
+#include "app/assets/AssetPathProvider.h"
 #include "app/texts/LocalizedMembers.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "base/Text.h"
 #include "client/hud/heroes/CharacterRows.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
@@ -15,13 +17,23 @@
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/GreatHall.h"
 
-DESCRIBE(GreatHallCharacterAbilitiesTab, Base<UITabBehaviour>, m_scrollList, _statItemPrototype,
+DESCRIBE(HeroIntroduction, Base<ZRScrollListItem>, m_picture, m_description)
+DESCRIBE(GreatHallCharacterAbilitiesTab, Base<UITabBehaviour>, m_scrollList, _introductionPrototype, _statItemPrototype,
          _passiveAbilityItemPrototype, _abilityItemPrototype, _abilitiesSeparatorItemPrototype,
          _statsSeparatorItemPrototype)
 DESCRIBE(CharacterInfoTab, Base<UITabBehaviour>, _title, _header, _scrollList, _descriptionScrollItemTemplate)
 DESCRIBE(CharactersHistoryTab, Base<UIBehaviourBase>, m_numberOfEpisodes, m_scrollList)
 
 // ---- What he can do
+
+std::string HeroIntroduction::SentenceOn(CharacterType type) {
+    return StringExt::Translate(base::ToLower(base::EnumText(type)) + "_desc");
+}
+
+void HeroIntroduction::SetHero(CharacterType type) {
+    SetSprite(m_picture, AssetPathProvider::CharacterBigIcon(type));
+    m_description->SetText(SentenceOn(type));
+}
 
 void GreatHallCharacterAbilitiesTab::OnInit() {
     UITabBehaviour::OnInit();
@@ -43,6 +55,8 @@ void GreatHallCharacterAbilitiesTab::SetCharacter(const ZR_Core::ICharacterInfo&
         return Balance().GetAbility(type, hero.Character ? hero.Character->*level : 1);
     };
     m_scrollList->Clear();
+    m_scrollList->AddItems<HeroIntroduction>(*_introductionPrototype, 1,
+                                             [type = hero.CharacterType()](auto& row) { row.SetHero(type); });
     for (const auto& passive : balance->Passives) {
         AddPassive(passive);
         AddSeparator(_abilitiesSeparatorItemPrototype);

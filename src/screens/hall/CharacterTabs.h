@@ -7,7 +7,19 @@
 
 // Lists that tell of heroes and their stories.
 
-/// What a hero can do, and how well.
+/// Who a hero is, in a picture and a sentence.
+class HeroIntroduction final : public ZRScrollListItem {
+public:
+    void SetHero(CharacterType type);
+    static std::string SentenceOn(CharacterType type);
+    RECORD(HeroIntroduction)
+
+private:
+    engine::Handle<engine::Image> m_picture;
+    engine::Handle<ZRText> m_description;
+};
+
+/// Who a hero is, what he can do, and how well.
 class GreatHallCharacterAbilitiesTab final : public UITabBehaviour {
 public:
     void OnInit() override;
@@ -25,7 +37,7 @@ private:
     void AddSeparator(const Template& separator);
 
     engine::Handle<ZRScrollList> m_scrollList;
-    Template _statItemPrototype, _passiveAbilityItemPrototype, _abilityItemPrototype;
+    Template _introductionPrototype, _statItemPrototype, _passiveAbilityItemPrototype, _abilityItemPrototype;
     Template _abilitiesSeparatorItemPrototype, _statsSeparatorItemPrototype;
 
     ZR_Client::UI::Village::HeroFigures m_figures;

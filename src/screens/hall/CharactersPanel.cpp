@@ -2,12 +2,12 @@
 
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
-#include "base/Text.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/presentation/village/CameraVillageCharacter.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "engine/routine/Time.h"
+#include "screens/hall/CharacterTabs.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "ui/panels/Looks.h"
@@ -127,7 +127,7 @@ void CharactersPanel::UpdateCharacter(CharacterType type) {
     m_offer = StoreCharacterInfoUtils::CreateDefault(type);
     if (m_isOnDrakkar) m_offer.OnDrakkar = *m_isOnDrakkar;
     _characterNameLabel->SetText(TextProvider::GetCharacterName(type));
-    _descriptionLabel->SetText(StringExt::Translate(base::ToLower(base::EnumText(type)) + "_desc"));
+    _descriptionLabel->SetText(HeroIntroduction::SentenceOn(type));
     UpdatePrice();
     UpdateHighlightEffect();
 }

@@ -106,6 +106,16 @@ TEST_F(SeasonTest, WorkThatNobodyAnswersIsTriedAgain) {
     life.RefreshToken();
     Pass(std::chrono::hours(1));
     EXPECT_EQ(tries, 3);
+
+    using Clock = BX::Core::SingletonManual<ITimeController>;
+    WaiterBehaviour::BeginWait({}, life.Token(), [&] { return ++tries, Task<>(); });
+    World->Clock.Advance(std::chrono::seconds(1));
+    life.RefreshToken(); // the village ends between its time and its turn
+    const auto clock = Clock::Instance();
+    Clock::SetInstance(nullptr);
+    GoOn();
+    Clock::SetInstance(clock.Get());
+    EXPECT_EQ(tries, 3);
 }
 
 TEST_F(SeasonTest, LevelsHaveRewards) {

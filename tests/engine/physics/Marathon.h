@@ -10,7 +10,7 @@ struct Marathon {
     /// Where all of them were, as one number.
     static uint64_t Run();
     /// The same in every build.
-    static constexpr uint64_t Result = 6472754868573388194u;
+    static constexpr uint64_t Result = 5333166014832721820u;
 };
 
 }

@@ -216,7 +216,7 @@ bool IntellectualCameraController::IsFaceShown() const {
 float IntellectualCameraController::OpennessFrom(Vector3f back) const {
     static const engine::LayerMask Things =
         engine::LayerMask::Of({"Terrain", "Location", "Default", "NoCollision", "CharacterCollisionOnly"});
-    constexpr float Near = 0.5f, Far = 3.4f, Thickness = 0.25f, Beside = 1.2f, Open = 14;
+    constexpr float Near = 0.5f, Far = 4.7f, Thickness = 0.25f, Beside = 1.2f, Open = 14;
     const Vector3f face = m_actualPosition + Vector3f::up * 1.5f;
     if (engine::Physics::Sphere({face + back * Near, back, Far - Near, Things}, Thickness)) return -1;
     const Vector3f eye = face + back * Far, aside = Vector3f::Cross(back, Vector3f::up);
@@ -256,13 +256,54 @@ Vector2f IntellectualCameraController::TurnAfterBattle() {
     return {turn + SpeedBeforeFace * seconds, (PitchOfFace - m_currentAngle) * share};
 }
 
+/// Where he walks to by hand depends on where the camera looks.
+bool IntellectualCameraController::IsSteered() const {
+    const CharacterStateControllerHuman& hero = m_cameraTarget->CharacterHuman()->StateController();
+    return !hero.IsRunToTarget && !hero.IsMoveToPoint() && (hero.StateMoveX() != 0 || hero.StateMoveY() != 0);
+}
+
+/// Degrees to turn until the player's hero and his foe stand side by side, and not one before the other; or back, once
+/// no enemy is near.
+float IntellectualCameraController::WayAside() const {
+    constexpr float Near = 0.3f, Far = 4, Beside = 1.2f, Most = 60; // metres, degrees
+    const auto stage = SingletonManual<ICameraStage>::Instance();
+    for (const auto& fighter : m_fightingCharacters) {
+        if (!stage->IsPlayersFoe(*fighter)) continue;
+        const Vector3f ahead = Flat(m_direction), way = fighter->GetActualPosition() - m_actualPosition;
+        const float away = std::hypot(way.X, way.Z);
+        if (away < Near || away > Far) return 0; // one within the other, or seen above him
+        const float right = Vector3f::Dot(way, Vector3f::Cross(Vector3f::up, ahead)), depth = Vector3f::Dot(way, ahead);
+        const float angle = MathCamera::RadianToEuler(std::atan2(std::abs(right), std::abs(depth)));
+        const float wanted = std::min(MathCamera::RadianToEuler(std::asin(std::min(Beside / away, 1.0f))), Most);
+        const bool isTurning = m_speedAside != 0;
+        if (angle >= wanted * (isTurning ? 0.95f : 0.6f)) return 0; // small steps of either change nothing
+        // The side where he is already; in the middle, the one to which it turns.
+        const float side = isTurning && angle < wanted / 4 ? -m_speedAside : right * depth;
+        return (wanted - angle) * (side > 0 ? -1.0f : 1.0f);
+    }
+    return m_fightingCharacters.Count() == 0 ? -m_turnedAside : 0;
+}
+
+/// Slowly, and never while the player steers: then what he sees is his own choice.
+float IntellectualCameraController::TurnAside(bool isTurnedByHand) {
+    constexpr float Speed = 45, Haste = 150, Pause = 0.5f; // degrees a second, and how fast that grows; seconds
+    const float seconds = engine::Time::FrameTime();
+    m_sinceHand += seconds;
+    if (!IsCoreValid() || !InputEnabled() || IsBattleDecided() || isTurnedByHand || IsSteered()) m_sinceHand = 0;
+    if (m_sinceHand < Pause) return m_turnedAside = m_speedAside = 0;
+    const float left = WayAside(), wanted = std::clamp(3 * left, -Speed, Speed);
+    m_speedAside += std::clamp(wanted - m_speedAside, -Haste * seconds, Haste * seconds);
+    m_turnedAside += m_speedAside * seconds;
+    return m_speedAside * seconds;
+}
+
 void IntellectualCameraController::Turn() {
     if (!m_input) return;
     const auto [turn, zoom] = m_input->Tick(InputEnabled());
     if (zoom != 0) ChangeDirectionByZoom(zoom);
     const float limit = m_rotationSpeedLimit;
     const Vector2f after = TurnAfterBattle();
-    const float yaw = std::clamp(turn.X * m_cameraSensitivityX, -limit, limit) + after.X;
+    const float yaw = std::clamp(turn.X * m_cameraSensitivityX, -limit, limit) + after.X + TurnAside(turn.X != 0);
     const float wantedPitch = m_currentAngle - std::clamp(turn.Y * m_cameraSensitivityY, -limit, limit) + after.Y;
     const float raise = m_currentAngle - std::clamp(wantedPitch, -Pole, Pole);
     m_direction = (Quaternion::LookRotation(Quaternion::AngleAxis(yaw, Vector3f::up) * m_direction) *
@@ -277,7 +318,7 @@ void IntellectualCameraController::GoNear() {
         float Remoteness, Height;
         float Speed = 0.6f; // a second, in both
     };
-    constexpr View Usual{1, 1}, AtStart{0.6f, 0.6f}, Face{0.42f, 0.55f}, Fallen{0.75f, 0.1f}, Finish{0.6f, 0.8f, 1.6f};
+    constexpr View Usual{1, 1}, AtStart{0.6f, 0.6f}, Face{0.58f, 0.6f}, Fallen{0.75f, 0.1f}, Finish{0.6f, 0.8f, 1.6f};
     const bool isWaiting = Main().Session()->SessionState() == BattleSessionState::WaitStartBattle;
     const View wanted = isWaiting                                                  ? AtStart
                         : IsFaceShown()                                            ? Face

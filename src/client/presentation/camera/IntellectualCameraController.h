@@ -64,6 +64,9 @@ private:
     void DetectCollisions();
     void HideBetween(Vector3f place, Vector3f eye);
     void Turn();
+    bool IsSteered() const;
+    float WayAside() const;
+    float TurnAside(bool isTurnedByHand);
     static bool IsBattleDecided();
     bool IsFaceShown() const;
     float OpennessFrom(Vector3f back) const;
@@ -111,6 +114,9 @@ private:
     float m_remoteness = 1;               // a factor of its distance
     float m_viewHeight = 1;               // one of the view point's
     std::optional<float> m_wayToBestView; // degrees that are left, once the battle is decided
+    float m_turnedAside = 0;              // degrees, to show the player's foe, since he steered last
+    float m_speedAside = 0;               // degrees a second
+    float m_sinceHand = 0;                // seconds since he steered
     float m_rotationSpeed = 1;
     BXList<engine::Handle<ICharacterView>> m_fightingCharacters;
     CharacterMode m_mode = CharacterMode::Normal;

@@ -62,11 +62,10 @@ bool CharacterRenderer::IsPropertyBlockOverrided() const {
 }
 
 void CharacterRenderer::UpdateCharacterColor() {
-    if (!m_character->IsPlayerOrCompanion()) return;
     const TeamType mine = Main().IsHost() ? TeamType::Team1 : Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
     m_myTeamColor = m_character->TeamUID() == mine ? m_friendlyTeamColor : m_enemyTeamColor;
-    SetMyTeamColor();
     if (m_teamRing) m_teamRing->Color = m_myTeamColor;
+    if (m_character->IsPlayerOrCompanion()) SetMyTeamColor(); // others wear their own clothes
 }
 
 void CharacterRenderer::SetThinness(float thinness) {

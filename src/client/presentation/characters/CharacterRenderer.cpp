@@ -291,7 +291,7 @@ void CharacterRenderer::ShowMarkers() {
     const bool isMarked = m_character->Alive && !IsAnyFinish(Main().Session()->SessionState());
     const bool isPlayer = isMarked && m_character->IsLocalPlayer();
     Show(m_playerViewEffect, isPlayer);
-    Show(m_teamRing, isMarked && !isPlayer && m_character->IsPlayerOrCompanion());
+    Show(m_teamRing, isMarked && !isPlayer);
     if (m_arrowPointer)
         m_arrowPointer->GetObject().SetActive(isPlayer && !Main().IsReplay() && !FighterQuality().EnablePathDrawer);
 }

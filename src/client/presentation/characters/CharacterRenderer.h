@@ -213,7 +213,7 @@ private:
     engine::Handle<engine::SceneObject> m_leftHandTag, m_rightHandTag, m_leftWeaponTag, m_rightWeaponTag;
     engine::Handle<engine::SceneObject> m_leftFootTag, m_rightFootTag, m_hipsChainTag, m_spineChainTag;
     engine::Handle<engine::Renderer> m_playerViewEffect, m_enemyViewEffect; // below the player, and whom he aims at
-    engine::Handle<engine::SpriteRenderer> m_teamRing;                      // below all others who fight for somebody
+    engine::Handle<engine::SpriteRenderer> m_teamRing;                      // below all others, since all of them fight
     float m_invisibilityAlphaChangeSpeed = 1;
     engine::Handle<ArrowPointerController> m_arrowPointer; // shows the player where to go
     engine::Handle<engine::Animation> m_animation;
