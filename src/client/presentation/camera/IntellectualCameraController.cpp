@@ -78,6 +78,7 @@ engine::Handle<ICharacterView> IntellectualCameraController::RenderPlayer() cons
 void IntellectualCameraController::PlaceBehindTarget(float pitch) {
     const Quaternion rotation = m_cameraTarget->GetRotation() * Quaternion::AngleAxis(pitch, Vector3f::right);
     m_direction = rotation * Vector3f::forward;
+    m_sinceHand = 0;
     GetObject().SetRotation(rotation);
     GetObject().SetPosition(m_currentViewPoint - m_direction * m_viewPointDistanceByDegrees.At(pitch));
 }
@@ -105,6 +106,7 @@ void IntellectualCameraController::SetTransform(const engine::SceneObject& objec
 
 void IntellectualCameraController::ChangeLookPoint(Vector3f point, float angle) {
     if (m_input) m_input->EndTurn();
+    m_sinceHand = 0;
     m_direction = Quaternion::LookRotation(Flat(point - m_actualPosition)) *
                   Quaternion::AngleAxis(m_currentAngle, Vector3f::right) * Quaternion::AngleAxis(angle, Vector3f::up) *
                   Vector3f::forward;

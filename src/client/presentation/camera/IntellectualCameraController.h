@@ -116,7 +116,7 @@ private:
     std::optional<float> m_wayToBestView; // degrees that are left, once the battle is decided
     float m_turnedAside = 0;              // degrees, to show the player's foe, since he steered last
     float m_speedAside = 0;               // degrees a second
-    float m_sinceHand = 0;                // seconds since he steered
+    float m_sinceHand = 0;                // seconds since he steered, or somebody turned it for him
     float m_rotationSpeed = 1;
     BXList<engine::Handle<ICharacterView>> m_fightingCharacters;
     CharacterMode m_mode = CharacterMode::Normal;
