@@ -264,8 +264,7 @@ bool IntellectualCameraController::IsSteered() const {
     return !hero.IsRunToTarget && !hero.IsMoveToPoint() && (hero.StateMoveX() != 0 || hero.StateMoveY() != 0);
 }
 
-/// Degrees to turn until the player's hero and his foe stand side by side, and not one before the other; or back, once
-/// no enemy is near.
+/// Degrees to turn until the player's hero and his foe stand side by side, and not one before the other.
 float IntellectualCameraController::WayAside() const {
     constexpr float Near = 0.3f, Far = 4, Beside = 1.2f, Most = 60; // metres, degrees
     const auto stage = SingletonManual<ICameraStage>::Instance();
@@ -283,7 +282,7 @@ float IntellectualCameraController::WayAside() const {
         const float side = isTurning && angle < wanted / 4 ? -m_speedAside : right * depth;
         return (wanted - angle) * (side > 0 ? -1.0f : 1.0f);
     }
-    return m_fightingCharacters.Count() == 0 ? -m_turnedAside : 0;
+    return 0;
 }
 
 /// Slowly, and never while the player steers: then what he sees is his own choice.
@@ -292,10 +291,9 @@ float IntellectualCameraController::TurnAside(bool isTurnedByHand) {
     const float seconds = engine::Time::FrameTime();
     m_sinceHand += seconds;
     if (!IsCoreValid() || !InputEnabled() || IsBattleDecided() || isTurnedByHand || IsSteered()) m_sinceHand = 0;
-    if (m_sinceHand < Pause) return m_turnedAside = m_speedAside = 0;
+    if (m_sinceHand < Pause) return m_speedAside = 0;
     const float left = WayAside(), wanted = std::clamp(3 * left, -Speed, Speed);
     m_speedAside += std::clamp(wanted - m_speedAside, -Haste * seconds, Haste * seconds);
-    m_turnedAside += m_speedAside * seconds;
     return m_speedAside * seconds;
 }
 

@@ -114,8 +114,7 @@ private:
     float m_remoteness = 1;               // a factor of its distance
     float m_viewHeight = 1;               // one of the view point's
     std::optional<float> m_wayToBestView; // degrees that are left, once the battle is decided
-    float m_turnedAside = 0;              // degrees, to show the player's foe, since he steered last
-    float m_speedAside = 0;               // degrees a second
+    float m_speedAside = 0;               // degrees a second, to show the player's foe
     float m_sinceHand = 0;                // seconds since he steered, or somebody turned it for him
     float m_rotationSpeed = 1;
     BXList<engine::Handle<ICharacterView>> m_fightingCharacters;
