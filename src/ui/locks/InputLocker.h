@@ -12,7 +12,7 @@ struct ILockedElsewhere {
     virtual ~ILockedElsewhere() = default;
 };
 
-/// On what a player can always do, such as to close the game.
+/// On what a player can always do, such as to close the game or to look at another hero.
 struct NeverLocked final : engine::Component {
     RECORD(NeverLocked)
 };

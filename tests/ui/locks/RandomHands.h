@@ -5,6 +5,7 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "ui/devices/CursorController.h"
+#include "ui/locks/InputLocker.h"
 #include "ui/manager/UIManager.h"
 #include "ui/touch/Control.h"
 
@@ -15,7 +16,7 @@ class RandomHands {
 public:
     explicit RandomHands(int seed = 1) : m_random(uint32_t(seed)) {}
 
-    /// Notes what is pressed, moved or chosen there.
+    /// Notes what is pressed, moved or chosen there, but for what is never locked.
     void Listen(const engine::SceneObject& screen) {
         constexpr auto All = engine::Inactive::Included;
         for (const auto& control : screen.GetAllBelow<BX::Core::Engine::UILegacy::Control>(All))
@@ -54,6 +55,7 @@ public:
 
 private:
     template <class... A> void Note(ActionNative<A...>& event, engine::Component& widget) {
+        if (widget.GetObject().Get<NeverLocked>()) return;
         m_heard.Add(event, [this, name = SceneBehaviourExtensions::GetPath(widget)](A...) { m_reached.insert(name); });
     }
     static void Report(engine::InputEvent event) { engine::Input::Current().Report(std::move(event)); }
