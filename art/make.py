@@ -43,8 +43,8 @@ def interface_jobs():
             Job("effects on fighters", "effects.abilities:make", {}, (CONTENT / "config/characters/clips.xml",)),
             Job("battle screen", "interface.battle_screen:make"), Job("keys", "interface.keys:make"),
             Job("emotes", "interface.emotes:make"), Job("signs of clans", "interface.clans:make"),
-            *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options), (*headers(), *LAYOUTS))
-              for section, options in emblems.items())]
+            *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options),
+                  (*headers(), *LAYOUTS)) for section, options in emblems.items())]
 
 
 def _joints(row):
@@ -113,12 +113,14 @@ def villager_jobs():
 
 
 def village_jobs():
-    return [Job("village", "pictures.village:make", {}, (CAMERA,)), Job("name of the game", "pictures.village:make_name"),
+    return [Job("village", "pictures.village:make", {}, (CAMERA,)),
+            Job("name of the game", "pictures.village:make_name"),
             Job("flights over the village", "places.home:make_flights"),
             *(Job(f"{task} {name} {look}", f"pictures.village:{task}_building", dict(name=name, look=look))
               for name, look in sorted({(name, look_of(name, level)) for name, level in BUILDING_LEVELS})
               for task in ("make", "draw")),
-            *(Job(f"wings of the great hall {level}", "pictures.village:make_wings", dict(level=level)) for level in LEVELS[1:]),
+            *(Job(f"wings of the great hall {level}", "pictures.village:make_wings", dict(level=level))
+              for level in LEVELS[1:]),
             Job("wings of the great hall", "places.home:make_wings"),
             *(Job(f"{name} outside", "places.home:make_exteriors", dict(name=name)) for name in BUILDINGS),
             *(Job(f"room of {name}", "pictures.village:make_room", dict(name=name)) for name in INDOORS),
@@ -143,8 +145,8 @@ def place_jobs(tables):
         points = lists[like]
         jobs += [Job(name, "pictures.arenas:make", dict(name=name, points=like, fighters=line_up(name, CAST, tables)),
                      (points,)),
-                 Job(f"battles in {name}", f"places.{'assault' if name in ATTACKED else 'battle'}:make", dict(name=name, points=like),
-                     (points,))]
+                 Job(f"battles in {name}", f"places.{'assault' if name in ATTACKED else 'battle'}:make",
+                     dict(name=name, points=like), (points,))]
         if REGIONS[name].things:
             jobs.append(Job(f"{name}'s things", "places.things:make_own", dict(region=name)))
         jobs += [Job(f"{name}'s {house['Name']}", "places.things:make_house",
@@ -166,7 +168,8 @@ def sound_jobs():
 
 def story_jobs():
     return [Job("stories", "stories.episodes:make_list"),
-            *(Job(f"story {name}", "stories.episodes:make", dict(name=name), (POINTS, *LANGUAGES)) for name in EPISODES)]
+            *(Job(f"story {name}", "stories.episodes:make", dict(name=name), (POINTS, *LANGUAGES))
+              for name in EPISODES)]
 
 
 if __name__ == "__main__":

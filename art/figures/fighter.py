@@ -1,4 +1,6 @@
 """The files of a fighter: his joints and meshes, what shows him in a battle, his weapons."""
+from functools import partial
+
 import numpy as np
 
 from figures.body import PARTS
@@ -94,13 +96,10 @@ def make_weapons(folder, name, row, hold, is_hero=False):
     """One for each hand, and one for the hand that the game leaves open. A hero's get another look with each of his
     recipes: these are meshes alone, which the game puts into the first."""
     held = {hand: row[hand] for hand in ("right", "left") if hand in row}
-    if not is_hero:
-        weapons = {hand: make_weapon(**options) for hand, options in held.items()}
-    else:
-        weapons = {hand: forged(look=1, **options) for hand, options in held.items()}
+    make = partial(forged, look=1) if is_hero else make_weapon
     main = "left" if row.get("is_left_handed") else "right"
-    paths = [path for hand, weapon in (weapons | dict(any=weapons[main])).items()
-             for path in _save_weapon(folder, f"{name}/weapon_{hand}_01", held.get(hand, held[main])["kind"], hold, weapon)]
+    paths = [path for hand, options in (held | dict(any=held[main])).items()
+             for path in _save_weapon(folder, f"{name}/weapon_{hand}_01", options["kind"], hold, make(**options))]
     for hand, options in held.items() if is_hero else ():
         for look in range(2, len(LOOKS) + 1):
             weapon = forged(look=look, **options)
@@ -126,4 +125,5 @@ def _save_weapon(folder, name, kind, hold, weapon):
     model.node("collider", root, at=(low + high) / 2, size=[round(float(x), 3) for x in high - low])
     model.node("tag_effect", root, at=(0, high[1] * .8, 0))
     return [_saved(model, folder / f"resources/models/weapons/{name}.glb"),
-            write(folder / f"resources/templates/objects/weapons/{name}.json", weapon_view(name, kind, hold, low, high))]
+            write(folder / f"resources/templates/objects/weapons/{name}.json",
+                  weapon_view(name, kind, hold, low, high))]

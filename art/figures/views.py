@@ -2,6 +2,7 @@
 What is the same for everybody stands in content/resources/templates/characters/fighter.json."""
 from figures.ragdoll import ragdoll
 from figures.skeleton import JOINTS, PARENTS
+from kit.outlines import AIMED_AT, lines
 from sounds.names import sound
 
 # Places that the game's code asks for: the joint that each hangs on, and where.
@@ -82,7 +83,7 @@ def fighter_view(name, look, joints, pieces):
     shadow = dict(name="shadow", components=[dict(type="FakeShadowController", m_body=joint_path("Hips"))])
     return dict(name=name, template=COMMON, components=[head, renderer],
                 children=[shadow, dict(name="mesh", template=f"models/characters/{look}",
-                                       components=[dict(type="Animation")],
+                                       components=[dict(type="Animation"), *lines(AIMED_AT, .6, f"{MESH}/mesh_solid")],
                                        children=body)])
 
 

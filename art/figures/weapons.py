@@ -116,8 +116,8 @@ def staff(length=.85, low=-.62, gem="7FF0C0", wood=WOOD, size=1.):
         out, top = np.array([np.sin(angle), 0, np.cos(angle)]), np.array([0, length - .02, 0])
         claws.append(tube([top, top + out * .075 + Y * .07, top + out * .085 + Y * .16, top + out * .03 + Y * .24],
                           [.022, .019, .015, .004], 5, wood, cross(out, Y), smooth=15))
-    stone = loft([ring(6, radius * size, radius * size, (0, length + y, 0)) for y, radius in ((.03, .005), (.10, .047), (.17, .004))],
-                 gem, vary=.07)
+    stone = loft([ring(6, radius * size, radius * size, (0, length + y, 0))
+                  for y, radius in ((.03, .005), (.10, .047), (.17, .004))], gem, vary=.07)
     return join(tube([(0, low, 0), (0, 0, .008), (0, .4, -.006), (0, length, 0)], [.018, .023, .021, .026], 6, wood,
                      smooth=15),
                 tube([(0, -.08, 0), (0, .08, 0)], [.026] * 2, 6, LEATHER), claws, stone.glowing())
@@ -172,10 +172,12 @@ def make_weapon(kind, **options):
 
 # ---- What smiths make of them
 
-# Blade, trim and stones of each look, from what everybody begins with to the best: the game's recipes tell which they have.
+# Blade, trim and stones of each look, from what everybody begins with to the best: the game's recipes tell which they
+# have.
 LOOKS = (("7D7468", "6B4A30", None), (STEEL, BRONZE, None), ("C3CED6", "4A5A6B", None), ("B9C9D6", GOLD, "C8402E"),
-         ("7F9CC4", BONE, "4FA8D8"), ("D9A45A", "8E3B2C", "F2C14E"), ("E4ECF2", "4F6E8C", "56D0E0"), ("E3B94A", STEEL, "C8402E"),
-         ("59657F", "E06A3A", "FF8A3C"), ("F0DFA0", "7A4A86", "C884F0"), ("BFE8EE", GOLD, "7CF0FF"))
+         ("7F9CC4", BONE, "4FA8D8"), ("D9A45A", "8E3B2C", "F2C14E"), ("E4ECF2", "4F6E8C", "56D0E0"),
+         ("E3B94A", STEEL, "C8402E"), ("59657F", "E06A3A", "FF8A3C"), ("F0DFA0", "7A4A86", "C884F0"),
+         ("BFE8EE", GOLD, "7CF0FF"))
 STONES, RUNES = 4, 7  # the first looks that have them
 
 
@@ -187,10 +189,12 @@ def _blade(options, grown):
 # How each kind grows, and where its stones and runes are: heights above the hand, and how thick it is there.
 FORGED = dict(
     sword=lambda blade, trim, stone, grown, options: dict(blade=blade, guard=trim, **_blade(options, grown)),
-    axe=lambda blade, trim, stone, grown, options: dict(blade=blade, trim=trim, size=options.get("size", 1.12) * (.88 + .34 * grown)),
+    axe=lambda blade, trim, stone, grown, options: dict(blade=blade, trim=trim,
+                                                        size=options.get("size", 1.12) * (.88 + .34 * grown)),
     spear=lambda blade, trim, stone, grown, options: dict(head=blade, trim=trim, size=.85 + .75 * grown),
     shield=lambda blade, trim, stone, grown, options: dict(boss=blade, rim=trim),
-    staff=lambda blade, trim, stone, grown, options: dict(gem=stone or "7FA08C", wood=mix(WOOD, trim, grown), size=.8 + .7 * grown))
+    staff=lambda blade, trim, stone, grown, options: dict(gem=stone or "7FA08C", wood=mix(WOOD, trim, grown),
+                                                          size=.8 + .7 * grown))
 
 
 def forged(kind, look, **options):
@@ -209,8 +213,8 @@ def _jewels(kind, look, stone, trim, options):
         radius, tall = options.get("radius", .345), options.get("tall", 1.)
         spike = loft([ring(6, wide, wide, (0, 0, .16 + z), X, Y) for z, wide in ((0, .04), (.05, .036), (.11, .004))],
                      stone, smooth=10)
-        runes = [block((np.cos(angle) * radius * .72, np.sin(angle) * radius * tall * .72, .10), (.05, .05, .02), stone).glowing()
-                 for angle in np.arange(6) * np.pi / 3 + .5]
+        runes = [block((np.cos(angle) * radius * .72, np.sin(angle) * radius * tall * .72, .10), (.05, .05, .02),
+                       stone).glowing() for angle in np.arange(6) * np.pi / 3 + .5]
         return join(spike.glowing() if look >= RUNES else spike, runes if look >= RUNES else None)
     foot, step, thick = dict(sword=(.2, .115, .05), axe=(options.get("length", .62) - .30, .07, .058),
                              spear=(options.get("length", .92) - .42, .085, .056))[kind]

@@ -6,9 +6,10 @@ INVITING = [1, .78, .25, 1]
 LINE_KINDS = dict(Geometry="OutlineAnimationControllerGeometry", Pixel="OutlineAnimationControllerPixel")
 
 
-def lines(colour, faded):
-    """One controller for each way of drawing them."""
+def lines(colour, faded, around=None):
+    """One controller for each way of drawing them. `around`: one renderer, in place of all there are."""
     def key(seconds, opacity, width):
         return dict(m_time=seconds, m_color=[*colour[:3], opacity], m_widthMultiplyer=width)
+    objects = dict(m_outlineObjects=[dict(m_renderer=around)]) if around else {}
     return [dict(type=kind, m_animationStart=[key(.25, 1, 1.3)],
-                 m_animationPeriodic=[key(.6, faded, .8), key(.6, 1, 1.3)]) for kind in LINE_KINDS.values()]
+                 m_animationPeriodic=[key(.6, faded, .8), key(.6, 1, 1.3)], **objects) for kind in LINE_KINDS.values()]

@@ -90,12 +90,12 @@ AMBIENT = dict(sea=("village_sea", "VillageSeaAmbientLevel", 0, -22), birds=("vi
                fire=("village_fire", "VillageAmbientLevel", -17, 7))
 # Where the waterfall comes down.
 SPRAY = dict(type="ParticleSystem", Rate=12, MaxCount=60, StartLifetime=2.2, StartSpeed=1.5, StartSize=1.1,
-             EndSize=2.6, Radius=2.2,
-             Spread=40, Gravity=.5, Spin=20, StartColor=[.95, .98, 1, .4], EndColor=[1, 1, 1,
-                                                                                     0], Sprite="res:particles/puff")
+             EndSize=2.6, Radius=2.2, Spread=40, Gravity=.5, Spin=20, StartColor=[.95, .98, 1, .4],
+             EndColor=[1, 1, 1, 0], Sprite="res:particles/puff")
 # A few flakes that the wind brings from the mountains.
 SNOW = dict(type="ParticleSystem", Rate=16, MaxCount=240, StartLifetime=12, StartSpeed=-1.1, StartSize=.2, Radius=34,
-            Spread=16, Spin=40, Clearance=3, StartColor=[1, 1, 1, .75], EndColor=[1, 1, 1, .6], Sprite="res:particles/flake")
+            Spread=16, Spin=40, Clearance=3, StartColor=[1, 1, 1, .75], EndColor=[1, 1, 1, .6],
+            Sprite="res:particles/flake")
 
 
 def _type(name):

@@ -203,7 +203,8 @@ def mountains(count=30, near=360., far=520., low=35., high=90.):
             line += chance.bell((9, 3)) * [wide * .07, tall * .045 * (line[0, 1] > 0), wide * .07]
         peak = loft(rings, mix("rock", "slate", .5)).vary(.05)
         y, upwards = peak.centres()[:, 1], peak.facets()[:, 1]
-        peak = peak.paint((y > max(tall * .5, SNOW_LINE)) & (upwards > .3), "snow").paint(y < tall * .26, mix("pine", "moss", .5))
+        peak = peak.paint((y > max(tall * .5, SNOW_LINE)) & (upwards > .3), "snow")
+        peak = peak.paint(y < tall * .26, mix("pine", "moss", .5))
         parts.append(peak.move(away * np.cos(angle), 0, away * np.sin(angle)))
     return join(parts)
 

@@ -20,5 +20,4 @@ ENUM(CompleteProcessPopupType, int32_t, Undefined, Notification,                
      ChallengeClosed, ChallengeClosedWithPlace, ChallengeRewardReceived, ChallengeFriendLead,                //
      ChallengeLeadershipLoss,                                                                                //
      BlessingStarted = 750, CardStoreUpdate = 752, DailyTasksUpdate,                                         //
-     EmailLinkProposal = 800, MaintenanceWarning = 850, AdError = 900, BonusTaken = 950, InviteToClan = 1000,
-     ExpelledFromClan)
+     EmailLinkProposal = 800, MaintenanceWarning = 850, AdError = 900, BonusTaken = 950, InviteToClan = 1000)

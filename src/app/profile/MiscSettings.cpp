@@ -46,7 +46,6 @@ const SettingsTable<MiscSettings>& MiscSettings::Table::Get() {
         {"BloodEnabled", &M::BloodEnabled, {.Absent = true}},
         {"LastViewedApplicationVersion", &M::LastViewedApplicationVersion, {.ResetAccountData = ""}},
         {"ClosedChallenges", &M::ClosedChallenges, {.ResetAccountData = {{}}}},
-        {"LastClan", &M::LastClan, {.ResetAccountData = ""}},
         {"FirstRun", &M::IsNeedSendDeviceInfo, {.Reset = true}},
         {"ViewedActiveChallenges", &M::ViewedActiveChallenges, {.ResetAccountData = {{}}}},
         {"IsAcceptPrivacyPolicySent", &M::IsAcceptPrivacyPolicySent},

@@ -58,7 +58,6 @@ public:
     base::DateTime NewCardsViewedDay;
     int32_t CurrentGroupChannelId{}, LastGroupChannelMessageId{}; ///< read so far in the group's chat
     BXList<int32_t> ClosedChallenges, ViewedActiveChallenges;
-    std::string LastClan; ///< the name of the one that he was in. Empty when he has left it himself
     bool IsNeedSendDeviceInfo{}, IsAcceptPrivacyPolicySent{}; ///< to analytics
     bool IsGoldSpent{};
     int32_t BattlePassLastViewedAvailableLevel{}, BattlePassLastViewedSeason{};

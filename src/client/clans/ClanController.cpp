@@ -1,6 +1,5 @@
 #include "client/clans/ClanController.h"
 
-#include "app/profile/Profile.h"
 #include "app/web/RequestFailure.h"
 #include "base/Describe.h"
 #include "client/clans/ClanExceptions.h"
@@ -8,7 +7,6 @@
 #include "client/connection/ApiGateway.h"
 #include "client/connection/MetagameRequestController.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageCompleteProcessClient.h"
 #include "logging/AotLog.h"
 #include "protocol/metagame/ClanCommands.h"
 
@@ -150,15 +148,6 @@ void ClanController::SetClan(std::optional<ClanDto> clan) {
         OutgoingInvites.Clear();
     }
     CurrentClan = std::move(clan);
-    const std::string former = RememberClan(InClan() ? CurrentClan->Name : "");
-    if (!InClan() && !former.empty()) PlayersPopups().Register(CompleteProcessArgs::ExpelledFromClan(former));
-}
-/// Gives the one before.
-std::string ClanController::RememberClan(std::string name) {
-    auto& profile = Profile::Instance();
-    const std::string former = std::exchange(profile.MiscSettings.LastClan, std::move(name));
-    if (former != profile.MiscSettings.LastClan) profile.SaveMiscSettings();
-    return former;
 }
 Task<> ClanController::EnterClan(ClanDto clan, Token token) {
     SetClan(std::move(clan));
@@ -189,9 +178,7 @@ Task<ClanStartPageDto> ClanController::GetCurrentClanStartInfo(Token token) {
     return Explained(GetRequest<ClanStartPageDto>("/current/start", std::move(token)), OfOwnClan);
 }
 Task<> ClanController::LeaveFromClan(Token token) {
-    RememberClan(""); // nobody expels him, whether the host's news or the answer comes first
     co_await Explained(DeleteRequest("/current", std::move(token)), OfLeave);
-    RememberClan("");
     SetClan(std::nullopt);
     EventOnClanRefresh.SafeInvoke();
 }

@@ -99,7 +99,6 @@ private:
     void OnClanUpdated(ZR::MetagameService::Clans::ClanUpdateKind kind);
     Duskel::Async::FireAndForget FollowClan();
     void SetClan(std::optional<ClanDto> clan);
-    static std::string RememberClan(std::string name);
     Task<> EnterClan(ClanDto clan, Token token);
     template <class T> Task<Response> Send(std::string path, const char* method, const T& request, Token token) {
         return Request(std::move(path), method, JsonSerializer::ToJson(request), std::move(token));

@@ -60,9 +60,6 @@ public:
     static Popup FriendReadyToBattle(int32_t friendID, const std::string& friendName, bool isReady);
     static Popup InviteToClan(int32_t clanID, const std::string& clanName, int32_t inviterID,
                               const std::string& inviterName);
-    static Popup ExpelledFromClan(const std::string& clanName) {
-        return Plain(CompleteProcessPopupType::ExpelledFromClan, {clanName});
-    }
 
     // ---- Challenges
 

@@ -52,31 +52,22 @@ static constexpr CompleteProcessPopupType ToldAlone[] = {
     ChallengeRewardReceived,
     MaintenanceWarning,
     InviteToClan,
-    ExpelledFromClan,
 };
 
-/// These wait for a lesson's end, since the player is asked, or has lost something that no screen names. What else
-/// comes in a lesson isn't told.
-static constexpr CompleteProcessPopupType OutlastingLessons[] = {BattleGroupInvite, CharacterRemove, ExpelledFromClan};
-
-template <size_t Count>
-static bool Contains(const CompleteProcessPopupType (&types)[Count], CompleteProcessPopupType type) {
-    return std::ranges::find(types, type) != std::end(types);
-}
-
 void VillageCompleteProcessClient::Register(const Popup& popup) {
-    const bool isInLesson = !IsNeedCreatePopup || Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying);
-    if (isInLesson && !Contains(OutlastingLessons, popup->Type)) return;
+    const bool outlastsLessons = popup->Type == BattleGroupInvite; // whoever calls him waits for his answer
+    if (!IsNeedCreatePopup && !outlastsLessons) return;
     if (!m_session || !m_session->IsControllersInited()) {
         m_waiting.Add(popup);
         return;
     }
+    if (!outlastsLessons && Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return;
     try {
         popup->CreateArgs(*m_session);
     } catch (const base::Exception&) {
         return AotLog::Error(std::current_exception(), "Nobody can tell of {Type}.", popup->Type);
     }
-    if (!Contains(ToldAlone, popup->Type)) Merge(*popup);
+    if (std::ranges::find(ToldAlone, popup->Type) == std::end(ToldAlone)) Merge(*popup);
     if (popup->Type == FriendReadyToBattle || popup->Type == FriendNotReadyToBattle) ReplaceReadyState(popup);
     m_queue.Add(popup);
     OnlineVillage::Show(EventContinueProcessRegistered, popup);

@@ -6,14 +6,12 @@
 #include "app/texts/ColorSettings.h"
 #include "app/utils/DateTimeExtensions.h"
 #include "app/web/RequestFailure.h"
-#include "async/TaskFunctions.h"
 #include "base/Describe.h"
 #include "client/clans/ClanController.h"
 #include "client/clans/ClanExceptions.h"
 #include "client/clans/ClanUtils.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/CommunicationControllerClient.h"
-#include "client/village/ControllerTasks.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/deeds/ChatDeeds.h"
 #include "engine/text/MarkedText.h"
@@ -229,17 +227,8 @@ void JoinClanRequestBehaviour::SetDesc(const Request& request, const base::Ref<C
     Load();
 }
 
-/// Nobody can decide before the clan service has answered, so it is asked until it does.
 FireAndForget JoinClanRequestBehaviour::Load() {
     const auto token = m_life.Token();
-    try {
-        while (!co_await TryLoad(token)) co_await Duskel::Async::Delay(WaiterBehaviour::RetryTime, token);
-    } catch (const base::OperationCanceledException&) {
-    }
-}
-
-/// False when the answer says nothing, or there was none.
-Duskel::Async::Task<bool> JoinClanRequestBehaviour::TryLoad(base::CancellationToken token) {
     try {
         const auto decision = co_await m_clan->RequestWasAccepted(m_requestId, token);
         co_await m_clan->Refresh(token);
@@ -248,11 +237,9 @@ Duskel::Async::Task<bool> JoinClanRequestBehaviour::TryLoad(base::CancellationTo
     } catch (const ZR_Client::Clans::InvalidClanOperationException&) {
         if (!token.IsCancellationRequested()) _messageDummy->SetActive(false);
     } catch (...) {
-        if (!ZR_Client::IsRequestFailure(std::current_exception()))
-            AotLog::Warning(std::current_exception(), "Nobody knows what has become of a request to join the clan.");
-        co_return false;
+        if (ZR_Client::IsRequestFailure(std::current_exception())) co_return;
+        AotLog::Warning(std::current_exception(), "Nobody knows what has become of a request to join the clan.");
     }
-    co_return true;
 }
 
 FireAndForget JoinClanRequestBehaviour::Decide(Answer answer, bool isAccepted) {

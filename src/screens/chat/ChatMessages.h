@@ -76,7 +76,6 @@ private:
     using Answer = Task (CurrentClanController::*)(int64_t, base::CancellationToken);
 
     Duskel::Async::FireAndForget Load();
-    Duskel::Async::Task<bool> TryLoad(base::CancellationToken token);
     Duskel::Async::FireAndForget Decide(Answer answer, bool isAccepted);
     void SetAsDecided(bool isAccepted);
     void SetAsDecision();

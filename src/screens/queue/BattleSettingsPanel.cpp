@@ -117,10 +117,7 @@ void BattleSettingsPanel::FollowGroup() {
 
 void BattleSettingsPanel::Show() {
     ZRPanel::Show();
-    m_shown.Add(CmdBattleGroupReadyForBattle::EventExecute, [this](const auto& news) {
-        if (news->State == ZR::MetagameService::BattleGroupReadyState::Ready)
-            OnCloseButtonClick(); // else he goes on choosing
-    });
+    m_shown.Add(CmdBattleGroupReadyForBattle::EventExecute, [this](const auto&) { OnCloseButtonClick(); });
 }
 
 void BattleSettingsPanel::ShowFinish() {

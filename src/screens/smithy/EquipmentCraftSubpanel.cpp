@@ -46,27 +46,13 @@ void EquipmentCraftSubpanel::OnInit() {
     m_contextMenuOpener->SetButtonSettingsesProvider([this] { return FinishOptions(); });
 }
 
-/// The one quality of the main material that he has enough of. Any when there is none, or a choice.
-MaterialQuality EquipmentCraftSubpanel::OnlyChoice() const {
-    const int32_t needed = Smiths().GetTotalRequiredMaterials(m_recipe, 0)[0].Count;
-    MaterialQuality only = MaterialQuality::Any;
-    for (const MaterialQuality quality : base::EnumValues<MaterialQuality>()) {
-        if (quality == MaterialQuality::Any || !Smiths().IsMaterialQualityAvailable(quality) ||
-            ::Village().InventoryJunk->GetMaterial(m_recipe.Materials[0].Type, quality).Count < needed)
-            continue;
-        if (only != MaterialQuality::Any) return MaterialQuality::Any;
-        only = quality;
-    }
-    return only;
-}
-
-/// An item that is forged anew begins with the material that it has, another one with what the player can't but choose.
+/// An item that is forged anew begins with the material that it has.
 void EquipmentCraftSubpanel::SetRecipe(const ZR_Core::RecipeDesc& recipe, const Equipment& reforged) {
     m_recipe = recipe;
     m_reforged = reforged;
     m_process = nullptr;
-    if (m_recipe.MainMaterialQuality() == MaterialQuality::Any)
-        m_recipe.Materials[0].Quality = reforged ? reforged->MainMaterial : OnlyChoice();
+    if (reforged && m_recipe.MainMaterialQuality() == MaterialQuality::Any)
+        m_recipe.Materials[0].Quality = reforged->MainMaterial;
     if (IsVisible(State())) ShowAnew();
 }
 

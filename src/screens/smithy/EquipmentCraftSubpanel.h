@@ -46,7 +46,6 @@ public:
     RECORD(EquipmentCraftSubpanel)
 
 private:
-    MaterialQuality OnlyChoice() const;
     /// The player has chosen another item, or another quality.
     void ShowAnew();
     void Refresh();

@@ -117,19 +117,13 @@ void SmithSchemesSubpanel::FillScrollList() {
     Unselect();
     const auto recipes = GetFiltered();
     const auto shows = [](const auto& row, const auto& recipe) { return row && row->Desc() == recipe; };
-    const bool isOnly = recipes.Count() == 1; // there is nothing to choose
-    if (!recipes.empty() && std::ranges::equal(m_currentItems, recipes, shows)) {
-        RefreshRows();
-        if (isOnly) ItemSelected(*m_currentItems[0]);
-        return;
-    }
+    if (!recipes.empty() && std::ranges::equal(m_currentItems, recipes, shows)) return RefreshRows();
     m_currentItems.Clear();
     m_scrollList->Clear();
     m_scrollList->AddItems<SchemeScrollItem>(*m_itemPrototype, recipes.Count(), [=, this](SchemeScrollItem& row) {
         row.SetDesc(recipes[m_currentItems.Count()]);
         row.EventOnClick += Method<&SmithSchemesSubpanel::ItemSelected>(this);
         m_currentItems.Add(row);
-        if (isOnly) ItemSelected(row);
     });
 }
 

@@ -53,10 +53,7 @@ void SuppliesSubpanel::OnMaterialClick(MaterialBehaviour& material) {
     if (!craft || craft->Desc().Materials.empty()) return;
     const ZR_Core::MaterialDesc& main = craft->Desc().Materials[0];
     const bool canApply = material.Type() == main.Type && material.Quality() != main.Quality;
-    // What is pressed once more is meant, and so is what has just one place to go.
-    const bool isForEmptySlot = main.Quality == MaterialQuality::Any && material.Count() > 0 &&
-                                !ReplaceController::Instance().IsDragInProgress(material);
-    if (canApply && (material.IsFirstSelected() || isForEmptySlot)) return OnMaterialApplied(material);
+    if (canApply && material.IsFirstSelected()) return OnMaterialApplied(material); // it was pressed once more
     craft->MainSlot().ResetSelection();
     ResetMaterials();
     material.SetFirstSelected(canApply);

@@ -303,7 +303,6 @@ constexpr BoardType Types[] = {
     {SelectClanCountry, 1, "select_string", {"lbl_select", "lbl_cancel"}, 1},
     {RequestClan, 1, "big_input_field", OkCancel, 1},
     {DistributeClanGold, 1, "distribute_clan_gold", {"lbl_distribute", "lbl_cancel"}, 1},
-    {ConfirmRemoveFriend, 1, "careful", YesNo, 1},
     {ConfirmLeaveFromClan, 1, "careful", YesNo, 1},
     {ConfirmDestroyClan, 1, "careful", YesNo, 1},
     {ConfirmTransferClanLeader, 1, "careful", YesNo, 1},

@@ -77,8 +77,7 @@ ENUM(UIMessageBoardType, int32_t, Default = -1, FailedConnect = 201, Disconnecte
      BattleGroupInviteErrorAccountsIncompatible, BattleGroupInviteErrorAccountsNotFound,
      BattleGroupInviteErrorInviterNotInBattleGroup, BattleGroupInviteErrorAlreadyInGroup,
      BattleGroupInviteErrorDuplicated, BattleGroupInviteErrorTooManyInvitesToPlayer,
-     BattleGroupInviteErrorTooManyInvites, SignInInBrowser = 1800, SeasonWayClosed, SignOutOfService, LeaveBattle,
-     ConfirmRemoveFriend)
+     BattleGroupInviteErrorTooManyInvites, SignInInBrowser = 1800, SeasonWayClosed, SignOutOfService, LeaveBattle)
 
 /// Whether it tells of a lost connection, battle or account.
 bool IsImportant(UIMessageBoardType type);

@@ -5,7 +5,6 @@
 #include "client/clans/OtherClans.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageSessionTest.h"
 #include "protocol/metagame/ClanCommands.h"
 
@@ -159,22 +158,11 @@ TEST_F(ClanControllersTest, WhatOthersDoIsSeenAtOnce) {
     EXPECT_TRUE(*clan.Model().ClanExist);
     EXPECT_EQ(*clan.Model().MemberCount, 2);
 
-    std::vector<std::string> lost;
-    PlayersPopups().EventContinueProcessRegistered += [&](const auto& popup) {
-        if (popup->Type == CompleteProcessPopupType::ExpelledFromClan) lost.push_back(popup->Args[0].TextAt(0));
-    };
     AsBob([&](auto& clans) { return clans.RemovePlayerFromClan(Ann, {}); });
     TellOf(ClanUpdateKind::Bank);
     EXPECT_FALSE(*clan.Model().ClanExist) << "who is in no clan has no bank";
     TellOf(ClanUpdateKind::Clan);
     EXPECT_FALSE(PlayersClans().InClan());
-    TellOf(ClanUpdateKind::Clan);
-    EXPECT_THAT(lost, ElementsAre(BobsClans->CurrentClan->Name)) << "once";
-
-    // Who leaves knows it.
-    Await(PlayersClans().CreateClan({.Name = "Bears", .CountryCode = "gb"}, Patient));
-    Await(PlayersClans().LeaveFromClan(Patient));
-    EXPECT_EQ(lost.size(), 1u);
 }
 
 TEST_F(ClanControllersTest, WhatNobodyExpectsEndsInABoard) {

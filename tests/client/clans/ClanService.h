@@ -21,13 +21,7 @@ public:
         AskAs(account.ID);
         return account.ID;
     }
-    /// All of them share a profile, which remembers the clan of one.
-    void AskAs(int32_t account) {
-        auto& clan = Profile::Instance().MiscSettings.LastClan;
-        m_lastClans[std::exchange(m_asking, account)] = clan;
-        clan = m_lastClans[account];
-        Profile::Instance().AuthenticationSettings.PlayerToken = m_tokens[account];
-    }
+    void AskAs(int32_t account) { Profile::Instance().AuthenticationSettings.PlayerToken = m_tokens[account]; }
 
     /// Each clan gets the gold of its division.
     void EndSeason() {
@@ -74,8 +68,7 @@ private:
     std::optional<base::HttpResponse> m_answer;
     Duskel::Async::TaskCompletionSource<> m_hurry;
     const StandIn::ServerContent m_content{"content/server"};
-    std::map<int32_t, std::string> m_tokens, m_lastClans;
-    int32_t m_asking = 0;
+    std::map<int32_t, std::string> m_tokens;
     const base::Ref<StandIn::Accounts> m_accounts =
         base::Make<StandIn::Accounts>(base::Make<StandIn::Store>(), StandIn::Accounts::Settings{.HashIterations = 1});
     const base::Ref<StandIn::Players> m_players = base::Make<StandIn::Players>(m_accounts, m_content.Bots);

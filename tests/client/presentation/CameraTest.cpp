@@ -40,7 +40,6 @@ struct CameraTest : TrainingBattleTest, ICameraStage, IMessageBoardEvents {
         SingletonManual<IMessageBoardEvents>::SetInstance(nullptr);
     }
     const BXList<engine::Handle<ICharacterView>>& Characters() const override { return Shown; }
-    bool IsPlayersFoe(const ICharacterView& fighter) const override { return &fighter == Foe; }
     void HideObject(engine::Collider&) override { Hidden++; }
     void RunCameraRobbing(const CharacterHuman&) override {}
 
@@ -66,7 +65,6 @@ struct CameraTest : TrainingBattleTest, ICameraStage, IMessageBoardEvents {
     CameraManager Cameras;
     BXList<engine::Handle<ICharacterView>> Shown;
     int32_t Hidden = 0;
-    const ICharacterView* Foe = nullptr;
 };
 
 TEST_F(CameraTest, TheOverviewGivesWayToACameraBehindThePlayersHero) {
@@ -114,35 +112,6 @@ TEST_F(CameraTest, TheOverviewStandsBeforeThePlayersOwnShips) {
         EXPECT_LT(Eye().Forward().X * side, 0) << "inwards";
         EXPECT_LT(Eye().Forward().Z, 0) << "to the sea";
     }
-}
-
-TEST_F(CameraTest, APlayersFoeComesOutFromBehindHisHero) {
-    CharacterHuman& hero = ShowHero();
-    hero.Relocate({});
-    const auto other = Battle->BattleController->CharacterManager->Humans().Find(
-        [&](const auto& human) { return human->TeamUID() != hero.TeamUID() && human->Alive; });
-    ASSERT_TRUE(other);
-    auto& view = engine::Scene::Create("foe").Add<ShownFighter>();
-    view.Fighter = other->Get();
-    Shown.Add(engine::Handle<ICharacterView>(view));
-    const auto degreesAside = [&](Vector3f place, int32_t frames) {
-        for (; frames > 0; frames--) {
-            view.Fighter->Relocate(hero.Position() + place);
-            LateTick();
-        }
-        const Vector3f ahead = Eye().Forward();
-        return Vector3f::Angle({ahead.X, 0, ahead.Z}, place);
-    };
-    EXPECT_LT(degreesAside({0, 0, 1.8f}, 90), 5) << "nobody strikes him";
-    Foe = &view;
-    EXPECT_LT(degreesAside({0, 0, 1.8f}, 6), 10) << "slowly";
-    EXPECT_NEAR(degreesAside({0, 0, 1.8f}, 120), 41, 4);
-    const Vector3f chosen = Eye().Forward();
-    degreesAside({0.2f, 0, 1.8f}, 60);
-    EXPECT_LT(Vector3f::Angle(chosen, Eye().Forward()), 2) << "both are seen";
-    hero.StateController().SetNextMove(0, 1, true, false, -1);
-    degreesAside({chosen.X * 2, 0, chosen.Z * 2}, 60);
-    EXPECT_LT(Vector3f::Angle(chosen, Eye().Forward()), 2) << "while he walks, the way is his";
 }
 
 TEST_F(CameraTest, AWallKeepsTheCameraNear) {

@@ -191,7 +191,7 @@ TEST_F(FightersTest, AHawkTakesOffWhenItsOwnerIsHit) {
     hawk.DeInit();
 }
 
-TEST_F(FightersTest, WhomThePlayerAimsAtFlashes) {
+TEST_F(FightersTest, WhomThePlayerAimsAtFlashesAndIsOutlined) {
     CharacterRenderer& enemy = Fighter();
     Battle->SceneController->BehaviourManager()->RemoveListener();
     const auto& all = Battle->BattleController->CharacterManager->Objects;
@@ -205,6 +205,11 @@ TEST_F(FightersTest, WhomThePlayerAimsAtFlashes) {
             lock.Tick();
         }
     };
+    const auto hasLine = [&] {
+        const auto* color = enemy.Renderers()[0]->Block().Find<engine::Color>("_OutlineColor");
+        const auto* width = enemy.Renderers()[0]->Block().Find<float>("_Outline");
+        return color && color->Opacity > 0 && width && *width > 0;
+    };
     lock.Init(hero);
     lock.ChangeTarget(hero, nullptr, &enemy.Character());
     EXPECT_TRUE(enemy.BlinkActive);
@@ -214,11 +219,14 @@ TEST_F(FightersTest, WhomThePlayerAimsAtFlashes) {
     EXPECT_FALSE(enemy.BlinkActive);
     EXPECT_EQ(enemy.Renderers()[0]->Materials[0], own);
     EXPECT_TRUE(lock.IsOutlineRunned());
+    wait(0.2f);
+    EXPECT_TRUE(hasLine());
     if (hero.Target().Get() != &enemy.Character()) {
         wait(3.1f);
         EXPECT_FALSE(lock.IsOutlineRunned()) << "the battle never confirmed it";
     }
     lock.DeInit();
+    EXPECT_FALSE(hasLine());
 
     hero.SetTarget(base::Ref<ITarget>(&enemy.Character()));
     lock.Init(hero);

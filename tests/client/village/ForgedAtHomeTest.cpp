@@ -37,9 +37,8 @@ struct AtWork : AtHome {
 
     /// Of those in the list.
     void ForgeFirst() {
-        const auto scheme = [] { return Half(PanelSide::Right).GetObject().FindBelow("scheme(Clone)"); };
         PressRow(PanelSide::Right, "scheme(Clone)");
-        if (scheme()) Press(*scheme()->Find("forge"), Half(PanelSide::Right)); // the only one is chosen already
+        Press(*Half(PanelSide::Right).GetObject().FindBelow("scheme(Clone)")->Find("forge"), Half(PanelSide::Right));
         Settle();
         PressOn(PanelSide::Left, "content/ready/metal/qualities/plain");
         PressOn(PanelSide::Right, "content/ready/needs/main");

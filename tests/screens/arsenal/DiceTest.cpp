@@ -157,8 +157,7 @@ TEST_F(DiceTest, TheLuckOfEachLevelIsToldNewestFirst) {
     const int32_t id = Hero().DBID;
     Heroes().SyncCharacterLevelUps({{id, 1, 1, 1, 1, 1}, {id, 2, 4, 1, 1, 1}, {id, 3, 6, 1, 1, 1}});
     Heroes().EventCharacterValorChanged.SafeInvoke(Hero());
-    EXPECT_EQ(Half().GetObject().Find(Stats + std::string("health/luck/content/word"))->Get<ZRText>()->Text(),
-              "Luck: 53%");
+    EXPECT_EQ(Half().GetObject().Find(Stats + std::string("health/luck/content/word"))->Get<ZRText>()->Text(), "53%");
     Press("health/luck");
     Frames(5);
     const auto shown = [this] {
@@ -170,8 +169,7 @@ TEST_F(DiceTest, TheLuckOfEachLevelIsToldNewestFirst) {
     };
     EXPECT_THAT(shown(), ElementsAre("Level 3", "Level 2", "Level 1"));
     Tap(Half(), "content/ready/dice/page/history/back");
-    EXPECT_EQ(Half().GetObject().Find(Stats + std::string("health/luck/content/word"))->Get<ZRText>()->Text(),
-              "Luck: 53%");
+    EXPECT_EQ(Half().GetObject().Find(Stats + std::string("health/luck/content/word"))->Get<ZRText>()->Text(), "53%");
     EXPECT_THAT(Errors, IsEmpty());
 }
 

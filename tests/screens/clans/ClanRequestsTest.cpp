@@ -83,12 +83,6 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
     }
     /// Bob wants to join his clan, and has said so in a chat.
     void BeAsked() {
-        BeToldOfBob();
-        OpenRegionsChat();
-        StepUntil([this] { return bool(Accept()); });
-        WaitForScreens();
-    }
-    void BeToldOfBob() {
         Await(PlayersClans().CreateClan(Named("Wolves", ClanInvitePolicyDto::UseJoinRequests), {}));
         AsBob([](auto& clans) { return clans.JoinClan({.ClanId = PlayersClans().ClanID()}, {}); });
         const auto request = base::Make<ZR::MetagameService::Chats::ClanJoinRequest>();
@@ -98,9 +92,9 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanDeed>
              .ChannelId = Session->CommunicationController->GetRegionChannelId(),
              .Timestamp = World->Clock.UtcNow(),
              .MediaContent = request});
-    }
-    void OpenRegionsChat() {
         ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel).OpenChatSubpanel(ChatChannelType::Region);
+        StepUntil([this] { return bool(Accept()); });
+        WaitForScreens();
     }
     /// The button of the request that isn't decided yet, once the clan has said how many it has.
     engine::Handle<engine::SceneObject> Accept() const {
@@ -194,26 +188,6 @@ TEST_P(ClanRequestsTest, ThePlayerGoesOnWhateverTheServiceAnswers) {
     }
     Host->Leave(); // as it does when nobody answers on the web
     Settle();
-}
-
-struct JoinRequestTest : ClanRequestsTest {};
-
-TEST_F(JoinRequestTest, CanBeDecidedOnceTheServiceAnswersAgain) {
-    BeToldOfBob();
-    Service.Listen(0, base::HttpResponse{.Code = 418});
-    OpenRegionsChat();
-    StepUntil([this] { return !Service.Asked().empty(); });
-    EXPECT_THAT(Service.Asked()[0], testing::HasSubstr("equest"));
-    Settle();
-    EXPECT_FALSE(Accept());
-    StepUntil([this] {
-        World->Clock.Advance(std::chrono::milliseconds(100));
-        return bool(Accept());
-    });
-    TapOn(Screen(), *Accept());
-    StepUntil([this] {
-        return Screen().GetObject().GetBelow<JoinClanRequestBehaviour>()->GetObject().Find("accepted")->IsActive();
-    });
 }
 
 const ClanDeed Deeds[] = {

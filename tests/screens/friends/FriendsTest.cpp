@@ -126,19 +126,6 @@ TEST_F(FriendsTest, ASecondPressChoosesNothingOfAFriendsMenu) {
     WaitForScreens();
     EXPECT_TRUE(Session->HasFriend(2));
     EXPECT_FALSE(VillageSubpanels::Current()) << "nor does he read his figures";
-
-    const auto remove = [&](int32_t answer) {
-        const auto& menu = *row.Get<ContextMenuOpener>();
-        if (!menu.CurrentContextMenu()) TapOn(chat, *row.Find("more"));
-        WaitForScreens();
-        Choose(*this, menu, "Remove from friends");
-        Wait();
-        VillageScreensTest::Tap(answer);
-        WaitForScreens();
-        return !Session->HasFriend(2);
-    };
-    EXPECT_FALSE(remove(1));
-    EXPECT_TRUE(remove(0));
 }
 
 TEST_F(FriendsTest, APlayerFindsOthers) {

@@ -230,15 +230,6 @@ TEST_F(BattleSettingsTest, AGroupGoesWhereItsLeaderWants) {
     const TestBattleSearch search;
     Play("Any arena");
     EXPECT_THAT(engine::Diary::Take(), ElementsAre("stops")) << "he can't step back after the leader";
-
-    using GroupState = ZR::MetagameService::BattleGroupReadyState;
-    const auto staysAt = [&](GroupState state) {
-        Host->Say<ZR_MultiplayerCore::CmdBattleGroupReadyForBattleDesc>([&](auto& news) { news.State = state; });
-        WaitForScreens();
-        return bool(Subpanels().CurrentPanel());
-    };
-    EXPECT_TRUE(staysAt(GroupState::SomeoneDisconnected));
-    EXPECT_FALSE(staysAt(GroupState::Ready));
 }
 
 TEST_F(BattleSettingsTest, WhoHasSpoiltABattleHearsWhyHeHasToWait) {

@@ -30,9 +30,6 @@ void BattleStage::OnAdded(CharacterRenderer& character) {
 }
 void BattleStage::OnRemoved(CharacterRenderer& character) { m_characters.Remove(character); }
 
-bool BattleStage::IsPlayersFoe(const ICharacterView& fighter) const {
-    return m_battle->CharactersRenderer->PlayersFoe() == dynamic_cast<const CharacterRenderer*>(&fighter);
-}
 void BattleStage::HideObject(engine::Collider& collider) {
     m_battle->VisibleObjectsController->AddHidenObject(collider);
 }

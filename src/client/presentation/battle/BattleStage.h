@@ -23,7 +23,6 @@ public:
     void DeInit();
 
     const BXList<engine::Handle<ICharacterView>>& Characters() const override { return m_characters; }
-    bool IsPlayersFoe(const ICharacterView& fighter) const override;
     void HideObject(engine::Collider& collider) override;
     void RunCameraRobbing(const CharacterHuman& robber) override;
 

@@ -24,8 +24,6 @@ struct ICameraStage {
     ActionNative<ICharacterView&> EventCharacterRegistered;
 
     virtual const BXList<engine::Handle<ICharacterView>>& Characters() const = 0;
-    /// Whether the next blow of the local player's hero would hit him.
-    virtual bool IsPlayersFoe(const ICharacterView& fighter) const = 0;
     /// Hides a thing for this frame, since it stands between a fighter and the camera.
     virtual void HideObject(engine::Collider& collider) = 0;
     /// Shows how he robs his house, from its door.

@@ -78,7 +78,6 @@ engine::Handle<ICharacterView> IntellectualCameraController::RenderPlayer() cons
 void IntellectualCameraController::PlaceBehindTarget(float pitch) {
     const Quaternion rotation = m_cameraTarget->GetRotation() * Quaternion::AngleAxis(pitch, Vector3f::right);
     m_direction = rotation * Vector3f::forward;
-    m_sinceHand = 0;
     GetObject().SetRotation(rotation);
     GetObject().SetPosition(m_currentViewPoint - m_direction * m_viewPointDistanceByDegrees.At(pitch));
 }
@@ -106,7 +105,6 @@ void IntellectualCameraController::SetTransform(const engine::SceneObject& objec
 
 void IntellectualCameraController::ChangeLookPoint(Vector3f point, float angle) {
     if (m_input) m_input->EndTurn();
-    m_sinceHand = 0;
     m_direction = Quaternion::LookRotation(Flat(point - m_actualPosition)) *
                   Quaternion::AngleAxis(m_currentAngle, Vector3f::right) * Quaternion::AngleAxis(angle, Vector3f::up) *
                   Vector3f::forward;
@@ -258,52 +256,13 @@ Vector2f IntellectualCameraController::TurnAfterBattle() {
     return {turn + SpeedBeforeFace * seconds, (PitchOfFace - m_currentAngle) * share};
 }
 
-/// Where he walks to by hand depends on where the camera looks.
-bool IntellectualCameraController::IsSteered() const {
-    const CharacterStateControllerHuman& hero = m_cameraTarget->CharacterHuman()->StateController();
-    return !hero.IsRunToTarget && !hero.IsMoveToPoint() && (hero.StateMoveX() != 0 || hero.StateMoveY() != 0);
-}
-
-/// Degrees to turn until the player's hero and his foe stand side by side, and not one before the other.
-float IntellectualCameraController::WayAside() const {
-    constexpr float Near = 0.3f, Far = 4, Beside = 1.2f, Most = 60; // metres, degrees
-    const auto stage = SingletonManual<ICameraStage>::Instance();
-    for (const auto& fighter : m_fightingCharacters) {
-        if (!stage->IsPlayersFoe(*fighter)) continue;
-        const Vector3f ahead = Flat(m_direction), way = fighter->GetActualPosition() - m_actualPosition;
-        const float away = std::hypot(way.X, way.Z);
-        if (away < Near || away > Far) return 0; // one within the other, or seen above him
-        const float right = Vector3f::Dot(way, Vector3f::Cross(Vector3f::up, ahead)), depth = Vector3f::Dot(way, ahead);
-        const float angle = MathCamera::RadianToEuler(std::atan2(std::abs(right), std::abs(depth)));
-        const float wanted = std::min(MathCamera::RadianToEuler(std::asin(std::min(Beside / away, 1.0f))), Most);
-        const bool isTurning = m_speedAside != 0;
-        if (angle >= wanted * (isTurning ? 0.95f : 0.6f)) return 0; // small steps of either change nothing
-        // The side where he is already; in the middle, the one to which it turns.
-        const float side = isTurning && angle < wanted / 4 ? -m_speedAside : right * depth;
-        return (wanted - angle) * (side > 0 ? -1.0f : 1.0f);
-    }
-    return 0;
-}
-
-/// Slowly, and never while the player steers: then what he sees is his own choice.
-float IntellectualCameraController::TurnAside(bool isTurnedByHand) {
-    constexpr float Speed = 45, Haste = 150, Pause = 0.5f; // degrees a second, and how fast that grows; seconds
-    const float seconds = engine::Time::FrameTime();
-    m_sinceHand += seconds;
-    if (!IsCoreValid() || !InputEnabled() || IsBattleDecided() || isTurnedByHand || IsSteered()) m_sinceHand = 0;
-    if (m_sinceHand < Pause) return m_speedAside = 0;
-    const float left = WayAside(), wanted = std::clamp(3 * left, -Speed, Speed);
-    m_speedAside += std::clamp(wanted - m_speedAside, -Haste * seconds, Haste * seconds);
-    return m_speedAside * seconds;
-}
-
 void IntellectualCameraController::Turn() {
     if (!m_input) return;
     const auto [turn, zoom] = m_input->Tick(InputEnabled());
     if (zoom != 0) ChangeDirectionByZoom(zoom);
     const float limit = m_rotationSpeedLimit;
     const Vector2f after = TurnAfterBattle();
-    const float yaw = std::clamp(turn.X * m_cameraSensitivityX, -limit, limit) + after.X + TurnAside(turn.X != 0);
+    const float yaw = std::clamp(turn.X * m_cameraSensitivityX, -limit, limit) + after.X;
     const float wantedPitch = m_currentAngle - std::clamp(turn.Y * m_cameraSensitivityY, -limit, limit) + after.Y;
     const float raise = m_currentAngle - std::clamp(wantedPitch, -Pole, Pole);
     m_direction = (Quaternion::LookRotation(Quaternion::AngleAxis(yaw, Vector3f::up) * m_direction) *

@@ -64,9 +64,6 @@ private:
     void DetectCollisions();
     void HideBetween(Vector3f place, Vector3f eye);
     void Turn();
-    bool IsSteered() const;
-    float WayAside() const;
-    float TurnAside(bool isTurnedByHand);
     static bool IsBattleDecided();
     bool IsFaceShown() const;
     float OpennessFrom(Vector3f back) const;
@@ -114,8 +111,6 @@ private:
     float m_remoteness = 1;               // a factor of its distance
     float m_viewHeight = 1;               // one of the view point's
     std::optional<float> m_wayToBestView; // degrees that are left, once the battle is decided
-    float m_speedAside = 0;               // degrees a second, to show the player's foe
-    float m_sinceHand = 0;                // seconds since he steered, or somebody turned it for him
     float m_rotationSpeed = 1;
     BXList<engine::Handle<ICharacterView>> m_fightingCharacters;
     CharacterMode m_mode = CharacterMode::Normal;

@@ -140,10 +140,6 @@ protected:
     virtual void OnCharacterDeInit(::Character&) { UnsubscribeFromCharacter(); }
     virtual void OnCharacterDead(::Character& character, const PunchInfo& punch);
 
-    /// The mark below whom the player aims at is seen only while he would strike him, too.
-    void ShowMarkOfFoe(bool isFoe) const {
-        if (m_enemyViewEffect) m_enemyViewEffect->SetOn(isFoe);
-    }
     /// The ring below him goes with him.
     void SetThinness(float thinness);
 

@@ -267,7 +267,6 @@ void CharacterRendererHuman::StayInSight() {
     float cover = watched ? CoverOf(*watched, *this) : 0;
     if (foe) cover = std::max(cover, CoverOf(foe->GetActualPosition() + Vector3f::up, *this));
     TurnThin(isWatched || foe == this ? 0 : cover);
-    ShowMarkOfFoe(foe == this);
     if (!isWatched && !m_isWatched) return;
     m_isWatched = isWatched;
     ForEachPart([&](engine::Renderer& part) { part.IsWatched = isWatched; });

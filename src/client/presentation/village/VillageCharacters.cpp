@@ -86,12 +86,9 @@ std::string VillageCharacterSlot::TemplateName() const {
 /// Those of other players' heroes aren't known here.
 static WeaponLooks WeaponsOf(const ZR_Core::CharacterDesc& hero) {
     const InventoryEquip& wardrobe = *Village().InventoryEquip;
-    const auto* const worn = wardrobe.Equipment().Find(hero.DBID);
-    const auto held = [&](CharacterSlotType slot) {
-        const auto* const item = worn ? wardrobe.EquipmentItems().Find(worn->GetSlotItemDBID(slot)) : nullptr;
-        return item ? item->Get() : nullptr;
-    };
-    return WeaponLooks::Of(held(CharacterSlotType::RightWeapon), held(CharacterSlotType::LeftWeapon));
+    if (!wardrobe.Equipment().ContainsKey(hero.DBID)) return {};
+    return WeaponLooks::Of(wardrobe.GetEquippedItem(hero.DBID, CharacterSlotType::RightWeapon).Get(),
+                           wardrobe.GetEquippedItem(hero.DBID, CharacterSlotType::LeftWeapon).Get());
 }
 
 void VillageCharacterSlot::CreateCharacterRenderer() {

@@ -20,6 +20,9 @@ struct WeaponLooks {
     static WeaponLooks Of(const ZR_Core::EquipmentItemDesc* right, const ZR_Core::EquipmentItemDesc* left);
     static int32_t Of(const ZR_Core::EquipmentItemDesc& item);
 
+    /// The joint that holds it.
+    static std::string_view HandOf(bool isRight) { return isRight ? "hand_weapon_r" : "hand_weapon_l"; }
+
     /// Loads what a player's heroes will hold, so that no battle waits for it.
     static void Prepare(const ZR_Core::AccountGameplayInfo& player);
     /// Gives it to one weapon of a hero.

@@ -100,15 +100,13 @@ void WeaponRenderer::ProcessThrowing() {
 // ---- In a hand, and out of it
 
 /// What a player's hero took along on his ship. Others have none.
-static base::Ptr<const ZR_Core::World::DrakarCharacter> EquippedHero(const Character& character) {
-    const auto ship = Main().BattleController()->DrakarManager->GetCharacterDrakar(character);
-    const auto* const hero =
-        ship ? ship->Characters.Find([&](const auto& one) { return one->DBID() == character.DBID; }) : nullptr;
-    return hero ? hero->Get() : nullptr;
+static const ZR_Core::World::DrakarCharacter* EquippedHero(const Character& character) {
+    const auto ship = Main().BattleController()->DrakarManager->GetDrakarByCharacterDBID(character.DBID);
+    return ship ? &ship->GetCharacter(character.DBID) : nullptr;
 }
 
 void WeaponRenderer::ShowLook() const {
-    const auto hero = EquippedHero(m_characterRenderer->Character());
+    const auto* const hero = EquippedHero(m_characterRenderer->Character());
     if (!hero || !Renderer() || m_weapon->IsThrowable()) return;
     const bool isRight = m_weapon->IsRightHand();
     WeaponLooks::Show(*Renderer(), m_weapon->CharacterViewType, isRight,
@@ -129,8 +127,7 @@ void WeaponRenderer::Attach(CharacterRenderer& characterRenderer) {
 
 void WeaponRenderer::AttachToTag() {
     engine::SceneObject& object = GetObject();
-    const auto hand =
-        m_characterRenderer->RootBone->FindBelow(m_weapon->IsRightHand() ? "hand_weapon_r" : "hand_weapon_l");
+    const auto hand = m_characterRenderer->RootBone->FindBelow(WeaponLooks::HandOf(m_weapon->IsRightHand()));
     object.Attach(hand);
     object.SetLocalScale({1, 1, 1});
     const auto own =

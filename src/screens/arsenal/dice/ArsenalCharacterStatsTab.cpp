@@ -173,12 +173,9 @@ void Tab::UpdateLuck() {
     const auto* const hero = OwnHero();
     const bool isShown = IsOpenedFrom(OpenSourceType::Arsenal) && !levels.empty();
     const bool isThrown = hero && hero->IsDicesThrown();
-    const auto textOf = [](float luck) {
-        return StringExt::SetMessageArgs(StringExt::Translate("lbl_luck_of_hero"), int32_t(luck));
-    };
     for (const auto& stat : m_stats) {
         const float luck = LuckHelper::GetLuckForStatsSlot(levels, stat->Slot());
-        stat->ShowLuck(isShown && !isThrown && !m_isThrowing ? textOf(luck) : "");
+        stat->ShowLuck(isShown && !isThrown && !m_isThrowing ? base::Format("{0}%", int32_t(luck)) : "");
     }
     if (isThrown)
         levels.Add({hero->DBID, hero->Level() + 1, hero->CurrentHealthDiceValue, hero->CurrentDamageDiceValue,

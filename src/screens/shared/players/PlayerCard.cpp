@@ -92,19 +92,12 @@ static bool CanBe(ContextItemType kind, const ExtendedPlayerInfo& player) {
     }
 }
 
-static Duskel::Async::FireAndForget AskToRemoveFriend(ExtendedPlayerInfo player) {
-    const bool isSure =
-        co_await UIMessageBoard::Instance().AskAsync(UIMessageBoardType::ConfirmRemoveFriend, {player.Name});
-    if (isSure && HasVillage() && CanBe(ContextItemType::RemoveFriend, player))
-        Deeds::RemoveFriendFromClient(player.AccountId, player.Name);
-}
-
 /// The menu was open for a while, and what isn't possible any more does nothing.
 static void Do(ContextItemType kind, const ExtendedPlayerInfo& player, StatisticsOpenerType opener, Panel& panel) {
     if (!CanBe(kind, player)) return;
     switch (kind) {
     case ContextItemType::AddFriend: return Deeds::InviteFriend(player.AccountId);
-    case ContextItemType::RemoveFriend: AskToRemoveFriend(player); return;
+    case ContextItemType::RemoveFriend: return Deeds::RemoveFriendFromClient(player.AccountId, player.Name);
     case ContextItemType::AddInBattleGroup:
     case ContextItemType::InviteToBattleGroup: return InviteToGroup(player);
     case ContextItemType::AddToBlackList: return AddToBlackList(player.AccountId);
