@@ -2,6 +2,7 @@
 arena's x points to the left: `At` and `Turn` of the list change their sign on the way."""
 import json
 from itertools import combinations
+from pathlib import Path
 
 import numpy as np
 from scipy.spatial import ConvexHull
@@ -17,8 +18,14 @@ from places.place import Place
 from places.regions import REGIONS, TREES
 from places.ships import Ship
 
+ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
 WALKER_RADIUS = .4  # what stands in the way has to keep walkers off by that much
 HALF_WALL = .5
+
+
+def list_of(name):
+    """Where all things stand in an arena."""
+    return ARENAS / f"{name}.json"
 
 
 def rock_places(field):
@@ -47,10 +54,11 @@ def leading_past(outline, start, end):
 
 
 class Arena(Place):
-    """`path`: of the list of points. `name`: the region whose looks it has."""
+    """`ground`: whose list of points it is made from, if not from its own."""
 
-    def __init__(self, path, name):
-        self.list, self.region, self.coast = json.loads(path.read_text()), REGIONS[name], COASTS[name]
+    def __init__(self, name, ground=None):
+        self.list = json.loads(list_of(ground or name).read_text())
+        self.region, self.coast = REGIONS[name], COASTS[name]
         self.sand, self.horizon = self.coast.sand, self.coast.mountains
         ground = self.list["Ground"]
         self._shore, self._heights = (np.array(ground[name], float) for name in ("Shore", "Heights"))

@@ -31,7 +31,7 @@ DESCRIBE(ArenaFireZone, Base<ArenaArea>, Team1AlarmLevel, Team2AlarmLevel)
 DESCRIBE(ArenaProps::Place, X, Z, Turn)
 DESCRIBE(ArenaProps, Kind, Radius, Team, Places)
 DESCRIBE(Arena, Ground, Walls, Houses, Drakkars, PlayerPoints, Npcs, Routes, PointsOfInterest, Breakables, Jars,
-         Interactives, Zones, FireZones, Props)
+         Interactives, Zones, FireZones, Props, ControlPoints, Defenders)
 
 namespace {
 
