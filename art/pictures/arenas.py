@@ -62,7 +62,7 @@ def make(folder, name, fighters):
 
 # What only this arena has: where the eye is, and at what it looks, in the models' space. Heights are above the ground.
 SIGHTS = dict(breendalen=((-9, -15, 1.7), (-22, -19, 2.2)), lindisfarne=((10.5, -5.5, 1.2), (7.5, 0, 1.9)),
-              trollheim=((4, -1.5, 1.8), (-1.5, 20, 3.5)), nemeton=((1.5, -9.9, .6), (-1.1, -3, .95)),
+              trollheim=((18, -5, 8), (-3, 18, 3)), nemeton=((1.5, -9.9, .6), (-1.1, -3, .95)),
               paris=((6, 14, 1.6), (-1, 52.5, 4)))
 
 
