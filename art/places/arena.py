@@ -43,6 +43,12 @@ def rock_places(field):
     return places
 
 
+def turned(degrees):
+    """Of rows of x and z, as the list turns things."""
+    sin, cos = np.sin(np.radians(degrees)), np.cos(np.radians(degrees))
+    return np.array([(cos, -sin), (sin, cos)])
+
+
 def leading_past(outline, start, end):
     """Of what stands too near to a wall for anybody to fit between: with slopes along which slides who runs there."""
     length = np.hypot(*(end - start))
@@ -263,7 +269,7 @@ class Arena(Place):
                 yield np.concatenate([one, other])
         away, wide = GATE_TOWERS
         things += [np.add(entry["At"], [(side * away + x * wide / 2, z * wide / 2) for x in props.SIDES
-                                        for z in props.SIDES])
+                                        for z in props.SIDES] @ turned(entry["Turn"]))
                    for entry in self.list["Breakables"] if entry["BreakableType"] == "Gate" for side in props.SIDES]
         for wall in self.list["Walls"]:
             for ends in zip(wall["Points"], wall["Points"][1:]):
