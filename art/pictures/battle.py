@@ -34,12 +34,12 @@ FIGHTS = dict(
         (-.9, -.3, 180, "enemy", "berserk", "two_attack_3", .3), (-1.6, -6.2, 10, "own", "fergus", "war_cry", .43),
         (-4.6, -1.2, 150, "enemy", "stirfus", "shield_attack_1", .4),
         (4.8, -3.4, -40, "own", "axefighter", "uppercut", .5))),
-    # She calls the spirits by the fire, while somebody comes out of the dark.
-    nemeton=Fight((1.2, 10.4, 1.), (-.2, 18.5, 1.9), 48, (
-        (1.7, 15.4, 172, "own", "witch", "invoke", .3), (-1.9, 15.9, 190, "own", "brynhildr", "fear_wave", .5),
-        (4.3, 17.4, 140, "own", "strider", "dual_block", .3), (-4.4, 18, 220, "own", "eogan", "spear_block", .3),
-        (3.5, 13.6, -20, "enemy", "stirfus", "shield_block", .3),
-        (-1.5, 13.3, 10, "enemy", "murdoch", "two_block", .6))),
+    # She calls the spirits among the old stones, while somebody comes out of the dark.
+    nemeton=Fight((.4, 1.1, 1.), (-.2, 9, 1.9), 48, (
+        (1.7, 5.9, 172, "own", "witch", "invoke", .3), (-1.9, 6.4, 190, "own", "brynhildr", "fear_wave", .5),
+        (4.3, 7.9, 140, "own", "strider", "dual_block", .3), (-4.4, 8.5, 220, "own", "eogan", "spear_block", .3),
+        (3.5, 4.1, -20, "enemy", "stirfus", "shield_block", .3),
+        (-1.5, 3.8, 10, "enemy", "murdoch", "two_block", .6))),
     # The town's own people see who has come through their gate.
     paris=Fight((-2.2, 17.2, 1.6), (.2, 4, 1.7), 50, (
         (1.4, 12.6, 175, "enemy", "lancelot", "two_attack_1", .2),
