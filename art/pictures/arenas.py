@@ -61,8 +61,8 @@ def make(folder, name, fighters):
 
 
 # What only this arena has: where the eye is, and at what it looks, in the models' space. Heights are above the ground.
-SIGHTS = dict(breendalen=((-9, -15, 1.7), (-22, -19, 2.2)), lindisfarne=((10.5, -5.5, 1.2), (7.5, 0, 1.9)),
-              trollheim=((8.6, 7.6, 1.2), (13.6, 22, -.5)), nemeton=((1.5, -9.9, .6), (-1.1, -3, .95)),
+SIGHTS = dict(breendalen=((-9, -15, 1.7), (-22, -19, 2.2)), lindisfarne=((0, 20, 4.5), (0, -8, 2)),
+              trollheim=((18, -5, 8), (-3, 18, 3)), nemeton=((6.6, -4.2, 1.6), (-.6, 10, 2.6)),
               paris=((6, 14, 1.6), (-1, 52.5, 4)))
 
 
