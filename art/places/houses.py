@@ -307,7 +307,8 @@ def wall_pieces(walls):
 
 def stone_wall(start, end, height=3.1, ground=lambda x, z: 0., crenels=True):
     """Three courses, the joints of one over the stones of the other."""
-    parts = []
+    beyond = np.subtract(end, start) / np.hypot(*np.subtract(end, start)) * .18  # or corners would gape
+    start, end, parts = start - beyond, end + beyond, []
     for course, (thick, long) in enumerate(((.78, 1.4), (.68, 1.05), (.60, 1.3))):
         for a, b in _lengths(start, end, long):
             low, high = (ground(*place) + height * ((course + .5) / 3.3) - .12 for place in (a, b))
