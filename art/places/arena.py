@@ -11,7 +11,7 @@ from kit import chance
 from kit.mesh import join
 from kit.shapes import box, lathe, loft, noise, ring, rock, smooth_step
 from places import plants, props
-from places.coasts import COASTS, QUAY, flagstones
+from places.coasts import COASTS, flagstones
 from places.houses import GATE_TOWERS, GATE_WIDTH, House, gate_frame, gate_leaf, wall_pieces
 from places.land import terraces
 from places.place import Place
@@ -73,7 +73,7 @@ class Arena(Place):
         self._plateaus = ()
         self._plateaus = self._flatten()
         self._ways = [(way["Points"], way["HalfWidth"]) for way in ground["Ways"]]
-        self._ways += [QUAY] * self.coast.is_paved
+        self._ways += [self.coast.quay] if self.coast.quay else []
         paths = [([(-x, z) for x, z in points], half_width) for points, half_width in self._ways]
         yards = [(-yard["At"][0], yard["At"][1], yard["Radius"]) for yard in ground["Yards"]]
         super().__init__(paths, yards)
@@ -207,14 +207,14 @@ class Arena(Place):
         return [build().put(-x, 0, z, -turn) for build, x, z, turn in self.coast.afloat]
 
     def _paving(self):
-        """A piece for each metre of the roads before the gate, but for where another road has come by."""
+        """A piece for each metre of the roads, but for where another one has come by."""
         others = np.empty((0, 2))
-        for points, half_width in self._ways if self.coast.is_paved else ():
+        for points, half_width in self._ways:
             places = []
             for start, end in zip(points, points[1:]):
                 along = np.subtract(end, start)
                 for place in start + along * np.arange(0, 1, 1 / np.hypot(*along))[:, None]:
-                    if place[1] < 3 and (np.hypot(*(others - place).T) > half_width + .4).all():
+                    if place[1] < self.coast.paved and (np.hypot(*(others - place).T) > half_width + .4).all():
                         places.append(place)
                         yield self._laid(flagstones(2 * half_width).put(
                             -place[0], 0, place[1], -np.degrees(np.arctan2(*along))))
