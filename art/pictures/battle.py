@@ -41,13 +41,13 @@ FIGHTS = dict(
         (3.5, 4.1, -20, "enemy", "stirfus", "shield_block", .3),
         (-1.5, 3.8, 10, "enemy", "murdoch", "two_block", .6))),
     # The town's own people see who has come through their gate.
-    paris=Fight((-2.2, 17.2, 1.6), (.2, 4, 1.7), 50, (
-        (1.4, 12.6, 175, "enemy", "lancelot", "two_attack_1", .2),
-        (-4, 13.2, 175, "enemy", "guardian", "spear_block", .3), (3.6, 12.4, 190, "enemy", "peasant", "two_block", .3),
-        (-5.4, 10.6, 150, "enemy", "militiaman", "shield_block", .3),
-        (-.6, 10.2, 0, "own", "fergus", "war_cry", .43), (2.2, 9.8, -6, "own", "weylin", "kick", .28),
-        (-3.1, 9.6, -10, "own", "rurik", "triple_2", .57), (.8, 7.4, 0, "own", "galvin", "move_fast", .33),
-        (-1.8, 7, 0, "own", "spearman", "throw", .3), (3.4, 7.4, 0, "own", "axefighter", "charge", .3))))
+    paris=Fight((-2.2, 10.8, 1.6), (.2, -2.5, 1.7), 50, (
+        (1.4, 6.2, 175, "enemy", "lancelot", "two_attack_1", .2),
+        (-4, 6.8, 175, "enemy", "guardian", "spear_block", .3), (3.6, 6, 190, "enemy", "peasant", "two_block", .3),
+        (-5.4, 4.2, 150, "enemy", "militiaman", "shield_block", .3),
+        (-.6, 3.8, 0, "own", "fergus", "war_cry", .43), (2.2, 3.4, -6, "own", "weylin", "kick", .28),
+        (-3.1, 3.2, -10, "own", "rurik", "triple_2", .57), (.8, 1, 0, "own", "galvin", "move_fast", .33),
+        (-1.8, 0.6, 0, "own", "spearman", "throw", .3), (3.4, 1, 0, "own", "axefighter", "charge", .3))))
 
 
 def line_up(arena, cast, tables):
