@@ -35,11 +35,11 @@ FIGHTS = dict(
         (-4.6, -1.2, 150, "enemy", "stirfus", "shield_attack_1", .4),
         (4.8, -3.4, -40, "own", "axefighter", "uppercut", .5))),
     # She calls the spirits among the old stones, while somebody comes out of the dark.
-    nemeton=Fight((.4, 1.1, 1.), (-.2, 9, 1.9), 48, (
-        (1.7, 5.9, 172, "own", "witch", "invoke", .3), (-1.9, 6.4, 190, "own", "brynhildr", "fear_wave", .5),
-        (4.3, 7.9, 140, "own", "strider", "dual_block", .3), (-4.4, 8.5, 220, "own", "eogan", "spear_block", .3),
-        (3.5, 4.1, -20, "enemy", "stirfus", "shield_block", .3),
-        (-1.5, 3.8, 10, "enemy", "murdoch", "two_block", .6))),
+    nemeton=Fight((.4, -5.4, 1.), (-.2, 2.5, 1.9), 48, (
+        (1.7, -0.6, 172, "own", "witch", "invoke", .3), (-1.9, -0.1, 190, "own", "brynhildr", "fear_wave", .5),
+        (4.3, 1.4, 140, "own", "strider", "dual_block", .3), (-4.4, 2, 220, "own", "eogan", "spear_block", .3),
+        (3.5, -2.4, -20, "enemy", "stirfus", "shield_block", .3),
+        (-1.5, -2.7, 10, "enemy", "murdoch", "two_block", .6))),
     # The town's own people see who has come through their gate.
     paris=Fight((-2.2, 10.8, 1.6), (.2, -2.5, 1.7), 50, (
         (1.4, 6.2, 175, "enemy", "lancelot", "two_attack_1", .2),
