@@ -38,7 +38,7 @@ def obstacle(size, behind=0.):
 
 # Whoever steps into it splashes. The surface is at 0.
 SHALLOWS = dict(name="shallows", layer="CharacterCollisionOnly", tag="Water",
-                components=[box([200, 8, 80], [0, -4, -50], IsTrigger=True)])
+                components=[box([200, 8, 130], [0, -4, -25], IsTrigger=True)])
 
 
 def _blocking(kind, size, layer="InteractiveObjects", behind=0.):
