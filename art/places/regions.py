@@ -6,7 +6,7 @@ from kit import chance
 from kit.mesh import join
 from kit.shapes import beam, box, lathe, rock
 from places import plants, props, wares
-from places.houses import boulder_wall, field_wall, palisade, stone_wall, wattle
+from places.houses import boulder_wall, field_wall, palisade, stone_wall, town_house, wattle
 
 # The looks that a list of points may give to a house.
 HOUSE_LOOKS = dict(
@@ -19,14 +19,17 @@ THINGS = dict(lantern=props.lantern, barrel=props.barrel, crate=props.crate, sac
 
 @dataclasses.dataclass
 class Tree:
-    """On the field: its parts, how wide the crown is, and between which heights it hides somebody."""
+    """On the field: its parts, how wide the crown is, and between which heights it hides somebody. Houses that nobody can
+    enter are trees too."""
     make: Callable
     wide: float
     low: float
     top: float
+    foot: Callable = None  # is left when the rest gives way to the eye
 
 
-TREES = dict(birch=Tree(plants.birch_parts, 2.8, 1.2, 5.8), pine=Tree(plants.pine_parts, 3.4, .5, 6.))
+TREES = dict(birch=Tree(plants.birch_parts, 2.8, 1.2, 5.8), pine=Tree(plants.pine_parts, 3.4, .5, 6.),
+             town_house=Tree(lambda: [town_house()], 4.4, .3, 7., lambda: box(3.9, .9, 3.9, "stone_dark", low=-.4)))
 OAK, POPLAR = Tree(plants.oak_parts, 4.2, 2.2, 5.8), Tree(plants.poplar_parts, 1.8, .8, 7.6)
 ANCIENT = Tree(lambda: plants.oak_parts(8.2), 6., 3.4, 8.8)
 BARE = Tree(plants.dead_tree_parts, 2.8, 1.6, 5.)
