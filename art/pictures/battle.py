@@ -20,11 +20,11 @@ FIGHTS = dict(
         (20.9, -10.5, 190, "enemy", "militiaman", "shield_block", .4),
         (17.3, -10.5, 150, "enemy", "peasant", "two_block", .4))),
     # Two leaders meet at the monks' cross.
-    lindisfarne=Fight((5.5, 26.7, .9), (6.7, 33.5, 1.6), 45, (
-        (5.2, 30.7, 80, "own", "gunnar", "master_hit_left", .36),
-        (7.7, 30.9, 272, "enemy", "ingvarr", "hit_front", .14),
-        (11.6, 35.3, 215, "enemy", "priest", "move_fast", .3), (2.2, 34.7, 70, "own", "eogan", "lunge", .43),
-        (4.4, 35.1, 250, "enemy", "militiaman", "hit_front", .14))),
+    lindisfarne=Fight((5.5, 28.9, .9), (6.7, 35.7, 1.6), 45, (
+        (5.2, 32.9, 80, "own", "gunnar", "master_hit_left", .36),
+        (7.7, 33.1, 272, "enemy", "ingvarr", "hit_front", .14),
+        (11.6, 37.5, 215, "enemy", "priest", "move_fast", .3), (2.2, 36.9, 70, "own", "eogan", "lunge", .43),
+        (4.4, 37.3, 250, "enemy", "militiaman", "hit_front", .14))),
     # The assault on the gate, as a raven sees it.
     trollheim=Fight((4.4, 3.3, 9.6), (-.2, 12.9, .5), 43, (
         (0, 12.3, 10, "own", "galvin", "two_attack_2", .3), (1.1, 13.9, 200, "enemy", "guardian", "spear_block", .14),

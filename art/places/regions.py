@@ -1,4 +1,4 @@
-"""What tells the arenas apart: the ground that they share gets other colours, houses, walls, trees and things."""
+"""What tells the arenas apart, beside where things stand: colours, houses, walls, trees and things."""
 import dataclasses
 from typing import Callable
 
