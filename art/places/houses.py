@@ -354,7 +354,7 @@ def boulder_wall(start, end, height=3.1, ground=lambda x, z: 0.):
     for course, (long, thick) in enumerate(((1.9, 1.35), (1.45, 1.15))):
         for a, b in _lengths(start, end, long):
             (x, z), along = np.add(a, b) / 2, np.subtract(b, a)
-            stone = rock(np.hypot(*along) * between(1.2, 1.4), height * between(.5, .6), thick, 11)
+            stone = rock(np.hypot(*along) * between(1.35, 1.6), height * between(.52, .62), thick, 12)
             parts.append(stone.put(x, ground(x, z) + height * (.42 * course + .04), z,
                                    np.degrees(np.arctan2(-along[1], along[0]))))
             if course:
@@ -363,8 +363,8 @@ def boulder_wall(start, end, height=3.1, ground=lambda x, z: 0.):
                     a[0], ground(*a) + height * .8, a[1]))
         if height < 1:  # one course is enough for the foot of a wall that has opened
             return join(parts)
-    low, high = ((x, ground(x, z) + height * .4, z) for x, z in (start, end))
-    return join(parts, beam(low, high, .6, height * .85, "rock_dark"))  # no light shines between the stones
+    low, high = ((x, ground(x, z) + height * .3, z) for x, z in (start, end))
+    return join(parts, beam(low, high, .6, height * .7, "rock_dark"))  # no light shines between the stones
 
 
 def field_wall(start, end, height=3.1, ground=lambda x, z: 0.):
