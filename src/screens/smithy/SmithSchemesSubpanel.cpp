@@ -42,7 +42,8 @@ void SchemeScrollItem::Refresh() {
     look.Note = running > 0 || waiting > 0
                     ? StringExt::Translate(running > 0 ? "lbl_scheme_is_made" : "lbl_scheme_waits")
                     : Obstacle();
-    if (look.Note.empty()) look.Note = StringExt::Translate("lbl_scheme_can_be_forged");
+    const bool isChosen = m_craftButton->IsActive(); // and hides what the item is worth
+    if (look.Note.empty()) look.Note = isChosen ? look.Effect() : StringExt::Translate("lbl_scheme_can_be_forged");
     m_view->Show(look);
     SetGrey(*m_craftButton, SmithsOfVillage().IsUpgrading()); // it still shows what is needed
     m_alreadyMadeButton->SetActive(running > 0);
@@ -72,6 +73,7 @@ void SchemeScrollItem::Select(bool isChosen) {
     m_view->SetState(isChosen ? ItemState::Chosen : ItemState::Usual);
     m_craftButton->SetActive(isChosen);
     m_value->SetActive(!isChosen);
+    if (m_recipe) Refresh();
 }
 
 void SchemeScrollItem::OnCraftClick() { m_subpanel->Container()->SmithRecipeSelected(*m_recipe); }
