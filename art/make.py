@@ -13,6 +13,7 @@ from jobs import Job, run
 from pictures.adverts import ADVERTS
 from pictures.battle import line_up
 from pictures.portraits import ITEMS
+from places.arena import list_of
 from places.buildings import BUILDINGS, LEVELS, look_of
 from places.home import CAMERA
 from places.inside import INDOORS
@@ -139,20 +140,19 @@ def item_jobs():
 
 def place_jobs(tables):
     jobs, things = [], [Job(name, "places.things:make", dict(name=name)) for name in THINGS]
-    lists = {path.stem: path for path in (CONTENT / "arenas").glob("*.json")}
     for name in REGIONS:
-        like = name if name in lists else "breendalen"  # until it has a list of points of its own
-        points = lists[like]
-        jobs += [Job(name, "pictures.arenas:make", dict(name=name, points=like, fighters=line_up(name, CAST, tables)),
-                     (points,)),
+        points = list_of(name)
+        jobs += [Job(name, "pictures.arenas:make", dict(name=name, fighters=line_up(name, CAST, tables)), (points,)),
                  Job(f"battles in {name}", f"places.{'assault' if name in ATTACKED else 'battle'}:make",
-                     dict(name=name, points=like), (points,))]
+                     dict(name=name), (points,))]
         if REGIONS[name].things:
             jobs.append(Job(f"{name}'s things", "places.things:make_own", dict(region=name)))
         jobs += [Job(f"{name}'s {house['Name']}", "places.things:make_house",
                      dict(region=name, name=house["Name"], length=house["Length"], width=house["Width"],
                           look=house["Look"]))
                  for house in json.loads(points.read_text())["Houses"]]
+    jobs.append(Job("houses for battles", "places.battle:make_houses", dict(names=list(REGIONS)),
+                    tuple(map(list_of, REGIONS))))
     jobs.append(Job("shapes for battles", "places.battle:make_shapes", dict(
         fighters=[_view(name, row) for name, row in (CAST | VARIANTS).items()])))
     jobs.append(Job("looks for battles", "places.looks:make"))

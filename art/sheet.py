@@ -232,7 +232,7 @@ def arena(name):
     """From the camera of the game: 8.6 m behind a hero, 5 m up."""
     row, views = CAST["swordsman"], []
     with repainted(REGIONS[name].paints):
-        place, scenery = scenery_of(name, name if (CONTENT / f"arenas/{name}.json").exists() else "breendalen")
+        place, scenery = scenery_of(name)
         scene, model = scenery.scene(), Model("swordsman", row, "shield")
     mesh, sky = model.posed(*model.poser.solve(at_ease(row["style"])))
     for x, z, turn in STANDS:

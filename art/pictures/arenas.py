@@ -1,5 +1,4 @@
 """An arena's files: its model, its map, and pictures for choosing it and for waiting."""
-from pathlib import Path
 
 import numpy as np
 from PIL import Image, ImageDraw, ImageFilter
@@ -15,12 +14,10 @@ from pictures.battle import FIGHTS
 from pictures.moods import DAY, DUSK, NIGHT, WINTER
 from places import lightmaps
 from places.arena import Arena
-from places.battle import CONTROL_POINTS
 from places.props import rune_stone
 from places.regions import REGIONS
 from places.scenery import Scenery
 
-ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
 MAP_SIDE = 100.  # metres that the map shows
 ROUND_MAP = 116.  # and the round one, across: all ships and corners of the field lie in it
 MAP_MIDDLE = (0, 8)
@@ -38,19 +35,18 @@ def fighter_in(scene, x, y, z, turn, team, name, row, hold, clip, timing, share)
 TIMES = dict(lindisfarne=DUSK, trollheim=WINTER, nemeton=NIGHT, breendalen=DAY, paris=DAY)
 
 
-def scenery_of(name, points):
-    arena = Arena(ARENAS / f"{points}.json", name)
+def scenery_of(name):
+    arena = Arena(name)
     circles = [arena.put(rune_stone().scale(.34), x + 5.8 * np.sin(turn), z + 5.8 * np.cos(turn),
                          np.degrees(turn) + 180)
-               for x, z in CONTROL_POINTS.get(name, ()) for turn in np.arange(9) * 2 * np.pi / 9]
+               for x, z in arena.list.get("ControlPoints", ()) for turn in np.arange(9) * 2 * np.pi / 9]
     return arena, Scenery(arena, dict(things=join(arena.houses(), arena.gates(), arena.hearths(), circles),
                                       **{team: join(arena.ships(team)) for team in arena.flags}))
 
 
-def make(folder, name, points, fighters):
-    """`points`: the list that it is made from."""
+def make(folder, name, fighters):
     with repainted(REGIONS[name].paints):
-        arena, scenery = scenery_of(name, points)
+        arena, scenery = scenery_of(name)
         scene, pictures = scenery.scene(), folder / "resources/gui"
         paths = [scenery.save(folder / f"resources/models/arenas/{name}.glb"), *lightmaps.make(folder, name, arena)]
         if name == "breendalen":
@@ -65,8 +61,8 @@ def make(folder, name, points, fighters):
 
 
 # What only this arena has: where the eye is, and at what it looks, in the models' space. Heights are above the ground.
-SIGHTS = dict(breendalen=((-9, -15, 1.7), (-22, -19, 2.2)), lindisfarne=((10.5, -5.5, 1.2), (7.5, 0, 1.9)),
-              trollheim=((8.6, 7.6, 1.2), (13.6, 22, -.5)), nemeton=((1.5, -9.9, .6), (-1.1, -3, .95)),
+SIGHTS = dict(breendalen=((-9, -15, 1.7), (-22, -19, 2.2)), lindisfarne=((0, 20, 4.5), (0, -8, 2)),
+              trollheim=((8.6, 7.6, 1.2), (13.6, 22, -.5)), nemeton=((6.6, -4.2, 1.6), (-.6, 10, 2.6)),
               paris=((6, 14, 1.6), (-1, 52.5, 4)))
 
 

@@ -20,11 +20,11 @@ FIGHTS = dict(
         (20.9, -10.5, 190, "enemy", "militiaman", "shield_block", .4),
         (17.3, -10.5, 150, "enemy", "peasant", "two_block", .4))),
     # Two leaders meet at the monks' cross.
-    lindisfarne=Fight((6.5, -9.8, .9), (7.7, -3, 1.6), 45, (
-        (6.2, -5.8, 80, "own", "gunnar", "master_hit_left", .36),
-        (8.7, -5.6, 272, "enemy", "ingvarr", "hit_front", .14),
-        (12.6, -1.2, 215, "enemy", "priest", "move_fast", .3), (3.2, -1.8, 70, "own", "eogan", "lunge", .43),
-        (5.4, -1.4, 250, "enemy", "militiaman", "hit_front", .14))),
+    lindisfarne=Fight((5.5, 26.7, .9), (6.7, 33.5, 1.6), 45, (
+        (5.2, 30.7, 80, "own", "gunnar", "master_hit_left", .36),
+        (7.7, 30.9, 272, "enemy", "ingvarr", "hit_front", .14),
+        (11.6, 35.3, 215, "enemy", "priest", "move_fast", .3), (2.2, 34.7, 70, "own", "eogan", "lunge", .43),
+        (4.4, 35.1, 250, "enemy", "militiaman", "hit_front", .14))),
     # The assault on the gate, as a raven sees it.
     trollheim=Fight((4.4, -12.2, 6.4), (-.2, -2.6, .5), 43, (
         (0, -3.2, 10, "own", "galvin", "two_attack_2", .3), (1.1, -1.6, 200, "enemy", "guardian", "spear_block", .14),
@@ -34,12 +34,12 @@ FIGHTS = dict(
         (-.9, -.3, 180, "enemy", "berserk", "two_attack_3", .3), (-1.6, -6.2, 10, "own", "fergus", "war_cry", .43),
         (-4.6, -1.2, 150, "enemy", "stirfus", "shield_attack_1", .4),
         (4.8, -3.4, -40, "own", "axefighter", "uppercut", .5))),
-    # She calls the spirits by the fire, while somebody comes out of the dark.
-    nemeton=Fight((1.2, 10.4, 1.), (-.2, 18.5, 1.9), 48, (
-        (1.7, 15.4, 172, "own", "witch", "invoke", .3), (-1.9, 15.9, 190, "own", "brynhildr", "fear_wave", .5),
-        (4.3, 17.4, 140, "own", "strider", "dual_block", .3), (-4.4, 18, 220, "own", "eogan", "spear_block", .3),
-        (3.5, 13.6, -20, "enemy", "stirfus", "shield_block", .3),
-        (-1.5, 13.3, 10, "enemy", "murdoch", "two_block", .6))),
+    # She calls the spirits among the old stones, while somebody comes out of the dark.
+    nemeton=Fight((.4, 1.1, 1.), (-.2, 9, 1.9), 48, (
+        (1.7, 5.9, 172, "own", "witch", "invoke", .3), (-1.9, 6.4, 190, "own", "brynhildr", "fear_wave", .5),
+        (4.3, 7.9, 140, "own", "strider", "dual_block", .3), (-4.4, 8.5, 220, "own", "eogan", "spear_block", .3),
+        (3.5, 4.1, -20, "enemy", "stirfus", "shield_block", .3),
+        (-1.5, 3.8, 10, "enemy", "murdoch", "two_block", .6))),
     # The town's own people see who has come through their gate.
     paris=Fight((-2.2, 17.2, 1.6), (.2, 4, 1.7), 50, (
         (1.4, 12.6, 175, "enemy", "lancelot", "two_attack_1", .2),

@@ -2,6 +2,7 @@
 arena's x points to the left: `At` and `Turn` of the list change their sign on the way."""
 import json
 from itertools import combinations
+from pathlib import Path
 
 import numpy as np
 from scipy.spatial import ConvexHull
@@ -10,15 +11,21 @@ from kit import chance
 from kit.mesh import join
 from kit.shapes import box, lathe, loft, noise, ring, rock, smooth_step
 from places import plants, props
-from places.coasts import COASTS, QUAY, flagstones
+from places.coasts import COASTS, flagstones
 from places.houses import GATE_TOWERS, GATE_WIDTH, House, gate_frame, gate_leaf, wall_pieces
 from places.land import terraces
 from places.place import Place
 from places.regions import REGIONS, TREES
 from places.ships import Ship
 
+ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
 WALKER_RADIUS = .4  # what stands in the way has to keep walkers off by that much
 HALF_WALL = .5
+
+
+def list_of(name):
+    """Where all things stand in an arena."""
+    return ARENAS / f"{name}.json"
 
 
 def rock_places(field):
@@ -36,6 +43,12 @@ def rock_places(field):
     return places
 
 
+def turned(degrees):
+    """Of rows of x and z, as the list turns things."""
+    sin, cos = np.sin(np.radians(degrees)), np.cos(np.radians(degrees))
+    return np.array([(cos, -sin), (sin, cos)])
+
+
 def leading_past(outline, start, end):
     """Of what stands too near to a wall for anybody to fit between: with slopes along which slides who runs there."""
     length = np.hypot(*(end - start))
@@ -47,10 +60,11 @@ def leading_past(outline, start, end):
 
 
 class Arena(Place):
-    """`path`: of the list of points. `name`: the region whose looks it has."""
+    """`ground`: whose list of points it is made from, if not from its own."""
 
-    def __init__(self, path, name):
-        self.list, self.region, self.coast = json.loads(path.read_text()), REGIONS[name], COASTS[name]
+    def __init__(self, name, ground=None):
+        self.list = json.loads(list_of(ground or name).read_text())
+        self.region, self.coast = REGIONS[name], COASTS[name]
         self.sand, self.horizon = self.coast.sand, self.coast.mountains
         ground = self.list["Ground"]
         self._shore, self._heights = (np.array(ground[name], float) for name in ("Shore", "Heights"))
@@ -59,7 +73,7 @@ class Arena(Place):
         self._plateaus = ()
         self._plateaus = self._flatten()
         self._ways = [(way["Points"], way["HalfWidth"]) for way in ground["Ways"]]
-        self._ways += [QUAY] * self.coast.is_paved
+        self._ways += [self.coast.quay] if self.coast.quay else []
         paths = [([(-x, z) for x, z in points], half_width) for points, half_width in self._ways]
         yards = [(-yard["At"][0], yard["At"][1], yard["Radius"]) for yard in ground["Yards"]]
         super().__init__(paths, yards)
@@ -193,14 +207,14 @@ class Arena(Place):
         return [build().put(-x, 0, z, -turn) for build, x, z, turn in self.coast.afloat]
 
     def _paving(self):
-        """A piece for each metre of the roads before the gate, but for where another road has come by."""
+        """A piece for each metre of the roads, but for where another one has come by."""
         others = np.empty((0, 2))
-        for points, half_width in self._ways if self.coast.is_paved else ():
+        for points, half_width in self._ways:
             places = []
             for start, end in zip(points, points[1:]):
                 along = np.subtract(end, start)
                 for place in start + along * np.arange(0, 1, 1 / np.hypot(*along))[:, None]:
-                    if place[1] < 3 and (np.hypot(*(others - place).T) > half_width + .4).all():
+                    if place[1] < self.coast.paved and (np.hypot(*(others - place).T) > half_width + .4).all():
                         places.append(place)
                         yield self._laid(flagstones(2 * half_width).put(
                             -place[0], 0, place[1], -np.degrees(np.arctan2(*along))))
@@ -255,7 +269,7 @@ class Arena(Place):
                 yield np.concatenate([one, other])
         away, wide = GATE_TOWERS
         things += [np.add(entry["At"], [(side * away + x * wide / 2, z * wide / 2) for x in props.SIDES
-                                        for z in props.SIDES])
+                                        for z in props.SIDES] @ turned(entry["Turn"]))
                    for entry in self.list["Breakables"] if entry["BreakableType"] == "Gate" for side in props.SIDES]
         for wall in self.list["Walls"]:
             for ends in zip(wall["Points"], wall["Points"][1:]):

@@ -1,16 +1,13 @@
 """The battle of an arena that is attacked: one team storms the village, the other one defends it, and then they change
-places. Who has needed less time wins."""
+places. Who has needed less time wins. Its list has no gate, which would be open for those who come second, and no
+village that wakes up when it breaks; no torches either, nor the hammer, which would decide it otherwise."""
 import json
 
-from kit.designs import write
 from places import battle
+from places.arena import list_of
 
 TEAMS = "Team1", "Team2"
 ROUND = 95.  # seconds. Both rounds and what lies between them fit into the battle
-STRONGHOLDS = (0, -6), (0, 12), (0, 24)  # from the shore on
-DEFENDERS = (-20, 22), (-13, 29), (-6, 25), (6, 25), (13, 29), (20, 22)
-# Torches and the hammer would decide it otherwise.
-LEFT_OUT = "Fireplace", "ThorHammer"
 
 
 def step(name, kind, *children, **fields):
@@ -26,29 +23,13 @@ def shared(name):
 
 
 class Assault(battle.Scene):
-    def __init__(self, name, points):
-        points = points | dict(
-            Interactives=[entry for entry in points["Interactives"] if entry["InteractiveType"] not in LEFT_OUT],
-            Npcs=[{field: value for field, value in entry.items() if field != "Defends"} for entry in points["Npcs"]])
-        super().__init__(name, points)
-        self.control_points = STRONGHOLDS
-
-    def breakables(self):
-        """The gate would be open for those who come second."""
-        return [point for point in super().breakables() if point["name"] != "gate"]
-
     def players(self):
         """Those who attack come from their ships, and those who defend from the houses."""
         return super().players() + [
             dict(name=f"defender_{team.lower()}_{i}", position=self.on_ground(*place), rotation=[0, 180, 0],
                  components=[dict(type="RespawnPoint", m_enable=False, m_respawnType="Player",
                                   m_mpRespawn=dict(m_teamType=team))])
-            for team in TEAMS for i, place in enumerate(DEFENDERS)]
-
-    def zones(self):
-        """The village is awake from the beginning, and not when its gate breaks."""
-        zones = super().zones()
-        return zones | dict(m_zones=[zone for zone in zones["m_zones"] if zone["m_type"] != "Village"])
+            for team in TEAMS for i, place in enumerate(self.list["Defenders"])]
 
     def groups(self):
         points = [f"@scenario/players/{point['name']}" for point in self.players()]
@@ -71,7 +52,8 @@ class Assault(battle.Scene):
         bags = [f"@scenario/interactives/{entry['Name']}" for entry in self.list["Interactives"]
                 if entry["InteractiveType"] == "Loot"]
         return [self.places(), self.villagers(), step("loot", "RespawnInteractiveGroups", _interactiveGroups=[
-            dict(_countToEnable=len(bags), _points=bags)]), until("it begins", step("fight", "InBattleState", _battleState="Battle"))]
+            dict(_countToEnable=len(bags), _points=bags)]),
+            until("it begins", step("fight", "InBattleState", _battleState="Battle"))]
 
     def anew(self):
         """All is as it was before, but for who attacks."""
@@ -106,9 +88,6 @@ class Assault(battle.Scene):
         return [f"@scenario/control_points/control_point_{i}" for i in range(len(self.control_points))]
 
 
-def make(folder, name, points):
-    """All but the scene is as in other battles."""
-    made = battle.make(folder, name, points)
-    scene = Assault(name, json.loads((battle.ARENAS / f"{points}.json").read_bytes()))
-    write(made[0], dict(objects=scene.objects()))
-    return made
+def make(folder, name):
+    text = list_of(name).read_bytes()
+    return battle.save(folder, name, Assault(name, json.loads(text)), text)

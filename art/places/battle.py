@@ -3,24 +3,20 @@ shapes of all that stands and walks there. The scene holds what designers would 
 src/arena/scenario. Numbers are those of the game's space, where x points to the right."""
 import json
 import zlib
-from pathlib import Path
 
 import numpy as np
 
 from kit.designs import write
 from kit.gltf import Model
 from kit.mesh import Mesh, join
-from places.arena import WALKER_RADIUS, rock_places
+from places.arena import WALKER_RADIUS, list_of, rock_places
 from places.houses import GATE_HEIGHT, GATE_TOWERS, GATE_WIDTH, House, wall_pieces
 from places.regions import REGIONS, TREES, look_of, looks_of
 from sounds.names import sound
 
-ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
 SOUNDS = dict(sea=(0, -28), wind=(0, 25))  # and where they come from
-# What makes other battles of the first arena's points, until those arenas have lists of their own.
 ATMOSPHERES = dict(lindisfarne="dusk", trollheim="winter", nemeton="night", player_village="village")
 GATES_OPEN = 120  # seconds until barred gates give way: who finds a key opens them long before
-CONTROL_POINTS = dict(nemeton=[(0, -13), (-11, -4), (11, -4)])
 FLAGS = "flags_team1", "flags_team2"  # of the ground's model
 ROBBERIES = dict(standard=1.2, smash=.5, violation=2.)  # and how long a door swings
 ABOVE_ALL = 60.  # zones are asked for from high above
@@ -91,12 +87,19 @@ def make_shapes(folder, fighters):
                    dict(name=path.split("/")[1] + "_controller", **shape)) for path, shape in shapes.items()]
 
 
+def clip(seconds, **curves):
+    return dict(type="AnimationClip", Length=seconds, Wrap="Hold", Curves=[
+        dict(Path=path, Field=field.replace("_", "."), Curve=dict(Keys=[
+            dict(Time=time, Value=value) for time, value in keys]))
+        for path, fields in curves.items() for field, keys in fields.items()])
+
+
 # ---- The scene
 
 class Scene:
     def __init__(self, name, points):
         self.name, self.list = name, points
-        self.atmosphere, self.control_points = ATMOSPHERES.get(name, "day"), CONTROL_POINTS.get(name, [])
+        self.atmosphere, self.control_points = ATMOSPHERES.get(name, "day"), points.get("ControlPoints", [])
 
     def ground(self, x, z):
         ground = self.list["Ground"]
@@ -256,26 +259,11 @@ class Scene:
                 dict(type="SphereCollider", Radius=3.2, Center=middle, IsTrigger=True)])])
 
     def robberies(self):
-        """How the doors move while somebody is inside, and how the camera looks on."""
-        def clip(seconds, wrap, **curves):
-            return dict(type="AnimationClip", Length=seconds, Wrap=wrap, Curves=[
-                dict(Path=path, Field=field.replace("_", "."), Curve=dict(Keys=[
-                    dict(Time=time, Value=value) for time, value in keys]))
-                for path, fields in curves.items() for field, keys in fields.items()])
+        """How the doors move while somebody is inside."""
         for entry in self.list["Houses"]:
             for kind, beat in ROBBERIES.items():
                 swing = [(0, 0), (.2 * beat, 96), (.35 * beat, 78), (.6 * beat, 104), (beat, 88)]
-                yield f"robbery_{entry['Name']}_{kind}", clip(beat, "Hold", door=dict(rotation_Y=swing))
-            yield f"camera_robbery_{entry['Name']}", clip(12, "Hold", eye=dict(
-                position_X=[(0, -.9), (12, .9)], position_Z=[(0, -.8), (12, 1.1)]))
-
-    def house_shapes(self):
-        """What the battle adds to a house."""
-        for entry in self.list["Houses"]:
-            doorway = box([House.DOOR_WIDTH, 2.4, .4], [0, 1.2, entry["Length"] / 2])
-            yield entry["Name"], dict(
-                components=[dict(type="PhysicRobBuildingController", m_oneWayCollision="@doorway")],
-                children=[dict(name="doorway", active=False, layer="Controller", components=[doorway])])
+                yield f"robbery_{entry['Name']}_{kind}", clip(beat, door=dict(rotation_Y=swing))
 
     # ---- Points
 
@@ -287,7 +275,8 @@ class Scene:
         return [self.place(entry) | dict(components=[dict(
             type="BreakablePoint", m_breakableType=entry["BreakableType"],
             m_breakableName=look_of(self.name, entry["Look"]), m_durability=entry["Durability"],
-            m_destroyLevels=entry["DestroyLevels"], m_teamID=entry.get("Team", "Neutral"))]) for entry in self.list["Breakables"]]
+            m_destroyLevels=entry["DestroyLevels"], m_teamID=entry.get("Team", "Neutral"))])
+                for entry in self.list["Breakables"]]
 
     def jars(self):
         return [dict(name=f"jars_{i}", template=f"entity/renderers/simple_breakables/{look_of(self.name, 'jars')}",
@@ -431,17 +420,35 @@ class Scene:
                      step("domination", "TrackDominationConditions", **fields))]
 
 
-def make(folder, name, points):
-    """`points`: the list that it is made from; who has his own makes what belongs to it for all."""
-    text, is_own = (ARENAS / f"{points}.json").read_bytes(), name == points
-    scene = Scene(name, json.loads(text))
+def make(folder, name):
+    text = list_of(name).read_bytes()
+    return save(folder, name, Scene(name, json.loads(text)), text)
+
+
+def save(folder, name, scene, text):
+    """`text`: the list that it was made from."""
     archive = folder / f"streaming/scenes/{name}_optimized"
-    clips = dict(scene.robberies())
-    cameras = [clip for clip in clips if clip.startswith("camera") and is_own]
     return [write(archive / f"{name}_optimized.json", dict(objects=scene.objects())),
             write(archive / "scene_version.json", dict(type="SceneVersion", Version=zlib.crc32(text))),
             scene.save_zones(archive / "zones.glb"),
-            *(write(archive / f"{clip}.json", clips[clip]) for clip in clips if clip.startswith("robbery")),
-            *(write(folder / f"resources/animation/cameras/{clip}.json", clips[clip]) for clip in cameras),
-            *(write(folder / f"resources/entity/controllers/buildings/{house}_controller.json",
-                     dict(name=house + "_controller", **shape)) for house, shape in scene.house_shapes() if is_own)]
+            *(write(archive / f"{clip}.json", made) for clip, made in scene.robberies())]
+
+
+def make_houses(folder, names):
+    """What the battle adds to the houses of all arenas, and how the camera looks on while somebody is inside. Those of
+    one name are of one size."""
+    houses = {}
+    for entry in (entry for name in names for entry in json.loads(list_of(name).read_text())["Houses"]):
+        if houses.setdefault(entry["Name"], entry["Length"]) != entry["Length"]:
+            raise SystemExit(f"Two arenas have a {entry['Name']}, but not of the same length.")
+    return [path for name, length in houses.items() for path in (
+        write(folder / f"resources/entity/controllers/buildings/{name}_controller.json", _house_shape(name, length)),
+        write(folder / f"resources/animation/cameras/camera_robbery_{name}.json", clip(12, eye=dict(
+            position_X=[(0, -.9), (12, .9)], position_Z=[(0, -.8), (12, 1.1)]))))]
+
+
+def _house_shape(name, length):
+    doorway = box([House.DOOR_WIDTH, 2.4, .4], [0, 1.2, length / 2])
+    return dict(name=name + "_controller",
+                components=[dict(type="PhysicRobBuildingController", m_oneWayCollision="@doorway")],
+                children=[dict(name="doorway", active=False, layer="Controller", components=[doorway])])

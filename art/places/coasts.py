@@ -111,11 +111,8 @@ class Coast:
     # for what floats. The field ends at -2.5.
     strewn: tuple = ((shore_stone, 30, -8, -4, -9), (pebble, 130, .4, 11.6, -9))
     afloat: tuple = ()                # what, x, z and turn as in the list of points; it stands on the water's level
-    is_paved: bool = False            # before the gate, with a quay
-
-
-# A road along the ships: its points, and half its width.
-QUAY = [(-46, -12), (-32, -13.8), (-18, -13.4), (0, -11.5), (18, -13.4), (32, -13.8), (46, -12)], 1.9
+    paved: float = -99.               # up to this z of the list, roads are laid with stones
+    quay: tuple = ()                  # a road along the ships: its points, and half its width
 
 
 COASTS = dict(
@@ -123,7 +120,7 @@ COASTS = dict(
     lindisfarne=Coast(  # low, and the open sea on all sides
         sand=2.9, cliffs=(5., 1.2, 2.2), ends=17, boulder=("stone_dark", "moss", .4),
         mountains=dict(count=7, low=9, high=16), strewn=((shore_stone, 30, -8, -4, -9), (slate, 110, -1, 10, -9)),
-        is_paved=True, afloat=tuple((part, side * x, z, turn) for side in SIDES for part, x, z, turn in (
+        paved=99, afloat=tuple((part, side * x, z, turn) for side in SIDES for part, x, z, turn in (
             (skerry, 66, -40, 0), (lambda: abbey_ruin().scale(1.8), 59, -16, 90)))),
     trollheim=Coast(
         sand=.6, cliffs=(3.3, 5.2, 3.2), boulder=("ice", "snow", 1.), mountains=dict(low=90, high=170),
@@ -135,5 +132,6 @@ COASTS = dict(
         afloat=tuple((lambda: props.menhir(5), side * 3.4, z, z * 20) for side in SIDES for z in (-28, -34, -40))),
     paris=Coast(
         sand=1.62, cliffs=(3.3, 2.6, 2.2), mountains=dict(low=14, high=30), boulder=("stone", "stone", .8),
-        strewn=((shore_stone, 20, -8, -4, -9),), is_paved=True,
+        strewn=((shore_stone, 20, -8, -4, -9),), paved=3,
+        quay=([(-46, -12), (-32, -13.8), (-18, -13.4), (0, -11.5), (18, -13.4), (32, -13.8), (46, -12)], 1.9),
         afloat=((bridge, 60, -50, 0), (bridge, -60, -50, 0))))

@@ -28,6 +28,7 @@ class Tree:
 
 TREES = dict(birch=Tree(plants.birch_parts, 2.8, 1.2, 5.8), pine=Tree(plants.pine_parts, 3.4, .5, 6.))
 OAK, POPLAR = Tree(plants.oak_parts, 4.2, 2.2, 5.8), Tree(plants.poplar_parts, 1.8, .8, 7.6)
+ANCIENT = Tree(lambda: plants.oak_parts(8.2), 6., 3.4, 8.8)
 BARE = Tree(plants.dead_tree_parts, 2.8, 1.6, 5.)
 
 
@@ -141,7 +142,7 @@ REGIONS = dict(
                     hall=dict(roof_paint=("oak_dark", "moss"), roof=4.2)),
         things=dict(rune_stone=props.menhir, cart=props.logs, fish_rack=plants.dead_tree, barrel=wares.stump,
                     crate=wares.offerings, fireplace=wares.ring_of_stones, jars=wares.glazed(.6, 1.1, .8)),
-        trees=dict(birch=OAK, pine=OAK),
+        trees=dict(birch=ANCIENT),
         wall=wattle, woods=((plants.oak, 6, 8.5, 36), (far_pine, 6, 8, 16)),
         landmarks=((world_tree, 0, 54, 0), (props.dolmen, -25, 48.5, 165), (props.dolmen, 25, 48.5, 195),
                    (props.dolmen, -52, 18, 98), (props.dolmen, 52, 18, 262), (props.menhir, -50, 4, 0),

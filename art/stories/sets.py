@@ -1,21 +1,21 @@
 """Where the stories play: the game's places, and the light that they lie in."""
 import dataclasses
 import functools
-from pathlib import Path
 
 import numpy as np
 
 from kit import chance
 from kit.colours import repainted
 from kit.mesh import join
-from places.arena import Arena
+from places.arena import Arena, list_of
 from places.buildings import AFLOAT, whole
 from places.regions import REGIONS
 from places.rooms import ROOMS
 from places.village import Village
 from stories.ink import SOFT, THING, Things
 
-POINTS = Path(__file__).resolve().parents[2] / "content/arenas/breendalen.json"
+GROUND = "breendalen"  # of all arenas in the stories
+POINTS = list_of(GROUND)
 
 # ---- Light. Colours from 0 to 1: of the sun, of what it doesn't reach, of the air, the sea, the sky below and above.
 
@@ -86,7 +86,7 @@ def village(level=4, is_winter=False, is_lived_in=True):
 @functools.cache
 def arena(region, is_winter=False, has_fires=True):
     with repainted(REGIONS[region].paints):
-        place = Arena(POINTS, region)
+        place = Arena(region, GROUND)
         covers, walls = [cover for _, cover in place.covers], [wall for wall, _ in place.walls]
         return _outdoors(place, [join(place.houses(), place.gates(), place.hearths() if has_fires else []),
                                  join(walls), *covers], is_winter)

@@ -21,7 +21,7 @@ struct ArenaTest : LoadedArena {
     }
 };
 
-TEST_F(ArenaTest, HasAllPointsOfItsList) {
+TEST_P(ArenaTest, HasAllPointsOfItsList) {
     ASSERT_TRUE(Settings);
     const auto expectAll = [](const auto& points, const auto& listed) {
         ASSERT_EQ(points.Count(), listed.Count());
@@ -35,9 +35,11 @@ TEST_F(ArenaTest, HasAllPointsOfItsList) {
     expectAll(Settings->_drakkarPoints, List.Drakkars);
     expectAll(Settings->_breakablePoints, List.Breakables);
     expectAll(Settings->_interactives, List.Interactives);
-    EXPECT_EQ(Settings->_respawnPoints.Count(), List.PlayerPoints.Count() + List.Npcs.Count());
+    EXPECT_EQ(Settings->_respawnPoints.Count(),
+              List.PlayerPoints.Count() + List.Npcs.Count() + 2 * List.Defenders.Count());
     EXPECT_EQ(Settings->PatrolPoints.Count(), List.PointsOfInterest.Count());
     EXPECT_EQ(Settings->_simpleBreakables.Count(), List.Jars.Count());
+    EXPECT_EQ(Settings->_controlPoints.Count(), List.ControlPoints.Count());
     for (int32_t i = 0; i < List.Houses.Count(); ++i) {
         const RobBuildingPoint house(*Settings->_robBuildings[i]);
         EXPECT_LT(Vector3f::Distance(house.WayPointPosition(), List.OnGround(List.Houses[i].WayPoint())), 0.01f);
@@ -45,19 +47,15 @@ TEST_F(ArenaTest, HasAllPointsOfItsList) {
     }
 }
 
-TEST_F(ArenaTest, IsThereForEveryBattle) {
-    for (const ArenaType arena : Arenas) {
-        Load(arena);
-        EXPECT_EQ(Settings->_drakkarPoints.Count(), 6) << base::EnumText(arena);
-        for (const TeamType team : {TeamType::Team1, TeamType::Team2})
-            EXPECT_TRUE(Settings->_respawnPoints.Exists([=](const auto& point) {
-                return point->IsDefaultTutorialPoint() && point->Team() == team;
-            })) << "nobody could come into a tutorial battle";
-    }
-    EXPECT_EQ(Settings->_controlPoints.Count(), 3) << "of Nemeton";
+TEST_P(ArenaTest, IsThereForEveryBattle) {
+    EXPECT_EQ(Settings->_drakkarPoints.Count(), 6);
+    for (const TeamType team : {TeamType::Team1, TeamType::Team2})
+        EXPECT_TRUE(Settings->_respawnPoints.Exists([=](const auto& point) {
+            return point->IsDefaultTutorialPoint() && point->Team() == team;
+        })) << "nobody could come into a tutorial battle";
 }
 
-TEST_F(ArenaTest, LeadsEverywhere) {
+TEST_P(ArenaTest, LeadsEverywhere) {
     ExpectWaysTo(Settings->_respawnPoints);
     ExpectWaysTo(Settings->_patrolPoints);
     for (const auto& point : Settings->_interactives)
@@ -68,6 +66,8 @@ TEST_F(ArenaTest, LeadsEverywhere) {
         for (float z = -30; z <= 50; z += 2)
             if (List.IsFree({x, z}, 1)) ExpectWayTo("The ground", List.OnGround({x, z}));
 }
+
+IN_EACH_ARENA(ArenaTest)
 
 }
 }

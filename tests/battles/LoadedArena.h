@@ -13,29 +13,35 @@
 
 #include <gmock/gmock.h>
 
-/// The scene of an arena without a battle, and the list of points that it was made from, which all have in common.
-struct LoadedArena : engine::Headless {
-    static constexpr ArenaType Arenas[] = {ArenaType::Breendalen, ArenaType::Lindisfarne, ArenaType::Trollheim,
-                                           ArenaType::Paris, ArenaType::Nemeton};
-
+/// The scene of an arena without a battle, and the list of points that it was made from. Tests run in each of them.
+struct LoadedArena : engine::Headless, testing::WithParamInterface<ArenaType> {
     LoadedArena() {
         m_subscriptions.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, engine::LogType) {
             Errors.push_back(text);
         });
-        Load(ArenaType::Breendalen);
+        Load(GetParam());
     }
     ~LoadedArena() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
+
+    Arena List;
+    engine::Handle<Vevozu::Engine::ScenarioSettings> Settings;
+
+private:
     void Load(ArenaType arena) {
         const std::string scene = SceneTypeUtils::ToSceneName(arena);
         const auto archive = engine::Archive::Open(engine::Folders::StreamingAssets() / "scenes" / scene);
         const auto load = engine::Scenes::LoadAsync(scene);
         WaitUntil([&] { return load->IsDone(); }, [&] { App->Step(0.02); });
         Settings = Vevozu::Engine::ScenarioSettings::Active;
+        const std::string name = SceneTypeUtils::SourceSceneName(SceneTypeUtils::ToSceneType(arena));
+        List = Arena::Load(engine::Folders::Content / "arenas" / (name + ".json"));
     }
 
-    const Arena List = Arena::Load(engine::Folders::Content / "arenas/breendalen.json");
-    engine::Handle<Vevozu::Engine::ScenarioSettings> Settings;
-
-private:
     Subscriptions m_subscriptions;
 };
+
+#define IN_EACH_ARENA(Suite)                                                                                           \
+    INSTANTIATE_TEST_SUITE_P(All, Suite,                                                                               \
+                             testing::Values(ArenaType::Breendalen, ArenaType::Lindisfarne, ArenaType::Trollheim,      \
+                                             ArenaType::Paris, ArenaType::Nemeton),                                    \
+                             [](const auto& info) { return base::EnumText(info.param); });

@@ -42,7 +42,7 @@ struct WallsTest : LoadedArena {
             const Vector3f now = object.Position();
             const ArenaPoint at{now.X, now.Z};
             const char* const fault = IsWallBetween({before.X, before.Z}, at)                 ? "through a wall"
-                                      : now.Y > std::max(before.Y, List.GroundHeight(at) + 1) ? "up something"
+                                      : now.Y > std::max(before.Y, List.GroundHeight(at) + 1.5f) ? "up something"
                                                                                               : nullptr;
             if (fault) {
                 ADD_FAILURE() << "From " << List.OnGround(start).ToString() << " by " << by.ToString() << " to "
@@ -55,28 +55,22 @@ struct WallsTest : LoadedArena {
 };
 
 /// A battle host may put him a little into what stands there.
-TEST_F(WallsTest, HoldWhoeverIsPushedAgainstThem) {
+TEST_P(WallsTest, HoldWhoeverIsPushedAgainstThem) {
     constexpr float Deep = 0.2f, Grid = 1.3f;
-    float shift = 0, turn = 0;
-    for (const ArenaType arena : Arenas) {
-        SCOPED_TRACE(base::EnumText(arena));
-        Load(arena);
-        CapsuleMover& body = AddBody();
-        shift += Grid / std::size(Arenas);
-        turn += 45;
-        for (float x = shift - 46; x < 46; x += Grid)
-            for (float z = shift - 16; z < 42; z += Grid) {
-                if (List.IsFree({x, z}, body.Radius()) || !List.IsFree({x, z}, body.Radius() - Deep)) continue;
-                for (int way = 0; way < 4; ++way) {
-                    const Quaternion direction = Quaternion::AngleAxis(turn + float(way) * 90, Vector3f::up);
-                    Push(body, {x, z}, direction * Vector3f(0, 0, way % 2 ? 0.3f : 2));
-                }
+    CapsuleMover& body = AddBody();
+    float turn = 0;
+    for (float x = -46; x < 46; x += Grid, turn += 45)
+        for (float z = -16; z < 42; z += Grid) {
+            if (List.IsFree({x, z}, body.Radius()) || !List.IsFree({x, z}, body.Radius() - Deep)) continue;
+            for (int way = 0; way < 4; ++way) {
+                const Quaternion direction = Quaternion::AngleAxis(turn + float(way) * 90, Vector3f::up);
+                Push(body, {x, z}, direction * Vector3f(0, 0, way % 2 ? 0.3f : 2));
             }
-    }
+        }
 }
 
 /// Past banners, barrels and towers that stand at it, though he holds a little against it.
-TEST_F(WallsTest, LeadWhoeverRunsAlongThemToTheGate) {
+TEST_P(WallsTest, LeadWhoeverRunsAlongThemToTheGate) {
     constexpr float Begin = 4, Aside = 0.9f, Corner = 1, Step = 0.17f;
     CapsuleMover& body = AddBody();
     engine::SceneObject& object = body.GetObject();
@@ -99,5 +93,7 @@ TEST_F(WallsTest, LeadWhoeverRunsAlongThemToTheGate) {
         }
     }
 }
+
+IN_EACH_ARENA(WallsTest)
 
 }

@@ -31,7 +31,7 @@ DESCRIBE(ArenaFireZone, Base<ArenaArea>, Team1AlarmLevel, Team2AlarmLevel)
 DESCRIBE(ArenaProps::Place, X, Z, Turn)
 DESCRIBE(ArenaProps, Kind, Radius, Team, Places)
 DESCRIBE(Arena, Ground, Walls, Houses, Drakkars, PlayerPoints, Npcs, Routes, PointsOfInterest, Breakables, Jars,
-         Interactives, Zones, FireZones, Props)
+         Interactives, Zones, FireZones, Props, ControlPoints, Defenders)
 
 namespace {
 
@@ -81,6 +81,14 @@ bool TouchesBox(const ArenaObject& object, float width, float length, ArenaPoint
            radius;
 }
 
+/// One stands on each side.
+bool TouchesTower(const ArenaObject& gate, ArenaPoint point, float radius) {
+    constexpr float Away = 3.5f, HalfWidth = 1.2f;
+    const ArenaPoint seen = SeenFrom(gate, point);
+    return std::hypot(std::max(std::abs(std::abs(seen.X) - Away) - HalfWidth, 0.0f),
+                      std::max(std::abs(seen.Z) - HalfWidth, 0.0f)) < radius;
+}
+
 constexpr float WallHalfWidth = 0.5f, DrakkarWidth = 3.6f, DrakkarLength = 12;
 
 struct Mistakes : base::IDesign {
@@ -122,6 +130,8 @@ bool Arena::IsFree(ArenaPoint point, float radius) const {
         if (TouchesBox(house, house.Width, house.Length, point, radius)) return false;
     for (const ArenaDrakkar& drakkar : Drakkars)
         if (TouchesBox(drakkar, DrakkarWidth, DrakkarLength, point, radius)) return false;
+    for (const ArenaBreakable& breakable : Breakables)
+        if (breakable.BreakableType == BreakableViewType::Gate && TouchesTower(breakable, point, radius)) return false;
     for (const ArenaProps& props : Props)
         for (const auto& place : props.Places)
             if (std::hypot(place.X - point.X, place.Z - point.Z) < props.Radius + radius) return false;

@@ -175,6 +175,8 @@ struct Arena {
     BXList<ArenaZone> Zones;
     BXList<ArenaFireZone> FireZones;
     BXList<ArenaProps> Props;
+    BXList<ArenaPoint> ControlPoints; // sacred places
+    BXList<ArenaPoint> Defenders;     // where those come in who defend the village
 
     /// Throws JsonException with all that the file has and an arena hasn't.
     static Arena Load(const std::filesystem::path& path);

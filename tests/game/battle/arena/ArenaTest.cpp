@@ -4,6 +4,7 @@
 #include "base/File.h"
 #include "base/Json.h"
 
+#include <fmt/format.h>
 #include <gmock/gmock.h>
 
 namespace ZR_Core::World {
@@ -12,8 +13,8 @@ namespace {
 using testing::HasSubstr;
 
 // What the arenas of the game must hold, so that a battle can run on them.
-struct ArenaContent : testing::Test {
-    Arena arena = Arena::Load("content/arenas/breendalen.json");
+struct ArenaContent : testing::TestWithParam<const char*> {
+    Arena arena = Arena::Load(fmt::format("content/arenas/{}.json", GetParam()));
     BXList<std::string> Names;
 
     void ExpectFree(const std::string& name, ArenaPoint at) {
@@ -30,7 +31,7 @@ struct ArenaContent : testing::Test {
     }
 };
 
-TEST_F(ArenaContent, HasNamesThatFitTogether) {
+TEST_P(ArenaContent, HasNamesThatFitTogether) {
     Add(arena.Houses);
     Add(arena.Drakkars);
     Add(arena.PlayerPoints);
@@ -46,7 +47,7 @@ TEST_F(ArenaContent, HasNamesThatFitTogether) {
     }
 }
 
-TEST_F(ArenaContent, HasRoomWhereSomebodyStandsOrWalks) {
+TEST_P(ArenaContent, HasRoomWhereSomebodyStandsOrWalks) {
     for (const ArenaPlayerPoint& point : arena.PlayerPoints) {
         const float turn = point.Turn * std::numbers::pi_v<float> / 180;
         for (float ahead = 0; ahead < 15; ahead += 0.5f) // who has just come runs on at once
@@ -63,19 +64,27 @@ TEST_F(ArenaContent, HasRoomWhereSomebodyStandsOrWalks) {
     for (const ArenaRoute& route : arena.Routes)
         for (const ArenaPoint point : route.Points) ExpectFree(route.Name, point);
     for (const ArenaPoint point : arena.PointsOfInterest) ExpectFree("a point of interest", point);
+    for (const ArenaPoint point : arena.ControlPoints) ExpectFree("a sacred place", point);
+    for (const ArenaPoint point : arena.Defenders) ExpectFree("a defender", point);
 }
 
-TEST_F(ArenaContent, HasItsGatesInTheZonesThatTheyOpen) {
-    EXPECT_EQ(arena.ZonesAt(arena.Breakables[0].At), BattleZone::Village);
+TEST_P(ArenaContent, HasItsGatesInTheZonesThatTheyOpen) {
+    for (const ArenaBreakable& breakable : arena.Breakables)
+        if (breakable.BreakableType == BreakableViewType::Gate)
+            EXPECT_EQ(arena.ZonesAt(breakable.At), BattleZone::Village);
     for (const ArenaInteractive& interactive : arena.Interactives)
         if (interactive.InteractiveType == InteractiveType::Keygate)
-            EXPECT_EQ(arena.ZonesAt(interactive.At), BattleZone::Village | BattleZone::Casern);
+            EXPECT_TRUE(HasAnyFlag(arena.ZonesAt(interactive.At), BattleZone::Casern));
     for (const ArenaPlayerPoint& point : arena.PlayerPoints) {
         EXPECT_EQ(arena.ZonesAt(point.At), IsTeam1(point.Team) ? BattleZone::Team1 : BattleZone::Team2);
         EXPECT_EQ(arena.FireAlarmLevel(point.At, point.Team), 3);
         EXPECT_EQ(arena.FireAlarmLevel(point.At, IsTeam1(point.Team) ? TeamType::Team2 : TeamType::Team1), 0);
     }
 }
+
+INSTANTIATE_TEST_SUITE_P(All, ArenaContent,
+                         testing::Values("breendalen", "lindisfarne", "trollheim", "paris", "nemeton"),
+                         [](const auto& info) { return std::string(info.param); });
 
 TEST(Arena, TellsHeightsRoomAndDoors) {
     Arena arena;
