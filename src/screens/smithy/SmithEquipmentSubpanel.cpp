@@ -15,9 +15,9 @@
 namespace ZR_Client::UI::Village {
 
 DESCRIBE(EquipmentScrollItem, Base<ZRScrollListItem>, m_view, m_emptyDummy, m_dragSettings)
-DESCRIBE(SmithEquipmentSubpanel, Base<VillageBuildingSubpanel>, m_scrollList, _itemPrototype, m_rows, m_empty,
-         m_smithyEquipButton, m_arsenalForgeButton, m_wayButtons, m_buttons, m_infoButtonObject, m_destroyButton,
-         m_equipButtons, OPERATION(OnInfoClick), OPERATION(OnDestroyItemButtonClick))
+DESCRIBE(SmithEquipmentSubpanel, Base<VillageBuildingSubpanel>, m_scrollList, _itemPrototype, m_smithyEquipButton,
+         m_arsenalForgeButton, m_wayButtons, m_buttons, m_infoButtonObject, m_destroyButton, m_equipButtons,
+         OPERATION(OnInfoClick), OPERATION(OnDestroyItemButtonClick))
 DESCRIBE(EquipmentSlotsInfo, Base<UIBehaviourBase>, m_counter)
 
 static InventoryEquip& Items() { return *::Village().InventoryEquip; }
@@ -96,17 +96,6 @@ void SmithEquipmentSubpanel::RefreshScrollList() {
     for (const auto& [id, item] : inventory) m_items[row++]->SetDesc(item);
     for (; row < m_items.Count(); ++row) m_items[row]->SetDesc(nullptr);
     if (m_lastSelectedItem) SelectItem();
-    ShowRows(inventory.Count() > 0);
-}
-
-/// Who has nothing reads where it comes from. The gamepad goes first, or it would run down all rows while they go.
-void SmithEquipmentSubpanel::ShowRows(bool areShown) {
-    if (!areShown) {
-        ItemUnselected();
-        LeadGamepadTo(*m_wayButtons);
-    }
-    m_rows->SetActive(areShown);
-    m_empty->SetActive(!areShown);
 }
 
 void SmithEquipmentSubpanel::OnItemChanged(ZR_Core::EquipmentItemDesc& item) {

@@ -65,7 +65,6 @@ private:
 
     void AddRows(int32_t count);
     void RefreshScrollList();
-    void ShowRows(bool areShown);
     void OnItemEquipped(ZR_Core::CharacterDesc&, ZR_Core::EquipmentItemDesc&, bool) { RefreshScrollList(); }
     void OnItemAdded(ZR_Core::EquipmentItemDesc&) { ChangeItems(false); }
     void OnItemDestroyed(ZR_Core::EquipmentItemDesc&) { ChangeItems(true); }
@@ -86,7 +85,6 @@ private:
 
     engine::Handle<ZRScrollList> m_scrollList;
     base::Ref<engine::SceneObject> _itemPrototype;
-    engine::Handle<engine::SceneObject> m_rows, m_empty;                           // the second in place of the first
     engine::Handle<engine::SceneObject> m_smithyEquipButton, m_arsenalForgeButton; // to the heroes, to the smithy
     engine::Handle<engine::SceneObject> m_wayButtons;                              // both
     engine::Handle<engine::SceneObject> m_buttons;                                 // what can be done with an item

@@ -39,11 +39,10 @@ void SchemeScrollItem::Refresh() {
     for (const auto& [index, work] : SmithsOfVillage().Processes())
         if (work->Recipe.ID == m_recipe->ID) ++(work->IsRunning() ? running : waiting);
     EquipmentLook look = EquipmentLook::Of(*m_recipe, MaterialQuality::Any);
-    look.Note = running > 0 || waiting > 0
-                    ? StringExt::Translate(running > 0 ? "lbl_scheme_is_made" : "lbl_scheme_waits")
-                    : Obstacle();
-    const bool isChosen = m_craftButton->IsActive(); // and hides what the item is worth
-    if (look.Note.empty()) look.Note = isChosen ? look.Effect() : StringExt::Translate("lbl_scheme_can_be_forged");
+    const bool isMade = running > 0 || waiting > 0;
+    look.Note = isMade ? StringExt::Translate(running > 0 ? "lbl_scheme_is_made" : "lbl_scheme_waits") : Obstacle();
+    if (look.Note.empty()) look.Note = StringExt::Translate("lbl_scheme_can_be_forged");
+    if (m_craftButton->IsActive() && !isMade) look.Note += ". " + look.Effect(); // which gave way to the button
     m_view->Show(look);
     SetGrey(*m_craftButton, SmithsOfVillage().IsUpgrading()); // it still shows what is needed
     m_alreadyMadeButton->SetActive(running > 0);

@@ -8,7 +8,6 @@
 #include "client/village/VillageControllerClient.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
-#include "screens/shared/halves/SubpanelTabs.h"
 #include "ui/manager/UIManager.h"
 #include "ui/panels/FirstError.h"
 #include "ui/screens/PanelType.h"
@@ -253,15 +252,9 @@ void VillageSubpanels::OnSetNextPanel(engine::SceneObject& holder, Subpanel& sub
 
 // ---- The tabs of the great hall
 
-/// What stands in one half, the other one doesn't offer a second time.
 void VillageSubpanels::UpdateArsenalTabs(const engine::SceneObject& holder, const Subpanel& next) {
-    const bool isLeft = &holder == m_leftHolder.Get();
-    ShowTabs(isLeft ? m_arsenalLeftTabGroup : m_arsenalRightTabGroup, HasArsenalTabs(next));
-    const auto* const half = dynamic_cast<const Half*>(&next);
-    const auto& others = isLeft ? m_arsenalRightTabGroup : m_arsenalLeftTabGroup;
-    for (const auto& tab : others->GetObject().GetAllBelow<ArsenalTab>(engine::Inactive::Included))
-        tab->GetObject().SetActive(tab->GetObject().Get<UITabBehaviour>()->Toggled() || !half ||
-                                   half->SubpanelType() != tab->SubpanelType());
+    const auto& tabs = &holder == m_leftHolder.Get() ? m_arsenalLeftTabGroup : m_arsenalRightTabGroup;
+    ShowTabs(tabs, HasArsenalTabs(next));
 }
 
 bool VillageSubpanels::HasArsenalTabs(const Subpanel& next) {
