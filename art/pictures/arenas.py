@@ -62,7 +62,7 @@ def make(folder, name, fighters):
 
 # What only this arena has: where the eye is, and at what it looks, in the models' space. Heights are above the ground.
 SIGHTS = dict(breendalen=((-9, -15, 1.7), (-22, -19, 2.2)), lindisfarne=((0, 20, 4.5), (0, -8, 2)),
-              trollheim=((8.6, 7.6, 1.2), (13.6, 22, -.5)), nemeton=((6.6, -4.2, 1.6), (-.6, 10, 2.6)),
+              trollheim=((18, -5, 8), (-3, 18, 3)), nemeton=((6.6, -4.2, 1.6), (-.6, 10, 2.6)),
               paris=((6, 14, 1.6), (-1, 52.5, 4)))
 
 

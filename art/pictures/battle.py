@@ -20,20 +20,21 @@ FIGHTS = dict(
         (20.9, -10.5, 190, "enemy", "militiaman", "shield_block", .4),
         (17.3, -10.5, 150, "enemy", "peasant", "two_block", .4))),
     # Two leaders meet at the monks' cross.
-    lindisfarne=Fight((5.5, 26.7, .9), (6.7, 33.5, 1.6), 45, (
-        (5.2, 30.7, 80, "own", "gunnar", "master_hit_left", .36),
-        (7.7, 30.9, 272, "enemy", "ingvarr", "hit_front", .14),
-        (11.6, 35.3, 215, "enemy", "priest", "move_fast", .3), (2.2, 34.7, 70, "own", "eogan", "lunge", .43),
-        (4.4, 35.1, 250, "enemy", "militiaman", "hit_front", .14))),
+    lindisfarne=Fight((5.5, 28.9, .9), (6.7, 35.7, 1.6), 45, (
+        (5.2, 32.9, 80, "own", "gunnar", "master_hit_left", .36),
+        (7.7, 33.1, 272, "enemy", "ingvarr", "hit_front", .14),
+        (11.6, 37.5, 215, "enemy", "priest", "move_fast", .3), (2.2, 36.9, 70, "own", "eogan", "lunge", .43),
+        (4.4, 37.3, 250, "enemy", "militiaman", "hit_front", .14))),
     # The assault on the gate, as a raven sees it.
-    trollheim=Fight((4.4, -12.2, 6.4), (-.2, -2.6, .5), 43, (
-        (0, -3.2, 10, "own", "galvin", "two_attack_2", .3), (1.1, -1.6, 200, "enemy", "guardian", "spear_block", .14),
-        (-2.4, -3, 5, "own", "murdoch", "reap_left", .28), (-2.6, -1.1, 180, "enemy", "militiaman", "shield_block", .3),
-        (3, -4.6, -14, "own", "strider", "hurl", .4), (3.2, -1.4, 200, "enemy", "weylin", "kick", .28),
-        (-4.2, -4.4, 40, "own", "spearman", "throw", .3), (1.2, -6.2, 0, "own", "swordsman", "leap", .33),
-        (-.9, -.3, 180, "enemy", "berserk", "two_attack_3", .3), (-1.6, -6.2, 10, "own", "fergus", "war_cry", .43),
-        (-4.6, -1.2, 150, "enemy", "stirfus", "shield_attack_1", .4),
-        (4.8, -3.4, -40, "own", "axefighter", "uppercut", .5))),
+    trollheim=Fight((4.4, 3.3, 9.6), (-.2, 12.9, .5), 43, (
+        (0, 12.3, 10, "own", "galvin", "two_attack_2", .3), (1.1, 13.9, 200, "enemy", "guardian", "spear_block", .14),
+        (-2.4, 12.5, 5, "own", "murdoch", "reap_left", .28),
+        (-2.6, 14.4, 180, "enemy", "militiaman", "shield_block", .3),
+        (3, 10.9, -14, "own", "strider", "hurl", .4), (3.2, 14.1, 200, "enemy", "weylin", "kick", .28),
+        (-4.2, 11.1, 40, "own", "spearman", "throw", .3), (1.2, 9.3, 0, "own", "swordsman", "leap", .33),
+        (-.9, 15.2, 180, "enemy", "berserk", "two_attack_3", .3), (-1.6, 9.3, 10, "own", "fergus", "war_cry", .43),
+        (-4.6, 14.3, 150, "enemy", "stirfus", "shield_attack_1", .4),
+        (4.8, 12.1, -40, "own", "axefighter", "uppercut", .5))),
     # She calls the spirits among the old stones, while somebody comes out of the dark.
     nemeton=Fight((.4, 1.1, 1.), (-.2, 9, 1.9), 48, (
         (1.7, 5.9, 172, "own", "witch", "invoke", .3), (-1.9, 6.4, 190, "own", "brynhildr", "fear_wave", .5),

@@ -68,6 +68,7 @@ class Arena(Place):
         self.sand, self.horizon = self.coast.sand, self.coast.mountains
         ground = self.list["Ground"]
         self._shore, self._heights = (np.array(ground[name], float) for name in ("Shore", "Heights"))
+        self.shore = max(self.shore, self._shore[:, 1].max() + 2)
         self.field = np.array(ground["Field"], float) * [-1, 1]
         chance.seed(name)
         self._plateaus = ()

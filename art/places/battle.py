@@ -29,20 +29,20 @@ def box(size, centre=None, **fields):
     return dict(type="BoxCollider", Size=size, Center=centre or [0, size[1] / 2, 0], **fields)
 
 
-def obstacle(size):
-    """Nobody looks for a way through it."""
+def obstacle(size, behind=0.):
+    """Nobody looks for a way through it. `behind`: how much thicker it is there, so that the way to it ends before it."""
     wide, high, long = size
-    return dict(type="NavigationObstacle", Center=[0, high / 2, 0],
-                Size=[wide + 2 * WALKER_RADIUS, high + 2, long + 2 * WALKER_RADIUS])
+    return dict(type="NavigationObstacle", Center=[0, high / 2, -behind / 2],
+                Size=[wide + 2 * WALKER_RADIUS, high + 2, long + 2 * WALKER_RADIUS + behind])
 
 
 # Whoever steps into it splashes. The surface is at 0.
 SHALLOWS = dict(name="shallows", layer="CharacterCollisionOnly", tag="Water",
-                components=[box([200, 8, 80], [0, -4, -50], IsTrigger=True)])
+                components=[box([200, 8, 130], [0, -4, -25], IsTrigger=True)])
 
 
-def _blocking(kind, size, layer="InteractiveObjects", **parts):
-    return dict(layer=layer, components=[dict(type=kind), box(size), obstacle(size)], **parts)
+def _blocking(kind, size, layer="InteractiveObjects", behind=0.):
+    return dict(layer=layer, components=[dict(type=kind), box(size), obstacle(size, behind)])
 
 
 def _taken(radius):
@@ -52,9 +52,10 @@ def _taken(radius):
                             dict(type="SphereCollider", Radius=radius, Center=[0, radius, 0], IsTrigger=True)])
 
 
-KEY_GATE = [3., 3., .5]
+KEY_GATE, BEHIND_GATES = [3., 3., .5], .4
 CONTROLLERS = {
-    "breakable/gate": _blocking("PhysicBreakableGateController", [GATE_WIDTH + .4, GATE_HEIGHT, .6]),
+    "breakable/gate": _blocking("PhysicBreakableGateController", [GATE_WIDTH + .4, GATE_HEIGHT, .6],
+                                behind=BEHIND_GATES),
     **{f"breakable/{look}": _blocking("PhysicBreakableController", size)
        for kind, size in dict(barrel=[.75, 1., .75], crate=[1.1, 1.1, 1.1]).items() for look in looks_of(kind)},
     **{f"interactive/{look}": _blocking("PhysicInteractivObjectController", [1.3, .8, 1.3])
@@ -65,7 +66,7 @@ CONTROLLERS = {
                          _closeAnimation="res:animation/arenas/close", m_obstacles=["@bars"]), box(KEY_GATE),
                     dict(type="Animation", PlaysAutomatically=False,
                          Clips=["res:animation/arenas/open", "res:animation/arenas/close"])],
-        children=[dict(name="bars", components=[obstacle(KEY_GATE)])]),
+        children=[dict(name="bars", components=[obstacle(KEY_GATE, BEHIND_GATES)])]),
     **{f"interactive/{name}": _taken(.5) for name in ("key", "grail", "torch", "thor_hammer", "loot", "loot_gold",
                                                       "loot_poor", "loot_common", "loot_rich")},
     "drakkars/drakar": _blocking("PhysicDrakarController", [3., 2.2, 11.], "Controller"),

@@ -1,5 +1,5 @@
-"""What crews see first of an arena: the shore on which they land, and what rises behind it. The field is the same
-everywhere: all of this lies flat on it, or stands beyond its edge."""
+"""What crews see first of an arena: the shore on which they land, and what rises behind it. All of this lies flat on
+the field, or stands beyond its edge."""
 import dataclasses
 
 import numpy as np

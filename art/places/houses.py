@@ -323,6 +323,25 @@ def stone_wall(start, end, height=3.1, ground=lambda x, z: 0., crenels=True):
     return join(parts).shade(0, height + 2, .8, 1.06)
 
 
+def boulder_wall(start, end, height=3.1, ground=lambda x, z: 0.):
+    """Of stones that no man can lift, with tusks on top."""
+    parts = []
+    for course, (long, thick) in enumerate(((1.9, 1.35), (1.45, 1.15))):
+        for a, b in _lengths(start, end, long):
+            (x, z), along = np.add(a, b) / 2, np.subtract(b, a)
+            stone = rock(np.hypot(*along) * between(1.2, 1.4), height * between(.5, .6), thick, 11)
+            parts.append(stone.put(x, ground(x, z) + height * (.42 * course + .04), z,
+                                   np.degrees(np.arctan2(-along[1], along[0]))))
+            if course:
+                tusk = lathe([(.17, 0), (.13, .5), (.01, between(.9, 1.2))], 5, "bone")
+                parts.append(tusk.turn("x", between(-16, 16)).turn("z", between(-16, 16)).move(
+                    a[0], ground(*a) + height * .8, a[1]))
+        if height < 1:  # one course is enough for the foot of a wall that has opened
+            return join(parts)
+    low, high = ((x, ground(x, z) + height * .4, z) for x, z in (start, end))
+    return join(parts, beam(low, high, .6, height * .85, "rock_dark"))  # no light shines between the stones
+
+
 def field_wall(start, end, height=3.1, ground=lambda x, z: 0.):
     """Of stones from the fields, with moss on top."""
     return stone_wall(start, end, height * .92, ground, crenels=False)

@@ -1,4 +1,4 @@
-"""What tells the arenas apart: the ground that they share gets other colours, houses, walls, trees and things."""
+"""What tells the arenas apart, beside where things stand: colours, houses, walls, trees and things."""
 import dataclasses
 from typing import Callable
 
@@ -6,7 +6,7 @@ from kit import chance
 from kit.mesh import join
 from kit.shapes import beam, box, lathe, rock
 from places import plants, props, wares
-from places.houses import field_wall, palisade, stone_wall, wattle
+from places.houses import boulder_wall, field_wall, palisade, stone_wall, wattle
 
 # The looks that a list of points may give to a house.
 HOUSE_LOOKS = dict(
@@ -118,8 +118,8 @@ REGIONS = dict(
                    (props.high_cross, 50.5, 26, 250), (abbey_ruin, 53, 8, 262)),
         flowers=("white", "F0D66A", "D98FB0")),
     trollheim=Region(  # snow, and somebody older than men
-        paints=dict(grass="8E9A86", grass_dark="6B7C74", grass_dry="A9A58E", moss="5E7670", sand="B4B2A8",
-                    sand_wet="8C919A", path="A67C56", rock="5B6C7F", rock_light="8FA2B4", rock_dark="3F4C5C",
+        paints=dict(grass="8E9A86", grass_dark="6B7C74", grass_dry="A9A58E", moss="5E7670", sand="C3D6DF",
+                    sand_wet="86B2C8", path="A67C56", rock="5B6C7F", rock_light="8FA2B4", rock_dark="3F4C5C",
                     wood="7C5540", wood_light="A67F5C", wood_dark="49332C", pine="2A4F52", pine_light="3B6A68",
                     straw="B39A6C", straw_dark="8F7850"),
         houses=dict(slate=dict(roof_paint=("rock_dark", "tar")), straw=dict(roof_paint=("slate_dark", "rock_dark")),
@@ -128,10 +128,10 @@ REGIONS = dict(
                     fish_rack=lambda: props.ribs(2.6, 1.7), cart=lambda: props.beast_skull(1.15),
                     barrel=wares.troll_post, crate=wares.furs, fireplace=wares.tusks, jars=wares.glazed(.5, .6, .9)),
         trees=dict(birch=BARE),
-        woods=((far_pine, 6.5, 10.5, 160), (plants.dead_tree, 4, 5.6, 18)),
-        landmarks=((troll_head, -24, 49, 168), (troll_head, 24, 49, 192), (lambda: props.ribs(9, 4.4), -49, 29, 16),
-                   (lambda: props.ribs(9, 4.4), 50.5, 23, -10), (lambda: props.beast_skull(2.6), -51, -2, 100),
-                   (lambda: props.beast_skull(2.6), 49, 33, 240)),
+        wall=boulder_wall, woods=((far_pine, 6.5, 10.5, 160), (plants.dead_tree, 4, 5.6, 18)),
+        landmarks=((lambda: troll_head().scale(1.7), 0, 52, 180), (troll_head, -36, 36, 140), (troll_head, 36, 36, 220),
+                   (lambda: props.ribs(9, 4.4), -51.5, 9, 16), (lambda: props.ribs(9, 4.4), 51.5, 9, -16),
+                   (lambda: props.beast_skull(2.6), -51, -8, 100), (lambda: props.beast_skull(2.6), 51, -8, 260)),
         litter=lambda: props.ice(chance.between(.35, .9)), flowers=("ice", "white", "rune")),
     nemeton=Region(  # a grove where nobody cuts wood
         paints=dict(grass="5F7F4C", grass_dark="44663F", grass_dry="8C8F56", moss="3C6347", sand="A89C80",

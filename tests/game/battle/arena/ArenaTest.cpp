@@ -69,12 +69,16 @@ TEST_P(ArenaContent, HasRoomWhereSomebodyStandsOrWalks) {
 }
 
 TEST_P(ArenaContent, HasItsGatesInTheZonesThatTheyOpen) {
+    const auto expectGate = [&](const ArenaObject& gate, BattleZone zone) {
+        const float turn = gate.Turn * std::numbers::pi_v<float> / 180;
+        const ArenaPoint before{gate.At.X + 1.5f * std::sin(turn), gate.At.Z + 1.5f * std::cos(turn)};
+        EXPECT_TRUE(HasAnyFlag(arena.ZonesAt(gate.At), zone)) << gate.Name;
+        EXPECT_FALSE(HasAnyFlag(arena.ZonesAt(before), zone)) << gate.Name << " has its back to who comes";
+    };
     for (const ArenaBreakable& breakable : arena.Breakables)
-        if (breakable.BreakableType == BreakableViewType::Gate)
-            EXPECT_EQ(arena.ZonesAt(breakable.At), BattleZone::Village);
+        if (breakable.BreakableType == BreakableViewType::Gate) expectGate(breakable, BattleZone::Village);
     for (const ArenaInteractive& interactive : arena.Interactives)
-        if (interactive.InteractiveType == InteractiveType::Keygate)
-            EXPECT_TRUE(HasAnyFlag(arena.ZonesAt(interactive.At), BattleZone::Casern));
+        if (interactive.InteractiveType == InteractiveType::Keygate) expectGate(interactive, BattleZone::Casern);
     for (const ArenaPlayerPoint& point : arena.PlayerPoints) {
         EXPECT_EQ(arena.ZonesAt(point.At), IsTeam1(point.Team) ? BattleZone::Team1 : BattleZone::Team2);
         EXPECT_EQ(arena.FireAlarmLevel(point.At, point.Team), 3);
