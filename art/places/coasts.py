@@ -135,7 +135,7 @@ COASTS = dict(
             (skerry, 66, -40, 0), (lambda: abbey_ruin().scale(1.8), 59, -16, 90)))),
     trollheim=Coast(
         sand=.6, cliffs=(3.3, 5.2, 3.2), boulder=("ice", "snow", 1.), mountains=dict(low=90, high=170),
-        strewn=((floe, 60, -20, -3.4, .03),),
+        strewn=((floe, 60, -24, -10, .03),),
         afloat=((spires, 60, -33, 0), (spires, -60, -33, 180), (lambda: props.ribs(14, 6), 0, -37, 60))),
     nemeton=Coast(
         sand=.3, cliffs=(4.5, 2.2, 3.2), boulder=("stone_dark", "moss", .8), mountains=dict(low=24, high=40),
