@@ -84,8 +84,9 @@ class Arena(Place):
         self.woods = [tree for kind in self._woods() for tree in kind]
         self.things = join(props, self._strewn(), self._landmarks(), self._afloat(), *self._paving())
         self.grass = join(self._grass())
-        self.fires = [(*self._place(x, z, 2.2), 5.5) for entry in self.list["Props"] if entry["Kind"] == "lantern"
-                      for x, z, _ in entry["Places"]]
+        fires = dict(lantern=(2.2, 5.5), bonfire=(1.2, 10.))  # how high they are, and how far they shine
+        self.fires = [(*self._place(x, z, above), reach) for entry in self.list["Props"] if entry["Kind"] in fires
+                      for above, reach in [fires[entry["Kind"]]] for x, z, _ in entry["Places"]]
         self.fires += [(*self._place(*entry["At"], 1.2), 10.) for entry in self.list["Interactives"]
                        if entry["InteractiveType"] == "Fireplace" and entry.get("IsBurning", True)]
 

@@ -11,7 +11,7 @@ from places import plants, props
 from places.houses import pier
 from places.props import SIDES, worn
 from places.regions import abbey_ruin, round_tower
-from places.ships import Ship
+from places.ships import Ship, boat
 
 
 def _from_above(*parts):
@@ -47,21 +47,12 @@ def reeds():
 
 # ---- What stands beyond the edge
 
-def boat(ship):
-    """As simple as it looks from afar."""
-    places = np.linspace(-.97, .97, 8)
-    sides = [quads([[ship.section(a, low, side), ship.section(b, low, side), ship.section(b, high, side),
-                     ship.section(a, high, side)] for a, b in zip(places, places[1:])
-                    for low, high in ((0, .55), (.55, 1))], worn("wood_light")) for side in SIDES]
-    return join(sides[0], sides[1].flipped()).with_back(.06).shade(0, 1.2, .7, 1.1)
-
-
 def rowing_boat():
     return boat(Ship(5., .9))
 
 
 def merchantman():
-    """It lies at a quay, with what it has brought."""
+    """With what it has brought."""
     ship = Ship(12., 2.1)
     wares = [props.barrel().move(x, .5, z) for x, z in ((-.6, 2.4), (.3, 2.7))]
     return join(boat(ship), box(3., .1, 7., "wood", low=.45), ship.mast(),

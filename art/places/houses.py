@@ -380,11 +380,11 @@ def wattle(start, end, height=3.1, ground=lambda x, z: 0.):
         tall = height * between(.94, 1.1)
         post = lathe([(.17, -.4), (.14, tall - .25), (.02, tall)], 5, worn("wood_dark"))
         parts.append(post.move(a[0], ground(*a), a[1]))
-        for row in range(5):
+        for row in range(4):
             bow = across * .13 * (1 if (i + row) % 2 else -1)
             middle = (a + b) / 2 + bow
-            y = [ground(*place) + .36 + height * row / 6 for place in (a, middle, b)]
-            parts.append(tube([(a[0], y[0], a[1]), (middle[0], y[1], middle[1]), (b[0], y[2], b[1])], .2, 4,
+            y = [ground(*place) + .38 + height * row / 4.6 for place in (a, middle, b)]
+            parts.append(tube([(a[0], y[0], a[1]), (middle[0], y[1], middle[1]), (b[0], y[2], b[1])], .25, 4,
                               worn("wood", .72, 1.)))
         if between(0, 1) < .5:
             place = (a + b) / 2

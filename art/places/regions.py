@@ -7,6 +7,7 @@ from kit.mesh import join
 from kit.shapes import beam, box, lathe, rock
 from places import plants, props, wares
 from places.houses import boulder_wall, field_wall, palisade, stone_wall, town_house, wattle
+from places.ships import landed
 
 # The looks that a list of points may give to a house.
 HOUSE_LOOKS = dict(
@@ -14,7 +15,7 @@ HOUSE_LOOKS = dict(
     turf=dict(roof_paint=("grass_dark", "moss")), hall=dict(walls=2.5, roof=3.4, rows=9, emblem="gold"))
 THINGS = dict(lantern=props.lantern, barrel=props.barrel, crate=props.crate, sack=props.sack, cart=props.cart,
               fish_rack=props.fish_rack, logs=props.logs, rune_stone=props.rune_stone, anvil=props.anvil,
-              banner=props.banner, jars=props.jar, fireplace=props.hearth)
+              banner=props.banner, jars=props.jar, fireplace=props.hearth, ship=landed)
 
 
 @dataclasses.dataclass
@@ -144,7 +145,8 @@ REGIONS = dict(
         houses=dict(all=dict(roof_paint=("moss", "grass_dark"), door="clan", masonry="plaster"),
                     hall=dict(roof_paint=("oak_dark", "moss"), roof=4.2)),
         things=dict(rune_stone=props.menhir, cart=props.logs, fish_rack=plants.dead_tree, barrel=wares.stump,
-                    crate=wares.offerings, fireplace=wares.ring_of_stones, jars=wares.glazed(.6, 1.1, .8)),
+                    crate=wares.offerings, jars=wares.glazed(.6, 1.1, .8),
+                    bonfire=lambda: join(wares.ring_of_stones(), props.hearth_fire())),
         trees=dict(birch=ANCIENT),
         wall=wattle, woods=((plants.oak, 6, 8.5, 36), (far_pine, 6, 8, 16)),
         landmarks=((world_tree, 0, 54, 0), (props.dolmen, -25, 48.5, 165), (props.dolmen, 25, 48.5, 195),
