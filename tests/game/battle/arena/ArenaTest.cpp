@@ -86,6 +86,13 @@ TEST_P(ArenaContent, HasItsGatesInTheZonesThatTheyOpen) {
     }
 }
 
+/// Where places are taken, ships are only scenery, but bots with a torch would burn them all the same.
+TEST_P(ArenaContent, HasNoFireWhereNoShipCanBurn) {
+    if (arena.ControlPoints.empty()) return;
+    for (const ArenaInteractive& interactive : arena.Interactives)
+        EXPECT_NE(interactive.InteractiveType, InteractiveType::Fireplace) << interactive.Name;
+}
+
 INSTANTIATE_TEST_SUITE_P(All, ArenaContent,
                          testing::Values("breendalen", "lindisfarne", "trollheim", "paris", "nemeton"),
                          [](const auto& info) { return std::string(info.param); });
