@@ -52,7 +52,7 @@ def make(folder, name, fighters):
         if name == "breendalen":
             paths.append(save(_unknown(_preview(scene, name, arena.land.y)),
                               pictures / "village/arena_previews/random_screen.png", 200))
-        paths += _maps(pictures, name, scenery.scene(has_ships=False))
+        paths += _maps(pictures, name, scenery.scene(has_teams=False))
         paths += _pictures(pictures, name, arena, scene, fighters)
         if name == "breendalen":
             first_battle = scene.shoot((11.2, 3.4, -19.5), (21.5, 1., -9.5), DUSK, (1920, 1080), 46, 1.5, 45)
@@ -79,7 +79,7 @@ def _preview(scene, name, ground):
 
 
 def _maps(folder, name, scene):
-    """Without ships: they have marks, and some burn."""
+    """Without ships, which have marks and may burn, and without banners: either team sees itself in blue."""
     width = round(1024 * ROUND_MAP / MAP_SIDE)
     whole = scene.shoot((MAP_MIDDLE[0], 420, MAP_MIDDLE[1] - .1), (MAP_MIDDLE[0], 0, MAP_MIDDLE[1]),
                         MAP_LIGHT | dict(snow=TIMES[name]["snow"]),

@@ -37,7 +37,7 @@ FIGHTS = dict(
         (4.8, 12.1, -40, "own", "axefighter", "uppercut", .5))),
     # She calls the spirits among the old stones, while somebody comes out of the dark.
     nemeton=Fight((.4, -5.4, 1.), (-.2, 2.5, 1.9), 48, (
-        (1.7, -0.6, 172, "own", "witch", "invoke", .3), (-1.9, -0.1, 190, "own", "brynhildr", "fear_wave", .5),
+        (1.7, -.6, 172, "own", "witch", "invoke", .3), (-1.9, -.1, 190, "own", "brynhildr", "fear_wave", .5),
         (4.3, 1.4, 140, "own", "strider", "dual_block", .3), (-4.4, 2, 220, "own", "eogan", "spear_block", .3),
         (3.5, -2.4, -20, "enemy", "stirfus", "shield_block", .3),
         (-1.5, -2.7, 10, "enemy", "murdoch", "two_block", .6))),
@@ -48,7 +48,7 @@ FIGHTS = dict(
         (-5.4, 4.2, 150, "enemy", "militiaman", "shield_block", .3),
         (-.6, 3.8, 0, "own", "fergus", "war_cry", .43), (2.2, 3.4, -6, "own", "weylin", "kick", .28),
         (-3.1, 3.2, -10, "own", "rurik", "triple_2", .57), (.8, 1, 0, "own", "galvin", "move_fast", .33),
-        (-1.8, 0.6, 0, "own", "spearman", "throw", .3), (3.4, 1, 0, "own", "axefighter", "charge", .3))))
+        (-1.8, .6, 0, "own", "spearman", "throw", .3), (3.4, 1, 0, "own", "axefighter", "charge", .3))))
 
 
 def line_up(arena, cast, tables):

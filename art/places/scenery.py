@@ -100,21 +100,21 @@ class Scenery:
             block = model.node(f"trees_{cell}", root, join(full), sky=np.concatenate(sky))
             model.node("simple", block, join(simple), sky=np.concatenate(simple_sky))
 
-    def scene(self, has_ships=True):
-        """For pictures, with all that stands there."""
+    def scene(self, has_teams=True):
+        """For pictures, with all that stands there. `has_teams`: also what bears their colours."""
         scene = Scene()
         for mesh, sky in ((self.place.ground, self.ground_sky), (self.place.things, self.things_sky),
                           (self.place.grass, self.grass_sky), *zip(self.place.woods, self.wood_skies)):
             scene.add(mesh, "none", sky)
         scene.add(self.place.mountains, "none", np.ones((len(self.place.mountains), 3)))
-        for team, flags in self.place.flags.items():
+        for team, flags in self.place.flags.items() if has_teams else ():
             scene.add(flags, TEAMS_SHOWN[team], self.flag_skies[team])
         for (_, cover), sky in zip(self.place.covers, self.cover_skies):
             scene.add(cover, "none", sky)
         for (wall, _), sky in zip(self.place.walls, self.wall_skies):
             scene.add(wall, "none", sky)
         for team, things in self.beside.items():
-            if has_ships or team not in TEAMS_SHOWN:
+            if has_teams or team not in TEAMS_SHOWN:
                 scene.add(things, TEAMS_SHOWN.get(team, "none"), self.beside_skies[team])
         sea, depths = self.place.sea()
         scene.set_water(sea.points.reshape(-1, 3), depths.reshape(-1))
