@@ -127,12 +127,13 @@ def run(jobs, folder):
         try:
             _run_all(waiting, folder, before, after)
         finally:
-            kept = {path for entry in after.values() for path in entry["files"]}
-            for name, entry in before.items():
-                if name in after or name not in {job.name for job in jobs}:
-                    for path in set(entry["files"]) - kept:
-                        (folder / path).unlink(missing_ok=True)
-            record.write_text(json.dumps(after, indent=1))
+            # What couldn't be made is still known, so that nothing of it stays when it is made at last.
+            recorded = after | {job.name: before[job.name] | dict(mark="") for job in jobs
+                                if job.name in before and job.name not in after}
+            kept = {path for entry in recorded.values() for path in entry["files"]}
+            for path in {path for entry in before.values() for path in entry["files"]} - kept:
+                (folder / path).unlink(missing_ok=True)
+            record.write_text(json.dumps(recorded, indent=1))
 
 
 def _run_all(waiting, folder, before, after):

@@ -237,13 +237,11 @@ def ice(height=1.5):
 
 
 def well():
+    """Without a roof, which would hide who fights behind it."""
     blocks = [box(.46, .30, .26, worn("stone")).move(0, row * .31, .66).turn("y", i * 36 + row * 18)
               for row in range(3) for i in range(10)]
     posts = [beam((side * .74, .6, 0), (side * .74, 2.1, 0), .13, paint="wood") for side in SIDES]
-    roof = [board([(-1.05, 0), (1.05, 0), (1.05, .85), (-1.05, .85)], .08, "slate").turn("x", -58)
-            .move(0, 1.95, .62), board([(-1.05, 0), (1.05, 0), (1.05, .85), (-1.05, .85)], .08, "slate")
-            .turn("x", 58).move(0, 1.95, -.62)]
-    return join(blocks, lathe([(.52, .7), (.5, .72)], 10, "2F6A78"), posts, roof,
+    return join(blocks, lathe([(.52, .7), (.5, .72)], 10, "2F6A78"), posts,
                 beam((-.9, 1.75, 0), (.9, 1.75, 0), .12, paint="wood_dark", count=6),
                 barrel(.34, .15).move(.1, .95, 0))
 

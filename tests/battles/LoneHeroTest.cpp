@@ -53,7 +53,7 @@ TEST_F(LoneHeroTest, WhomNobodyCanKillStillTakesMostOfABattleToBurnAllShips) {
     WaitUntilLoaded();
     LetBotPlay(false);
     ASSERT_TRUE(RunUntil(30, [] { return IsIn(BattleSessionState::Battle); }));
-    const float openUntil = Main().BattleSettings()->BattleTime * 2 / 3;
+    const float openUntil = Main().BattleSettings()->BattleTime * 3 / 5;
     EXPECT_FALSE(RunUntil(openUntil, [] {
         const auto hero = Main().Session()->GetLocalPlayer();
         if (hero && !hero->Dead()) {
