@@ -61,9 +61,12 @@ def make(folder, name, fighters):
 
 
 # What only this arena has: where the eye is, and at what it looks, in the models' space. Heights are above the ground.
-SIGHTS = dict(breendalen=((-9, -15, 1.7), (-22, -19, 2.2)), lindisfarne=((0, 20, 4.5), (0, -8, 2)),
-              trollheim=((0, -24, 14), (0, 20, 2)), nemeton=((6.6, -4.2, 1.6), (-.6, 10, 2.6)),
-              paris=((6, 14, 1.6), (-1, 52.5, 4)))
+SIGHTS = dict(
+    breendalen=((-9, -15, 1.7), (-22, -19, 2.2)),
+    lindisfarne=((0, 20, 4.5), (0, -8, 2)),
+    trollheim=((0, -24, 14), (0, 20, 2)),
+    nemeton=((-5, -16.5, 4.6), (.6, 3, 3.4)),
+    paris=((-9.5, -17.6, 4.2), (2, 8, 3.4)))
 
 
 def _shot(scene, name, ground, eye, target, size, angle, sharpness=2):

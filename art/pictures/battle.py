@@ -36,19 +36,19 @@ FIGHTS = dict(
         (-4.6, 14.3, 150, "enemy", "stirfus", "shield_attack_1", .4),
         (4.8, 12.1, -40, "own", "axefighter", "uppercut", .5))),
     # She calls the spirits among the old stones, while somebody comes out of the dark.
-    nemeton=Fight((.4, 1.1, 1.), (-.2, 9, 1.9), 48, (
-        (1.7, 5.9, 172, "own", "witch", "invoke", .3), (-1.9, 6.4, 190, "own", "brynhildr", "fear_wave", .5),
-        (4.3, 7.9, 140, "own", "strider", "dual_block", .3), (-4.4, 8.5, 220, "own", "eogan", "spear_block", .3),
-        (3.5, 4.1, -20, "enemy", "stirfus", "shield_block", .3),
-        (-1.5, 3.8, 10, "enemy", "murdoch", "two_block", .6))),
+    nemeton=Fight((.4, -5.4, 1.), (-.2, 2.5, 1.9), 48, (
+        (1.7, -0.6, 172, "own", "witch", "invoke", .3), (-1.9, -0.1, 190, "own", "brynhildr", "fear_wave", .5),
+        (4.3, 1.4, 140, "own", "strider", "dual_block", .3), (-4.4, 2, 220, "own", "eogan", "spear_block", .3),
+        (3.5, -2.4, -20, "enemy", "stirfus", "shield_block", .3),
+        (-1.5, -2.7, 10, "enemy", "murdoch", "two_block", .6))),
     # The town's own people see who has come through their gate.
-    paris=Fight((-2.2, 17.2, 1.6), (.2, 4, 1.7), 50, (
-        (1.4, 12.6, 175, "enemy", "lancelot", "two_attack_1", .2),
-        (-4, 13.2, 175, "enemy", "guardian", "spear_block", .3), (3.6, 12.4, 190, "enemy", "peasant", "two_block", .3),
-        (-5.4, 10.6, 150, "enemy", "militiaman", "shield_block", .3),
-        (-.6, 10.2, 0, "own", "fergus", "war_cry", .43), (2.2, 9.8, -6, "own", "weylin", "kick", .28),
-        (-3.1, 9.6, -10, "own", "rurik", "triple_2", .57), (.8, 7.4, 0, "own", "galvin", "move_fast", .33),
-        (-1.8, 7, 0, "own", "spearman", "throw", .3), (3.4, 7.4, 0, "own", "axefighter", "charge", .3))))
+    paris=Fight((-2.2, 10.8, 1.6), (.2, -2.5, 1.7), 50, (
+        (1.4, 6.2, 175, "enemy", "lancelot", "two_attack_1", .2),
+        (-4, 6.8, 175, "enemy", "guardian", "spear_block", .3), (3.6, 6, 190, "enemy", "peasant", "two_block", .3),
+        (-5.4, 4.2, 150, "enemy", "militiaman", "shield_block", .3),
+        (-.6, 3.8, 0, "own", "fergus", "war_cry", .43), (2.2, 3.4, -6, "own", "weylin", "kick", .28),
+        (-3.1, 3.2, -10, "own", "rurik", "triple_2", .57), (.8, 1, 0, "own", "galvin", "move_fast", .33),
+        (-1.8, 0.6, 0, "own", "spearman", "throw", .3), (3.4, 1, 0, "own", "axefighter", "charge", .3))))
 
 
 def line_up(arena, cast, tables):

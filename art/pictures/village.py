@@ -66,6 +66,8 @@ def make_name(folder):
 
 # They would lie below the chat, or over the sign of another building.
 LOW_SIGNS = dict(shrine=.5, smithy=.8)
+# And this one would have who works there beyond the edge of the screen.
+SHIFTED_SIGNS = dict(shipyard=-2.)
 
 
 def make_building(folder, name, look):
@@ -81,7 +83,7 @@ def make_building(folder, name, look):
         model.part(loose[0], part, root, beside=[shown.mesh])
     top = max(mesh.points[..., 1].max() for mesh in (shown.mesh, part) if mesh)
     sign = top * LOW_SIGNS[name] if name in LOW_SIGNS else min(top + .6, 8.2)
-    points = dict(bubble=(0, sign, 0), effect=(0, top * .3, 0))
+    points = dict(bubble=(SHIFTED_SIGNS.get(name, 0), sign, 0), effect=(0, top * .3, 0))
     if name == "drakkar" and look:
         x, y, z = ship_of(look).head_place()
         points |= dict(bubble=(0, 5, 0), head=(x, y, z), head_bubble=(x, y + 1.6, z))

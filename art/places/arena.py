@@ -74,7 +74,6 @@ class Arena(Place):
         self._plateaus = ()
         self._plateaus = self._flatten()
         self._ways = [(way["Points"], way["HalfWidth"]) for way in ground["Ways"]]
-        self._ways += [self.coast.quay] if self.coast.quay else []
         paths = [([(-x, z) for x, z in points], half_width) for points, half_width in self._ways]
         yards = [(-yard["At"][0], yard["At"][1], yard["Radius"]) for yard in ground["Yards"]]
         super().__init__(paths, yards)
@@ -85,8 +84,9 @@ class Arena(Place):
         self.woods = [tree for kind in self._woods() for tree in kind]
         self.things = join(props, self._strewn(), self._landmarks(), self._afloat(), *self._paving())
         self.grass = join(self._grass())
-        self.fires = [(*self._place(x, z, 2.2), 5.5) for entry in self.list["Props"] if entry["Kind"] == "lantern"
-                      for x, z, _ in entry["Places"]]
+        fires = dict(lantern=(2.2, 5.5), bonfire=(1.2, 10.))  # how high they are, and how far they shine
+        self.fires = [(*self._place(x, z, above), reach) for entry in self.list["Props"] if entry["Kind"] in fires
+                      for above, reach in [fires[entry["Kind"]]] for x, z, _ in entry["Places"]]
         self.fires += [(*self._place(*entry["At"], 1.2), 10.) for entry in self.list["Interactives"]
                        if entry["InteractiveType"] == "Fireplace" and entry.get("IsBurning", True)]
 
@@ -132,8 +132,9 @@ class Arena(Place):
                 for height, (x0, z0), (x1, z1) in wall_pieces(self.list["Walls"])]
 
     def _props(self):
-        return [self.put(self.region.thing(entry["Kind"])(), x, z, turn) for entry in self.list["Props"]
-                if entry["Kind"] not in TREES and "Team" not in entry for x, z, turn in entry["Places"]]
+        builds = [(TREES[entry["Kind"]].foot if entry["Kind"] in TREES else self.region.thing(entry["Kind"]), entry)
+                  for entry in self.list["Props"] if "Team" not in entry]
+        return [self.put(build(), x, z, turn) for build, entry in builds if build for x, z, turn in entry["Places"]]
 
     def _trees(self):
         """On the field, where fighters walk below them. They give way to the eye as wholes: a bare trunk looks odd."""

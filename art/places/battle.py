@@ -73,10 +73,11 @@ CONTROLLERS = {
 }
 
 
-# Small and large ones have the same, so that none is at an advantage.
+# Small and large ones have the same, so that none is at an advantage. Their bodies are narrow and get everywhere, but
+# they keep as far apart as figures with arms and shields are broad.
 FIGHTER = dict(layer="ControllerCharacter", components=[
     dict(type="CapsuleMover", Center=[0, .9, 0], Radius=.35, Height=1.8, StepHeight=.4, SlopeLimit=50),
-    dict(type="NavigationAgent", Radius=.4, AngularSpeed=720),
+    dict(type="NavigationAgent", Radius=.6, AngularSpeed=720),
     dict(type="CapsuleCollider", Center=[0, .9, 0], Radius=.35, Height=1.8, IsTrigger=True),
     dict(type="CharacterCollision")])
 

@@ -10,8 +10,8 @@ from kit.mesh import METAL, Mesh, join
 from kit.shapes import beam, board, box, lathe, quads, tube
 from places.figureheads import figurehead
 from places.houses import House, Roof, stepped_cap
-from places.props import (SIDES, anvil, around, banner, barrel, chimney, crate, dragon, forge, hearth, hearth_fire,
-                          idol, logs, post, rune_stone, sack, shield, smoke, torch_stand, treasure, worn)
+from places.props import (SIDES, anvil, around, banner, barrel, chimney, crate, dragon, flame, forge, hearth,
+                          hearth_fire, idol, logs, post, rune_stone, sack, shield, smoke, torch_stand, treasure, worn)
 from places.ships import Ship, ship_look
 
 LEVELS = range(1, 11)
@@ -167,46 +167,67 @@ AXE_SIGN = [(0, 0), (.22, -.14), (.25, .2), (0, .12)]
 ANVIL_SIGN = [(-.5, 0), (.5, 0), (.3, .28), (.42, .5), (-.42, .5), (-.3, .28)]
 
 
+def lean_to(length, paint, width=1.9, high=2.5):
+    """A roof against a wall, over whatever lies there, towards -x."""
+    rows = [box(width / 3 * 1.25, .1, length, toned(mix(*paint, i / 2), 1.04 - .05 * i)).turn("z", 24)
+            .move(-(i + .5) * width / 3, high - .3 * i) for i in range(3)]
+    return join(rows, [beam((-width, 0, z), (-width, high - .8, z), .2, paint="wood_dark")
+                       for z in (-length * .42, length * .42)])
+
+
+def furnace():
+    """It stands in the yard, and glows."""
+    body = lathe([(1., 0), (.9, .7), (.55, 1.7), (.6, 2.1), (.4, 2.1)], 7, "rock").vary(.07)
+    return join(body, box(.62, .7, .2, "fire").glowing().move(0, .15, .86), flame(.95, .34).move(y=2.))
+
+
 def smithy(level):
-    """Open to the front, its chimney beside it."""
-    length, width, paint = grown(level, 5., 7.2), grown(level, 4.4, 5.6), roofing(level)
-    back, right, high = -length / 2, width / 2, 2.4 + .05 * level
-    frame = [box(.34, high, .34, "wood_dark", cut=.05).move(x, 0, z) for x in (-right, right)
-             for z in (back, 0, -back)] + \
-        [beam((-right - .2, high, z), (right + .2, high, z), .24, paint="wood_dark") for z in (back, -back)]
-    walls = [box(.16, high - .2, .52, worn("wood" if level < 4 else "rock")).move(-right, .1, z)
-             for z in np.arange(back + .3, -back, .55)] + \
-        [box(.52, high + 1.05 - abs(x) * .6, .16, worn("wood")).move(x, .1, back)
-         for x in np.arange(-right + .3, right, .55)]
-    tall, cover = 5. + level * .28, Roof(length, width, 2.2 + .05 * level, paint, rows=6)
-    parts = [frame, walls, cover.mesh().move(y=high + .05), forge().move(-.5, .1, back + 1.2),
-             anvil().move(.7, .15, -back - .6), chimney(tall).move(right + .55, 0, -length / 4),
-             barrel().move(right - .4, .1, -back + .9),
-             logs(min(1 + (level + 1) // 2, 4)).turn("y", 90).move(-right - 1.2),
+    """Open to the front. Each level is told from the last one as far away as the ships: turf on posts gets walls and a
+    chimney, then come a shed, a furnace, more roofs, and gold."""
+    length, width, paint = grown(level, 4.8, 7.2), grown(level, 4.2, 5.6), roofing(level)
+    back, front, right, high = -length / 2, length / 2, width / 2, 2.4 + .05 * level
+    cover = Roof(length, width, 2.2 + .05 * level, paint, rows=6)
+    tall, thick = 5. + level * .28, 1.5 if level < 9 else 2.3
+    parts = [[box(.34, high, .34, "wood_dark", cut=.05).move(x, 0, z) for x in (-right, right)
+              for z in (back, 0, front)],
+             [beam((-right - .2, high, z), (right + .2, high, z), .24, paint="wood_dark") for z in (back, front)],
+             cover.mesh().move(y=high + .05), forge().move(-.5, .1, back + 1.2), anvil().move(.7, .15, front - .6),
              box(width + .6, .16, length + .6, "rock_light" if level > 1 else "path", taper=.98)]
-    front, smokes = -back, [(right + .55, tall + .1, -length / 4)]
-    if level > 1:  # what is for sale
-        count = min(level, 6)
+    smokes = [(right + .55, tall + .1, back / 2)] if level > 1 else [(-.5, high + 2.4, back + 1.2)]
+    if level > 1:
+        parts += [[box(.16, high - .2, .52, worn("wood" if level < 4 else "rock")).move(-right, .1, z)
+                   for z in np.arange(back + .3, front, .55)],
+                  [box(.52, high + 1.05 - abs(x) * .6, .16, worn("wood")).move(x, .1, back)
+                   for x in np.arange(-right + .3, right, .55)],
+                  chimney(tall, thick).move(right + .55, 0, back / 2), barrel().move(right - .4, .1, front + .9)]
+        count = min(level, 6)  # what is for sale
         parts += [[beam((1.1 + i * .35, .1, front + 1.5), (1. + i * .35, 1.5, front + 1.2), .06, paint="wood")
                    for i in range(count)],
                   [board(AXE_SIGN, .05, "steel").move(1. + i * .35, 1.35, front + 1.2) for i in range(count)]]
+    parts.append(logs(min(1 + (level + 1) // 2, 3)).turn("y", 90).move(-right - 1.1))
     if level > 2:
-        parts += [board(ANVIL_SIGN, .12, "iron" if level < 5 else "gold").scale(1.1).move(0, high + .65, front + .95),
-                  lathe([(.55, -.09), (.55, .09)], 12, "rock_light").turn("z", 90).move(right + .7, .7, front)]
+        parts += [lean_to(length * .8, paint).move(-right - .1),
+                  board(ANVIL_SIGN, .12, "iron" if level < 5 else "gold").scale(1.1).move(0, high + .65, front + .95)]
+    if level > 3:  # a yard of stones
+        parts.append(box(width + 4.2, .1, length + 3.4, "rock_light", taper=.98).move(-.6, 0, .8))
     if level > 4:
-        parts.append([shield("rowan", "white", .4).turn("z", 90).move(-right - .2, 1.6, z) for z in (-1.6, 0, 1.6)])
+        parts.append(furnace().move(-right - .9, .1, front + .9))
     if level > 5:  # smoke leaves through a roof of its own
-        parts.append(upper_storey(3., 1.9, 1.5, paint, high + 1.6, 1.))
-    if level > 6:  # a second fire
+        parts.append(upper_storey(3., 1.9, 1.5, paint if level < 10 else ("gold", "birch"), high + 1.6, 1.))
+    if level > 6:  # a second fire, and shade for who buys
         smokes.append((-right - .5, tall - 1.2, back + .9))
         parts += [chimney(tall - 1.4, 1.2).move(-right - .5, 0, back + .9),
+                  [box(width / 9, .05, 2., ("linen", "rowan")[i % 2]).turn("x", 24)
+                   .move((i - 4) * width / 9, high - .25, front + 1.1) for i in range(9)],
+                  [beam((side * right, 0, front + 2), (side * right, high - .6, front + 2), .12, paint="wood_dark")
+                   for side in SIDES],
                   heads("gold", high + 3.3, front + .8, .7)]
     if level > 7:
-        parts.append([banner("rowan", 4.2).move(side * (right + .9), 0, front + 1.1) for side in SIDES])
+        parts.append([banner("rowan", 4.4).move(x, 0, front + .6) for x in (-right - 2.4, right + 1.2)])
     if level > 8:
-        parts.append([lathe([(.9 - .07 * i, tall * share), (.88 - .07 * i, tall * share + .16)], 4, "gold",
-                            surface=METAL)
-                      .move(right + .55, 0, -length / 4) for i, share in enumerate((.45, .9))])
+        parts.append([lathe([(thick * .6 - .07 * i, tall * share), (thick * .59 - .07 * i, tall * share + .16)], 4,
+                            "gold", surface=METAL)
+                      .move(right + .55, 0, back / 2) for i, share in enumerate((.45, .9))])
     if level == 10:
         parts.append(golden_ridge(cover, high + .05))
     return Building(join(parts), smokes, [(-.5, 1.7, back + 1.5, 8)])
@@ -214,44 +235,49 @@ def smithy(level):
 
 # ---- Holy places
 
+def floor(*wide, paint="rock_light"):
+    """Round steps, from below."""
+    return [lathe([(radius, .2 * i), (radius - .1, .2 * i + .2)], 16, paint).vary(.05) for i, radius in enumerate(wide)]
+
+
 def shrine(level):
     """Stones round an idol; later a tower of roofs over it."""
     stones = [rune_stone(1.6 + .06 * level).turn("y", -90 - degrees).move(*around(4.1 + .05 * level, degrees))
-              for degrees in (range(-45, 250, 49) if level < 4 else (170, 215, 260, 305, 350, 10))]
-    base = [lathe([(wide, low), (wide - .1, low + .2)], 16, "rock_light").vary(.05)
-            for wide, low in (((3.4, 0),) if level < 3 else ((4.9, 0), (4.2, .2)))]
+              for degrees in ((170, 225, 315, 10) if level < 2 else range(-45, 250, 49) if level < 4 else
+                              (170, 215, 260, 305, 350, 10))]
     if level < 4:
-        parts = [base, stones, idol(3.6 + .3 * level).move(0, .1 + .3 * (level > 2), -.6),
-                 join(hearth(False), hearth_fire()).scale(.8).move(0, .12 + .3 * (level > 2), 1.7 + .4 * (level > 2))]
+        top = .2 * level - .1
+        parts = [stones, (floor(2.8, paint="path"), floor(4.9), floor(4.9, 4.2))[level - 1],
+                 idol(2.8 + .6 * level, carved="wood_light" if level < 3 else "gold").move(0, top, -.6),
+                 join(hearth(False), hearth_fire()).scale(.8).move(0, top, 1.7 + .4 * (level > 2))]
         if level > 1:
-            parts.append([idol(1.7, "wood_dark").turn("y", -side * 40).move(side * 2.4, .1, 1.2) for side in SIDES])
+            parts.append([idol(2.6, "wood_dark").turn("y", -side * 30).move(side * 2.5, top, .4) for side in SIDES])
         if level > 2:
-            parts.append([banner("clan", 4.2).turn("y", side * 12).move(side * 3.2, .2, -1.4) for side in SIDES])
+            parts.append([banner("clan", 4.8).turn("y", side * 12).move(side * 3.6, .2, -1.4) for side in SIDES])
         return Building(join(parts), fires=[(0, 1.2, 1.9, 7)])
-    roofs = ((4.6, 2.4, 1.3), (3.4, 1.1, 1.1), (2.4, 1., 1.1), (1.6, .9, 2.2))
+    roofs, slates = ((4.6, 2.4, 1.3), (3.4, 1.1, 1.1), (2.4, 1., 1.1), (1.6, .9, 2.2)), ("slate", "slate_dark")
     count = 1 if level < 5 else 2 if level < 6 else 3 if level < 8 else 4
     shown, tiers, low = [*roofs[:count - 1], (roofs[count - 1][0], roofs[count - 1][1], 2.4)], [], .4
     for i, (width, wall, cap) in enumerate(shown):
         tiers += [boards_up(width, wall + .4).move(0, low, width / 2).turn("y", turn) for turn in (0, 90, 180, 270)]
-        tiers.append(stepped_cap(width, cap, 3, overhang=.98).move(y=low + wall))
+        paint = roofing(3) if level < 5 else ("gold", "birch") if level == 10 and i % 2 == 0 else slates
+        tiers.append(stepped_cap(width, cap, 3, paint, .98).move(y=low + wall))
         if level > 6 and i < count - 1:
             tiers.append([dragon("gold", .7 - .08 * i).move(0, low + wall + .45, width * .66).turn("y", turn)
                           for turn in (0, 90, 180, 270)])
         if level > 8:
             tiers.append(lathe([(width * 1.0, low + wall - .1), (width * .99, low + wall + .06)], 4, "gold"))
-        if level == 10:
-            tiers.append([tube([(x * width * .68, low + wall, z * width * .68), (x * width * .1, low + wall + cap, z
-                                                                                 * width * .1)],
-                               [.1, .06], 4, "gold") for x in SIDES for z in SIDES])
         low += wall + cap * (.62 if i < count - 1 else 1)
-    parts = [base, tiers, stones, box(1.4, 2, .2, "clan").move(0, .45, 2.36),
-             box(1.8, .25, .4, "gold").move(0, 2.5, 2.4), lathe([(.13, low - .3), (.02, low + 1)], 4,
-                                                                carved(level + 2))]
+    parts = [floor(4.9, 4.2), tiers, stones, box(1.4, 2, .2, "clan").move(0, .45, 2.36),
+             box(1.8, .25, .4, "gold").move(0, 2.5, 2.4),
+             lathe([(.13, low - .3), (.02, low + 1)], 4, carved(level + 2))]
     if level > 4:
         parts.append([idol(2.2 + .08 * level, carved=carved(level)).move(side * 3, .3, 3) for side in SIDES])
     if level > 5:
-        parts.append([torch_stand(1.4).move(side * 1.5, .4, 3.5) for side in SIDES])
-    if level > 8:
+        parts.append([torch_stand(1.4).move(side * (1.5 if level < 7 else .8), .4, 3.5) for side in SIDES])
+    if level > 6:
+        parts.append([rune_stone(3.1).turn("y", -side * 12).move(side * 1.7, 0, 5.2) for side in SIDES])
+    if level > 7:
         parts.append([banner("clan", 4.8).turn("y", side * 20).move(side * 4.6, 0, 1.6) for side in SIDES])
     return Building(join(parts), fires=[(0, 2., 3.8, 7)])
 

@@ -4,15 +4,14 @@ import dataclasses
 
 import numpy as np
 
-from kit import chance
-from kit.chance import between
+from kit.chance import between, one_of
 from kit.mesh import join
 from kit.shapes import beam, box, lathe, quads, rock
 from places import plants, props
 from places.houses import pier
 from places.props import SIDES, worn
 from places.regions import abbey_ruin, round_tower
-from places.ships import Ship
+from places.ships import Ship, boat
 
 
 def _from_above(*parts):
@@ -28,7 +27,7 @@ def pebble(low="B5A88E", top="CDBF9F"):
 
 
 def shore_stone():
-    return rock(between(1.4, 2.4), between(.8, 1.6), between(1.2, 2), 14, top=chance.one_of(("moss", "rock_light")))
+    return rock(between(1.4, 2.4), between(.8, 1.6), between(1.2, 2), 14, top=one_of(("moss", "rock_light")))
 
 
 def slate():
@@ -43,17 +42,21 @@ def floe():
 
 
 def reeds():
-    return plants.grass(chance.one_of(("grass_dry", "grass", "moss")), between(1., 1.7), 6)
+    return plants.grass(one_of(("grass_dry", "grass", "moss")), between(1., 1.7), 6)
 
 
 # ---- What stands beyond the edge
 
 def rowing_boat():
-    ship, places = Ship(5., .9), np.linspace(-.97, .97, 8)
-    sides = [quads([[ship.section(a, low, side), ship.section(b, low, side), ship.section(b, high, side),
-                     ship.section(a, high, side)] for a, b in zip(places, places[1:])
-                    for low, high in ((0, .55), (.55, 1))], worn("wood_light")) for side in SIDES]
-    return join(sides[0], sides[1].flipped()).with_back(.06).shade(0, 1.2, .7, 1.1)
+    return boat(Ship(5., .9))
+
+
+def merchantman():
+    """With what it has brought."""
+    ship = Ship(12., 2.1)
+    wares = [props.barrel().move(x, .5, z) for x, z in ((-.6, 2.4), (.3, 2.7))]
+    return join(boat(ship), box(3., .1, 7., "wood", low=.45), ship.mast(),
+                ship.sail(one_of(("clan", "birch", "oak"))), wares).move(y=-.4)
 
 
 def landing():
@@ -112,7 +115,6 @@ class Coast:
     strewn: tuple = ((shore_stone, 30, -8, -4, -9), (pebble, 130, .4, 11.6, -9))
     afloat: tuple = ()                # what, x, z and turn as in the list of points; it stands on the water's level
     paved: float = -99.               # up to this z of the list, roads are laid with stones
-    quay: tuple = ()                  # a road along the ships: its points, and half its width
 
 
 COASTS = dict(
@@ -130,8 +132,9 @@ COASTS = dict(
         sand=.3, cliffs=(4.5, 2.2, 3.2), boulder=("stone_dark", "moss", .8), mountains=dict(low=24, high=40),
         strewn=((shore_stone, 20, -8, -4, -9), (reeds, 160, -5, .6, -9)),
         afloat=tuple((lambda: props.menhir(5), side * 3.4, z, z * 20) for side in SIDES for z in (-28, -34, -40))),
-    paris=Coast(
-        sand=1.62, cliffs=(3.3, 2.6, 2.2), mountains=dict(low=14, high=30), boulder=("stone", "stone", .8),
-        strewn=((shore_stone, 20, -8, -4, -9),), paved=3,
-        quay=([(-46, -12), (-32, -13.8), (-18, -13.4), (0, -11.5), (18, -13.4), (32, -13.8), (46, -12)], 1.9),
-        afloat=((bridge, 60, -50, 0), (bridge, -60, -50, 0))))
+    paris=Coast(  # a harbour
+        sand=.9, cliffs=(3.3, 2.6, 2.2), mountains=dict(low=14, high=30), boulder=("stone", "stone", .8),
+        strewn=(), paved=99, afloat=((bridge, 60, -50, 0), (bridge, -60, -50, 0), *(
+            (build, side * x, z, side * turn) for side in SIDES for build, x, z, turn in (
+                (merchantman, 13.5, -21.8, 88), (merchantman, 38.5, -22, 272), (merchantman, 30, -36, 235),
+                (rowing_boat, 25.5, -20.6, 95), (rowing_boat, 3.2, -20.6, 84))))))

@@ -7,7 +7,7 @@ import numpy as np
 from kit.chance import between, one_of
 from kit.colours import colour, mix, toned
 from kit.mesh import METAL, join
-from kit.shapes import beam, box, lathe, quads, rock, tube
+from kit.shapes import beam, board, box, lathe, quads, rock, tube
 from places.props import SIDES, dragon, hearth_fire, lump, shield, worn
 
 
@@ -240,6 +240,30 @@ class House:
                  for x in np.linspace(-self.width / 2 + .3, self.width / 2 - .3, 5)]]
 
 
+def town_house():
+    """One of a row, where nothing is to be had: two floors, the upper one a little wider."""
+    roof = one_of((("slate", "slate_dark"), ("slate", "slate_dark"), ("56708A", "435A73")))
+    wall, half = toned("wall", between(.86, 1.06)), 2.2
+    beams = [beam((x * half, 2.2, z * half), (x * half, 4.6, z * half), .2, paint="wood_dark") for x in SIDES
+             for z in SIDES]
+    beams += [beam((-half, y, z * half), (half, y, z * half), .2, paint="wood_dark") for y in (2.3, 4.5) for z in SIDES]
+    beams += [beam((x * half, y, -half), (x * half, y, half), .2, paint="wood_dark") for y in (2.3, 4.5) for x in SIDES]
+    beams += [beam((x * half, 2.4, z * half), (x * .9, 4.4, z * half), .14, paint="wood_dark") for x in SIDES
+              for z in SIDES]
+    windows = [box(.62, .8, .1, paint, low=low).move(x, 0, 2.2 - .15 * (low < 2)) for x, low, paint in (
+        (-.75, 3.1, "tar"), (.75, 3.1, "tar"), (1.1, 1., "tar"))]
+    cloth = one_of(("clan", "rowan", "oak"))
+    shutters = [box(.26, .84, .08, cloth, low=3.08).move(x, 0, 2.26) for x in (-1.2, 1.2)]
+    tall = between(2.3, 3.1)
+    gable = board([(-half, 0), (half, 0), (0, tall)], 4.3, wall).move(y=4.6)
+    slopes = [quads([[(0, tall + 4.75, -2.5), (0, tall + 4.75, 2.5), (side * 2.6, 4.35, 2.5),
+                      (side * 2.6, 4.35, -2.5)]], mix(*roof, between(0, 1))).with_back(.14) for side in SIDES]
+    slopes = [slope if side < 0 else slope.flipped() for side, slope in zip(SIDES, slopes)]
+    return join(box(4., 2.7, 4., worn("stone"), low=-.4), box(2 * half, 2.3, 2 * half, wall, low=2.3), gable, beams,
+                windows, shutters, box(.9, 1.8, .12, "wood").move(-.7, 0, 2.), box(.5, 1.5, .5, "stone_dark").move(
+                    1.1, 4.5 + tall * .5, -.9), slopes).shade(-.4, 7, .8, 1.06)
+
+
 # ---- What guards a village
 
 def stepped_cap(width, height, tiers=4, paint=("slate", "slate_dark"), overhang=1.08):
@@ -307,7 +331,8 @@ def wall_pieces(walls):
 
 def stone_wall(start, end, height=3.1, ground=lambda x, z: 0., crenels=True):
     """Three courses, the joints of one over the stones of the other."""
-    parts = []
+    beyond = np.subtract(end, start) / np.hypot(*np.subtract(end, start)) * .18  # or corners would gape
+    start, end, parts = start - beyond, end + beyond, []
     for course, (thick, long) in enumerate(((.78, 1.4), (.68, 1.05), (.60, 1.3))):
         for a, b in _lengths(start, end, long):
             low, high = (ground(*place) + height * ((course + .5) / 3.3) - .12 for place in (a, b))
@@ -355,11 +380,11 @@ def wattle(start, end, height=3.1, ground=lambda x, z: 0.):
         tall = height * between(.94, 1.1)
         post = lathe([(.17, -.4), (.14, tall - .25), (.02, tall)], 5, worn("wood_dark"))
         parts.append(post.move(a[0], ground(*a), a[1]))
-        for row in range(5):
+        for row in range(4):
             bow = across * .13 * (1 if (i + row) % 2 else -1)
             middle = (a + b) / 2 + bow
-            y = [ground(*place) + .36 + height * row / 6 for place in (a, middle, b)]
-            parts.append(tube([(a[0], y[0], a[1]), (middle[0], y[1], middle[1]), (b[0], y[2], b[1])], .2, 4,
+            y = [ground(*place) + .38 + height * row / 4.6 for place in (a, middle, b)]
+            parts.append(tube([(a[0], y[0], a[1]), (middle[0], y[1], middle[1]), (b[0], y[2], b[1])], .25, 4,
                               worn("wood", .72, 1.)))
         if between(0, 1) < .5:
             place = (a + b) / 2

@@ -143,7 +143,8 @@ def water(height, west, east, south, north, cell=1.25, horizon=900.):
     squares = [square for i in range(0, columns, coarsest) for j in range(0, rows, coarsest)
                for square in _squares(places[..., 3], i, j, coarsest)]
     near = [[places[at] for at in triangle] for triangle in _triangles(squares)]
-    triangles = np.array(near + _open_sea(west, x[-1, 0], south, z[0, -1], horizon))
+    lap = .3  # or the sky would shine through where long edges meet short ones
+    triangles = np.array(near + _open_sea(west + lap, x[-1, 0] - lap, south + lap, z[0, -1] - lap, horizon))
     return Mesh.of(triangles[..., :3], "2F8A97", WATER), triangles[..., 3]
 
 

@@ -6,7 +6,8 @@ from kit import chance
 from kit.mesh import join
 from kit.shapes import beam, box, lathe, rock
 from places import plants, props, wares
-from places.houses import boulder_wall, field_wall, palisade, stone_wall, wattle
+from places.houses import boulder_wall, field_wall, palisade, stone_wall, town_house, wattle
+from places.ships import landed
 
 # The looks that a list of points may give to a house.
 HOUSE_LOOKS = dict(
@@ -14,19 +15,22 @@ HOUSE_LOOKS = dict(
     turf=dict(roof_paint=("grass_dark", "moss")), hall=dict(walls=2.5, roof=3.4, rows=9, emblem="gold"))
 THINGS = dict(lantern=props.lantern, barrel=props.barrel, crate=props.crate, sack=props.sack, cart=props.cart,
               fish_rack=props.fish_rack, logs=props.logs, rune_stone=props.rune_stone, anvil=props.anvil,
-              banner=props.banner, jars=props.jar, fireplace=props.hearth)
+              banner=props.banner, jars=props.jar, fireplace=props.hearth, ship=landed)
 
 
 @dataclasses.dataclass
 class Tree:
-    """On the field: its parts, how wide the crown is, and between which heights it hides somebody."""
+    """On the field: its parts, how wide the crown is, and between which heights it hides somebody. Houses that nobody can
+    enter are trees too."""
     make: Callable
     wide: float
     low: float
     top: float
+    foot: Callable = None  # is left when the rest gives way to the eye
 
 
-TREES = dict(birch=Tree(plants.birch_parts, 2.8, 1.2, 5.8), pine=Tree(plants.pine_parts, 3.4, .5, 6.))
+TREES = dict(birch=Tree(plants.birch_parts, 2.8, 1.2, 5.8), pine=Tree(plants.pine_parts, 3.4, .5, 6.),
+             town_house=Tree(lambda: [town_house()], 4.4, .3, 7., lambda: box(3.9, .9, 3.9, "stone_dark", low=-.4)))
 OAK, POPLAR = Tree(plants.oak_parts, 4.2, 2.2, 5.8), Tree(plants.poplar_parts, 1.8, .8, 7.6)
 ANCIENT = Tree(lambda: plants.oak_parts(8.2), 6., 3.4, 8.8)
 BARE = Tree(plants.dead_tree_parts, 2.8, 1.6, 5.)
@@ -141,7 +145,8 @@ REGIONS = dict(
         houses=dict(all=dict(roof_paint=("moss", "grass_dark"), door="clan", masonry="plaster"),
                     hall=dict(roof_paint=("oak_dark", "moss"), roof=4.2)),
         things=dict(rune_stone=props.menhir, cart=props.logs, fish_rack=plants.dead_tree, barrel=wares.stump,
-                    crate=wares.offerings, fireplace=wares.ring_of_stones, jars=wares.glazed(.6, 1.1, .8)),
+                    crate=wares.offerings, jars=wares.glazed(.6, 1.1, .8),
+                    bonfire=lambda: join(wares.ring_of_stones(), props.hearth_fire())),
         trees=dict(birch=ANCIENT),
         wall=wattle, woods=((plants.oak, 6, 8.5, 36), (far_pine, 6, 8, 16)),
         landmarks=((world_tree, 0, 54, 0), (props.dolmen, -25, 48.5, 165), (props.dolmen, 25, 48.5, 195),

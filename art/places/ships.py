@@ -120,6 +120,22 @@ class Ship:
                     dragon("wood_light", 1.15).move(*self.head_place()) if head else None)
 
 
+def boat(ship):
+    """As simple as it looks from afar."""
+    places = np.linspace(-.97, .97, 8)
+    sides = [quads([[ship.section(a, low, side), ship.section(b, low, side), ship.section(b, high, side),
+                     ship.section(a, high, side)] for a, b in zip(places, places[1:])
+                    for low, high in ((0, .55), (.55, 1))], worn("wood_light")) for side in SIDES]
+    return join(sides[0], sides[1].flipped()).with_back(.06).shade(0, 1.2, .7, 1.1)
+
+
+def landed():
+    """As scenery, where no ship can burn."""
+    ship = Ship()
+    stems = [tube(ship.stem(end)[1:], [.12, .17, .16, .12], 5, "wood_light", up=(1, 0, 0)) for end in SIDES]
+    return join(boat(ship), stems, ship.mast(), ship.sail(), dragon("wood_light", 1.15).move(*ship.head_place()))
+
+
 def pennant(cloth="team"):
     """At the top of a mast, its rope at the origin."""
     def at(step, share):

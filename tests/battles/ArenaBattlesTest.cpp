@@ -96,16 +96,17 @@ TEST_P(ArenaBattlesTest, ReachTheirGoalsAndEnd) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-INSTANTIATE_TEST_SUITE_P(
-    All, ArenaBattlesTest,
-    testing::Values(std::pair(ArenaType::Breendalen,
-                              Goals{"gate broken", "barred gate opened with its key", "torch lit", "ship burned"}),
-                    std::pair(ArenaType::Lindisfarne, Goals{"barred gate open", "torch lit", "ship burned"}),
-                    std::pair(ArenaType::Paris,
-                              Goals{"sacred place taken", "village defended by team 1", "village defended by team 2"}),
-                    std::pair(ArenaType::Trollheim, Goals{"hammer taken", "hammer lost"}),
-                    std::pair(ArenaType::Nemeton, Goals{"sacred place taken"})),
-    [](const auto& info) { return base::EnumText(info.param.first); });
+const Goals ThroughBothGates{"gate broken", "barred gate opened with its key", "torch lit", "ship burned"};
+
+INSTANTIATE_TEST_SUITE_P(All, ArenaBattlesTest,
+                         testing::Values(std::pair(ArenaType::Breendalen, ThroughBothGates),
+                                         std::pair(ArenaType::Lindisfarne, ThroughBothGates),
+                                         std::pair(ArenaType::Paris,
+                                                   Goals{"sacred place taken", "village defended by team 1",
+                                                         "village defended by team 2"}),
+                                         std::pair(ArenaType::Trollheim, Goals{"hammer taken", "hammer lost"}),
+                                         std::pair(ArenaType::Nemeton, Goals{"sacred place taken"})),
+                         [](const auto& info) { return base::EnumText(info.param.first); });
 
 }
 }

@@ -6,15 +6,18 @@ namespace {
 
 struct ArenaTest : LoadedArena {
     /// From where the first player comes in. There are no gates yet.
+    bool HasWayTo(Vector3f place) const {
+        engine::NavigationPath path;
+        engine::Navigation::FindPath(Settings->_respawnPoints[0]->Position(), place, {}, path);
+        return path.Status == engine::PathStatus::Complete;
+    }
     void ExpectWayTo(const std::string& name, Vector3f place) const {
         const auto ground = engine::Navigation::NearestPoint(place, 1);
         if (!ground) {
             ADD_FAILURE() << name << " at " << place.ToString() << " is nowhere that one could go";
             return;
         }
-        engine::NavigationPath path;
-        engine::Navigation::FindPath(Settings->_respawnPoints[0]->Position(), *ground, {}, path);
-        EXPECT_EQ(path.Status, engine::PathStatus::Complete) << name << " at " << place.ToString();
+        EXPECT_TRUE(HasWayTo(*ground)) << name << " at " << place.ToString();
     }
     template <class T> void ExpectWaysTo(const BXList<engine::Handle<T>>& points) const {
         for (const auto& point : points) ExpectWayTo(point->Name(), point->GetObject().Position());
@@ -65,6 +68,34 @@ TEST_P(ArenaTest, LeadsEverywhere) {
     for (float x = -50; x <= 50; x += 2)
         for (float z = -30; z <= 50; z += 2)
             if (List.IsFree({x, z}, 1)) ExpectWayTo("The ground", List.OnGround({x, z}));
+}
+
+/// Who is in a closed part sleeps until its gate opens, and can't be struck.
+TEST_P(ArenaTest, LeadsToNobodyWhoSleeps) {
+    std::vector<engine::SceneObject*> gates;
+    const auto close = [&](const auto& gate) {
+        engine::SceneObject& object = *gates.emplace_back(&engine::Scene::Create(gate.Name));
+        object.SetPosition(List.OnGround(gate.At));
+        object.SetRotation(Quaternion::AngleAxis(gate.Turn, Vector3f::up));
+        object.Add<engine::NavigationObstacle>().Size = {12, 6, 0.6f}; // it may reach into the walls
+    };
+    for (const auto& breakable : List.Breakables)
+        if (breakable.BreakableType == BreakableViewType::Gate) close(breakable);
+    for (const auto& thing : List.Interactives)
+        if (thing.InteractiveType == InteractiveType::Keygate) close(thing);
+
+    const ZonesCollector& zones = *Settings->_zoneCollector;
+    BattleZone awake = zones.ActiveZones();
+    for (size_t open = 0;; ++open) {
+        for (const auto& npc : List.Npcs) {
+            const Vector3f place = List.OnGround(npc.At);
+            if (HasWayTo(place)) EXPECT_TRUE(ContainsZone(awake, zones.GetZoneInPoint(place))) << npc.Name;
+        }
+        if (open == gates.size()) break;
+        awake = awake | zones.GetZoneInPoint(gates[open]->Position());
+        engine::Destroy(*gates[open]);
+        App->Step(0.02);
+    }
 }
 
 IN_EACH_ARENA(ArenaTest)

@@ -44,7 +44,21 @@ static std::string Describe(const CharacterHuman& hero) {
     return text;
 }
 
+void BattleWatch::CountOverlaps() {
+    constexpr float Meeting = 3, Breadth = 1;
+    const auto& all = Main().BattleController()->CharacterManager->Humans();
+    for (const auto& one : all)
+        for (const auto& other : all) {
+            if (one == other) break;
+            if (one->Dead() || other->Dead() || !one->Active() || !other->Active()) continue;
+            const float distance = Vector3f::Distance(one->Position(), other->Position());
+            m_meetings += distance < Meeting;
+            m_overlaps += distance < Breadth;
+        }
+}
+
 void BattleWatch::Look(float now) {
+    CountOverlaps();
     for (const auto& hero : Main().BattleController()->CharacterManager->Humans()) {
         if (hero->IsNPC() || hero->Dead() || !hero->Active()) {
             m_rests.erase(hero->UID());

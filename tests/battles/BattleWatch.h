@@ -19,6 +19,8 @@ public:
     bool IsTeam1Stronger = false;
 
     std::vector<std::string> Complaints; ///< who has rested, or left the ground
+    /// How many of those who meet stand in one another, as their figures are broad.
+    double ShareOfOverlaps() const { return double(m_overlaps) / double(m_meetings); }
     /// Tells who has won and how, and what both teams did.
     static std::string Result(float seconds);
     /// What the program has now: bytes, components in the scene and threads.
@@ -26,6 +28,7 @@ public:
 
 private:
     void Teach(const CharacterHuman& hero);
+    void CountOverlaps();
 
     struct Rest {
         Vector3f Place;
@@ -33,4 +36,5 @@ private:
     };
     std::map<uint32_t, Rest> m_rests; // by the hero's uid
     std::set<uint32_t> m_taught;
+    int m_meetings = 0, m_overlaps = 0;
 };

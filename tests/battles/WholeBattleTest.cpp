@@ -40,6 +40,7 @@ struct WholeBattleTest : WholeBattle {
             return false;
         }));
         EXPECT_THAT(watch.Complaints, testing::IsEmpty());
+        EXPECT_LT(watch.ShareOfOverlaps(), 0.05) << "crowds are heaps";
         return BattleWatch::Result(now());
     }
 };

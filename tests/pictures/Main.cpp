@@ -282,6 +282,8 @@ private:
     void PutHero(Vector3f place, Vector3f lookAt) {
         place.Y = engine::Terrain::Active()->HeightAt(place);
         TakeHero().Relocate(place);
+        IMapZoneController& zones = Main().SceneController()->ScenarioManager()->Zones();
+        zones.EnableZone(zones.GetZoneInPoint(place)); // a gate that he has passed wakes who is behind it
         GoTo(m_time + 0.5);
         BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(lookAt, 0);
     }

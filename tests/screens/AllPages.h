@@ -234,6 +234,15 @@ private:
         Halves().ShowCharacter(*hero, PanelSide::Right);
         WaitForScreens();
     }
+    /// Of the levels that he has taken.
+    void ShowLuck() {
+        const auto hero = Village().Arsenal().DrakkarCharacters().begin()->Value;
+        hero->CanIncreaseParamsCount = 2;
+        hero->CurThrowDicesAttemptsCount = 3;
+        Village().Arsenal().SyncCharacterLevelUps({{hero->DBID, 2, 6, 6, 6, 6}, {hero->DBID, 3, 6, 4, 1, 6}});
+        Halves().ShowCharacter(*hero, PanelSide::Right);
+        WaitForScreens();
+    }
     void ShowBoth(const std::function<void()>& show) {
         show();
         WaitForScreens();
@@ -310,6 +319,7 @@ inline std::span<const AllPages::Way> AllPages::Ways() {
              at.Halves().ShowComicsBundleInfo(ComicsBundleType::AllCharacters);
              at.WaitForScreens();
          }},
+        {"ArsenalCharacter", "luck", [](AllPages& at) { at.ShowLuck(); }},
         {"ArsenalCharacter", "thrown", [](AllPages& at) { at.ShowThrownDice(); }},
         {"CharactersPanel", "owned",
          [](AllPages& at) {

@@ -39,10 +39,10 @@ void SchemeScrollItem::Refresh() {
     for (const auto& [index, work] : SmithsOfVillage().Processes())
         if (work->Recipe.ID == m_recipe->ID) ++(work->IsRunning() ? running : waiting);
     EquipmentLook look = EquipmentLook::Of(*m_recipe, MaterialQuality::Any);
-    look.Note = running > 0 || waiting > 0
-                    ? StringExt::Translate(running > 0 ? "lbl_scheme_is_made" : "lbl_scheme_waits")
-                    : Obstacle();
+    const bool isMade = running > 0 || waiting > 0;
+    look.Note = isMade ? StringExt::Translate(running > 0 ? "lbl_scheme_is_made" : "lbl_scheme_waits") : Obstacle();
     if (look.Note.empty()) look.Note = StringExt::Translate("lbl_scheme_can_be_forged");
+    if (m_craftButton->IsActive() && !isMade) look.Note += ". " + look.Effect(); // which gave way to the button
     m_view->Show(look);
     SetGrey(*m_craftButton, SmithsOfVillage().IsUpgrading()); // it still shows what is needed
     m_alreadyMadeButton->SetActive(running > 0);
@@ -72,6 +72,7 @@ void SchemeScrollItem::Select(bool isChosen) {
     m_view->SetState(isChosen ? ItemState::Chosen : ItemState::Usual);
     m_craftButton->SetActive(isChosen);
     m_value->SetActive(!isChosen);
+    if (m_recipe) Refresh();
 }
 
 void SchemeScrollItem::OnCraftClick() { m_subpanel->Container()->SmithRecipeSelected(*m_recipe); }
