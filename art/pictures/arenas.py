@@ -64,7 +64,7 @@ def make(folder, name, fighters):
 SIGHTS = dict(
     breendalen=((-9, -15, 1.7), (-22, -19, 2.2)),
     lindisfarne=((0, 20, 4.5), (0, -8, 2)),
-    trollheim=((0, -18, 12), (0, 20, 2)),
+    trollheim=((0, -24, 14), (0, 20, 2)),
     nemeton=((-5, -16.5, 4.6), (.6, 3, 3.4)),
     paris=((-9.5, -17.6, 4.2), (2, 8, 3.4)))
 
