@@ -24,7 +24,7 @@ from pictures.moods import DAY, INDOORS, STUDIO
 from pictures.painter import Scene, portrait
 from places.buildings import BUILDINGS, whole
 from places.figureheads import FIGUREHEADS, figurehead
-from places.regions import REGIONS, THINGS, TREES
+from places.regions import COVERS, REGIONS, THINGS
 from places.rooms import ROOMS
 from sounds.synth import RATE, loudness
 from stories import pages
@@ -195,7 +195,7 @@ def things():
     """What stands about in the arenas, of all regions."""
     kinds = {build for region in REGIONS.values() for build in region.things.values()}
     made = [build() for build in [*THINGS.values(), *sorted(kinds - set(THINGS.values()), key=lambda k: k.__name__)]]
-    trees = dict.fromkeys(region.tree(kind).make for region in REGIONS.values() for kind in TREES)
+    trees = dict.fromkeys(region.cover(kind).make for region in REGIONS.values() for kind in COVERS)
     made += [join(make()) for make in trees]
     made += [build() for region in REGIONS.values() for build in dict.fromkeys(mark[0] for mark in region.landmarks)]
     made = sorted((mesh for mesh in made if mesh.size().max() < 8), key=lambda mesh: -mesh.size().max())

@@ -15,7 +15,7 @@ from places.coasts import COASTS, flagstones
 from places.houses import GATE_TOWERS, GATE_WIDTH, House, gate_frame, gate_leaf, wall_pieces
 from places.land import terraces
 from places.place import Place
-from places.regions import REGIONS, TREES
+from places.regions import COVERS, REGIONS
 from places.ships import Ship
 
 ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
@@ -132,14 +132,14 @@ class Arena(Place):
                 for height, (x0, z0), (x1, z1) in wall_pieces(self.list["Walls"])]
 
     def _props(self):
-        builds = [(TREES[entry["Kind"]].foot if entry["Kind"] in TREES else self.region.thing(entry["Kind"]), entry)
+        builds = [(COVERS[entry["Kind"]].foot if entry["Kind"] in COVERS else self.region.thing(entry["Kind"]), entry)
                   for entry in self.list["Props"] if "Team" not in entry]
         return [self.put(build(), x, z, turn) for build, entry in builds if build for x, z, turn in entry["Places"]]
 
     def _trees(self):
         """On the field, where fighters walk below them. They give way to the eye as wholes: a bare trunk looks odd."""
-        return [(self._place(x, z), self.put(join(self.region.tree(entry["Kind"]).make()), x, z, turn))
-                for entry in self.list["Props"] if entry["Kind"] in TREES for x, z, turn in entry["Places"]]
+        return [(self._place(x, z), self.put(join(self.region.cover(entry["Kind"]).make()), x, z, turn))
+                for entry in self.list["Props"] if entry["Kind"] in COVERS for x, z, turn in entry["Places"]]
 
     def _banners(self, team):
         return join([self.put(self.region.thing(entry["Kind"])(), x, z, turn) for entry in self.list["Props"]
@@ -211,12 +211,12 @@ class Arena(Place):
     def _paving(self):
         """A piece for each metre of the roads, but for where another one has come by."""
         others = np.empty((0, 2))
-        for points, half_width in self._ways:
+        for points, half_width in self._ways if self.coast.is_paved else ():
             places = []
             for start, end in zip(points, points[1:]):
                 along = np.subtract(end, start)
                 for place in start + along * np.arange(0, 1, 1 / np.hypot(*along))[:, None]:
-                    if place[1] < self.coast.paved and (np.hypot(*(others - place).T) > half_width + .4).all():
+                    if (np.hypot(*(others - place).T) > half_width + .4).all():
                         places.append(place)
                         yield self._laid(flagstones(2 * half_width).put(
                             -place[0], 0, place[1], -np.degrees(np.arctan2(*along))))

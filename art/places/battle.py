@@ -11,7 +11,7 @@ from kit.gltf import Model
 from kit.mesh import Mesh, join
 from places.arena import WALKER_RADIUS, list_of, rock_places
 from places.houses import GATE_HEIGHT, GATE_TOWERS, GATE_WIDTH, House, wall_pieces
-from places.regions import REGIONS, TREES, look_of, looks_of
+from places.regions import COVERS, REGIONS, look_of, looks_of
 from sounds.names import sound
 
 SOUNDS = dict(sea=(0, -28), wind=(0, 25))  # and where they come from
@@ -161,7 +161,7 @@ class Scene:
 
     def covers(self):
         """Trees and rocks vanish where they stand between a fighter and the eye, or around the eye."""
-        trees = [REGIONS[self.name].tree(entry["Kind"]) for entry in self.list["Props"] if entry["Kind"] in TREES
+        trees = [REGIONS[self.name].cover(entry["Kind"]) for entry in self.list["Props"] if entry["Kind"] in COVERS
                  for _ in entry["Places"]]
         shapes = [box([tree.wide, tree.top - tree.low, tree.wide], [0, (tree.low + tree.top) / 2, 0], IsTrigger=True)
                   for tree in trees]

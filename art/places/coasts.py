@@ -114,7 +114,7 @@ class Coast:
     # for what floats. The field ends at -2.5.
     strewn: tuple = ((shore_stone, 30, -8, -4, -9), (pebble, 130, .4, 11.6, -9))
     afloat: tuple = ()                # what, x, z and turn as in the list of points; it stands on the water's level
-    paved: float = -99.               # up to this z of the list, roads are laid with stones
+    is_paved: bool = False            # its roads are laid with stones
 
 
 COASTS = dict(
@@ -122,7 +122,7 @@ COASTS = dict(
     lindisfarne=Coast(  # low, and the open sea on all sides
         sand=2.9, cliffs=(5., 1.2, 2.2), ends=17, boulder=("stone_dark", "moss", .4),
         mountains=dict(count=7, low=9, high=16), strewn=((shore_stone, 30, -8, -4, -9), (slate, 110, -1, 10, -9)),
-        paved=99, afloat=tuple((part, side * x, z, turn) for side in SIDES for part, x, z, turn in (
+        is_paved=True, afloat=tuple((part, side * x, z, turn) for side in SIDES for part, x, z, turn in (
             (skerry, 66, -40, 0), (lambda: abbey_ruin().scale(1.8), 59, -16, 90)))),
     trollheim=Coast(
         sand=.6, cliffs=(3.3, 5.2, 3.2), boulder=("ice", "snow", 1.), mountains=dict(low=90, high=170),
@@ -134,7 +134,7 @@ COASTS = dict(
         afloat=tuple((lambda: props.menhir(5), side * 3.4, z, z * 20) for side in SIDES for z in (-28, -34, -40))),
     paris=Coast(  # a harbour
         sand=.9, cliffs=(3.3, 2.6, 2.2), mountains=dict(low=14, high=30), boulder=("stone", "stone", .8),
-        strewn=(), paved=99, afloat=((bridge, 60, -50, 0), (bridge, -60, -50, 0), *(
+        strewn=(), is_paved=True, afloat=((bridge, 60, -50, 0), (bridge, -60, -50, 0), *(
             (build, side * x, z, side * turn) for side in SIDES for build, x, z, turn in (
                 (merchantman, 13.5, -21.8, 88), (merchantman, 38.5, -22, 272), (merchantman, 30, -36, 235),
                 (rowing_boat, 25.5, -20.6, 95), (rowing_boat, 3.2, -20.6, 84))))))

@@ -19,9 +19,9 @@ THINGS = dict(lantern=props.lantern, barrel=props.barrel, crate=props.crate, sac
 
 
 @dataclasses.dataclass
-class Tree:
-    """On the field: its parts, how wide the crown is, and between which heights it hides somebody. Houses that nobody can
-    enter are trees too."""
+class Cover:
+    """What hides somebody on the field and gives way to the eye: trees, and houses that nobody can enter. Its parts,
+    how wide it is, and between which heights it hides him."""
     make: Callable
     wide: float
     low: float
@@ -29,11 +29,11 @@ class Tree:
     foot: Callable = None  # is left when the rest gives way to the eye
 
 
-TREES = dict(birch=Tree(plants.birch_parts, 2.8, 1.2, 5.8), pine=Tree(plants.pine_parts, 3.4, .5, 6.),
-             town_house=Tree(lambda: [town_house()], 4.4, .3, 7., lambda: box(3.9, .9, 3.9, "stone_dark", low=-.4)))
-OAK, POPLAR = Tree(plants.oak_parts, 4.2, 2.2, 5.8), Tree(plants.poplar_parts, 1.8, .8, 7.6)
-ANCIENT = Tree(lambda: plants.oak_parts(8.2), 6., 3.4, 8.8)
-BARE = Tree(plants.dead_tree_parts, 2.8, 1.6, 5.)
+COVERS = dict(birch=Cover(plants.birch_parts, 2.8, 1.2, 5.8), pine=Cover(plants.pine_parts, 3.4, .5, 6.),
+             town_house=Cover(lambda: [town_house()], 4.4, .3, 7., lambda: box(3.9, .9, 3.9, "stone_dark", low=-.4)))
+OAK, POPLAR = Cover(plants.oak_parts, 4.2, 2.2, 5.8), Cover(plants.poplar_parts, 1.8, .8, 7.6)
+ANCIENT = Cover(lambda: plants.oak_parts(8.2), 6., 3.4, 8.8)
+BARE = Cover(plants.dead_tree_parts, 2.8, 1.6, 5.)
 
 
 # ---- What stands on the heights round the field
@@ -88,7 +88,7 @@ class Region:
     paints: dict = dataclasses.field(default_factory=dict)   # in place of the palette's
     houses: dict = dataclasses.field(default_factory=dict)   # what differs, by the house's look
     things: dict = dataclasses.field(default_factory=dict)   # what stands where the list names another kind
-    trees: dict = dataclasses.field(default_factory=dict)    # the same
+    covers: dict = dataclasses.field(default_factory=dict)   # the same
     wall: Callable = palisade
     # On the heights: what grows there and how much, and single things: x, z and turn as in the list of points.
     woods: tuple = ((far_pine, 5.5, 8.5, 200), (plants.birch, 4.8, 6.2, 32))
@@ -102,8 +102,8 @@ class Region:
     def thing(self, kind):
         return (THINGS | self.things)[kind]
 
-    def tree(self, kind):
-        return (TREES | self.trees)[kind]
+    def cover(self, kind):
+        return (COVERS | self.covers)[kind]
 
 
 REGIONS = dict(
@@ -116,7 +116,7 @@ REGIONS = dict(
                     hall=dict(belfry=2.4, door="slate", chimney=False)),
         things=dict(rune_stone=props.high_cross, logs=props.cut_stones, fish_rack=wares.bell, barrel=wares.skep,
                     crate=wares.creel, fireplace=wares.beacon, jars=wares.glazed(.6, .95, 1.6)),
-        trees=dict(birch=OAK, pine=OAK),
+        covers=dict(birch=OAK, pine=OAK),
         wall=field_wall, woods=((plants.oak, 4.6, 6.4, 48), (plants.bush, .7, 1.3, 30)),
         landmarks=((abbey_ruin, -22, 52, 172), (round_tower, 27, 53, 180), (props.high_cross, -50, 33, 110),
                    (props.high_cross, 50.5, 26, 250), (abbey_ruin, 53, 8, 262)),
@@ -131,7 +131,7 @@ REGIONS = dict(
         things=dict(rune_stone=lambda: props.idol(2.9, "wood_dark", "wood"),
                     fish_rack=lambda: props.ribs(2.6, 1.7), cart=lambda: props.beast_skull(1.15),
                     barrel=wares.troll_post, crate=wares.furs, fireplace=wares.tusks, jars=wares.glazed(.5, .6, .9)),
-        trees=dict(birch=BARE),
+        covers=dict(birch=BARE),
         wall=boulder_wall, woods=((far_pine, 6.5, 10.5, 160), (plants.dead_tree, 4, 5.6, 18)),
         landmarks=((lambda: troll_head().scale(1.7), 0, 52, 180), (troll_head, -36, 36, 140), (troll_head, 36, 36, 220),
                    (lambda: props.ribs(9, 4.4), -51.5, 9, 16), (lambda: props.ribs(9, 4.4), 51.5, 9, -16),
@@ -147,7 +147,7 @@ REGIONS = dict(
         things=dict(rune_stone=props.menhir, cart=props.logs, fish_rack=plants.dead_tree, barrel=wares.stump,
                     crate=wares.offerings, jars=wares.glazed(.6, 1.1, .8),
                     bonfire=lambda: join(wares.ring_of_stones(), props.hearth_fire())),
-        trees=dict(birch=ANCIENT),
+        covers=dict(birch=ANCIENT),
         wall=wattle, woods=((plants.oak, 6, 8.5, 36), (far_pine, 6, 8, 16)),
         landmarks=((world_tree, 0, 54, 0), (props.dolmen, -25, 48.5, 165), (props.dolmen, 25, 48.5, 195),
                    (props.dolmen, -52, 18, 98), (props.dolmen, 52, 18, 262), (props.menhir, -50, 4, 0),
@@ -163,7 +163,7 @@ REGIONS = dict(
                     hall=dict(masonry="stone", roof_paint=("56708A", "435A73"), belfry=3., roof=3.8, chimney=False)),
         things=dict(rune_stone=props.well, fish_rack=props.stall, logs=props.cut_stones, barrel=wares.amphora,
                     crate=wares.market_basket, fireplace=wares.brazier, jars=wares.glazed(.45, 1.05, 1.9)),
-        trees=dict(birch=POPLAR, pine=POPLAR),
+        covers=dict(birch=POPLAR, pine=POPLAR),
         wall=stone_wall, woods=((plants.poplar, 7, 10, 110), (plants.oak, 5, 6.5, 40)),
         landmarks=tuple((lambda: round_tower(9, ("56708A", "435A73")), x, z, 180) for x, z in
                         ((-30, 51), (-10, 52.5), (10, 52.5), (30, 51), (-53.5, 14), (53.5, 14))),
