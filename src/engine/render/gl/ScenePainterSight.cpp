@@ -140,7 +140,7 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
 }
 
 /// What is a little larger, beside the things themselves: a line around each as a whole, whatever it is made of. Lines
-/// that show through lie over other figures too, that of who is watched on top.
+/// that show through lie over other figures too, but faintly over who is watched.
 void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
     const float aspect = view.Aspect;
     for (const GlProgram* program : {&m_outline.Still, &m_outline.Boned}) {
@@ -188,10 +188,13 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
     glDepthFunc(GL_LEQUAL);
     draw(Lined, 1, 1);
     glDepthFunc(GL_ALWAYS);
-    for (const GLuint whose : {OfOthers, OfWatched}) {
-        markShapes(whose, whose);
-        draw(whose, 1, 1);
-    }
+    markShapes(OfWatched, OfWatched);
+    draw(OfWatched, 1, 1);
+    markShapes(OfOthers, OfOthers);
+    glStencilFunc(GL_EQUAL, 0, OfOthers | OfWatched);
+    draw(OfOthers, 1, 1);
+    glStencilFunc(GL_EQUAL, OfWatched, OfOthers | OfWatched);
+    draw(OfOthers, 1, 0.35f);
     glDepthFunc(GL_LEQUAL);
     glDisable(GL_STENCIL_TEST);
     glStencilMask(~0u);
