@@ -1,7 +1,7 @@
 """Buildings, and the levels of the village."""
 
 # What leaving level 1 costs in silver, and how many minutes it takes.
-BUILDINGS = dict(GreatHall=(1000, 5), Smithy=(800, 5), Arsenal=(600, 5), Shrine=(800, 5), Drakkar=(2000, 15),
+BUILDINGS = dict(GreatHall=(300, 5), Smithy=(800, 5), Arsenal=(600, 5), Shrine=(800, 5), Drakkar=(2000, 15),
                  Knorr=(600, 5), Videzevud=(900, 10))
 # Leaving levels 1 to 9 costs and takes so many times as much.
 PRICE = (1, 5, 7, 9, 12, 16, 24, 70, 200)

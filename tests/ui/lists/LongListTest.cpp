@@ -18,6 +18,10 @@ struct LongListTest : ScreenTest {
         act();
         return (OwnSeconds() - start) * 1000;
     }
+    /// Of three times: on a busy machine one or the other takes twice as long.
+    static double Least(const auto& measure, int32_t count) {
+        return std::min({measure(count), measure(count), measure(count)});
+    }
 };
 
 TEST_F(LongListTest, FourTimesAsManyRowsTakeFourTimesAsLong) {
@@ -29,7 +33,7 @@ TEST_F(LongListTest, FourTimesAsManyRowsTakeFourTimesAsLong) {
         return time;
     };
     fill(10);
-    const double few = fill(100), many = fill(400);
+    const double few = Least(fill, 100), many = Least(fill, 400);
     RecordProperty("list", std::to_string(many));
     std::cout << "list: " << few << ", " << many << ", " << fill(1600) << " ms\n";
     EXPECT_LT(many, few * 8);
@@ -42,7 +46,7 @@ TEST_F(LongListTest, FourTimesAsManyRowsTakeFourTimesAsLong) {
         });
     };
     put(10);
-    const double some = put(100), more = put(400);
+    const double some = Least(put, 100), more = Least(put, 400);
     std::cout << "rows: " << some << ", " << more << " ms\n";
     EXPECT_LT(more, some * 8);
 }

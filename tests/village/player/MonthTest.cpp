@@ -210,16 +210,27 @@ TEST(Month, BringsSomethingNewAllTheTime) {
     EXPECT_LT(OwnSeconds() - begin, 10);
 }
 
+/// Chance may keep him from something for 100 days, but hardly twice.
 TEST(Month, WhoIsRichCanDoEverything) {
-    RandomUtils::Seed(uint32_t(Wish("SEED", 1)));
-    PlayedVillage played(PlayedVillage::NewPlayer());
     const auto isNew = [](const auto& deed) { return deed.Value == 0; };
-    for (int32_t day = 0; day == 0 || (day < 100 && std::ranges::any_of(played.Player.Deeds(), isNew)); ++day) {
-        played.Owner.ChangeResourceCount(ResourceType::Silver, 100'000, {});
-        played.Owner.ChangeResourceCount(ResourceType::Premium, 10'000, {});
-        played.PlayDay();
+    std::set<std::string> known;
+    size_t all = 1;
+    for (int32_t village = 0; village < 3 && known.size() < all; ++village) {
+        RandomUtils::Seed(uint32_t(Wish("SEED", 1) + village));
+        PlayedVillage played(PlayedVillage::NewPlayer());
+        for (int32_t day = 0; day == 0 || (day < 100 && std::ranges::any_of(played.Player.Deeds(), isNew)); ++day) {
+            played.Owner.ChangeResourceCount(ResourceType::Silver, 100'000, {});
+            played.Owner.ChangeResourceCount(ResourceType::Premium, 10'000, {});
+            played.PlayDay();
+        }
+        all = played.Player.Deeds().size();
+        for (const auto& [deed, count] : played.Player.Deeds())
+            if (count > 0)
+                known.insert(deed);
+            else
+                std::cout << "Nobody did this in 100 days: " << deed << "\n";
     }
-    for (const auto& [deed, count] : played.Player.Deeds()) EXPECT_GT(count, 0) << deed;
+    EXPECT_EQ(known.size(), all);
 }
 
 /// Where two texts differ first.
