@@ -164,7 +164,7 @@ TEST_F(BeforeAWall, LinesCanBeLeftOutAndCallsKeptApart) {
     EXPECT_EQ(DrawFrame().Pixels, before);
 }
 
-TEST_F(BeforeAWall, ALineLiesOverWhoeverStandsBeforeItButNothingElseDoes) {
+TEST_F(BeforeAWall, ALineLiesOverWhoeverStandsBeforeItAndFaintlyOverTheHero) {
     Wall->GetObject().SetEulerAngles({0, 45, 0});
     MeshRenderer& hero = AddWall({0, 0, 3}, {0, 45, 0}, {0, 0, 0x4000, 0});
     hero.IsWatched = true;
@@ -176,10 +176,12 @@ TEST_F(BeforeAWall, ALineLiesOverWhoeverStandsBeforeItButNothingElseDoes) {
     EXPECT_LT(middle.Green, 100);
     const auto count = [this](auto isWanted) { return std::ranges::count_if(DrawFrame().Pixels, isWanted); };
     const auto isRed = [](const auto& pixel) { return pixel.Red > 240 && pixel.Green < 10; };
-    const auto red = count(isRed);
-    EXPECT_GT(red, 100);
-    hero.Highlight.reset();
-    EXPECT_EQ(count(isRed), red);
+    const auto isFaint = [](const auto& pixel) { return pixel.Red > 60 && pixel.Red < 200 && pixel.Green < 40; };
+    const auto faint = count(isFaint);
+    EXPECT_GT(faint, 100);
+    EXPECT_EQ(count(isRed), 0);
+    hero.Highlight.reset(); // then he is like anybody
+    EXPECT_EQ(count(isRed), faint);
 }
 
 TEST_F(BeforeAWall, ItsLineLiesAboveSparksAndBelowWords) {
