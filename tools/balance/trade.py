@@ -29,7 +29,7 @@ def cards():
             for quality in ("Trash", "Ordinary", "Brilliant"))))
     for number, (hero, slot) in EQUIPMENT_CARDS.items():
         rows.append(_card(number, "SomeEquipment", (900, 3000, 9600), (30, 80, 180), *(
-            {"Rank": rank, "CharacterViewType": hero, "EquipmentItemType": slot} for rank in (2, 4, 6))))
+            {"Rank": rank, "CharacterViewType": hero, "EquipmentItemType": slot} for rank in (2, 4, 7))))
     return sorted(rows, key=lambda row: row["ID"])
 
 
