@@ -1,5 +1,4 @@
 """An arena's files: its model, its map, and pictures for choosing it and for waiting."""
-
 import numpy as np
 from PIL import Image, ImageDraw, ImageFilter
 

@@ -8,7 +8,7 @@ import numpy as np
 from scipy.spatial import ConvexHull
 
 from kit import chance
-from kit.mesh import join
+from kit.mesh import join, rotation
 from kit.shapes import box, lathe, loft, noise, ring, rock, smooth_step
 from places import plants, props
 from places.coasts import COASTS, flagstones
@@ -21,6 +21,7 @@ from places.ships import Ship
 ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
 WALKER_RADIUS = .4  # what stands in the way has to keep walkers off by that much
 HALF_WALL = .5
+FIRES = dict(lantern=(2.2, 5.5), bonfire=(1.2, 10.))  # how high they burn, and how far they shine
 
 
 def list_of(name):
@@ -41,12 +42,6 @@ def rock_places(field):
             along += 4.3
         along = max(along - length, 0)
     return places
-
-
-def turned(degrees):
-    """Of rows of x and z, as the list turns things."""
-    sin, cos = np.sin(np.radians(degrees)), np.cos(np.radians(degrees))
-    return np.array([(cos, -sin), (sin, cos)])
 
 
 def leading_past(outline, start, end):
@@ -84,11 +79,11 @@ class Arena(Place):
         self.woods = [tree for kind in self._woods() for tree in kind]
         self.things = join(props, self._strewn(), self._landmarks(), self._afloat(), *self._paving())
         self.grass = join(self._grass())
-        fires = dict(lantern=(2.2, 5.5), bonfire=(1.2, 10.))  # how high they are, and how far they shine
-        self.fires = [(*self._place(x, z, above), reach) for entry in self.list["Props"] if entry["Kind"] in fires
-                      for above, reach in [fires[entry["Kind"]]] for x, z, _ in entry["Places"]]
-        self.fires += [(*self._place(*entry["At"], 1.2), 10.) for entry in self.list["Interactives"]
-                       if entry["InteractiveType"] == "Fireplace" and entry.get("IsBurning", True)]
+        burning = [(entry["Kind"], x, z) for entry in self.list["Props"] if entry["Kind"] in FIRES
+                   for x, z, _ in entry["Places"]]
+        burning += [("bonfire", *entry["At"]) for entry in self.list["Interactives"]
+                    if entry["InteractiveType"] == "Fireplace" and entry.get("IsBurning", True)]
+        self.fires = [(*self._place(x, z, FIRES[kind][0]), FIRES[kind][1]) for kind, x, z in burning]
 
     # ---- The ground
 
@@ -132,9 +127,10 @@ class Arena(Place):
                 for height, (x0, z0), (x1, z1) in wall_pieces(self.list["Walls"])]
 
     def _props(self):
-        builds = [(COVERS[entry["Kind"]].foot if entry["Kind"] in COVERS else self.region.thing(entry["Kind"]), entry)
-                  for entry in self.list["Props"] if "Team" not in entry]
-        return [self.put(build(), x, z, turn) for build, entry in builds if build for x, z, turn in entry["Places"]]
+        def build_of(kind):
+            return self.region.cover(kind).foot if kind in COVERS else self.region.thing(kind)
+        return [self.put(build(), x, z, turn) for entry in self.list["Props"] if "Team" not in entry
+                for build in [build_of(entry["Kind"])] if build for x, z, turn in entry["Places"]]
 
     def _trees(self):
         """On the field, where fighters walk below them. They give way to the eye as wholes: a bare trunk looks odd."""
@@ -271,7 +267,7 @@ class Arena(Place):
                 yield np.concatenate([one, other])
         away, wide = GATE_TOWERS
         things += [np.add(entry["At"], [(side * away + x * wide / 2, z * wide / 2) for x in props.SIDES
-                                        for z in props.SIDES] @ turned(entry["Turn"]))
+                                        for z in props.SIDES] @ rotation("y", -entry["Turn"])[::2, ::2])
                    for entry in self.list["Breakables"] if entry["BreakableType"] == "Gate" for side in props.SIDES]
         for wall in self.list["Walls"]:
             for ends in zip(wall["Points"], wall["Points"][1:]):

@@ -30,6 +30,9 @@ def grown(level, least, most):
     return least + (most - least) * (level - 1) / (len(LEVELS) - 1)
 
 
+GILDED = "gold", "birch"  # roofs of the highest level
+
+
 def roofing(level):
     """Turf, straw, shingles, slate: what a level has brought is seen from afar."""
     roofs = ("8F9150", "6E7038"), ("straw", "straw_dark"), ("9C7A50", "7B5C3C"), ("slate", "slate_dark")
@@ -213,7 +216,7 @@ def smithy(level):
     if level > 4:
         parts.append(furnace().move(-right - .9, .1, front + .9))
     if level > 5:  # smoke leaves through a roof of its own
-        parts.append(upper_storey(3., 1.9, 1.5, paint if level < 10 else ("gold", "birch"), high + 1.6, 1.))
+        parts.append(upper_storey(3., 1.9, 1.5, paint if level < 10 else GILDED, high + 1.6, 1.))
     if level > 6:  # a second fire, and shade for who buys
         smokes.append((-right - .5, tall - 1.2, back + .9))
         parts += [chimney(tall - 1.4, 1.2).move(-right - .5, 0, back + .9),
@@ -260,7 +263,7 @@ def shrine(level):
     shown, tiers, low = [*roofs[:count - 1], (roofs[count - 1][0], roofs[count - 1][1], 2.4)], [], .4
     for i, (width, wall, cap) in enumerate(shown):
         tiers += [boards_up(width, wall + .4).move(0, low, width / 2).turn("y", turn) for turn in (0, 90, 180, 270)]
-        paint = roofing(3) if level < 5 else ("gold", "birch") if level == 10 and i % 2 == 0 else slates
+        paint = roofing(3) if level < 5 else GILDED if level == 10 and i % 2 == 0 else slates
         tiers.append(stepped_cap(width, cap, 3, paint, .98).move(y=low + wall))
         if level > 6 and i < count - 1:
             tiers.append([dragon("gold", .7 - .08 * i).move(0, low + wall + .45, width * .66).turn("y", turn)

@@ -55,8 +55,8 @@ def merchantman():
     """With what it has brought."""
     ship = Ship(12., 2.1)
     wares = [props.barrel().move(x, .5, z) for x, z in ((-.6, 2.4), (.3, 2.7))]
-    return join(boat(ship), box(3., .1, 7., "wood", low=.45), ship.mast(),
-                ship.sail(one_of(("clan", "birch", "oak"))), wares).move(y=-.4)
+    return join(ship.whole(head=False, hull=boat(ship), stripe=one_of(("clan", "birch", "oak"))),
+                box(3., .1, 7., "wood", low=.45), wares).move(y=-.4)
 
 
 def landing():

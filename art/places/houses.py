@@ -244,12 +244,11 @@ def town_house():
     """One of a row, where nothing is to be had: two floors, the upper one a little wider."""
     roof = one_of((("slate", "slate_dark"), ("slate", "slate_dark"), ("56708A", "435A73")))
     wall, half = toned("wall", between(.86, 1.06)), 2.2
-    beams = [beam((x * half, 2.2, z * half), (x * half, 4.6, z * half), .2, paint="wood_dark") for x in SIDES
-             for z in SIDES]
-    beams += [beam((-half, y, z * half), (half, y, z * half), .2, paint="wood_dark") for y in (2.3, 4.5) for z in SIDES]
-    beams += [beam((x * half, y, -half), (x * half, y, half), .2, paint="wood_dark") for y in (2.3, 4.5) for x in SIDES]
-    beams += [beam((x * half, 2.4, z * half), (x * .9, 4.4, z * half), .14, paint="wood_dark") for x in SIDES
-              for z in SIDES]
+    corners = [(-half, -half), (half, -half), (half, half), (-half, half)]
+    beams = [beam((x, 2.2, z), (x, 4.6, z), .2, paint="wood_dark") for x, z in corners]
+    beams += [beam((x, 2.4, z), (x / half * .9, 4.4, z), .14, paint="wood_dark") for x, z in corners]
+    beams += [beam((a, y, b), (c, y, d), .2, paint="wood_dark") for y in (2.3, 4.5)
+              for (a, b), (c, d) in zip(corners, corners[1:] + corners[:1])]
     windows = [box(.62, .8, .1, paint, low=low).move(x, 0, 2.2 - .15 * (low < 2)) for x, low, paint in (
         (-.75, 3.1, "tar"), (.75, 3.1, "tar"), (1.1, 1., "tar"))]
     cloth = one_of(("clan", "rowan", "oak"))

@@ -115,8 +115,9 @@ class Ship:
         yard = beam((-width / 2 - .3, 6.6, .18), (width / 2 + .3, 6.6, .18), .16, paint="wood", count=5)
         return join(cloth.with_back(), ropes, yard)
 
-    def whole(self, head=True, **sail):
-        return join(self.hull(), self.mast(), self.sail(**sail),
+    def whole(self, head=True, hull=None, **sail):
+        """`hull`: in place of its own."""
+        return join(self.hull() if hull is None else hull, self.mast(), self.sail(**sail),
                     dragon("wood_light", 1.15).move(*self.head_place()) if head else None)
 
 
@@ -133,7 +134,7 @@ def landed():
     """As scenery, where no ship can burn."""
     ship = Ship()
     stems = [tube(ship.stem(end)[1:], [.12, .17, .16, .12], 5, "wood_light", up=(1, 0, 0)) for end in SIDES]
-    return join(boat(ship), stems, ship.mast(), ship.sail(), dragon("wood_light", 1.15).move(*ship.head_place()))
+    return ship.whole(hull=join(boat(ship), stems))
 
 
 def pennant(cloth="team"):

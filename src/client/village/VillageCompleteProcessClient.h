@@ -34,8 +34,8 @@ public:
 
     // ---- For who has something to tell
 
-    bool IsNeedCreatePopup =
-        true; ///< the tutorial switches it off. What comes then is never told, but for a friend's call.
+    /// The tutorial switches it off. What comes then is never told, but for a friend's call.
+    bool IsNeedCreatePopup = true;
     /// Waits until the village is there. One that can't be told is logged.
     void Register(const Popup& popup);
     void Deregister(const Popup& popup);

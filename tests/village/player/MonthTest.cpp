@@ -210,12 +210,14 @@ TEST(Month, BringsSomethingNewAllTheTime) {
     EXPECT_LT(OwnSeconds() - begin, 10);
 }
 
-/// Chance may keep him from something for 100 days, but hardly twice.
+/// Chance may keep him from something for 100 days, but hardly in three villages.
 TEST(Month, WhoIsRichCanDoEverything) {
-    const auto isNew = [](const auto& deed) { return deed.Value == 0; };
-    std::set<std::string> known;
-    size_t all = 1;
-    for (int32_t village = 0; village < 3 && known.size() < all; ++village) {
+    const auto isNew = [](const auto& deed) {
+        const auto& [name, count] = deed;
+        return count == 0;
+    };
+    std::map<std::string, int32_t> done;
+    for (int32_t village = 0; village == 0 || (village < 3 && std::ranges::any_of(done, isNew)); ++village) {
         RandomUtils::Seed(uint32_t(Wish("SEED", 1) + village));
         PlayedVillage played(PlayedVillage::NewPlayer());
         for (int32_t day = 0; day == 0 || (day < 100 && std::ranges::any_of(played.Player.Deeds(), isNew)); ++day) {
@@ -223,14 +225,9 @@ TEST(Month, WhoIsRichCanDoEverything) {
             played.Owner.ChangeResourceCount(ResourceType::Premium, 10'000, {});
             played.PlayDay();
         }
-        all = played.Player.Deeds().size();
-        for (const auto& [deed, count] : played.Player.Deeds())
-            if (count > 0)
-                known.insert(deed);
-            else
-                std::cout << "Nobody did this in 100 days: " << deed << "\n";
+        for (const auto& [deed, count] : played.Player.Deeds()) done[deed] += count;
     }
-    EXPECT_EQ(known.size(), all);
+    for (const auto& [deed, count] : done) EXPECT_GT(count, 0) << deed;
 }
 
 /// Where two texts differ first.

@@ -75,18 +75,21 @@ ArenaPoint SeenFrom(const ArenaObject& object, ArenaPoint point) {
     return {x * cos - z * sin, x * sin + z * cos};
 }
 
-bool TouchesBox(const ArenaObject& object, float width, float length, ArenaPoint point, float radius) {
-    const ArenaPoint seen = SeenFrom(object, point);
-    return std::hypot(std::max(std::abs(seen.X) - width / 2, 0.0f), std::max(std::abs(seen.Z) - length / 2, 0.0f)) <
+/// Of a box round the origin.
+bool IsNear(ArenaPoint point, float width, float length, float radius) {
+    return std::hypot(std::max(std::abs(point.X) - width / 2, 0.0f), std::max(std::abs(point.Z) - length / 2, 0.0f)) <
            radius;
+}
+
+bool TouchesBox(const ArenaObject& object, float width, float length, ArenaPoint point, float radius) {
+    return IsNear(SeenFrom(object, point), width, length, radius);
 }
 
 /// One stands on each side.
 bool TouchesTower(const ArenaObject& gate, ArenaPoint point, float radius) {
-    constexpr float Away = 3.5f, HalfWidth = 1.2f;
+    constexpr float Away = 3.5f, Width = 2.4f;
     const ArenaPoint seen = SeenFrom(gate, point);
-    return std::hypot(std::max(std::abs(std::abs(seen.X) - Away) - HalfWidth, 0.0f),
-                      std::max(std::abs(seen.Z) - HalfWidth, 0.0f)) < radius;
+    return IsNear({std::abs(seen.X) - Away, seen.Z}, Width, Width, radius);
 }
 
 constexpr float WallHalfWidth = 0.5f, DrakkarWidth = 3.6f, DrakkarLength = 12;
