@@ -199,6 +199,8 @@ TEST_F(VillageScreens, TheGreatHallHasTabs) {
     const BXList<int32_t> first{Village().Arsenal().DrakkarCharacters().Keys()[0]};
     Village().Arsenal().MoveCharacters({}, first);
     EXPECT_TRUE(isMarked()) << "his place on the ship is free";
+    Frames(20);
+    TakePicture("MissedOnTheShip");
     Tap(halves, "gamepad/right_tabs/ArsenalCharacters");
     WaitForScreens();
     EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(), &halves.GetPanel(ArsenalCharacters, Right));
