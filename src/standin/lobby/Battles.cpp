@@ -164,10 +164,9 @@ void Battles::Tick() {
                 AotLog::Warning("Battle {Id} has come to nothing. Its log lies in {Folder}.", battle->Order.BattleID,
                                 LostBattles().string());
             battle->Now = State::Over;
+            battle->Again = base::Clock::Device().Elapsed() + std::chrono::seconds(1); // if the disk is full
             if (BookAndForget(battle->Folder))
-                std::erase(m_battles, battle);
-            else
-                battle->Again = base::Clock::Device().Elapsed() + std::chrono::seconds(1);
+                m_realm->Accounts->Store->Tell([this, battle] { std::erase(m_battles, battle); });
         }
     }
     NoteWhoFights();
