@@ -12,6 +12,7 @@
 #include "protocol/metagame/StatisticCommands.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "protocol/metagame/VillageActionCommands.h"
+#include "village/buildings/SmallBuildings.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/UpgradeProcess.h"
 #include "village/buildings/Videzevud.h"
@@ -407,7 +408,10 @@ void HostVillage::FollowOffers() {
 
 void HostVillage::Book(const VillageActionDesc& action) {
     auto* const battle = dynamic_cast<VillageActionBattleEndData*>(action.Data.Get());
-    if (battle) battle->BattleRewardDesc.RaidReward = FightRaid(*this);
+    if (battle) {
+        battle->BattleRewardDesc.RaidReward = FightRaid(*this);
+        GiveLostValor(battle->BattleRewardDesc, *VillageController);
+    }
     ProcessAction(action);
     Tell<CmdProcessVillageActionDesc>([&](auto& message) { message.Actions.Add(action); });
     if (!battle) return;
@@ -419,6 +423,27 @@ void HostVillage::Book(const VillageActionDesc& action) {
         Notes.LastVictory = reward.When;
     }
     AdsDesc ads = AdsController->Desc();
+/// While a hero fought, his ship may have been made better. So he keeps what the old one would have cost him.
+static void GiveLostValor(PlayerBattleRewardDesc& reward, const ::VillageController& village) {
+    const auto& balance = BalanceManager::Instance();
+    const int32_t most =
+        balance.GetCharacterValorByLevel(balance.GetCharacterMaxLevelByDrakar(village.Drakkar().Level()));
+    for (auto& [id, lost] : reward.BurntValor) {
+        const auto* const hero = village.Arsenal().Characters().Find(id);
+        if (!hero) continue;
+        const CharacterValorChangeData* const known = reward.CharactersValor.Find(id);
+        int32_t room = most - (*hero)->Valor - (known ? known->TotalValor() : 0);
+        if (room <= 0) continue;
+        CharacterValorChangeData& own = reward.CharactersValor.GetOrAdd(id);
+        for (const auto part : {&CharacterValorChangeData::BaseValor, &CharacterValorChangeData::BonusValor}) {
+            const int32_t more = std::min(room, lost.*part);
+            own.*part += more;
+            lost.*part -= more;
+            room -= more;
+        }
+    }
+}
+
     ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc());
     AdsController->SetDesc(ads);
     if (reward.IsWon) TellChests(); // victories unlock them
