@@ -53,7 +53,7 @@ using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(HostNotes, LeagueRewards, Actions, Day, ContestSeason, ContestYear, InvitedOutside, Ratings, Mails, ChatBanned,
          PunishedUntil, LastVictory, LastVictories, LastFighters, NewBonuses, GoneBonuses, LessonGifts, FormerSeason,
-         Raid)
+         Raid, DoneOnJarlsWay, Lead)
 
 namespace {
 /// Makes the cards that rewards bring.
@@ -261,6 +261,7 @@ EquipmentItemDesc HostVillage::AddItem(EquipmentItemDesc item, bool isPlaceKept)
 
 void HostVillage::FollowItems() {
     ::VillageController& village = *VillageController;
+        if (isNewDay) Notes.DoneOnJarlsWay.Clear();
     m_subscriptions.Add(village.EventItemCreated, [this](const EquipmentItemDesc& item, bool isPlaceKept) {
         const EquipmentItemDesc added = AddItem(item, isPlaceKept);
         Tell<CmdPlayerEquipmentItemCreatedDesc>([&](auto& message) {

@@ -57,6 +57,8 @@ struct HostNotes {
     SeasonProgress FormerSeason;                         ///< the one before the present one
     ZR_Core::RaidProgressDesc Raid;                      ///< for which heroes have set out
     RECORD(HostNotes)
+    BXList<int32_t> DoneOnJarlsWay;                      ///< tasks that he finished before it ended
+    base::TimeSpan Lead;                                 ///< of the servers' time, when this was written
 
     int32_t VictoriesOn(base::DateTime day) const { return LastVictory.Date() == day.Date() ? LastVictories : 0; }
 };
