@@ -161,9 +161,18 @@ VillageSessionDesc HostVillage::Packed() const {
 DayEnds HostVillage::Ends() const {
     // On Jarl's way, a new task comes for each that is done, and no day ends them.
     const bool hasDays = !BattlePassController().IsPremium();
-    return {VillageController->VidezevudOfferingsFinishTime,
-            hasDays ? VillageController->DailyTasksFinishTime : base::DateTime::MaxValue,
-            CardsController().NextRefreshTime(), Season->End()};
+    DayEnds ends{VillageController->VidezevudOfferingsFinishTime,
+                 hasDays ? VillageController->DailyTasksFinishTime : base::DateTime::MaxValue,
+                 CardsController().NextRefreshTime(),
+                 Season->End(),
+                 base::DateTime::MaxValue,
+                 base::DateTime::MaxValue};
+    for (const auto& [id, task] : TaskController->GeneralTasks())
+        if (const auto* feast = dynamic_cast<const TimeLimitedTaskProgress*>(task->Progress.AdditionalSettings.Get()))
+            ends.Feasts = std::min(ends.Feasts, feast->FinishTime);
+    for (const auto& offer : VillageController->PersonalOffersController->CurrentOffers())
+        ends.Offers = std::min(ends.Offers, offer->FinishTime);
+    return ends;
 }
 
 bool HostVillage::IsSomethingDue() const {
@@ -176,15 +185,21 @@ bool HostVillage::IsSomethingDue() const {
     for (const auto& [type, building] : VillageController->VillageBuildingsController->Buildings())
         if (const auto& upgrade = building->UpgradeProcess(); upgrade && isOver(*upgrade)) return true;
     const DayEnds ends = Ends();
-    return Notes.Day != now.Date() || std::min({ends.Chests, ends.Tasks, ends.Goods, ends.Season}) <= now;
+    return Notes.Day != now.Date() ||
+           std::min({ends.Chests, ends.Tasks, ends.Goods, ends.Season, ends.Feasts, ends.Offers}) <= now;
 }
 
-/// Takes the daily tasks out, which lie among tasks that go on.
-static BXList<TaskProgressDesc> TakeDailyTasks(VillageSessionDesc& village) {
-    const auto isDaily = [](const TaskProgressDesc& task) { return IsDailyTask(task.TaskType()); };
-    auto daily = village.TasksDesc.TasksProgress.FindAll(isDaily);
-    village.TasksDesc.TasksProgress.RemoveAll(isDaily);
-    return daily;
+/// They lie among tasks that go on.
+static void SwapTasks(VillageSessionDesc& a, VillageSessionDesc& b, bool (*isMeant)(TaskType)) {
+    const auto take = [=](VillageSessionDesc& village) {
+        const auto isOne = [=](const TaskProgressDesc& task) { return isMeant(task.TaskType()); };
+        auto tasks = village.TasksDesc.TasksProgress.FindAll(isOne);
+        village.TasksDesc.TasksProgress.RemoveAll(isOne);
+        return tasks;
+    };
+    const auto fromA = take(a);
+    a.TasksDesc.TasksProgress.AddRange(take(b));
+    b.TasksDesc.TasksProgress.AddRange(fromA);
 }
 
 void LastDay::SwapWith(VillageSessionDesc& village) {
@@ -193,11 +208,9 @@ void LastDay::SwapWith(VillageSessionDesc& village) {
         std::swap(ours.VidezevudDesc.AllChests, theirs.VidezevudDesc.AllChests);
         std::swap(ours.VidezevudDesc.CountPoints, theirs.VidezevudDesc.CountPoints);
     }
-    if (Before.Tasks != After.Tasks) {
-        const auto tasks = TakeDailyTasks(village);
-        village.TasksDesc.TasksProgress.AddRange(TakeDailyTasks(Village));
-        Village.TasksDesc.TasksProgress.AddRange(tasks);
-    }
+    if (Before.Tasks != After.Tasks) SwapTasks(Village, village, IsDailyTask);
+    if (Before.Feasts != After.Feasts) SwapTasks(Village, village, IsTimeLimitedGeneralTask);
+    if (Before.Offers != After.Offers) std::swap(ours.PersonalOffersDesc, theirs.PersonalOffersDesc);
     if (Before.Goods != After.Goods) {
         std::swap(Village.PlayerCards.StoreCards, village.PlayerCards.StoreCards);
         std::swap(ours.KnorrStoreDesc.KnorrEquipment, theirs.KnorrStoreDesc.KnorrEquipment);
@@ -248,6 +261,7 @@ void HostVillage::FollowTasks() {
             message.UpdateChangeCounter = isNewDay;
         });
         tasks.UpdateAllDailyTasks(gone, come, isNewDay);
+        if (isNewDay) Notes.DoneOnJarlsWay.Clear();
     });
 }
 
@@ -261,7 +275,6 @@ EquipmentItemDesc HostVillage::AddItem(EquipmentItemDesc item, bool isPlaceKept)
 
 void HostVillage::FollowItems() {
     ::VillageController& village = *VillageController;
-        if (isNewDay) Notes.DoneOnJarlsWay.Clear();
     m_subscriptions.Add(village.EventItemCreated, [this](const EquipmentItemDesc& item, bool isPlaceKept) {
         const EquipmentItemDesc added = AddItem(item, isPlaceKept);
         Tell<CmdPlayerEquipmentItemCreatedDesc>([&](auto& message) {
@@ -407,23 +420,6 @@ void HostVillage::FollowOffers() {
 
 // ---- Battles, and what others decide
 
-void HostVillage::Book(const VillageActionDesc& action) {
-    auto* const battle = dynamic_cast<VillageActionBattleEndData*>(action.Data.Get());
-    if (battle) {
-        battle->BattleRewardDesc.RaidReward = FightRaid(*this);
-        GiveLostValor(battle->BattleRewardDesc, *VillageController);
-    }
-    ProcessAction(action);
-    Tell<CmdProcessVillageActionDesc>([&](auto& message) { message.Actions.Add(action); });
-    if (!battle) return;
-    const PlayerBattleRewardDesc& reward = battle->BattleRewardDesc;
-    VillageController->ApplyBattleReward(reward, battle->BattleID, true);
-    if (reward.LeagueReward.LeagueNumber > 0 && !reward.LeagueReward.IsEmpty()) {
-        Notes.LeagueRewards.Add(reward.LeagueReward);
-        Notes.LastVictories = Notes.VictoriesOn(reward.When) + 1;
-        Notes.LastVictory = reward.When;
-    }
-    AdsDesc ads = AdsController->Desc();
 /// While a hero fought, his ship may have been made better. So he keeps what the old one would have cost him.
 static void GiveLostValor(PlayerBattleRewardDesc& reward, const ::VillageController& village) {
     const auto& balance = BalanceManager::Instance();
@@ -445,6 +441,23 @@ static void GiveLostValor(PlayerBattleRewardDesc& reward, const ::VillageControl
     }
 }
 
+void HostVillage::Book(const VillageActionDesc& action) {
+    auto* const battle = dynamic_cast<VillageActionBattleEndData*>(action.Data.Get());
+    if (battle) {
+        battle->BattleRewardDesc.RaidReward = FightRaid(*this);
+        GiveLostValor(battle->BattleRewardDesc, *VillageController);
+    }
+    ProcessAction(action);
+    Tell<CmdProcessVillageActionDesc>([&](auto& message) { message.Actions.Add(action); });
+    if (!battle) return;
+    const PlayerBattleRewardDesc& reward = battle->BattleRewardDesc;
+    VillageController->ApplyBattleReward(reward, battle->BattleID, true);
+    if (reward.LeagueReward.LeagueNumber > 0 && !reward.LeagueReward.IsEmpty()) {
+        Notes.LeagueRewards.Add(reward.LeagueReward);
+        Notes.LastVictories = Notes.VictoriesOn(reward.When) + 1;
+        Notes.LastVictory = reward.When;
+    }
+    AdsDesc ads = AdsController->Desc();
     ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc());
     AdsController->SetDesc(ads);
     if (reward.IsWon) TellChests(); // victories unlock them

@@ -19,6 +19,7 @@ constexpr std::chrono::seconds LongestWay{10};
 /// When a player gets something new in place of what he has.
 struct DayEnds {
     base::DateTime Chests, Tasks, Goods, Season;
+    base::DateTime Feasts, Offers; ///< the next of them that ends
     bool operator==(const DayEnds&) const = default;
 };
 
@@ -56,9 +57,9 @@ struct HostNotes {
     BXList<int32_t> LessonGifts;                         ///< lessons of the tutorial that have given theirs
     SeasonProgress FormerSeason;                         ///< the one before the present one
     ZR_Core::RaidProgressDesc Raid;                      ///< for which heroes have set out
-    RECORD(HostNotes)
     BXList<int32_t> DoneOnJarlsWay;                      ///< tasks that he finished before it ended
     base::TimeSpan Lead;                                 ///< of the servers' time, when this was written
+    RECORD(HostNotes)
 
     int32_t VictoriesOn(base::DateTime day) const { return LastVictory.Date() == day.Date() ? LastVictories : 0; }
 };

@@ -21,6 +21,21 @@ OpenVillages::OpenVillages(Ref<Accounts> accounts, Ref<Villages> stored, Ref<Con
     m_subscriptions.Add(m_accounts->Store->EventUndone, Method<&OpenVillages::ForgetSince>(this));
 }
 
+namespace {
+/// While it lives, the game's time is ahead of ours, or behind.
+class OtherTime final : public ITimeController {
+public:
+    explicit OtherTime(base::TimeSpan lead) : m_lead(lead) { GameClock::SetInstance(this); }
+    ~OtherTime() override { GameClock::SetInstance(m_ours.Get()); }
+    base::DateTime UtcNow() const override { return m_ours->UtcNow() + m_lead; }
+
+private:
+    using GameClock = BX::Core::SingletonManual<ITimeController>;
+    const base::Ptr<ITimeController> m_ours = GameClock::Instance();
+    const base::TimeSpan m_lead;
+};
+}
+
 /// What a village was in a turn that came to nothing, it never was.
 void OpenVillages::ForgetSince(int64_t turn) {
     std::erase_if(m_open,
@@ -81,21 +96,6 @@ void OpenVillages::PassTime(int32_t account, const std::function<void(HostVillag
         In(account, deed);
 }
 
-namespace {
-/// While it lives, the game's time is that of a client whose clock is ahead of ours.
-class HastyTime final : public ITimeController {
-public:
-    HastyTime() { GameClock::SetInstance(this); }
-    ~HastyTime() override { GameClock::SetInstance(m_ours.Get()); }
-    base::DateTime UtcNow() const override { return m_ours->UtcNow() + LongestLead; }
-
-private:
-    static constexpr std::chrono::seconds LongestLead{5};
-    using GameClock = BX::Core::SingletonManual<ITimeController>;
-    const base::Ptr<ITimeController> m_ours = GameClock::Instance();
-};
-}
-
 void OpenVillages::InHisTime(int32_t account, const std::function<void(HostVillage&)>& deed) {
     Ref<HostVillage> village = Today(account);
     LastDay day = m_lastDays[account];
@@ -126,6 +126,9 @@ void OpenVillages::Save(int32_t account, HostVillage& village) {
     if (m_accounts->Find(account).value_or(Account()).Info.IsCleared) return; // he is only leaving yet
     m_stored->Save(account, village.Packed());
     m_notes.Put(account, village.Notes);
+    }
+    {
+        const OtherTime time(hasJustEnded ? day.End - LongestWay - GameTime() : LongestLead);
 }
 
 void OpenVillages::Close(int32_t account) {
