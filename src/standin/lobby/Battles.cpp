@@ -248,7 +248,8 @@ void Battles::Book(const std::filesystem::path& folder) {
         m_booked.Put(report->BattleID, {report->BattleID});
         for (const auto& action : report->Actions) {
             if (auto* const end = dynamic_cast<ZR_Core::VillageActionBattleEndData*>(action.Data.Get()))
-                end->BattleRewardDesc.When = end->BattleRewardDesc.When + m_realm->Accounts->Time->Lead();
+                end->BattleRewardDesc.When = // the machine's clock may have been right or wrong then
+                    std::min(end->BattleRewardDesc.When + m_realm->Accounts->Time->Lead(), GameTime());
             m_realm->Villages->Book(action);
         }
         turn.Keep();

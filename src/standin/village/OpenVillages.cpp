@@ -49,7 +49,9 @@ bool OpenVillages::HaveRules() {
 
 Ref<HostVillage> OpenVillages::Open(int32_t account) {
     if (const auto known = m_open.find(account); known != m_open.end()) return known->second;
-    return Begin(account, m_stored->Load(account), NotesOf(account));
+    const Ref<HostVillage> village = Begin(account, m_stored->Load(account), NotesOf(account));
+    FinishWork(*village);
+    return village;
 }
 
 Ref<HostVillage> OpenVillages::Begin(int32_t account, VillageSessionDesc desc, HostNotes notes) {
@@ -67,6 +69,16 @@ Ref<HostVillage> OpenVillages::Begin(int32_t account, VillageSessionDesc desc, H
     village->LastTurn = m_accounts->Store->TurnNumber();
     m_open[account] = village;
     return village;
+}
+
+/// Our time has come back to the machine's clock since he was here. Smiths and builders have worked on all the same.
+/// Only where that clock had been far behind before, and is right now, they have had no more time than ours says.
+void OpenVillages::FinishWork(HostVillage& village) const {
+    const base::TimeSpan back = village.Notes.Lead - m_accounts->Time->Lead();
+    const bool wasBehind = back > std::chrono::days(1) && village.PrevLastLogin <= GameTime();
+    if (back <= base::TimeSpan() || wasBehind) return;
+    const OtherTime time(back);
+    village.VillageController->VillageBuildingsController->Tick();
 }
 
 /// All places are settled when the first player begins the next season: to rank everybody takes long.
@@ -110,9 +122,13 @@ void OpenVillages::InHisTime(int32_t account, const std::function<void(HostVilla
     };
     swap();
     if (hasJustEnded) village->Left = day.Left;
+    constexpr std::chrono::seconds LongestLead{5}; // of a client's clock
     {
-        const HastyTime time;
+        const OtherTime time(LongestLead);
         village->VillageController->VillageBuildingsController->Tick();
+    }
+    {
+        const OtherTime time(hasJustEnded ? day.End - LongestWay - GameTime() : LongestLead);
         deed(*village);
     }
     swap();
@@ -123,12 +139,10 @@ void OpenVillages::InHisTime(int32_t account, const std::function<void(HostVilla
 void OpenVillages::Save(int32_t account, HostVillage& village) {
     village.TellCounts();
     village.LastKept = base::Clock::Device().Elapsed();
+    village.Notes.Lead = m_accounts->Time->Lead();
     if (m_accounts->Find(account).value_or(Account()).Info.IsCleared) return; // he is only leaving yet
     m_stored->Save(account, village.Packed());
     m_notes.Put(account, village.Notes);
-    }
-    {
-        const OtherTime time(hasJustEnded ? day.End - LongestWay - GameTime() : LongestLead);
 }
 
 void OpenVillages::Close(int32_t account) {

@@ -294,6 +294,29 @@ TEST_F(EarnedTest, AClockThatWasWrongTakesNothingBack) {
     }
 }
 
+/// He begins something while the servers' time is ahead, and comes back when it no longer is.
+TEST_F(EarnedTest, SmithsWorkOnWhileTheirTimeComesBack) {
+    for (const base::TimeSpan ahead : {base::TimeSpan(10h), base::TimeSpan(60 * 24h)}) {
+        m_keepsClock.World->Clock.Jump(ahead);
+        Enter();
+        Servers->Realm->Tick();
+        m_keepsClock.World->Clock.Jump(-ahead);
+        Enter();
+        RunUntil([this] { return Servers->Realm->Clients->Present().empty(); });
+        Servers->Realm->Tick();
+        Pass(20h);
+        In([](HostVillage& village) {
+            village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
+        });
+        const base::DateTime before = GameTime();
+        Pass(5h);
+        Servers->Realm->Tick();
+        EXPECT_LT(GameTime(), before);
+        Enter();
+        EXPECT_TRUE(In([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
+    }
+}
+
 struct EarlySeasonTest : EarnedTest {
     static constexpr base::TimeSpan Month = 31 * 24h;
 
@@ -302,6 +325,7 @@ struct EarlySeasonTest : EarnedTest {
         const int32_t season = HostSeason::Now();
         m_keepsClock.World->Clock.Jump(ahead);
         Enter();
+        Servers->Realm->Tick();
         In(deed);
         m_keepsClock.World->Clock.Jump(-ahead);
         RunUntil([this] { return Servers->Realm->Clients->Present().empty(); });
