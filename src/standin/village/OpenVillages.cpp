@@ -71,11 +71,12 @@ Ref<HostVillage> OpenVillages::Begin(int32_t account, VillageSessionDesc desc, H
     return village;
 }
 
-/// Our time has come back to the machine's clock since he was here. Smiths and builders have worked on all the same.
-/// Only where that clock had been far behind before, and is right now, they have had no more time than ours says.
+/// Our time has come back to the machine's clock since he was here: a clock had been 10 hours or 60 days ahead for one
+/// login, a day before. What he had forged since then for 15 minutes, 8 hours ago, has to be ready. BringDatesBack
+/// knows nothing of these hours, and would let the work begin anew.
 void OpenVillages::FinishWork(HostVillage& village) const {
     const base::TimeSpan back = village.Notes.Lead - m_accounts->Time->Lead();
-    const bool wasBehind = back > std::chrono::days(1) && village.PrevLastLogin <= GameTime();
+    const bool wasBehind = back > std::chrono::days(1) && village.PrevLastLogin <= GameTime(); // and gave him no hours
     if (back <= base::TimeSpan() || wasBehind) return;
     const OtherTime time(back);
     village.VillageController->VillageBuildingsController->Tick();
