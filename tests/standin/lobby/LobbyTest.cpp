@@ -326,8 +326,11 @@ TEST_F(LobbyTest, WhoSpoilsABattleForOthersIsPunished) {
 }
 
 TEST_F(LobbyTest, WhoChangesHisMindInTheLastMomentIsFree) {
+    Seeker bob(*this, m_bob);
+    bob.Ask();
+    UntilHeard(bob, "Success");
     Seeker ann(*this, m_ann);
-    for (int i = 0; i < 3; ++i) { // there is room for two battles
+    for (int i = 0; i < 3; ++i) { // there is room for one more battle
         ann.Ask();
         UntilHeard(ann, "all are ready");
         ann.Take();
@@ -339,6 +342,7 @@ TEST_F(LobbyTest, WhoChangesHisMindInTheLastMomentIsFree) {
     UntilHeard(again, "Success"); // and nothing of the first battle
     EXPECT_THAT(again.Take(), ElementsAre("ready teams", "all are ready", "Success"));
     EXPECT_EQ(Servers->Master->BattleOf(m_ann.Info.ID, "")->SecretKey, again.Battle.SecretKey);
+    ASSERT_TRUE(Servers->Master->BattleOf(m_bob.Info.ID, "")) << "he had no part in it";
 }
 
 TEST_F(LobbyTest, AGroupFightsOnOneSide) {
