@@ -63,8 +63,8 @@ Lobby::Lobby(Ref<StandIn::Realm> realm, Ref<StandIn::Battles> battles, Settings 
         for (auto& [account, player] : m_players) // his game knows, and leaves the lobby in a moment
             if (group.Players.ContainsKey(account)) player.Since.reset();
     });
-    m_subscriptions.Add(m_accounts->EventLoggedOut, [this](int32_t account, int64_t exceptDevice) {
-        if (exceptDevice == 0) m_battles->ChangeKey(account); // or he is in his village, and nobody fights for him
+    m_subscriptions.Add(m_accounts->EventLoggedOut, [this](int32_t account, int64_t) {
+        m_battles->ChangeKey(account); // who is in his village doesn't fight: if anybody does, it is somebody else
     });
     if (!m_battles->IsEmpty()) StartClock(); // they go on from the servers' last run
 }

@@ -226,10 +226,13 @@ TEST_F(LobbyTest, WhoHasLostHisPasswordLosesHisBattleToo) {
     Seeker thief(*this, m_ann);
     thief.Ask();
     UntilHeard(thief, "Success");
-    Servers->Accounts->EventLoggedOut.SafeInvoke(m_ann.Info.ID, 0);
-    const auto key = NewBattleKey::Take(Of(1), m_ann.Info.ID);
-    ASSERT_TRUE(key);
-    EXPECT_NE(*key, thief.Battle.SecretKey);
+    const int64_t hers = *Servers->Accounts->DeviceOf(m_ann.Info.ID, m_ann.Info.Token);
+    for (const int64_t device : {int64_t(0), hers}) { // she has read a letter, or is in her village
+        Servers->Accounts->EventLoggedOut.SafeInvoke(m_ann.Info.ID, device);
+        const auto key = NewBattleKey::Take(Of(1), m_ann.Info.ID);
+        ASSERT_TRUE(key) << device;
+        EXPECT_NE(*key, thief.Battle.SecretKey);
+    }
 }
 
 TEST_F(LobbyTest, AReportMayWaitLongForRoomOnTheDisk) {
