@@ -387,8 +387,21 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
             village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 100);
         });
     Seeker bob(*this, m_bob);
-    for (Seeker* seeker : {&other, &bob, &ann}) EXPECT_EQ(seeker->Ask(), StartBattleAnswerType::Started);
-    UntilHeard(ann, "teams");
+    const auto gather = [&] {
+        for (Seeker* seeker : {&other, &bob, &ann}) {
+            seeker->Take();
+            EXPECT_EQ(seeker->Ask(), StartBattleAnswerType::Started);
+        }
+        UntilHeard(ann, "teams");
+    };
+    gather();
+    other.SayReady(false);
+    RunUntil([&] { return heard.size() == 2; });
+    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("StartBattle", "StartBattle"))
+        << "their games would stop, and one of them before the lobby says that they go on";
+    Pass(std::chrono::seconds(61));
+    getReady();
+    gather();
     for (Seeker* seeker : {&other, &bob, &ann}) seeker->SayReady(true);
     for (const Seeker* seeker : {&other, &bob, &ann}) UntilHeard(*seeker, "Success");
     const BattleOrder order = BattleOrder::Read(Of(1));
