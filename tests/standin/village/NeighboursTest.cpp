@@ -320,6 +320,16 @@ TEST_F(NeighboursTest, TalkInTheirClan) {
     const auto loaded = m_bobs.Ask<CmdLoadChannelChatDesc>([=](auto& wish) { wish.ChannelID = channel; });
     ASSERT_TRUE(loaded);
     EXPECT_EQ(loaded->Messages.Last().Text, "To the ships!");
+
+    const int32_t clan = channel - Chats::FirstOfClans, stranger = Join("Eve").Info.ID;
+    Servers->Clans->Modify(m_ann.Info.ID, {.InvitePolicy = ClanRecords::ClanInvitePolicyDto::Open});
+    for (int i = 0; i < 30; ++i) {
+        Servers->Clans->Join(stranger, {.ClanId = clan});
+        Servers->Clans->Leave(stranger);
+    }
+    const auto last = Servers->Realm->Chats->Last(channel);
+    EXPECT_TRUE(last.Exists([](const auto& message) { return message.Text == "To the ships!"; }));
+    EXPECT_TRUE(dynamic_cast<const ChatRecords::ClanMemberLeft*>(last.Last().MediaContent.Get()));
 }
 
 TEST_F(NeighboursTest, AreQuietAsLongAsAModeratorWants) {
