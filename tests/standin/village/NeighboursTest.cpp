@@ -250,6 +250,36 @@ TEST_F(NeighboursTest, ReadAMailOnce) {
     EXPECT_LT(read, 40) << "who is here, and would keep them";
 }
 
+TEST_F(NeighboursTest, GetTheirMailAlthoughTheLineBreaks) {
+    const auto eve = Join("Eve");
+    int32_t read = 0;
+    const auto come = [&] {
+        return std::make_unique<Line>(*this, eve, [&](Line& line) {
+            line.On<CmdReceiveContainerDesc>([&](auto& message) {
+                read +=
+                    dynamic_cast<const ZR::MetagameService::IncomingMailContainer*>(message.Container.Get()) != nullptr;
+            });
+        });
+    };
+    const auto write = [&] {
+        m_anns.Send<CmdSendMailDesc>([&](auto& wish) { wish.Recipients = {eve.Info.ID}; });
+        m_anns.Sync();
+    };
+    write();
+    Line(*this, eve); // and goes before she has heard anything
+    auto line = come();
+    line->Sync();
+    EXPECT_EQ(std::exchange(read, 0), 1);
+    write(); // her line is broken, but nobody knows it yet
+    line = come();
+    line->Sync();
+    EXPECT_GE(std::exchange(read, 0), 1);
+    line->Await<CmdGetBlackListAnswerDesc, CmdGetBlackListDesc>([](auto&) {});
+    line = come();
+    line->Sync();
+    EXPECT_EQ(read, 0) << "she has had them all";
+}
+
 TEST_F(NeighboursTest, DontFillTheBoxOfWhoIsAway) {
     const auto eve = Join("Eve");
     int32_t taken = 0;
