@@ -107,6 +107,8 @@ void Companions::SetReady(const BXList<int32_t>& accounts, PlayerState state, Gr
         TellReady(group, why);
     else
         TellOfBots(group);
+    if (!group.ReadyForBattle && state == PlayerState::Ready && accounts.Contains(group.AdminPlayerID))
+        EventLeaderWaits.SafeInvoke(group);
 }
 
 void Companions::AskAgain(int32_t leader) const {

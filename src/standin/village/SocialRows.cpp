@@ -135,7 +135,10 @@ void RemoveFromBlackList(const Visit& at, const CmdRemoveFromBlackListDesc& wish
 // ---- Battle groups
 
 void RequireArenas(const Visit& at, const BXList<ArenaType>& arenas, BattleMode mode) {
-    at.Require(arenas.size() <= base::EnumValues<ArenaType>().size() && !base::EnumName(mode).empty(),
+    const auto& known = ZR_Core::Managers::BalanceManager::Instance().BattleSettings;
+    const auto isKnown = [&](ArenaType arena) { return known.Find(arena) != nullptr; };
+    at.Require(arenas.size() <= base::EnumValues<ArenaType>().size() && std::ranges::all_of(arenas, isKnown) &&
+                   !base::EnumName(mode).empty(),
                "no such arenas");
 }
 
