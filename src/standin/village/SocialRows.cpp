@@ -212,8 +212,8 @@ void LeaveGroup(const Visit& at, const CmdLeaveBattleGroupDesc&) {
 
 void GetReady(const Visit& at, const CmdPlayerReadyForBattleInBattleGroupDesc& wish) {
     const auto group = at.Realm.Groups->FindOf(at.Account);
-    if (!group || group->Desc.BattleGroupID != wish.BattleGroupID) return;           // he has left it meanwhile
-    if (group->Desc.ReadyForBattle && !group->Fighters.Contains(at.Account)) return; // the others go without him
+    if (!group || group->Desc.BattleGroupID != wish.BattleGroupID) return; // he has left it meanwhile
+    if (group->IsLeftOut(at.Account)) return;
     at.Realm.Companions->SetReady({at.Account}, wish.IsReady, BattleGroupReadyState::SomeoneLeaveFindBattle);
 }
 

@@ -491,11 +491,16 @@ TEST_F(LobbyTest, WhoClosesHisGameHoldsUpNobody) {
     Seeker bob(*this, m_bob);
     EXPECT_EQ(bob.Ask(), StartBattleAnswerType::Started);
 
-    const Line again(*this, m_ann);
-    EXPECT_EQ(again.Village->BattleGroup.AdminPlayerID, m_bob.Info.ID);
-    EXPECT_TRUE(again.Village->BattleGroup.Players.ContainsKey(m_ann.Info.ID)) << "she has her place";
+    std::optional<Line> again(std::in_place, *this, m_ann);
+    EXPECT_EQ(again->Village->BattleGroup.AdminPlayerID, m_bob.Info.ID);
+    EXPECT_TRUE(again->Village->BattleGroup.Players.ContainsKey(m_ann.Info.ID)) << "she has her place";
     Seeker ann(*this, m_ann);
     EXPECT_EQ(ann.Ask(), StartBattleAnswerType::NotStarted) << "this time he goes alone";
+    again.reset();
+    RunUntil([&] { return !Servers->Realm->Clients->IsHere(m_ann.Info.ID); });
+    EXPECT_TRUE(group().ReadyForBattle);
+    Servers->Realm->Companions->Leave(m_ann.Info.ID); // her hour is over
+    EXPECT_TRUE(group().ReadyForBattle);
     UntilHeard(bob, "Success");
 }
 

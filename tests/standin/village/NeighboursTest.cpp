@@ -159,6 +159,27 @@ TEST_F(NeighboursTest, GoTogetherOnlyWhereAllHaveAgreedTo) {
     EXPECT_FALSE(isReady(m_anns));
     choose(ArenaType::Nemeton); // it was that before
     EXPECT_TRUE(isReady(m_bobs));
+    const StandIn::BattleGroups afterCrash(Servers->Store, Servers->Players);
+    EXPECT_FALSE(afterCrash.Find(group)->Desc.ReadyForBattle) << "nobody could ever leave it";
+}
+
+TEST_F(NeighboursTest, ReadWhoCantComeWhereTheirLeaderWantsTo) {
+    m_bobs.IgnoreTheRest();
+    m_anns.IgnoreTheRest();
+    const int32_t group =
+        m_bobs.Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
+    Servers->Realm->Groups->Invite(m_bob.Info.ID, m_ann.Info.ID);
+    Servers->Realm->Groups->Join(m_ann.Info.ID, group);
+    for (const ArenaType arena : {ArenaType::Breendalen, ArenaType::Nemeton}) {
+        EXPECT_THAT(*m_bobReads, IsEmpty());
+        m_bobs.Send<CmdChangeSettingsBattleGroupDesc>([=](auto& wish) { wish.ArenaTypes = {arena}; });
+        m_bobs.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([=](auto& wish) {
+            wish.BattleGroupID = group;
+            wish.IsReady = BattleGroupPlayerReadyState::Ready;
+        });
+        m_bobs.Sync();
+    }
+    EXPECT_THAT(*m_bobReads, ElementsAre("can't fight in this arena yet."));
 }
 
 /// His first device may not have noticed yet.
