@@ -47,7 +47,7 @@ struct HostNotes {
     int32_t ContestYear = 0;
     BXList<base::Decimal> InvitedOutside;                ///< friends from social networks, each once
     BXList<ZR::MetagameService::RateInfo> Ratings;       ///< what others think of him
-    BXList<ZR::MetagameService::ReceivedMailDesc> Mails; ///< that have come while he was away
+    BXList<ZR::MetagameService::ReceivedMailDesc> Mails; ///< that he may not have got yet
     base::DateTime ChatBanned;                           ///< until then
     base::DateTime PunishedUntil;                        ///< he has spoilt a battle, and can't ask for another one
     base::DateTime LastVictory;                          ///< with a reward of his league, which pays some a day
