@@ -109,8 +109,10 @@ struct BattleQueueTest : BattleSearchTest {
 
 TEST_F(BattleQueueTest, AllSayThatTheyWantToFight) {
     UIManager::Instance().ShowComicsContainer();
+    for (const auto news : {ChatBanned, PasswordChanged}) Boards().ShowMessage(news);
     FindBattle();
     EXPECT_FALSE(UIManager::ComicsContainer) << "a story would cover it";
+    EXPECT_FALSE(Boards().CurrentMessage()) << "nor does a board that has waited";
     ASSERT_TRUE(Queue());
     TakePicture("Queue");
     EXPECT_THAT(Text("middle/time/text"), HasSubstr("15"));
