@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "game/balance/BalanceManager.h"
 #include "screens/shared/halves/VillageSubpanels.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/VillageMetascore.h"
@@ -18,7 +19,7 @@ void ArsenalTab::OnInit() {
     m_subscriptions.Add(Village().Arsenal().EventCharactersChanged, [this](const auto&) { ShowMark(); });
 }
 
-/// Whether the ship has room for somebody who isn't there, or lacks the strongest hero.
+/// Whether the ship lacks the strongest hero, or has room for one whom raids don't need.
 static bool IsAnyMissedOnShip() {
     const Arsenal& arsenal = Village().Arsenal();
     const auto best = [](const Arsenal::Heroes& heroes) {
@@ -26,8 +27,9 @@ static bool IsAnyMissedOnShip() {
         for (const auto& [id, hero] : heroes) might = std::max(might, MetascoreOf(Village(), *hero));
         return might;
     };
-    const int32_t ashore = best(arsenal.RaidCharacters());
-    return ashore > 0 && (!arsenal.DrakkarIsFull() || ashore > best(arsenal.DrakkarCharacters()));
+    const int32_t raiders = Village().IsRaidAvalible() ? Balance().GeneralSettings->MinCharactersCountForRaid : 0;
+    return best(arsenal.RaidCharacters()) > best(arsenal.DrakkarCharacters()) ||
+           (!arsenal.DrakkarIsFull() && arsenal.RaidCharactersCount() > raiders);
 }
 void ArsenalTab::ShowMark() {
     if (m_mark) m_mark->SetActive(IsAnyMissedOnShip());
