@@ -277,6 +277,10 @@ TEST_F(BattleResultsTest, WhatTheShipKeepsHeroesFromIsntGreenAndSaysWhy) {
     TakePicture("ResultsAboveTheShip");
     EXPECT_THAT(cards(), testing::ElementsAre("+120 grey 10 Ship too small", "+50 green 4 Ship too small"));
     EXPECT_EQ(TextAt("foot/ship/text"), "Upgrade your ship, and your heroes will grow further.");
+    Tap(*Overlays().CurrentPanel(), "window/foot/ship/touch");
+    Frames(20);
+    TakePicture("ResultsShipRule");
+    EXPECT_TRUE(At("foot/ship/touch").GetBelow<ZR_Client::UI::ContextMenu::ContextMenuBase>());
 }
 
 /// His ship has become better since the battle.
