@@ -69,7 +69,7 @@ static const BoardType& RowOf(UIMessageBoardType type) {
 
 void UIMessageBoard::ShowMessage(UIMessageBoardType type, MessageBoardRequest request) {
     const BoardType& row = RowOf(type);
-    const auto settings = request.MakeSettings(type, row, [this, type] { HidePanel(type); });
+    const auto settings = request.MakeSettings(type, row, [this] { MessageBoardQueue::HidePanel(); });
     if (!settings) return;
     StartRoutine(LoadAndShow(settings, &row, std::move(request.Args)));
     if (SoundManager::Inited()) m_showSound.TryPlay(*this);
@@ -90,9 +90,9 @@ struct PlayersAnswer {
 
 Duskel::Async::Task<bool> UIMessageBoard::AskAsync(UIMessageBoardType type, MessageBoardArgs args) {
     const auto answer = std::make_shared<PlayersAnswer>();
-    const auto yes = [answer, type] {
+    const auto yes = [answer] {
         answer->IsYes = true; // before the board hides
-        if (auto* const boards = TryInstance()) boards->HidePanel(type);
+        if (auto* const boards = TryInstance()) boards->MessageBoardQueue::HidePanel();
         answer->Said.TrySetResult(true);
     };
     ShowMessage(type, {.FirstButtonCallback = yes,
@@ -166,6 +166,10 @@ void UIMessageBoard::HidePanel(UIMessageBoardType type) {
     });
     const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(CurrentMessage().Get());
     if (board && board->MessageType() == type) MessageBoardQueue::HidePanel();
+}
+void UIMessageBoard::HideAllButEnd() {
+    Withdraw([](const MessageBoardPanelSettings& settings) { return !BoardType::IsEnd(settings.Priority); });
+    HidePanel();
 }
 
 void UIMessageBoard::UnloadInactivePanels() {

@@ -40,6 +40,8 @@ public:
     void HidePanel() override;
     /// Nor does a board of this type come any more.
     void HidePanel(UIMessageBoardType type);
+    /// Those that wait don't come either, unless they end the game: the player has to see something else at once.
+    void HideAllButEnd();
     /// Those that are on their way don't come either.
     void UnloadInactivePanels();
     /// None while none is there. It stays until it has hidden itself, so that answers can be read from it.
