@@ -78,7 +78,10 @@ Popup CompleteProcessArgs::TakenBattleRewards(const ZR_Core::PlayerBattleRewardD
         {"PopupArg_reward_valor", got.BattlePoints, got.BattlePoints != 0},
         {"PopupArg_reward_trophies", got.Trophies, got.Trophies != 0},
     };
-    MessageBoardArgs args{StringExt::Translate(reward.IsWon ? "PopupArg_battle_win" : "PopupArg_battle_lose")};
+    MessageBoardArgs args{StringExt::Translate(reward.BattleEndReason == BattleEndReason::Parity
+                                                   ? "PopupArg_battle_draw"
+                                               : reward.IsWon ? "PopupArg_battle_win"
+                                                              : "PopupArg_battle_lose")};
     for (const auto& line : lines)
         if (line.IsShown) args.Add("\n- " + StringExt::SetMessageArgs(StringExt::Translate(line.Key), line.Value));
     while (args.Count() < countOfArgs) args.Add("");
