@@ -295,10 +295,13 @@ TEST_F(NeighboursTest, GetTheirMailAlthoughTheLineBreaks) {
     line = come();
     line->Sync();
     EXPECT_GE(std::exchange(read, 0), 1);
-    line->Await<CmdGetBlackListAnswerDesc, CmdGetBlackListDesc>([](auto&) {});
-    line = come();
-    line->Sync();
-    EXPECT_EQ(read, 0) << "she has had them all";
+    for (const bool wasOnItsWay : {true, false}) {
+        if (!wasOnItsWay) Pass(11s);
+        line->Await<CmdGetBlackListAnswerDesc, CmdGetBlackListDesc>([](auto&) {});
+        line = come();
+        line->Sync();
+        EXPECT_EQ(std::exchange(read, 0) > 0, wasOnItsWay) << "later, she has had them all";
+    }
 }
 
 TEST_F(NeighboursTest, DontFillTheBoxOfWhoIsAway) {
