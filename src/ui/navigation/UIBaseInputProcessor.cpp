@@ -1,5 +1,6 @@
 #include "ui/navigation/UIBaseInputProcessor.h"
 
+#include "ui/manager/UIManager.h"
 #include "ui/navigation/GamepadSubpanelBehaviour.h"
 
 using Processor = UIBaseInputProcessor;
@@ -160,9 +161,18 @@ void Processor::SelectNearest() {
     if (nearest != m_currentItem) Select(nearest);
 }
 
-/// The player hasn't asked for it.
+static bool IsOfHeader(const Selectable& item) {
+    const auto header = UIManager::VillageHeader.Instance();
+    const auto* const widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
+    return header && widget && widget->Panel() == header->CurrentPanel();
+}
+
+/// The player hasn't asked for it, and stays on his screen where that has something.
 Selectable Processor::NearestTo(const Selectable& item, const BXList<Selectable>& items) const {
-    return m_selector->GetNearest(item, items.FindAll([](const Selectable& one) { return !one->IsCareful(); }));
+    const auto others = items.FindAll([](const Selectable& one) { return !one->IsCareful(); });
+    const Selectable own =
+        m_selector->GetNearest(item, others.FindAll([](const Selectable& one) { return !IsOfHeader(one); }));
+    return own == item ? m_selector->GetNearest(item, others) : own;
 }
 
 void Processor::OnItemSelected(const NavigablePanel& panel, const Selectable& item) {
