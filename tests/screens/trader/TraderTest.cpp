@@ -118,7 +118,7 @@ TEST_F(TraderTest, ARingIsEarnedBoughtWornAndTakenOff) {
     Village().AddVIPPoints(Balance().GetVIPStatusByStatus(ZR_Core::VIPStatus::Stiresman)->VIPPointsCount);
     EXPECT_EQ(Village().Knorr().OwnedRings().Count(), 1) << "the first one of a status comes by itself";
     Press(row(store, 1)->GetObject());
-    Press(*row(store, 1)->GetObject().Find("buy"));
+    Press(row(store, 1)->GetObject()); // as its button does
     Answer(0);
     ASSERT_EQ(Village().Knorr().OwnedRings().Count(), 2);
     Host->Told();
@@ -314,6 +314,20 @@ TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
     Answer(1);
     EXPECT_TRUE(IsInputFree());
     EXPECT_EQ(wood(), before);
+}
+
+TEST_F(TraderTest, AGamepadGoesFromWhatHeGivesToWhatHeGets) {
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+    const auto& exchange = ShowSubpanel<KnorrExchangePanel>(PanelType::KnorrExchangePanel);
+    const auto isIn = [&](const char* list) {
+        const auto& chosen = UIManager::Instance().Processors()->Joystick->CurrentItem();
+        return dynamic_cast<const UIBehaviourBase&>(*chosen).GetObject().IsBelow(
+            *exchange.GetObject().Find(std::string("window/content/ready/") + list));
+    };
+    EXPECT_TRUE(isIn("sources"));
+    engine::Input::Current().Report(engine::PadChange{engine::PadPart::LeftStickX, 1});
+    Frames(3);
+    EXPECT_TRUE(isIn("targets")) << "and not to silver for gold";
 }
 
 TEST_F(TraderTest, SilverIsThereForGold) {
