@@ -62,8 +62,13 @@ TEST_F(ClanInfoPanelTest, APlayerFoundsAClanAndLeadsIt) {
 
     Tap(screen, "window/edit/back");
     WaitFor(screen, "window/members");
+    Service.EndSeason(); // which brings gold
     Tap(screen, "window/tabs/treasury");
     WaitFor(screen, "window/treasury");
+    const auto row = [&] { return screen.GetObject().GetBelow<GoldHistoryScrollItem>(); };
+    StepUntil([&] { return bool(row()); });
+    row()->SetTransfer({.From = "Bob", .GoldAmount = 7, .Type = ClanBankTransferType::MemberToClan});
+    EXPECT_EQ(row()->GetObject().GetBelow<ZRText>()->Text(), "Bob has given the clan gold: 7");
     TakePicture("ClanTreasury");
     Tap(screen, "window/own_interaction/leave");
     SayYes();
