@@ -100,8 +100,9 @@ static base::Ref<ZR_Core::VillageActionBattleUsedData> UsedBy(const AccountGamep
 }
 
 BattleReport HostManager::MakeReport() const {
+    const auto victories = Today() == m_day ? m_order.VictoriesToday : BXDictionary<int32_t, int32_t>();
     ZR_Core::Analytics::BattleResultCalculator results(*m_battle, *m_battle->BattleController->StatisticsController,
-                                                       true, m_order.VictoriesToday);
+                                                       true, victories);
     results.GenerateBattleResult(m_order.BattleID, m_order.BalanceVersion, BX::Network::CmdDesc::Version);
     results.GeneratePlayersResults();
     BattleReport report{.BattleID = m_order.BattleID, .Result = results.BattleResultDesc};

@@ -11,6 +11,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/signals/MapActionController.h"
 #include "game/characters/CharacterManager.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/fatality/FatalityController.h"
 #include "net/connections/Line.h"
 #include "net/udp/RudpClient.h"
@@ -46,6 +47,9 @@ struct HostManagerTest : testing::Test {
     void Begin(int32_t players, BattleMode mode = BattleMode::RealtimeMultiplayer) {
         BattleOrder order = Order(players);
         order.BattleMode = mode;
+        const auto healing = static_cast<int32_t>(CharacterEffectType::Life01);
+        for (const auto& player : order.Players)
+            player.GameplayInfo->LocketDescs = {{.Count = 5, .BalanceID = healing}};
         Host.emplace(std::move(order), *Application.Application);
     }
     void Frame() {
@@ -113,7 +117,7 @@ TEST_F(HostManagerTest, HoldsABattleToTheEnd) {
     EXPECT_THAT(Errors, testing::IsEmpty());
     const BattleReport& report = *Host->Report();
     EXPECT_EQ(report.BattleID, 7);
-    ASSERT_THAT(report.Actions, testing::SizeIs(2));
+    ASSERT_THAT(report.Actions, testing::SizeIs(2)) << "the bots in their place leave them their glyphs";
     for (const auto& action : report.Actions) {
         const auto& reward = dynamic_cast<const ZR_Core::VillageActionBattleEndData&>(*action.Data).BattleRewardDesc;
         EXPECT_EQ(reward.BattleReward.Trophies > 0, reward.IsWon);

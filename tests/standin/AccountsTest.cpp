@@ -146,10 +146,15 @@ TEST_F(AccountsTest, ANewPasswordEndsWhatOthersHaveLinked) {
     EXPECT_EQ(Players->LinkNetwork(Id, his, another), None);
     EXPECT_EQ(Players->LinkNetwork(Id, hers, device), None);
     EXPECT_EQ(Players->DeviceOf(Id, Players->LogIn(hers).Info.Token), device) << "it is hers, too";
+    const Identity old{FindNetwork(AuthorizeType::Apple), "A:1"}; // earlier versions didn't keep whose it was
+    EXPECT_EQ(Players->LinkNetwork(Id, old), None);
     EXPECT_EQ(Players->ChangePassword(Id, "secret", "secret2", "secret2", {}, device), None);
     EXPECT_EQ(Players->LogIn(his).Error, FacebookAccoundNotExist);
     EXPECT_EQ(Players->Find(Id)->Info.FacebookID, "");
     EXPECT_EQ(Players->LogIn(hers).Error, None);
+    EXPECT_EQ(Players->LogIn(old).Error, None);
+    Players->ChangePassword(Id, "secret2", "secret3", "secret3"); // as after a letter
+    EXPECT_NE(Players->LogIn(old).Error, None);
 }
 
 TEST_F(AccountsTest, NewAccountsAndChangesFollowTheRules) {

@@ -26,7 +26,9 @@ void CurrentClanController::Show(const ClanRecords::ClanStartPageDto& page, cons
     const auto may = [&](ClanMemberRole role) { return configuration.HasRole(player.Rank, role); };
     const auto& clan = page.Clan;
     m_model.ClanExist = true;
-    m_model.PlayerClanData = player;
+    m_model.PlayerClanData = player; // this and the next two are read when the members are told
+    m_model.CanEditName = may(ClanMemberRole::ChangeClanName);
+    m_model.CanEditEmblem = may(ClanMemberRole::ChangeClanEmblem);
     m_model.Name = clan.Name;
     m_model.NameAtServer = clan.Name;
     m_model.EmblemGuid = clan.EmblemGuid;
@@ -40,8 +42,6 @@ void CurrentClanController::Show(const ClanRecords::ClanStartPageDto& page, cons
     m_model.MinTrophiesMaxCount = configuration.MinTrophiesMaxCount;
     m_model.RenameCost = configuration.RenameClanCost;
     m_model.RenameResourceType = static_cast<ResourceType>(configuration.RenameClanResourceType);
-    m_model.CanEditName = may(ClanMemberRole::ChangeClanName);
-    m_model.CanEditEmblem = may(ClanMemberRole::ChangeClanEmblem);
     m_model.CanEditClan = may(ClanMemberRole::ChangeClanProperties);
     m_model.CanInviteToClan = may(ClanMemberRole::Invite);
     m_model.CanDistribute = may(ClanMemberRole::HandleBank);

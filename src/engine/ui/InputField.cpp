@@ -27,12 +27,19 @@ void InputField::OnEngineDisabled() {
 // ---- The text
 
 void InputField::SetText(std::string text) {
-    if (text == m_text) return;
+    if (text != m_text) Write(std::move(text), std::numeric_limits<int32_t>::max());
+}
+
+/// Whoever hears of it may set another text, behind which the player goes on.
+void InputField::Write(std::string text, int32_t caret) {
+    const bool isNew = text != m_text;
     SetTextWithoutEvent(std::move(text));
-    Raise(EventChanged, WhenChanged, m_text);
+    SetCaret(caret);
+    if (isNew) Raise(EventChanged, WhenChanged, m_text);
 }
 
 void InputField::SetTextWithoutEvent(std::string text) {
+    if (text == m_text) return;
     m_text = CharacterLimit > 0 ? base::Utf16Substring(text, 0, size_t(CharacterLimit)) : std::move(text);
     if (m_keyboard) m_keyboard->Text = m_text;
     SetCaret(int32_t(base::Utf16Length(m_text)));
@@ -60,8 +67,7 @@ int32_t InputField::Step(int32_t from, int32_t by) const {
 void InputField::Erase(int32_t from, int32_t to) {
     if (from >= to) return;
     const std::string before = base::Utf16Substring(m_text, 0, size_t(from));
-    SetText(before + base::Utf16Substring(m_text, size_t(to)));
-    SetCaret(from);
+    Write(before + base::Utf16Substring(m_text, size_t(to)), from);
 }
 
 void InputField::EraseBeside(int32_t by) {
@@ -79,8 +85,7 @@ void InputField::Insert(std::u16string_view text) {
         if (Validate) unit = Validate(base::ToUtf8(units), caret, unit);
         if (unit != 0) units.insert(units.begin() + caret++, unit);
     }
-    SetText(base::ToUtf8(units));
-    SetCaret(caret);
+    Write(base::ToUtf8(units), caret);
 }
 
 // ---- Writing

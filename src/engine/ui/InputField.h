@@ -23,6 +23,7 @@ public:
 
     const std::string& Text() const noexcept { return m_text; }
     void SetText(std::string text);
+    /// The caret goes behind it, unless it stands there already.
     void SetTextWithoutEvent(std::string text);
     int32_t Caret() const noexcept { return m_caret; }
     void SetCaret(int32_t place);
@@ -51,6 +52,7 @@ private:
     void TakeKeys();
     void TakeKeyboard();
     void Enter();
+    void Write(std::string text, int32_t caret);
     void Insert(std::u16string_view text);
     void Erase(int32_t from, int32_t to);
     /// What is selected, or else a character.

@@ -167,8 +167,11 @@ void ClanEditView::Show(CurrentClanController& clan) {
     ClanChangeView::Show(clan.Model(), {.MinTrophiesMaxCount = model.MinTrophiesMaxCount,
                                         .RenamePrice = model.RenameCost,
                                         .RenameResourceType = model.RenameResourceType});
-    SetUsable(_changeClanName, model.CanEditName);
-    SetUsable(_changeClanImage, model.CanEditEmblem);
+    const auto showRights = [&, this] {
+        SetUsable(_changeClanName, model.CanEditName);
+        SetUsable(_changeClanImage, model.CanEditEmblem);
+    };
+    Follow(clan.Model(), {{"Members", showRights}}); // his rank may be another one
 }
 
 void ClanEditView::Change(Handler<> apply) {

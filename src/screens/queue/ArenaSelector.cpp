@@ -112,6 +112,7 @@ void ArenaSelector::FreezeScrolling(bool isFrozen) {
 // ---- The choice
 
 void ArenaSelector::ForceSelection(ArenaType arena, bool focus) {
+    if (CurrentBattleMode == BattleMode::WeeklyMod) return Select(*m_weekly, focus);
     const auto* const card = m_single.Find([arena](const auto& view) { return view->ArenaType() == arena; });
     card ? Select(**card, focus) : DiscardSelection(focus);
 }

@@ -45,7 +45,7 @@ static engine::Routine<> VibrateTwice() {
 
 void BattleQueuePanel::Show() {
     ZROverlayPanel::Show();
-    Boards().HidePanel();
+    Boards().HideAllButEnd();
     m_playerReady = m_teamsReady = m_battleCanceled = m_acceptButtonClicked = false;
     m_exceptedRewardContainer->SetActive(false);
     SetTeamsCreated(Search().Current()->BattleQueueTeams());

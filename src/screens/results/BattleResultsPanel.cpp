@@ -99,6 +99,13 @@ static void RemoveUnknown(BattleRewardDesc& reward) {
     if (!tutorial->IsRunesAvailable()) reward.Runes.Clear();
 }
 
+/// Since his ship has been made better, it holds him no longer. What he has lost to the old one he doesn't see.
+static void RemoveUnheld(Results::Valor& burnt) {
+    const int32_t most = Balance().GetCharacterValorByLevel(CharacterValorProgress::HighestLevel());
+    for (const auto& [id, hero] : Village().Arsenal().Characters())
+        if (hero->Valor < most) burnt.Remove(id);
+}
+
 /// All the valor that each hero has got.
 static Results::Valor Joined(const Results::Valor& valor, const Results::Valor& burnt) {
     Results::Valor all = valor;
@@ -115,6 +122,8 @@ void Results::SetBattleResultParams(const Reward& result, bool showRaidRewards) 
     PlayerBattleRewardDesc = result;
     RemoveUnknown(PlayerBattleRewardDesc->BattleReward);
     RemoveUnknown(PlayerBattleRewardDesc->RaidReward.BattleReward);
+    RemoveUnheld(PlayerBattleRewardDesc->BurntValor);
+    RemoveUnheld(PlayerBattleRewardDesc->RaidReward.BurntValor);
 
     _rewardContent->SetAnchoredPosition({_rewardContent->AnchoredPosition().X, 0});
     _charactersForAnimation.Clear();

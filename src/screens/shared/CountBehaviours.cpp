@@ -48,7 +48,10 @@ void IncrementalCounterBehaviour::WriteText() {
 // ---- The player sets it
 
 void ChangeableCountBehaviour::OnInit() {
-    if (_countInput) m_subscriptions.Add(_countInput->EventChanged, Method<&ChangeableCountBehaviour::OnInput>(this));
+    if (_countInput) {
+        m_subscriptions.Add(_countInput->EventChanged, Method<&ChangeableCountBehaviour::OnInput>(this));
+        m_subscriptions.Add(_countInput->EventEnded, [this](auto&&) { UpdateCount(m_count, false); }); // left empty
+    }
     m_subscriptions.Add(_incrementButton->EventDown, [this] { Press(1); });
     m_subscriptions.Add(_decrementButton->EventDown, [this] { Press(-1); });
     for (const auto& button : {_incrementButton, _decrementButton})

@@ -331,9 +331,11 @@ void Accounts::AddLink(Account& account, const Identity& who, int64_t device) {
     m_links.Put(id, {id, account.Info.ID, who.Network->Type, device}, KeyOf(who.Network->Type, who.Id));
 }
 
+/// Nobody knows who has made an old one. It may be his own, so it goes only with all others.
 void Accounts::RemoveLinks(int32_t account, int64_t exceptDevice) {
     for (const Link& link : m_links.All()) {
-        if (link.AccountID != account || StandIn::DeviceOf(link) == exceptDevice) continue;
+        const bool mayBeHis = exceptDevice != 0 && (link.Device == 0 || link.Device == exceptDevice);
+        if (link.AccountID != account || mayBeHis) continue;
         m_links.Remove(link.ID);
         if (const auto id = FindNetwork(link.Network)->Id)
             Change(account, [=](Account& his) { (his.Info.*id).clear(); });

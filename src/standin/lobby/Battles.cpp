@@ -95,47 +95,48 @@ void Battles::Open(Battle& battle, const std::string& address) const {
 
 // ---- Whose battles
 
+BattleOrder::Player* Battles::Battle::Find(int32_t account) {
+    return Order.Players.Find([=](const auto& player) { return player.SessionInfo->AccountID == account; });
+}
+
 std::optional<ClientBattleInfo> Battles::Of(int32_t account) const {
     for (const auto& battle : m_battles) {
-        if (battle->Now != State::Runs || battle->Away.contains(account)) continue;
-        for (const BattleOrder::Player& player : battle->Order.Players)
-            if (player.SessionInfo->AccountID == account) {
-                ClientBattleInfo place = battle->Place;
-                place.SecretKey = *player.GameplayInfo->SecretKey;
-                return place;
-            }
+        const BattleOrder::Player* const player = battle->Find(account);
+        if (!player || battle->Now != State::Runs || battle->Away.contains(account)) continue;
+        ClientBattleInfo place = battle->Place;
+        place.SecretKey = *player->GameplayInfo->SecretKey;
+        return place;
     }
     return {};
 }
 
 bool Battles::Leave(int32_t account, const std::string& exitToken) {
     for (const auto& battle : m_battles)
-        for (const BattleOrder::Player& player : battle->Order.Players)
-            if (player.SessionInfo->AccountID == account && player.ExitSecretKey == exitToken)
-                battle->Away.insert(account);
+        if (const auto* const player = battle->Find(account); player && player->ExitSecretKey == exitToken)
+            battle->Away.insert(account);
     return !Of(account);
 }
 
 /// A battle that nobody comes to leaves its room to others, or one player could take all of them.
 void Battles::LetGo(int32_t account) {
     for (const auto& battle : m_battles) {
-        const bool wasExpected = battle->Away.insert(account).second;
+        const bool wasExpected = battle->Find(account) && battle->Away.insert(account).second;
         if (wasExpected && battle->Order.Players.Count() == 1 && battle->Host) battle->Host->End(SIGTERM);
     }
 }
 
 void Battles::ChangeKey(int32_t account) {
-    for (const auto& battle : m_battles)
-        for (const BattleOrder::Player& player : battle->Order.Players) {
-            if (battle->Now == State::Over || player.SessionInfo->AccountID != account) continue;
-            try {
-                const std::string key = NewKey();
-                NewBattleKey::Write(battle->Folder, account, key);
-                player.GameplayInfo->SecretKey = key;
-            } catch (const base::IOException&) { // the old one stays good for both
-                AotLog::Error(std::current_exception(), "Battle {Id} keeps its keys.", battle->Order.BattleID);
-            }
+    for (const auto& battle : m_battles) {
+        const BattleOrder::Player* const player = battle->Find(account);
+        if (!player || battle->Now == State::Over) continue;
+        try {
+            const std::string key = NewKey();
+            NewBattleKey::Write(battle->Folder, account, key);
+            player->GameplayInfo->SecretKey = key;
+        } catch (const base::IOException&) { // the old one stays good for both
+            AotLog::Error(std::current_exception(), "Battle {Id} keeps its keys.", battle->Order.BattleID);
         }
+    }
 }
 
 int32_t Battles::PlayersCount() const {
@@ -164,10 +165,9 @@ void Battles::Tick() {
                 AotLog::Warning("Battle {Id} has come to nothing. Its log lies in {Folder}.", battle->Order.BattleID,
                                 LostBattles().string());
             battle->Now = State::Over;
+            battle->Again = base::Clock::Device().Elapsed() + std::chrono::seconds(1); // if the disk is full
             if (BookAndForget(battle->Folder))
-                std::erase(m_battles, battle);
-            else
-                battle->Again = base::Clock::Device().Elapsed() + std::chrono::seconds(1);
+                m_realm->Accounts->Store->Tell([this, battle] { std::erase(m_battles, battle); });
         }
     }
     NoteWhoFights();
@@ -249,7 +249,8 @@ void Battles::Book(const std::filesystem::path& folder) {
         m_booked.Put(report->BattleID, {report->BattleID});
         for (const auto& action : report->Actions) {
             if (auto* const end = dynamic_cast<ZR_Core::VillageActionBattleEndData*>(action.Data.Get()))
-                end->BattleRewardDesc.When = end->BattleRewardDesc.When + m_realm->Accounts->Time->Lead();
+                end->BattleRewardDesc.When = // the machine's clock may have been right or wrong then
+                    std::min(end->BattleRewardDesc.When + m_realm->Accounts->Time->Lead(), GameTime());
             m_realm->Villages->Book(action);
         }
         turn.Keep();

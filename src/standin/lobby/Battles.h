@@ -34,6 +34,7 @@ public:
 
     private:
         friend class Battles;
+        BattleOrder::Player* Find(int32_t account); // null for who doesn't belong to it
         std::filesystem::path Folder;
         base::Ref<base::ChildProcess> Host;
         std::optional<Duskel::Async::Task<std::string>> Address;

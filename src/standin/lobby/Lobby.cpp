@@ -63,8 +63,8 @@ Lobby::Lobby(Ref<StandIn::Realm> realm, Ref<StandIn::Battles> battles, Settings 
         for (auto& [account, player] : m_players) // his game knows, and leaves the lobby in a moment
             if (group.Players.ContainsKey(account)) player.Since.reset();
     });
-    m_subscriptions.Add(m_accounts->EventLoggedOut, [this](int32_t account, int64_t exceptDevice) {
-        if (exceptDevice == 0) m_battles->ChangeKey(account); // or he is in his village, and nobody fights for him
+    m_subscriptions.Add(m_accounts->EventLoggedOut, [this](int32_t account, int64_t) {
+        m_battles->ChangeKey(account); // who is in his village doesn't fight: if anybody does, it is somebody else
     });
     if (!m_battles->IsEmpty()) StartClock(); // they go on from the servers' last run
 }
@@ -360,7 +360,6 @@ void Lobby::End(Round& round, LobbyState state, const std::set<int32_t>& spoiler
         return player != m_players.end() && player->second.Chosen != &round;
     });
     for (const int32_t account : people) Release(account, state);
-    if (state == LobbyState::Success) why = GroupState::StartBattle;
     for (const int32_t account : people) StopGroup(account, why, spoilers);
     if (round.People().size() > 1)
         for (const int32_t account : spoilers) Punish(account);
@@ -382,7 +381,8 @@ void Lobby::Punish(int32_t account) const {
     });
 }
 
-/// Members who are still ready when others of the group aren't any more wait for them.
+/// Members who are still ready when others of the group aren't any more wait for them. When nobody of the group is to
+/// blame, it isn't told to stop: what the lobby says tells each game whether it goes on, and may come later.
 void Lobby::StopGroup(int32_t account, GroupState why, const std::set<int32_t>& spoilers) const {
     const auto group = m_realm->Groups->FindOf(account);
     if (!group || !group->Desc.ReadyForBattle || !group->Fighters.Contains(account)) return;
@@ -390,7 +390,7 @@ void Lobby::StopGroup(int32_t account, GroupState why, const std::set<int32_t>& 
     if (!theirs.empty() && !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(why))
         m_realm->Companions->SetReady(theirs, Companions::PlayerState::StartBattle, why);
     else
-        m_realm->Companions->Stop(account, spoilers.empty() ? why : GroupState::SomeoneNotEligibleToStart);
+        m_realm->Companions->Stop(account, spoilers.empty() ? why : GroupState::StartBattle);
 }
 
 }

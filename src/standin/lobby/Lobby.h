@@ -55,7 +55,7 @@ private:
     void NoteFighters(const Round& round) const;
     /// What has become of it. `spoilers` are to blame, if anybody is.
     void End(Round& round, LobbyState state, const std::set<int32_t>& spoilers = {},
-             GroupState why = GroupState::SomeoneNotEligibleToStart);
+             GroupState why = GroupState::StartBattle);
     /// Tells a player what has become of his round, and frees him for another one.
     void Release(int32_t account, LobbyState state);
     void Punish(int32_t account) const;

@@ -11,6 +11,20 @@ using ZR_Core::IsBotAccount;
 
 DESCRIBE(BattleGroup, Desc, Inviters, Fighters)
 
+static void ClearReady(BattleGroup& group) {
+    group.Desc.ReadyForBattle = false;
+    for (auto& [account, player] : group.Desc.Players) player.ReadyForBattle = IsBotAccount(account);
+}
+
+BattleGroups::BattleGroups(base::Ref<Store> store, base::Ref<Players> players)
+    : m_players(std::move(players)), m_groups(std::move(store), "battle groups") {
+    for (BattleGroup& group : m_groups.All()) {
+        if (!group.Desc.ReadyForBattle) continue;
+        ClearReady(group);
+        Put(group);
+    }
+}
+
 std::optional<BattleGroup> BattleGroups::FindOf(int32_t account) const {
     for (const BattleGroup& group : m_groups.All())
         if (group.Desc.Players.ContainsKey(account)) return group;
@@ -87,6 +101,7 @@ std::optional<int32_t> BattleGroups::RemoveInvitation(int32_t invited, int32_t i
 std::optional<BattleGroup> BattleGroups::Leave(int32_t account) {
     std::optional<BattleGroup> group = FindOf(account);
     if (!group) return {};
+    const bool isLeftOut = group->IsLeftOut(account);
     group->Desc.Players.Remove(account);
     if (std::ranges::all_of(group->Desc.Players.Keys(), IsBotAccount)) {
         m_groups.Remove(group->Desc.BattleGroupID);
@@ -94,7 +109,9 @@ std::optional<BattleGroup> BattleGroups::Leave(int32_t account) {
         return group;
     }
     if (group->Desc.AdminPlayerID == account) group->Desc.AdminPlayerID = HeirOf(*group);
-    return PutReady(*group); // they may have waited for him alone
+    if (!isLeftOut) return PutReady(*group); // they may have waited for him alone
+    Put(*group);
+    return group;
 }
 
 bool BattleGroups::SetLeader(int32_t account, int32_t next) {
@@ -132,10 +149,6 @@ BattleGroup BattleGroups::PutReady(BattleGroup group) {
     }
     Put(group);
     return group;
-}
-
-static void ClearReady(BattleGroup& group) {
-    for (auto& [account, player] : group.Desc.Players) player.ReadyForBattle = IsBotAccount(account);
 }
 
 BattleGroup BattleGroups::SetReady(int32_t account, PlayerState state) {

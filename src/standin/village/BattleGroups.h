@@ -10,6 +10,8 @@ struct BattleGroup {
     ZR_Core::BattleGroupDesc Desc;
     BXDictionary<int32_t, int32_t> Inviters; ///< by who is invited; accounts
     BXList<int32_t> Fighters;                ///< who goes, while it is ready: all who were there then
+    /// The others go without him.
+    bool IsLeftOut(int32_t account) const { return Desc.ReadyForBattle && !Fighters.Contains(account); }
     BXList<int32_t> InvitedBy(int32_t account) const {
         return Inviters.Keys().FindAll([&](int32_t invited) { return *Inviters.Find(invited) == account; });
     }
@@ -26,8 +28,8 @@ public:
     using PlayerState = ZR::MetagameService::BattleGroupPlayerReadyState;
     using GroupState = ZR::MetagameService::BattleGroupReadyState;
 
-    BattleGroups(base::Ref<Store> store, base::Ref<Players> players)
-        : m_players(std::move(players)), m_groups(std::move(store), "battle groups") {}
+    /// Nobody searches any more for whom servers did that were killed.
+    BattleGroups(base::Ref<Store> store, base::Ref<Players> players);
 
     std::optional<BattleGroup> FindOf(int32_t account) const;
     std::optional<BattleGroup> Find(int32_t group) const { return m_groups.Find(group); }

@@ -57,6 +57,21 @@ void Chats::Write(ChatMessageDto message) {
     EventWritten.SafeInvoke(message);
 }
 
+static base::Bytes ContentOf(const ChatMessageDto& message) {
+    ChatMessageDto content;
+    content.MediaContent = message.MediaContent;
+    base::BinaryWriter bytes;
+    bytes.Write(content);
+    return base::ToBytes(bytes.Written());
+}
+
+void Chats::WriteOnce(ChatMessageDto message) {
+    const base::Bytes content = ContentOf(message);
+    for (const ChatMessageDto& earlier : Last(message.ChannelId))
+        if (ContentOf(earlier) == content) m_messages.Remove(earlier.Id);
+    Write(std::move(message));
+}
+
 void Chats::Say(const PlayerCard& speaker, int32_t channel, const std::string& text) {
     ChatMessageDto message;
     message.ChannelId = channel;

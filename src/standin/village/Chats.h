@@ -30,6 +30,8 @@ public:
     bool TakeTurn(int32_t account);
     /// Only the last ones of a channel are kept.
     void Write(ChatRecords::ChatMessageDto message);
+    /// The same without what it repeats: who comes and goes again and again leaves room for what others have written.
+    void WriteOnce(ChatRecords::ChatMessageDto message);
     /// As if this player had written it.
     void Say(const PlayerCard& speaker, int32_t channel, const std::string& text);
     /// The oldest first.

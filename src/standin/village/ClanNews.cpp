@@ -44,7 +44,7 @@ void ClanNews::OnNews(const Clan& clan, Ref<ChatRecords::ChatMediaContentDto> ne
         message.Sender.RingType = m_players->Find(request->PlayerId).value_or(PlayerCard()).CurrentRingType;
     }
     message.MediaContent = std::move(news);
-    m_chats->Write(std::move(message));
+    m_chats->WriteOnce(std::move(message));
 }
 
 }

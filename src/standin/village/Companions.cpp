@@ -44,7 +44,7 @@ void Companions::Leave(int32_t account) const {
     });
     if (group.Players.empty()) return;
     EventLeft.SafeInvoke(group, account);
-    if (group.ReadyForBattle) TellReady(group, GroupState::Ready);
+    if (group.ReadyForBattle && !former->Desc.ReadyForBattle) TellReady(group, GroupState::Ready);
     EndIfAlone(group.AdminPlayerID);
 }
 
@@ -64,7 +64,7 @@ void Companions::EndIfAlone(int32_t account) const {
 
 bool Companions::Lead(int32_t account, int32_t next) const {
     if (!m_groups->SetLeader(account, next)) return false;
-    Stop(next, GroupState::SomeoneNotEligibleToStart);
+    Stop(account, GroupState::SomeoneNotEligibleToStart);
     TellAll<CmdBattleGroupAdminChangedDesc>(m_groups->FindOf(next)->Desc,
                                             [&](auto& message) { message.ToAccountID = next; });
     return true;
@@ -107,6 +107,8 @@ void Companions::SetReady(const BXList<int32_t>& accounts, PlayerState state, Gr
         TellReady(group, why);
     else
         TellOfBots(group);
+    if (!group.ReadyForBattle && state == PlayerState::Ready && accounts.Contains(group.AdminPlayerID))
+        EventLeaderWaits.SafeInvoke(group);
 }
 
 void Companions::AskAgain(int32_t leader) const {
@@ -125,7 +127,8 @@ static bool IsAnybodyReady(const BattleGroupDesc& group) {
 
 void Companions::Stop(int32_t account, GroupState why) const {
     const auto group = m_groups->FindOf(account);
-    if (group && IsAnybodyReady(group->Desc)) TellReady(m_groups->Stop(account).Desc, why);
+    if (group && !group->IsLeftOut(account) && IsAnybodyReady(group->Desc))
+        TellReady(m_groups->Stop(account).Desc, why);
 }
 
 /// Who has said it hears it as well: his game may believe something else since he has pressed twice.
@@ -187,7 +190,8 @@ void Companions::Go(int32_t account) const {
             SetReady({account}, PlayerState::Disconnect, GroupState::SomeoneDisconnected);
         return;
     }
-    if (IsAnybodyReady(own->Desc)) TellReady(own->Desc, GroupState::SomeoneDisconnected); // who has said yes reads why
+    if (!own->IsLeftOut(account) && IsAnybodyReady(own->Desc))
+        TellReady(own->Desc, GroupState::SomeoneDisconnected); // who has said yes reads why
     Stop(account, GroupState::SomeoneNotEligibleToStart);
     TellState(account, ZR::MetagameService::SessionState::Offline);
     PassOnLead(account);

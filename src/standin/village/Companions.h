@@ -39,9 +39,12 @@ public:
 
     /// Notes that some members of a group are ready, or aren't any more. Where that ends a search, all hear `why`.
     void SetReady(const BXList<int32_t>& accounts, PlayerState state, GroupState why) const;
+    /// Who leads a group is ready, and waits for others.
+    ActionNative<const ZR_Core::BattleGroupDesc&> EventLeaderWaits;
     /// The group goes elsewhere than before: who was ready has agreed to another battle. Its leader knows what he does.
     void AskAgain(int32_t leader) const;
-    /// From now on nobody is ready in a player's group. All hear `why` if anybody was.
+    /// From now on nobody is ready in a player's group, unless the others go without him. All hear `why` if anybody
+    /// was.
     void Stop(int32_t account, GroupState why) const;
     /// A group isn't ready for a battle any more.
     ActionNative<const ZR_Core::BattleGroupDesc&> EventStopped;

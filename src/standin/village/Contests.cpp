@@ -17,12 +17,14 @@ using base::DateTime;
 using BX::Core::DateTimePeriod;
 using ZR_Core::Managers::BalanceManager;
 
+DESCRIBE(EndedChallenge, Challenge, Results)
 DESCRIBE(Champion, BalanceID, Finish, AccountID, Score)
 DESCRIBE(SeasonScore, AccountID, Season, Score)
 
 Contests::Contests(base::Ref<Store> store, base::Ref<Players> players)
     : m_players(std::move(players)), m_challenges(store, "challenges"), m_results(store, "challenge results"),
-      m_champions(store, "challenge champions"), m_seasons(store, "challenge seasons") {}
+      m_ended(store, "ended challenges"), m_champions(store, "challenge champions"),
+      m_seasons(store, "challenge seasons") {}
 
 static const ChallengesSettingsDesc& Settings() { return *BalanceManager::Instance().ChallengesSettings; }
 
@@ -79,18 +81,39 @@ void Contests::BeginAnew(ChallengeDesc& challenge, DateTime now) {
     m_challenges.Put(challenge.ID, challenge);
 }
 
-bool Contests::HasPlayers(const ChallengeDesc& challenge) const {
-    return std::ranges::any_of(m_results.All(), [&](auto& result) { return result.ChallengeID == challenge.ID; });
+BXList<Contests::Result> Contests::PlayersOf(const ChallengeDesc& challenge) const {
+    return BX::Core::ToBXList(m_results.All()).FindAll([&](auto& result) {
+        return result.ChallengeID == challenge.ID;
+    });
+}
+
+/// A clock that was ahead has ended them too early. They go on as they were, and pay nobody twice.
+void Contests::ResumeEnded(DateTime now) {
+    for (auto& [challenge, results] : m_ended.All()) {
+        if (now < challenge.StartDate || now >= challenge.FinishDate) continue;
+        for (Result& result : results) {
+            const auto left = m_results.Find(IdOf(challenge.ID, result.AccountID)); // none once he has had all
+            result.GuaranteedRewardTaken = left ? left->GuaranteedRewardTaken : !result.GuaranteedReward.empty();
+            result.ChampionRewardTaken = left ? left->ChampionRewardTaken : !result.ChampionReward.empty();
+            result.ChampionReward.Clear();
+            Put(result);
+        }
+        m_champions.Remove(challenge.ID);
+        m_ended.Remove(challenge.BalanceID);
+        m_challenges.Put(challenge.ID, challenge);
+        EventChanged.SafeInvoke(challenge, true);
+    }
 }
 
 void Contests::Tick() {
     using enum ChallengeStatus;
     const DateTime now = GameTime();
+    if (now < std::exchange(m_lastTick, now)) ResumeEnded(now);
     for (ChallengeDesc& challenge : m_challenges.All()) {
         const auto* kind = BalanceManager::Instance().Challenges.Find(challenge.BalanceID);
         if (!kind) continue;                                  // lost for now
         if (challenge.StartDate - TimeClosed(**kind) > now) { // a clock that was wrong has announced it
-            if (challenge.Status == Active && HasPlayers(challenge))
+            if (challenge.Status == Active && !PlayersOf(challenge).empty())
                 BeginAnew(challenge, now);
             else
                 Remove(challenge);
@@ -121,6 +144,7 @@ static BXList<int32_t> RewardFor(const BXDictionary<int32_t, BXList<int32_t>>& r
 }
 
 void Contests::Close(ChallengeDesc& challenge) {
+    EndedChallenge ended{.Challenge = challenge};
     challenge.Status = ChallengeStatus::Closed;
     const ChallengeBalanceDesc& kind = challenge.BalanceDesc();
     const TokensSettingsDesc& tokens = challenge.TokensSettings();
@@ -144,6 +168,8 @@ void Contests::Close(ChallengeDesc& challenge) {
         SeasonScore score = m_seasons.Find(IdOf(seasonId, result.AccountID)).value_or(SeasonScore());
         m_seasons.Put(IdOf(seasonId, result.AccountID), {result.AccountID, seasonId, score.Score + result.Tokens});
     }
+    ended.Results = PlayersOf(challenge);
+    m_ended.Put(challenge.BalanceID, ended);
     m_challenges.Put(challenge.ID, challenge);
     EventChanged.SafeInvoke(challenge, false);
 }

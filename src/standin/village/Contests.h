@@ -6,6 +6,12 @@
 
 namespace StandIn {
 
+/// The last challenge of a kind, as it was when it ended.
+struct EndedChallenge {
+    ZR_Core::ChallengeDesc Challenge;
+    BXList<ZR_Core::PersonalChallengeResultDesc> Results; ///< bots' aren't kept
+    RECORD(EndedChallenge)
+};
 /// Who has won a challenge.
 struct Champion {
     int32_t BalanceID = 0;
@@ -63,7 +69,8 @@ private:
     void Announce(base::DateTime now);
     void Begin(ZR_Core::ChallengeDesc& challenge);
     void BeginAnew(ZR_Core::ChallengeDesc& challenge, base::DateTime now);
-    bool HasPlayers(const ZR_Core::ChallengeDesc& challenge) const;
+    BXList<Result> PlayersOf(const ZR_Core::ChallengeDesc& challenge) const;
+    void ResumeEnded(base::DateTime now);
     void Close(ZR_Core::ChallengeDesc& challenge);
     void Remove(ZR_Core::ChallengeDesc& challenge);
     /// The best ones first.
@@ -73,8 +80,10 @@ private:
     const base::Ref<Players> m_players;
     Records<ZR_Core::ChallengeDesc> m_challenges;
     Records<Result> m_results;
+    Records<EndedChallenge> m_ended; // by kind
     Records<Champion> m_champions;
     Records<SeasonScore> m_seasons;
+    base::DateTime m_lastTick = base::DateTime::MaxValue;
 };
 
 }

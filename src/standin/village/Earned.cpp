@@ -34,15 +34,18 @@ void HostVillage::FollowEarned() {
     m_subscriptions.Add(VillageController->Videzevud().EventChestLeft,
                         [this](const VidezevudChest& chest) { Leave(NameOf(chest), ContentOf(chest)); });
     m_subscriptions.Add(TaskController->EventTaskLeft, [this](const Tasks::Task& task) {
-        if (!task.Progress.Premium || BattlePassController().IsPremium()) Leave(NameOf(task), task.Rewards());
+        const bool isHis =
+            !task.Progress.Premium || BattlePassController().IsPremium() || Notes.DoneOnJarlsWay.Contains(task.ID());
+        if (isHis) Leave(NameOf(task), task.Rewards());
     });
 }
 
 void HostVillage::LeaveSeason() {
     for (const auto& [name, reward] : Season->TakeAllRewards()) Leave(name, {reward}, ReasonType::LeaderboardReset);
+    Notes.DoneOnJarlsWay.Clear();
     if (!BattlePassController().IsPremium()) return;
-    for (const auto& [id, task] : TaskController->DailyTasks()) // Jarl's way may end before their day
-        if (task->IsCompleted()) task->Progress.Premium = false;
+    for (const auto& [id, task] : TaskController->DailyTasks()) // it may end before their day
+        if (task->IsCompleted()) Notes.DoneOnJarlsWay.Add(id);
 }
 
 void HostVillage::Leave(const std::string& name, const BXList<RewardDesc>& rewards, ReasonType reason) {

@@ -1,13 +1,17 @@
 #include "standin/village/GroupNews.h"
 
 #include "base/Describe.h"
+#include "village/buildings/VillageController.h"
+#include "village/session/SeasonControllers.h"
+#include "village/session/TutorialController.h"
 
 namespace StandIn {
 
-DESCRIBE(GroupNewsTexts, Declined, Left, Joined)
+DESCRIBE(GroupNewsTexts, Declined, Left, Joined, NotYet)
 
 GroupNews::GroupNews(const base::Ref<Realm>& realm, GroupNewsLanguages texts)
-    : m_accounts(realm->Accounts), m_players(realm->Players), m_chats(realm->Chats), m_texts(std::move(texts)) {
+    : m_accounts(realm->Accounts), m_players(realm->Players), m_chats(realm->Chats), m_clients(realm->Clients),
+      m_villages(realm->Villages), m_texts(std::move(texts)) {
     using Group = ZR_Core::BattleGroupDesc;
     m_subscriptions.Add(realm->Companions->EventDeclined, [this](const Group& group, int32_t account) {
         if (!ZR_Core::IsBotAccount(account)) Write(group, account, &GroupNewsTexts::Declined); // they say it themselves
@@ -15,6 +19,7 @@ GroupNews::GroupNews(const base::Ref<Realm>& realm, GroupNewsLanguages texts)
     m_subscriptions.Add(realm->Companions->EventLeft,
                         [this](const Group& group, int32_t account) { Write(group, account, &GroupNewsTexts::Left); });
     m_subscriptions.Add(realm->Companions->EventJoined, Method<&GroupNews::OnJoined>(this));
+    m_subscriptions.Add(realm->Companions->EventLeaderWaits, Method<&GroupNews::OnLeaderWaits>(this));
 }
 
 /// Only when the chat still says that he isn't there.
@@ -25,6 +30,22 @@ void GroupNews::OnJoined(const ZR_Core::BattleGroupDesc& group, int32_t account)
                });
     };
     if (m_chats->Last(group.ChannelID).Exists(saysOtherwise)) Write(group, account, &GroupNewsTexts::Joined);
+}
+
+/// Whether his game lets him say yes to what the leader of his group has chosen.
+static bool CanFight(const HostVillage& village, const ZR_Core::BattleGroupDesc& group) {
+    if (group.BattleMode == BattleMode::WeeklyMod && village.LeagueController().League()->IsNovice()) return false;
+    return group.ArenaTypes.empty() || group.ArenaTypes.Exists([&](ArenaType arena) {
+        return village.TutorialController->IsArenaTypeAvailable(arena, village.VillageController->Level());
+    });
+}
+
+/// He would wait in vain for them.
+void GroupNews::OnLeaderWaits(const ZR_Core::BattleGroupDesc& group) const {
+    const auto cannot = [&](const HostVillage& village) { return !CanFight(village, group); };
+    for (const auto& [member, player] : group.Players)
+        if (!player.ReadyForBattle && m_clients->IsHere(member) && m_villages->In(member, cannot))
+            Write(group, member, &GroupNewsTexts::NotYet);
 }
 
 /// In the language of who leads the group.

@@ -12,6 +12,7 @@
 #include "protocol/metagame/StatisticCommands.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "protocol/metagame/VillageActionCommands.h"
+#include "village/buildings/SmallBuildings.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/UpgradeProcess.h"
 #include "village/buildings/Videzevud.h"
@@ -52,7 +53,7 @@ using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(HostNotes, LeagueRewards, Actions, Day, ContestSeason, ContestYear, InvitedOutside, Ratings, Mails, ChatBanned,
          PunishedUntil, LastVictory, LastVictories, LastFighters, NewBonuses, GoneBonuses, LessonGifts, FormerSeason,
-         Raid)
+         Raid, DoneOnJarlsWay, Lead)
 
 namespace {
 /// Makes the cards that rewards bring.
@@ -160,9 +161,18 @@ VillageSessionDesc HostVillage::Packed() const {
 DayEnds HostVillage::Ends() const {
     // On Jarl's way, a new task comes for each that is done, and no day ends them.
     const bool hasDays = !BattlePassController().IsPremium();
-    return {VillageController->VidezevudOfferingsFinishTime,
-            hasDays ? VillageController->DailyTasksFinishTime : base::DateTime::MaxValue,
-            CardsController().NextRefreshTime(), Season->End()};
+    DayEnds ends{VillageController->VidezevudOfferingsFinishTime,
+                 hasDays ? VillageController->DailyTasksFinishTime : base::DateTime::MaxValue,
+                 CardsController().NextRefreshTime(),
+                 Season->End(),
+                 base::DateTime::MaxValue,
+                 base::DateTime::MaxValue};
+    for (const auto& [id, task] : TaskController->GeneralTasks())
+        if (const auto* feast = dynamic_cast<const TimeLimitedTaskProgress*>(task->Progress.AdditionalSettings.Get()))
+            ends.Feasts = std::min(ends.Feasts, feast->FinishTime);
+    for (const auto& offer : VillageController->PersonalOffersController->CurrentOffers())
+        ends.Offers = std::min(ends.Offers, offer->FinishTime);
+    return ends;
 }
 
 bool HostVillage::IsSomethingDue() const {
@@ -175,15 +185,21 @@ bool HostVillage::IsSomethingDue() const {
     for (const auto& [type, building] : VillageController->VillageBuildingsController->Buildings())
         if (const auto& upgrade = building->UpgradeProcess(); upgrade && isOver(*upgrade)) return true;
     const DayEnds ends = Ends();
-    return Notes.Day != now.Date() || std::min({ends.Chests, ends.Tasks, ends.Goods, ends.Season}) <= now;
+    return Notes.Day != now.Date() ||
+           std::min({ends.Chests, ends.Tasks, ends.Goods, ends.Season, ends.Feasts, ends.Offers}) <= now;
 }
 
-/// Takes the daily tasks out, which lie among tasks that go on.
-static BXList<TaskProgressDesc> TakeDailyTasks(VillageSessionDesc& village) {
-    const auto isDaily = [](const TaskProgressDesc& task) { return IsDailyTask(task.TaskType()); };
-    auto daily = village.TasksDesc.TasksProgress.FindAll(isDaily);
-    village.TasksDesc.TasksProgress.RemoveAll(isDaily);
-    return daily;
+/// They lie among tasks that go on.
+static void SwapTasks(VillageSessionDesc& a, VillageSessionDesc& b, bool (*isMeant)(TaskType)) {
+    const auto take = [=](VillageSessionDesc& village) {
+        const auto isOne = [=](const TaskProgressDesc& task) { return isMeant(task.TaskType()); };
+        auto tasks = village.TasksDesc.TasksProgress.FindAll(isOne);
+        village.TasksDesc.TasksProgress.RemoveAll(isOne);
+        return tasks;
+    };
+    const auto fromA = take(a);
+    a.TasksDesc.TasksProgress.AddRange(take(b));
+    b.TasksDesc.TasksProgress.AddRange(fromA);
 }
 
 void LastDay::SwapWith(VillageSessionDesc& village) {
@@ -192,11 +208,9 @@ void LastDay::SwapWith(VillageSessionDesc& village) {
         std::swap(ours.VidezevudDesc.AllChests, theirs.VidezevudDesc.AllChests);
         std::swap(ours.VidezevudDesc.CountPoints, theirs.VidezevudDesc.CountPoints);
     }
-    if (Before.Tasks != After.Tasks) {
-        const auto tasks = TakeDailyTasks(village);
-        village.TasksDesc.TasksProgress.AddRange(TakeDailyTasks(Village));
-        Village.TasksDesc.TasksProgress.AddRange(tasks);
-    }
+    if (Before.Tasks != After.Tasks) SwapTasks(Village, village, IsDailyTask);
+    if (Before.Feasts != After.Feasts) SwapTasks(Village, village, IsTimeLimitedGeneralTask);
+    if (Before.Offers != After.Offers) std::swap(ours.PersonalOffersDesc, theirs.PersonalOffersDesc);
     if (Before.Goods != After.Goods) {
         std::swap(Village.PlayerCards.StoreCards, village.PlayerCards.StoreCards);
         std::swap(ours.KnorrStoreDesc.KnorrEquipment, theirs.KnorrStoreDesc.KnorrEquipment);
@@ -247,6 +261,7 @@ void HostVillage::FollowTasks() {
             message.UpdateChangeCounter = isNewDay;
         });
         tasks.UpdateAllDailyTasks(gone, come, isNewDay);
+        if (isNewDay) Notes.DoneOnJarlsWay.Clear();
     });
 }
 
@@ -405,9 +420,33 @@ void HostVillage::FollowOffers() {
 
 // ---- Battles, and what others decide
 
+/// While a hero fought, his ship may have been made better. So he keeps what the old one would have cost him.
+static void GiveLostValor(PlayerBattleRewardDesc& reward, const ::VillageController& village) {
+    const auto& balance = BalanceManager::Instance();
+    const int32_t most =
+        balance.GetCharacterValorByLevel(balance.GetCharacterMaxLevelByDrakar(village.Drakkar().Level()));
+    for (auto& [id, lost] : reward.BurntValor) {
+        const auto* const hero = village.Arsenal().Characters().Find(id);
+        if (!hero) continue;
+        const CharacterValorChangeData* const known = reward.CharactersValor.Find(id);
+        int32_t room = most - (*hero)->Valor - (known ? known->TotalValor() : 0);
+        if (room <= 0) continue;
+        CharacterValorChangeData& own = reward.CharactersValor.GetOrAdd(id);
+        for (const auto part : {&CharacterValorChangeData::BaseValor, &CharacterValorChangeData::BonusValor}) {
+            const int32_t more = std::min(room, lost.*part);
+            own.*part += more;
+            lost.*part -= more;
+            room -= more;
+        }
+    }
+}
+
 void HostVillage::Book(const VillageActionDesc& action) {
     auto* const battle = dynamic_cast<VillageActionBattleEndData*>(action.Data.Get());
-    if (battle) battle->BattleRewardDesc.RaidReward = FightRaid(*this);
+    if (battle) {
+        battle->BattleRewardDesc.RaidReward = FightRaid(*this);
+        GiveLostValor(battle->BattleRewardDesc, *VillageController);
+    }
     ProcessAction(action);
     Tell<CmdProcessVillageActionDesc>([&](auto& message) { message.Actions.Add(action); });
     if (!battle) return;

@@ -19,6 +19,7 @@ constexpr std::chrono::seconds LongestWay{10};
 /// When a player gets something new in place of what he has.
 struct DayEnds {
     base::DateTime Chests, Tasks, Goods, Season;
+    base::DateTime Feasts, Offers; ///< the next of them that ends
     bool operator==(const DayEnds&) const = default;
 };
 
@@ -46,7 +47,7 @@ struct HostNotes {
     int32_t ContestYear = 0;
     BXList<base::Decimal> InvitedOutside;                ///< friends from social networks, each once
     BXList<ZR::MetagameService::RateInfo> Ratings;       ///< what others think of him
-    BXList<ZR::MetagameService::ReceivedMailDesc> Mails; ///< that have come while he was away
+    BXList<ZR::MetagameService::ReceivedMailDesc> Mails; ///< that he may not have got yet
     base::DateTime ChatBanned;                           ///< until then
     base::DateTime PunishedUntil;                        ///< he has spoilt a battle, and can't ask for another one
     base::DateTime LastVictory;                          ///< with a reward of his league, which pays some a day
@@ -56,6 +57,8 @@ struct HostNotes {
     BXList<int32_t> LessonGifts;                         ///< lessons of the tutorial that have given theirs
     SeasonProgress FormerSeason;                         ///< the one before the present one
     ZR_Core::RaidProgressDesc Raid;                      ///< for which heroes have set out
+    BXList<int32_t> DoneOnJarlsWay;                      ///< tasks that he finished before it ended
+    base::TimeSpan Lead;                                 ///< of the servers' time, when this was written
     RECORD(HostNotes)
 
     int32_t VictoriesOn(base::DateTime day) const { return LastVictory.Date() == day.Date() ? LastVictories : 0; }

@@ -44,24 +44,22 @@ void Mails::Send(int32_t account, const std::string& name, const std::string& su
     for (const int32_t recipient : std::set(recipients.begin(), recipients.end())) { // each once
         const auto known = m_accounts->Find(recipient);
         if (!known || known->Info.IsCleared || known->Player.BlackListedAccountIds.Contains(account)) continue;
-        const bool isHere = m_clients->IsHere(recipient);
-        const auto place = isHere ? 0 : PlaceFor(m_villages->NotesOf(recipient).Mails, account);
-        if (!place) continue;
+        const auto place = PlaceFor(m_villages->NotesOf(recipient).Mails, account);
+        if (!place && !m_clients->IsHere(recipient)) continue;
         sent->Data.Recipients.Add({mail.Mail.ID, recipient, known->Player.Name});
-        if (isHere)
-            m_clients->Tell<CmdReceiveContainerDesc>(recipient, Incoming(recipient, mail));
-        else
-            m_villages->In(recipient, [&](HostVillage& village) {
-                BXList<ReceivedMailDesc>& box = village.Notes.Mails;
-                if (*place < box.Count()) box.RemoveAt(*place);
-                box.Add(mail);
-            });
+        m_clients->Tell<CmdReceiveContainerDesc>(recipient, Incoming(recipient, mail));
+        if (!place) continue;
+        m_villages->In(recipient, [&](HostVillage& village) {
+            BXList<ReceivedMailDesc>& box = village.Notes.Mails;
+            if (*place < box.Count()) box.RemoveAt(*place);
+            box.Add(mail);
+        });
     }
     m_clients->Tell<CmdReceiveContainerDesc>(account, [&](auto& message) { message.Container = sent; });
 }
 
 void Mails::HandOver(HostVillage& village) {
-    for (const auto& mail : std::exchange(village.Notes.Mails, {}))
+    for (const auto& mail : village.Notes.Mails)
         village.Tell<CmdReceiveContainerDesc>(Incoming(village.AccountID, mail));
 }
 

@@ -4,7 +4,8 @@
 
 namespace StandIn {
 
-/// What players write to some others alone. Who is away gets it when he comes.
+/// What players write to some others alone. Whoever hasn't got it gets it when he comes: he was away, or his line had
+/// broken.
 class Mails : public base::Object {
 public:
     Mails(base::Ref<Accounts> accounts, base::Ref<OpenVillages> villages, base::Ref<Clients> clients)
@@ -12,7 +13,7 @@ public:
 
     void Send(int32_t account, const std::string& name, const std::string& subject, const std::string& body,
               const BXList<int32_t>& recipients) const;
-    /// Gives a player who has come the mails that wait for him.
+    /// Gives a player who has come the mails that wait for him. They stay there until he says something.
     static void HandOver(HostVillage& village);
 
 private:

@@ -21,6 +21,21 @@ OpenVillages::OpenVillages(Ref<Accounts> accounts, Ref<Villages> stored, Ref<Con
     m_subscriptions.Add(m_accounts->Store->EventUndone, Method<&OpenVillages::ForgetSince>(this));
 }
 
+namespace {
+/// While it lives, the game's time is ahead of ours, or behind.
+class OtherTime final : public ITimeController {
+public:
+    explicit OtherTime(base::TimeSpan lead) : m_lead(lead) { GameClock::SetInstance(this); }
+    ~OtherTime() override { GameClock::SetInstance(m_ours.Get()); }
+    base::DateTime UtcNow() const override { return m_ours->UtcNow() + m_lead; }
+
+private:
+    using GameClock = BX::Core::SingletonManual<ITimeController>;
+    const base::Ptr<ITimeController> m_ours = GameClock::Instance();
+    const base::TimeSpan m_lead;
+};
+}
+
 /// What a village was in a turn that came to nothing, it never was.
 void OpenVillages::ForgetSince(int64_t turn) {
     std::erase_if(m_open,
@@ -34,7 +49,9 @@ bool OpenVillages::HaveRules() {
 
 Ref<HostVillage> OpenVillages::Open(int32_t account) {
     if (const auto known = m_open.find(account); known != m_open.end()) return known->second;
-    return Begin(account, m_stored->Load(account), NotesOf(account));
+    const Ref<HostVillage> village = Begin(account, m_stored->Load(account), NotesOf(account));
+    FinishWork(*village);
+    return village;
 }
 
 Ref<HostVillage> OpenVillages::Begin(int32_t account, VillageSessionDesc desc, HostNotes notes) {
@@ -52,6 +69,17 @@ Ref<HostVillage> OpenVillages::Begin(int32_t account, VillageSessionDesc desc, H
     village->LastTurn = m_accounts->Store->TurnNumber();
     m_open[account] = village;
     return village;
+}
+
+/// Our time has come back to the machine's clock since he was here: a clock had been 10 hours or 60 days ahead for one
+/// login, a day before. What he had forged since then for 15 minutes, 8 hours ago, has to be ready. BringDatesBack
+/// knows nothing of these hours, and would let the work begin anew.
+void OpenVillages::FinishWork(HostVillage& village) const {
+    const base::TimeSpan back = village.Notes.Lead - m_accounts->Time->Lead();
+    const bool wasBehind = back > std::chrono::days(1) && village.PrevLastLogin <= GameTime(); // and gave him no hours
+    if (back <= base::TimeSpan() || wasBehind) return;
+    const OtherTime time(back);
+    village.VillageController->VillageBuildingsController->Tick();
 }
 
 /// All places are settled when the first player begins the next season: to rank everybody takes long.
@@ -81,21 +109,6 @@ void OpenVillages::PassTime(int32_t account, const std::function<void(HostVillag
         In(account, deed);
 }
 
-namespace {
-/// While it lives, the game's time is that of a client whose clock is ahead of ours.
-class HastyTime final : public ITimeController {
-public:
-    HastyTime() { GameClock::SetInstance(this); }
-    ~HastyTime() override { GameClock::SetInstance(m_ours.Get()); }
-    base::DateTime UtcNow() const override { return m_ours->UtcNow() + LongestLead; }
-
-private:
-    static constexpr std::chrono::seconds LongestLead{5};
-    using GameClock = BX::Core::SingletonManual<ITimeController>;
-    const base::Ptr<ITimeController> m_ours = GameClock::Instance();
-};
-}
-
 void OpenVillages::InHisTime(int32_t account, const std::function<void(HostVillage&)>& deed) {
     Ref<HostVillage> village = Today(account);
     LastDay day = m_lastDays[account];
@@ -110,9 +123,13 @@ void OpenVillages::InHisTime(int32_t account, const std::function<void(HostVilla
     };
     swap();
     if (hasJustEnded) village->Left = day.Left;
+    constexpr std::chrono::seconds LongestLead{5}; // of a client's clock
     {
-        const HastyTime time;
+        const OtherTime time(LongestLead);
         village->VillageController->VillageBuildingsController->Tick();
+    }
+    {
+        const OtherTime time(hasJustEnded ? day.End - LongestWay - GameTime() : LongestLead);
         deed(*village);
     }
     swap();
@@ -123,6 +140,7 @@ void OpenVillages::InHisTime(int32_t account, const std::function<void(HostVilla
 void OpenVillages::Save(int32_t account, HostVillage& village) {
     village.TellCounts();
     village.LastKept = base::Clock::Device().Elapsed();
+    village.Notes.Lead = m_accounts->Time->Lead();
     if (m_accounts->Find(account).value_or(Account()).Info.IsCleared) return; // he is only leaving yet
     m_stored->Save(account, village.Packed());
     m_notes.Put(account, village.Notes);

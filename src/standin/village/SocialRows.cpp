@@ -135,7 +135,10 @@ void RemoveFromBlackList(const Visit& at, const CmdRemoveFromBlackListDesc& wish
 // ---- Battle groups
 
 void RequireArenas(const Visit& at, const BXList<ArenaType>& arenas, BattleMode mode) {
-    at.Require(arenas.size() <= base::EnumValues<ArenaType>().size() && !base::EnumName(mode).empty(),
+    const auto& known = ZR_Core::Managers::BalanceManager::Instance().BattleSettings;
+    const auto isKnown = [&](ArenaType arena) { return known.Find(arena) != nullptr; };
+    at.Require(arenas.size() <= base::EnumValues<ArenaType>().size() && std::ranges::all_of(arenas, isKnown) &&
+                   !base::EnumName(mode).empty(),
                "no such arenas");
 }
 
@@ -209,8 +212,8 @@ void LeaveGroup(const Visit& at, const CmdLeaveBattleGroupDesc&) {
 
 void GetReady(const Visit& at, const CmdPlayerReadyForBattleInBattleGroupDesc& wish) {
     const auto group = at.Realm.Groups->FindOf(at.Account);
-    if (!group || group->Desc.BattleGroupID != wish.BattleGroupID) return;           // he has left it meanwhile
-    if (group->Desc.ReadyForBattle && !group->Fighters.Contains(at.Account)) return; // the others go without him
+    if (!group || group->Desc.BattleGroupID != wish.BattleGroupID) return; // he has left it meanwhile
+    if (group->IsLeftOut(at.Account)) return;
     at.Realm.Companions->SetReady({at.Account}, wish.IsReady, BattleGroupReadyState::SomeoneLeaveFindBattle);
 }
 

@@ -95,7 +95,10 @@ void VillageServer::OnChangeLanguage(CmdChangeLanguageDesc& change) {
 /// What isn't allowed by our clock may be so by his.
 void VillageServer::DoByEitherClock(int32_t player, CmdDesc& wish,
                                     const std::function<void(const Visit&)>& deed) const {
-    const auto grant = [&](HostVillage& village) { deed({*this, *m_realm, village, wish}); };
+    const auto grant = [&](HostVillage& village) {
+        village.Notes.Mails.Clear(); // he has got them, or he would be silent
+        deed({*this, *m_realm, village, wish});
+    };
     try {
         Store::Turn turn(*Store);
         m_realm->Villages->In(player, grant);

@@ -212,6 +212,7 @@ ArenaType TutorialManager::CurrentArenaType() const {
 void TutorialManager::PlayTutorialInVillage() {
     m_currentSceneType = TutorialSceneType::Village;
     if (m_screen) return PlayTutorial();
+    m_hasHadLesson = false;
     if (m_isSubscribed || !engine::Application::HasWindow()) return;
     SubscribeToController();
     const auto progress = PlayersProgress();
@@ -284,6 +285,7 @@ void TutorialManager::DropBrokenScreen() {
 void TutorialManager::PutOff(TutorialScreenPlayer& screen) {
     if (m_screen != engine::Handle(screen)) return;
     DropScreen();
+    m_isLessonWaiting = m_hasHadLesson = true; // until he comes home again
     Ask(&ZR_Client::UI::IMessagesController::TryShowAnyMessage);
 }
 

@@ -82,11 +82,11 @@ void MessageBoardQueue::ForgetCurrent() {
 
 /// The end of the hide is heard too, since others have switched off something as long as the board is there.
 void MessageBoardQueue::HideAll() {
-    if (!m_current) return;
     FirstError errors;
     const auto board = m_current;
     errors.Try([&] { MessageBoardQueue::HidePanel(); });
     m_waiting.Clear();
+    if (!board) return;
     errors.Try([&] { ForgetCurrent(); });
     errors.Try([&] { board->HideFinish(); });
     errors.Try([&] { EventAllMessageBoardsHidden.SafeInvoke(); });
@@ -116,7 +116,7 @@ void MessageBoardQueue::Tick() {
     if (!m_current || !IsHide(m_current->State())) return;
     FirstError errors;
     errors.Try([&] { ForgetCurrent(); });
-    if (HasNextMessageBoard())
+    while (!m_current && HasNextMessageBoard()) // one that fails doesn't hold up the others
         errors.Try([&] {
             Message next = std::move(m_waiting[0]);
             m_waiting.RemoveAt(0);

@@ -69,7 +69,7 @@ static const BoardType& RowOf(UIMessageBoardType type) {
 
 void UIMessageBoard::ShowMessage(UIMessageBoardType type, MessageBoardRequest request) {
     const BoardType& row = RowOf(type);
-    const auto settings = request.MakeSettings(type, row, [this, type] { HidePanel(type); });
+    const auto settings = request.MakeSettings(type, row, [this] { MessageBoardQueue::HidePanel(); });
     if (!settings) return;
     StartRoutine(LoadAndShow(settings, &row, std::move(request.Args)));
     if (SoundManager::Inited()) m_showSound.TryPlay(*this);
@@ -90,9 +90,9 @@ struct PlayersAnswer {
 
 Duskel::Async::Task<bool> UIMessageBoard::AskAsync(UIMessageBoardType type, MessageBoardArgs args) {
     const auto answer = std::make_shared<PlayersAnswer>();
-    const auto yes = [answer, type] {
+    const auto yes = [answer] {
         answer->IsYes = true; // before the board hides
-        if (auto* const boards = TryInstance()) boards->HidePanel(type);
+        if (auto* const boards = TryInstance()) boards->MessageBoardQueue::HidePanel();
         answer->Said.TrySetResult(true);
     };
     ShowMessage(type, {.FirstButtonCallback = yes,
@@ -148,9 +148,10 @@ engine::Routine<> UIMessageBoard::LoadAndShow(base::Ref<ZRMessageBoardPanelSetti
                                               MessageBoardArgs arguments) {
     const BoardBlock block;
     {
-        const Entry<const BoardType*> coming(m_coming, type);
+        const Entry coming(m_coming, settings);
         co_await Load(type->AssetPath());
         while (!Camera) co_await engine::NextFrame(); // the game restarts, and has another one soon
+        if (!m_coming.Contains(settings)) co_return;  // it was taken back meanwhile
     }
     MessageBoardQueue::ShowMessage(*MessageBoards[type->AssetPath()], settings,
                                    KeptMethod<&ZRMessageBoardPanelSettings::Answer>(settings), std::move(arguments));
@@ -160,12 +161,21 @@ engine::Routine<> UIMessageBoard::LoadAndShow(base::Ref<ZRMessageBoardPanelSetti
 void UIMessageBoard::HidePanel() {
     if (CurrentMessage() && !BoardType::IsEnd(CurrentMessage()->Priority())) MessageBoardQueue::HidePanel();
 }
-void UIMessageBoard::HidePanel(UIMessageBoardType type) {
-    Withdraw([type](const MessageBoardPanelSettings& settings) {
-        return dynamic_cast<const ZRMessageBoardPanelSettings&>(settings).MessageType == type;
+/// Neither those that wait nor those that still load.
+void UIMessageBoard::TakeBack(const std::function<bool(const ZRMessageBoardPanelSettings&)>& isOver) {
+    Withdraw([&](const MessageBoardPanelSettings& settings) {
+        return isOver(dynamic_cast<const ZRMessageBoardPanelSettings&>(settings));
     });
+    m_coming.RemoveAll([&](const auto& settings) { return isOver(*settings); });
+}
+void UIMessageBoard::HidePanel(UIMessageBoardType type) {
+    TakeBack([type](const ZRMessageBoardPanelSettings& settings) { return settings.MessageType == type; });
     const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(CurrentMessage().Get());
     if (board && board->MessageType() == type) MessageBoardQueue::HidePanel();
+}
+void UIMessageBoard::HideAllButEnd() {
+    TakeBack([](const ZRMessageBoardPanelSettings& settings) { return !BoardType::IsEnd(settings.Priority); });
+    HidePanel();
 }
 
 void UIMessageBoard::UnloadInactivePanels() {
@@ -180,7 +190,7 @@ bool UIMessageBoard::IsCurrentPanelImportant() const {
 
 bool UIMessageBoard::TellsOfEnd() const {
     return BoardType::IsEnd(HighestPriority()) ||
-           m_coming.Exists([](const BoardType* type) { return BoardType::IsEnd(type->Priority); });
+           m_coming.Exists([](const auto& settings) { return BoardType::IsEnd(settings->Priority); });
 }
 
 void UIMessageBoard::ShowDisconnectMessage(Handler<> firstButtonCallback, std::string details) {

@@ -40,6 +40,8 @@ public:
     void HidePanel() override;
     /// Nor does a board of this type come any more.
     void HidePanel(UIMessageBoardType type);
+    /// Those that wait don't come either, unless they end the game: the player has to see something else at once.
+    void HideAllButEnd();
     /// Those that are on their way don't come either.
     void UnloadInactivePanels();
     /// None while none is there. It stays until it has hidden itself, so that answers can be read from it.
@@ -62,6 +64,7 @@ private:
     engine::Routine<> LoadAndShow(base::Ref<ZRMessageBoardPanelSettings> settings, const BoardType* type,
                                   MessageBoardArgs arguments);
     engine::Routine<> Load(std::string path);
+    void TakeBack(const std::function<bool(const ZRMessageBoardPanelSettings&)>& isOver);
     void ShowConnectionMessage(UIMessageBoardType type, Handler<> firstButtonCallback, std::string details);
     void OnAppearStart();
     void OnHideFinish();
@@ -69,8 +72,8 @@ private:
 
     SoundItem m_showSound;
 
-    BXList<const BoardType*> m_coming;    // until their templates are there
-    BXList<std::string> m_activeRequests; // templates that are being loaded
+    BXList<base::Ref<ZRMessageBoardPanelSettings>> m_coming; // until their templates are there
+    BXList<std::string> m_activeRequests;                    // templates that are being loaded
     bool m_isVisible = false;
 };
 

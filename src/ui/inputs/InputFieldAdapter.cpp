@@ -67,12 +67,13 @@ static void PassOn(const char* key, const engine::SceneObject& screen) {
     }
 }
 
-/// Enter leads to the next field that is empty, and then to the button that it presses elsewhere.
+/// Enter leads to the next field that is empty, and then to the button that it presses elsewhere. On a board that one
+/// may cost something, so it wants an Enter of its own.
 static void GoOn(const ZRInputField& field, const engine::SceneObject& screen) {
     for (const auto& next : screen.GetAllBelow<ZRInputField>())
         if (next.Get() != &field && next->Text().empty())
             return engine::CanvasEvents::Current().Select(next->GetObject());
-    PassOn("KeyboardConfirm", screen);
+    if (!IsBoard(screen)) PassOn("KeyboardConfirm", screen);
 }
 
 void InputFieldAdapter::OnFieldCommitted(const std::string& text) {

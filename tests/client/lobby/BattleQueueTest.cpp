@@ -3,6 +3,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "game/balance/BalanceManager.h"
+#include "protocol/metagame/SocialHandlers.h"
 #include "screens/queue/BattleQueuePanel.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 
@@ -108,8 +109,10 @@ struct BattleQueueTest : BattleSearchTest {
 
 TEST_F(BattleQueueTest, AllSayThatTheyWantToFight) {
     UIManager::Instance().ShowComicsContainer();
+    for (const auto news : {ChatBanned, PasswordChanged}) Boards().ShowMessage(news);
     FindBattle();
     EXPECT_FALSE(UIManager::ComicsContainer) << "a story would cover it";
+    EXPECT_FALSE(Boards().CurrentMessage()) << "nor does a board that has waited";
     ASSERT_TRUE(Queue());
     TakePicture("Queue");
     EXPECT_THAT(Text("middle/time/text"), HasSubstr("15"));
@@ -172,6 +175,31 @@ TEST_F(BattleQueueTest, WhoeverSpoilsItHearsOfIt) {
                                        : MatchIsCanceledByPlayerNotConfirmedReadiness);
         Hide();
         EXPECT_FALSE(Queue());
+    }
+}
+
+/// What his village host and the lobby say comes over two lines.
+TEST_F(BattleQueueTest, AGroupSearchesOnWhateverItHearsFirst) {
+    const int32_t me = PlayersSession().AccountID;
+    ZR_Core::BattleGroupDesc group;
+    group.BattleGroupID = 5;
+    for (const int32_t player : {me, 77}) group.Players.Add(player, {.AccountID = player});
+    PlayersSession().SetBattleGroup(group);
+    const auto tellGroup = [] {
+        CmdBattleGroupReadyForBattle handler;
+        handler.Desc = BX::Network::CmdDesc::Get<CmdBattleGroupReadyForBattleDesc>();
+        handler.Desc->State = BattleGroupReadyState::StartBattle;
+        handler.Execute();
+    };
+    for (const bool isLobbyFirst : {true, false}) {
+        FindBattle();
+        SayReady(3, false);
+        Hide();
+        if (!isLobbyFirst) tellGroup();
+        End(LobbyState::LeavePlayer);
+        if (isLobbyFirst) tellGroup();
+        Settle();
+        EXPECT_EQ(std::exchange(LobbiesEntered, 0), 1) << isLobbyFirst;
     }
 }
 

@@ -291,6 +291,28 @@ TEST_F(ArenaObjectsTest, WhomThePlayersHeroStrikesHasALineAndStaysSolid) {
     EXPECT_TRUE(RunUntil(60, isMarked));
 }
 
+TEST_F(ArenaObjectsTest, WhoStandsBeforeThePlayersHeroTurnsThinUnlessTheyFight) {
+    ASSERT_TRUE(RunUntil(15, [] { return bool(Main().Session()->GetLocalPlayer()); }));
+    CharacterHuman& hero = *Main().Session()->GetLocalPlayer();
+    const auto* const other = Battle().CharacterManager->Objects.Find(
+        [&](const auto& one) { return one.Get() != &hero && one->TeamUID() == hero.TeamUID(); });
+    ASSERT_TRUE(other);
+    const auto isThin = [&] {
+        Vector3f way = Shown().CameraManager().GetMainCamera()->GetObject().Position() - hero.Position();
+        way.Y = 0;
+        (*other)->Relocate(hero.Position() + way.normalized() * 1.2f);
+        return Shown().GetControllerItem(**other).HasGivenWay();
+    };
+    EXPECT_TRUE(RunUntil(1, isThin));
+    PunchInfo punch;
+    punch.m_damageDone = 1;
+    punch.m_enemy = &hero;
+    (*other)->TakeHit(punch);
+    EXPECT_TRUE(RunUntil(0.5, [&] { return !isThin(); }));
+    EXPECT_FALSE(RunUntil(0.8, isThin));
+    EXPECT_TRUE(RunUntil(1, isThin)) << "the fight is over";
+}
+
 TEST_F(ArenaObjectsTest, AnArenaLooksAsTheQualityAllows) {
     BattleLocationQuality& quality = QualityManager::Instance().LocationQuality;
     const ShadowSettings& shadows = QualityManager::Instance().Settings().Shadows;

@@ -2,6 +2,7 @@
 
 #include "client/clans/CurrentClanController.h"
 #include "client/village/PlayersVillage.h"
+#include "engine/ui/CanvasEvents.h"
 #include "protocol/metagame/ClanCommands.h"
 #include "screens/PlayerMenus.h"
 #include "screens/chat/CommunicationsPanel.h"
@@ -112,6 +113,29 @@ TEST_F(ClanInfoPanelTest, APlayerFindsAClanAndJoinsIt) {
     Host->Say<ZR_MultiplayerCore::CmdUpdateClanDesc>(
         [](auto& message) { message.UpdateKind = ClanUpdateKind::Members; });
     WaitFor(screen, "window/create");
+}
+
+TEST_F(ClanInfoPanelTest, WhoIsMadeLeaderMayDoMoreAtOnce) {
+    AsBob([](auto& clans) {
+        return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"}, {});
+    });
+    Await(PlayersClans().JoinClan({BobsClans->ClanID()}, {}));
+    AsBob([&](auto& clans) { return clans.ChangeClanMemberRank(Ann, {ClanRankType::CoLeader}, {}); });
+    const ClanInfoPanel& screen = Open();
+    WaitFor(screen, "window/own_interaction/edit");
+    Tap(screen, "window/own_interaction/edit");
+    WaitFor(screen, "window/edit");
+    const auto mayRename = [&] {
+        return screen.GetObject()
+            .Find("window/edit/rows/name/change")
+            ->Get<BX::Core::Engine::UILegacy::Control>()
+            ->IsOn();
+    };
+    EXPECT_FALSE(mayRename());
+    AsBob([&](auto& clans) { return clans.TransferClanLeader({Ann}, {}); });
+    Host->Say<ZR_MultiplayerCore::CmdUpdateClanDesc>(
+        [](auto& message) { message.UpdateKind = ClanUpdateKind::Members; });
+    StepUntil(mayRename);
 }
 
 /// He isn't shown out for it, and may ask again once he has an answer.
@@ -338,6 +362,25 @@ TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     rows()[2]->GetObject().GetBelow<UIToggleBehaviour>()->SetToggled(false);
     rows()[1]->SetCount(7, 100, true);
     EXPECT_THAT(shares(), ElementsAre(0, 100, 0)) << "who is alone gets all";
+    Hide();
+
+    // Who writes a number has said nothing yet, and what he writes where one was is his number.
+    open(1000, 3);
+    auto& field = *rows()[1]->GetObject().GetBelow<engine::InputField>();
+    engine::CanvasEvents::Current().Select(field.GetObject());
+    field.SetCaret(0);
+    for (size_t i = 0; i < 3; ++i) Press(engine::Key::Delete);
+    engine::Input::Current().Report(engine::TypedText{"50"});
+    Frames(2);
+    EXPECT_EQ(shares()[1], 50);
+    engine::Input::Current().Report(engine::TypedText{"\n"});
+    Press(engine::Key::Return);
+    EXPECT_THAT(engine::Diary::Take(), IsEmpty());
+    EXPECT_FALSE(field.IsEditing());
+    engine::CanvasEvents::Current().Select(field.GetObject());
+    field.SetText("");
+    engine::CanvasEvents::Current().Select(nullptr);
+    EXPECT_EQ(field.Text(), "50") << "as it stands";
     Hide();
 
     open(2'000'000'000, 3); // nobody waits while each coin is counted

@@ -210,6 +210,9 @@ TEST_F(BattleSettingsTest, AGroupGoesWhereItsLeaderWants) {
     Session->ChangeBattleGroupSettings({ArenaType(77)}, Rating); // of a newer version
     EXPECT_EQ(OpenTabs(), "rated* raid");
     EXPECT_EQ(Cards(), "(Any arena)");
+    const auto& week = Arenas().WeeklyArenaView();
+    Session->ChangeBattleGroupSettings(week.ArenaTypes(), WeeklyMod);
+    EXPECT_TRUE(week.IsSelected() && !week.IsLockedBy(ArenaLockReason::NotPartyLeader));
     Session->ChangeBattleGroupSettings({ArenaType::Trollheim, ArenaType::Breendalen}, RealtimeMultiplayer);
     EXPECT_EQ(Cards(), "Any arena*, (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
     Look("SettingsGroup");

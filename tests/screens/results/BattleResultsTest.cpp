@@ -259,6 +259,19 @@ TEST_F(BattleResultsTest, WhoIsAboveHisShipKeepsHisLevelAndSeesWhatHeMisses) {
     EXPECT_EQ(hero.Valor, valor);
 }
 
+/// His ship has become better since the battle.
+TEST_F(BattleResultsTest, NobodySeesValorThatHeHasNotGot) {
+    const CharacterDesc& hero = *Village().Arsenal().DrakkarCharacters().begin()->Value;
+    Village().Arsenal().AddValor(hero.DBID, 40);
+    Reward result;
+    result.CharactersValor.Add(hero.DBID, {40, 0});
+    result.BurntValor.Add(hero.DBID, {210, 0});
+    Open(result);
+    Pass(5);
+    const auto card = Overlays().CurrentPanel()->GetObject().GetAllBelow<BattleResultsCharacter>()[0];
+    EXPECT_EQ(card->GetObject().Find("gain")->Get<ZRText>()->Text(), "+40");
+}
+
 /// Whatever the battle did, the bars end where the player stands.
 TEST_F(BattleResultsTest, BarsEndWhereThePlayerStands) {
     struct Case {

@@ -1,6 +1,7 @@
 #include "client/village/MissingMoney.h"
 #include "client/village/VillageSessionTest.h"
 #include "protocol/metagame/TraderCommands.h"
+#include "screens/shared/Refusals.h"
 #include "screens/shared/items/HeroBoards.h"
 #include "screens/shared/items/ItemBoards.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
@@ -110,7 +111,20 @@ TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
     EXPECT_TRUE(isSeen("yes") && !isSeen("options")) << "his first name";
     EXPECT_TRUE(At("field").Get<engine::InputField>()->IsEditing()) << "he need not click first";
     Enter();
+    EXPECT_THAT(Diary::Take(), IsEmpty()) << "it ends his writing";
+    Enter();
     EXPECT_THAT(Diary::Take(), ElementsAre("yes"));
+}
+
+TEST_F(VillageBoardsTest, ARefusalIsReadAndGone) {
+    for (const auto reason : {TextMessage::WrongPassword, TextMessage::InternalServerError}) { // that ends the game
+        ShowRefusal(reason, Note("read"));
+        Wait();
+        Tap(0);
+        Wait();
+        EXPECT_FALSE(Boards().CurrentMessage());
+        EXPECT_THAT(Diary::Take(), ElementsAre("read"));
+    }
 }
 
 TEST_F(VillageBoardsTest, WhoWritesOnABoardNeedsNoMouse) {
@@ -119,6 +133,7 @@ TEST_F(VillageBoardsTest, WhoWritesOnABoardNeedsNoMouse) {
         engine::Input::Current().Report(engine::TypedText{"Hello"});
         Frames(2);
         EXPECT_EQ(At("field").Get<engine::InputField>()->Text(), "Hello");
+        if (isMeant) Enter();
         isMeant ? Enter() : Press(engine::Key::Escape);
         EXPECT_THAT(Diary::Take(), ElementsAre(isMeant ? "yes" : "no"));
         Hide();

@@ -18,13 +18,30 @@ public:
     explicit Home(const std::string& file)
         : m_store(base::Make<Store>(file, base::Make<Duskel::Async::ThreadSyncContext>())) {}
 
-    int32_t Found() const { return m_accounts->Register({.Name = "Ann", .Password = "longship"}).Info.ID; }
+    int32_t Found() const {
+        const int32_t ann = m_accounts->Register({.Name = "Ann", .Password = "longship"}).Info.ID;
+        m_store->Save();
+        return ann;
+    }
     int32_t Silver(int32_t account) const {
         return m_realm->Villages->In(account, [](HostVillage& village) { return village.VillageController->Silver(); });
+    }
+    base::Ref<StandIn::Battles> Lobby(const std::filesystem::path& battles) const {
+        return base::Make<StandIn::Battles>(m_realm, StandIn::Battles::Settings{.Folder = battles});
+    }
+    /// As the lobby does, with all else that it has to do.
+    void Tick(StandIn::Battles& battles) const {
+        Store::Turn turn(*m_store);
+        battles.Tick();
+        turn.Keep();
+        m_store->Save();
     }
     /// The lobby starts, and then she comes to her village.
     void Begin(const std::filesystem::path& battles, int32_t account) const {
         const StandIn::Battles booked(m_realm, {.Folder = battles});
+        Come(account);
+    }
+    void Come(int32_t account) const {
         Store::Turn turn(*m_store);
         m_realm->Enter(account, *BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetVillageAnswerDesc>());
         m_realm->BeginToTell(account);
@@ -42,6 +59,49 @@ private:
     const base::Ref<Realm> m_realm = base::Make<Realm>(m_accounts, m_friends, m_clans, m_players, m_villages);
 };
 
+BattleReport ReportOf(int32_t account) {
+    const auto end = base::Make<ZR_Core::VillageActionBattleEndData>();
+    end->BattleID = 1;
+    end->BattleRewardDesc.BattleReward.Silver = 70;
+    BattleReport report;
+    report.BattleID = 1;
+    report.Actions.Add({account, end});
+    return report;
+}
+
+/// Whoever works on it there has just ended, and the disk is full for a moment.
+TEST(KilledLobby, BooksABattleAsSoonAsTheDiskHasRoom) {
+    VillageWorld rules;
+    BX::Core::DefaultCrypter::Install();
+    const TempFolder folder;
+    const std::filesystem::path battles = folder / "battles";
+    const Home home(folder / "servers.db");
+    const int32_t ann = home.Found(), before = home.Silver(ann);
+    std::filesystem::create_directories(battles / "1");
+    std::optional<BattleAtWork> host(std::in_place, battles / "1");
+    const auto lobby = home.Lobby(battles);
+    ReportOf(ann).Write(battles / "1");
+    host.reset();
+
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit nothing{0, usual.rlim_max};
+    for (int32_t second = 0; second < 5; ++second) {
+        setrlimit(RLIMIT_FSIZE, second < 3 ? &nothing : &usual);
+        try {
+            home.Tick(*lobby);
+            EXPECT_GE(second, 3);
+        } catch (const base::IOException&) {
+        }
+        rules.Clock.Advance(std::chrono::seconds(1));
+    }
+    EXPECT_TRUE(std::filesystem::is_empty(battles));
+    EXPECT_TRUE(lobby->IsEmpty());
+    home.Come(ann);
+    EXPECT_EQ(home.Silver(ann), before + 70);
+}
+
 /// Also where the disk is full from some moment on. EACH=1 in the environment tries all steps, which takes minutes.
 TEST(KilledLobby, PaysForABattleOnce) {
     const VillageWorld rules;
@@ -49,13 +109,7 @@ TEST(KilledLobby, PaysForABattleOnce) {
     const TempFolder folder;
     const std::string file = folder / "servers.db", copy = folder / "copy.db", battles = folder / "battles";
     const int32_t ann = Home(file).Found(), before = Home(file).Silver(ann);
-    const auto end = base::Make<ZR_Core::VillageActionBattleEndData>();
-    end->BattleID = 1;
-    end->BattleRewardDesc.BattleReward.Silver = 70;
-    BattleReport report;
-    report.BattleID = 1;
-    report.Actions.Add({ann, end});
-
+    const BattleReport report = ReportOf(ann);
     const auto begin = [&] {
         try {
             Home(copy).Begin(battles, ann);

@@ -226,10 +226,13 @@ TEST_F(LobbyTest, WhoHasLostHisPasswordLosesHisBattleToo) {
     Seeker thief(*this, m_ann);
     thief.Ask();
     UntilHeard(thief, "Success");
-    Servers->Accounts->EventLoggedOut.SafeInvoke(m_ann.Info.ID, 0);
-    const auto key = NewBattleKey::Take(Of(1), m_ann.Info.ID);
-    ASSERT_TRUE(key);
-    EXPECT_NE(*key, thief.Battle.SecretKey);
+    const int64_t hers = *Servers->Accounts->DeviceOf(m_ann.Info.ID, m_ann.Info.Token);
+    for (const int64_t device : {int64_t(0), hers}) { // she has read a letter, or is in her village
+        Servers->Accounts->EventLoggedOut.SafeInvoke(m_ann.Info.ID, device);
+        const auto key = NewBattleKey::Take(Of(1), m_ann.Info.ID);
+        ASSERT_TRUE(key) << device;
+        EXPECT_NE(*key, thief.Battle.SecretKey);
+    }
 }
 
 TEST_F(LobbyTest, AReportMayWaitLongForRoomOnTheDisk) {
@@ -326,8 +329,11 @@ TEST_F(LobbyTest, WhoSpoilsABattleForOthersIsPunished) {
 }
 
 TEST_F(LobbyTest, WhoChangesHisMindInTheLastMomentIsFree) {
+    Seeker bob(*this, m_bob);
+    bob.Ask();
+    UntilHeard(bob, "Success");
     Seeker ann(*this, m_ann);
-    for (int i = 0; i < 3; ++i) { // there is room for two battles
+    for (int i = 0; i < 3; ++i) { // there is room for one more battle
         ann.Ask();
         UntilHeard(ann, "all are ready");
         ann.Take();
@@ -339,6 +345,7 @@ TEST_F(LobbyTest, WhoChangesHisMindInTheLastMomentIsFree) {
     UntilHeard(again, "Success"); // and nothing of the first battle
     EXPECT_THAT(again.Take(), ElementsAre("ready teams", "all are ready", "Success"));
     EXPECT_EQ(Servers->Master->BattleOf(m_ann.Info.ID, "")->SecretKey, again.Battle.SecretKey);
+    ASSERT_TRUE(Servers->Master->BattleOf(m_bob.Info.ID, "")) << "he had no part in it";
 }
 
 TEST_F(LobbyTest, AGroupFightsOnOneSide) {
@@ -380,8 +387,21 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
             village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 100);
         });
     Seeker bob(*this, m_bob);
-    for (Seeker* seeker : {&other, &bob, &ann}) EXPECT_EQ(seeker->Ask(), StartBattleAnswerType::Started);
-    UntilHeard(ann, "teams");
+    const auto gather = [&] {
+        for (Seeker* seeker : {&other, &bob, &ann}) {
+            seeker->Take();
+            EXPECT_EQ(seeker->Ask(), StartBattleAnswerType::Started);
+        }
+        UntilHeard(ann, "teams");
+    };
+    gather();
+    other.SayReady(false);
+    RunUntil([&] { return heard.size() == 2; });
+    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("StartBattle", "StartBattle"))
+        << "their games would stop, and one of them before the lobby says that they go on";
+    Pass(std::chrono::seconds(61));
+    getReady();
+    gather();
     for (Seeker* seeker : {&other, &bob, &ann}) seeker->SayReady(true);
     for (const Seeker* seeker : {&other, &bob, &ann}) UntilHeard(*seeker, "Success");
     const BattleOrder order = BattleOrder::Read(Of(1));
@@ -471,11 +491,16 @@ TEST_F(LobbyTest, WhoClosesHisGameHoldsUpNobody) {
     Seeker bob(*this, m_bob);
     EXPECT_EQ(bob.Ask(), StartBattleAnswerType::Started);
 
-    const Line again(*this, m_ann);
-    EXPECT_EQ(again.Village->BattleGroup.AdminPlayerID, m_bob.Info.ID);
-    EXPECT_TRUE(again.Village->BattleGroup.Players.ContainsKey(m_ann.Info.ID)) << "she has her place";
+    std::optional<Line> again(std::in_place, *this, m_ann);
+    EXPECT_EQ(again->Village->BattleGroup.AdminPlayerID, m_bob.Info.ID);
+    EXPECT_TRUE(again->Village->BattleGroup.Players.ContainsKey(m_ann.Info.ID)) << "she has her place";
     Seeker ann(*this, m_ann);
     EXPECT_EQ(ann.Ask(), StartBattleAnswerType::NotStarted) << "this time he goes alone";
+    again.reset();
+    RunUntil([&] { return !Servers->Realm->Clients->IsHere(m_ann.Info.ID); });
+    EXPECT_TRUE(group().ReadyForBattle);
+    Servers->Realm->Companions->Leave(m_ann.Info.ID); // her hour is over
+    EXPECT_TRUE(group().ReadyForBattle);
     UntilHeard(bob, "Success");
 }
 

@@ -118,6 +118,44 @@ TEST_F(ContestsTest, GoOnForWhoHasPaidWhenTheClockWasAhead) {
     EXPECT_GT(joined, 0);
 }
 
+/// The clock was ahead for one login, which has ended them. What they paid then, they don't pay again.
+TEST_F(ContestsTest, GoOnWhereTheyWereWhenTheyHadEndedTooEarly) {
+    const auto player = Join("Ann");
+    const int32_t ann = player.Info.ID;
+    Contests& contests = *Servers->Realm->Contests;
+    contests.Tick();
+    for (const auto& known : contests.Of(ann).Challenges)
+        if (known.ChallengeDesc.Status == ChallengeStatus::Active) contests.Join(ann, known.ChallengeDesc.ID);
+    ZR_Core::VillageActionBattleEndData battle;
+    battle.BattleRewardDesc.BattleStatistics.Kills = 1'000;
+    battle.BattleRewardDesc.BattleReward.Valor = 100'000;
+    contests.AddBattle(ann, battle);
+    const auto scores = [&] {
+        std::map<int32_t, int32_t> all;
+        for (const auto& [challenge, result] : contests.Of(ann).Challenges)
+            if (result && challenge.Status == ChallengeStatus::Active) all[challenge.ID] = result->TotalScore;
+        return all;
+    };
+    Pass(28h); // the short ones have ended
+    contests.Tick();
+    const auto before = scores();
+    EXPECT_GT(before.size(), 1u);
+
+    m_keepsClock.World->Clock.Jump(60 * 24h);
+    Line(*this, Servers->Accounts->Renew(ann));
+    Servers->Realm->Tick();
+    EXPECT_NE(scores(), before);
+    m_keepsClock.World->Clock.Jump(-60 * 24h);
+    RunUntil([this] { return Servers->Realm->Clients->Present().empty(); });
+    Servers->Realm->Tick();
+    Pass(25h);
+    Servers->Realm->Tick();
+    EXPECT_EQ(scores(), before);
+    const int32_t gold = VillageOf(player).VillageDesc.Gold;
+    EndAll();
+    EXPECT_EQ(Line(*this, Servers->Accounts->Renew(ann)).Village->VillageDesc.Gold, gold);
+}
+
 TEST_F(ContestsTest, AreTheSameForWhoIsHere) {
     const auto ann = Join("Ann");
     Line line(*this, ann);

@@ -5,6 +5,8 @@
 #include "protocol/metagame/SquadCommands.h"
 #include "standin/village/Bargains.h"
 #include "standin/village/HostClient.h"
+#include "village/buildings/SmallBuildings.h"
+#include "village/buildings/Smithy.h"
 #include "village/buildings/Videzevud.h"
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardsControllerBase.h"
@@ -212,6 +214,50 @@ TEST_F(EarnedTest, WhatIsTakenAtTheLastMomentPaysOnce) {
     EXPECT_EQ(VillageOf(bob).VillageDesc.Silver, VillageOf(Ann).VillageDesc.Silver);
 }
 
+/// His client still shows them as those of Jarl's way, until their day ends.
+TEST_F(EarnedTest, TheEndOfJarlsWayChangesNoTask) {
+    const auto tasks = [](HostVillage& village) {
+        return village.TaskController->DailyTasks().Values().ConvertAll(
+            [](const auto& task) { return std::pair(task->ID(), task->Progress.Premium); });
+    };
+    const auto before = In([&](HostVillage& village) {
+        CompleteDailyTasksOnJarlsWay(village);
+        village.VillageController->DailyTasksFinishTime = village.Season->End() + 2h;
+        return tasks(village);
+    });
+    Pass(In([](HostVillage& village) { return village.Season->End(); }) - GameTime() + 1h);
+    const auto isForTask = [](const auto& bonus) { return bonus.Comment.starts_with("Task"); };
+    EXPECT_EQ(In(tasks), before);
+    EXPECT_FALSE(VillageOf(Ann).Bonuses.Exists(isForTask));
+    Pass(2h);
+    EXPECT_TRUE(VillageOf(Ann).Bonuses.Exists(isForTask));
+}
+
+// ---- A ship that has become better while he fought
+
+TEST_F(EarnedTest, AHeroKeepsWhatHisNewShipAllows) {
+    const auto& balance = BalanceManager::Instance();
+    const auto book = [&](int32_t valor) {
+        return In([&](HostVillage& village) {
+            const auto hero = village.VillageController->Arsenal().DrakkarCharacters().begin()->Value;
+            const int32_t level = village.VillageController->Drakkar().Level();
+            const int32_t most = balance.GetCharacterValorByLevel(balance.GetCharacterMaxLevelByDrakar(level));
+            village.VillageController->Arsenal().AddValor(hero->DBID, most - valor - hero->Valor);
+            const auto end = base::Make<VillageActionBattleEndData>();
+            end->BattleRewardDesc.CharactersValor.Add(hero->DBID, {10, 0}); // as an older ship lets him
+            end->BattleRewardDesc.BurntValor.Add(hero->DBID, {100, 20});
+            village.Book({village.AccountID, end});
+            EXPECT_EQ(hero->Valor, most);
+            return std::pair(end->BattleRewardDesc.CharactersValor[hero->DBID],
+                             end->BattleRewardDesc.BurntValor[hero->DBID].TotalValor());
+        });
+    };
+    const auto [all, nothing] = book(130);
+    EXPECT_EQ(std::tuple(all.BaseValor, all.BonusValor, nothing), std::tuple(110, 20, 0));
+    const auto [some, lost] = book(60);
+    EXPECT_EQ(std::tuple(some.BaseValor, some.BonusValor, lost), std::tuple(60, 0, 70));
+}
+
 // ---- A clock that was wrong for one login
 
 TEST_F(EarnedTest, AClockThatWasWrongTakesNothingBack) {
@@ -248,6 +294,29 @@ TEST_F(EarnedTest, AClockThatWasWrongTakesNothingBack) {
     }
 }
 
+/// He begins something while the servers' time is ahead, and comes back when it no longer is.
+TEST_F(EarnedTest, SmithsWorkOnWhileTheirTimeComesBack) {
+    for (const base::TimeSpan ahead : {base::TimeSpan(10h), base::TimeSpan(60 * 24h)}) {
+        m_keepsClock.World->Clock.Jump(ahead);
+        Enter();
+        Servers->Realm->Tick();
+        m_keepsClock.World->Clock.Jump(-ahead);
+        Enter();
+        RunUntil([this] { return Servers->Realm->Clients->Present().empty(); });
+        Servers->Realm->Tick();
+        Pass(20h);
+        In([](HostVillage& village) {
+            village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
+        });
+        const base::DateTime before = GameTime();
+        Pass(5h);
+        Servers->Realm->Tick();
+        EXPECT_LT(GameTime(), before);
+        Enter();
+        EXPECT_TRUE(In([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
+    }
+}
+
 struct EarlySeasonTest : EarnedTest {
     static constexpr base::TimeSpan Month = 31 * 24h;
 
@@ -256,6 +325,7 @@ struct EarlySeasonTest : EarnedTest {
         const int32_t season = HostSeason::Now();
         m_keepsClock.World->Clock.Jump(ahead);
         Enter();
+        Servers->Realm->Tick();
         In(deed);
         m_keepsClock.World->Clock.Jump(-ahead);
         RunUntil([this] { return Servers->Realm->Clients->Present().empty(); });

@@ -20,8 +20,12 @@
 #include "village/buildings/Smithy.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
+#include "village/heroes/GreatHall.h"
+#include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
 #include "village/session/TrainingBattles.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
 
 #include <gmock/gmock.h>
 
@@ -30,6 +34,7 @@ namespace {
 
 using namespace std::chrono_literals;
 using namespace ZR_MultiplayerCore;
+using ZR_Core::Managers::BalanceManager;
 
 struct Lie {
     std::string_view Name;
@@ -175,6 +180,54 @@ TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentTooLate) {
             EXPECT_FALSE(line.IsOpen()) << message->ToString() << " twice at " << GameTime().ToString();
         }
     }
+}
+
+/// So do feasts, and discounts on heroes.
+TEST_F(LyingClientTest, IsNobodyWhoSpeaksAMomentAfterAFeast) {
+    const auto ann = Join("Ann");
+    const auto in = [&](auto deed) { return Servers->Realm->Villages->In(ann.Info.ID, deed); };
+    in(Enrich);
+    const auto passTo = [&](base::DateTime end) { Pass(end - GameTime() - 1s); };
+    const auto enter = [&] { return Line(*this, Servers->Accounts->Renew(ann.Info.ID)); };
+    const auto isHeardTooLate = [&](Line& line, auto say) {
+        line.IgnoreTheRest();
+        line.Sync();
+        Pass(1500ms);
+        Servers->Realm->Tick();
+        say(line);
+        line.Sync();
+        EXPECT_TRUE(line.IsOpen()) << *line.Goodbye;
+        say(line);
+        line.Sync();
+        EXPECT_FALSE(line.IsOpen()) << "twice";
+    };
+
+    passTo(in([](HostVillage& village) { return village.Ends().Feasts; }));
+    Line feast = enter();
+    int32_t task = 0;
+    const int32_t gold = in([&](HostVillage& village) {
+        for (const auto& [id, known] : village.TaskController->GeneralTasks())
+            if (const auto* its = dynamic_cast<TimeLimitedTaskProgress*>(known->Progress.AdditionalSettings.Get()))
+                if (its->FinishTime == village.Ends().Feasts) task = id;
+        Tasks::Task& done = *village.TaskController->GeneralTasks()[task];
+        done.SetCurrentScore(done.GoalScore());
+        return village.VillageController->Gold();
+    });
+    isHeardTooLate(feast,
+                   [=](Line& line) { line.Send<CmdTakeTaskRewardDesc>([=](auto& wish) { wish.TaskID = task; }); });
+    EXPECT_GT(in([](HostVillage& village) { return village.VillageController->Gold(); }), gold);
+
+    const auto& discount = *BalanceManager::Instance().CharactersDiscounts[0];
+    passTo(GetRepeatedPeriod({discount.StartDate, discount.EndDate}, discount.RepeatDays, GameTime()).Finish);
+    Line shop = enter();
+    StoreCharacterInfo hero{.CharacterType = ToCharacterType(discount.Characters.begin()->Key),
+                            .ResourceType = ResourceType::Premium,
+                            .Level = 1};
+    hero.Price = in([&](HostVillage& village) {
+        return village.VillageController->GreatHall().GetPrice(hero.CharacterType, hero.Level, true, true);
+    });
+    isHeardTooLate(
+        shop, [=](Line& line) { line.Send<CmdBuyCharacterDesc>([=](auto& wish) { wish.StoreCharacterInfo = hero; }); });
 }
 
 TEST_F(LyingClientTest, GetsOneThingFromALesson) {

@@ -159,6 +159,27 @@ TEST_F(NeighboursTest, GoTogetherOnlyWhereAllHaveAgreedTo) {
     EXPECT_FALSE(isReady(m_anns));
     choose(ArenaType::Nemeton); // it was that before
     EXPECT_TRUE(isReady(m_bobs));
+    const StandIn::BattleGroups afterCrash(Servers->Store, Servers->Players);
+    EXPECT_FALSE(afterCrash.Find(group)->Desc.ReadyForBattle) << "nobody could ever leave it";
+}
+
+TEST_F(NeighboursTest, ReadWhoCantComeWhereTheirLeaderWantsTo) {
+    m_bobs.IgnoreTheRest();
+    m_anns.IgnoreTheRest();
+    const int32_t group =
+        m_bobs.Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
+    Servers->Realm->Groups->Invite(m_bob.Info.ID, m_ann.Info.ID);
+    Servers->Realm->Groups->Join(m_ann.Info.ID, group);
+    for (const ArenaType arena : {ArenaType::Breendalen, ArenaType::Nemeton}) {
+        EXPECT_THAT(*m_bobReads, IsEmpty());
+        m_bobs.Send<CmdChangeSettingsBattleGroupDesc>([=](auto& wish) { wish.ArenaTypes = {arena}; });
+        m_bobs.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([=](auto& wish) {
+            wish.BattleGroupID = group;
+            wish.IsReady = BattleGroupPlayerReadyState::Ready;
+        });
+        m_bobs.Sync();
+    }
+    EXPECT_THAT(*m_bobReads, ElementsAre("can't fight in this arena yet."));
 }
 
 /// His first device may not have noticed yet.
@@ -250,6 +271,36 @@ TEST_F(NeighboursTest, ReadAMailOnce) {
     EXPECT_LT(read, 40) << "who is here, and would keep them";
 }
 
+TEST_F(NeighboursTest, GetTheirMailAlthoughTheLineBreaks) {
+    const auto eve = Join("Eve");
+    int32_t read = 0;
+    const auto come = [&] {
+        return std::make_unique<Line>(*this, eve, [&](Line& line) {
+            line.On<CmdReceiveContainerDesc>([&](auto& message) {
+                read +=
+                    dynamic_cast<const ZR::MetagameService::IncomingMailContainer*>(message.Container.Get()) != nullptr;
+            });
+        });
+    };
+    const auto write = [&] {
+        m_anns.Send<CmdSendMailDesc>([&](auto& wish) { wish.Recipients = {eve.Info.ID}; });
+        m_anns.Sync();
+    };
+    write();
+    Line(*this, eve); // and goes before she has heard anything
+    auto line = come();
+    line->Sync();
+    EXPECT_EQ(std::exchange(read, 0), 1);
+    write(); // her line is broken, but nobody knows it yet
+    line = come();
+    line->Sync();
+    EXPECT_GE(std::exchange(read, 0), 1);
+    line->Await<CmdGetBlackListAnswerDesc, CmdGetBlackListDesc>([](auto&) {});
+    line = come();
+    line->Sync();
+    EXPECT_EQ(read, 0) << "she has had them all";
+}
+
 TEST_F(NeighboursTest, DontFillTheBoxOfWhoIsAway) {
     const auto eve = Join("Eve");
     int32_t taken = 0;
@@ -320,6 +371,16 @@ TEST_F(NeighboursTest, TalkInTheirClan) {
     const auto loaded = m_bobs.Ask<CmdLoadChannelChatDesc>([=](auto& wish) { wish.ChannelID = channel; });
     ASSERT_TRUE(loaded);
     EXPECT_EQ(loaded->Messages.Last().Text, "To the ships!");
+
+    const int32_t clan = channel - Chats::FirstOfClans, stranger = Join("Eve").Info.ID;
+    Servers->Clans->Modify(m_ann.Info.ID, {.InvitePolicy = ClanRecords::ClanInvitePolicyDto::Open});
+    for (int i = 0; i < 30; ++i) {
+        Servers->Clans->Join(stranger, {.ClanId = clan});
+        Servers->Clans->Leave(stranger);
+    }
+    const auto last = Servers->Realm->Chats->Last(channel);
+    EXPECT_TRUE(last.Exists([](const auto& message) { return message.Text == "To the ships!"; }));
+    EXPECT_TRUE(dynamic_cast<const ChatRecords::ClanMemberLeft*>(last.Last().MediaContent.Get()));
 }
 
 TEST_F(NeighboursTest, AreQuietAsLongAsAModeratorWants) {

@@ -473,6 +473,12 @@ TEST_F(LessonsAtHome, WaitUntilHeHasTimeForThem) {
     PressInLesson("welcome/word/bubble/later");
     Play(2);
     EXPECT_FALSE(IsLed());
+    Tutorial().PlayTutorialInVillage(); // he comes home from training, without another login
+    EXPECT_TRUE(Tutorial().MayBeginLesson());
+    WaitForPackage(27);
+    PressInLesson("welcome/word/bubble/later");
+    Play(2);
+    EXPECT_FALSE(IsLed());
     EXPECT_THAT(blocked, testing::IsEmpty());
     EXPECT_FALSE(Tutorial().InputLocker().IsLocked());
     GoToHall(); // whose lesson needn't wait for it

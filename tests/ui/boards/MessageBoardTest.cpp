@@ -115,6 +115,34 @@ TEST_F(MessageBoardTest, TheMoreImportantBoardComesFirst) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
+TEST_F(MessageBoardTest, OneThatFailsHoldsUpNobody) {
+    const auto first = Board("first"), broken = Board("broken"), last = Board("last");
+    const auto ask = [&] {
+        Ask(first, 1);
+        Frame();
+        auto settings = base::Make<MessageBoardPanelSettings>();
+        settings->Priority = 1;
+        settings->ButtonsSettings.AddRange(BXList<MessageBoardButtonSettings>{{}, {}, {}, {}}); // it has three
+        Boards.ShowMessage(*broken, settings, nullptr);
+        Ask(last, 1);
+    };
+    ask();
+    Boards.HidePanel();
+    Frame();
+    EXPECT_EQ(Shown(), "last");
+    EXPECT_EQ(std::exchange(Errors, {}).size(), 1);
+    Boards.HidePanel();
+    Frame();
+
+    ask();
+    Boards.EventHideMessage += [&] { Boards.UnloadInactivePanels(); }; // a battle begins between two of them
+    first->Hide();
+    Frame();
+    EXPECT_EQ(Shown(), "");
+    EXPECT_FALSE(Boards.HasNextMessageBoard());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
 }
 
 }

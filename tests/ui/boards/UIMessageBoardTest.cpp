@@ -56,6 +56,8 @@ TEST_F(UIMessageBoardTest, WhatIsLostComesBeforeAllElse) {
 }
 
 TEST_F(UIMessageBoardTest, EachIsToldInItsTurnAndOnce) {
+    Boards().ShowMessage(QuitGame);
+    Boards().HidePanel(QuitGame); // its template still loads
     Boards().ShowMessage(ChatBanned);
     Wait();
     for (const auto type : {PasswordChanged, LobbyServerBecameUnavailable, QuitGame, PasswordChanged, ChatBanned})
@@ -68,6 +70,18 @@ TEST_F(UIMessageBoardTest, EachIsToldInItsTurnAndOnce) {
     }
     Wait();
     EXPECT_FALSE(Boards().CurrentMessage());
+}
+
+TEST_F(UIMessageBoardTest, AnAnswerBelongsToOneBoard) {
+    for (const char* hero : {"Ulf", "Olaf"}) Boards().ShowMessage(FireCharacter, {.Args = {hero}});
+    const auto asked = Boards().AskAsync(FireCharacter, {"Harald"});
+    for (const char* hero : {"Ulf", "Olaf", "Harald"}) {
+        Wait();
+        ASSERT_TRUE(Boards().CurrentMessage()) << hero;
+        EXPECT_THAT(Board().Message(), HasSubstr(hero));
+        Tap(0);
+    }
+    EXPECT_TRUE(asked.IsCompleted() && asked.GetResult());
 }
 
 TEST_F(UIMessageBoardTest, EachButtonAnswersForItself) {

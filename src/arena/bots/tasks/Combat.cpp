@@ -140,7 +140,7 @@ private:
 };
 DESCRIBE(ActivateSpecificAbility, Base<ActivateAnyAbility>, _abilityTypeToActivate)
 
-/// One after the other.
+/// One after the other. Where he stands in for a player, they are the player's to spend.
 class ActivateAnyGlyph final : public CharacterAction {
 public:
     TreeStatus OnUpdate() override {
@@ -161,7 +161,8 @@ public:
 
 private:
     void HandleCharacterRegistration(bool registered) override {
-        const auto* info = registered ? Session().PlayersGameplayInfo.Find(Character().AccountID()) : nullptr;
+        const bool areHis = registered && Character().IsBotAccountCharacter();
+        const auto* info = areHis ? Session().PlayersGameplayInfo.Find(Character().AccountID()) : nullptr;
         _playerGameplayInfo = info ? base::Ptr<AccountGameplayInfo>(*info) : nullptr; // none for an NPC
     }
     base::Ptr<AccountGameplayInfo> _playerGameplayInfo;

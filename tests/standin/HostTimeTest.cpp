@@ -1,0 +1,93 @@
+#include "standin/HostTime.h"
+
+#include "../base/ManualClock.h"
+
+#include <gtest/gtest.h>
+
+namespace StandIn {
+namespace {
+
+using namespace std::chrono_literals;
+
+/// The servers run for as long as somebody plays.
+struct HostTimeTest : testing::Test {
+    base::ManualClock Clock;
+    const base::Ref<Store> Kept = base::Make<Store>();
+
+    /// Returns what time it was at the end.
+    base::DateTime Play(base::TimeSpan clockIsSetBy = {}) {
+        const auto time = base::Make<HostTime>(Kept);
+        for (int second = 0; second < 300; ++second) {
+            if (second == 100) Clock.Jump(clockIsSetBy);
+            const base::DateTime before = time->UtcNow();
+            Clock.Advance(1s);
+            EXPECT_GT(time->UtcNow(), before);
+            time->Note(true);
+        }
+        return time->UtcNow();
+    }
+    void SwitchOff() const {
+        Records<KnownTime> records(Kept, "time");
+        KnownTime known = records.Find(1).value();
+        known.Start = "another one";
+        records.Put(1, known);
+    }
+    double HoursSince(base::DateTime then) const { return (base::Make<HostTime>(Kept)->UtcNow() - then).TotalHours(); }
+};
+
+TEST_F(HostTimeTest, HoursCountWhileNobodyPlaysAfterAClockThatWasAhead) {
+    for (const base::TimeSpan ahead : {base::TimeSpan(10h), base::TimeSpan(60 * 24h)})
+        for (const bool isSetWhilePlaying : {false, true})
+            for (const bool isSwitchedOff : {false, true}) {
+                SCOPED_TRACE(base::Format("{0} {1} {2}", ahead.ToString(), isSetWhilePlaying, isSwitchedOff));
+                Clock.Jump(ahead);
+                Play(isSetWhilePlaying ? -ahead : base::TimeSpan());
+                if (!isSetWhilePlaying) Clock.Jump(-ahead);
+                for (int visit = 0; visit < 2; ++visit) {
+                    const base::DateTime left = Play();
+                    if (isSwitchedOff) SwitchOff();
+                    Clock.Advance(8h);
+                    EXPECT_NEAR(HoursSince(left), 8, 0.1);
+                }
+                Clock.Advance(24h); // it is believed
+                EXPECT_NEAR(HoursSince(Clock.UtcNow()), 0, 0.1);
+            }
+}
+
+/// The second system sets it wrong each time.
+TEST_F(HostTimeTest, AClockThatIsAheadAtEachStartAddsUpToNothing) {
+    for (int start = 0; start < 5; ++start) {
+        Clock.Jump(10h);
+        Play(-10h);
+        EXPECT_NEAR(HoursSince(Clock.UtcNow()), 10, 0.1);
+        SwitchOff();
+        Clock.Advance(2h);
+    }
+}
+
+TEST_F(HostTimeTest, AClockThatWasBehindLeavesNothing) {
+    for (const base::TimeSpan behind : {base::TimeSpan(8h), base::TimeSpan(40 * 24h)}) {
+        const base::DateTime before = Play();
+        Clock.Jump(-behind);
+        EXPECT_GE(Play(), before);
+        SwitchOff();
+        Clock.Jump(behind);
+        EXPECT_NEAR(HoursSince(Clock.UtcNow()), 0, 0.1);
+    }
+}
+
+/// They knew only the latest time.
+TEST_F(HostTimeTest, GoesOnFromWhatEarlierServersHaveLeft) {
+    const base::DateTime latest = Clock.UtcNow() + 10h;
+    Kept->Put("time", 1, "",
+              base::Format("{{\"Latest\": \"{0}\", \"BackSince\": \"{1}\"}}", latest.ToString(base::DateTime::Iso8601),
+                           Clock.UtcNow().ToString(base::DateTime::Iso8601)));
+    EXPECT_NEAR(HoursSince(latest), 0, 0.1);
+    const base::DateTime left = Play();
+    SwitchOff();
+    Clock.Advance(8h);
+    EXPECT_NEAR(HoursSince(left), 8, 0.1);
+}
+
+}
+}
