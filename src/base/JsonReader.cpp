@@ -79,7 +79,7 @@ size_t FindMistake(const std::string& text) {
             at = end;
         }
         while (!open.empty() && take(open.back())) open.pop_back();
-        if (open.empty() || !take(',')) return at;
+        if (!take(',') || open.empty()) return at;
     }
 }
 std::string LineOfMistake(const std::string& text) {

@@ -145,22 +145,26 @@ Selectable GamepadPanelBehaviour::GetMenuButton() {
     return panel ? panel->GetMenuButton() : nullptr;
 }
 
-static bool CanBePressed(const Selectable& item) {
-    const auto* const widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
-    return item->IsAvailableForSelect() && !(widget && widget->Control() && !widget->Control()->IsOn());
-}
-
 Selectable GamepadPanelBehaviour::GetStartSelectableItem() {
     const Selectable menuButton = m_useBattleButtonAsStart ? GetMenuButton() : nullptr;
-    const Selectable start = menuButton ? menuButton : m_startItem;
-    if (!start || CanBePressed(start)) return start;
-    const auto* const other = SelectableItems().Find(CanBePressed);
-    return other ? *other : start;
+    return menuButton ? menuButton : m_startItem;
 }
 
 Selectable DrakarPanelGamepad::GetStartSelectableItem() {
     const Selectable start = GamepadPanelBehaviour::GetStartSelectableItem();
     return start && start->IsAvailableForSelect() ? start : GetMenuButton();
+}
+
+static bool CanBePressed(const Selectable& item) {
+    const auto* const widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
+    return item->IsAvailableForSelect() && !(widget && widget->Control() && !widget->Control()->IsOn());
+}
+
+Selectable MessageBoardGamepad::GetStartSelectableItem() {
+    const Selectable start = GamepadPanelBehaviour::GetStartSelectableItem();
+    if (!start || CanBePressed(start)) return start;
+    const auto* const other = SelectableItems().Find(CanBePressed);
+    return other ? *other : start;
 }
 
 }

@@ -46,8 +46,7 @@ private:
     BXList<Inputable> m_inputableItems;
 };
 
-/// Lets gamepads choose on a whole screen. The widgets of the village header take part in it. It begins with something
-/// that can be pressed: when its start is locked, with another item.
+/// Lets gamepads choose on a whole screen. The widgets of the village header take part in it.
 class GamepadPanelBehaviour : public GamepadBase {
 public:
     void OnInit() override;
@@ -86,9 +85,11 @@ public:
     RECORD(DrakarPanelGamepad)
 };
 
-/// A message board keeps the input as long as it is shown, whatever else shows itself.
+/// A message board keeps the input as long as it is shown, whatever else shows itself. It begins with something that
+/// can be pressed: when its own start is locked, with another answer.
 class MessageBoardGamepad final : public GamepadPanelBehaviour {
 public:
+    Selectable GetStartSelectableItem() override;
     bool NeedSaveLastElement() const override { return false; }
     PanelRank Rank() const override { return PanelRank::Board; }
     RECORD(MessageBoardGamepad)

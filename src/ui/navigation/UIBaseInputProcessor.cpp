@@ -2,6 +2,7 @@
 
 #include "ui/manager/UIManager.h"
 #include "ui/navigation/GamepadSubpanelBehaviour.h"
+#include "ui/touch/Control.h"
 
 using Processor = UIBaseInputProcessor;
 
@@ -273,11 +274,19 @@ void Processor::PanelInputItems::SetActive(bool isActive) {
         isActive ? m_processor.OnInputableActivated(item) : m_processor.OnInputableDeactivated(item);
 }
 
+static bool IsLocked(const Selectable& item) {
+    const auto* const widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
+    return widget && widget->Control() && !widget->Control()->IsOn();
+}
+
+/// Nobody begins with what he can't press.
 Selectable Processor::PanelInputItems::GetStartItem() const {
     const Selectable& last = LastSelectedElement;
     const bool isKept = last && Owner->NeedSaveLastElement() && SelectableItems.Contains(last);
     if (isKept && last->IsAvailableForSelect() && !last->IsCareful()) return last;
     const Selectable start = Owner->GetStartSelectableItem();
+    if (start && IsLocked(start))
+        return m_processor.NearestTo(start, SelectableItems.FindAll([](const auto& item) { return !IsLocked(item); }));
     if (!start || SelectableItems.Contains(start)) return start;
     // What was hidden when the panel began has never become a part of it.
     const auto* other = SelectableItems.Find(

@@ -173,7 +173,14 @@ TEST_F(ClanInfoPanelTest, TheBestClansHaveTheirRanking) {
     TakePicture("ClanRanking");
     ASSERT_GE(rows().Count(), 3);
     for (const auto& [before, arrow] : {std::pair(4, "arrow_up"), {1, "arrow_down"}}) {
-        rows()[2]->SetData({.Position = 3, .PreviousPosition = before}, {});
+        DetailedClanDto clan;
+        clan.Trophies = 30;
+        clan.Metascore = 40;
+        rows()[2]->SetData({.Position = 3, .PreviousPosition = before, .ClanDetailedData = clan}, {});
+        const auto figure = [&](const char* name) {
+            return rows()[2]->GetObject().FindBelow(name)->GetBelow<ZRText>();
+        };
+        EXPECT_EQ(figure("trophies")->Text() + figure("might")->Text(), "3040");
         const auto change = rows()[2]->GetObject().Find("place/change")->Get<engine::Image>();
         EXPECT_THAT(change->Sprite->Name(), testing::EndsWith(arrow));
     }

@@ -80,11 +80,15 @@ struct TraderTest : VillageScreensTest {
 
 TEST_F(TraderTest, SacksAreBoughtAtOnce) {
     Open(KnorrPanelState::Materials);
-    const int32_t sacks = Village().Knorr().MaterialsSackCount();
-    Press(Half<KnorrStoreSubpanel>(PanelSide::Right), "content/ready/pack_2/buy");
+    const int32_t sacks = Village().Knorr().MaterialsSackCount(), silver = Village().Silver(), gold = Village().Gold();
+    auto& store = Half<KnorrStoreSubpanel>(PanelSide::Right);
+    const std::string price = Text(store, "content/ready/pack_2/buy/price/amount");
+    Press(store, "content/ready/pack_2/buy");
     EXPECT_EQ(Shown(), UIMessageBoardType::BuyMaterialsSacks);
     Answer(0);
     EXPECT_GT(Village().Knorr().MaterialsSackCount(), sacks);
+    const int32_t paid = silver - Village().Silver() + gold - Village().Gold();
+    EXPECT_EQ(price, StringUtils::FormatNumberByDigitNumber(paid, 3));
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdBuyResourcesDesc")));
 }
 

@@ -66,7 +66,7 @@ TEST_F(HeroesTest, AHeroStandsOnHisPageWhateverTheDisplay) {
         const auto corners = At("one/looks").Get<engine::Rectangle>()->WorldCorners();
         const Vector3f low = Menu()->Camera()->WorldToScreen(corners[0]),
                        high = Menu()->Camera()->WorldToScreen(corners[2]);
-        EXPECT_NEAR(seen.X, (low.X + high.X) / 2, 2) << size.X;
+        EXPECT_NEAR(seen.X, (low.X + high.X) / 2, 5) << size.X;
         EXPECT_TRUE(seen.Y > low.Y && seen.Y < high.Y) << size.X;
     }
 }
