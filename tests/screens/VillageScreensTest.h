@@ -17,7 +17,7 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
     explicit VillageScreensTest(const VillageSessionDesc& village = TestVillage::Stored())
         : VillageSessionTest(village) {
         m_log.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, engine::LogType type) {
-            if (type == engine::LogType::Error || type == engine::LogType::Exception) m_lastError = text;
+            if (type == engine::LogType::Error || type == engine::LogType::Exception) m_errors += "\n" + text;
         });
         Await(MultiPlayerManager::CreateInstanceAsync());
         BX::Core::SingletonManual<IVillageBuildings>::SetInstance(this);
@@ -96,7 +96,7 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
 private:
     /// Why a screen hasn't come, such as for a mistake in its template, stands in the log.
     template <class T> T& Come(const engine::Handle<Panel>& screen) const {
-        if (!screen) throw base::Exception("The screen hasn't come. " + m_lastError);
+        if (!screen) throw base::Exception("The screen hasn't come." + m_errors);
         return dynamic_cast<T&>(*screen);
     }
 
@@ -106,6 +106,6 @@ private:
     }
     void HideActiveBuilding(bool) override {}
 
-    std::string m_lastError; // in the log
+    std::string m_errors; // in the log
     Subscriptions m_log;
 };

@@ -20,6 +20,7 @@
 #include "engine/render/TerrainPart.h"
 #include "engine/scene/Scene.h"
 #include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/world/ThorHammer.h"
 #include "game/characters/CharacterManager.h"
 
 namespace {
@@ -179,10 +180,16 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
     EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
 
     ASSERT_TRUE(RunUntil(15, [&] { return bool(session.GetLocalPlayer()); }));
+    CharacterHuman& bearer = **Battle().CharacterManager->Humans().Find(
+        [&](const auto& human) { return human->TeamUID() == session.GetEnemyTeam().TeamUID; });
+    static_cast<Vevozu::Engine::SceneController&>(*Main().SceneController()).Scenario().ForceThorHammerRespawn();
+    objects.GetObjects<ThorHammer>()[0]->ApplyThorEffect(bearer);
+    Run(0.1);
+    EXPECT_EQ(tasks.Text(), "objective_DropThorHammer_2") << "his valor decides the battle";
     dynamic_cast<Torch&>(make(InteractiveType::Torch, "torch"))
         .PickUp(*session.GetPlayerByAccountID(session.AccountID()));
     Run(0.1);
-    EXPECT_EQ(tasks.Text(), "objective_BreakDrakarTask") << "it lay on the ground";
+    EXPECT_EQ(tasks.Text(), "objective_BreakDrakarTask") << "it lay on the ground, and comes before the hammer";
     session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
     Run(0.1);
     EXPECT_FALSE(tasks.CurrentMinimapTask());
