@@ -238,6 +238,16 @@ TEST_F(GreatHallTest, SellsAllMissingHeroesTogetherForLess) {
     EXPECT_EQ(Hall.GetMissingPremiumCharacters().Count(), all - 1);
     EXPECT_FALSE(Hall.IsPremiumCharacterBought(PremiumCharacterType::Gunnar)); // he is on trial
     EXPECT_FALSE(Hall.IsAllPremiumCharactersBought());
+    for (const auto& [left, price] : {std::pair(2, 180), {1, 100}}) {
+        BXList<CharacterDesc> heroes;
+        for (int32_t i = left; i < all; ++i) {
+            CharacterDesc& hero = heroes.Add({});
+            hero.DBID = i;
+            hero.Type = ToCharacterViewType(Hall.BuyablePremiumCharacterTypes()[i]);
+        }
+        Owner.Arsenal().SyncCharacters(heroes);
+        EXPECT_EQ(Hall.GetAllCharactersBundlePrice(), price);
+    }
 }
 
 /// Nobody may get a good one for the price of a beginner.
