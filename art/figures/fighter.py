@@ -6,7 +6,7 @@ import numpy as np
 from figures.body import PARTS
 from figures.dress import dressed, figure_sky, weapons_of
 from figures.skeleton import ARM, GRIP, JOINTS, PARENTS, SIDES, grip_axes
-from figures.views import TAGS, fighter_view, weapon_view
+from figures.views import TAGS, fighter_view, voice_of, weapon_view
 from figures.weapons import LOOKS, forged, make_weapon
 from kit import chance
 from kit.designs import write
@@ -57,7 +57,7 @@ def make(folder, name, row, view, can_lose_parts=False):
             paths += [_save_mesh(models / f"{name}/{part}_precut.glb", held, figure_sky(held, whole), figure.joints),
                       _save_mesh(models / f"{name}/{part}_cutoff.glb", loose.move(*-middle), figure_sky(loose))]
     return [*paths, write(folder / f"resources/entity/renderers/characters/{view}.json",
-                          fighter_view(view, name, figure.joints, pieces))]
+                          fighter_view(view, name, voice_of(row["build"]), figure.joints, pieces))]
 
 
 def _save_mesh(path, mesh, sky, joints=None):

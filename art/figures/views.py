@@ -13,6 +13,7 @@ TAGS = dict(tag_head=("Head", (0, .16, 0)), tag_head_effect=("Head", (0, .34, 0)
             hand_chest_l=("LeftHand", (.05, -.06, .08)))
 PART_TYPES = dict(body="Body", head="Head", leftarm="LeftArm", rightarm="RightArm", leftleg="LeftLeg",
                   rightleg="RightLeg")
+CRIES = dict(m_takeHitSound="hurt", m_deadSound="death", m_deadWithCutoffSound="death")
 PETS = dict(strider="templates/pets/hawk")
 COMMON, PAINT, MESH = "templates/characters/fighter", "materials/painted", "@mesh"
 
@@ -47,7 +48,12 @@ def _gore(pieces):
                                dict(type="BoxCollider", Size=[round(float(x), 3) for x in size])])
 
 
-def fighter_view(name, look, joints, pieces):
+def voice_of(build):
+    """How he cries: see sounds/effects.py."""
+    return "woman" if build.get("is_woman") else "giant" if build.get("bulk", 1) > 1.15 else "man"
+
+
+def fighter_view(name, look, voice, joints, pieces):
     """`pieces`: the parts that he can lose, each with its middle and size."""
     hands = {f"m_{side}{what}Tag": f"{joint_path(joint + 'Hand')}{weapon}"
              for side, joint in (("left", "Left"), ("right", "Right"))
@@ -71,6 +77,7 @@ def fighter_view(name, look, joints, pieces):
         m_takeHitGodModeEffect=_plays("untouchable", "tag_target"),
         m_attackLocalPlayerEffect=_plays("effect_first_attack", "tag_head_effect"),
         m_attackByAbilityEffect=_plays("effect_attack_ability", "tag_head_effect"),
+        **{field: sound(f"{cry}_{voice}", "BattleCharacterLevel") for field, cry in CRIES.items()},
         m_stepEffect=feet, m_stepWaterEffect=feet, m_meshController=dict(m_chest=chest),
         m_petControllerPath=PETS.get(look, ""))
     body = [*(dict(name=name, components=[dict(type="SkinnedMeshRenderer")])

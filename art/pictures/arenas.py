@@ -15,7 +15,7 @@ from places import lightmaps
 from places.arena import Arena
 from places.props import rune_stone
 from places.regions import REGIONS
-from places.scenery import Scenery
+from places.scenery import TEAMS_SHOWN, Scenery
 
 MAP_SIDE = 100.  # metres that the map shows
 ROUND_MAP = 116.  # and the round one, across: all ships and corners of the field lie in it
@@ -40,7 +40,7 @@ def scenery_of(name):
                          np.degrees(turn) + 180)
                for x, z in arena.list.get("ControlPoints", ()) for turn in np.arange(9) * 2 * np.pi / 9]
     return arena, Scenery(arena, dict(things=join(arena.houses(), arena.gates(), arena.hearths(), circles),
-                                      **{team: join(arena.ships(team)) for team in arena.flags}))
+                                      **{team: join(arena.ships(team)) for team in TEAMS_SHOWN}))
 
 
 def make(folder, name, fighters):

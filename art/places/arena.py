@@ -72,7 +72,7 @@ class Arena(Place):
         paths = [([(-x, z) for x, z in points], half_width) for points, half_width in self._ways]
         yards = [(-yard["At"][0], yard["At"][1], yard["Radius"]) for yard in ground["Yards"]]
         super().__init__(paths, yards)
-        self.flags = {team: self._banners(team) for team in ("Team1", "Team2")}
+        self.flags = self._flags()
         trees = self._trees()
         self.walls, props = self._walls(), self._props()
         self.covers = trees + self._rocks()
@@ -127,19 +127,20 @@ class Arena(Place):
                 for height, (x0, z0), (x1, z1) in wall_pieces(self.list["Walls"])]
 
     def _props(self):
-        def build_of(kind):
-            return self.region.cover(kind).foot if kind in COVERS else self.region.thing(kind)
-        return [self.put(build(), x, z, turn) for entry in self.list["Props"] if "Team" not in entry
-                for build in [build_of(entry["Kind"])] if build for x, z, turn in entry["Places"]]
+        return [self.put(self.region.thing(entry["Kind"])(), x, z, turn) for entry in self.list["Props"]
+                if entry["Kind"] not in COVERS and "Team" not in entry for x, z, turn in entry["Places"]]
 
     def _trees(self):
-        """On the field, where fighters walk below them. They give way to the eye as wholes: a bare trunk looks odd."""
-        return [(self._place(x, z), self.put(join(self.region.cover(entry["Kind"]).make()), x, z, turn))
-                for entry in self.list["Props"] if entry["Kind"] in COVERS for x, z, turn in entry["Places"]]
+        """On the field, where fighters walk below them. They give way to the eye as wholes: a bare trunk looks odd. Of
+        houses a foot is left."""
+        covers = [(self.region.cover(entry["Kind"]), place) for entry in self.list["Props"] if entry["Kind"] in COVERS
+                  for place in entry["Places"]]
+        return [(self._place(x, z), self.put(join(cover.make()), x, z, turn),
+                 cover.foot and self.put(cover.foot(), x, z, turn)) for cover, (x, z, turn) in covers]
 
-    def _banners(self, team):
-        return join([self.put(self.region.thing(entry["Kind"])(), x, z, turn) for entry in self.list["Props"]
-                     if entry.get("Team") == team for x, z, turn in entry["Places"]])
+    def _flags(self):
+        return [(entry["Team"], self.put(self.region.thing(entry["Kind"])(), *place))
+                for entry in self.list["Props"] if "Team" in entry for place in entry["Places"]]
 
     def houses(self):
         """They are files of their own; pictures show them here."""
@@ -176,7 +177,7 @@ class Arena(Place):
         for edge, outwards in rock_places(self.field):
             x, z = edge + outwards * chance.between(2.2, 3.4)
             foot = x, self.land.y(*(np.array([x, z]) - outwards * 2.6)) - .9, z
-            rocks.append((foot, chance.one_of(kinds).put(*foot, chance.between(0, 360), chance.between(.75, 1.1))))
+            rocks.append((foot, chance.one_of(kinds).put(*foot, chance.between(0, 360), chance.between(.75, 1.1)), None))
         return rocks
 
     def _landmarks(self):

@@ -17,7 +17,7 @@ from sounds.names import sound
 SOUNDS = dict(sea=(0, -28), wind=(0, 25))  # and where they come from
 ATMOSPHERES = dict(lindisfarne="dusk", trollheim="winter", nemeton="night", player_village="village")
 GATES_OPEN = 120  # seconds until barred gates give way: who finds a key opens them long before
-FLAGS = "flags_team1", "flags_team2"  # of the ground's model
+FLAGS = dict(banner=[1.7, 4.9, .8], ship=[3., 2.4, 10.])  # what bears a team's colours, and how large it is
 ROBBERIES = dict(standard=1.2, smash=.5, violation=2.)  # and how long a door swings
 ABOVE_ALL = 60.  # zones are asked for from high above
 
@@ -141,11 +141,12 @@ class Scene:
             dict(m_soundPosition=f"@BattleSettings/{name}", m_sound=dict(m_soundName=f"{self.name}_{name}",
                                                                         m_soundLevel=levels[name])) for name in SOUNDS])
 
-    @staticmethod
-    def flags():
+    def flags(self):
+        teams = [entry["Team"] for entry in self.list["Props"] if "Team" in entry for _ in entry["Places"]]
         return dict(type="FlagColorController", m_myTeamColor=[.188, .435, .808, 1],
                     m_enemyTeamColor=[.796, .204, .188, 1],
-                    **{f"m_team{i}Flags": [f"@land/{name}"] for i, name in enumerate(FLAGS, 1)})
+                    **{f"m_{wanted.lower()}Flags": [f"@land/flag_{i}" for i, team in enumerate(teams) if team == wanted]
+                       for wanted in ("Team1", "Team2")})
 
     # ---- What stands there
 
@@ -156,19 +157,20 @@ class Scene:
         return dict(name="land", template=f"models/arenas/{self.name}", children=[
             dict(name="colliders", children=[dict(name=name, **shape) for name, shape in shapes.items()]),
             dict(name="water", components=[dict(type="Water")]), SHALLOWS, *self.covers(),
-            *self.walls(), *self.thick_props(), *self.frames(),
-            *(dict(name=name, components=[dict(type="WindTeamFogDissolveMaterialPropertyBlock")]) for name in FLAGS)])
+            *self.walls(), *self.banners(), *self.thick_props(), *self.frames()])
 
     def covers(self):
-        """Trees and rocks vanish where they stand between a fighter and the eye, or around the eye."""
+        """Trees, rocks and houses vanish where they stand between a fighter and the eye, or around the eye."""
         trees = [REGIONS[self.name].cover(entry["Kind"]) for entry in self.list["Props"] if entry["Kind"] in COVERS
                  for _ in entry["Places"]]
-        shapes = [box([tree.wide, tree.top - tree.low, tree.wide], [0, (tree.low + tree.top) / 2, 0], IsTrigger=True)
-                  for tree in trees]
-        shapes += [box([5, 5, 5], IsTrigger=True) for _ in rock_places(np.array(self.list["Ground"]["Field"], float))]
-        return [dict(name=f"cover_{i}", components=[
-            dict(type="VisibleObject", m_opaqueGeometry=[f"@land/cover_{i}/whole"]), shape])
-                for i, shape in enumerate(shapes)]
+        shapes = [(box([tree.wide, tree.top - tree.low, tree.wide], [0, (tree.low + tree.top) / 2, 0], IsTrigger=True),
+                   ["foot"] if tree.foot else []) for tree in trees]
+        shapes += [(box([5, 5, 5], IsTrigger=True), [])
+                   for _ in rock_places(np.array(self.list["Ground"]["Field"], float))]
+        return [dict(name=f"cover_{i}", children=[dict(name=name, active=False) for name in left], components=[
+            dict(type="VisibleObject", m_opaqueGeometry=[f"@land/cover_{i}/whole"],
+                 m_transparentGeometry=[f"@land/cover_{i}/{name}" for name in left]), shape])
+                for i, (shape, left) in enumerate(shapes)]
 
     def walls(self):
         """Only their foot is left there."""
@@ -180,6 +182,14 @@ class Scene:
                            dict(type="VisibleObject", m_opaqueGeometry=[f"@land/wall_{i}"],
                                 m_transparentGeometry=[f"@land/wall_{i}_foot"]),
                            box([.7, height + .6, float(np.hypot(along_x, along_z))], IsTrigger=True)])
+
+    def banners(self):
+        """They give way like the walls beside them."""
+        flags = [(entry["Kind"], place) for entry in self.list["Props"] if "Team" in entry for place in entry["Places"]]
+        for i, (kind, (x, z, turn)) in enumerate(flags):
+            yield dict(name=f"flag_{i}", components=[dict(type="WindTeamFogDissolveMaterialPropertyBlock")])
+            yield dict(name=f"flag_{i}_cover", position=self.on_ground(x, z), rotation=[0, turn, 0], components=[
+                dict(type="VisibleObject", m_opaqueGeometry=[f"@land/flag_{i}"]), box(FLAGS[kind], IsTrigger=True)])
 
     def thick_props(self):
         """There is room in them, which isn't for walkers."""

@@ -98,8 +98,8 @@ def bridge(arches=4, span=10., height=6.5):
 # ---- What roads are laid with
 
 def flagstones(width):
-    """For a metre."""
-    return _from_above([box(width * share, .12, between(.78, .95), worn("stone", .86, 1.1), low=-.07)
+    """For a metre. Marks on the ground lie below them, the rings of fighters above."""
+    return _from_above([box(width * share, .12, between(.78, .95), worn("stone", .86, 1.1), low=-.08)
                         .move((share - 1) * width / 2 * side) for share, side in ((.54, 1), (.42, -1))])
 
 

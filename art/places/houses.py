@@ -448,8 +448,9 @@ def gate_leaf(side, stage, is_whole=False):
 
 
 def gate_rubble(stage):
-    return join([box(.42, between(1, 1.8), .16, worn("wood")).turn("x", 90).turn("y", between(-70, 70))
-                 .move(between(-1.6, 1.6), .1, between(.6, 1.8)) for _ in range(3 * stage)])
+    """Close to the gate, and sinking away from it: the ground may fall there."""
+    return join([box(.42, between(1, 1.8), .16, worn("wood"), low=-.7).turn("x", 90).turn("y", between(50, 130))
+                 .move(between(-1.4, 1.4), .07, between(.2, .8)) for _ in range(3 * stage)]).turn("x", 10)
 
 
 def key_gate_frame():

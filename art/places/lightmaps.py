@@ -56,8 +56,8 @@ class View:
 
 def views(arena, to_sun, changing=None):
     """From above, and from the sun, of all that never moves. `changing`: what else stands there."""
-    triangles = join(arena.ground, arena.things, arena.woods, *arena.flags.values(),
-                     [cover for _, cover in arena.covers], [wall for wall, _ in arena.walls], arena.houses(),
+    triangles = join(arena.ground, arena.things, arena.woods, [flag for _, flag in arena.flags],
+                     [cover for _, cover, _ in arena.covers], [wall for wall, _ in arena.walls], arena.houses(),
                      changing).points * [-1, 1, 1]  # into the game's space
     near = (np.abs(triangles[..., [0, 2]] - np.add(CORNER, SIDE / 2)) < SIDE).all((1, 2))
     return View(triangles[near], (0, 1, 0), (0, 0, 1)), View(triangles[near], to_sun, (0, 1, 0))

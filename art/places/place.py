@@ -11,14 +11,15 @@ WEST, EAST, SOUTH, NORTH = -84, 84, -46, 74
 
 class Place:
     """Who derives from it has `height` and `field`, the outline of the ground that people walk on, and fills `things`,
-    `grass`, `flags` (by team), `covers` (trees and rocks that give way to the eye: where each stands, and its mesh), `fires`
-    (x, y, z, reach), `walls` (pieces that give way to the eye, each with the foot that is left of it), `woods` (its
-    distant trees, one by one) and `points` (by name: where, and how it is turned)."""
+    `grass`, `flags` (each with its team), `covers` (trees, rocks and houses that give way to the eye: where each stands,
+    its mesh, and the foot that is left of it, if any), `fires` (x, y, z, reach), `walls` (pieces that give way to the
+    eye, each with the foot that is left of it), `woods` (its distant trees, one by one) and `points` (by name: where,
+    and how it is turned)."""
 
     def __init__(self, paths, yards):
         self.land = Land(WEST, EAST, SOUTH, NORTH, self.height, paths, yards, self.has_calm_cliffs, self.sand)
         self.ground, self.mountains = self.land.mesh, mountains(**self.horizon)
-        self.flags, self.covers, self.fires, self.walls, self.woods, self.points = {}, [], [], [], [], {}
+        self.flags, self.covers, self.fires, self.walls, self.woods, self.points = [], [], [], [], [], {}
 
     def outside(self, x, z):
         """Metres outside the field; less than 0 in it."""

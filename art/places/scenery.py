@@ -33,14 +33,17 @@ class Scenery:
     def __init__(self, place, beside, views=()):
         self.place, hidden = _seen_of(place, views) if views else (place, None)
         self.beside = beside
-        covers, walls = [cover for _, cover in place.covers], [wall for wall, _ in place.walls]
-        parts = [self.place.ground, self.place.things, self.place.grass, *place.flags.values(), *beside.values(), *covers,
-                 *walls, *self.place.woods]
+        flags, walls = [flag for _, flag in place.flags], [wall for wall, _ in place.walls]
+        covers = [cover for _, cover, _ in place.covers]
+        parts = [self.place.ground, self.place.things, self.place.grass, *flags, *beside.values(), *covers, *walls,
+                 *self.place.woods]
         skies = iter(np.split(sky_share(join(parts), hidden), np.cumsum([len(part) for part in parts])[:-1]))
         self.ground_sky, self.things_sky, self.grass_sky = (next(skies) for _ in range(3))
-        self.flag_skies = dict(zip(place.flags, skies))  # takes as many as there are flags
-        self.beside_skies = dict(zip(beside, skies))
-        self.cover_skies = list(islice(skies, len(covers)))
+        self.flag_skies = list(islice(skies, len(flags)))
+        self.beside_skies = dict(zip(beside, skies))  # takes as many as there are
+        # Houses stand close together: when one gives way, its neighbour would be black there.
+        self.cover_skies = [sky_share(cover) if foot else sky
+                            for (_, cover, foot), sky in zip(place.covers, islice(skies, len(covers)))]
         self.wall_skies = list(islice(skies, len(walls)))
         self.wood_skies = list(skies)
 
@@ -54,10 +57,13 @@ class Scenery:
         self._save_ground(model, root)
         self._save_woods(model, root)
         model.node("mountains", root, self.place.mountains)
-        for team, flags in self.place.flags.items():
-            model.node("flags_" + team.lower(), root, flags, sky=self.flag_skies[team])
-        for i, ((foot, cover), sky) in enumerate(zip(self.place.covers, self.cover_skies)):
-            model.node("whole", model.node(f"cover_{i}", root, at=foot), cover, at=-np.array(foot), sky=sky)
+        for i, ((_, flag), sky) in enumerate(zip(self.place.flags, self.flag_skies)):
+            model.node(f"flag_{i}", root, flag, sky=sky)
+        for i, ((at, cover, foot), sky) in enumerate(zip(self.place.covers, self.cover_skies)):
+            holder = model.node(f"cover_{i}", root, at=at)
+            model.node("whole", holder, cover, at=-np.array(at), sky=sky)
+            if foot:
+                model.node("foot", holder, foot, at=-np.array(at), sky=sky_share(foot))
         for i, ((wall, foot), sky) in enumerate(zip(self.place.walls, self.wall_skies)):
             model.node(f"wall_{i}", root, wall, sky=sky)
             model.node(f"wall_{i}_foot", root, foot, sky=sky_share(foot))
@@ -107,9 +113,9 @@ class Scenery:
                           (self.place.grass, self.grass_sky), *zip(self.place.woods, self.wood_skies)):
             scene.add(mesh, "none", sky)
         scene.add(self.place.mountains, "none", np.ones((len(self.place.mountains), 3)))
-        for team, flags in self.place.flags.items() if has_teams else ():
-            scene.add(flags, TEAMS_SHOWN[team], self.flag_skies[team])
-        for (_, cover), sky in zip(self.place.covers, self.cover_skies):
+        for (team, flag), sky in zip(self.place.flags, self.flag_skies) if has_teams else ():
+            scene.add(flag, TEAMS_SHOWN[team], sky)
+        for (_, cover, _), sky in zip(self.place.covers, self.cover_skies):
             scene.add(cover, "none", sky)
         for (wall, _), sky in zip(self.place.walls, self.wall_skies):
             scene.add(wall, "none", sky)

@@ -42,6 +42,22 @@ def step():
     return mixed(.26, *blades, (0, .3, drummed(.16, between(60, 85), .1)))
 
 
+def step_in_snow():
+    """It creaks, and gives way."""
+    grains = ((between(0, .15), between(.2, 1), burst(between(1400, 3200), 7500, between(.008, .02)))
+              for _ in range(26))
+    return mixed(.3, *grains, (.02, .5, band(hiss(.2), 500, 1400) * fading(.2, .04, .15)),
+                 (.05, .25, drummed(.16, between(60, 80), .1)))
+
+
+def step_on_stone():
+    """Heel and toe, and a little sand between."""
+    tone = between(480, 640)
+    knocks = [(start, strength, struck(.12, ((tone * size, 1, .05), (tone * size * 2.7, .6, .03)), .8))
+              for start, strength, size in ((0, 1, 1), (between(.06, .09), .5, 1.3))]
+    return mixed(.26, *knocks, (.02, .25, burst(2500, 7000, .1)), (0, .25, drummed(.12, between(80, 100), .2)))
+
+
 def fire(length=6.):
     sparks = ((between(0, length), between(.1, .9), band(hiss(.02), 1200, 9000) * fading(.02, .0005, .01))
               for _ in range(int(length * 14)))
@@ -55,6 +71,52 @@ def sea(length=9.):
                 (.5 + .5 * np.sin(2 * np.pi * (t / length * 2 + i * .13 + start))) ** 2
                 for start, strength in ((0, 1), (.5, .6)) for i in range(3))
     return looped(waves + .25 * wind(length, 80, 500))
+
+
+def surf(length=15.):
+    """The open sea: each wave breaks on rocks with a boom, and foam runs back."""
+    def wave():
+        return mixed(6.5, (0, 4, band(hiss(3.), 45, 170) * fading(3., .3, 2.4)),
+                     (.3, .5, band(hiss(6.), 1200, 7000) * fading(6., .8, 4.5)))
+    waves = ((start + between(0, 1), between(.7, 1), wave()) for start in (0, 5, 10))
+    return wrapped(mixed(length + 6.5, (0, .15, wind(length, 200, 2000)), *waves), length)
+
+
+def quay(length=11.):
+    """Water slaps against walls and hulls, whose planks and ropes creak."""
+    slaps = ((between(0, length), between(.2, 1), splash(between(.15, .35), between(260, 480))) for _ in range(34))
+    creaks = ((between(0, length), between(.2, .5), growled(between(.5, 1.1), between(38, 62), (310, 760), .4))
+              for _ in range(5))
+    knocks = ((between(0, length), between(.1, .3), wood(between(1.4, 2.2), .25)) for _ in range(5))
+    return wrapped(mixed(length + 1.2, (0, .15, wind(length, 200, 900)), *slaps, *creaks, *knocks), length)
+
+
+def under_ice(length=13.):
+    """A fjord that is frozen over: water works below, floes grind, and now and then a crack runs through the ice."""
+    def floe():
+        return struck(.4, ((between(210, 330), 1, .15), (between(480, 640), .6, .1)), .3)
+
+    def long_crack():
+        t = seconds(.7)
+        pitch = 170 + between(1100, 1900) * np.exp(-t * 13)
+        return in_valley(np.sin(2 * np.pi * np.cumsum(pitch) / 44100) * np.exp(-t * 7), 1.6, .5)
+    parts = [(between(0, length), between(low, high), sound()) for sound, count, low, high in (
+        (floe, 16, .1, .5), (shard, 12, .04, .16), (long_crack, 4, .3, .6)) for _ in range(count)]
+    return wrapped(mixed(length + 2.4, (0, .8, wind(length, 70, 260, .3)), *parts), length)
+
+
+def pond(length=12.):
+    """Still water at night. It hardly moves; drops fall from the trees, and frogs talk."""
+    def drop():
+        t = seconds(.14)
+        return np.sin(2 * np.pi * np.cumsum(between(620, 1200) * (1 + t * 5)) / 44100) * np.exp(-t * 32)
+
+    def frog():
+        tone = between(95, 135)
+        return mixed(.7, *((i * .16, 1, growled(.12, tone, (560, 1350), .5)) for i in range(int(between(2, 4.9)))))
+    drops = ((between(0, length), between(.1, .6), drop()) for _ in range(18))
+    frogs = ((between(0, length), between(.1, .4), frog()) for _ in range(7))
+    return wrapped(mixed(length + .8, (0, .5, wind(length, 180, 800, .5)), *drops, *frogs), length)
 
 
 def cry(top, length=.45):
@@ -168,6 +230,16 @@ def thud():
                  (0, 3, burst(between(300, 450), between(600, 1000), .16)))
 
 
+def hurt(low, high, *vowel):
+    """Somebody cries out, at a pitch between these two."""
+    return growled(between(.2, .42), between(low, high), [formant * between(1, 1.35) for formant in vowel])
+
+
+def death(low, high, *vowel):
+    cry_out = growled(between(.5, .8), between(low, high), [formant * between(1, 1.2) for formant in vowel])
+    return mixed(1., (0, 1, cry_out), (.55, .5, drummed(.4, 60, .6)))
+
+
 def robbery(*others):
     """Heard through the wall of a house: everything in it is turned over. It ends when the robber leaves."""
     things = lambda: crack(.25, .7), lambda: wood(between(.7, 1.6)), lambda: coins(3)
@@ -253,11 +325,10 @@ SCHEMES = dict(
         javelin_hit=(lambda: mixed(.6, (0, 1, stab()),
                                    (.01, .25, struck(.5, ((between(270, 340), 1, .5), (131, .5, .4)), 0))), -21),
         # Fighters
-        step_grass=(step, -32),
         step_water=(lambda: splash(.3, between(450, 900)), -31),
-        hurt=(lambda: growled(between(.2, .42), between(125, 200), (between(620, 860), between(1100, 1400))), -24),
-        death=(lambda: mixed(1., (0, 1, growled(between(.5, .8), between(105, 135), (between(480, 580), 950))),
-                             (.55, .5, drummed(.4, 60, .6))), -20),
+        hurt_man=(lambda: hurt(125, 200, 620, 1100), -24), death_man=(lambda: death(105, 135, 480, 950), -20),
+        hurt_giant=(lambda: hurt(78, 118, 480, 880), -24), death_giant=(lambda: death(66, 86, 380, 800), -20),
+        hurt_woman=(lambda: hurt(250, 390, 820, 1500), -24), death_woman=(lambda: death(215, 275, 680, 1350), -20),
         landing=(lambda: mixed(.5, (0, .8, drummed(.3, between(80, 100), .8)),
                                (0, 1, band(hiss(.4), 180, between(1500, 2400)) * fading(.4))), -24),
         stunned=(lambda: mixed(.9, (0, .8, iron(2.2, .8, .9)), (0, .6, drummed(.4, 90))), -24),
@@ -312,15 +383,15 @@ SCHEMES = dict(
         hawk_cry=(lambda: in_valley(mixed(1., (0, 1, cry(2500, .5)), (.42, .6, cry(2300, .4))), 1.2, .4), -26),
         charge_step=(lambda: mixed(.4, (0, .8, drummed(.25, between(70, 115), .6)), (0, .5, step()),
                                    (between(0, .05), between(.3, .7), iron(between(.6, 1.3), .2, .2))), -28)),
-    # The music of each arena, how long its waves are, and its wind: the pitches between which that goes, and its gusts.
-    **{f"battle_{arena}": {f"{arena}_theme": (theme, -16), f"{arena}_sea": (lambda waves=waves: sea(waves), -30),
-                           f"{arena}_wind": (lambda air=air: looped(wind(9., *air)), -33)}
-       for arena, theme, waves, air in (
-           ("breendalen", battle_theme, 9., (120, 800)),
-           ("lindisfarne", partial(march_theme, "lindisfarne"), 12., (180, 1200)),
-           ("nemeton", partial(march_theme, "nemeton"), 10., (90, 500, .2)),
-           ("paris", partial(march_theme, "paris"), 11., (140, 700, .2)),
-           ("trollheim", partial(march_theme, "trollheim"), 7., (240, 1600, .6)))})
+    # The music of each arena, its water, its wind (the pitches between which that goes, and its gusts), and its ground.
+    **{f"battle_{arena}": {f"{arena}_theme": (theme, -16), f"{arena}_sea": (water, -30),
+                           f"{arena}_wind": (lambda air=air: looped(wind(9., *air)), -33), "step": (ground, -32)}
+       for arena, theme, water, air, ground in (
+           ("breendalen", battle_theme, sea, (120, 800), step),
+           ("lindisfarne", partial(march_theme, "lindisfarne"), surf, (180, 1200), step),
+           ("nemeton", partial(march_theme, "nemeton"), pond, (90, 500, .2), step),
+           ("paris", partial(march_theme, "paris"), quay, (140, 700, .2), step_on_stone),
+           ("trollheim", partial(march_theme, "trollheim"), under_ice, (240, 1600, .6), step_in_snow))})
 
 # A call for each thing that the battle's crier tells, until he has a voice: the same in all languages. What is good for
 # the player's team climbs, what is bad falls.

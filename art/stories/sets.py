@@ -87,7 +87,7 @@ def village(level=4, is_winter=False, is_lived_in=True):
 def arena(region, is_winter=False, has_fires=True):
     with repainted(REGIONS[region].paints):
         place = Arena(region, GROUND)
-        covers, walls = [cover for _, cover in place.covers], [wall for wall, _ in place.walls]
+        covers, walls = [cover for _, cover, _ in place.covers], [wall for wall, _ in place.walls]
         return _outdoors(place, [join(place.houses(), place.gates(), place.hearths() if has_fires else []),
                                  join(walls), *covers], is_winter)
 

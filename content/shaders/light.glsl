@@ -119,9 +119,11 @@ vec3 lit_place(vec3 albedo, vec3 place, vec3 normal, float open) {
     return albedo * light + edge_light(place, normal) * shade_under(open);
 }
 
-// Snow lies on what is level, and where nothing is above. Feet wear it off the brown paths.
+// Snow lies on what is level, and where nothing is above. Feet wear it off the brown paths. Its edge is uneven, but not
+// on far mountains, where that is finer than a pixel.
 float snow_on(vec3 normal, vec3 place) {
-    return snow * smoothstep(0.42, 0.62, normal.y + 0.18 * (noise(place.xz * 1.3) - 0.5));
+    float uneven = 0.18 * smoothstep(260.0, 130.0, distance(place, eye));
+    return snow * smoothstep(0.42, 0.62, normal.y + uneven * (noise(place.xz * 1.3) - 0.5));
 }
 float snow_at(vec3 place, vec3 albedo, float open) {
     return smoothstep(0.3, 0.62, open) * smoothstep(0.3, 0.9, place.y + 0.4 * noise(place.xz * 0.8)) *

@@ -3,6 +3,8 @@
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 
+#include <fmt/format.h>
+
 namespace {
 
 using engine::CapsuleMover;
@@ -41,9 +43,9 @@ struct WallsTest : LoadedArena {
             body.Move(by + Vector3f(0, -0.2f, 0));
             const Vector3f now = object.Position();
             const ArenaPoint at{now.X, now.Z};
-            const char* const fault = IsWallBetween({before.X, before.Z}, at)                 ? "through a wall"
+            const char* const fault = IsWallBetween({before.X, before.Z}, at)                    ? "through a wall"
                                       : now.Y > std::max(before.Y, List.GroundHeight(at) + 1.5f) ? "up something"
-                                                                                              : nullptr;
+                                                                                                 : nullptr;
             if (fault) {
                 ADD_FAILURE() << "From " << List.OnGround(start).ToString() << " by " << by.ToString() << " to "
                               << now.ToString() << ", " << fault;
@@ -92,6 +94,50 @@ TEST_P(WallsTest, LeadWhoeverRunsAlongThemToTheGate) {
             }
         }
     }
+}
+
+/// Whoever hides where no way leads can't lose to bots, and those who get there run against its walls.
+TEST_P(WallsTest, HideNobodyFromBots) {
+    constexpr float Grid = 0.25f, Reach = 1.25f; // of who strikes him from the way
+    using Place = std::pair<int, int>;
+    const auto at = [&](Place place) { return List.OnGround({float(place.first) * Grid, float(place.second) * Grid}); };
+    CapsuleMover& body = AddBody();
+    const auto leadsTo = [&](Place from, Place to) {
+        engine::SceneObject& object = body.GetObject();
+        object.SetPosition(at(from));
+        body.Move(at(to) - at(from));
+        return std::hypot(object.Position().X - at(to).X, object.Position().Z - at(to).Z) < 0.05f;
+    };
+    const Vector3f start = Settings->_respawnPoints[0]->Position();
+    engine::NavigationPath path;
+    const auto isAtWay = [&](Vector3f place, float reach) {
+        const auto way = engine::Navigation::NearestPoint(place, reach);
+        return way && engine::Navigation::FindPath(start, *way, {}, path) &&
+               path.Status == engine::PathStatus::Complete;
+    };
+
+    std::vector<Place> reached;
+    std::set<Place> beside; // with room for him, but not on a way
+    for (int x = -200; x <= 200; ++x)
+        for (int z = -120; z <= 190; ++z)
+            if (const Vector3f place = at({x, z}); List.IsFree({place.X, place.Z}, body.Radius())) {
+                if (isAtWay(place, Grid))
+                    reached.emplace_back(x, z);
+                else
+                    beside.emplace(x, z);
+            }
+    std::string hidden;
+    while (!reached.empty()) {
+        const auto [x, z] = reached.back();
+        reached.pop_back();
+        for (const Place to : {Place{x - 1, z}, {x + 1, z}, {x, z - 1}, {x, z + 1}}) {
+            if (!beside.contains(to) || !leadsTo({x, z}, to)) continue;
+            beside.erase(to);
+            reached.push_back(to);
+            if (!isAtWay(at(to), Reach)) hidden += fmt::format(" {:.2f},{:.2f}", at(to).X, at(to).Z);
+        }
+    }
+    EXPECT_EQ(hidden, "");
 }
 
 IN_EACH_ARENA(WallsTest)

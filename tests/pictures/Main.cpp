@@ -15,7 +15,7 @@
 ///     tools/pictures 5 tap:640,360 6       of a finger that presses that point, counted from the upper left corner
 ///     tools/pictures 5 +pad:A 6 -pad:A     of a gamepad, a mouse or several fingers: Hands.h
 ///     tools/pictures -                     of what is read from the standard input, word by word
-///     tools/pictures 30 win 44             of the battle's result; or lose
+///     tools/pictures 30 win 44             of the battle's result; or lose, or draw
 ///     tools/pictures 5 board:QuitGame 6    of a message board, by its type; its arguments stay empty
 ///     tools/pictures paris beautiful 6     in another arena and quality: fast, balanced, beautiful
 ///     tools/pictures others 6              as against others, and with heroes of different levels
@@ -145,6 +145,7 @@ public:
         if (moment == "idle") return LetBotPlay(false);
         if (moment == "close") return ShowFightersFromNear();
         if (moment == "win" || moment == "lose") return End(moment == "win");
+        if (moment == "draw") return Main().Session()->SessionController->SetDraw();
         if (moment == "tell") return Tell();
         if (moment == "foes") return void(m_hasFoes = true);
         if (moment.starts_with("board:"))

@@ -264,7 +264,7 @@ static std::optional<PersonalChallengeResultDesc> ResultOf(const PlayerCard& bot
         return from + (to - from) * double(random()) / double(random.max());
     };
     if (draw(0, 1) < 0.5) return {};
-    const double skill = 1.1 + bot.Trophies / 4'000.0;
+    const double skill = 1.1 + bot.Trophies / 7'000.0;
     const double hours = draw(4, 20); // between two battles, on average
 
     PersonalChallengeResultDesc result;

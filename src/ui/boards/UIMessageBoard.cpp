@@ -148,9 +148,10 @@ engine::Routine<> UIMessageBoard::LoadAndShow(base::Ref<ZRMessageBoardPanelSetti
                                               MessageBoardArgs arguments) {
     const BoardBlock block;
     {
-        const Entry<const BoardType*> coming(m_coming, type);
+        const Entry coming(m_coming, settings);
         co_await Load(type->AssetPath());
         while (!Camera) co_await engine::NextFrame(); // the game restarts, and has another one soon
+        if (!m_coming.Contains(settings)) co_return;  // it was taken back meanwhile
     }
     MessageBoardQueue::ShowMessage(*MessageBoards[type->AssetPath()], settings,
                                    KeptMethod<&ZRMessageBoardPanelSettings::Answer>(settings), std::move(arguments));
@@ -160,15 +161,20 @@ engine::Routine<> UIMessageBoard::LoadAndShow(base::Ref<ZRMessageBoardPanelSetti
 void UIMessageBoard::HidePanel() {
     if (CurrentMessage() && !BoardType::IsEnd(CurrentMessage()->Priority())) MessageBoardQueue::HidePanel();
 }
-void UIMessageBoard::HidePanel(UIMessageBoardType type) {
-    Withdraw([type](const MessageBoardPanelSettings& settings) {
-        return dynamic_cast<const ZRMessageBoardPanelSettings&>(settings).MessageType == type;
+/// Neither those that wait nor those that still load.
+void UIMessageBoard::TakeBack(const std::function<bool(const ZRMessageBoardPanelSettings&)>& isOver) {
+    Withdraw([&](const MessageBoardPanelSettings& settings) {
+        return isOver(dynamic_cast<const ZRMessageBoardPanelSettings&>(settings));
     });
+    m_coming.RemoveAll([&](const auto& settings) { return isOver(*settings); });
+}
+void UIMessageBoard::HidePanel(UIMessageBoardType type) {
+    TakeBack([type](const ZRMessageBoardPanelSettings& settings) { return settings.MessageType == type; });
     const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(CurrentMessage().Get());
     if (board && board->MessageType() == type) MessageBoardQueue::HidePanel();
 }
 void UIMessageBoard::HideAllButEnd() {
-    Withdraw([](const MessageBoardPanelSettings& settings) { return !BoardType::IsEnd(settings.Priority); });
+    TakeBack([](const ZRMessageBoardPanelSettings& settings) { return !BoardType::IsEnd(settings.Priority); });
     HidePanel();
 }
 
@@ -184,7 +190,7 @@ bool UIMessageBoard::IsCurrentPanelImportant() const {
 
 bool UIMessageBoard::TellsOfEnd() const {
     return BoardType::IsEnd(HighestPriority()) ||
-           m_coming.Exists([](const BoardType* type) { return BoardType::IsEnd(type->Priority); });
+           m_coming.Exists([](const auto& settings) { return BoardType::IsEnd(settings->Priority); });
 }
 
 void UIMessageBoard::ShowDisconnectMessage(Handler<> firstButtonCallback, std::string details) {

@@ -64,6 +64,7 @@ private:
     engine::Routine<> LoadAndShow(base::Ref<ZRMessageBoardPanelSettings> settings, const BoardType* type,
                                   MessageBoardArgs arguments);
     engine::Routine<> Load(std::string path);
+    void TakeBack(const std::function<bool(const ZRMessageBoardPanelSettings&)>& isOver);
     void ShowConnectionMessage(UIMessageBoardType type, Handler<> firstButtonCallback, std::string details);
     void OnAppearStart();
     void OnHideFinish();
@@ -71,8 +72,8 @@ private:
 
     SoundItem m_showSound;
 
-    BXList<const BoardType*> m_coming;    // until their templates are there
-    BXList<std::string> m_activeRequests; // templates that are being loaded
+    BXList<base::Ref<ZRMessageBoardPanelSettings>> m_coming; // until their templates are there
+    BXList<std::string> m_activeRequests;                    // templates that are being loaded
     bool m_isVisible = false;
 };
 

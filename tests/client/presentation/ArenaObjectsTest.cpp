@@ -20,6 +20,7 @@
 #include "engine/render/TerrainPart.h"
 #include "engine/scene/Scene.h"
 #include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/world/ThorHammer.h"
 #include "game/characters/CharacterManager.h"
 
 namespace {
@@ -179,10 +180,16 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
     EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
 
     ASSERT_TRUE(RunUntil(15, [&] { return bool(session.GetLocalPlayer()); }));
+    CharacterHuman& bearer = **Battle().CharacterManager->Humans().Find(
+        [&](const auto& human) { return human->TeamUID() == session.GetEnemyTeam().TeamUID; });
+    static_cast<Vevozu::Engine::SceneController&>(*Main().SceneController()).Scenario().ForceThorHammerRespawn();
+    objects.GetObjects<ThorHammer>()[0]->ApplyThorEffect(bearer);
+    Run(0.1);
+    EXPECT_EQ(tasks.Text(), "objective_DropThorHammer_2") << "his valor decides the battle";
     dynamic_cast<Torch&>(make(InteractiveType::Torch, "torch"))
         .PickUp(*session.GetPlayerByAccountID(session.AccountID()));
     Run(0.1);
-    EXPECT_EQ(tasks.Text(), "objective_BreakDrakarTask") << "it lay on the ground";
+    EXPECT_EQ(tasks.Text(), "objective_BreakDrakarTask") << "it lay on the ground, and comes before the hammer";
     session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
     Run(0.1);
     EXPECT_FALSE(tasks.CurrentMinimapTask());
@@ -289,6 +296,28 @@ TEST_F(ArenaObjectsTest, WhomThePlayersHeroStrikesHasALineAndStaysSolid) {
         return foe && foe->Renderer()->Highlight && !foe->HasGivenWay();
     };
     EXPECT_TRUE(RunUntil(60, isMarked));
+}
+
+TEST_F(ArenaObjectsTest, WhoStandsBeforeThePlayersHeroTurnsThinUnlessTheyFight) {
+    ASSERT_TRUE(RunUntil(15, [] { return bool(Main().Session()->GetLocalPlayer()); }));
+    CharacterHuman& hero = *Main().Session()->GetLocalPlayer();
+    const auto* const other = Battle().CharacterManager->Objects.Find(
+        [&](const auto& one) { return one.Get() != &hero && one->TeamUID() == hero.TeamUID(); });
+    ASSERT_TRUE(other);
+    const auto isThin = [&] {
+        Vector3f way = Shown().CameraManager().GetMainCamera()->GetObject().Position() - hero.Position();
+        way.Y = 0;
+        (*other)->Relocate(hero.Position() + way.normalized() * 1.2f);
+        return Shown().GetControllerItem(**other).HasGivenWay();
+    };
+    EXPECT_TRUE(RunUntil(1, isThin));
+    PunchInfo punch;
+    punch.m_damageDone = 1;
+    punch.m_enemy = &hero;
+    (*other)->TakeHit(punch);
+    EXPECT_TRUE(RunUntil(0.5, [&] { return !isThin(); }));
+    EXPECT_FALSE(RunUntil(0.8, isThin));
+    EXPECT_TRUE(RunUntil(1, isThin)) << "the fight is over";
 }
 
 TEST_F(ArenaObjectsTest, AnArenaLooksAsTheQualityAllows) {

@@ -128,7 +128,7 @@ TEST_F(BattlePassTest, ARewardIsTakenWhenThePlayerSaysSo) {
     Wait();
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdTakeBattlePassRewardDesc")));
     Give(*Season.Levels[0].FreeReward, ZR_Core::RewardActivateDesc(RewardType::ChangeResourceCount));
-    EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 200);
+    EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 800);
     TapReward(screen, 1, "free/touch");
     EXPECT_THAT(Host->Told(), IsEmpty()) << "he has it";
     TapReward(screen, 6, "free/touch");
@@ -258,7 +258,7 @@ TEST_F(BattlePassTest, AChestShowsWhatItHeld) {
     WaitForScreens();
     Wait();
     EXPECT_EQ(Shown(), UIMessageBoardType::ChestReward);
-    EXPECT_EQ(Board().GetObject().GetBelow<VidezevudChestItem>()->Chest().Level, 1) << "the second kind";
+    EXPECT_EQ(Board().GetObject().GetBelow<VidezevudChestItem>()->Chest().Level, 2) << "the third kind";
     EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 70);
     Hide();
     Wait();

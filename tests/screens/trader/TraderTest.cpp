@@ -121,14 +121,15 @@ TEST_F(TraderTest, ARingIsEarnedBoughtWornAndTakenOff) {
     Press(*row(store, 1)->GetObject().Find("buy"));
     Answer(0);
     ASSERT_EQ(Village().Knorr().OwnedRings().Count(), 2);
+    EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::StiresmanFirst);
     Host->Told();
 
     auto& own = Half<KnorrSuppliesSubpanel>(PanelSide::Left);
     Press(row(own, 1)->GetObject());
-    Press(*row(own, 1)->GetObject().Find("put_on"));
-    EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::StiresmanFirst);
     Press(*row(own, 1)->GetObject().Find("take_off"));
     EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::Default);
+    Press(*row(own, 1)->GetObject().Find("put_on"));
+    EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::StiresmanFirst);
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdSetupRingDesc"), HasSubstr("CmdSetupRingDesc")));
 }
 

@@ -56,6 +56,8 @@ TEST_F(UIMessageBoardTest, WhatIsLostComesBeforeAllElse) {
 }
 
 TEST_F(UIMessageBoardTest, EachIsToldInItsTurnAndOnce) {
+    Boards().ShowMessage(QuitGame);
+    Boards().HidePanel(QuitGame); // its template still loads
     Boards().ShowMessage(ChatBanned);
     Wait();
     for (const auto type : {PasswordChanged, LobbyServerBecameUnavailable, QuitGame, PasswordChanged, ChatBanned})

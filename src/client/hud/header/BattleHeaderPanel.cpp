@@ -68,11 +68,11 @@ base::Ref<engine::SceneObject> BattleHeaderPanel::GetScoreBehavior(const BXList<
     const auto modeOf = [arena] {
         switch (arena) {
         case ArenaType::Lindisfarne:
-        case ArenaType::Paris:
         case ArenaType::Trollheim: return Mode::Drakkars;
         case ArenaType::Breendalen:
         case ArenaType::Ting: return Mode::ThorHammer;
         case ArenaType::Nemeton:
+        case ArenaType::Paris:
         case ArenaType::TestingRoom: return Mode::ControlPoints;
         default: throw base::ArgumentOutOfRangeException("arenaType", base::EnumText(arena));
         }

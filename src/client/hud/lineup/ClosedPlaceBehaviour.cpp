@@ -14,13 +14,16 @@
 class ClosedPlaceBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override {
-        const bool isClosed = !Main().IsReplay() && LocalInfo().CharacterSlotCount() < 2;
+        const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+        const int64_t battles = Main().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles;
+        // Who isn't new any more has one hero where another player is.
+        const bool isClosed =
+            !Main().IsReplay() && LocalInfo().CharacterSlotCount() < 2 && balance.ShouldUseSingleCharacterSlot(battles);
         GetObject().SetActive(isClosed && PlayersInput().AISelection());
         if (!isClosed) return;
         m_subscriptions.Add(PlayersInput().EventAISelectionChanged,
                             [this](bool isChoosing) { GetObject().SetActive(isChoosing); });
-        const int64_t battles = Main().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles;
-        const int64_t wanted = ZR_Core::Managers::BalanceManager::Instance().LastNoviceLeague->Value.MaxCount;
+        const int64_t wanted = balance.LastNoviceLeague->Value.MaxCount;
         m_text->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_second_hero"), wanted - battles));
     }
     RECORD(ClosedPlaceBehaviour)

@@ -10,6 +10,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
+#include "game/data/balance/BattleBalance.h"
 #include "logging/Debug.h"
 #include "ui/manager/UIManager.h"
 
@@ -19,8 +20,8 @@ DESCRIBE(StatisticsSubpanel, Base<Subpanel>, m_animation, m_overlaySpriteVictory
          m_resultScreenDummy, m_victoryRibbon, m_defeatRibbon, m_resultScreenHeader, m_battleEndReasonLabel,
          m_firstTeamContainer, m_secondTeamContainer, m_panelLike, m_likeSprite, m_dislikeSprite, m_neutralLike,
          m_trophiesChangedCount, m_noviceLeagueBehaviour, m_replayCloseControlDummy, m_ratedModeDummy,
-         m_noviceLeagueModeDummy, OPERATION(OnOverlaySpriteClick), OPERATION(OnOverlaySpriteHideAnimationFinish),
-         OPERATION(OnClosePanelColliderClick))
+         m_noviceLeagueModeDummy, m_shipsNote, OPERATION(OnOverlaySpriteClick),
+         OPERATION(OnOverlaySpriteHideAnimationFinish), OPERATION(OnClosePanelColliderClick))
 
 namespace {
 
@@ -40,6 +41,7 @@ void StatisticsSubpanel::OnInit() {
     for (const auto& table : {m_firstTeamContainer, m_secondTeamContainer})
         m_subscriptions.Add(table->EventPlayerChangedForLike,
                             Method<&StatisticsSubpanel::OnShowPanelLikeByPlayer>(this));
+    m_shipsNote->SetActive(HasAnyFlag(Session().BattleSettings().WinCondition, ZR_Core::WinCondition::AllDrakkarsDead));
     m_panelLike->Init();
     m_subscriptions.Add(m_panelLike->EventLikeClick, Method<&StatisticsSubpanel::OnLikeSelected>(this));
 }
@@ -97,11 +99,9 @@ void StatisticsSubpanel::OnSessionStateChanged(BattleSessionState state) {
 }
 
 void StatisticsSubpanel::ShowResult() {
-    const bool hasWon = Session().GetPlayerTeam().IsTeamWin;
-    m_resultScreenHeader->SetText(StringExt::Translate(Session().IsDraw() ? "lbl_draw"
-                                                       : hasWon           ? "lbl_victory"
-                                                                          : "lbl_defeat"));
-    m_victoryRibbon->SetActive(hasWon);
+    const bool hasWon = Session().GetPlayerTeam().IsTeamWin, isDraw = Session().IsDraw();
+    m_resultScreenHeader->SetText(StringExt::Translate(isDraw ? "lbl_draw" : hasWon ? "lbl_victory" : "lbl_defeat"));
+    m_victoryRibbon->SetActive(hasWon && !isDraw);
     m_defeatRibbon->SetActive(!hasWon);
     const BattleRenderer* const battle = BattleRenderer::TryInstance();
     if (const auto arena = battle ? battle->BattleSettings() : nullptr) arena->StopEmbientSounds();

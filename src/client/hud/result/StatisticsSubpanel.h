@@ -61,6 +61,7 @@ private:
     engine::Handle<ZRText> m_trophiesChangedCount;
     engine::Handle<engine::Component> m_noviceLeagueBehaviour; // an INoviceLeagueProgress, or none
     engine::Handle<engine::SceneObject> m_replayCloseControlDummy, m_ratedModeDummy, m_noviceLeagueModeDummy;
+    engine::Handle<engine::SceneObject> m_shipsNote; // what their sign means, where they can burn
 
     bool m_showDetailedStatistics = false;
     engine::Handle<ResultContainer> m_selectedResultContainer; // whose player is being rated

@@ -80,7 +80,9 @@ public:
 
     bool IsRenderVisible() const override { return m_renderVisible; }
     void SetRenderVisible(bool isVisible);
-    /// He hides the player's hero, or whom that strikes, and so is hardly seen himself.
+    /// He strikes whom the camera follows, or is struck by him, or was just now: both have to be seen.
+    bool IsInWatchedFight() const noexcept { return m_fightTime > 0; }
+    /// He hides whom the camera follows, or somebody in his fight, and so is hardly seen himself.
     bool HasGivenWay() const noexcept { return m_thinness > 0.5f; }
     /// Winners cheer.
     void OnBattleDecided();
@@ -144,6 +146,7 @@ protected:
     void SetThinness(float thinness);
 
     Subscriptions m_characterSubscriptions; // while the logic has him
+    float m_fightTime = 0;                  // seconds for which he still counts as one in the watched fight
     float m_thinness = 0;                   // from 0 to 1
 
 private:

@@ -259,14 +259,30 @@ template <class F> void CharacterRendererHuman::ForEachPart(F action) {
 void CharacterRendererHuman::DrawLine(std::optional<engine::Renderer::Line> line) {
     ForEachPart([&](engine::Renderer& part) { part.Highlight = line; });
 }
+constexpr float FightStays = 1.5f; // seconds, since nobody shall turn thin between two blows
+
+static bool Strikes(const CharacterHuman& who, const CharacterHuman& other) {
+    return who.IsRegistered() && who.Target() && who.Target().Get() == static_cast<const ITarget*>(&other) &&
+           who.StateIsAttacking() && !CharacterHelper::CharactersAreAlly(who, other);
+}
+bool CharacterRendererHuman::IsFightingWatched() const {
+    if (CharactersRenderer::Instance()->PlayersFoe() == this) return true;
+    const auto& follow = CameraManager::Instance()->IntellectualCameraController();
+    const auto watched = follow ? follow->RenderPlayer() : nullptr;
+    return watched && (Strikes(Character(), watched->Character()) || Strikes(watched->Character(), Character()));
+}
+float CharacterRendererHuman::Cover() const {
+    const auto& camera = CameraManager::Instance()->MainCamera;
+    float cover = camera && camera->Watched ? CoverOf(*camera->Watched, *this) : 0;
+    for (const auto& other : CharactersRenderer::Instance()->CharacterRenderers)
+        if (other->IsInWatchedFight())
+            cover = std::max(cover, CoverOf(other->GetActualPosition() + Vector3f::up, *this));
+    return cover;
+}
 void CharacterRendererHuman::StayInSight() {
-    const CameraManager& cameras = *CameraManager::Instance();
-    const auto foe = CharactersRenderer::Instance()->PlayersFoe();
-    const bool isWatched = cameras.IsTargetPlayer(Character());
-    const auto& watched = cameras.MainCamera ? cameras.MainCamera->Watched : std::nullopt;
-    float cover = watched ? CoverOf(*watched, *this) : 0;
-    if (foe) cover = std::max(cover, CoverOf(foe->GetActualPosition() + Vector3f::up, *this));
-    TurnThin(isWatched || foe == this ? 0 : cover);
+    const bool isWatched = CameraManager::Instance()->IsTargetPlayer(Character());
+    m_fightTime = IsFightingWatched() ? FightStays : m_fightTime - engine::Time::FrameTime();
+    TurnThin(isWatched || IsInWatchedFight() ? 0 : Cover());
     if (!isWatched && !m_isWatched) return;
     m_isWatched = isWatched;
     ForEachPart([&](engine::Renderer& part) { part.IsWatched = isWatched; });
@@ -284,6 +300,7 @@ void CharacterRendererHuman::TurnThin(float wanted) {
 
 void CharacterRendererHuman::OnStruck(Punchable&, base::Ptr<const PunchInfo> punch) {
     if (!punch || !punch->m_enemy || punch->m_damageDone <= 0 || punch->m_beBlocked) return;
+    if (CameraManager::Instance()->IsTargetPlayer(*punch->m_enemy)) m_fightTime = FightStays;
     const Vector3f way = Character().Position() - punch->m_enemy->Position();
     m_blow = Vector3f(way.X, 0, way.Z).normalized();
     m_sinceBlow = 0;
@@ -328,10 +345,7 @@ void CharacterRendererHuman::UpdateAttackEffects() {
     if (!player || !who.IsRegistered() || !who.Alive) return warn(false);
 
     // Signs over all who strike would hide who strikes the player.
-    const auto& target = who.Target();
-    const bool isAgainstPlayer = target && target.Get() == static_cast<ITarget*>(player.Get()) &&
-                                 !CharacterHelper::CharactersAreAlly(who, *player);
-    if (isAgainstPlayer && who.StateIsAttacking()) {
+    if (Strikes(who, *player)) {
         if (who.IsAnimatedAbilityAnimate()) {
             if (std::exchange(m_isAbilityAttackEffectPlayed, true)) return;
             warn(false);
@@ -339,7 +353,7 @@ void CharacterRendererHuman::UpdateAttackEffects() {
             return;
         }
         if (std::exchange(m_isAbilityAttackEffectPlayed, false)) m_attackByAbilityEffect.StopEffects();
-        const uint32_t uid = target->UID();
+        const uint32_t uid = who.Target()->UID();
         if (std::exchange(m_lastEffectTargetId, uid) != uid || !m_isFirstAttackEffectPlayed) {
             m_isFirstAttackEffectPlayed = true;
             warn(true);

@@ -97,7 +97,11 @@ private:
     void DrawLine(std::optional<engine::Renderer::Line> line);
     /// Does it with each part of his body and his weapons.
     template <class F> void ForEachPart(F action);
-    /// While the camera follows him, he is seen through whoever stands before him, and so is whom he strikes.
+    bool IsFightingWatched() const;
+    /// How much he hides of whom the camera follows, or of anybody in his fight.
+    float Cover() const;
+    /// While the camera follows him, he is seen through whoever stands before him. Those who strike him, and whom he
+    /// strikes, are seen as a whole, and all others give way to them.
     void StayInSight();
     /// As a whole, or his rest would be taken for whom he hides.
     void TurnThin(float wanted);

@@ -230,4 +230,23 @@ TEST_F(LineupTest, ThePlayerCommandsHisCompanions) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+struct NewPlayersLineupTest : ShownBattle {
+    NewPlayersLineupTest() { BeginAfter(1); }
+};
+
+TEST_F(NewPlayersLineupTest, OnlyWhoIsNewReadsWhenHisSecondHeroComes) {
+    BeginToPlay();
+    engine::SceneObject& note = *Shown<JoystickPanel>()->GetObject().Find("lineup/closed");
+    const auto isShown = [&] {
+        PlayersInput().EventAISelectionChanged.SafeInvoke(true);
+        return note.IsActive();
+    };
+    EXPECT_TRUE(isShown());
+    UIBehaviourBase& behaviour = *note.Get<UIBehaviourBase>();
+    behaviour.DeInit();
+    Main().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles = 40; // another one of the battle is new
+    behaviour.Init(*Shown<JoystickPanel>());
+    EXPECT_FALSE(isShown());
+}
+
 }

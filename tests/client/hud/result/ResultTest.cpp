@@ -30,13 +30,16 @@ struct ResultTest : ShownBattle {
             Steps(3);
         }
     }
-    /// Without a window the next battle would follow at once.
-    void End(bool hasPlayerWon) {
+    /// Without a window the next battle would follow at once. It may end in a draw.
+    void End(std::optional<bool> hasPlayerWon) {
         auto& session = *Main().Session();
         session.EventBattleFinsihed -=
             Method<&ZR_Client::ClientWorkflow::LoadVillageAfterTutorial>(&MainManager::Instance()->Workflow());
-        session.SessionController->SetTeamWin(hasPlayerWon ? session.GetPlayerTeam() : session.GetEnemyTeam(),
-                                              BattleEndReason::AllDrakarsDead);
+        if (hasPlayerWon)
+            session.SessionController->SetTeamWin(*hasPlayerWon ? session.GetPlayerTeam() : session.GetEnemyTeam(),
+                                                  BattleEndReason::AllDrakarsDead);
+        else
+            session.SessionController->SetDraw();
         ASSERT_TRUE(RunUntil(
             LoadingTime, [] { return IsIn(BattleSessionState::BattleFinished) && Page() && IsShow(Page()->State()); }));
         Steps(80); // the result has settled, and heeds presses
@@ -88,6 +91,15 @@ TEST_F(ResultTest, IsShownUntilThePlayerGoesOn) {
         Steps(3);
     }
     EXPECT_TRUE(DoesNextBegin(*finished));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(ResultTest, ADrawIsNeitherVictoryNorDefeat) {
+    BeginToPlay();
+    End(std::nullopt);
+    EXPECT_EQ(Text("result/header"), "Draw");
+    EXPECT_FALSE(IsShown("result/won"));
+    EXPECT_FALSE(IsShown("result/lost"));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

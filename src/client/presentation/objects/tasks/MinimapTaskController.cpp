@@ -32,7 +32,7 @@ void MinimapTaskController::DeInit() {
     m_subscriptions.Clear();
     StopCurrentTask();
     _nextMinimapTask = nullptr;
-    m_interrupted.reset();
+    m_interruption.reset();
     _minimapTasks.Clear();
     _session = nullptr;
 }
@@ -54,6 +54,7 @@ MinimapTaskType MinimapTaskController::GetNextMinimapTaskType(MinimapTaskType ty
 }
 
 void MinimapTaskController::Tick() {
+    TellOfHammer();
     if (_nextMinimapTask) StartTask(*_nextMinimapTask);
 }
 
@@ -85,25 +86,40 @@ void MinimapTaskController::OnMinimapTaskFinished() {
 }
 void MinimapTaskController::OnLocalSessionInfoChanged() {
     StopCurrentTask();
-    m_interrupted.reset();
+    m_interruption.reset();
     StartFirstTask();
 }
 
-/// Whoever finds a key on his way opens its gate first, and goes on where he was.
+// ---- What comes between
+
+/// Whoever finds a key on his way opens its gate first.
 void MinimapTaskController::OnKeyPickedUp(int32_t accountID) {
-    const auto* const gate = _minimapTasks.Find(MinimapTaskType::OpenKeygateTask);
-    if (!_currentMinimapTask || m_interrupted || accountID != _session->GetLocalPlayerSessionInfo().AccountID ||
-        !gate || (*gate)->IsFinished())
-        return;
-    const MinimapTaskType present = _currentMinimapTask->MinimapTaskSettings.MinimapTaskType();
-    if (GetNextMinimapTaskType(present) == MinimapTaskType::OpenKeygateTask) return; // it comes by itself
-    m_interrupted = present;
+    if (accountID == _session->GetLocalPlayerSessionInfo().AccountID) Interrupt(MinimapTaskType::OpenKeygateTask);
+}
+/// Its bearer wins the battle for his team if nobody stops him. Only who carries a torch has something better to do.
+void MinimapTaskController::TellOfHammer() {
+    const auto* const torch = _minimapTasks.Find(MinimapTaskType::FiredTorchTask);
+    const bool hasTorch = torch && (*torch)->IsFinished();
+    if (!m_interruption && !hasTorch)
+        Interrupt(MinimapTaskType::DropThorHammer);
+    else if (m_interruption && m_interruption->_type == MinimapTaskType::DropThorHammer && hasTorch)
+        OnMinimapTaskFinished();
+}
+
+/// Afterwards the player goes on where he was.
+void MinimapTaskController::Interrupt(MinimapTaskType type) {
+    const auto* const task = _minimapTasks.Find(type);
+    if (!_currentMinimapTask || !task || (*task)->IsFinished()) return;
+    const MinimapTaskType current = _currentMinimapTask->MinimapTaskSettings.MinimapTaskType();
+    const MinimapTaskType present = m_interruption ? m_interruption->_nextType : current;
+    if (current == type || GetNextMinimapTaskType(present) == type) return; // it comes by itself
+    m_interruption = {type, present};
     StopCurrentTask();
-    SetNextTask(MinimapTaskType::OpenKeygateTask);
+    SetNextTask(type);
 }
 MinimapTaskType MinimapTaskController::TypeAfter(MinimapTaskType type) {
-    if (type != MinimapTaskType::OpenKeygateTask || !m_interrupted) return GetNextMinimapTaskType(type);
-    return *std::exchange(m_interrupted, std::nullopt);
+    if (!m_interruption || m_interruption->_type != type) return GetNextMinimapTaskType(type);
+    return std::exchange(m_interruption, std::nullopt)->_nextType;
 }
 
 // ---- Marks

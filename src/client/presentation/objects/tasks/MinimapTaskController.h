@@ -54,6 +54,8 @@ private:
     void OnMinimapTaskFinished();
     void OnLocalSessionInfoChanged();
     void OnKeyPickedUp(int32_t accountID);
+    void TellOfHammer();
+    void Interrupt(MinimapTaskType type);
     MinimapTaskType TypeAfter(MinimapTaskType type);
     BXList<base::Ptr<ISceneObject>> SceneObjects() const; // of the objective that runs
     bool ShowOnMinimap() const;
@@ -65,8 +67,8 @@ private:
 
     BXDictionary<MinimapTaskType, base::Ref<MinimapTaskBase>> _minimapTasks;
     base::Ref<MinimapTaskBase> _currentMinimapTask, _nextMinimapTask;
-    BXList<MinimapTaskSequence> _minimapTaskSequence; // of this arena
-    std::optional<MinimapTaskType> m_interrupted;     // by a key that was found on the way
+    BXList<MinimapTaskSequence> _minimapTaskSequence;  // of this arena
+    std::optional<MinimapTaskSequence> m_interruption; // what came between, and what goes on after it
     base::Ptr<BattleSessionBase> _session;
     Subscriptions m_subscriptions;
 };
