@@ -159,8 +159,10 @@ TEST_F(NeighboursTest, GoTogetherOnlyWhereAllHaveAgreedTo) {
     EXPECT_FALSE(isReady(m_anns));
     choose(ArenaType::Nemeton); // it was that before
     EXPECT_TRUE(isReady(m_bobs));
+    Servers->Realm->Groups->Invite(m_bob.Info.ID, 77);
     const StandIn::BattleGroups afterCrash(Servers->Store, Servers->Players);
     EXPECT_FALSE(afterCrash.Find(group)->Desc.ReadyForBattle) << "nobody could ever leave it";
+    EXPECT_THAT(afterCrash.Find(group)->InvitedBy(m_bob.Info.ID), IsEmpty()) << "he could never be invited again";
 }
 
 TEST_F(NeighboursTest, ReadWhoCantComeWhereTheirLeaderWantsTo) {
