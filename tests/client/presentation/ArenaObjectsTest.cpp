@@ -22,6 +22,7 @@
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/world/ThorHammer.h"
 #include "game/characters/CharacterManager.h"
+#include "game/characters/Kill.h"
 
 namespace {
 
@@ -180,12 +181,21 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
     EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
 
     ASSERT_TRUE(RunUntil(15, [&] { return bool(session.GetLocalPlayer()); }));
-    CharacterHuman& bearer = **Battle().CharacterManager->Humans().Find(
-        [&](const auto& human) { return human->TeamUID() == session.GetEnemyTeam().TeamUID; });
-    static_cast<Vevozu::Engine::SceneController&>(*Main().SceneController()).Scenario().ForceThorHammerRespawn();
-    objects.GetObjects<ThorHammer>()[0]->ApplyThorEffect(bearer);
-    Run(0.1);
+    const auto giveHammerTo = [&](const auto& team) -> CharacterHuman& {
+        CharacterHuman& bearer = **Battle().CharacterManager->Humans().Find(
+            [&](const auto& human) { return human->Alive && human->TeamUID() == team.TeamUID; });
+        static_cast<Vevozu::Engine::SceneController&>(*Main().SceneController()).Scenario().ForceThorHammerRespawn();
+        objects.GetObjects<ThorHammer>()[0]->ApplyThorEffect(bearer);
+        Run(0.1);
+        return bearer;
+    };
+    CharacterHuman& enemy = giveHammerTo(session.GetEnemyTeam());
     EXPECT_EQ(tasks.Text(), "objective_DropThorHammer_2") << "his valor decides the battle";
+    Kill(enemy);
+    Run(0.1);
+    EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
+    giveHammerTo(session.GetPlayerTeam());
+    EXPECT_EQ(tasks.Text(), "objective_DropThorHammer");
     dynamic_cast<Torch&>(make(InteractiveType::Torch, "torch"))
         .PickUp(*session.GetPlayerByAccountID(session.AccountID()));
     Run(0.1);
@@ -318,6 +328,9 @@ TEST_F(ArenaObjectsTest, WhoStandsBeforeThePlayersHeroTurnsThinUnlessTheyFight) 
     EXPECT_TRUE(RunUntil(0.5, [&] { return !isThin(); }));
     EXPECT_FALSE(RunUntil(0.8, isThin));
     EXPECT_TRUE(RunUntil(1, isThin)) << "the fight is over";
+    punch.m_enemy = other->Get();
+    hero.TakeHit(punch);
+    EXPECT_TRUE(RunUntil(0.5, [&] { return !isThin(); })) << "he struck, whomever he aimed at";
 }
 
 TEST_F(ArenaObjectsTest, AnArenaLooksAsTheQualityAllows) {

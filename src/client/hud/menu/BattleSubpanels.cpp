@@ -16,6 +16,7 @@
 #include "game/battle/session/ChangeSoulController.h"
 #include "game/characters/CharacterManager.h"
 #include "game/data/balance/BattleBalance.h"
+#include "ui/devices/CursorController.h"
 #include "ui/manager/UIManager.h"
 #include "ui/timers/TimerWaiter.h"
 
@@ -34,6 +35,12 @@ namespace {
 bool IsAnyFinish() { return ::IsAnyFinish(Session().SessionState()); }
 bool IsAllCharactersDead() { return PlayersHero::AreAllDead(LocalInfo().AccountID); }
 ZR_Core::Team::TeamPlayerInfo& TeamPlayer() { return *Session().GetPlayerTeam().Players[LocalInfo().AccountID]; }
+/// What closes the menu.
+std::string WayBack() {
+    const CursorController& cursor = CursorController::Instance();
+    if (!cursor.IsKeyboardGamepadPresent()) return StringExt::Translate("lbl_tap_on_score");
+    return cursor.IsGamepadPresent() ? "B" : "Escape";
+}
 /// The one that plays a hero of that id.
 base::Ptr<SessionInfoAI> CompanionOf(int32_t characterId) {
     for (const auto& companion : LocalInfo().AIs()) {
@@ -217,7 +224,8 @@ void BattleSubpanels::RefreshInfoAreaState() {
     const auto show = [this](const char* key) { m_infoArea->ShowMessage(StringExt::Translate(key)); };
     const auto showIfAllDead = [&] {
         if (IsAllCharactersDead())
-            show("lbl_all_characters_dead");
+            m_infoArea->ShowMessage(
+                StringExt::SetMessageArgs(StringExt::Translate("lbl_all_characters_dead"), WayBack()));
         else
             m_infoArea->Hide();
     };

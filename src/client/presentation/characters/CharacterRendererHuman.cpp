@@ -300,11 +300,14 @@ void CharacterRendererHuman::TurnThin(float wanted) {
 
 void CharacterRendererHuman::OnStruck(Punchable&, base::Ptr<const PunchInfo> punch) {
     if (!punch || !punch->m_enemy || punch->m_damageDone <= 0 || punch->m_beBlocked) return;
+    const auto attacker = dynamic_cast<const CharacterHuman*>(punch->m_enemy.Get());
     if (CameraManager::Instance()->IsTargetPlayer(*punch->m_enemy)) m_fightTime = FightStays;
+    if (attacker && CameraManager::Instance()->IsTargetPlayer(Character())) // who aimed at somebody else, too
+        if (const auto other = CharactersRenderer::Instance()->GetRenderer<CharacterRendererHuman>(*attacker))
+            other->m_fightTime = FightStays;
     const Vector3f way = Character().Position() - punch->m_enemy->Position();
     m_blow = Vector3f(way.X, 0, way.Z).normalized();
     m_sinceBlow = 0;
-    const auto attacker = dynamic_cast<const CharacterHuman*>(punch->m_enemy.Get());
     if (attacker && attacker->Fatality && attacker->Fatality->IsAbilityInProcess()) ShowFinishingBlow(*attacker);
 }
 /// Each of several blows begins the moment anew, so that all are seen. Only the first is heard.
