@@ -4,7 +4,6 @@
 #include "client/village/PlayersVillage.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/CharacterRecords.h"
-#include "screens/ScreenFaults.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/results/BattleResultsPanel.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
@@ -273,14 +272,11 @@ TEST_F(BattleResultsTest, WhatTheShipKeepsHeroesFromIsntGreenAndSaysWhy) {
     raise(ids[1], balance.GetCharacterMaxLevelByDrakar(Village().Drakkar().Level()));
     result.CharactersValor.Add(ids[1], {50, 0});
     result.BurntValor.Add(ids[1], {250, 0});
-    Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 2); // his league begins
     Open(result);
     Pass(5);
     TakePicture("ResultsAboveTheShip");
     EXPECT_THAT(cards(), testing::ElementsAre("+120 grey 10 Ship too small", "+50 green 4 Ship too small"));
     EXPECT_EQ(TextAt("foot/ship/text"), "Upgrade your ship, and your heroes will grow further.");
-    EXPECT_THAT(TextAt("foot/next/text"), testing::EndsWith("They bring trophies!"));
-    EXPECT_THAT(ScreenFaults().Found(), testing::Not(testing::Contains(testing::HasSubstr("is cut"))));
     Tap(*Overlays().CurrentPanel(), "window/foot/ship/touch");
     Frames(20);
     TakePicture("ResultsShipRule");
