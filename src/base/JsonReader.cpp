@@ -52,6 +52,41 @@ void BlankExtras(std::string& text) {
     }
 }
 
+/// How far a text without extras makes sense, since the parser doesn't tell where it has stopped.
+size_t FindMistake(const std::string& text) {
+    simdjson::dom::parser words;
+    std::string open; // what still has to be closed
+    size_t at = 0;
+    const auto isNext = [&](char character) {
+        at = std::min(text.find_first_not_of(" \t\r\n", at), text.size());
+        return at < text.size() && text[at] == character;
+    };
+    const auto take = [&](char character) { return isNext(character) && ++at; };
+    for (;;) {
+        if (open.ends_with('}')) {
+            if (!isNext('"')) return at;
+            at = SkipText(text, at);
+            if (!take(':')) return at;
+        }
+        if (take('{') || take('[')) {
+            open += text[at - 1] == '{' ? '}' : ']';
+            if (!isNext(open.back())) continue;
+        } else if (isNext('"')) {
+            at = SkipText(text, at);
+        } else {
+            const size_t end = std::min(text.find_first_of(" \t\r\n,]}", at), text.size());
+            if (words.parse(text.substr(at, end - at)).error()) return at;
+            at = end;
+        }
+        while (!open.empty() && take(open.back())) open.pop_back();
+        if (!take(',') || open.empty()) return at;
+    }
+}
+std::string LineOfMistake(const std::string& text) {
+    const auto end = text.begin() + std::min(FindMistake(text), text.size());
+    return " Line " + std::to_string(std::count(text.begin(), end, '\n') + 1) + ".";
+}
+
 // ---- Documents
 
 /// What the library makes for its first use goes with the program, and has to outlive the threads that end then too.
@@ -74,7 +109,9 @@ public:
             changed = ToValidUtf8(std::string(text));
             error = m_parser->parse(changed).get(m_root);
         }
-        if (error) throw JsonException(simdjson::error_message(error));
+        if (error)
+            throw JsonException(simdjson::error_message(error) +
+                                (source == JsonSource::HandWritten ? LineOfMistake(changed) : ""));
     }
     ~Document() {
         constexpr size_t Small = 1 << 16;

@@ -1,5 +1,6 @@
 #include "app/BalanceContent.h"
 #include "base/RecordJson.h"
+#include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/TrophiesCalculator.h"
 #include "game/data/balance/EffectDescs.h"
 #include "game/data/metagame/BattleResults.h"
@@ -224,16 +225,17 @@ TEST_F(BalanceContent, LeaguesFollowEachOther) {
     };
     for (const auto& league : Balance.LeagueDesc->NewPlayerBattles) expectRewards(league);
 
-    for (const LeagueSettingsDesc& league : Balance.LeagueDesc->LeaguesSettings) {
-        const int32_t trophies = (league.Value.MinCount + league.Value.MaxCount) / 2;
-        const auto change = [&](auto calculate) {
-            return calculate(trophies, INT32_MAX, {float(trophies)}, league.Metascore.MinCount, false);
-        };
-        using Calculate = int32_t(int32_t, int64_t, const BXList<float>&, int32_t, bool);
-        Expect(change(static_cast<Calculate*>(&ZR_Core::TrophiesCalculator::CalcDeltaTrophiesWin)) > 0 &&
-                   change(static_cast<Calculate*>(&ZR_Core::TrophiesCalculator::CalcDeltaTrophiesDefeat)) < 0,
-               Format("league.json: nothing is at stake in league {0}", league.Number));
-    }
+    for (const LeagueSettingsDesc& league : Balance.LeagueDesc->LeaguesSettings)
+        for (const int32_t might : {league.Metascore.MinCount, 2'000}) {
+            ZR_Core::AccountGameplayInfo player, enemy;
+            player.PlayerTotalBattles = INT32_MAX;
+            player.Metascore = might;
+            player.PlayerTrophies = enemy.PlayerTrophies = league.Value.MaxCount - 50;
+            ZR_Core::TrophiesCalculator::SetStakes(BattleMode::Rating,
+                                                   {{TeamType::Team1, player, false}, {TeamType::Team2, enemy, true}});
+            Expect(player.DeltaTrophiesWin > 0 && player.DeltaTrophiesDefeat < 0,
+                   Format("league.json: nothing is at stake in league {0} with a might of {1}", league.Number, might));
+        }
 
     ExpectAbove0("league.json", *Balance.LeagueDesc, {"TrophiesK"});
     int32_t trophies = 0, metascore = 0;

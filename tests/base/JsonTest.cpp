@@ -39,6 +39,17 @@ TEST(Json, ReadsFilesThatPeopleWrite) {
     EXPECT_THROW(Json::Parse(text), JsonException);
     for (const char* broken : {"", "[1,,]", "/*", "\"", "\"\\", "{\"a\":1,}}", "/"})
         EXPECT_THROW(Json::Parse(broken, JsonSource::HandWritten), JsonException) << broken;
+    for (const auto& [broken, line] : {std::pair("{ /* a\n */ \"a\": {},\n \"b\": [1, 2] \"c\": 3 }", "Line 3."),
+                                       {"[\n[], 02,\n3]", "Line 2."},
+                                       {"{\n\"a\": [1, 2 }\n}", "Line 2."},
+                                       {"[1\n]\n]", "Line 3."}}) {
+        try {
+            Json::Parse(broken, JsonSource::HandWritten);
+            ADD_FAILURE() << broken;
+        } catch (const JsonException& error) {
+            EXPECT_TRUE(error.Message().ends_with(line)) << error.Message();
+        }
+    }
 }
 
 TEST(Json, RefusesBadTextWithoutMuchMemory) {

@@ -235,11 +235,28 @@ struct PadTest : HandsTest {
         }
         return true;
     }
+    static const UIBehaviourBase* Chosen() {
+        return dynamic_cast<const UIBehaviourBase*>(UIManager::Instance().Processors()->Joystick->CurrentItem().Get());
+    }
     /// What is chosen isn't locked.
-    static bool CanPress() {
-        const Selectable& chosen = UIManager::Instance().Processors()->Joystick->CurrentItem();
-        const auto* const widget = dynamic_cast<const UIBehaviourBase*>(chosen.Get());
-        return widget && widget->Control() && widget->Control()->IsOn();
+    static bool CanPress() { return Chosen() && Chosen()->Control() && Chosen()->Control()->IsOn(); }
+    /// A screen begins with something of its own, and not with a locked button.
+    void ExpectStart() const {
+        const auto header = UIManager::VillageHeader.Instance();
+        const bool isTabOrEmpty = Page.find('_') != Page.npos || Page == "BattleHistoryPanel";
+        if (!Chosen() || isTabOrEmpty) return;
+        EXPECT_TRUE(!Chosen()->Control() || CanPress()) << Chosen()->Name();
+        EXPECT_FALSE(header && Chosen()->Panel() == header->CurrentPanel()) << Chosen()->Name();
+    }
+    /// Who presses A twice pays no gold.
+    static void ExpectNoPurchase() {
+        const auto& buttons = Boards().CurrentMessage()->Buttons();
+        if (buttons.Count() < 2 || !buttons[1]->IsActiveAndEnabled()) return;
+        const auto price = engine::Resources::Load<engine::Sprite>("gui/village/money/money_gold");
+        const bool isPriced = buttons[0]->GetObject().GetAllBelow<engine::Image>().Exists(
+            [&](const auto& image) { return image->Sprite == price; });
+        if (isPriced || ScreenFaults().Shows(*engine::Resources::Load<engine::Sprite>("gui/icons/gold")))
+            EXPECT_NE(Chosen(), buttons[0]->GetObject().Get<SelectableItem>().Get());
     }
     /// Out of the village, where nobody is in a test: into a battle, or to the login.
     bool LeadsOut() const {
@@ -256,6 +273,7 @@ struct PadTest : HandsTest {
         m_way.clear();
         Take(InputType::MouseKeyboard); // which has pressed the tab that leads here
         Take(InputType::Gamepad);
+        ExpectStart();
         for (int32_t moves = Wish("MOVES", 8); moves > 0; --moves) {
             const Move& move = Moves[m_random() % std::size(Moves)];
             if (move.Part == PadPart::A && LeadsOut()) continue;
@@ -342,7 +360,11 @@ TEST_F(PadTest, BackLeadsToNoScreenThatIsEmpty) {
 }
 TEST_F(PadTest, SeesWhereItIsOnEachBoard) {
     Take(InputType::Gamepad);
-    VisitBoards([this] { EXPECT_TRUE(Page == "KeyboardLayout" || (!IsLost() && CanPress())); });
+    VisitBoards([this] {
+        if (Page == "KeyboardLayout") return;
+        EXPECT_TRUE(!IsLost() && CanPress());
+        ExpectNoPurchase();
+    });
 }
 
 }

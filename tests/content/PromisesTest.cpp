@@ -208,7 +208,7 @@ template <class F> void ForEachCard(F use) {
 
 struct CardUser {
     CardUser() {
-        m_subscriptions.Add(Owner.EventItemCreated, [this](const EquipmentItemDesc&, bool) { m_items++; });
+        m_subscriptions.Add(Owner.EventItemCreated, [this](const EquipmentItemDesc& item, bool) { m_item = item; });
     }
     void Use(const CardDesc& card, const CardDataForApply* choice = nullptr) {
         const auto bonus = CardsHelper::GenerateBonus(card);
@@ -219,11 +219,12 @@ struct CardUser {
 
     /// Uses a card, and tells what has come of it, in the words of the card itself.
     std::string Outcome(const CardDesc& card) {
-        const int32_t items = m_items, valor = Desc.Valor, health = Desc.HealthIncrement;
+        const int32_t valor = Desc.Valor, health = Desc.HealthIncrement;
         if (card.Type() == CardType::Material) return OutcomeOfMaterials(card);
         if (card.Type() == CardType::SomeEquipment) {
+            m_item = {};
             Use(card);
-            return m_items > items ? "A new item." : "";
+            return OutcomeOfItem(card);
         }
         if (card.Type() == CardType::AddValor) {
             ValorCardDataForApply choice;
@@ -244,6 +245,14 @@ struct CardUser {
     CharacterDesc& Desc = *Owner.Arsenal().Characters()[Hero];
 
 private:
+    std::string OutcomeOfItem(const CardDesc& card) const {
+        const auto& settings = dynamic_cast<const EquipmentCardSettings&>(CardsHelper::GetQualitySettings(*card.Card));
+        const auto recipe = BalanceManager::Instance().AllRecipes[m_item.BalanceID];
+        if (!HasAnyFlag(recipe->CharacterViewTypes, settings.CharacterViewType)) return "";
+        return base::Format("{0}. {1}, rank {2}.",
+                            TextProvider::GetCharacterName(GetCharacterViewTypes(settings.CharacterViewType)[0]),
+                            TextProvider::Named("equipment_place_", recipe->ItemType), recipe->Rank);
+    }
     std::string OutcomeOfMaterials(const CardDesc& card) {
         const auto& settings = dynamic_cast<const MaterialCardSettings&>(CardsHelper::GetQualitySettings(*card.Card));
         const auto material = [&] {
@@ -259,7 +268,8 @@ private:
                             *counts.begin(), *counts.rbegin());
     }
 
-    int32_t m_items = 0, m_level = 1;
+    EquipmentItemDesc m_item; ///< the last one that he has got
+    int32_t m_level = 1;
     Subscriptions m_subscriptions;
 };
 

@@ -118,7 +118,7 @@ struct BoardArguments {
 private:
     using RewardDesc = ZR_Core::RewardDesc;
 
-    static MessageBoardArgs Paid(const BoardType&) { return {ResourceType::Silver, Amount, Name, 12, 12}; }
+    static MessageBoardArgs Paid(const BoardType&) { return {ResourceType::Premium, Amount, Name, 12, 12}; }
     static MessageBoardArgs Upgrade(const BoardType& board) {
         for (const VillageBuildingType building : base::EnumValues<VillageBuildingType>())
             if (base::EnumText(board.Type).find(base::EnumText(building)) != std::string::npos)

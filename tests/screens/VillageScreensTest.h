@@ -2,6 +2,7 @@
 
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/VillageSessionTest.h"
+#include "logging/Debug.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/halves/VillageSubpanels.h"
@@ -15,6 +16,9 @@
 struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings {
     explicit VillageScreensTest(const VillageSessionDesc& village = TestVillage::Stored())
         : VillageSessionTest(village) {
+        m_log.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, engine::LogType type) {
+            if (type == engine::LogType::Error || type == engine::LogType::Exception) m_errors += "\n" + text;
+        });
         Await(MultiPlayerManager::CreateInstanceAsync());
         BX::Core::SingletonManual<IVillageBuildings>::SetInstance(this);
         UIManager::UIVillageFrontend.Create(UIManager::Instance().UICamera());
@@ -42,12 +46,12 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
     template <class T = BuildingPanel> T& Enter(PanelType type, VillageBuildingType building) {
         Frontend().ShowBuildingPanel(type, building);
         WaitForScreens();
-        return dynamic_cast<T&>(*Frontend().CurrentPanel());
+        return Come<T>(Frontend().CurrentPanel());
     }
     template <class T = Panel> T& ShowSubpanel(PanelType type) {
         Subpanels().ShowPanel(type);
         WaitForScreens();
-        return dynamic_cast<T&>(*Subpanels().CurrentPanel());
+        return Come<T>(Subpanels().CurrentPanel());
     }
     VillageSubpanels& Halves() {
         if (auto* halves = VillageSubpanels::Current()) return *halves;
@@ -90,9 +94,18 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
     }
 
 private:
+    /// Why a screen hasn't come, such as for a mistake in its template, stands in the log.
+    template <class T> T& Come(const engine::Handle<Panel>& screen) const {
+        if (!screen) throw base::Exception("The screen hasn't come." + m_errors);
+        return dynamic_cast<T&>(*screen);
+    }
+
     // The scene goes where the player goes.
     void ShowVillageBuilding(VillageBuildingType building) override {
         Frontend().Navigation.SelectedBuilding = building;
     }
     void HideActiveBuilding(bool) override {}
+
+    std::string m_errors; // in the log
+    Subscriptions m_log;
 };

@@ -1,5 +1,5 @@
 """Challenges, raids and the battle pass."""
-from gifts import blessing, card, chest, gift, gold, materials, runes, silver
+from gifts import any_cards, blessing, card, chest, gift, materials, runes, silver
 
 # ---- Challenges
 
@@ -112,18 +112,18 @@ def _pass_levels(season, hero):
     hero = gift("Character", CharacterType=hero, UseResourceEquivalent=True,
                 ResourceEquivalent={"Count": 500, "Type": "Premium"})
     choice = gift("Choice", ChoiceRewards=[card(5, "Special", 2), card(3, "Special", 2)])
-    return (("Common", silver(500), silver(200)), ("Common", materials(2), materials(1)),
-            ("Rare", runes(2), silver(300)), ("Rare", choice, runes(1)), ("Rare", blessing(24), silver(400)),
-            ("Rare", chest(2), chest(1)), ("Epic", gift("Smiley", SmileyType=season), silver(500)),
-            ("Epic", gift("Ring", RingType=season), materials(2)), ("Epic", gold(100), gold(10)),
+    return (("Common", silver(1500), silver(800)), ("Common", materials(10), materials(5)),
+            ("Rare", runes(4), silver(1000)), ("Rare", choice, runes(2)), ("Rare", blessing(24), silver(1000)),
+            ("Rare", chest(3), any_cards("Special")), ("Epic", gift("Smiley", SmileyType=season), silver(1200)),
+            ("Epic", gift("Ring", RingType=season), materials(5)), ("Epic", silver(5000), runes(2)),
             ("Legendary", hero, silver(2000)))
 
 
 def battle_pass():
-    """A level costs more gold than it gives."""
+    """What a level gives everybody is worth its price at the trader's."""
     return [{
         "CountUnlockLevels": {"Monday": 1, "Wednesday": 1, "Friday": 1},
-        "OpenLevel": {"Count": 120, "Type": "Premium"}, "OpenLevelMedalCost": 10, "SafeEndSeason": 3600,
+        "OpenLevel": {"Count": 15, "Type": "Premium"}, "OpenLevelMedalCost": 10, "SafeEndSeason": 3600,
         "BattleVictoryMedalCount": 2,
         "Seasons": [{
             "Levels": [{"Quality": quality, "PremiumReward": paid, "FreeReward": free}

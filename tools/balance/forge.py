@@ -59,8 +59,8 @@ def _materials(kinds, main, other, rare=0):
 
 
 def _recipe(number, rank):
-    """Rank 0 is what everybody has without a smith: of legendary material, from a great hall of the highest level, it's as
-    good as what a smith makes of it at the first rank."""
+    """Rank 0 is what everybody has without a smith: of legendary material, from a larger great hall, it's as good as what a
+    smith makes of it at the first rank."""
     heroes, slot, kind, materials, size, bonus, strength = ITEMS[number - 1]
     tenths = STRENGTH[max(rank, 1) - 1]
     weakest, best = strength * tenths // 10, strength * 3 // 2 * tenths // 10

@@ -12,6 +12,9 @@ How the curves are meant, for who fights ten battles a day and wins half of them
   last one and takes twice as long. Two months bring the whole village to level 8. The last two levels are something to
   save for, and with the best arms for all heroes there is enough to want for a year. On each day of the first month
   there is something new to buy.
+- A victory brings 45 to 30 trophies, and a defeat costs more from league to league, until it's as many
+  (TrophiesCalculator in general_settings.json). So everybody comes to enemies whom he can beat: who wins half of his
+  battles to league 1 in two months, who wins one of three to league 3, and who wins one of five to league 6.
 - Each level of the smithy opens a rank. It takes more silver, time and materials, and from rank 4 on rare ones. Better
   material counts as much as two ranks. Bots are as strong as the heroes that players have in their league by then; its
   villagers gain much up to league 8, and little from there on (league.json).

@@ -1,7 +1,7 @@
 """What the trader sells, cards and rings, and the rewards of each day."""
 from gifts import any_cards, blessing, card, chest, fame, gold, materials, runes, silver, vip
 
-# ---- Cards, each plain, rare and legendary.
+# ---- Cards, each plain, rare and legendary. In gold they cost no more than their silver does at the exchange.
 
 QUALITIES = ("Ordinary", "Special", "Legendary")
 MATERIAL_CARDS = {1: "Wood", 6: "Metal", 7: "Leather"}
@@ -18,17 +18,17 @@ def _card(number, kind, silver_costs, gold_costs, *qualities):
 
 def cards():
     rows = [
-        _card(3, "RethrowDice", (1000,) * 3, (30,) * 3, {}, {}, {}),  # all do the same
-        _card(4, "FastExpirience", (800, 2400, 7200), (25, 50, 100),
+        _card(3, "RethrowDice", (1000,) * 3, (20,) * 3, {}, {}, {}),  # all do the same
+        _card(4, "FastExpirience", (800, 2400, 7200), (15, 40, 100),
               *({"DurationInHours": hours, "EffectDesc": {"ExperiencePercentage": more}}
                 for hours, more in ((2, 20), (6, 30), (24, 50)))),
-        _card(5, "AddValor", (500, 1500, 4500), (15, 45, 135), *({"Valor": valor} for valor in (50, 150, 500)))]
+        _card(5, "AddValor", (500, 1500, 4500), (10, 25, 70), *({"Valor": valor} for valor in (50, 150, 500)))]
     for number, kind in MATERIAL_CARDS.items():
-        rows.append(_card(number, "Material", (300, 1200, 4800), (10, 30, 90), *(
+        rows.append(_card(number, "Material", (300, 1200, 4800), (5, 20, 75), *(
             {"MinCount": 5, "MaxCount": 10, "MaterialType": kind, "MaterialQuality": quality}
             for quality in ("Trash", "Ordinary", "Brilliant"))))
     for number, (hero, slot) in EQUIPMENT_CARDS.items():
-        rows.append(_card(number, "SomeEquipment", (900, 3000, 9600), (30, 80, 180), *(
+        rows.append(_card(number, "SomeEquipment", (900, 3000, 9600), (15, 50, 145), *(
             {"Rank": rank, "CharacterViewType": hero, "EquipmentItemType": slot} for rank in (2, 4, 7))))
     return sorted(rows, key=lambda row: row["ID"])
 

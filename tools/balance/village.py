@@ -14,9 +14,11 @@ DRAKKARS = ((3000, 4), (4000, 5), (5000, 6), (5300, 7), (5600, 8), (5900, 9), (6
 # Points that the village needs for each level. Battles bring a few, deeds most of them.
 VILLAGE_LEVELS = (0, 200, 600, 1400, 3000, 6000, 11000, 18000, 28000, 42000, 57000, 73000, 90000, 108000, 127000)
 
-# Heroes who wait in the great hall: how many percent of what they wear is plain, rare and legendary.
-GREAT_HALL = ((100, 0, 0), (78, 22, 0), (56, 44, 0), (33, 67, 0), (11, 89, 0), (0, 89, 11), (0, 67, 33), (0, 44, 56),
-              (0, 22, 78), (0, 0, 100))
+# What heroes wear who wait in the great hall: the rank of their things, and in how many of three places (hands, body and
+# head) these are plain, rare and legendary. Each level makes one of them better, and the last three all. Things of the
+# first rank are their own ones, others those that smiths make.
+GREAT_HALL = ((1, 3, 0, 0), (1, 2, 1, 0), (1, 1, 2, 0), (1, 0, 3, 0), (1, 0, 2, 1), (1, 0, 1, 2), (1, 0, 0, 3),
+              (2, 0, 0, 3), (3, 0, 0, 3), (4, 0, 0, 3))
 
 
 def building_upgrades():
@@ -39,6 +41,6 @@ def player_levels():
 
 def great_hall_character_settings():
     qualities = ("Trash", "Ordinary", "Brilliant")
-    return [{"GreatHallLevel": level,
-             "MaterialQualityWeights": {quality: odds for quality, odds in zip(qualities, weights) if odds}}
-            for level, weights in enumerate(GREAT_HALL, 1)]
+    return [{"GreatHallLevel": level, **({"MinItemRank": rank, "MaxItemRank": rank} if rank > 1 else {}),
+             "MaterialQualityWeights": {quality: places for quality, places in zip(qualities, counts) if places}}
+            for level, (rank, *counts) in enumerate(GREAT_HALL, 1)]

@@ -220,6 +220,9 @@ std::string TextProvider::GetCardDescription(CardType type, const std::vector<Ca
         texts.at(1) = HoursText(std::get<int32_t>(args.at(1)));
     } else if (type == CardType::Material) {
         texts = {GetCardName(type, args), texts.at(2), texts.at(3)};
+    } else if (type == CardType::SomeEquipment) {
+        texts.at(1) = Translate("character_name_" + texts.at(1));
+        texts.at(2) = Translate("equipment_place_" + texts.at(2));
     }
     return StringExt::Fill(Named("card_", type, "_description"), texts);
 }

@@ -132,7 +132,7 @@ struct TextProvider {
     }
     /// What a card's texts tell besides its type. Of materials: their type, quality, and the least and most of them.
     /// Of faster experience: how much is added to it, and for how many hours. Others than these throw
-    /// std::bad_variant_access.
+    /// std::bad_variant_access. Of equipment: its rank, for whom it is, and where he wears it.
     using CardArgument = std::variant<int32_t, float, Text, MaterialType, MaterialQuality>;
     static Text GetCardName(CardType type, const std::vector<CardArgument>& args);
     static Text GetCardDescription(CardType type, const std::vector<CardArgument>& args);

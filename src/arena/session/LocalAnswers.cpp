@@ -11,10 +11,6 @@
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
 #include "game/effects/fatality/Fatality.h"
-#include "game/effects/kinds/Deflects.h"
-#include "game/effects/kinds/Dodging.h"
-
-static CharacterModeControllerHumanNormal& ModeOf(CharacterHuman& human) { return *human.Locomotion().ModeNormal; }
 
 // ---- The player, and bots in his way
 
@@ -74,67 +70,12 @@ void LocalBattleSession::OnHitImmunityChanged(CharacterHuman& human, float start
     human.Locomotion().State->m_hitImmuneTimeEnd = endTime;
 }
 
-// ---- Characters
+// ---- Characters and ships
 
-void LocalBattleSession::OnReachMovePoint(CharacterHuman& human) { human.StateController().SetReachMoveToPoint(); }
 void LocalBattleSession::OnSetCharacterState(CharacterHuman& human, CharacterAction action, float value) {
     OnSetState(human, action, value);
 }
-void LocalBattleSession::OnBeginProcessInteract(CharacterHuman& human, InteractiveObject& object) {
-    BeginProcessInteract(human, object);
-}
-void LocalBattleSession::OnEndProcessInteract(CharacterHuman& human, InteractiveObject& object, bool isSuccess) {
-    EndProcessInteract(human, object, isSuccess);
-}
-void LocalBattleSession::OnDropFire(CharacterHuman& human) { human.TryDropFire(true); }
-void LocalBattleSession::OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, bool run) {
-    SetTarget(human, target, run);
-}
-void LocalBattleSession::OnIncreaseHealth(Character& character, float count) {
-    character.HealthController->IncreaseHealth(count);
-}
-void LocalBattleSession::OnTakeHit(Punchable& victim, PunchInfo& punch) { victim.TakeHit(punch); }
 void LocalBattleSession::OnDrakkarBreak(Drakar& ship, const PunchInfo& punch) { ship.OnBreak(punch, false); }
-void LocalBattleSession::OnDodgeTriggered(CharacterEffect& effect, Character& attacker, CharacterHuman& human) {
-    dynamic_cast<CharacterEffectDodging&>(effect).OnCharacterDodgeTriggered(attacker, human, Now());
-}
-void LocalBattleSession::OnCounterblowTriggered(CharacterEffect& effect, Character& attacker,
-                                                base::Ptr<ITarget> oldTarget, CharacterHuman& human) {
-    dynamic_cast<CharacterEffectCounterblow&>(effect).OnCounterblowTriggered(attacker, base::Ref(oldTarget.Get()),
-                                                                             human, Now());
-}
-void LocalBattleSession::OnParryTriggered(CharacterEffect& effect, Character& attacker, base::Ptr<ITarget> oldTarget,
-                                          CharacterHuman& human) {
-    dynamic_cast<CharacterEffectParry&>(effect).OnParryTriggered(attacker, base::Ref(oldTarget.Get()), human, Now());
-}
-void LocalBattleSession::OnCastCharacterEffect(Character& attacker, Character& target, CharacterEffect& effect) {
-    CharacterEffectExtensions::CreateSecondary(effect, attacker.UID(), target.UID(), Now());
-}
-void LocalBattleSession::OnAbsorbChanged(Character& target, float delta, float final) {
-    target.ModifyAbsorb(delta, final);
-}
-void LocalBattleSession::OnCharacterDead(Character& target, const PunchInfo& punch) { target.OnDead(punch); }
-void LocalBattleSession::OnThrowStart(CharacterHuman& human) { ModeOf(human).OnThrowStart(false); }
-void LocalBattleSession::OnThrowWeapon(CharacterHuman& human, ThrowEndReason reason, bool isSuccess) {
-    ModeOf(human).OnThrowedWeapon(isSuccess, reason);
-}
-void LocalBattleSession::OnSetStateThrow(CharacterHuman& human) { ModeOf(human).OnSetStateThrow(human); }
-void LocalBattleSession::OnAutoRunToTarget(CharacterHuman& human) { ModeOf(human).RunToTarget(true); }
-void LocalBattleSession::OnRobbingStart(CharacterHuman& human, RobBuilding& building) {
-    building.StartRobbing(human, nullptr);
-}
-void LocalBattleSession::OnRobbingDoorBreak(CharacterHuman& human, RobBuilding& building) {
-    ModeOf(human).OnRobbingDoorBreak(building);
-}
-void LocalBattleSession::OnRobbingHouseEnter(CharacterHuman& human, RobBuilding& building) {
-    ModeOf(human).OnRobbingHouseEnter(building);
-}
-void LocalBattleSession::OnRobbingHouseLeave(CharacterHuman& human, RobBuilding& building) {
-    ModeOf(human).OnRobbingHouseLeave(building);
-}
-void LocalBattleSession::OnAttackMissed(Character& attacker, Character& target, MissType type) {
-    if (attacker.IsLocalPlayer()) target.OnAttackMissed(type);
-}
 
 // ---- Controllers of the battle
 

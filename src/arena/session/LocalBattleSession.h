@@ -4,17 +4,18 @@
 #include "game/battle/bots/ICharacterBehaviourListener.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/ObjectManager.h"
-#include "game/characters/CharacterHuman.h"
+#include "game/characters/LocalCharacterHumanListener.h"
 #include "game/characters/respawn/RespawnController.h"
 #include "game/effects/ICharacterEffectListener.h"
 
 /// A battle whose logic runs in this program. Whatever characters, bots, the scenario and players propose, it does at
 /// once. A battle host does the same, and tells all others before. It needs no picture and no player.
 ///
-/// Its sources: LocalBattleSession.cpp has the course of the battle, LocalAnswers.cpp all answers to proposals.
+/// Its sources: LocalBattleSession.cpp has the course of the battle, LocalAnswers.cpp the answers to proposals.
+/// Characters and effects are answered by base classes.
 class LocalBattleSession : public BattleSessionBase,
                            public IInputControllerListener,
-                           public ICharacterHumanListener,
+                           public LocalCharacterHumanListener,
                            public LocalCharacterEffectListener,
                            public IBattleControllerListener,
                            public ICharacterBehaviourListener,
@@ -83,39 +84,10 @@ protected:
     void OnCharacterEnabled(Character& character, bool isEnabled) override;
     void OnHitImmunityChanged(CharacterHuman& human, float startTime, float endTime) override;
 
-    // Characters.
-    void OnSignificantChangeMove(CharacterHuman&, Vector2f, bool, bool) override {}
-    void OnReachMovePoint(CharacterHuman& human) override;
+    // Characters and ships.
+    using LocalCharacterHumanListener::OnSetTarget;
     void OnSetCharacterState(CharacterHuman& human, CharacterAction action, float value) override;
-    void OnProcessNextAction(CharacterHuman&, int32_t) override {}
-    void OnComboReset(CharacterHuman&) override {}
-    void OnBeginProcessInteract(CharacterHuman& human, InteractiveObject& object) override;
-    void OnEndProcessInteract(CharacterHuman& human, InteractiveObject& object, bool isSuccess) override;
-    void OnDropFire(CharacterHuman& human) override;
-    void OnBreakMoveToTarget(Character&) override {}
-    void OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, bool run) override;
-    void OnIncreaseHealth(Character& character, float count) override;
-    void OnTakeHit(Punchable& victim, PunchInfo& punch) override;
     virtual void OnDrakkarBreak(Drakar& ship, const PunchInfo& punch);
-    void OnDodgeTriggered(CharacterEffect& effect, Character& attacker, CharacterHuman& human) override;
-    void OnCounterblowTriggered(CharacterEffect& effect, Character& attacker, base::Ptr<ITarget> oldTarget,
-                                CharacterHuman& human) override;
-    void OnParryTriggered(CharacterEffect& effect, Character& attacker, base::Ptr<ITarget> oldTarget,
-                          CharacterHuman& human) override;
-    void OnSpringboardJump(CharacterHuman&) override {}
-    void OnCastCharacterEffect(Character& attacker, Character& target, CharacterEffect& effect) override;
-    void OnAbsorbChanged(Character& target, float delta, float final) override;
-    void OnCharacterDead(Character& target, const PunchInfo& punch) override;
-    void OnThrowStart(CharacterHuman& human) override;
-    void OnThrowWeapon(CharacterHuman& human, ThrowEndReason reason, bool isSuccess) override;
-    void OnSetStateThrow(CharacterHuman& human) override;
-    void OnAutoRunToTarget(CharacterHuman& human) override;
-    void OnRobbingStart(CharacterHuman& human, RobBuilding& building) override;
-    void OnRobbingDoorBreak(CharacterHuman& human, RobBuilding& building) override;
-    void OnRobbingHouseEnter(CharacterHuman& human, RobBuilding& building) override;
-    void OnRobbingHouseLeave(CharacterHuman& human, RobBuilding& building) override;
-    void OnLoggingHealthCallstacks(Character&, const CharacterHealthController::HealthLogInfo&) override {}
-    void OnAttackMissed(Character& attacker, Character& target, MissType type) override;
 
     // Controllers of the battle.
     void OnSelectSmiley(const ZR_Core::BattleSmileyDesc& message) override;

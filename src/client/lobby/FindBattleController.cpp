@@ -36,7 +36,10 @@ void FindBattleController::Init() {
 void FindBattleController::DeInit() {
     m_pings.Clear();
     m_isInQueue = false;
-    if (const auto lobby = std::exchange(m_lobby, nullptr)) Duskel::Async::Ignore(lobby->StopAsync());
+    const auto lobby = std::exchange(m_lobby, nullptr);
+    if (!lobby) return;
+    lobby->Connection->StopListening(); // it may have answered just now
+    Duskel::Async::Ignore(lobby->StopAsync());
 }
 
 void FindBattleController::Cancel() {

@@ -160,8 +160,12 @@ void ChallengeControllerClient::ChangeChallengeStatus(int32_t challengeID, Chall
     if (!challenge) return LogWarning(base::Format("Nobody knows the challenge {0}.", challengeID));
     const int32_t balanceID = challenge->BalanceID;
     const bool wasJoined = IsJoined(challengeID);
+    RemovedChallenges paid;
+    if (status == ChallengeStatus::Removed && wasJoined && !m_results[challengeID].RewardTaken())
+        paid.Add({balanceID, m_results[challengeID]});
     ChallengeController::ChangeChallengeStatus(challengeID, status, additionalData);
     OnlineVillage::Show(EventChallengeStatusChanged, challengeID, balanceID, wasJoined, status);
+    if (!paid.empty()) OnlineVillage::Show(EventsRewardTakenForRemovedChallenges, paid);
     CheckViewedChallenges();
 }
 

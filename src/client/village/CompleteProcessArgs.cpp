@@ -128,6 +128,15 @@ static std::string NameOf(const VillageSessionClient& session, int32_t challenge
     return TextProvider::GetChallengeName(session.ChallengeController->GetChallengeDesc(challengeID).BalanceDesc());
 }
 
+/// The last one that gives the same, or 0.
+static int32_t PlaceOf(const ZR_Core::ChallengeBalanceDesc& challenge,
+                       const ZR_Core::PersonalChallengeResultDesc& mine) {
+    int32_t place = 0;
+    for (const auto& [number, rewards] : challenge.ChampionReward)
+        if (rewards == mine.ChampionReward) place = number;
+    return place;
+}
+
 Popup CompleteProcessArgs::ChallengeAttemptChanged(int32_t challengeID, int32_t result) {
     return Make<CompleteProcessArgs>(CompleteProcessPopupType::ChallengeAttemptChanged,
                                      [=](CompleteProcessArgs& popup, const VillageSessionClient& session) {
@@ -145,26 +154,42 @@ Popup CompleteProcessArgs::ChallengeGuaranteePointsChanged(int32_t challengeID, 
                                      });
 }
 Popup CompleteProcessArgs::ChallengeClosed(int32_t challengeID) {
-    return Make<CompleteProcessArgs>(
-        CompleteProcessPopupType::ChallengeClosed,
-        [=](CompleteProcessArgs& popup, const VillageSessionClient& session) {
-            const auto& challenges = *session.ChallengeController;
-            const auto& mine = challenges.GetChallengeResultDesc(challengeID);
-            int32_t place = 0; // the last one that gives the same
-            for (const auto& [number, rewards] : challenges.GetChallengeDesc(challengeID).BalanceDesc().ChampionReward)
-                if (rewards == mine.ChampionReward) place = number;
-            popup.ChallengeID = challengeID;
-            popup.Type = place != 0 ? ChallengeClosedWithPlace : ChallengeClosedWithoutPlace;
-            popup.Args = {{NameOf(session, challengeID)}};
-            if (place != 0) popup.Args[0].Add(place);
-        });
-}
-Popup CompleteProcessArgs::ChallengeRewardReceived(int32_t balanceID) {
-    return Make<CompleteProcessArgs>(CompleteProcessPopupType::ChallengeRewardReceived,
-                                     [=](CompleteProcessArgs& popup, const VillageSessionClient&) {
-                                         popup.Args = {{TextProvider::GetChallengeName(
-                                             *BalanceManager::Instance().GetChallengeBalanceDesc(balanceID))}};
+    return Make<CompleteProcessArgs>(CompleteProcessPopupType::ChallengeClosed,
+                                     [=](CompleteProcessArgs& popup, const VillageSessionClient& session) {
+                                         const auto& challenges = *session.ChallengeController;
+                                         const int32_t place =
+                                             PlaceOf(challenges.GetChallengeDesc(challengeID).BalanceDesc(),
+                                                     challenges.GetChallengeResultDesc(challengeID));
+                                         popup.ChallengeID = challengeID;
+                                         popup.Type =
+                                             place != 0 ? ChallengeClosedWithPlace : ChallengeClosedWithoutPlace;
+                                         popup.Args = {{NameOf(session, challengeID)}};
+                                         if (place != 0) popup.Args[0].Add(place);
                                      });
+}
+
+/// "Place 2: 20 gold", or nothing without a reward.
+static std::string RewardFor(const std::string& reason, const BXList<int32_t>& rewards) {
+    std::string names;
+    for (const auto& reward : BalanceManager::Instance().GetRewardDescs(rewards))
+        names += (names.empty() ? "" : ", ") + TextProvider::GetLeagueRewardName(*reward);
+    return names.empty() ? "" : reason + ": " + names;
+}
+
+Popup CompleteProcessArgs::ChallengeRewardReceived(int32_t balanceID,
+                                                   const ZR_Core::PersonalChallengeResultDesc& mine) {
+    return Make<CompleteProcessArgs>(
+        CompleteProcessPopupType::ChallengeRewardReceived,
+        [=](CompleteProcessArgs& popup, const VillageSessionClient&) {
+            const auto challenge = BalanceManager::Instance().GetChallengeBalanceDesc(balanceID);
+            const std::string place = StringExt::SetMessageArgs(
+                StringExt::Translate("lbl_challenge_main_reward_place_description"), PlaceOf(*challenge, mine));
+            const std::string byPoints =
+                RewardFor(StringExt::Translate("lbl_challenge_sure_rewards"), mine.GuaranteedReward);
+            const std::string byPlace = RewardFor(place, mine.ChampionReward);
+            popup.Args = {{TextProvider::GetChallengeName(*challenge),
+                           byPoints + (byPoints.empty() || byPlace.empty() ? "" : "\n") + byPlace}};
+        });
 }
 Popup CompleteProcessArgs::ChallengeNotification(CompleteProcessPopupType type, int32_t challengeID,
                                                  const std::string& playerName) {

@@ -7,6 +7,7 @@
 #include "game/data/kinds/VillageTypes.h"
 #include "game/data/metagame/BattleResults.h"
 #include "game/data/records/BattleRecords.h"
+#include "game/data/records/ChallengeRecords.h"
 #include "game/data/records/CharacterRecords.h"
 #include "ui/boards/MessageBoardArgs.h"
 
@@ -67,7 +68,7 @@ public:
     static Popup ChallengeGuaranteePointsChanged(int32_t challengeID, int32_t points);
     static Popup ChallengeClosed(int32_t challengeID);
     /// The challenge has gone.
-    static Popup ChallengeRewardReceived(int32_t balanceID);
+    static Popup ChallengeRewardReceived(int32_t balanceID, const ZR_Core::PersonalChallengeResultDesc& mine);
     static Popup ChallengeNotification(CompleteProcessPopupType type, int32_t challengeID,
                                        const std::string& playerName);
 

@@ -3,6 +3,7 @@
 #include "app/profile/Profile.h"
 #include "client/IMainManagerClient.h"
 #include "client/connection/OnlineVillage.h"
+#include "services/networks/SocialNetwork.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 
@@ -45,9 +46,17 @@ void TaskControllerClient::OnTaskRewardTaken(Tasks::Task& task, const BXList<ZR_
     }
 }
 
+static bool HasSocialNetwork() {
+    using enum SocialNetwork::AuthorizeType;
+    return MainManager::SocialEnable && std::ranges::any_of(std::array{Facebook, Vkontakte, GameCenter},
+                                                            [](auto type) { return bool(SocialNetwork::Find(type)); });
+}
+
 bool TaskExtensions::IsHidden(const Tasks::Task& task) {
-    using enum ZR_Core::TaskType;
-    return !MainManager::SocialEnable &&
-           (task.TaskType() == GeneralTaskTiedMail || task.TaskType() == GeneralTaskConnectSocialNetwork ||
-            task.TaskType() == GeneralTaskInviteSocialFriends);
+    switch (task.TaskType()) {
+    case ZR_Core::TaskType::GeneralTaskTiedMail: return !MainManager::SocialEnable;
+    case ZR_Core::TaskType::GeneralTaskConnectSocialNetwork:
+    case ZR_Core::TaskType::GeneralTaskInviteSocialFriends: return !HasSocialNetwork();
+    default: return false;
+    }
 }

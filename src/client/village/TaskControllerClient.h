@@ -29,6 +29,6 @@ private:
 };
 
 struct TaskExtensions {
-    /// True for a task that needs social networks: the game has none.
+    /// True for a task that needs social networks where there are none.
     static bool IsHidden(const Tasks::Task& task);
 };

@@ -151,8 +151,7 @@ void VillageCompleteProcessClient::OnControllersInited() {
                         [this](Tasks::Task& task, const auto&) { TellWhatOpens(task.ID()); });
     for (const Popup& popup : std::exchange(m_waiting, {})) Register(popup);
     for (const auto& [id, challenge] : m_session->ChallengeController->Challenges())
-        if (!Profile::Instance().MiscSettings.ClosedChallenges.Contains(id))
-            OnChallengeStatusChanged(id, challenge.BalanceID, true, challenge.Status);
+        if (!Profile::Instance().MiscSettings.ClosedChallenges.Contains(id)) OnChallengeStatus(id, challenge.Status);
 }
 
 // ---- The village
@@ -284,9 +283,11 @@ void VillageCompleteProcessClient::FollowChallenges() {
     to.Add(challenges.EventChallengeGuaranteePointsChanged,
            [this](int32_t id, int32_t points) { Register(Args::ChallengeGuaranteePointsChanged(id, points)); });
     to.Add(challenges.EventChallengeStatusChanged,
-           Method<&VillageCompleteProcessClient::OnChallengeStatusChanged>(this));
+           [this](int32_t id, int32_t, bool, ZR_Core::ChallengeStatus status) { OnChallengeStatus(id, status); });
     to.Add(challenges.EventsRewardTakenForRemovedChallenges, [this](const auto& removed) {
-        for (const auto& challenge : removed) Register(Args::ChallengeRewardReceived(challenge.ChallengeID));
+        for (const auto& challenge : removed)
+            if (!challenge.Result.GetReward().empty())
+                Register(Args::ChallengeRewardReceived(challenge.ChallengeID, challenge.Result));
     });
     const auto tell = [this](CompleteProcessPopupType type) {
         return [this, type](int32_t id, const AccountIDAndName& player) {
@@ -298,13 +299,10 @@ void VillageCompleteProcessClient::FollowChallenges() {
     to.Add(challenges.EventLeadershipLoss, tell(ChallengeLeadershipLoss));
 }
 
-void VillageCompleteProcessClient::OnChallengeStatusChanged(int32_t challengeID, int32_t balanceID, bool wasJoined,
-                                                            ZR_Core::ChallengeStatus status) {
-    if (status == ZR_Core::ChallengeStatus::Closed && m_session->ChallengeController->IsJoined(challengeID)) {
-        Profile::Instance().MiscSettings.ClosedChallenges.Add(challengeID);
-        Register(Args::ChallengeClosed(challengeID));
-    }
-    if (status == ZR_Core::ChallengeStatus::Removed && wasJoined) Register(Args::ChallengeRewardReceived(balanceID));
+void VillageCompleteProcessClient::OnChallengeStatus(int32_t challengeID, ZR_Core::ChallengeStatus status) {
+    if (status != ZR_Core::ChallengeStatus::Closed || !m_session->ChallengeController->IsJoined(challengeID)) return;
+    Profile::Instance().MiscSettings.ClosedChallenges.Add(challengeID);
+    Register(Args::ChallengeClosed(challengeID));
 }
 
 // ---- The servers

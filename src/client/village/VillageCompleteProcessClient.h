@@ -68,7 +68,7 @@ private:
     void OnItemEquipped(ZR_Core::CharacterDesc& character, ZR_Core::EquipmentItemDesc& item, bool);
     void OnRate(const ZR::MetagameService::RateInfo& rate);
     void OnReadyForBattle(const base::Ref<ZR_MultiplayerCore::CmdReadyForBattleInBattleGroupSpecificAccountDesc>& who);
-    void OnChallengeStatusChanged(int32_t challengeID, int32_t balanceID, bool wasJoined, ZR_Core::ChallengeStatus);
+    void OnChallengeStatus(int32_t challengeID, ZR_Core::ChallengeStatus status);
     void OnBattleFound();
 
     void Merge(CompleteProcessArgs& popup);

@@ -12,8 +12,8 @@
 // never absent is passed as a reference, also by events; what may be absent as a base::Ptr.
 //
 // Who decides. Where the logic of the battle runs (IMainManager::IsLocalBattleLogic) a thing proposes what should
-// happen by an event whose name begins with EventMP. The session listens and has the operation whose name begins with
-// On called for it: at once in a local battle, by a command on every client of a battle host.
+// happen by an event; most of these have names that begin with EventMP. The session listens and has the operation whose
+// name begins with On called for it: at once in a local battle, by a command on every client of a battle host.
 
 class AttacksInfo;
 class AutoAttackController;

@@ -12,7 +12,7 @@ class Json;
 
 namespace ZR_Core {
 
-/// Acts on what a character proposes. Every battle session is one.
+/// Acts on what a character proposes: the battle's session, where it decides.
 struct ICharacterHumanListener {
     virtual ~ICharacterHumanListener() = default;
     virtual void OnSignificantChangeMove(CharacterHuman& human, Vector2f move, bool moveByStick,

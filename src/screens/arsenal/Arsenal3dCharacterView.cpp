@@ -46,6 +46,7 @@ void Arsenal3dCharacterView::HideCharacter() {
 
 void Arsenal3dCharacterView::Tick() {
     if (!m_stage) return;
+    m_stage->StandBefore(*this, m_side);
     if (m_isSwipeActive) {
         const float x = Control()->Touch.ScreenPosition.X;
         RotateCharacter(x - std::exchange(m_lastSwipePositionX, x));

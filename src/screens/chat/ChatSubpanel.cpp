@@ -209,7 +209,7 @@ void ChatSubpanel::Hide() {
     m_shown.Clear();
     const auto* const screens = SubpanelsContainer::Current();
     const bool goesOn = screens && screens->NextPanelGetter(); // and may come back
-    s_left = goesOn && m_selected ? std::optional(m_selected->Type()) : std::nullopt;
+    s_left.Keep(goesOn && m_selected ? std::optional(m_selected->Type()) : std::nullopt);
     for (const auto& channel : BXList(m_channels)) RemoveChannel(channel);
     m_clan->UnsubscribeUpdates();
     Subpanel::Hide();

@@ -5,6 +5,7 @@
 #include "engine/ui/Image.h"
 #include "screens/chat/ChatMessages.h"
 #include "screens/shared/MainScreen.h"
+#include "screens/shared/SeenBefore.h"
 #include "ui/inputs/InputFieldAdapter.h"
 #include "ui/screens/Subpanel.h"
 
@@ -98,7 +99,7 @@ public:
     const BXList<engine::Handle<ChatChannelScrollItem>>& ChannelScrollItems() const noexcept { return m_channels; }
     const engine::Handle<ChatChannelScrollItem>& SelectedChannelItem() const noexcept { return m_selected; }
     /// Where the player was when he went on from here to another screen, such as somebody's statistics.
-    static std::optional<ChatChannelType> LeftChannel() noexcept { return s_left; }
+    static std::optional<ChatChannelType> LeftChannel() { return s_left.Value(); }
     RECORD(ChatSubpanel)
 
 private:
@@ -111,7 +112,7 @@ private:
     void RemoveChannel(const engine::Handle<Channel>& channel);
     void OnChannelSelected(Channel& channel);
 
-    static inline std::optional<ChatChannelType> s_left;
+    static inline KeptInVillage<ChatChannelType> s_left;
 
     engine::Handle<ZRScrollList> m_channelsScrollList;
     engine::Handle<engine::SceneObject> m_channelsDummy; // the contents lie below it

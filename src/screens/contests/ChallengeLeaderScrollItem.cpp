@@ -25,7 +25,7 @@ static std::string PointsOrNone(int32_t points) {
 }
 
 void Leader::OnInit() {
-    m_subscriptions.Add(Control()->EventClick, [this] { EventOnClick.SafeInvoke(*this); });
+    m_subscriptions.Add(Control()->EventClick, Method<&Leader::OnClick>(this));
     m_subscriptions.Add(m_infoButton->EventClick, Method<&Leader::OnInfoClick>(this));
     m_place->Init();
 }
@@ -87,6 +87,9 @@ void Leader::SetLastChampionLeader(const ZR_Core::ZRChallengeLastChampionsLeadea
 }
 
 // ---- What the player does with him
+
+/// Who presses him again wants his menu.
+void Leader::OnClick() { m_infoButton->GetObject().IsActive() ? OnInfoClick() : EventOnClick.SafeInvoke(*this); }
 
 void Leader::SelectPlayer(bool isSelected) {
     const bool hasMenu = isSelected && !IsLocalPlayer();

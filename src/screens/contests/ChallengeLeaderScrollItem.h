@@ -27,6 +27,7 @@ public:
     RECORD(ChallengeLeaderScrollItem)
 
 private:
+    void OnClick();
     template <class Entry> void SetInfo(const Entry& entry, StatisticsOpenerType opener);
 
     engine::Handle<ZR_Client::UI::Village::UILeaderboardPlace> m_place;

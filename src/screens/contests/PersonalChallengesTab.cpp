@@ -267,12 +267,12 @@ void Tab::JoinTheChallengeClick() {
     const auto join = [self = engine::Handle(*this), id] {
         if (self) self->Join(id);
     };
-    Purchase{.Board = UIMessageBoardType::ConfirmJoinToChallenge,
-             .Args = {price.Type, price.Cost},
-             .Cost = cost,
-             .SourceID = base::ToText(challenge->BalanceID),
-             .Buy = join}
-        .Ask();
+    const Purchase purchase{.Board = UIMessageBoardType::ConfirmJoinToChallenge,
+                            .Args = {price.Type, price.Cost},
+                            .Cost = cost,
+                            .SourceID = base::ToText(challenge->BalanceID),
+                            .Buy = join};
+    price.Cost > 0 ? purchase.Ask() : purchase.Pay();
 }
 
 void Tab::Join(int32_t challengeID) {

@@ -6,6 +6,7 @@
 #include "client/village/PlayersVillage.h"
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
+#include "ui/navigation/GamepadPanelBehaviour.h"
 #include "ui/panels/PanelExtentions.h"
 
 DESCRIBE(BattleHistoryBehaviour, Base<UIBehaviourBase>, _replayScrollItemTemplate, _replaysList, _states)
@@ -37,6 +38,7 @@ void BattleHistoryPanel::UpdateInfo(const ZR_Core::ExtendedPlayerInfo& player,
     _playerNameText->SetText(StringExt::Translate("lbl_player") + " " + player.Name);
     _playerIdText->SetText(base::Format("{0} {1}", StringExt::Translate("lbl_player_id"), player.AccountId));
     _battleHistoryBehaviour->LoadReplays(player.AccountId, battles);
+    GetObject().Get<GamepadPanelBehaviour>()->SelectIn(_battleHistoryBehaviour->GetObject());
 }
 void BattleHistoryPanel::OnBackButtonClick() {
     const auto showChats = [](const engine::Handle<::Panel>& first) {

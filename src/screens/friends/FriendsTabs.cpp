@@ -191,7 +191,8 @@ void SearchFriendsTab::ShowInvites() const {
 
 void SearchFriendsTab::OnShowPanel() {
     ShowInvites();
-    const Found found = std::exchange(s_left, {}).value_or(Found());
+    const Found found = s_left.Value().value_or(Found());
+    s_left.Keep({});
     ShowResults(found.State);
     if (found.State == SearchTabState::None) return;
     m_found = found.Accounts;
@@ -243,7 +244,7 @@ void SearchFriendsTab::LoadMore() {
 void SearchFriendsTab::OnCards(const BXList<ExtendedPlayerInfo>& cards) {
     const auto show = [=, this, i = 0](FriendsPlayerScrollItem& row) mutable {
         row.SetInfo(m_friendContextItemType, cards[i++]);
-        row.EventShowStatistics += [this] { s_left = Found{m_state, m_found}; };
+        row.EventShowStatistics += [this] { s_left.Keep(Found{m_state, m_found}); };
     };
     m_scrollList->AddItems<FriendsPlayerScrollItem>(m_friendsSearchItemPath, cards.Count(), show);
 }

@@ -3,6 +3,7 @@
 #include "screens/friends/FriendRows.h"
 #include "screens/friends/PlayerCards.h"
 #include "screens/shared/MainScreen.h"
+#include "screens/shared/SeenBefore.h"
 #include "ui/inputs/InputFieldAdapter.h"
 #include "ui/kit/PieceStates.h"
 #include "ui/lists/ZRScrollList.h"
@@ -60,7 +61,7 @@ public:
     INNER_ENUM(SearchTabState, int32_t, None, Friend, Battle)
 
     /// The player looks at somebody whom he has found, and comes back to this. The screen is another one then.
-    static bool IsShowStatistic() { return bool(s_left); }
+    static bool IsShowStatistic() { return bool(s_left.Value()); }
 
     void OnInit() override;
     void OnDeInit() override;
@@ -75,7 +76,7 @@ private:
         SearchTabState State{};
         BXList<int32_t> Accounts;
     };
-    static inline std::optional<Found> s_left;
+    static inline KeptInVillage<Found> s_left;
 
     void OnShowPanel();
     void Search(SearchTabState state);

@@ -14,6 +14,7 @@
 #include "screens/shared/ComicsEpisode.h"
 #include "screens/shared/Labels.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
+#include "ui/navigation/GamepadPanelBehaviour.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/GreatHall.h"
 
@@ -178,4 +179,6 @@ void CharactersHistoryTab::FillScrollList() {
     const auto numbers = Balance().CharacterEpisodes.Keys();
     AddEpisodes(*m_scrollList, std::min(m_numberOfEpisodes, numbers.Count()),
                 [numbers, i = 0](IComicsEpisode& entry) mutable { entry.SetEpisodeNumber(numbers[i++]); });
+    if (const auto gamepad = Panel()->GetObject().Get<ZR_Client::UI::Common::GamepadBase>())
+        gamepad->SelectIn(m_scrollList->GetObject());
 }

@@ -128,29 +128,35 @@ void CompleteProcessPopup::SetTexts(std::string title, std::string text) {
     m_text->SetText(std::move(text));
 }
 
-/// The others are lists.
+/// The others get a full stop.
 static bool IsWholeText(CompleteProcessPopupType type) {
     using enum CompleteProcessPopupType;
     return type == TakenBattleRewards || type == NoClustersInRegion || type == StartedWithWorstPing ||
            type == LobbyServerBecameAvailable || type == FriendInvite || type == BattleGroupInvite;
 }
 
-void CompleteProcessPopup::SetMessages() {
+/// Several things are a list.
+static std::string Lines(const std::vector<std::string>& entries) {
+    if (entries.size() == 1) return entries[0];
     std::string text;
-    for (const MessageBoardArgs& entry : m_args->Args)
-        text += IsWholeText(m_args->Type) ? MessageOf(entry) : (text.empty() ? "- " : "\n- ") + MessageOf(entry);
-    if (!IsWholeText(m_args->Type)) text += ".";
-    SetTexts(GetCompleteProcessPopupTitle(m_args->Type), text);
+    for (const std::string& entry : entries) text += (text.empty() ? "- " : "\n- ") + entry;
+    return text;
+}
+
+void CompleteProcessPopup::SetMessages() {
+    std::vector<std::string> entries;
+    for (const MessageBoardArgs& entry : m_args->Args) entries.push_back(MessageOf(entry));
+    SetTexts(GetCompleteProcessPopupTitle(m_args->Type), Lines(entries) + (IsWholeText(m_args->Type) ? "" : "."));
 }
 
 void CompleteProcessPopupDisLike::SetMessages() {
     BXList<RateInfo> rates;
-    std::string text;
+    std::vector<std::string> names;
     for (const MessageBoardArgs& entry : Args().Args) {
         rates.Add(entry.At<RateInfo>(0));
-        text += "- " + MessageOf({rates.Last().SenderName}) + "\n";
+        names.push_back(MessageOf({rates.Last().SenderName}));
     }
-    SetTexts(TextProvider::GetCompleteProcessPopup(rates[0].Type), text);
+    SetTexts(TextProvider::GetCompleteProcessPopup(rates[0].Type), Lines(names));
     PlayersRates().SetRateInfoViewed(rates);
 }
 

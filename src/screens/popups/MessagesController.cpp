@@ -80,7 +80,6 @@ struct MessagesController::Attempts {
 void MessagesController::Init() {
     if (m_session != &PlayersSession()) m_pending = {};
     m_session = base::Weak<OnlineVillage>(&PlayersSession());
-    m_prevVIPPoints = Village().PrevVIPPoints();
     PanelContainerRegistrator::Instance().StartContainersCollection(
         Method<&MessagesController::OnContainerRegistered>(this),
         Method<&MessagesController::OnContainerDeregistered>(this));
@@ -474,7 +473,7 @@ bool MessagesController::TryShowRateUsMessage() {
 bool MessagesController::TryShowVIPStatusChange() {
     const auto statusOf = [](int32_t points) { return BalanceManager::Instance().GetVIPStatusByVIPPoints(points); };
     const auto status = statusOf(Village().VIPPoints());
-    const auto former = statusOf(std::exchange(m_prevVIPPoints, Village().VIPPoints()));
+    const auto former = statusOf(Village().PrevVIPPoints());
     if (former == status) {
         if (std::exchange(m_pending.NeedUpdateVIPPoints, false)) Deeds::ConfirmChangeVIPStatus();
         return false;

@@ -69,7 +69,6 @@ private:
     bool m_isDue = false;
     base::Weak<OnlineVillage> m_session; // whose Pending it is
     Pending m_pending;
-    int32_t m_prevVIPPoints = 0;
     bool m_isClaiming = false; // the reward of a day
     BXList<Container> m_containers;
     Subscriptions m_subscriptions;

@@ -16,6 +16,10 @@
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
+#include "ui/navigation/GamepadPanelBehaviour.h"
+#include "ui/navigation/SelectableItem.h"
+
+using ZR_Client::UI::Common::MessageBoardGamepad;
 
 DESCRIBE(ZRPaymentMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, ResourceType, ResourceCount)
 DESCRIBE(ZRPaymentMessageBoard, Base<ZRMessageBoardPanel>, m_silverIcon, m_premiumIcon, m_costLabel)
@@ -43,6 +47,9 @@ void ZRPaymentMessageBoard::SetSettings(const MessageBoardPanelSettings& setting
     const bool canPay = Village().HasEnoughtResourceOrEquivalentPremium(own.ResourceType, own.ResourceCount);
     const auto& colors = UIManager::Instance().ColorSettings();
     m_costLabel->SetStyleColor(canPay ? colors.GetEnoughMoney() : colors.GetNoEnoughMoney());
+    // Who presses A twice hasn't paid gold: it begins with "Cancel".
+    const bool isForGold = !isFree && own.ResourceType == ResourceType::Premium;
+    GetObject().Get<MessageBoardGamepad>()->SetStartItem(Buttons()[isForGold]->GetObject().Get<SelectableItem>());
 }
 
 // ---- A way

@@ -57,9 +57,11 @@ void ProfileCollectionSmiley::UpdateInfo() {
     _priceBehaviour->SetInfo(Smileys().SmileyPrice(), ResourceType::Premium, false);
 }
 
-/// Nothing is left to be done with an emote that the player has in battles.
+/// Nothing is left to be done with an emote that the player has in battles. Who presses another one again wants it.
 void ProfileCollectionSmiley::OnClick() {
-    if (!Smileys().UsedPlayerSmileys.Contains(SmileyType())) ProfileCollectionSmileyBase::OnClick();
+    if (Smileys().UsedPlayerSmileys.Contains(SmileyType())) return;
+    if (!_selectionDummy->IsActive()) return ProfileCollectionSmileyBase::OnClick();
+    Smileys().AllPlayerSmileys.Contains(SmileyType()) ? OnUseClick() : OnBuyClick();
 }
 
 /// It asks, since the list may just have come back under his finger.

@@ -46,6 +46,7 @@ static engine::Routine<> VibrateTwice() {
 void BattleQueuePanel::Show() {
     ZROverlayPanel::Show();
     Boards().HideAllButEnd();
+    Boards().HasToWait = [queue = engine::Handle(*this)](auto board) { return queue && queue->HoldsUp(board); };
     m_playerReady = m_teamsReady = m_battleCanceled = m_acceptButtonClicked = false;
     m_exceptedRewardContainer->SetActive(false);
     SetTeamsCreated(Search().Current()->BattleQueueTeams());
@@ -53,6 +54,12 @@ void BattleQueuePanel::Show() {
     if (Search().IsSearchingForBattle() || Search().Current()->TeamsReady) ReplayReadiness();
     for (SoundItem& sound : _battleFoundSounds) sound.TryPlay(*this);
     StartRoutine(VibrateTwice());
+}
+
+/// It would cover his buttons, unless he has asked for it here.
+bool BattleQueuePanel::HoldsUp(UIMessageBoardType board) const {
+    const bool isHisWish = board == RejectStartBattle || board == RejectStartBattleWithAllBots || board == QuitGame;
+    return IsAppeared(State()) && !m_battleCanceled && !isHisWish;
 }
 
 void BattleQueuePanel::Hide() {

@@ -5,6 +5,7 @@
 #include "protocol/lobby/QueueCommands.h"
 #include "screens/queue/QueuePlayers.h"
 #include "screens/shared/VillagePanel.h"
+#include "ui/boards/UIMessageBoardType.h"
 
 /// A battle was found. All players have to say in time that they want to fight; then it begins.
 class BattleQueuePanel final : public ZROverlayPanel {
@@ -24,6 +25,7 @@ protected:
     void CreateHideAsyncWaiters() override;
 
 private:
+    bool HoldsUp(UIMessageBoardType board) const;
     void Follow();
     void ReplayReadiness();
     void SetTeamsCreated(const ZR_MultiplayerCore::QueueTeams& teams);

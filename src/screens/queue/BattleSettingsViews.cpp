@@ -103,7 +103,8 @@ void RaidSettingsView::UpdateEnoughWarriors() {
     _buttonsHolder->SetActive(isEnough);
     _rewardHolder->SetActive(isEnough);
     _notEnoughtCharactersLabel->GetObject().SetActive(!isEnough);
-    _notEnoughtCharactersLabel->SetText(StringExt::Translate("lbl_not_enought_warriors_for_raid"));
+    _notEnoughtCharactersLabel->SetText(StringExt::SetMessageArgs(
+        StringExt::Translate("lbl_not_enought_warriors_for_raid"), Rules().MinCharactersCountForRaid));
 }
 
 /// The stored choice may be older than the list.

@@ -24,6 +24,7 @@
 #include "ui/manager/UIManager.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/screens/PanelType.h"
+#include "village/buildings/SmallBuildings.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/VillageMetascore.h"
 #include "village/tasks/Task.h"
@@ -46,10 +47,11 @@ DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, m_window, m_menuShade, _bless
          _isRandWonLabel, _notEnoughtCharactersLabel, _raidRewardRoot, _raidRewardHolder, _raidScrollRect,
          _raidInfoButton, _contextMenuOpenerRaidReward, _raidCharactersRoot, _raidCharacterContent,
          _raidCharactersViewport, _raidCharacterScrollRect, _contextMenuUpgradeRaidDrakkar,
-         _contextMenuUpgradeRaidDrakkarRoot, m_nextReward, m_nextRewardPicture, m_nextRewardText, _collectButton,
-         _okButton, _delayBeforeAllAnimations, _delatBetweenAnimations, _upSoundItem, _flyTextRewardValor,
-         _flyTextRewardTrophyPositive, _flyTextRewardTrophyNegative, _flyTextRewardGold, _flyTextRewardSilver,
-         _goldRewardPoint, _silverRewardPoint, OPERATION(OnCloseButtonClick), OPERATION(OnRatedButtonClick))
+         _contextMenuUpgradeRaidDrakkarRoot, m_nextReward, m_nextRewardPicture, m_nextRewardText, m_heldByShip,
+         _collectButton, _okButton, _delayBeforeAllAnimations, _delatBetweenAnimations, _upSoundItem,
+         _flyTextRewardValor, _flyTextRewardTrophyPositive, _flyTextRewardTrophyNegative, _flyTextRewardGold,
+         _flyTextRewardSilver, _goldRewardPoint, _silverRewardPoint, OPERATION(OnCloseButtonClick),
+         OPERATION(OnRatedButtonClick))
 
 // ---- How it comes and goes
 
@@ -131,6 +133,7 @@ void Results::SetBattleResultParams(const Reward& result, bool showRaidRewards) 
     ShowBattle();
     ShowRaid(showRaidRewards);
     ShowNextReward();
+    ShowHeldByShip();
     const bool isEmpty = IsRewardEmpty(*PlayerBattleRewardDesc);
     _collectButton->SetActive(!isEmpty);
     _okButton->SetActive(isEmpty);
@@ -242,36 +245,19 @@ std::string Results::Opened() const {
 }
 
 /// What the village offers him first, whether he has won or not. Null when there is nothing.
-static const ZR_Core::RewardDesc* RewardAtHome() {
+static const ZR_Core::RewardDesc* RewardOfTask() {
     const auto task = PlayersTasks().FirstTutorialTask();
     const bool isWaiting = task && task->IsCompleted() && !task->IsRewardTaken() && !task->Rewards().empty();
     return isWaiting ? &task->Rewards()[0] : nullptr;
 }
 
-/// Whose valor is lost until the ship is better: the one with most. Empty when there is none.
-static std::string HeldByShip(const Results::Valor& burnt) {
-    const ZR_Core::CharacterDesc* held = nullptr;
-    int32_t most = 0;
-    for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters()) {
-        const CharacterValorChangeData* const lost = burnt.Find(id);
-        if (!lost || lost->TotalValor() <= most) continue;
-        held = hero.Get();
-        most = lost->TotalValor();
-    }
-    if (!held || CharacterValorProgress::HighestLevel() == Balance().MaxCharacterlevel()) return "";
-    return StringExt::SetMessageArgs(StringExt::Translate("lbl_ship_holds_hero"),
-                                     TextProvider::GetCharacterName(*held));
-}
-
 /// The league still has the player's trophies from before the battle, but counts the battle already.
 std::optional<Results::Prospect> Results::NextProspect() const {
     if (std::string opened = Opened(); !opened.empty()) return Prospect{"icons/star", std::move(opened)};
-    if (const auto* const reward = RewardAtHome())
+    if (const auto* const reward = RewardOfTask())
         return Prospect{RewardLook::Of(*reward).Picture,
-                        StringExt::SetMessageArgs(StringExt::Translate("lbl_reward_at_home"),
+                        StringExt::SetMessageArgs(StringExt::Translate("lbl_reward_of_task"),
                                                   TextProvider::GetLeagueRewardName(*reward))};
-    if (std::string held = HeldByShip(PlayerBattleRewardDesc->BurntValor); !held.empty())
-        return Prospect{"icons/drakkar", std::move(held)};
     const auto& controller = PlayersLeague();
     const int32_t trophies = std::max(0, controller.Trophies() + PlayerBattleRewardDesc->TotalTrophies());
     const auto league = Balance().GetLeagueSettings(controller.TotalBattles(), trophies);
@@ -291,6 +277,28 @@ void Results::ShowNextReward() {
     if (!next) return;
     SetSprite(m_nextRewardPicture, "gui/" + next->Picture);
     m_nextRewardText->SetText(next->Text);
+}
+
+/// What lets those grow further who have fought and can't. Empty when there is nobody.
+static std::string HeldByShip(const Results::Reward& result) {
+    const int32_t highest = CharacterValorProgress::HighestLevel();
+    if (highest == Balance().MaxCharacterlevel()) return "";
+    const ZR_Core::RaidRewardDesc& raid = result.RaidReward;
+    const Results::Valor valor =
+        Joined(Joined(result.CharactersValor, result.BurntValor), Joined(raid.CharactersValor, raid.BurntValor));
+    std::vector<std::string> held;
+    for (const auto& [id, hero] : Village().Arsenal().Characters())
+        if (valor.ContainsKey(id) && hero->Level() >= highest) held.push_back(TextProvider::GetCharacterName(*hero));
+    if (held.empty()) return "";
+    if (Village().Drakkar().IsUpgrading()) return StringExt::Translate("lbl_ship_is_coming");
+    return held.size() > 1 ? StringExt::Translate("lbl_battle_upgrade_drakkar")
+                           : StringExt::SetMessageArgs(StringExt::Translate("lbl_ship_holds_hero"), held[0]);
+}
+
+void Results::ShowHeldByShip() {
+    const std::string text = HeldByShip(*PlayerBattleRewardDesc);
+    _contextMenuUpgradeDrakkarRoot->SetActive(!text.empty());
+    m_heldByShip->SetText(text);
 }
 
 bool Results::IsBattleRewardEmpty(const BattleRewardDesc& reward) {

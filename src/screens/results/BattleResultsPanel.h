@@ -54,6 +54,7 @@ private:
     void ShowBattle();
     void ShowRaid(bool isShown);
     void ShowNextReward();
+    void ShowHeldByShip();
     /// What he has to look forward to.
     struct Prospect {
         std::string Picture, Text;
@@ -133,6 +134,7 @@ private:
     Object m_nextReward; // of his league
     engine::Handle<engine::Image> m_nextRewardPicture;
     engine::Handle<ZRText> m_nextRewardText;
+    engine::Handle<ZRText> m_heldByShip; // beside it
 
     // ---- What moves
 

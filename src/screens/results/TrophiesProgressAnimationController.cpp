@@ -32,9 +32,11 @@ void Trophies::SetInfo(int32_t beforeBattle, int32_t received, int64_t totalBatt
 }
 
 static std::string Signed(int32_t count) {
-    const std::string sign = count > 0 ? "+" : count < 0 ? "-" : "";
-    return LevelLook::Colored(UIManager::Instance().ColorSettings().ProgressTrophiesColor(),
-                              sign + Numbers::Grouped(std::abs(count)));
+    const auto& colors = UIManager::Instance().ColorSettings();
+    const std::string number = Numbers::Grouped(std::abs(count));
+    if (count == 0) return LevelLook::Colored(colors.InactiveRewardColor(), number);
+    return count > 0 ? LevelLook::Colored(colors.ProgressTrophiesColor(), "+" + number)
+                     : LevelLook::Colored(colors.GetNoEnoughMoney(), "-" + number);
 }
 void Trophies::ShowCount(int32_t count) {
     _progressLabelText->SetText(StringExt::Translate("lbl_league_progress") + " " + Signed(count));

@@ -85,8 +85,10 @@ void PlayersValor::SetInfo(int32_t beforeBattle, int32_t receivedValor, int32_t 
 
 /// No blessing brings the village more fame, so nobody is told what one would bring.
 void PlayersValor::SetLabelText(int32_t receivedValor, int32_t premiumBonusValor) {
-    std::string text = StringExt::Translate("lblAccountProgress") + ": " +
-                       LevelLook::Colored(ColorSettings->ProgressValorColor(), Numbers::Grouped(receivedValor));
+    const engine::Color color =
+        receivedValor > 0 ? ColorSettings->ProgressValorColor() : ColorSettings->InactiveRewardColor();
+    std::string text =
+        StringExt::Translate("lblAccountProgress") + ": " + LevelLook::Colored(color, Numbers::Grouped(receivedValor));
     if (premiumBonusValor > 0)
         text += " " + LevelLook::Colored(ColorSettings->PremiumProgressValorColor(),
                                          base::Format("(+{0})", Numbers::Grouped(premiumBonusValor)));
@@ -133,7 +135,9 @@ void HerosValor::SetInfo(int32_t currentValor, int32_t receivedValor, int32_t pr
     _characterDesc = std::move(character);
     _needUpgradeDrakkar = std::move(needUpgradeDrakkar);
     SetInfo(std::max(0, currentValor - receivedValor - premiumBonusValor), receivedValor, premiumBonusValor);
-    if (TotalValor() > 0) _deltaValor->SetText(StringUtils::ToSignedString(TotalValor()));
+    const int32_t counted = _characterDesc->Valor - BeforeBattle;
+    if (TotalValor() > 0) _deltaValor->SetText(StringUtils::ToSignedString(counted > 0 ? counted : TotalValor()));
+    if (counted <= 0) _deltaValor->SetStyleColor(ColorSettings->InactiveRewardColor());
     for (const auto& object : {_maxCharacterProgressObject, LevelUpEffect, _levelUpEffectNext})
         object->SetActive(false);
     UpdateDice();
@@ -152,11 +156,16 @@ void HerosValor::SetInfo(int32_t currentValor, int32_t receivedValor, int32_t pr
     _data = base::Make<CharacterValorProgress>(Balance().GetCharacterLevelDescOrDefault(level->Level - 1),
                                                level->NeededValor);
     paint(ColorSettings->CharacterValorProgressCapColor());
-    _needUpgradeDrakkar->SetActive(highest < Balance().MaxCharacterlevel());
     ShowStanding();
-    _maxCharacterProgressObject->SetActive(true);
     _data->ToNextLevel();
     UpdateDataInfo(*_data); // the bar is full, and he has the level that he had in battle
+    ShowHeldByShip();
+}
+
+void HerosValor::ShowHeldByShip() {
+    ProgressText->SetText(StringExt::Translate("lbl_ship_too_small"));
+    _maxCharacterProgressObject->SetActive(true);
+    _needUpgradeDrakkar->SetActive(true);
 }
 
 void HerosValor::UpdateDice() { _dice->SetActive(_characterDesc->CanIncreaseParamsCount != 0); }
@@ -182,6 +191,5 @@ void HerosValor::OnLevelChanged() {
     LevelLook::Paint(levelUp, {CurrentLevelText}, {CurrentLevelImage});
     LevelLook::Paint(cap, {NextLevelText, ProgressText}, {NextLevelImage});
     LevelLook::Replay(*LevelUpEffect);
-    _maxCharacterProgressObject->SetActive(true);
-    _needUpgradeDrakkar->SetActive(true);
+    ShowHeldByShip();
 }

@@ -77,6 +77,7 @@ public:
 
 private:
     void ShowStanding();
+    void ShowHeldByShip(); ///< in place of a progress that he can't make
     void OnLevelChanged() override;
 
     engine::Handle<engine::SceneObject> _maxCharacterProgressObject, _levelUpEffectNext, _dice;

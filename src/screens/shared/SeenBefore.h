@@ -1,5 +1,7 @@
 #pragma once
 
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "screens/shared/HeaderPanel.h"
 
 #include <optional>
@@ -18,4 +20,18 @@ public:
 
 private:
     std::optional<Seen> m_seen;
+};
+
+/// What outlasts a screen, and ends with the player's village.
+template <class T> class KeptInVillage {
+public:
+    void Keep(std::optional<T> value) {
+        m_value = std::move(value);
+        m_village = PlayersSession().CancellationTokenSource.Token();
+    }
+    std::optional<T> Value() const { return m_village.IsCancellationRequested() ? std::nullopt : m_value; }
+
+private:
+    std::optional<T> m_value;
+    base::CancellationToken m_village;
 };

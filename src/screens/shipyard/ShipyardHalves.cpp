@@ -41,7 +41,11 @@ static void AskToBuy(const HeadDesc& head) {
                      return Cost{head->CostResourceType, head->Cost};
                  },
              .SourceID = base::EnumText(head->Type),
-             .Buy = [head] { Deeds::BuyDrakkarHead(head); }}
+             .Buy =
+                 [head] {
+                     Deeds::BuyDrakkarHead(head);
+                     Deeds::SetupDrakkarHead(head);
+                 }}
         .Ask();
 }
 

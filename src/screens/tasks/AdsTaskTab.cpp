@@ -74,6 +74,14 @@ bool AdsTaskTab::HasAdverts() {
     return BX::Core::SingletonManual<IAdverts>::Instance() && (HasOffer() || !Adverts().StreakAds.empty());
 }
 
+bool AdsTaskTab::HasAdvertToWatch() {
+    const auto canWatch = [](const ZR_Core::AdDesc& ad) {
+        return AdsController::ValidateAdToWatch(ad) == AdsController::WatchAdError::None;
+    };
+    return HasAdverts() && ((HasOffer() && canWatch(Adverts().OfferAd)) ||
+                            Adverts().StreakAds.Exists([&](const auto& ad) { return canWatch(*ad); }));
+}
+
 void AdsTaskTab::OnInit() {
     UITabBehaviour::OnInit();
     m_subscriptions.Add(PlayersSession().AdsController->EventOnAdStreakUpdated,

@@ -36,6 +36,7 @@ class AdsTaskTab final : public UITabBehaviour {
 public:
     /// Whether the game can show adverts at all. Without them the tab isn't shown.
     static bool HasAdverts();
+    static bool HasAdvertToWatch();
 
     void OnInit() override;
     void OnDeInit() override;

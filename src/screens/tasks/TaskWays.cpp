@@ -112,7 +112,7 @@ constexpr Way Ways[] = {
     {GeneralTaskInviteSocialFriends, Always, ToFriends, Stay},
     {GeneralTaskChangeName, Always, ToName, ToName},
     {GeneralTaskChallengeSeasonTopN, Always, ToChallenges, nullptr},
-    {RepeatableTaskAdvertisementView, AdsTaskTab::HasAdverts, ToAdverts, nullptr},
+    {RepeatableTaskAdvertisementView, AdsTaskTab::HasAdvertToWatch, ToAdverts, nullptr},
     {TimeLimitedDestroyDrakkars, CanFight, ToBattle, nullptr},
     {TimeLimitedKillsCharactersWithTorch, CanFight, ToBattle, nullptr},
     {TimeLimitedKillsPlayers, CanFight, ToBattle, nullptr},

@@ -104,6 +104,7 @@ void Exchange::RepopulateCurrencies() {
     m_source = m_target = std::nullopt;
     Fill(*m_sources, m_sourceItems, &Exchange::OnSourceSelected);
     Fill(*m_targets, m_targetItems, &Exchange::OnTargetSelected);
+    GetObject().Get<GamepadPanelBehaviour>()->SetStartItem(m_sourceItems[0]->GetObject().Get<SelectableItem>());
     ShowHoldings();
     ShowRates();
 }
@@ -161,6 +162,7 @@ void Exchange::OnTargetSelected(Item& item) {
 void Exchange::UpdateExchangeAmounts() {
     const ExchangePair* const rate = Rate();
     m_choice->SetActive(rate);
+    _exchangeButton->GetObject().SetActive(rate);
     m_hint->GetObject().SetActive(!rate);
     const int32_t most = rate ? PlayersSession().GetCraftingCurrency(*m_source) / rate->FromCount : 0;
     SetLocked(_exchangeButton->GetObject(), _exchangeButton->GetObject(), most == 0);

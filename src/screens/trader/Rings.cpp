@@ -40,7 +40,11 @@ static void AskToBuy(ZR_Core::VIPStatus title, const VIPRingDesc& ring) {
                      return Cost{ring.CostResourceType, ring.Cost};
                  },
              .SourceID = base::EnumText(ring.RingType),
-             .Buy = [title, ring] { Deeds::BuyRing(title, ring); }}
+             .Buy =
+                 [title, ring] {
+                     Deeds::BuyRing(title, ring);
+                     Deeds::SetupRing(ring);
+                 }}
         .Ask();
 }
 

@@ -53,15 +53,16 @@ static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const Que
     int32_t& account = bot->PlayerDesc->AccountID;
     while (realm.Players->Find(account) || isIn(account)) account = strangers.NextAccountID();
     bot->PlayerDesc->BattlePoints = best.PlayerDesc->BattlePoints;
+    bot->PlayerDesc->LeagueDesc.Trophies = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(trophies);
     if (!people.empty()) {
         const PlayerCard person = BX::Core::RandomUtils::GetRandomElement(people);
         account = person.AccountId;
         bot->PlayerDesc->Name = person.Name;
         bot->PlayerDesc->Avatar = person.AvatarType;
         bot->PlayerDesc->BattlePoints = person.BattlePoints;
+        bot->PlayerDesc->LeagueDesc.Trophies = person.Trophies;
     }
     bot->Metascore = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(best.Metascore);
-    bot->PlayerDesc->LeagueDesc.Trophies = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(trophies);
     return *bot;
 }
 

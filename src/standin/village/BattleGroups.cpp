@@ -19,8 +19,8 @@ static void ClearReady(BattleGroup& group) {
 BattleGroups::BattleGroups(base::Ref<Store> store, base::Ref<Players> players)
     : m_players(std::move(players)), m_groups(std::move(store), "battle groups") {
     for (BattleGroup& group : m_groups.All()) {
-        if (!group.Desc.ReadyForBattle) continue;
         ClearReady(group);
+        group.Inviters.Clear();
         Put(group);
     }
 }

@@ -28,7 +28,7 @@ public:
     using PlayerState = ZR::MetagameService::BattleGroupPlayerReadyState;
     using GroupState = ZR::MetagameService::BattleGroupReadyState;
 
-    /// Nobody searches any more for whom servers did that were killed.
+    /// After servers that were killed, nobody searches any more, and no game knows of an invitation.
     BattleGroups(base::Ref<Store> store, base::Ref<Players> players);
 
     std::optional<BattleGroup> FindOf(int32_t account) const;

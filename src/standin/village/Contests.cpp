@@ -17,7 +17,7 @@ using base::DateTime;
 using BX::Core::DateTimePeriod;
 using ZR_Core::Managers::BalanceManager;
 
-DESCRIBE(EndedChallenge, Challenge, Results)
+DESCRIBE(EndedChallenge, Challenge, Results, Tokens)
 DESCRIBE(Champion, BalanceID, Finish, AccountID, Score)
 DESCRIBE(SeasonScore, AccountID, Season, Score)
 
@@ -89,7 +89,7 @@ BXList<Contests::Result> Contests::PlayersOf(const ChallengeDesc& challenge) con
 
 /// A clock that was ahead has ended them too early. They go on as they were, and pay nobody twice.
 void Contests::ResumeEnded(DateTime now) {
-    for (auto& [challenge, results] : m_ended.All()) {
+    for (auto& [challenge, results, tokens] : m_ended.All()) {
         if (now < challenge.StartDate || now >= challenge.FinishDate) continue;
         for (Result& result : results) {
             const auto left = m_results.Find(IdOf(challenge.ID, result.AccountID)); // none once he has had all
@@ -98,11 +98,21 @@ void Contests::ResumeEnded(DateTime now) {
             result.ChampionReward.Clear();
             Put(result);
         }
+        for (const SeasonScore& his : tokens) AddTokens({his.AccountID, his.Season, -his.Score});
         m_champions.Remove(challenge.ID);
         m_ended.Remove(challenge.BalanceID);
         m_challenges.Put(challenge.ID, challenge);
         EventChanged.SafeInvoke(challenge, true);
     }
+}
+
+void Contests::AddTokens(const SeasonScore& tokens) {
+    const int64_t id = IdOf(tokens.Season, tokens.AccountID);
+    const int32_t score = m_seasons.Find(id).value_or(SeasonScore()).Score + tokens.Score;
+    if (score > 0)
+        m_seasons.Put(id, {tokens.AccountID, tokens.Season, score});
+    else
+        m_seasons.Remove(id);
 }
 
 void Contests::Tick() {
@@ -165,8 +175,7 @@ void Contests::Close(ChallengeDesc& challenge) {
         result.Tokens = tokens.GuaranteedTokens + (more ? more->Tokens : 0);
         if (!ZR_Core::IsBotAccount(result.AccountID)) Put(result);
         const int32_t seasonId = SeasonId(season.SeasonType, season.SeasonYear());
-        SeasonScore score = m_seasons.Find(IdOf(seasonId, result.AccountID)).value_or(SeasonScore());
-        m_seasons.Put(IdOf(seasonId, result.AccountID), {result.AccountID, seasonId, score.Score + result.Tokens});
+        AddTokens(ended.Tokens.Add({result.AccountID, seasonId, result.Tokens}));
     }
     ended.Results = PlayersOf(challenge);
     m_ended.Put(challenge.BalanceID, ended);
@@ -264,7 +273,7 @@ static std::optional<PersonalChallengeResultDesc> ResultOf(const PlayerCard& bot
         return from + (to - from) * double(random()) / double(random.max());
     };
     if (draw(0, 1) < 0.5) return {};
-    const double skill = 1.1 + bot.Trophies / 4'000.0;
+    const double skill = 1.1 + bot.Trophies / 7'000.0;
     const double hours = draw(4, 20); // between two battles, on average
 
     PersonalChallengeResultDesc result;

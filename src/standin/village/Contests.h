@@ -6,12 +6,6 @@
 
 namespace StandIn {
 
-/// The last challenge of a kind, as it was when it ended.
-struct EndedChallenge {
-    ZR_Core::ChallengeDesc Challenge;
-    BXList<ZR_Core::PersonalChallengeResultDesc> Results; ///< bots' aren't kept
-    RECORD(EndedChallenge)
-};
 /// Who has won a challenge.
 struct Champion {
     int32_t BalanceID = 0;
@@ -26,6 +20,13 @@ struct SeasonScore {
     int32_t Season = 0; ///< with its year
     int32_t Score = 0;
     RECORD(SeasonScore)
+};
+/// The last challenge of a kind, as it was when it ended.
+struct EndedChallenge {
+    ZR_Core::ChallengeDesc Challenge;
+    BXList<ZR_Core::PersonalChallengeResultDesc> Results; ///< bots' aren't kept
+    BXList<SeasonScore> Tokens;                           ///< that all have got for it
+    RECORD(EndedChallenge)
 };
 
 /// The challenges of all players: which there are, who takes part, and who was the best. Each regular kind runs again
@@ -71,6 +72,7 @@ private:
     void BeginAnew(ZR_Core::ChallengeDesc& challenge, base::DateTime now);
     BXList<Result> PlayersOf(const ZR_Core::ChallengeDesc& challenge) const;
     void ResumeEnded(base::DateTime now);
+    void AddTokens(const SeasonScore& tokens);
     void Close(ZR_Core::ChallengeDesc& challenge);
     void Remove(ZR_Core::ChallengeDesc& challenge);
     /// The best ones first.

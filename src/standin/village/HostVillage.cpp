@@ -290,12 +290,10 @@ void HostVillage::FollowItems() {
         });
     });
     m_subscriptions.Add(village.EventAddCharacter, [this](CharacterType type, int32_t level, const auto&...) {
-        NewHero hero{.Type = type, .Level = level, .OnDrakkar = !VillageController->Arsenal().DrakkarIsFull()};
+        NewHero hero{.Type = type, .Level = level}; // who goes on the ship, the player decides
         const auto heroes = VillageController->Arsenal().Characters().Values();
-        if (m_isLessonOfRaidsPaying) { // they are for raids, and can win one
-            hero.OnDrakkar = false;
+        if (m_isLessonOfRaidsPaying) // they can win one
             hero.Peer = std::ranges::max_element(heroes, {}, [](const auto& one) { return one->Metascore; })->Get();
-        }
         GiveHeroes({hero});
     });
     m_subscriptions.Add(village.TrialCharactersController->EventNeedUpdateTrialCharacters,

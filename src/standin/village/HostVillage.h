@@ -80,6 +80,7 @@ public:
     HostNotes Notes;
     int64_t LastTurn = 0;      ///< of the store, that had to do with it
     base::TimeSpan LastKept{}; ///< when it was written
+    base::TimeSpan LastMail{}; ///< when he was sent one
     const base::Ref<HostSeason> Season = base::Make<HostSeason>(*this, Notes.FormerSeason);
     const base::Ref<HostEquipment> Equipment = base::Make<HostEquipment>(); ///< that the trader has for him
     const std::function<int32_t()> NewId;

@@ -1,5 +1,6 @@
 #include "standin/village/Mails.h"
 
+#include "base/Clock.h"
 #include "base/Limits.h"
 #include "protocol/metagame/ContainerCommands.h"
 #include "village/session/GameTime.h"
@@ -53,12 +54,14 @@ void Mails::Send(int32_t account, const std::string& name, const std::string& su
             BXList<ReceivedMailDesc>& box = village.Notes.Mails;
             if (*place < box.Count()) box.RemoveAt(*place);
             box.Add(mail);
+            village.LastMail = base::Clock::Device().Elapsed();
         });
     }
     m_clients->Tell<CmdReceiveContainerDesc>(account, [&](auto& message) { message.Container = sent; });
 }
 
 void Mails::HandOver(HostVillage& village) {
+    village.LastMail = base::Clock::Device().Elapsed();
     for (const auto& mail : village.Notes.Mails)
         village.Tell<CmdReceiveContainerDesc>(Incoming(village.AccountID, mail));
 }

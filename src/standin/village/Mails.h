@@ -13,7 +13,8 @@ public:
 
     void Send(int32_t account, const std::string& name, const std::string& subject, const std::string& body,
               const BXList<int32_t>& recipients) const;
-    /// Gives a player who has come the mails that wait for him. They stay there until he says something.
+    /// Gives a player who has come the mails that wait for him. They stay there until he says something that he can
+    /// only have said after them.
     static void HandOver(HostVillage& village);
 
 private:

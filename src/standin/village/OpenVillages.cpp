@@ -4,6 +4,8 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ITimeController.h"
 #include "protocol/metagame/ChallengeCommands.h"
+#include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/buildings/VillageController.h"
 #include "village/contests/ChallengeController.h"
@@ -50,7 +52,7 @@ bool OpenVillages::HaveRules() {
 Ref<HostVillage> OpenVillages::Open(int32_t account) {
     if (const auto known = m_open.find(account); known != m_open.end()) return known->second;
     const Ref<HostVillage> village = Begin(account, m_stored->Load(account), NotesOf(account));
-    FinishWork(*village);
+    GoOnWithWork(*village);
     return village;
 }
 
@@ -74,12 +76,13 @@ Ref<HostVillage> OpenVillages::Begin(int32_t account, VillageSessionDesc desc, H
 /// Our time has come back to the machine's clock since he was here: a clock had been 10 hours or 60 days ahead for one
 /// login, a day before. What he had forged since then for 15 minutes, 8 hours ago, has to be ready. BringDatesBack
 /// knows nothing of these hours, and would let the work begin anew.
-void OpenVillages::FinishWork(HostVillage& village) const {
+void OpenVillages::GoOnWithWork(HostVillage& village) const {
     const base::TimeSpan back = village.Notes.Lead - m_accounts->Time->Lead();
     const bool wasBehind = back > std::chrono::days(1) && village.PrevLastLogin <= GameTime(); // and gave him no hours
     if (back <= base::TimeSpan() || wasBehind) return;
-    const OtherTime time(back);
-    village.VillageController->VillageBuildingsController->Tick();
+    for (const auto& [type, building] : village.VillageController->VillageBuildingsController->Buildings())
+        if (const auto& upgrade = building->UpgradeProcess()) upgrade->MoveDatesBack(back);
+    for (const auto& [place, item] : village.VillageController->Smithy().Processes()) item->MoveDatesBack(back);
 }
 
 /// All places are settled when the first player begins the next season: to rank everybody takes long.

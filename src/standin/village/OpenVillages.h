@@ -58,7 +58,7 @@ public:
 private:
     base::Ref<HostVillage> Open(int32_t account);
     base::Ref<HostVillage> Begin(int32_t account, VillageSessionDesc desc, HostNotes notes);
-    void FinishWork(HostVillage& village) const;
+    void GoOnWithWork(HostVillage& village) const;
     base::Ref<HostVillage> Today(int32_t account);
     void Save(int32_t account, HostVillage& village);
     static void TellResults(HostVillage& village, const BXList<Contests::Result>& results);

@@ -96,7 +96,8 @@ void VillageServer::OnChangeLanguage(CmdChangeLanguageDesc& change) {
 void VillageServer::DoByEitherClock(int32_t player, CmdDesc& wish,
                                     const std::function<void(const Visit&)>& deed) const {
     const auto grant = [&](HostVillage& village) {
-        village.Notes.Mails.Clear(); // he has got them, or he would be silent
+        const bool hasHadTime = base::Clock::Device().Elapsed() - village.LastMail > LongestWay;
+        if (hasHadTime) village.Notes.Mails.Clear(); // he has got them, or he would be silent
         deed({*this, *m_realm, village, wish});
     };
     try {

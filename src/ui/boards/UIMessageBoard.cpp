@@ -72,7 +72,6 @@ void UIMessageBoard::ShowMessage(UIMessageBoardType type, MessageBoardRequest re
     const auto settings = request.MakeSettings(type, row, [this] { MessageBoardQueue::HidePanel(); });
     if (!settings) return;
     StartRoutine(LoadAndShow(settings, &row, std::move(request.Args)));
-    if (SoundManager::Inited()) m_showSound.TryPlay(*this);
 }
 
 void UIMessageBoard::Prepare(UIMessageBoardType type) { StartRoutine(Load(RowOf(type).AssetPath())); }
@@ -146,13 +145,16 @@ engine::Routine<> UIMessageBoard::Load(std::string path) {
 
 engine::Routine<> UIMessageBoard::LoadAndShow(base::Ref<ZRMessageBoardPanelSettings> settings, const BoardType* type,
                                               MessageBoardArgs arguments) {
-    const BoardBlock block;
+    std::optional<BoardBlock> block;
     {
         const Entry coming(m_coming, settings);
+        while (!BoardType::IsEnd(type->Priority) && HasToWait && HasToWait(type->Type)) co_await engine::NextFrame();
+        block.emplace();
         co_await Load(type->AssetPath());
         while (!Camera) co_await engine::NextFrame(); // the game restarts, and has another one soon
         if (!m_coming.Contains(settings)) co_return;  // it was taken back meanwhile
     }
+    if (SoundManager::Inited()) m_showSound.TryPlay(*this);
     MessageBoardQueue::ShowMessage(*MessageBoards[type->AssetPath()], settings,
                                    KeptMethod<&ZRMessageBoardPanelSettings::Answer>(settings), std::move(arguments));
     co_await engine::NextFrame();

@@ -21,6 +21,8 @@ class UIMessageBoard final : public MessageBoardContainer<UIMessageBoard> {
 public:
     ActionNative<> EventMessageBoardAppearStart, EventMessageBoardAppearFinish; ///< it comes; it has gone
     static inline int32_t BlurIterations = 0; ///< of the screens behind a board; 0: they stay clear
+    /// Whether the player has something else to answer before. What ends the game doesn't wait.
+    std::function<bool(UIMessageBoardType)> HasToWait;
 
     /// Throws ArgumentOutOfRangeException or InvalidCastException when the arguments aren't those of the type.
     void ShowMessage(UIMessageBoardType type, MessageBoardRequest request = {});

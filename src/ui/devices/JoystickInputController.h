@@ -94,8 +94,8 @@ private:
     bool m_isIgnored = false;    // this press and its release
 };
 
-/// Polls gamepads, and keys that stand for them, and tells what changes. Whoever needs a button or stick that isn't one
-/// of the usual ones registers it, and takes that back when he has done.
+/// Polls buttons and sticks, which content/input.json puts on gamepads, keys and the mouse, and tells what changes.
+/// Whoever needs one that isn't among the usual ones registers it, and takes that back when he has done.
 class JoystickInputController final : public BX::Core::Engine::SingletonSceneObjectManual<JoystickInputController>,
                                       public BX::Core::ITickable {
 public:

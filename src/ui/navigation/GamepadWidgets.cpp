@@ -48,7 +48,8 @@ void GamepadTabContent::SelectOnScreen(const Selectable& item) const {
 void GamepadScrollList::Tick() {
     if (!IsCanReact()) return;
     const bool isUpright = m_scroll->ScrollAxes() == BX::Core::Engine::UILegacy::Axes::YAxis;
-    const float way = Input::Current().Axis(isUpright ? GamepadAxis::SecondaryAxisY : GamepadAxis::SecondaryAxisX);
+    const float way = isUpright ? -Input::Current().Axis(GamepadAxis::SecondaryAxisY) // a list begins above
+                                : Input::Current().Axis(GamepadAxis::SecondaryAxisX);
     if (way != 0) m_scroll->SetValue(m_scroll->Value() + way * m_sensitivity);
 }
 

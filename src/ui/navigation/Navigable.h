@@ -27,6 +27,8 @@ struct ISelectableItem {
     virtual ~ISelectableItem() = default;
     virtual Vector3f GetPosition() const = 0; ///< in pixels of the screen
     virtual engine::Rect GetRect() const = 0; ///< the same
+    /// The largest part of the screen that has it, and not the other one.
+    virtual engine::Rect GetPartBeside(const engine::Rect& other) const { return GetRect(); }
     virtual void SetSelectionState(SelectionState state) = 0;
     virtual bool IsAvailableForSelect() const = 0;
     /// What it does can't be taken back: it is only chosen by a step to it, and its screen begins at the same place

@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "core/utils/Singleton.h"
+#include "engine/ui/Rectangle.h"
 #include "ui/lists/UIScrollList.h"
 #include "ui/manager/UIManager.h"
 #include "ui/manager/UIServices.h"
@@ -36,6 +37,25 @@ engine::Handle<engine::Camera> SelectableBehaviour::GetCamera() const { return P
 Vector3f SelectableBehaviour::GetPosition() const { return GetCamera()->WorldToScreen(GetBounds().Center); }
 engine::Rect SelectableBehaviour::GetRect() const {
     return BX::Core::Engine::UILegacy::UIRendererBoundsHelper::OnScreen(GetBounds(), *GetCamera());
+}
+
+static bool Overlap(const engine::Rect& one, const engine::Rect& other) {
+    return one.Min.X < other.Max.X && other.Min.X < one.Max.X && one.Min.Y < other.Max.Y && other.Min.Y < one.Max.Y;
+}
+
+engine::Rect SelectableBehaviour::GetPartBeside(const engine::Rect& other) const {
+    engine::Rect part = GetRect();
+    for (auto above = GetObject().Parent(); above; above = above->Parent()) {
+        const auto rectangle = above->Get<engine::Rectangle>();
+        if (!rectangle) return part;
+        const auto corners = rectangle->WorldCorners();
+        const Vector3f low = GetCamera()->WorldToScreen(corners[0]), high = GetCamera()->WorldToScreen(corners[2]);
+        const engine::Rect larger{{std::min(part.Min.X, low.X), std::min(part.Min.Y, low.Y)},
+                                  {std::max(part.Max.X, high.X), std::max(part.Max.Y, high.Y)}};
+        if (Overlap(larger, other)) return part;
+        part = larger;
+    }
+    return part;
 }
 
 // ---- SelectableItem

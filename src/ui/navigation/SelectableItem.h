@@ -18,6 +18,7 @@ public:
 
     Vector3f GetPosition() const override;
     engine::Rect GetRect() const override;
+    engine::Rect GetPartBeside(const engine::Rect& other) const override;
     bool IsAvailableForSelect() const override { return m_isActive; }
     RECORD(SelectableBehaviour)
 

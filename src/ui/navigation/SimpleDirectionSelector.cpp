@@ -34,6 +34,16 @@ static Vector3f Way(const ISelectableItem& from, const ISelectableItem& to) {
     return IsInside(one, other) || IsInside(other, one) ? toMiddle : toMiddle.normalized(); // nothing is nearer
 }
 
+/// Up and down lead to what belongs to a part of the screen above or below, however far aside it lies there. Left and
+/// right never do.
+static bool IsThatWay(Vector3f ahead, float cosine, const ISelectableItem& from, const ISelectableItem& to) {
+    constexpr float SmallestCosine = 0.5f; // 60 degrees aside
+    const engine::Rect one = from.GetRect(), part = to.GetPartBeside(one);
+    const bool isAboveOrBelow = Gap(one.Min.X, one.Max.X, part.Min.X, part.Max.X) == 0 &&
+                                Gap(one.Min.Y, one.Max.Y, part.Min.Y, part.Max.Y) != 0;
+    return isAboveOrBelow ? ahead.Y != 0 && cosine > 0 : cosine > SmallestCosine;
+}
+
 /// Without a direction, any will do. Among several that are as near, that whose middle lies least aside.
 Selectable SimpleDirectionSelector::FindNearest(const Selectable& current, const BXList<Selectable>& items,
                                                 Vector3f direction) {
@@ -49,7 +59,7 @@ Selectable SimpleDirectionSelector::FindNearest(const Selectable& current, const
         if (hasDirection) {
             const Vector3f way = Way(*current, *item);
             const float cosine = Vector3f::Dot(ahead, way.normalized());
-            if (cosine <= SmallestCosine) continue;
+            if (!IsThatWay(ahead, cosine, *current, *item)) continue;
             const Vector3f aside = toMiddle - ahead * Vector3f::Dot(ahead, toMiddle);
             const float factor = std::pow(1 + (1 - cosine) * AngleKoeficient, 3.f); // the same row comes first
             distance = aside.sqrMagnitude() * ShareOfMiddles + way.sqrMagnitude() * factor;

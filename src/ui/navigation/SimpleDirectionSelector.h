@@ -11,7 +11,5 @@ public:
     Selectable GetNearest(const Selectable& current, const BXList<Selectable>& items) override;
 
 private:
-    static constexpr float SmallestCosine = 0.5f; // 60 degrees aside
-
     static Selectable FindNearest(const Selectable& current, const BXList<Selectable>& items, Vector3f direction);
 };

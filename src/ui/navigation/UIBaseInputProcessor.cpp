@@ -1,6 +1,8 @@
 #include "ui/navigation/UIBaseInputProcessor.h"
 
+#include "ui/manager/UIManager.h"
 #include "ui/navigation/GamepadSubpanelBehaviour.h"
+#include "ui/touch/Control.h"
 
 using Processor = UIBaseInputProcessor;
 
@@ -160,9 +162,18 @@ void Processor::SelectNearest() {
     if (nearest != m_currentItem) Select(nearest);
 }
 
-/// The player hasn't asked for it.
+static bool IsOfHeader(const Selectable& item) {
+    const auto header = UIManager::VillageHeader.Instance();
+    const auto* const widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
+    return header && widget && widget->Panel() == header->CurrentPanel();
+}
+
+/// The player hasn't asked for it, and stays on his screen where that has something.
 Selectable Processor::NearestTo(const Selectable& item, const BXList<Selectable>& items) const {
-    return m_selector->GetNearest(item, items.FindAll([](const Selectable& one) { return !one->IsCareful(); }));
+    const auto others = items.FindAll([](const Selectable& one) { return !one->IsCareful(); });
+    const Selectable own =
+        m_selector->GetNearest(item, others.FindAll([](const Selectable& one) { return !IsOfHeader(one); }));
+    return own == item ? m_selector->GetNearest(item, others) : own;
 }
 
 void Processor::OnItemSelected(const NavigablePanel& panel, const Selectable& item) {
@@ -263,11 +274,19 @@ void Processor::PanelInputItems::SetActive(bool isActive) {
         isActive ? m_processor.OnInputableActivated(item) : m_processor.OnInputableDeactivated(item);
 }
 
+static bool IsLocked(const Selectable& item) {
+    const auto* const widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
+    return widget && widget->Control() && !widget->Control()->IsOn();
+}
+
+/// Nobody begins with what he can't press.
 Selectable Processor::PanelInputItems::GetStartItem() const {
     const Selectable& last = LastSelectedElement;
     const bool isKept = last && Owner->NeedSaveLastElement() && SelectableItems.Contains(last);
     if (isKept && last->IsAvailableForSelect() && !last->IsCareful()) return last;
     const Selectable start = Owner->GetStartSelectableItem();
+    if (start && IsLocked(start))
+        return m_processor.NearestTo(start, SelectableItems.FindAll([](const auto& item) { return !IsLocked(item); }));
     if (!start || SelectableItems.Contains(start)) return start;
     // What was hidden when the panel began has never become a part of it.
     const auto* other = SelectableItems.Find(

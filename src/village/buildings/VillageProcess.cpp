@@ -53,6 +53,12 @@ void VillageProcess::BringDatesBack(base::DateTime now) {
     BringBack(m_startTime, now);
 }
 
+void VillageProcess::MoveDatesBack(base::TimeSpan by) {
+    if (!m_isRunning) return;
+    m_startTime = m_startTime - by;
+    m_finishTime = m_finishTime - by;
+}
+
 void VillageProcess::FinishInstantly(bool changeMoney) {
     if (changeMoney)
         VillageController.ChangeResourceCount(ResourceType::Premium, -FinishCost(), ResourceChangeReason(), SourceID(),

@@ -42,6 +42,8 @@ public:
     virtual void ReduceProcessTime(int32_t seconds);
     /// One that would begin later begins now.
     void BringDatesBack(base::DateTime now);
+    /// The clock is set back by this, and it goes on where it was.
+    void MoveDatesBack(base::TimeSpan by);
     virtual void FinishInstantly(bool changeMoney);
     /// Ends it without a result. What it cost is the business of its building.
     virtual void Cancel();

@@ -2,22 +2,29 @@
 
 #include "game/balance/BalanceManager.h"
 
-/// The four places of a hero lie a quarter of the odds apart, so that each hero has his part of the best.
-static MaterialQuality MaterialFor(const BXDictionary<MaterialQuality, int32_t>& odds, CharacterViewType hero,
-                                   CharacterSlotType slot) {
+/// What he has in his hands, on his body and on his head lies a third of the odds apart, so that each step makes one of
+/// them better for all heroes.
+static MaterialQuality MaterialFor(const BXDictionary<MaterialQuality, int32_t>& odds, CharacterSlotType slot) {
     int32_t all = 0;
     for (const auto& [quality, weight] : odds) all += weight;
-    int32_t place = (int32_t(hero) * 7 + int32_t(slot) * 25) % 100 * all / 100;
+    const int32_t third = IsWeapon(slot) ? 0 : slot == CharacterSlotType::Chest ? 1 : 2;
+    int32_t place = third * all / 3;
     for (const auto quality : base::EnumValues<MaterialQuality>())
         if (const int32_t* weight = odds.Find(quality); weight && (place -= *weight) < 0) return quality;
     return {};
 }
 
 base::Ref<EquipmentItemDesc> ItemForHire(CharacterViewType hero, CharacterSlotType slot, int32_t hallLevel) {
-    const auto& odds = Balance().GreatHallCharacterSettings[hallLevel]->MaterialQualityWeights;
+    const auto hall = Balance().GreatHallCharacterSettings[hallLevel];
     GreatHallCharacterGenerationBalanceDesc chosen;
-    chosen.MaterialQualityWeights.Add(MaterialFor(odds, hero, slot), 1);
-    return Balance().GenerateDefaultEquipmentItem(hero, slot, chosen);
+    chosen.MaterialQualityWeights.Add(MaterialFor(hall->MaterialQualityWeights, slot), 1);
+    const auto item = Balance().GenerateDefaultEquipmentItem(hero, slot, chosen);
+    if (hall->MinItemRank == 1) return item;
+    for (const auto& recipe : Balance().RankedCraftingRecipes[hall->MinItemRank]) // as smiths make them
+        if (CanContainItem(slot, recipe->ItemType) &&
+            HasAnyFlag(recipe->CharacterViewTypes, ToCharacterViewTypeFlag(hero)))
+            item->BalanceID = recipe->ID;
+    return item;
 }
 
 CharacterInfoDesc MakeNewHero(CharacterType type, int32_t hallLevel, const std::function<int32_t()>& newId) {

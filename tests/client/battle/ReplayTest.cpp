@@ -90,6 +90,23 @@ void LookAtMap(PlayedProgram& client) {
     ASSERT_TRUE(client.RunUntil(5, [] { return Shown<ReplayMainPanel>(); }));
 }
 
+/// The key that opens something closes it.
+void LookByKeys(PlayedProgram& client) {
+    const auto press = [&](engine::Key key) {
+        for (const bool isDown : {true, false}) {
+            engine::Input::Current().Report(engine::KeyChange{key, isDown});
+            Wait(client, 0.1);
+        }
+    };
+    const auto isShown = [](const Panel* panel) { return panel && IsShow(panel->State()); };
+    for (const engine::Key key : {engine::Key::M, engine::Key::N}) {
+        press(key);
+        ASSERT_TRUE(client.RunUntil(5, [&] { return isShown(Shown<ReplaySubpanels>()); }));
+        press(key);
+        ASSERT_TRUE(client.RunUntil(5, [&] { return isShown(Shown<ReplayMainPanel>()); }));
+    }
+}
+
 /// With each player, at each speed, and not at all.
 void WatchAsTheyLike(PlayedProgram& client) {
     const engine::SceneObject& panel = Shown<ReplayMainPanel>()->GetObject();
@@ -102,6 +119,7 @@ void WatchAsTheyLike(PlayedProgram& client) {
     Press(panel, "pause");
     EXPECT_EQ(passes(2), 0);
     LookAtMap(client);
+    LookByKeys(client);
     Press(*Shown<ReplayMainPanel>()->GetObject().GetBelow<ScoreBehaviour>()->Control());
     ASSERT_TRUE(client.RunUntil(5, [] { return Shown<ReplaySubpanels>(); }));
     ASSERT_TRUE(client.RunUntil(5, [] { return IsShow(Shown<ReplaySubpanels>()->State()); }));

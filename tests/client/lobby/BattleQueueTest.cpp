@@ -160,7 +160,9 @@ TEST_F(BattleQueueTest, WhoeverSpoilsItHearsOfIt) {
     EXPECT_FALSE(Queue());
 
     FindBattle();
+    EXPECT_TRUE(Boards().HasToWait(ChatBanned)) << "it would cover his buttons";
     SayReady(4, false);
+    EXPECT_FALSE(Boards().HasToWait(ChatBanned));
     EXPECT_EQ(Shown(), MatchIsCanceledByOtherPlayerPressedCancel);
     End(LobbyState::LeavePlayer);
     Hide();

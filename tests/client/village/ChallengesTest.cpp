@@ -1,5 +1,6 @@
 #include "app/profile/Profile.h"
 #include "client/village/ChallengeControllerClient.h"
+#include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/village/VillageSessionTest.h"
 #include "protocol/metagame/ChallengeCommands.h"
@@ -142,6 +143,23 @@ TEST_F(ChallengesTest, EachRewardIsGivenOnce) {
     EXPECT_EQ(worth(), before);
     EXPECT_FALSE(Challenges.IsJoined(Id));
     Change(Id, ChallengeStatus::Closed); // it has gone
+}
+
+/// Who has joined without a battle gets nothing, and who has taken it knows already.
+TEST_F(ChallengesTest, OnlyARewardThatComesIsToldOf) {
+    std::vector<std::string> told;
+    Session->VillageCompleteProcessClient->EventContinueProcessRegistered += [&](const auto& popup) {
+        if (popup->Type == CompleteProcessPopupType::ChallengeRewardReceived) told.push_back(popup->Args[0].TextAt(1));
+    };
+    for (const auto& [hasFought, hasTaken] : {std::pair(false, false), {true, true}, {true, false}}) {
+        EXPECT_THAT(told, IsEmpty());
+        if (!Challenges.Challenges().ContainsKey(Id)) Open(Id);
+        AnswerJoin(ChallengeJoiningResult::Success);
+        if (hasFought) Score(10, {10});
+        if (hasTaken) Challenges.TakeChallengeReward(Id);
+        Change(Id, ChallengeStatus::Removed);
+    }
+    EXPECT_THAT(told, ElementsAre("For your points: 500 silver"));
 }
 
 TEST_F(ChallengesTest, ThePlayerLooksAtWhatIsNew) {

@@ -166,7 +166,7 @@ TEST_F(CompletePopupsTest, TheVillageBeginsWithWhatHasWaited) {
     auto village = TestVillage::Stored();
     village.PrevLastLogin = World->UtcNow().AddDays(-8);
     const int32_t contest = ZR_Core::Managers::BalanceManager::Instance().Challenges.Keys()[0];
-    village.ChallengesInitDesc.ChallengesToTakeReward.Add({contest, {}});
+    village.ChallengesInitDesc.ChallengesToTakeReward.Add({contest, {.ChampionReward = {24}}});
     session->Init(*Host, village.AccountInfo.ID);
     session->VillageCompleteProcessClient->ShowAdError();
     const auto answer = BX::Network::CmdDesc::Get<CmdGetVillageAnswerDesc>();

@@ -203,7 +203,7 @@ struct EveryDoorTest : OwnFolder, AtHome {
     void WinContest() {
         Visit("Ting", "challenges");
         Press("window/personal/info/join");
-        SayYes();
+        Settle();
         ExpectChange();
         const auto& contests = *PlayersSession().ChallengeController;
         const int32_t joined = contests.ChallengesResults().begin()->Key;
@@ -301,14 +301,12 @@ struct LongThoughtsTest : EveryDoorTest {
 TEST_F(LongThoughtsTest, EndAtNoLogin) {
     PressAll();
     WinBattle();
-    const auto contest = [this] {
-        Visit("Ting", "challenges");
-        Press("window/personal/info/join");
-    };
-    SayYesLate("a contest", contest, [this] {
-        Servers->Realm->Contests->MoveEnds(-std::chrono::hours(24 * 60));
-        Play(3);
-    });
+    Visit("Ting", "challenges");
+    Servers->Realm->Contests->MoveEnds(-std::chrono::hours(24 * 60));
+    Press("window/personal/info/join"); // which asks nothing, but has ended
+    PressAll();
+    ASSERT_TRUE(PlayedProgram::IsHome());
+    ExpectEqualVillages();
     if (Wish("DAYS", 0) == 0) return;
 
     const auto aDay = [this] { Pass(std::chrono::hours(25)); };

@@ -59,6 +59,37 @@ TEST_F(Economy, NothingGivesBackWhatItCost) {
             EXPECT_LT(gold(level.FreeReward) + gold(level.PremiumReward), Balance.BattlePass->OpenLevel.Count);
 }
 
+/// Whoever has gold can also exchange it for silver.
+TEST_F(Economy, GoldBuysNoLessThanAtTheTrader) {
+    const auto goldFor = [&](int32_t silver) {
+        return Balance.GetConvertedSourceResourceCount(ResourceConversionPair::SilverForGold, silver);
+    };
+    std::map<CardQuality, int32_t> cheapest;
+    for (const auto& card : Balance.CardsSettings)
+        for (const auto& [quality, settings] : card->Qualities) {
+            const auto& cost = settings->Cost;
+            EXPECT_LE(cost.PremiumCost, goldFor(cost.SilverCost)) << EnumText(quality) << " card " << card->ID;
+            int32_t& least = cheapest.try_emplace(quality, cost.PremiumCost).first->second;
+            least = std::min(least, cost.PremiumCost);
+        }
+    const auto sack = [&](const BXList<SackStoreDesc>& sacks) {
+        return sacks[0].ResourceType == ResourceType::Silver ? goldFor(sacks[0].Cost) : sacks[0].Cost;
+    };
+    const auto worth = [&](const RewardBalanceDesc& reward) {
+        if (const auto* money = dynamic_cast<const ChangeResourceCountRewardDesc*>(&reward))
+            return money->ResourceType == ResourceType::Silver ? goldFor(money->ResourceCount) : money->ResourceCount;
+        if (const auto* materials = dynamic_cast<const MaterialsSacksRewardDesc*>(&reward))
+            return materials->MaterialsSackCount * sack(General().StoreSettings.MaterialSacks);
+        if (const auto* runes = dynamic_cast<const RunesSacksRewardDesc*>(&reward))
+            return runes->RunesSackCount * sack(General().StoreSettings.RuneSacks);
+        const auto& cards = dynamic_cast<const RandomCardsRewardDesc&>(reward);
+        return cards.Count * cheapest.at(cards.Quality);
+    };
+    for (const auto& season : Balance.BattlePass->Seasons)
+        for (const auto& level : season.Levels)
+            EXPECT_GE(worth(*level.FreeReward.BalanceDesc), Balance.BattlePass->OpenLevel.Count);
+}
+
 /// Beyond the last row of a table its price stays the same.
 TEST_F(Economy, WhatTakesLongerOrGivesMoreCostsMore) {
     int32_t longestUpgrade = 0, longestCraft = 0;

@@ -10,14 +10,13 @@
 #include "game/battle/targeting/LockManager.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/FighterFiles.h"
+#include "game/characters/LocalCharacterHumanListener.h"
 #include "game/effects/Abilities.h"
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/ICharacterEffectListener.h"
-#include "game/effects/kinds/Deflects.h"
-#include "game/effects/kinds/Dodging.h"
 
 /// A local battle applies at once what its characters propose.
-class FieldSession : public BattleSessionBase, public ICharacterHumanListener, public LocalCharacterEffectListener {
+class FieldSession : public BattleSessionBase, public LocalCharacterHumanListener, public LocalCharacterEffectListener {
 public:
     using BattleSessionBase::BattleSessionBase;
 
@@ -27,68 +26,6 @@ public:
     base::Ptr<RespawnControllerBase> RespawnController() const override { return nullptr; }
 
 private:
-    static float Now() { return TimeManager::BattleHostTime(); }
-
-    void OnSignificantChangeMove(CharacterHuman&, Vector2f, bool, bool) override {}
-    void OnReachMovePoint(CharacterHuman& human) override { human.StateController().SetReachMoveToPoint(); }
-    void OnSetCharacterState(CharacterHuman& human, CharacterAction action, float value) override {
-        human.StateController().SetState(action, value);
-    }
-    void OnProcessNextAction(CharacterHuman&, int32_t) override {}
-    void OnComboReset(CharacterHuman&) override {}
-    void OnBeginProcessInteract(CharacterHuman& human, InteractiveObject& object) override {
-        BeginProcessInteract(human, object);
-    }
-    void OnEndProcessInteract(CharacterHuman& human, InteractiveObject& object, bool isSuccess) override {
-        EndProcessInteract(human, object, isSuccess);
-    }
-    void OnDropFire(CharacterHuman& human) override { human.TryDropFire(true); }
-    void OnBreakMoveToTarget(Character&) override {}
-    void OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, bool run) override {
-        SetTarget(human, target, run);
-    }
-    void OnIncreaseHealth(Character& character, float count) override {
-        character.HealthController->IncreaseHealth(count);
-    }
-    void OnTakeHit(Punchable& victim, PunchInfo& punch) override { victim.TakeHit(punch); }
-    void OnDodgeTriggered(CharacterEffect& effect, Character& attacker, CharacterHuman& human) override {
-        dynamic_cast<CharacterEffectDodging&>(effect).OnCharacterDodgeTriggered(attacker, human, Now());
-    }
-    void OnCounterblowTriggered(CharacterEffect& effect, Character& attacker, base::Ptr<ITarget> oldTarget,
-                                CharacterHuman& human) override {
-        dynamic_cast<CharacterEffectCounterblow&>(effect).OnCounterblowTriggered(attacker, base::Ref(oldTarget.Get()),
-                                                                                 human, Now());
-    }
-    void OnParryTriggered(CharacterEffect& effect, Character& attacker, base::Ptr<ITarget> oldTarget,
-                          CharacterHuman& human) override {
-        dynamic_cast<CharacterEffectParry&>(effect).OnParryTriggered(attacker, base::Ref(oldTarget.Get()), human,
-                                                                     Now());
-    }
-    void OnSpringboardJump(CharacterHuman&) override {}
-    void OnCastCharacterEffect(Character& attacker, Character& target, CharacterEffect& effect) override {
-        CharacterEffectExtensions::CreateSecondary(effect, attacker.UID(), target.UID(), Now());
-    }
-    void OnAbsorbChanged(Character& target, float delta, float final) override { target.ModifyAbsorb(delta, final); }
-    void OnCharacterDead(Character& target, const PunchInfo& punch) override { target.OnDead(punch); }
-    void OnThrowStart(CharacterHuman& human) override { human.Locomotion().ModeNormal->OnThrowStart(false); }
-    void OnThrowWeapon(CharacterHuman& human, ThrowEndReason reason, bool isSuccess) override {
-        human.Locomotion().ModeNormal->OnThrowedWeapon(isSuccess, reason);
-    }
-    void OnSetStateThrow(CharacterHuman& human) override { human.Locomotion().ModeNormal->OnSetStateThrow(human); }
-    void OnAutoRunToTarget(CharacterHuman& human) override { human.Locomotion().ModeNormal->RunToTarget(true); }
-    void OnRobbingStart(CharacterHuman& human, RobBuilding& house) override { house.StartRobbing(human, nullptr); }
-    void OnRobbingDoorBreak(CharacterHuman& human, RobBuilding& house) override {
-        human.Locomotion().ModeNormal->OnRobbingDoorBreak(house);
-    }
-    void OnRobbingHouseEnter(CharacterHuman& human, RobBuilding& house) override {
-        human.Locomotion().ModeNormal->OnRobbingHouseEnter(house);
-    }
-    void OnRobbingHouseLeave(CharacterHuman& human, RobBuilding& house) override {
-        human.Locomotion().ModeNormal->OnRobbingHouseLeave(house);
-    }
-    void OnLoggingHealthCallstacks(Character&, const CharacterHealthController::HealthLogInfo&) override {}
-    void OnAttackMissed(Character&, Character& target, MissType type) override { target.OnAttackMissed(type); }
-
     void OnHumanRegistered(CharacterHuman& human) override { human.SetListener(*this); }
     void OnHumanDeregistered(CharacterHuman& human) override { human.RemoveListener(); }
 };

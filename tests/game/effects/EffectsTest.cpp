@@ -7,6 +7,7 @@
 #include "game/effects/EffectField.h"
 #include "game/effects/InBattle.h"
 #include "game/effects/fatality/Fatality.h"
+#include "game/effects/kinds/Deflects.h"
 #include "game/effects/kinds/Healing.h"
 
 #include <gmock/gmock.h>

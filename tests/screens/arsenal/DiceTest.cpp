@@ -140,9 +140,11 @@ TEST_F(DiceTest, AThrowCostsGoldWhenTheHostHearsOfIt) {
                                                      Village().VIPPoints());
     Press("damage/throw");
     EXPECT_EQ(gold(), before - cost);
-    Answer(ThrowMode::Damage, {5, 2, 3, 4}, {5, 2, 3, 4});
+    Answer(ThrowMode::Damage, {5, 4, 3, 4}, {5, 2, 3, 4});
     WaitForDice();
-    EXPECT_EQ(Hero().CurrentDamageDiceValue, 2);
+    EXPECT_EQ(Hero().CurrentDamageDiceValue, 4);
+    const auto result = Half().GetObject().Find(Stats + std::string("damage/result"))->Get<engine::Animation>();
+    EXPECT_TRUE(result->IsPlaying("dice_roll_success")) << "it was 2 before";
     EXPECT_FALSE(Has("damage/throw")) << "that was the last one";
 
     Hero().CurThrowDicesAttemptsCount = 1;

@@ -63,8 +63,13 @@ TEST_F(ClanInfoPanelTest, APlayerFoundsAClanAndLeadsIt) {
 
     Tap(screen, "window/edit/back");
     WaitFor(screen, "window/members");
+    Service.EndSeason(); // which brings gold
     Tap(screen, "window/tabs/treasury");
     WaitFor(screen, "window/treasury");
+    const auto row = [&] { return screen.GetObject().GetBelow<GoldHistoryScrollItem>(); };
+    StepUntil([&] { return bool(row()); });
+    row()->SetTransfer({.From = "Bob", .GoldAmount = 7, .Type = ClanBankTransferType::MemberToClan});
+    EXPECT_EQ(row()->GetObject().GetBelow<ZRText>()->Text(), "Bob has given the clan gold: 7");
     TakePicture("ClanTreasury");
     Tap(screen, "window/own_interaction/leave");
     SayYes();
@@ -168,7 +173,14 @@ TEST_F(ClanInfoPanelTest, TheBestClansHaveTheirRanking) {
     TakePicture("ClanRanking");
     ASSERT_GE(rows().Count(), 3);
     for (const auto& [before, arrow] : {std::pair(4, "arrow_up"), {1, "arrow_down"}}) {
-        rows()[2]->SetData({.Position = 3, .PreviousPosition = before}, {});
+        DetailedClanDto clan;
+        clan.Trophies = 30;
+        clan.Metascore = 40;
+        rows()[2]->SetData({.Position = 3, .PreviousPosition = before, .ClanDetailedData = clan}, {});
+        const auto figure = [&](const char* name) {
+            return rows()[2]->GetObject().FindBelow(name)->GetBelow<ZRText>();
+        };
+        EXPECT_EQ(figure("trophies")->Text() + figure("might")->Text(), "3040");
         const auto change = rows()[2]->GetObject().Find("place/change")->Get<engine::Image>();
         EXPECT_THAT(change->Sprite->Name(), testing::EndsWith(arrow));
     }

@@ -83,6 +83,14 @@ TEST_F(ChallengesPanelTest, WhoJoinsReadsTheRules) {
     EXPECT_NE(TextOf("personal/info/state"), "");
 }
 
+TEST_F(ChallengesPanelTest, NobodyIsAskedForNothing) {
+    Tap(Open(), "window/personal/info/join");
+    EXPECT_THAT(Host->Told(), Contains(HasSubstr("CmdJoinChallengeDesc"))) << "it is free";
+    Contests.Join(Daily);
+    WaitForScreens();
+    EXPECT_FALSE(IsShown("personal/info/join"));
+}
+
 TEST_F(ChallengesPanelTest, WhoIsTooLateIsntAskedForMoney) {
     Village().ChangeResourceCount(ResourceType::Premium, -Village().Gold(), ResourceChangeReason::Tutorial);
     Contests.Change(Feast, ZR_Core::ChallengeStatus::Removed);
@@ -94,14 +102,16 @@ TEST_F(ChallengesPanelTest, WhoIsTooLateIsntAskedForMoney) {
 
 TEST_F(ChallengesPanelTest, NobodyIsAskedAfterTheEnd) {
     Open();
+    Select(Feast);
     Press("personal/info/join");
     Wait();
+    EXPECT_TRUE(Boards().CurrentMessage());
     Host->Told();
-    Contests.Change(Daily, ZR_Core::ChallengeStatus::Closed);
+    Contests.Change(Feast, ZR_Core::ChallengeStatus::Closed);
     WaitForScreens();
     EXPECT_FALSE(Boards().CurrentMessage());
     EXPECT_FALSE(IsShown("personal/info/join"));
-    Contests.Change(Daily, ZR_Core::ChallengeStatus::Removed);
+    Contests.Change(Feast, ZR_Core::ChallengeStatus::Removed);
     WaitForScreens();
     EXPECT_THAT(Host->Told(), Not(Contains(HasSubstr("CmdJoinChallengeDesc"))));
     EXPECT_EQ(Rows<ChallengeScrollItem>().size(), 4u);

@@ -55,6 +55,18 @@ TEST_F(OptionsPanelTest, TheSticksOfAGamepadReachEachWidget) {
     TakePicture("OptionsGamepad");
 }
 
+TEST_F(OptionsPanelTest, AGamepadScrollsATextTheWayItIsPushed) {
+    Open(Credits);
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+    Frames(5);
+    Move(engine::PadPart::LeftStickX, 1); // over to the page
+    const auto list = Page().GetObject().GetBelow<ZRScrollList>();
+    Move(engine::PadPart::RightStickY, -1);
+    EXPECT_GT(list->Value(), 0);
+    Move(engine::PadPart::RightStickY, 1);
+    EXPECT_NEAR(list->Value(), 0, 0.001f);
+}
+
 TEST_F(OptionsPanelTest, TheListFollowsAGamepad) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     Frames(5);

@@ -80,7 +80,7 @@ TEST_F(CompleteProcessPopupTest, ThreeAreShownAndTheNextOnesWait) {
     EXPECT_EQ(Waiting().size(), 1);
     EXPECT_THAT(TextOf(shown[0]), testing::MatchesRegex("- Trader: level .\n- Smithy: level .\\."));
     EXPECT_EQ(TextOf(shown[1]), "You can fight again.");
-    EXPECT_EQ(TextOf(shown[2]), "- There is none now. Try again later.");
+    EXPECT_EQ(TextOf(shown[2]), "There is none now. Try again later.");
 
     const float third = shown[2]->GetObject().Position().Y;
     Tap(shown[1], "touch/close");

@@ -278,6 +278,9 @@ TEST_F(MessagesControllerTest, NewsAreShownOnceAndATitleIsConfirmed) {
     EXPECT_EQ(Next(), "VIPStatusChanged");
     EXPECT_THAT(Host->Told(),
                 testing::Contains(HasSubstr("CmdBuyRingDesc {\"RingType\":\"KonungDefault\""))); // at once
+    Boards().HideAllButEnd(); // a battle was found, and came to nothing
+    Wait();
+    EXPECT_EQ(Next(), "VIPStatusChanged");
     EXPECT_EQ(After(0), "");
     EXPECT_THAT(Host->Told(), testing::Contains(HasSubstr("CmdConfirmChangeVIPStatusDesc")));
 }

@@ -1,3 +1,4 @@
+#include "app/texts/Numbers.h"
 #include "base/RecordJson.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
@@ -138,7 +139,12 @@ TEST_F(LeaguesTest, ALeagueTellsWhatItGives) {
         WaitForScreens();
     };
     Tell(1640, {1800});
-    Open().GetObject().GetBelow<LeagueBehaviour>()->OnBonusesButtonClick();
+    const engine::SceneObject& screen = Open().GetObject();
+    std::string needed;
+    for (const auto& league : screen.GetAllBelow<LeagueInfo>())
+        needed += league->GetObject().FindBelow("might")->Get<ZRText>()->Text();
+    EXPECT_THAT(needed, HasSubstr(Numbers::Grouped(Balance().LeagueDesc->LeaguesSettings.Last().Metascore.MinCount)));
+    screen.GetBelow<LeagueBehaviour>()->OnBonusesButtonClick();
     wait();
     const engine::SceneObject& arenas = *overlays.CurrentPanel()->GetObject().Find("window/content/victories/arenas");
     ASSERT_GT(arenas.ChildCount(), 0);

@@ -8,6 +8,7 @@
 #include "screens/results/BattleResultsPanel.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "ui/screens/PanelType.h"
+#include "village/buildings/SmallBuildings.h"
 #include "village/heroes/Arsenal.h"
 
 namespace {
@@ -236,27 +237,50 @@ TEST_F(BattleResultsTest, HeroesGrowWhenThePlayerSeesThem) {
     EXPECT_EQ(progress(*heroes.Last()), first);
 }
 
-/// He has risen with a better ship, or when ships led farther.
-TEST_F(BattleResultsTest, WhoIsAboveHisShipKeepsHisLevelAndSeesWhatHeMisses) {
-    const int32_t id = Village().Arsenal().DrakkarCharacters().Keys()[0];
-    const CharacterDesc& hero = *Village().Arsenal().Characters()[id];
-    Village().Arsenal().AddValor(id, ZR_Core::Managers::BalanceManager::Instance().GetCharacterValorByLevel(10) -
-                                         hero.Valor);
-    const int32_t valor = hero.Valor;
+/// One is above his ship: he has risen with a better one, or when ships led farther. Another has just come to its
+/// limit.
+TEST_F(BattleResultsTest, WhatTheShipKeepsHeroesFromIsntGreenAndSaysWhy) {
+    const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+    Arsenal& heroes = Village().Arsenal();
+    const BXList<int32_t> ids = heroes.DrakkarCharacters().Keys();
+    const auto raise = [&](int32_t id, int32_t level) {
+        heroes.AddValor(id, balance.GetCharacterValorByLevel(level) - heroes.Characters()[id]->Valor);
+    };
+    const auto cards = [] {
+        std::vector<std::string> shown;
+        for (const auto& card : Overlays().CurrentPanel()->GetObject().GetAllBelow<BattleResultsCharacter>()) {
+            const auto text = [&](const char* part) { return card->GetObject().Find(part)->Get<ZRText>(); };
+            const engine::Color gain = text("gain")->Style().Color;
+            shown.push_back(text("gain")->Text() + (gain.Green > gain.Blue + 0.2f ? " green " : " grey ") +
+                            text("current/number")->Text() + " " + text("progress")->Text());
+        }
+        return shown;
+    };
+    raise(ids[0], 10);
+    const int32_t valor = heroes.Characters()[ids[0]]->Valor;
     Reward result;
-    result.BurntValor.Add(id, {120, 0});
+    result.BattleReward.BattlePoints = 200;
+    result.BurntValor.Add(ids[0], {120, 0});
     Open(result);
     Pass(5);
-    const auto card = Overlays().CurrentPanel()->GetObject().GetAllBelow<BattleResultsCharacter>()[0];
-    std::string shown;
-    for (const char* part : {"gain", "current/number", "next/number"})
-        shown += card->GetObject().Find(part)->Get<ZRText>()->Text() + " ";
-    TakePicture("ResultsAboveTheShip");
-    EXPECT_EQ(shown, "+120 10 11 ") << "his level is that of the battle";
-    EXPECT_THAT(Overlays().CurrentPanel()->GetObject().Find("window/foot/next/text")->Get<ZRText>()->Text(),
-                testing::HasSubstr("Upgrade your ship"));
+    EXPECT_THAT(cards(), testing::ElementsAre("+120 grey 10 Ship too small")) << "his level is that of the battle";
+    EXPECT_THAT(TextAt("foot/ship/text"), testing::StartsWith("Upgrade your ship, and "));
+    EXPECT_THAT(TextAt("foot/next/text"), testing::HasSubstr("level 2")) << "beside all other news";
     Close();
-    EXPECT_EQ(hero.Valor, valor);
+    EXPECT_EQ(heroes.Characters()[ids[0]]->Valor, valor);
+
+    raise(ids[1], balance.GetCharacterMaxLevelByDrakar(Village().Drakkar().Level()));
+    result.CharactersValor.Add(ids[1], {50, 0});
+    result.BurntValor.Add(ids[1], {250, 0});
+    Open(result);
+    Pass(5);
+    TakePicture("ResultsAboveTheShip");
+    EXPECT_THAT(cards(), testing::ElementsAre("+120 grey 10 Ship too small", "+50 green 4 Ship too small"));
+    EXPECT_EQ(TextAt("foot/ship/text"), "Upgrade your ship, and your heroes will grow further.");
+    Tap(*Overlays().CurrentPanel(), "window/foot/ship/touch");
+    Frames(20);
+    TakePicture("ResultsShipRule");
+    EXPECT_TRUE(At("foot/ship/touch").GetBelow<ZR_Client::UI::ContextMenu::ContextMenuBase>());
 }
 
 /// His ship has become better since the battle.

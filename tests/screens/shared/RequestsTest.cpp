@@ -217,8 +217,7 @@ const Request Requests[] = {
      [](RequestsTest& at) {
          at.Village().AddBattlePoints(20'000);
          auto& all = RequestsTest::Find<PersonalChallengesTab>(at.Open("SubpanelsContainer/ChallengesPanel"));
-         all.JoinTheChallengeClick();
-         at.SayYes();
+         all.JoinTheChallengeClick(); // it is free, and asks nothing
      }},
     {"CmdBuyCardDesc", [](RequestsTest& at) { Deeds::BuyCard(7, ZR_Core::CardCostType::Silver); }},
     {"CmdBuyEquipmentDesc",

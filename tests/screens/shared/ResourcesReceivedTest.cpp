@@ -86,6 +86,9 @@ TEST_F(ResourcesReceivedTest, AllRewardsCanBeShown) {
     Ask(UIMessageBoardType::BonusRewards, {ReasonType::LeaderboardReset, bonuses});
     EXPECT_THAT(Items(), testing::Contains(testing::HasSubstr("Chest")));
     TakePicture("SeasonsRewards");
+    const engine::SceneObject& gift = *Board().GetObject().Find("window/gift");
+    EXPECT_LT(Board().Camera()->WorldToScreen(gift.Position()).Y + gift.Get<engine::Rectangle>()->Size().Y / 2, 720)
+        << "there is room above them";
 }
 
 }

@@ -192,6 +192,15 @@ TEST_F(VillageScreens, TheGreatHallHasTabs) {
     auto& halves = *VillageSubpanels::Current();
     EXPECT_EQ(halves.GetCurrentSubpanel(Left).Get(), &halves.GetPanel(SmithEquipment, Left));
     EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(), &halves.GetPanel(DrakkarCharacters, Right));
+    const auto isMarked = [&] {
+        return halves.GetObject().Find("gamepad/right_tabs/ArsenalCharacters/mark")->IsActive();
+    };
+    EXPECT_FALSE(isMarked());
+    const BXList<int32_t> first{Village().Arsenal().DrakkarCharacters().Keys()[0]};
+    Village().Arsenal().MoveCharacters({}, first);
+    EXPECT_TRUE(isMarked()) << "his place on the ship is free";
+    Frames(20);
+    TakePicture("MissedOnTheShip");
     Tap(halves, "gamepad/right_tabs/ArsenalCharacters");
     WaitForScreens();
     EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(), &halves.GetPanel(ArsenalCharacters, Right));

@@ -63,19 +63,22 @@ TEST_F(ShipyardTest, AHeadIsBoughtAndPutOnTheShip) {
     const std::string price = head->GetObject().Find("cost/amount")->Get<ZRText>()->Text();
     Press(*head->GetObject().Find("buy"));
     EXPECT_EQ(Shown(), UIMessageBoardType::ConfirmBuyDrakkarHead);
+    const auto former = Village().Drakkar().CurrentHead();
     Answer(0);
     EXPECT_EQ(price, StringUtils::FormatNumberByDigitNumber(had - money(), 3));
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdBuyDrakkarHeadDesc")));
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdBuyDrakkarHeadDesc"), HasSubstr("CmdSetupDrakkarHeadDesc")));
     ASSERT_EQ(Village().Knorr().OwnedHeads().Count(), before + 1);
-    EXPECT_TRUE(head->GetObject().Find("bought")->IsActive());
-
-    const auto bought = Row(own, before);
-    Press(bought->GetObject());
-    EXPECT_FALSE(head->GetObject().Find("buy")->IsActive()) << "only one is chosen in both halves";
-    Press(*bought->GetObject().Find("put_on"));
-    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdSetupDrakkarHeadDesc")));
     EXPECT_EQ(Village().Drakkar().CurrentHead(), Village().Knorr().OwnedHeads()[before]);
-    EXPECT_TRUE(bought->GetObject().Find("worn")->IsActive());
+    EXPECT_TRUE(head->GetObject().Find("bought")->IsActive());
+    EXPECT_TRUE(Row(own, before)->GetObject().Find("worn")->IsActive());
+
+    const auto old = Row(own, Village().Knorr().OwnedHeads().IndexOf(former));
+    Press(old->GetObject());
+    EXPECT_FALSE(head->GetObject().Find("buy")->IsActive()) << "only one is chosen in both halves";
+    Press(*old->GetObject().Find("put_on"));
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdSetupDrakkarHeadDesc")));
+    EXPECT_EQ(Village().Drakkar().CurrentHead(), former);
+    EXPECT_TRUE(old->GetObject().Find("worn")->IsActive());
 }
 
 TEST_F(ShipyardTest, TheShipIsBuiltSooner) {

@@ -9,6 +9,7 @@
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "screens/tasks/BattlePassPanel.h"
 #include "ui/screens/PanelType.h"
+#include "village/buildings/Knorr.h"
 #include "village/rewards/RewardFacade.h"
 
 namespace {
@@ -128,7 +129,7 @@ TEST_F(BattlePassTest, ARewardIsTakenWhenThePlayerSaysSo) {
     Wait();
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdTakeBattlePassRewardDesc")));
     Give(*Season.Levels[0].FreeReward, ZR_Core::RewardActivateDesc(RewardType::ChangeResourceCount));
-    EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 200);
+    EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 800);
     TapReward(screen, 1, "free/touch");
     EXPECT_THAT(Host->Told(), IsEmpty()) << "he has it";
     TapReward(screen, 6, "free/touch");
@@ -249,17 +250,21 @@ TEST_F(BattlePassTest, AChestShowsWhatItHeld) {
     for (int taps = 0; taps < 3; ++taps) TapReward(screen, 1, "free/touch");
     screen.Rewards()[0]->OnFreeRewardTakeClicked();
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdTakeBattlePassRewardDesc"))) << "once";
-    const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
+    const auto has = [this] {
+        const Knorr& sacks = Village().Knorr();
+        return std::array{Village().Silver(), Village().Gold(), sacks.MaterialsSackCount(), sacks.RunesSackCount()};
+    };
+    const auto before = has();
     const auto chest = base::Make<ZR_Core::ChestRewardApplyDesc>();
-    chest->Silver = 70;
+    std::tie(chest->Silver, chest->Gold, chest->MaterialsSackCount, chest->RunesSackCount) = std::tuple(70, 4, 2, 1);
     Host->Say<CmdTakeBattlePassRewardAnswerDesc>([&](auto& answer) {
         answer.RewardApplyDesc = {RewardType::Chest, chest};
     });
     WaitForScreens();
     Wait();
     EXPECT_EQ(Shown(), UIMessageBoardType::ChestReward);
-    EXPECT_EQ(Board().GetObject().GetBelow<VidezevudChestItem>()->Chest().Level, 1) << "the second kind";
-    EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 70);
+    EXPECT_EQ(Board().GetObject().GetBelow<VidezevudChestItem>()->Chest().Level, 2) << "the third kind";
+    EXPECT_THAT(has(), ElementsAre(before[0] + 70, before[1] + 4, before[2] + 2, before[3] + 1));
     Hide();
     Wait();
 }

@@ -11,6 +11,7 @@
 #include "screens/tasks/TaskLineBehaviour.h"
 #include "screens/tasks/TaskWays.h"
 #include "services/adverts/IAdverts.h"
+#include "services/networks/BXVK.h"
 #include "ui/manager/UIServices.h"
 #include "ui/screens/PanelType.h"
 #include "village/tasks/TaskController.h"
@@ -189,6 +190,16 @@ TEST_F(TasksTest, WhoShallLinkHisMailSeesWhere) {
     }
 }
 
+TEST_F(TasksTest, NobodyIsSentToANetworkThatIsntThere) {
+    constexpr int32_t Connect = 1263;
+    Give(Connect);
+    EXPECT_THAT(Order(Open(), "general"), IsEmpty());
+    HideAll();
+    BXVK::InitInstance();
+    EXPECT_THAT(Order(Open(), "general"), ElementsAre(Connect));
+    BXVK::FreeInstance();
+}
+
 /// All but these: on another day he only has to come, nobody shows adverts here, and who gathers tasks has their ways.
 TEST_F(TasksTest, EachKindOfTaskHasAWay) {
     std::set<std::string> without;
@@ -246,6 +257,20 @@ TEST_F(AdvertsTest, PayOneAfterTheOther) {
     PlayersSession().AdsController->ForceUpdate(); // the host has brought it while he looks
     EXPECT_TRUE(Row(screen, 0).Find("watch")->IsActive());
     EXPECT_TRUE(Row(screen, 1).Find("taken")->IsActive());
+}
+
+TEST_F(AdvertsTest, TheirTaskLeadsToThemUntilAllAreWatched) {
+    constexpr int32_t Watch = 8;
+    Ads().StreakAds.Add(base::Make<ZR_Core::AdDesc>(Advert(true)));
+    Give(Watch);
+    auto& screen = Open();
+    const auto& go = Part(*Rows(screen, "general")[0], "go");
+    TapOn(screen, go);
+    WaitForScreens();
+    TapOn(screen, *Row(screen, 0).Find("watch"));
+    WaitForScreens();
+    EXPECT_TRUE(Row(screen, 0).Find("take")->IsActive());
+    EXPECT_FALSE(go.IsActive());
 }
 
 /// Who doesn't say that he is ready is punished.

@@ -80,11 +80,15 @@ struct TraderTest : VillageScreensTest {
 
 TEST_F(TraderTest, SacksAreBoughtAtOnce) {
     Open(KnorrPanelState::Materials);
-    const int32_t sacks = Village().Knorr().MaterialsSackCount();
-    Press(Half<KnorrStoreSubpanel>(PanelSide::Right), "content/ready/pack_2/buy");
+    const int32_t sacks = Village().Knorr().MaterialsSackCount(), silver = Village().Silver(), gold = Village().Gold();
+    auto& store = Half<KnorrStoreSubpanel>(PanelSide::Right);
+    const std::string price = Text(store, "content/ready/pack_2/buy/price/amount");
+    Press(store, "content/ready/pack_2/buy");
     EXPECT_EQ(Shown(), UIMessageBoardType::BuyMaterialsSacks);
     Answer(0);
     EXPECT_GT(Village().Knorr().MaterialsSackCount(), sacks);
+    const int32_t paid = silver - Village().Silver() + gold - Village().Gold();
+    EXPECT_EQ(price, StringUtils::FormatNumberByDigitNumber(paid, 3));
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdBuyResourcesDesc")));
 }
 
@@ -118,17 +122,18 @@ TEST_F(TraderTest, ARingIsEarnedBoughtWornAndTakenOff) {
     Village().AddVIPPoints(Balance().GetVIPStatusByStatus(ZR_Core::VIPStatus::Stiresman)->VIPPointsCount);
     EXPECT_EQ(Village().Knorr().OwnedRings().Count(), 1) << "the first one of a status comes by itself";
     Press(row(store, 1)->GetObject());
-    Press(*row(store, 1)->GetObject().Find("buy"));
+    Press(row(store, 1)->GetObject()); // as its button does
     Answer(0);
     ASSERT_EQ(Village().Knorr().OwnedRings().Count(), 2);
+    EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::StiresmanFirst);
     Host->Told();
 
     auto& own = Half<KnorrSuppliesSubpanel>(PanelSide::Left);
     Press(row(own, 1)->GetObject());
-    Press(*row(own, 1)->GetObject().Find("put_on"));
-    EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::StiresmanFirst);
     Press(*row(own, 1)->GetObject().Find("take_off"));
     EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::Default);
+    Press(*row(own, 1)->GetObject().Find("put_on"));
+    EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::StiresmanFirst);
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdSetupRingDesc"), HasSubstr("CmdSetupRingDesc")));
 }
 
@@ -314,6 +319,20 @@ TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
     Answer(1);
     EXPECT_TRUE(IsInputFree());
     EXPECT_EQ(wood(), before);
+}
+
+TEST_F(TraderTest, AGamepadGoesFromWhatHeGivesToWhatHeGets) {
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+    const auto& exchange = ShowSubpanel<KnorrExchangePanel>(PanelType::KnorrExchangePanel);
+    const auto isIn = [&](const char* list) {
+        const auto& chosen = UIManager::Instance().Processors()->Joystick->CurrentItem();
+        return dynamic_cast<const UIBehaviourBase&>(*chosen).GetObject().IsBelow(
+            *exchange.GetObject().Find(std::string("window/content/ready/") + list));
+    };
+    EXPECT_TRUE(isIn("sources"));
+    engine::Input::Current().Report(engine::PadChange{engine::PadPart::LeftStickX, 1});
+    Frames(3);
+    EXPECT_TRUE(isIn("targets")) << "and not to silver for gold";
 }
 
 TEST_F(TraderTest, SilverIsThereForGold) {

@@ -81,8 +81,9 @@ TEST_F(VillageHeaderTest, ItFollowsThePlayerAndLeadsHimBack) {
     Tap("menu_button");
     EXPECT_TRUE(At("menu/fold/ways").IsActive());
     TakePicture("Header");
-    Tap("menu_button");
+    Tap("league/touch"); // beside it
     EXPECT_FALSE(At("menu/fold/ways").IsActive());
+    EXPECT_FALSE(Subpanels().CurrentPanel());
 }
 
 TEST_F(VillageHeaderTest, WhoChoosesALockedBuildingFindsTheListClosed) {

@@ -143,8 +143,9 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
     ASSERT_EQ(ann.Teams.Count(), 2);
     EXPECT_EQ(ann.Teams[0].Count(), 3);
     for (const auto& team : ann.Teams)
-        for (const auto& client : team) // no two bots are alike
-            EXPECT_NEAR(client.PlayerDesc->LeagueDesc.Trophies, 150, client.IsBot ? 15 : 0);
+        for (const auto& client : team)
+            EXPECT_EQ(client.PlayerDesc->LeagueDesc.Trophies,
+                      Servers->Players->Find(client.PlayerDesc->AccountID)->Trophies);
     EXPECT_EQ(ann.Battle.Port, 4321);
     const BattleOrder order = BattleOrder::Read(Of(1));
     EXPECT_EQ(order.Bots.Count(), 5);

@@ -140,6 +140,15 @@ TEST_F(ContestsTest, GoOnWhereTheyWereWhenTheyHadEndedTooEarly) {
     contests.Tick();
     const auto before = scores();
     EXPECT_GT(before.size(), 1u);
+    const auto tokens = [&, year = GameTime().Year()] {
+        int32_t all = 0;
+        for (const auto season : base::EnumValues<ChallengeSeasonType>())
+            for (const auto& row : contests.SeasonLeaderboard(season, year))
+                if (row.AccountID == ann) all += row.TotalScore;
+        return all;
+    };
+    const int32_t won = tokens();
+    EXPECT_GT(won, 0);
 
     m_keepsClock.World->Clock.Jump(60 * 24h);
     Line(*this, Servers->Accounts->Renew(ann));
@@ -151,6 +160,7 @@ TEST_F(ContestsTest, GoOnWhereTheyWereWhenTheyHadEndedTooEarly) {
     Pass(25h);
     Servers->Realm->Tick();
     EXPECT_EQ(scores(), before);
+    EXPECT_EQ(tokens(), won);
     const int32_t gold = VillageOf(player).VillageDesc.Gold;
     EndAll();
     EXPECT_EQ(Line(*this, Servers->Accounts->Renew(ann)).Village->VillageDesc.Gold, gold);

@@ -7,6 +7,7 @@
 #include "standin/village/HostClient.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
 #include "village/buildings/Videzevud.h"
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardsControllerBase.h"
@@ -296,6 +297,8 @@ TEST_F(EarnedTest, AClockThatWasWrongTakesNothingBack) {
 
 /// He begins something while the servers' time is ahead, and comes back when it no longer is.
 TEST_F(EarnedTest, SmithsWorkOnWhileTheirTimeComesBack) {
+    const auto ship = [](HostVillage& village) -> Drakkar& { return village.VillageController->Drakkar(); };
+    In(Enrich);
     for (const base::TimeSpan ahead : {base::TimeSpan(10h), base::TimeSpan(60 * 24h)}) {
         m_keepsClock.World->Clock.Jump(ahead);
         Enter();
@@ -305,8 +308,10 @@ TEST_F(EarnedTest, SmithsWorkOnWhileTheirTimeComesBack) {
         RunUntil([this] { return Servers->Realm->Clients->Present().empty(); });
         Servers->Realm->Tick();
         Pass(20h);
-        In([](HostVillage& village) {
+        const double rest = In([&](HostVillage& village) {
             village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
+            if (!ship(village).UpgradeProcess()) ship(village).StartUpgrade();
+            return ship(village).UpgradeProcess()->TimeRemaining();
         });
         const base::DateTime before = GameTime();
         Pass(5h);
@@ -314,6 +319,8 @@ TEST_F(EarnedTest, SmithsWorkOnWhileTheirTimeComesBack) {
         EXPECT_LT(GameTime(), before);
         Enter();
         EXPECT_TRUE(In([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
+        EXPECT_NEAR(In([&](HostVillage& village) { return ship(village).UpgradeProcess()->TimeRemaining(); }),
+                    rest - 5 * 3600, 60);
     }
 }
 

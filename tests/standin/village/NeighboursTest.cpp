@@ -159,8 +159,10 @@ TEST_F(NeighboursTest, GoTogetherOnlyWhereAllHaveAgreedTo) {
     EXPECT_FALSE(isReady(m_anns));
     choose(ArenaType::Nemeton); // it was that before
     EXPECT_TRUE(isReady(m_bobs));
+    Servers->Realm->Groups->Invite(m_bob.Info.ID, 77);
     const StandIn::BattleGroups afterCrash(Servers->Store, Servers->Players);
     EXPECT_FALSE(afterCrash.Find(group)->Desc.ReadyForBattle) << "nobody could ever leave it";
+    EXPECT_THAT(afterCrash.Find(group)->InvitedBy(m_bob.Info.ID), IsEmpty()) << "he could never be invited again";
 }
 
 TEST_F(NeighboursTest, ReadWhoCantComeWhereTheirLeaderWantsTo) {
@@ -295,10 +297,13 @@ TEST_F(NeighboursTest, GetTheirMailAlthoughTheLineBreaks) {
     line = come();
     line->Sync();
     EXPECT_GE(std::exchange(read, 0), 1);
-    line->Await<CmdGetBlackListAnswerDesc, CmdGetBlackListDesc>([](auto&) {});
-    line = come();
-    line->Sync();
-    EXPECT_EQ(read, 0) << "she has had them all";
+    for (const bool wasOnItsWay : {true, false}) {
+        if (!wasOnItsWay) Pass(11s);
+        line->Await<CmdGetBlackListAnswerDesc, CmdGetBlackListDesc>([](auto&) {});
+        line = come();
+        line->Sync();
+        EXPECT_EQ(std::exchange(read, 0) > 0, wasOnItsWay) << "later, she has had them all";
+    }
 }
 
 TEST_F(NeighboursTest, DontFillTheBoxOfWhoIsAway) {

@@ -22,7 +22,11 @@ TEST_F(RaidsTest, AreFoughtWhileTheirPlayerIsInBattle) {
     const auto ann = Join("Ann");
     const Line line(*this, ann);
     EXPECT_FALSE(Fight(ann).Played); // he has chosen none yet
-    In(ann, [](HostVillage& village) { village.SetCurrentRaidProgress(1); });
+    In(ann, [](HostVillage& village) {
+        village.SetCurrentRaidProgress(1);
+        for (auto& raid : village.RaidController->ProgressDesc.RaidProgressDescs)
+            for (int32_t i = 0; i < 200; ++i) raid.RaidCharacters.Add({.Metascore = 1}); // who are no match for him
+    });
     const auto raid = [&] {
         return In(ann, [](HostVillage& village) { return village.RaidController->GetProgressByDescID(1); });
     };
@@ -36,6 +40,7 @@ TEST_F(RaidsTest, AreFoughtWhileTheirPlayerIsInBattle) {
         result = Fight(ann);
         EXPECT_TRUE(result.Played);
         EXPECT_GT(result.CharactersLeft, 0);
+        EXPECT_LE(result.CharactersLeft, result.IsWon ? result.PlayerCharacterCount : result.EnemyCharactersCount);
     }
     EXPECT_GT(village.Reward.Silver, 0);
     EXPECT_EQ(VillageOf(ann).VillageDesc.Silver, before + village.Reward.Silver);

@@ -173,7 +173,7 @@ TEST_F(RenewalsTest, LeaveNobodyMoreTrophiesThanTheBestLeagueBeginsWith) {
     const int32_t kept = BalanceManager::Instance().LegendaryLeague->Value.MinCount;
     const auto ann = Join("Ann"), bob = Join("Bob"), eve = Join("Eve");
     const auto trophiesOf = [&](const Accounts::Login& player) { return VillageOf(player).VillageDesc.LeagueDesc; };
-    for (const auto& [player, trophies] : {std::pair(ann, kept + 700), {bob, kept + 300}, {eve, kept - 100}})
+    for (const auto& [player, trophies] : {std::pair(ann, kept + 1100), {bob, kept + 1050}, {eve, kept - 100}})
         Servers->Realm->Villages->In(player.Info.ID,
                                      [=](HostVillage& village) { village.LeagueController().SetTrophies(trophies); });
     Pass(24h * 31);
@@ -181,7 +181,7 @@ TEST_F(RenewalsTest, LeaveNobodyMoreTrophiesThanTheBestLeagueBeginsWith) {
     EXPECT_EQ(trophiesOf(ann).MaxTrophies, kept);
     EXPECT_EQ(trophiesOf(eve).Trophies, kept - 100);
     EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->Trophies, kept);
-    EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->LastTrophies, kept + 300);
+    EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->LastTrophies, kept + 1050);
     EXPECT_EQ(VillageOf(ann).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, 1);
     EXPECT_EQ(VillageOf(bob).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, 2);
 }

@@ -70,6 +70,17 @@ TEST_F(UIMessageBoardTest, EachIsToldInItsTurnAndOnce) {
     }
     Wait();
     EXPECT_FALSE(Boards().CurrentMessage());
+
+    Boards().HasToWait = [](auto type) { return type != QuitGame; };
+    for (const auto type : {ChatBanned, QuitGame}) Boards().ShowMessage(type);
+    Frames(30);
+    EXPECT_EQ(Shown(), QuitGame);
+    Boards().HidePanel();
+    Frames(30);
+    EXPECT_FALSE(Boards().CurrentMessage());
+    Boards().HasToWait = nullptr;
+    Wait();
+    EXPECT_EQ(Shown(), ChatBanned);
 }
 
 TEST_F(UIMessageBoardTest, AnAnswerBelongsToOneBoard) {

@@ -65,6 +65,21 @@ TEST_F(GamepadPanelTest, BothSticksMoveInsideOfAPartAndThePrimaryOneLeavesIt) {
     EXPECT_FALSE(mark->IsActive());
 }
 
+TEST_F(GamepadPanelTest, LeftAndRightLeadToNoRowAboveOrBelow) {
+    const auto row = [](const std::string& name, int32_t y, const std::string& buttons) {
+        return R"({ "name": ")" + name + R"(", "components": [ { "type": "Rectangle", "AnchoredPosition": [0, )" +
+               std::to_string(y) + R"(], "SizeDelta": [800, 70] } ], "children": [ )" + buttons + " ] },";
+    };
+    Show(R"({ "type": "GamepadPanelBehaviour", "m_processorGetter": "@", "m_startItem": "@emotes/wave" })",
+         row("emotes", -40, Button("wave", -250)) + row("enemies", 40, Button("ulf", -250) + Button("orm", 0)));
+    EXPECT_THAT(Diary::Take(), ElementsAre("wave?"));
+    EXPECT_THAT(Move(PadPart::LeftStickX, 1), IsEmpty());
+    Move(PadPart::LeftStickX, 0);
+    EXPECT_THAT(Move(PadPart::LeftStickY, 1), ElementsAre("ulf?"));
+    Move(PadPart::LeftStickY, 0);
+    EXPECT_THAT(Move(PadPart::LeftStickX, 1), ElementsAre("orm?"));
+}
+
 TEST_F(GamepadPanelTest, WhatComesLaterIsChosenInAPartThatWasEmpty) {
     Show(R"({ "type": "GamepadPanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@",
               "m_startItem": "@parts/frame" })",

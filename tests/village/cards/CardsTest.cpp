@@ -166,31 +166,31 @@ TEST_F(CardsTest, EachCopyIsDearer) {
     Cards.UpdateStoreCards({VillageStoreCard(Materials, Legendary).Desc()}, {}, 2);
     const VillageStoreCard& card = *Cards.StoreCards().begin()->Value;
     EXPECT_EQ(card.ID(), 5 << 16 | 3);
-    for (const int32_t gold : {90, 135, 180}) {
+    for (const int32_t gold : {75, 112, 150}) {
         EXPECT_EQ(card.PremiumCost(), gold);
         Cards.BuyCard(card.ID(), CardsHelper::CreateCard(++LastID, Materials, Legendary), CardCostType::Premium);
     }
-    EXPECT_EQ(Owner.Gold(), 1000 - 90 - 135 - 180);
-    EXPECT_EQ(card.PremiumCost(), 180);
+    EXPECT_EQ(Owner.Gold(), 1000 - 75 - 112 - 150);
+    EXPECT_EQ(card.PremiumCost(), 150);
     EXPECT_THROW(Cards.BuyCard(card.ID(), {}, CardCostType::Premium), base::InvalidOperationException);
     EXPECT_THROW(Cards.BuyCard(card.ID(), {}, CardCostType::PremiumOrSilver), base::ArgumentException);
-    EXPECT_EQ(Owner.Gold(), 595);
+    EXPECT_EQ(Owner.Gold(), 663);
     EXPECT_EQ(Cards.RefreshCost(), 200 + 2 * 200);
 }
 
 TEST_F(CardsTest, BothCurrenciesMayBeMissing) {
-    Cards.UpdateStoreCards({VillageStoreCard(Materials, Special).Desc()}, {}, 0); // 30 in gold, 1200 in silver
+    Cards.UpdateStoreCards({VillageStoreCard(Materials, Special).Desc()}, {}, 0); // 20 in gold, 1200 in silver
     const auto result = [&](int32_t gold, int32_t silver, CardCostType mode) {
         Owner.ChangeResourceCount(ResourceType::Premium, gold - Owner.Gold(), ResourceChangeReason::Clan);
         Owner.ChangeResourceCount(ResourceType::Silver, silver - Owner.Silver(), ResourceChangeReason::Clan);
         return static_cast<int32_t>(Cards.IsBuyCardAllowed(Cards.StoreCards().begin()->Key, mode));
     };
-    EXPECT_EQ(result(30, 1200, CardCostType::PremiumAndSilver), 0);
-    EXPECT_EQ(result(29, 1200, CardCostType::PremiumAndSilver), 1);
-    EXPECT_EQ(result(30, 1199, CardCostType::PremiumAndSilver), 2);
-    EXPECT_EQ(result(29, 1199, CardCostType::PremiumAndSilver), 3);
-    EXPECT_EQ(result(30, 0, CardCostType::Premium), 0);
-    EXPECT_THROW(result(30, 0, CardCostType::PremiumOrSilver), base::ArgumentException);
+    EXPECT_EQ(result(20, 1200, CardCostType::PremiumAndSilver), 0);
+    EXPECT_EQ(result(19, 1200, CardCostType::PremiumAndSilver), 1);
+    EXPECT_EQ(result(20, 1199, CardCostType::PremiumAndSilver), 2);
+    EXPECT_EQ(result(19, 1199, CardCostType::PremiumAndSilver), 3);
+    EXPECT_EQ(result(20, 0, CardCostType::Premium), 0);
+    EXPECT_THROW(result(20, 0, CardCostType::PremiumOrSilver), base::ArgumentException);
 }
 
 TEST_F(CardsTest, RandomOnesAreOfDifferentTypes) {

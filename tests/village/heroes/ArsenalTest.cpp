@@ -151,26 +151,21 @@ TEST_F(ArsenalTest, TheSmithyKnowsWhoseItemsCouldBeBetter) {
 
 // ---- Who may be hired
 
-/// What heroes who are hired wear at each level of the hall: no item is worse than before, and together they are
-/// better.
+/// At each level of the hall, each hero who is hired wears something better than before, and nothing worse.
 TEST_F(ArsenalTest, ALargerHallArmsNewHeroesBetter) {
     const auto arms = [](CharacterType type, int32_t hall) {
         return MakeNewHero(type, hall, [] { return 1; }).EquipmentsItems.ConvertAll([](const auto& item) {
             return item->GetStatModifier();
         });
     };
-    int32_t before = 0;
-    for (const auto& [hall, desc] : BalanceManager::Instance().GreatHallCharacterSettings) {
-        int32_t sum = 0;
-        for (const auto type : base::EnumValues<CharacterType>()) {
-            if (!IsPlayerAI(ToCharacterViewType(type))) continue;
-            const auto now = arms(type, hall), last = arms(type, std::max(hall - 1, 1));
+    for (const auto type : base::EnumValues<CharacterType>()) {
+        if (!IsPlayerAI(ToCharacterViewType(type))) continue;
+        for (int32_t hall = 2; hall <= BalanceManager::BuildingMaxLevel; ++hall) {
+            const auto now = arms(type, hall), last = arms(type, hall - 1);
             EXPECT_EQ(now, arms(type, hall)) << "he comes with what was shown";
+            EXPECT_NE(now, last) << base::EnumText(type) << " in a hall of level " << hall;
             for (int32_t i = 0; i < now.Count(); ++i) EXPECT_GE(now[i], last[i]) << base::EnumText(type) << hall;
-            sum += std::accumulate(now.begin(), now.end(), 0);
         }
-        EXPECT_GT(sum, before) << hall;
-        before = sum;
     }
 }
 
@@ -243,6 +238,16 @@ TEST_F(GreatHallTest, SellsAllMissingHeroesTogetherForLess) {
     EXPECT_EQ(Hall.GetMissingPremiumCharacters().Count(), all - 1);
     EXPECT_FALSE(Hall.IsPremiumCharacterBought(PremiumCharacterType::Gunnar)); // he is on trial
     EXPECT_FALSE(Hall.IsAllPremiumCharactersBought());
+    for (const auto& [left, price] : {std::pair(2, 180), {1, 100}}) {
+        BXList<CharacterDesc> heroes;
+        for (int32_t i = left; i < all; ++i) {
+            CharacterDesc& hero = heroes.Add({});
+            hero.DBID = i;
+            hero.Type = ToCharacterViewType(Hall.BuyablePremiumCharacterTypes()[i]);
+        }
+        Owner.Arsenal().SyncCharacters(heroes);
+        EXPECT_EQ(Hall.GetAllCharactersBundlePrice(), price);
+    }
 }
 
 /// Nobody may get a good one for the price of a beginner.

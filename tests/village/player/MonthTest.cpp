@@ -175,7 +175,7 @@ void PrintLine(int32_t day, const PlayedVillage& played, int32_t earned, const B
               << " | " << news.size() << ", as " << (news.empty() ? "" : news[0]) << "\n";
 }
 
-/// With DAYS=360 it's a year.
+/// With DAYS=360 it's a year, and with WINS=20 that of somebody who wins one battle of five.
 TEST(Month, BringsSomethingNewAllTheTime) {
     const double begin = OwnSeconds();
     RandomUtils::Seed(uint32_t(Wish("SEED", 1)));

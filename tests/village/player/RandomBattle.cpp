@@ -1,5 +1,6 @@
 #include "village/player/RandomBattle.h"
 
+#include "Wish.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/session/TrophiesCalculator.h"
@@ -88,8 +89,8 @@ static int32_t TrophiesFor(const LeagueControllerBase& league, const Arsenal& ar
     const BXList<float> enemies{equal, equal, equal};
     return isWon ? TrophiesCalculator::CalcDeltaTrophiesWin(league.Trophies(), league.TotalBattles(), enemies,
                                                             metascore, false)
-                 : TrophiesCalculator::CalcDeltaTrophiesDefeat(league.Trophies(), league.TotalBattles(), enemies,
-                                                               metascore, false);
+                 : TrophiesCalculator::CalcDeltaTrophiesDefeat(league.Trophies(), league.TotalBattles(), enemies, 0,
+                                                               false);
 }
 
 /// Heroes share the deeds, and the valor as far as the ship lets them rise.
@@ -149,7 +150,7 @@ TestBattle DrawBattle(const VillageSessionBase& village) {
     const VillageController& owner = *village.VillageController;
     const auto& balance = BalanceManager::Instance();
     const LeagueControllerBase& league = village.LeagueController();
-    const bool isWon = RandomUtils::GetRandomNumber() < 0.5;
+    const bool isWon = RandomUtils::GetRandomNumber() < float(Wish("WINS", 50)) / 100;
     TestBattle battle(isWon);
     PlayerBattleRewardDesc& reward = battle.Reward();
     BattleRewardDesc& pay = reward.BattleReward;

@@ -40,6 +40,7 @@ void BattleCharacter3dViewSubpanel::OnDeInit() {
 
 void BattleCharacter3dViewSubpanel::Tick() {
     if (!m_character || !GetObject().IsActiveInHierarchy()) return;
+    m_characterCameraComponent->StandBefore(*this, PanelSide::Right);
     if (m_isSwipeActive) {
         const float x = Control()->Touch.ScreenPosition.X;
         RotateCharacter(x - std::exchange(m_lastSwipePositionX, x));

@@ -5,9 +5,11 @@
 #include "base/Text.h"
 #include "client/presentation/village/VillageCharacters.h"
 #include "core/diagnostics/Guards.h"
+#include "engine/render/Camera.h"
 #include "engine/resources/Resources.h"
 #include "engine/routine/Time.h"
 #include "engine/template/Instantiate.h"
+#include "ui/panels/Panel.h"
 
 DESCRIBE(CameraVillageCharacter::CharacterPositionSetting, m_characterViewType, m_characterSpawnPoint)
 DESCRIBE(CameraVillageCharacter, Base<engine::Component>, m_characterPositionSettings, m_characterPositionSettingsLeft,
@@ -78,6 +80,18 @@ void CameraVillageCharacter::PlaceCharacter(CharacterType type, PanelSide panelS
 void CameraVillageCharacter::ShowWeapons(WeaponLooks weapons, PanelSide panelSide) {
     const Side& side = At(panelSide);
     if (side.Shown) weapons.ShowOn(*side.Shown, side.Type);
+}
+
+void CameraVillageCharacter::StandBefore(const UIBehaviourBase& view, PanelSide panelSide) {
+    const Model& hero = At(panelSide).Shown;
+    if (!hero) return;
+    engine::SceneObject& place = *hero->Parent();
+    const engine::Camera& eye = *m_lookTarget->Get<engine::Camera>();
+    const float middle = view.Panel()->Camera()->WorldToScreen(view.GetObject().Position()).X;
+    Vector3f seen = eye.WorldToScreen(place.Position());
+    if (std::abs(seen.X - middle) < 1) return;
+    seen.X = middle;
+    place.SetPosition(eye.ScreenToWorld(seen));
 }
 
 CameraVillageCharacter::Model CameraVillageCharacter::GetModelFromPool(const std::string& name) {

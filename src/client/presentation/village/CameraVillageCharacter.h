@@ -5,6 +5,7 @@
 #include "engine/resources/Resources.h"
 #include "game/data/kinds/CharacterKinds.h"
 #include "ui/panels/PanelSide.h"
+#include "ui/panels/UIBehaviour.h"
 
 /// What screens show of a hero.
 struct HeroOnScreen {
@@ -36,6 +37,8 @@ public:
     void PlaceCharacter(CharacterType type, PanelSide side, WeaponLooks weapons = {});
     /// What he holds from now on.
     void ShowWeapons(WeaponLooks weapons, PanelSide side);
+    /// In each frame: he stands before the middle of that widget, wherever the display has room for it.
+    void StandBefore(const UIBehaviourBase& view, PanelSide side);
     /// Without anybody left, the camera sees nothing.
     void RemoveCharacter(PanelSide side);
     void DeactivateAllCharacterModel();

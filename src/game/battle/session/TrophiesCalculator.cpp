@@ -97,8 +97,9 @@ void TrophiesCalculator::SetStakes(BattleMode mode, const std::vector<Contender>
             if (other.Team != team) enemies.Add(float(other.Info.PlayerTrophies));
         info.DeltaTrophiesWin =
             CalcDeltaTrophiesWin(info.PlayerTrophies, info.PlayerTotalBattles, enemies, info.Metascore, isBot);
+        // However strong his heroes are, who loses comes back to enemies whom he can beat.
         info.DeltaTrophiesDefeat =
-            CalcDeltaTrophiesDefeat(info.PlayerTrophies, info.PlayerTotalBattles, enemies, info.Metascore, isBot);
+            CalcDeltaTrophiesDefeat(info.PlayerTrophies, info.PlayerTotalBattles, enemies, 0, isBot);
     }
 }
 

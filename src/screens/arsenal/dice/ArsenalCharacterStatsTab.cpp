@@ -286,15 +286,20 @@ void Tab::OnDieStopped() {
 void Tab::OnApplyDicesClick() {
     const auto* const hero = OwnHero();
     if (!hero) return;
-    const bool canBeBetter = hero->CurThrowDicesAttemptsCount > 0 && m_stats.Exists([&](const auto& stat) {
-        return HeroFigures::DieOf(*hero, stat->Slot()) < 6;
-    });
+    const auto cost = CostOfThrow(*hero);
+    const bool canBeBetter =
+        cost && m_stats.Exists([&](const auto& stat) { return HeroFigures::DieOf(*hero, stat->Slot()) < 6; });
     if (!canBeBetter || Ask(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return Apply(); // a lesson has told him to
     const engine::Handle<Tab> tab(*this);
-    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ConfirmCharacterLevelUp, [tab] {
+    const auto apply = [tab] {
         UIMessageBoard::Instance().HidePanel();
         if (tab) tab->Apply();
-    });
+    };
+    const std::string price = cost->Count == 0
+                                  ? StringExt::Translate("lbl_throw_is_free")
+                                  : TextProvider::GetRewardName(cost->Type) + ": " + Numbers::Grouped(cost->Count);
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ConfirmCharacterLevelUp,
+                                           {.FirstButtonCallback = apply, .Args = {price}});
 }
 
 void Tab::Apply() {

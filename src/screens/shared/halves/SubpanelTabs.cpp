@@ -1,11 +1,39 @@
 #include "screens/shared/halves/SubpanelTabs.h"
 
 #include "base/Describe.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
+#include "game/balance/BalanceManager.h"
 #include "screens/shared/halves/VillageSubpanels.h"
+#include "village/heroes/Arsenal.h"
+#include "village/heroes/VillageMetascore.h"
 
-DESCRIBE(ArsenalTab, Base<UIBehaviourBase>, _panelSide, _subpanelType)
+DESCRIBE(ArsenalTab, Base<UIBehaviourBase>, _panelSide, _subpanelType, m_mark)
 DESCRIBE(KnorrTabBehaviour, Base<UIToggleBehaviour>, _state)
 DESCRIBE(ProfileTabBehaviour, Base<UIToggleBehaviour>, _type)
+
+void ArsenalTab::OnInit() {
+    m_subscriptions.Add(Control()->EventClick, Method<&ArsenalTab::OnClick>(this));
+    if (!m_mark) return;
+    FollowPanel();
+    m_subscriptions.Add(Village().Arsenal().EventCharactersChanged, [this](const auto&) { ShowMark(); });
+}
+
+/// Whether the ship lacks the strongest hero, or has room for one whom raids don't need.
+static bool IsAnyMissedOnShip() {
+    const Arsenal& arsenal = Village().Arsenal();
+    const auto best = [](const Arsenal::Heroes& heroes) {
+        int32_t might = 0;
+        for (const auto& [id, hero] : heroes) might = std::max(might, MetascoreOf(Village(), *hero));
+        return might;
+    };
+    const int32_t raiders = Village().IsRaidAvalible() ? Balance().GeneralSettings->MinCharactersCountForRaid : 0;
+    return best(arsenal.RaidCharacters()) > best(arsenal.DrakkarCharacters()) ||
+           (!arsenal.DrakkarIsFull() && arsenal.RaidCharactersCount() > raiders);
+}
+void ArsenalTab::ShowMark() {
+    if (m_mark) m_mark->SetActive(IsAnyMissedOnShip());
+}
 
 void ArsenalTab::OnClick() {
     if (auto* const halves = VillageSubpanels::Current()) halves->ShowSubPanel(_panelSide, _subpanelType);

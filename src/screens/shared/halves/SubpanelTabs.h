@@ -8,15 +8,18 @@
 /// In the great hall, beside a UITabBehaviour: leads to a half.
 class ArsenalTab final : public UIBehaviourBase {
 public:
-    void OnInit() override { m_subscriptions.Add(Control()->EventClick, Method<&ArsenalTab::OnClick>(this)); }
+    void OnInit() override;
     ::SubpanelType SubpanelType() const noexcept { return _subpanelType; }
     RECORD(ArsenalTab)
 
 private:
+    void OnAppearStart() override { ShowMark(); }
     void OnClick();
+    void ShowMark();
 
     ::PanelSide _panelSide{};
     ::SubpanelType _subpanelType{};
+    engine::Handle<engine::SceneObject> m_mark; // on the tab of those who aren't on the ship
 };
 
 /// A store of the trader.

@@ -10,15 +10,24 @@ DESCRIBE(WearablesList, Base<UIBehaviourBase>, m_scrollList, m_itemPrototype, m_
 
 void WearableItem::OnInit() {
     ZRScrollListItemOf::OnInit();
-    const auto follow = [this](const Button& button, std::function<void()> Wearable::*action) {
-        m_subscriptions.Add(button->EventClick, [this, action] {
-            const auto deed = m_thing.*action; // which changes the thing
-            deed();
-        });
+    const auto follow = [this](const Button& button, Deed action) {
+        m_subscriptions.Add(button->EventClick, [this, action] { Do(action); });
     };
     follow(m_buy, &Wearable::Buy);
     follow(m_putOn, &Wearable::PutOn);
     follow(m_takeOff, &Wearable::TakeOff);
+}
+
+void WearableItem::Do(Deed action) {
+    const auto deed = m_thing.*action; // which changes the thing
+    deed();
+}
+
+/// Who presses a chosen one again wants it. Only its button takes it off.
+void WearableItem::PerformClick() {
+    if (m_buy->GetObject().IsActive()) return Do(&Wearable::Buy);
+    if (m_putOn->GetObject().IsActive()) return Do(&Wearable::PutOn);
+    ZRScrollListItemOf::PerformClick();
 }
 
 void WearableItem::Show(const Wearable& thing) {

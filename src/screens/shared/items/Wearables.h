@@ -26,6 +26,9 @@ public:
 
 private:
     using Button = engine::Handle<BX::Core::Engine::UILegacy::Control>;
+    using Deed = std::function<void()> Wearable::*;
+    void PerformClick() override;
+    void Do(Deed action);
     bool IsMissing() const { return !m_thing.IsOwned && !m_thing.Request.empty(); }
     void Refresh();
 

@@ -149,9 +149,12 @@ DESCRIBE(LeaderboardPlayerScrollItem, Base<SelectableRow>, _leaderboardPlace, _p
 
 void SelectableRow::OnInit() {
     m_subscriptions.Add(_selectToggle->EventChanged, Method<&SelectableRow::OnSelect>(this));
-    m_subscriptions.Add(Control()->EventClick, [this] { _selectToggle->SetChecked(!_selectToggle->IsChecked()); });
+    m_subscriptions.Add(Control()->EventClick, Method<&SelectableRow::OnClick>(this));
     m_subscriptions.Add(_infoButton->EventClick, Method<&SelectableRow::OnInfoClick>(this));
 }
+
+/// Who presses it again wants what its button does.
+void SelectableRow::OnClick() { _selectToggle->IsChecked() ? OnInfoClick() : _selectToggle->SetChecked(true); }
 
 void SelectableRow::Unselect() {
     _selectToggle->SetCheckedWithoutEvent(false);

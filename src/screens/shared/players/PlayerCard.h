@@ -89,6 +89,7 @@ protected:
     void Unselect();
 
 private:
+    void OnClick();
     void OnSelect(bool isSelected);
 
     engine::Handle<engine::Toggle> _selectToggle;

@@ -154,10 +154,11 @@ void ZRResourcesReceivedMessageBoard::Add(const std::vector<Reward>& rewards) {
     MakeRoom();
 }
 
-/// Two rows of cards fill the screen. More of them are smaller.
+/// Cards are as large as they can be below the gift: five fill a row, and twice seven smaller ones the screen.
 void ZRResourcesReceivedMessageBoard::MakeRoom() const {
     const int32_t count = m_rootObject->ChildCount();
-    const int32_t columns = count > 10 ? 7 : 5;
+    int32_t columns = 5;
+    while ((count + columns - 1) / columns * 7 > columns * 2) ++columns;
     const float scale = 5.f / float(columns);
     const auto grid = m_rootObject->Get<engine::Arrangement>();
     grid->ColumnCount = std::clamp(count, 1, columns);

@@ -2,6 +2,7 @@
 #include "client/hud/heroes/BattleCharactersSubpanel.h"
 #include "client/hud/heroes/CharacterRows.h"
 #include "engine/input/Input.h"
+#include "ui/measures/Screen.h"
 
 namespace {
 
@@ -51,6 +52,23 @@ TEST_F(HeroesTest, ThePlayerLooksAtHisHeroes) {
     Frontend().ShowMainHUD();
     EXPECT_TRUE(
         RunUntil(LoadingTime, [] { return Shown<JoystickPanel>() && IsShow(Shown<JoystickPanel>()->State()); }));
+}
+
+TEST_F(HeroesTest, AHeroStandsOnHisPageWhateverTheDisplay) {
+    Open();
+    const auto rig = engine::Scene::FindFirst<CameraVillageCharacter>();
+    const auto& hero = rig->GetObject().GetBelow<engine::Animation>()->GetObject();
+    for (const Vector2i size : {Vector2i{720, 1280}, {2560, 1080}, {1280, 720}}) {
+        BX::Core::Engine::UILegacy::Screen::SetResolution(size.X, size.Y);
+        Steps(3);
+        const Vector3f breast = hero.Position() + Vector3f(0, 1.2f, 0);
+        const Vector3f seen = rig->GetObject().GetBelow<engine::Camera>()->WorldToScreen(breast);
+        const auto corners = At("one/looks").Get<engine::Rectangle>()->WorldCorners();
+        const Vector3f low = Menu()->Camera()->WorldToScreen(corners[0]),
+                       high = Menu()->Camera()->WorldToScreen(corners[2]);
+        EXPECT_NEAR(seen.X, (low.X + high.X) / 2, 5) << size.X;
+        EXPECT_TRUE(seen.Y > low.Y && seen.Y < high.Y) << size.X;
+    }
 }
 
 TEST_F(HeroesTest, WordsOfTheMenuLieBetweenPagesAndButtons) {

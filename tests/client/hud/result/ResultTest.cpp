@@ -53,6 +53,8 @@ struct ResultTest : ShownBattle {
 TEST_F(ResultTest, IsShownUntilThePlayerGoesOn) {
     BeginToPlay();
     const int32_t own = Main().Session()->AccountID();
+    for (int32_t points = 0; const auto& item : Main().BattleController()->ScoreController->Scores())
+        item->TotalScore = points += 10;
     End(true);
     EXPECT_EQ(Text("result/header"), "Victory");
     EXPECT_EQ(Text("overlay/reason"), "All their ships are burned");
