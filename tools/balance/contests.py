@@ -110,20 +110,20 @@ SEASONS = dict(
 def _pass_levels(season, hero):
     """What who has paid gets, and what everybody gets. The board of a choice shows cards."""
     hero = gift("Character", CharacterType=hero, UseResourceEquivalent=True,
-                ResourceEquivalent={"Count": 500, "Type": "Premium"})
+                ResourceEquivalent={"Count": 250, "Type": "Premium"})
     choice = gift("Choice", ChoiceRewards=[card(5, "Special", 2), card(3, "Special", 2)])
-    return (("Common", silver(1500), silver(800)), ("Common", materials(10), materials(5)),
-            ("Rare", runes(4), silver(1000)), ("Rare", choice, runes(2)), ("Rare", blessing(24), silver(1000)),
-            ("Rare", chest(3), any_cards("Special")), ("Epic", gift("Smiley", SmileyType=season), silver(1200)),
-            ("Epic", gift("Ring", RingType=season), materials(5)), ("Epic", silver(5000), runes(2)),
+    return (("Common", silver(2500), silver(1700)), ("Common", materials(10), materials(8)),
+            ("Rare", runes(4), silver(1700)), ("Rare", choice, runes(3)), ("Rare", blessing(24), silver(1700)),
+            ("Rare", chest(3), any_cards("Special", 2)), ("Epic", gift("Smiley", SmileyType=season), silver(1800)),
+            ("Epic", gift("Ring", RingType=season), materials(8)), ("Epic", silver(5000), runes(3)),
             ("Legendary", hero, silver(2000)))
 
 
 def battle_pass():
-    """What a level gives everybody is worth its price at the trader's."""
+    """What a level gives everybody is worth its price at the trader's, and all levels cost more gold than they give."""
     return [{
         "CountUnlockLevels": {"Monday": 1, "Wednesday": 1, "Friday": 1},
-        "OpenLevel": {"Count": 15, "Type": "Premium"}, "OpenLevelMedalCost": 10, "SafeEndSeason": 3600,
+        "OpenLevel": {"Count": 30, "Type": "Premium"}, "OpenLevelMedalCost": 10, "SafeEndSeason": 3600,
         "BattleVictoryMedalCount": 2,
         "Seasons": [{
             "Levels": [{"Quality": quality, "PremiumReward": paid, "FreeReward": free}

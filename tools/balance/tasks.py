@@ -123,7 +123,7 @@ def _first_tasks():
         _task(5, "GeneralTaskHireCharaters", 3, dict(IsImportant=True), [gold(10)], RequiredTasks=[[1]]),
         _task(6, "GeneralTaskUpgradePlayer", 3, dict(IsHidden=True), [gold(20)]),
         _task(7, "GeneralTaskPlayMoreBattles", 10, dict(Repeat=True), [silver(400)], RequiredTasks=[[2]]),
-        _task(8, "RepeatableTaskAdvertisementView", 3, dict(Repeat=True, Period="Day", MaxCount=1), [silver(100)]),
+        _task(8, "RepeatableTaskAdvertisementView", 1, dict(Repeat=True, Period="Day", MaxCount=3), [silver(35)]),
         _task(9, "TimeLimitedDestroyDrakkars", 5,
               dict(StartTime="2024-12-28", FinishTime="2025-01-15", CharacterType="Axefighter", **FOUR_WEEKS),
               [gold(30)]),

@@ -51,12 +51,16 @@ TEST_F(Economy, NothingGivesBackWhatItCost) {
                     << EnumText(status) << " takes glyphs apart";
 
     const auto gold = [](const RewardDesc& reward) {
+        if (const auto* hero = dynamic_cast<const CharacterRewardDesc*>(reward.BalanceDesc.Get()))
+            return hero->ResourceEquivalent.Count; // for who has him
         const auto* what = dynamic_cast<const ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get());
         return what && what->ResourceType == ResourceType::Premium ? what->ResourceCount : 0;
     };
-    for (const auto& season : Balance.BattlePass->Seasons)
-        for (const auto& level : season.Levels)
-            EXPECT_LT(gold(level.FreeReward) + gold(level.PremiumReward), Balance.BattlePass->OpenLevel.Count);
+    for (const auto& season : Balance.BattlePass->Seasons) {
+        int32_t given = 0;
+        for (const auto& level : season.Levels) given += gold(level.FreeReward) + gold(level.PremiumReward);
+        EXPECT_LT(given, season.Levels.Count() * Balance.BattlePass->OpenLevel.Count);
+    }
 }
 
 /// Whoever has gold can also exchange it for silver.

@@ -129,7 +129,7 @@ TEST_F(BattlePassTest, ARewardIsTakenWhenThePlayerSaysSo) {
     Wait();
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdTakeBattlePassRewardDesc")));
     Give(*Season.Levels[0].FreeReward, ZR_Core::RewardActivateDesc(RewardType::ChangeResourceCount));
-    EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 800);
+    EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 1700);
     TapReward(screen, 1, "free/touch");
     EXPECT_THAT(Host->Told(), IsEmpty()) << "he has it";
     TapReward(screen, 6, "free/touch");
