@@ -259,7 +259,7 @@ struct Opening : Home {
         Look(0.2);
         BXList<ZR_Core::MaterialDesc> materials;
         for (int32_t i = 0; i < 12; ++i) materials.Add({MaterialType(i % 3), MaterialQuality(i / 3 % 3), i + 1});
-        PlayersVillage().EventMaterialsUnpacked.SafeInvoke(materials);
+        VillageSession().EventMaterialsUnpacked.SafeInvoke(materials);
         Look(Patience);
         Press(*screen->GetObject().Find("window/finished/done"));
         Look(0.5); // the next one flies in

@@ -448,9 +448,11 @@ def gate_leaf(side, stage, is_whole=False):
 
 
 def gate_rubble(stage):
-    """Close to the gate, and sinking away from it: the ground may fall there."""
-    return join([box(.42, between(1, 1.8), .16, worn("wood"), low=-.7).turn("x", 90).turn("y", between(50, 130))
-                 .move(between(-1.4, 1.4), .07, between(.2, .8)) for _ in range(3 * stage)]).turn("x", 10)
+    """Close to the gate, and sinking away from it: the ground may fall there. Each board leans another way, or all would
+    be one under snow."""
+    return join([box(.42, between(1, 1.8), .16, worn("wood"), low=-.7).turn("x", 90).turn("z", 5 * i - 15)
+                 .turn("y", between(50, 130)).move(between(-1.4, 1.4), .07, between(.2, .8))
+                 for i in range(3 * stage)]).turn("x", 10)
 
 
 def key_gate_frame():

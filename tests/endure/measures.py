@@ -77,7 +77,8 @@ def frames(player):
     count("A page over it")
     player.wait("CmdStartGameDesc", player.go_to_battle)
     player.wait("The battle is shown")
-    count("Battle")
+    arena = re.findall(r"Loading of level '([a-z]+)_optimized'", player.log.read_text())[-1]
+    count(f"Battle in {arena.title()}")  # drawn by lot: compare the same ones
     player.press("1")  # his first hero
     count("The same while he stands among the others", 20)
 

@@ -3,8 +3,8 @@
 #include "client/village/VillageSessionClient.h"
 
 InPlaceOfHost::InPlaceOfHost(Handler<base::Ref<BX::Network::CmdDesc>> take) {
-    PlayersVillage().SetInvokeActionImplementation();
-    m_subscriptions.Add(PlayersVillage().EventCmdDescSended, std::move(take));
+    VillageSession().SetInvokeActionImplementation();
+    m_subscriptions.Add(VillageSession().EventCmdDescSended, std::move(take));
 }
 InPlaceOfHost::~InPlaceOfHost() {
     if (const auto village = VillageSessionClient::Current()) village->SetSendToHostImplementation();

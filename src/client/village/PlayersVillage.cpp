@@ -11,51 +11,51 @@
 void InstallVillage() { VillageSessionClient::Install(); }
 
 bool HasVillage() { return bool(VillageSessionClient::Current()); }
-VillageSessionClient& PlayersVillage() { return *VillageSessionClient::Current(); }
+VillageSessionClient& VillageSession() { return *VillageSessionClient::Current(); }
 
 /// What the session holds is the client's half of it: its constructor has made it.
 template <class T, class TBase> static T& ClientsHalf(const base::Ref<TBase>& controller) {
     return static_cast<T&>(*controller);
 }
 
-OnlineVillage& PlayersSession() { return PlayersVillage(); }
-VillageControllerClient& Village() { return ClientsHalf<VillageControllerClient>(PlayersVillage().VillageController); }
+OnlineVillage& PlayersSession() { return VillageSession(); }
+VillageControllerClient& Village() { return ClientsHalf<VillageControllerClient>(VillageSession().VillageController); }
 VillageBuildingsController& Buildings() { return *Village().VillageBuildingsController; }
-VillageEvents& PlayersEvents() { return PlayersVillage(); }
+VillageEvents& PlayersEvents() { return VillageSession(); }
 
-TaskController& PlayersTasks() { return *PlayersVillage().TaskController; }
-TutorialController& PlayersTutorial() { return *PlayersVillage().TutorialController; }
+TaskController& PlayersTasks() { return *VillageSession().TaskController; }
+TutorialController& PlayersTutorial() { return *VillageSession().TutorialController; }
 SeasonControllerClient& PlayersSeason() {
-    return ClientsHalf<SeasonControllerClient>(PlayersVillage().SeasonController);
+    return ClientsHalf<SeasonControllerClient>(VillageSession().SeasonController);
 }
 BattlePassControllerClient& PlayersBattlePass() { return PlayersSeason().BattlePass(); }
 LeagueControllerClient& PlayersLeague() { return PlayersSeason().League(); }
 ChallengeControllerClient& PlayersChallenges() {
-    return ClientsHalf<ChallengeControllerClient>(PlayersVillage().ChallengeController);
+    return ClientsHalf<ChallengeControllerClient>(VillageSession().ChallengeController);
 }
 CardsControllerClient& PlayersCards() {
-    return ClientsHalf<CardsControllerClient>(PlayersVillage().KnorrStoreController->CardsController);
+    return ClientsHalf<CardsControllerClient>(VillageSession().KnorrStoreController->CardsController);
 }
 KnorrEquipmentControllerClient& PlayersEquipmentStore() {
-    return ClientsHalf<KnorrEquipmentControllerClient>(PlayersVillage().KnorrStoreController->KnorrEquipmentController);
+    return ClientsHalf<KnorrEquipmentControllerClient>(VillageSession().KnorrStoreController->KnorrEquipmentController);
 }
 SmileyControllerClient& PlayersEmotes() {
-    return ClientsHalf<SmileyControllerClient>(PlayersVillage().SmileyController);
+    return ClientsHalf<SmileyControllerClient>(VillageSession().SmileyController);
 }
-ZR_Client::Controllers::ClanController& PlayersClans() { return *PlayersVillage().ClanController; }
+ZR_Client::Controllers::ClanController& PlayersClans() { return *VillageSession().ClanController; }
 CommunicationControllerClient& PlayersChats() {
-    return ClientsHalf<CommunicationControllerClient>(PlayersVillage().CommunicationController);
+    return ClientsHalf<CommunicationControllerClient>(VillageSession().CommunicationController);
 }
 
-VillageCompleteProcessClient& PlayersPopups() { return *PlayersVillage().VillageCompleteProcessClient; }
-TaskControllerClient& PlayersTaskAttention() { return *PlayersVillage().TaskControllerClient; }
-RateInfoControllerClient& PlayersRates() { return *PlayersVillage().RateInfoControllerClient; }
+VillageCompleteProcessClient& PlayersPopups() { return *VillageSession().VillageCompleteProcessClient; }
+TaskControllerClient& PlayersTaskAttention() { return *VillageSession().TaskControllerClient; }
+RateInfoControllerClient& PlayersRates() { return *VillageSession().RateInfoControllerClient; }
 ViewedChatMessagesControllerClient& PlayersUnreadMessages() {
-    return *PlayersVillage().ViewedChatMessagesControllerClient;
+    return *VillageSession().ViewedChatMessagesControllerClient;
 }
-NewsModel& PlayersNews() { return *PlayersVillage().NewsModel; }
-std::deque<ZR_Core::PlayerBattleRewardDesc>& PlayersBattleResults() { return PlayersVillage().BattleResults; }
+NewsModel& PlayersNews() { return *VillageSession().NewsModel; }
+std::deque<ZR_Core::PlayerBattleRewardDesc>& PlayersBattleResults() { return VillageSession().BattleResults; }
 
-BattleHostClustersController& BattleHostClusters() { return *PlayersVillage().BattleHostClustersController; }
-ZR_Client::MetagameRequestController& MetagameService() { return *PlayersVillage().MetagameRequestController; }
-ZR_Client::Controllers::CountriesController& Countries() { return *PlayersVillage().CountriesController; }
+BattleHostClustersController& BattleHostClusters() { return *VillageSession().BattleHostClustersController; }
+ZR_Client::MetagameRequestController& MetagameService() { return *VillageSession().MetagameRequestController; }
+ZR_Client::Controllers::CountriesController& Countries() { return *VillageSession().CountriesController; }

@@ -32,7 +32,7 @@ namespace {
 
 struct CmdAddCharacters : CmdHandler<CmdAddCharactersDesc> {
     void Execute() override {
-        for (const auto& info : Desc->CharactersInfo) PlayersVillage().AddCharacterClient(info);
+        for (const auto& info : Desc->CharactersInfo) VillageSession().AddCharacterClient(info);
     }
 };
 
@@ -50,17 +50,17 @@ struct CmdUpdateProgressTask : CmdHandler<CmdUpdateProgressTaskDesc> {
 struct CmdGenerateVidezevudOfferingsAnswer : CmdHandler<CmdGenerateVidezevudOfferingsAnswerDesc> {
     void Execute() override {
         Village().Videzevud().SyncChestsState(Desc->AllChests, Desc->CountOpenPoints, Desc->UntilNextGenerationTime);
-        auto& bonuses = PlayersVillage().ReceivedBonuses;
+        auto& bonuses = VillageSession().ReceivedBonuses;
         for (const BonusTransmitterDesc& bonus : Desc->Bonuses) bonuses.Set(bonus.ID, bonus);
         for (const int32_t id : Desc->GoneBonuses) bonuses.Remove(id);
-        PlayersVillage().VidezevudChestsStateChanged();
+        VillageSession().VidezevudChestsStateChanged();
     }
 };
 struct CmdSyncRaidProgress : CmdHandler<CmdSyncRaidProgressDesc> {
-    void Execute() override { PlayersVillage().RaidController->SetProgress(Desc->RaidProgressListDesc); }
+    void Execute() override { VillageSession().RaidController->SetProgress(Desc->RaidProgressListDesc); }
 };
 struct CmdProcessVillageAction : CmdHandler<CmdProcessVillageActionDesc> {
-    void Execute() override { PlayersVillage().ProcessActions(Desc->Actions); }
+    void Execute() override { VillageSession().ProcessActions(Desc->Actions); }
 };
 
 // ---- Trade
@@ -78,7 +78,7 @@ struct CmdDeregisterOffer : CmdHandler<CmdDeregisterOfferDesc> {
     }
 };
 struct CmdUpdateCardsStore : CmdHandler<CmdUpdateCardsStoreDesc> {
-    void Execute() override { PlayersVillage().OnCardStoreUpdate(Desc); }
+    void Execute() override { VillageSession().OnCardStoreUpdate(Desc); }
 };
 
 }

@@ -166,4 +166,4 @@ private:
 };
 
 /// The session of the player who is logged in. He has to be there.
-VillageSessionClient& PlayersVillage();
+VillageSessionClient& VillageSession();

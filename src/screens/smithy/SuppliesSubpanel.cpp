@@ -22,6 +22,8 @@ void SuppliesSubpanel::OnOtherSubpanelShown(Subpanel& other) {
     const auto craft = Craft();
     if (!craft || craft->Desc().Materials.empty()) return;
     const auto& needed = craft->Desc().Materials;
+    for (const auto& material : m_materials) // first those of the item before: the tutorial knows one that fits
+        if (material->Type() != needed[0].Type) material->SetSelectableAsMainMaterial(false);
     for (const auto& material : m_materials) {
         material->SetSelectableAsMainMaterial(material->Type() == needed[0].Type);
         material->SetDesaturation(!needed.Exists([&](const ZR_Core::MaterialDesc& one) {

@@ -298,6 +298,9 @@ TEST_F(BattleScreensTest, TheMenuComesWhenNobodyIsLeft) {
     EXPECT_TRUE(RunUntil(5, [&] { return IsShow(menu.Find("holder/statistics")->Get<Subpanel>()->State()); }));
     EXPECT_TRUE(menu.Find("ways_out/leave")->IsActive());
     EXPECT_FALSE(menu.Find("ways_out/surrender")->IsActive());
+    EXPECT_THAT(menu.Find("info/text")->Get<ZRText>()->Text(), testing::HasSubstr("Escape"));
+    for (const bool isDown : {true, false}) Report(engine::KeyChange{engine::Key::Escape, isDown});
+    EXPECT_TRUE(RunUntil(5, [] { return !Shown<BattleSubpanels>(); })) << "he may watch his companions";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -27,8 +27,8 @@ struct AdvertsTest : AtHome {
         Switch([] { Ask(&IVillageHeader::ShowBuilding, VillageBuildingType::Knorr, [](const auto&) {}); });
     }
     static bool IsShown() { return bool(engine::Scene::FindFirst<AdvertScreen>()); }
-    static int32_t Silver() { return PlayersVillage().VillageController->GetResourceCount(ResourceType::Silver); }
-    static const IapAdDesc& Advert() { return *PlayersVillage().AdsController->Desc().IapAds[0]; }
+    static int32_t Silver() { return VillageSession().VillageController->GetResourceCount(ResourceType::Silver); }
+    static const IapAdDesc& Advert() { return *VillageSession().AdsController->Desc().IapAds[0]; }
     /// One of the widgets of the advert that there is.
     void PressOnAdvert(const std::string& button) {
         for (const char* kind : {"gold", "silver", "card", "pack"})
@@ -49,9 +49,9 @@ struct AdvertsTest : AtHome {
         std::pair<std::string, std::string> different;
         for (int patience = 100; patience > 0; --patience, Step()) { // the host hears of it in a moment
             VillageSessionDesc mine;
-            PlayersVillage().Pack(mine);
+            VillageSession().Pack(mine);
             different = Difference(Comparable(mine),
-                                   Comparable(Servers->Realm->Villages->In(PlayersVillage().AccountID, packed)));
+                                   Comparable(Servers->Realm->Villages->In(VillageSession().AccountID, packed)));
             if (different.first == different.second) return;
             base::Thread::Sleep(1ms);
         }
@@ -101,20 +101,20 @@ TEST_F(AdvertsTest, ASpeedUpCountsThatIsOnItsWayWhileABattleIsBooked) {
     const auto giveSilver = [](VillageSessionBase& village) {
         village.VillageController->ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::Tutorial);
     };
-    const auto fight = [&] { Servers->Realm->Villages->Book({PlayersVillage().AccountID, TestBattle(true).End}); };
+    const auto fight = [&] { Servers->Realm->Villages->Book({VillageSession().AccountID, TestBattle(true).End}); };
     fight(); // a newcomer has none yet
-    RunUntil([&] { return left(PlayersVillage()) > 0; });
-    giveSilver(PlayersVillage());
+    RunUntil([&] { return left(VillageSession()) > 0; });
+    giveSilver(VillageSession());
     AtHost(giveSilver);
     Deeds::BuildingStartUpgrade(Village().Smithy());
     Play(0.2);
-    const int32_t before = left(PlayersVillage());
+    const int32_t before = left(VillageSession());
     Deeds::HastenUpgrade(VillageBuildingType::Smithy);
-    ASSERT_EQ(left(PlayersVillage()), before - 1);
+    ASSERT_EQ(left(VillageSession()), before - 1);
     fight();
-    RunUntil([&] { return AtHost(left) < before && left(PlayersVillage()) == AtHost(left); });
+    RunUntil([&] { return AtHost(left) < before && left(VillageSession()) == AtHost(left); });
     Play(0.5);
-    EXPECT_EQ(left(PlayersVillage()), before - 1);
+    EXPECT_EQ(left(VillageSession()), before - 1);
     EXPECT_EQ(AtHost(left), before - 1);
 }
 

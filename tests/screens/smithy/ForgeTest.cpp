@@ -6,6 +6,8 @@
 #include "screens/smithy/EquipmentCraftSubpanel.h"
 #include "screens/smithy/SmithSchemesSubpanel.h"
 #include "screens/smithy/SuppliesSubpanel.h"
+#include "ui/locks/TutorialComponentsContainer.h"
+#include "ui/locks/TutorialTargets.h"
 #include "ui/screens/PanelType.h"
 #include "village/buildings/Smithy.h"
 #include "village/items/InventoryEquip.h"
@@ -139,6 +141,19 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     WaitForScreens();
     EXPECT_FALSE(IsVisible(Forge().State())) << "nobody works any more";
     EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(ForgeTest, OneItemAfterTheOtherShowsWhatItTakes) {
+    const auto keys = base::Make<TutorialComponentsContainer>();
+    using enum MaterialType;
+    for (const MaterialType main : {Leather, Wood, Metal, Leather}) {
+        Halves().SmithRecipeSelected(
+            **Smiths().Recipes().Find([=](const auto& recipe) { return recipe->Materials[0].Type == main; }));
+        WaitForScreens();
+        EXPECT_THAT(Errors, IsEmpty()) << base::EnumText(main);
+        const auto fits = keys->GetComponent<TutorialClickTarget>("smithy_material");
+        EXPECT_EQ(fits->GetObject().GetAbove<MaterialBehaviour>()->Type(), main) << "the tutorial finds it";
+    }
 }
 
 TEST_F(ForgeTest, ACardSparesSomeOfTheMainMaterial) {

@@ -64,7 +64,7 @@ struct LessonsAtHome : LessonTest {
         GoOut();
         for (; battles > 0; --battles) {
             TestBattle battle(true);
-            Servers->Realm->Villages->Book({PlayersVillage().AccountID, battle.End});
+            Servers->Realm->Villages->Book({VillageSession().AccountID, battle.End});
         }
         PressAll();
     }
@@ -117,7 +117,7 @@ struct LessonsAtHome : LessonTest {
     }
     /// What he has is changed where it is kept, before he comes again.
     void ChangeAtHost(const std::function<void(VillageController&)>& change) {
-        Servers->Realm->Villages->In(PlayersVillage().AccountID,
+        Servers->Realm->Villages->In(VillageSession().AccountID,
                                      [&](StandIn::HostVillage& village) { change(*village.VillageController); });
         StartAnew();
         PressAll();
@@ -228,7 +228,7 @@ TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
     if (HasFailure()) return;
     ASSERT_TRUE(ForgedItem());
     EXPECT_EQ(Village().Knorr().MaterialsSackCount(), 2);
-    const auto& challenges = *PlayersVillage().ChallengeController;
+    const auto& challenges = *VillageSession().ChallengeController;
     EXPECT_TRUE(challenges.Challenges().Keys().Exists(
         [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; }));
     Win(1);
@@ -418,7 +418,7 @@ TEST_F(LessonsAtHome, EndWellOnOtherRoads) {
     FightBetweenLessons();
     GoOut();
     const Arsenal& heroes = Village().Arsenal();
-    const RaidController& raids = *PlayersVillage().RaidController;
+    const RaidController& raids = *VillageSession().RaidController;
     EXPECT_GT(raids.GetPlayerChanceToWin(raids.ProgressDesc.RaidProgressDescs[0].DescID), 0.25f);
     Hire(heroes.DrakkarCharacterSlotsCount() - heroes.DrakkarCharactersCount());
     const int32_t count = heroes.TotalCharactersCount();

@@ -29,7 +29,7 @@ struct VillageStepsTest : LessonTest {
         Settle();
     }
     template <class F> void ChangeAtHost(F change) {
-        Servers->Realm->Villages->In(PlayersVillage().AccountID,
+        Servers->Realm->Villages->In(VillageSession().AccountID,
                                      [&](StandIn::HostVillage& village) { change(village); });
     }
     void LeadHimAround();
@@ -40,7 +40,7 @@ struct VillageStepsTest : LessonTest {
             village.PlayTutorialPackage(package);
             village.Notes.LessonGifts.Clear(); // as if it were his first time
         });
-        PlayersVillage().TutorialController->PlayTutorialPackage(package);
+        VillageSession().TutorialController->PlayTutorialPackage(package);
         RunUntil([] { return IsPlaying(); });
     }
 };

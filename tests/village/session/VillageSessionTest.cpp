@@ -56,6 +56,7 @@ void Play(TestVillage& village, uint32_t seed) {
 
 TEST(VillageSession, GoesOnFromWhereItWasStored) {
     TestVillage village;
+    village.World->Adjust(&BalanceManager::GeneralTaskDescs, [](auto& tasks) { tasks.Clear(); }); // a host gives them
     for (uint32_t seed = 0; seed < 10; ++seed) {
         Play(village, 2 * seed);
         village.World->Clock.Advance(7min);

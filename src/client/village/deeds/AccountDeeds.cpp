@@ -20,7 +20,7 @@ static base::Bytes Encrypted(std::string_view password) {
     return ZRCryptoUtils::Encrypt(base::AsBytes(password), DataType::Password).value_or(base::Bytes());
 }
 static void KeepFor(std::deque<std::string>& passwords, std::string password) {
-    if (PlayersVillage().IsHostListening()) passwords.push_back(std::move(password));
+    if (VillageSession().IsHostListening()) passwords.push_back(std::move(password));
 }
 static std::string TakeFirst(std::deque<std::string>& passwords) {
     if (passwords.empty()) return {};
@@ -30,53 +30,53 @@ static std::string TakeFirst(std::deque<std::string>& passwords) {
 }
 
 void ChangePassword(std::string_view oldPassword, std::string newPassword, std::string_view confirmation) {
-    PlayersVillage().Tell<CmdChangePasswordDesc>([&](auto& message) {
+    VillageSession().Tell<CmdChangePasswordDesc>([&](auto& message) {
         message.OldPassword = Encrypted(oldPassword);
         message.NewPassword = Encrypted(newPassword);
         message.ConfirmNewPassword = Encrypted(confirmation);
     });
-    KeepFor(PlayersVillage().NewPasswords, std::move(newPassword));
+    KeepFor(VillageSession().NewPasswords, std::move(newPassword));
 }
 struct CmdChangePasswordAnswer : BX::Network::CmdHandler<CmdChangePasswordAnswerDesc> {
     void Execute() override {
-        std::string password = TakeFirst(PlayersVillage().NewPasswords);
+        std::string password = TakeFirst(VillageSession().NewPasswords);
         if (Desc->Answer == TextMessage::None) {
             Profile::Instance().AuthenticationSettings.PlayerPassword = std::move(password);
             Profile::Instance().Save();
         }
-        OnlineVillage::Show(PlayersVillage().EventChangePasswordAnswer, Desc->Answer);
+        OnlineVillage::Show(VillageSession().EventChangePasswordAnswer, Desc->Answer);
     }
 };
 
 void LinkMail(std::string mail, std::string password) {
-    PlayersVillage().Tell<CmdLinkMailDesc>([&](auto& message) {
+    VillageSession().Tell<CmdLinkMailDesc>([&](auto& message) {
         message.Mail = std::move(mail);
         message.NewPassword = Encrypted(password);
     });
-    KeepFor(PlayersVillage().MailPasswords, std::move(password));
+    KeepFor(VillageSession().MailPasswords, std::move(password));
 }
 struct CmdLinkMailAnswer : BX::Network::CmdHandler<CmdLinkMailAnswerDesc> {
     void Execute() override {
-        std::string password = TakeFirst(PlayersVillage().MailPasswords);
+        std::string password = TakeFirst(VillageSession().MailPasswords);
         if (Desc->Error == TextMessage::None) {
             LogEvent(ZRFirebaseEvents::MailConfirmed);
-            PlayersVillage().AccountDesc.Mail = Desc->Mail;
+            VillageSession().AccountDesc.Mail = Desc->Mail;
             auto& account = Profile::Instance().AuthenticationSettings;
             account.PlayerEmail = Desc->Mail;
             account.PlayerPassword = std::move(password);
             Profile::Instance().Save();
         }
-        OnlineVillage::Show(PlayersVillage().EventLinkMailAnswer, Desc);
+        OnlineVillage::Show(VillageSession().EventLinkMailAnswer, Desc);
     }
 };
 
 void ForgotPassword(std::string mail) {
-    PlayersVillage().Tell<CmdForgotPasswordDesc>([&](auto& message) { message.Mail = std::move(mail); });
+    VillageSession().Tell<CmdForgotPasswordDesc>([&](auto& message) { message.Mail = std::move(mail); });
 }
 /// The login asks too, before there is a village.
 struct CmdForgotPasswordAnswerClient : CmdForgotPasswordAnswer {
     void Execute() override {
-        if (HasVillage()) OnlineVillage::Show(PlayersVillage().EventForgotPasswordAnswer, Desc);
+        if (HasVillage()) OnlineVillage::Show(VillageSession().EventForgotPasswordAnswer, Desc);
         CmdForgotPasswordAnswer::Execute();
     }
 };
@@ -84,22 +84,22 @@ struct CmdForgotPasswordAnswerClient : CmdForgotPasswordAnswer {
 // ---- Accounts at other services
 
 void LinkFacebook(std::string id, std::string token) {
-    PlayersVillage().Tell<CmdLinkFacebookDesc>([&](auto& message) {
+    VillageSession().Tell<CmdLinkFacebookDesc>([&](auto& message) {
         message.FacebookID = std::move(id);
         message.Token = std::move(token);
     });
 }
 void LinkGameCenter(ZR_Core::GameCenterData player) {
-    PlayersVillage().Tell<CmdLinkGameCenterDesc>([&](auto& message) { message.GameCenterData = std::move(player); });
+    VillageSession().Tell<CmdLinkGameCenterDesc>([&](auto& message) { message.GameCenterData = std::move(player); });
 }
 void LinkApple(ZR_Core::AppleCredentialsData credentials) {
-    PlayersVillage().Tell<CmdLinkAppleDesc>([&](auto& message) { message.AppleCredentials = std::move(credentials); });
+    VillageSession().Tell<CmdLinkAppleDesc>([&](auto& message) { message.AppleCredentials = std::move(credentials); });
 }
 
 // ---- The end of an account
 
 void DeleteAccount(AccountDeletionReason reason) {
-    PlayersVillage().Tell<CmdDeleteAccountDesc>([&](auto& message) { message.AccountDeletionReason = reason; });
+    VillageSession().Tell<CmdDeleteAccountDesc>([&](auto& message) { message.AccountDeletionReason = reason; });
 }
 struct CmdDeleteAccountAnswer : BX::Network::CmdHandler<CmdDeleteAccountAnswerDesc> {
     void Execute() override {
@@ -127,35 +127,35 @@ private:
 // ---- Name, looks and habits
 
 void ChangeName(std::string newName) {
-    PlayersVillage().Tell<CmdChangeNameDesc>([&](auto& message) { message.NewName = std::move(newName); });
+    VillageSession().Tell<CmdChangeNameDesc>([&](auto& message) { message.NewName = std::move(newName); });
 }
 struct CmdChangeNameAnswer : BX::Network::CmdHandler<CmdChangeNameAnswerDesc> {
     void Execute() override {
         if (Desc->Answer == TextMessage::None)
-            PlayersVillage().ChangeName(Desc->NewName, Desc->CostResourceType, Desc->Cost, false);
-        OnlineVillage::Show(PlayersVillage().EventChangeNameAnswer, Desc->Answer, Desc->NewName);
+            VillageSession().ChangeName(Desc->NewName, Desc->CostResourceType, Desc->Cost, false);
+        OnlineVillage::Show(VillageSession().EventChangeNameAnswer, Desc->Answer, Desc->NewName);
     }
 };
 
 void ChangeAvatar(AvatarType type, std::string avatarUrl) {
-    PlayerDesc& player = PlayersVillage().PlayerDesc;
+    PlayerDesc& player = VillageSession().PlayerDesc;
     if (type == player.Avatar && avatarUrl == player.AvatarUrl) return;
-    PlayersVillage().Tell<CmdChangeAvatarDesc>([&](auto& message) {
+    VillageSession().Tell<CmdChangeAvatarDesc>([&](auto& message) {
         message.Type = type;
         message.AvatarUrl = avatarUrl;
     });
     player.Avatar = type;
     player.AvatarUrl = std::move(avatarUrl);
-    PlayersVillage().EventAvatarChanged.SafeInvoke(player);
+    VillageSession().EventAvatarChanged.SafeInvoke(player);
 }
 
 void ChangeInputType(InputType type) {
-    PlayersVillage().Tell<CmdChangeInputTypeDesc>([&](auto& message) { message.Type = type; });
-    PlayersVillage().PlayerDesc.InputType = Profile::Instance().MiscSettings.CurrentControlType = type;
+    VillageSession().Tell<CmdChangeInputTypeDesc>([&](auto& message) { message.Type = type; });
+    VillageSession().PlayerDesc.InputType = Profile::Instance().MiscSettings.CurrentControlType = type;
 }
 void ChangeCameraInputType(CameraInputType type) {
-    PlayersVillage().Tell<CmdChangeCameraInputTypeDesc>([&](auto& message) { message.Type = type; });
-    PlayersVillage().PlayerDesc.CameraInputType = Profile::Instance().MiscSettings.CurrentCameraType = type;
+    VillageSession().Tell<CmdChangeCameraInputTypeDesc>([&](auto& message) { message.Type = type; });
+    VillageSession().PlayerDesc.CameraInputType = Profile::Instance().MiscSettings.CurrentCameraType = type;
 }
 
 // ----

@@ -34,7 +34,7 @@ void BuildingStartUpgrade(VillageBuilding& building) {
     const base::DateTime now = GameTime();
     building.StartUpgrade();
     LogUpgrade(ZRFirebaseEvents::BuildingUpgradeFinish, building);
-    PlayersVillage().Tell<CmdUpgradeBuildingDesc>([&](auto& message) {
+    VillageSession().Tell<CmdUpgradeBuildingDesc>([&](auto& message) {
         message.Time = now;
         message.BuildingType = building.BuildingType();
     });
@@ -45,7 +45,7 @@ void FinishUpgradeProcessInstantly(VillageBuilding& building) {
     if (!upgrade || !upgrade->CanBeFinishedInstantly()) return;
     upgrade->FinishInstantly(false);
     LogUpgrade(ZRFirebaseEvents::BuildingUpgradeInstant, building);
-    PlayersVillage().TellAndWait<CmdInstantFinishUpgradeDesc>(
+    VillageSession().TellAndWait<CmdInstantFinishUpgradeDesc>(
         Waiting::Usual, [&](auto& message) { message.BuildingType = building.BuildingType(); });
 }
 struct CmdInstantFinishUpgradeAnswer : CmdHandler<CmdInstantFinishUpgradeAnswerDesc> {
@@ -61,7 +61,7 @@ void CancelBuildingUpgrade(VillageBuilding& building) {
     if (!building.IsUpgrading()) return;
     building.CancelUpgrade(false);
     LogUpgrade(ZRFirebaseEvents::BuildingUpgradeCancel, building);
-    PlayersVillage().Tell<CmdCancelUpgradeDesc>([&](auto& message) { message.BuildingType = building.BuildingType(); });
+    VillageSession().Tell<CmdCancelUpgradeDesc>([&](auto& message) { message.BuildingType = building.BuildingType(); });
 }
 struct CmdCancelUpgradeAnswer : CmdHandler<CmdCancelUpgradeAnswerDesc> {
     void Execute() override {
@@ -72,13 +72,13 @@ struct CmdCancelUpgradeAnswer : CmdHandler<CmdCancelUpgradeAnswerDesc> {
 };
 
 void HastenUpgrade(VillageBuildingType building) {
-    AdsController& adverts = *PlayersVillage().AdsController;
+    AdsController& adverts = *VillageSession().AdsController;
     if (!Buildings().GetBuilding(building).IsUpgrading() ||
         adverts.ValidateSpeedUp() != AdsController::SpeedUpError::None)
         return;
-    PlayersVillage().Tell<CmdSpeedUpUpgradeForAdDesc>([&](auto& message) { message.BuildingType = building; });
+    VillageSession().Tell<CmdSpeedUpUpgradeForAdDesc>([&](auto& message) { message.BuildingType = building; });
     adverts.ApplyUpgradeSpeedUp(building);
-    PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks
+    VillageSession().AdvertisementViewed(0); // the host counts it too, for tasks
 }
 
 // ---- The Videzevud
@@ -86,7 +86,7 @@ void HastenUpgrade(VillageBuildingType building) {
 void PurchasePremiumAccountTime(const PremiumAccountPurchaseDesc& offer) {
     if (!Village().HasResourceCount(ResourceType::Premium, offer.Cost)) return;
     Village().Videzevud().PurchasePremiumAccountTime(offer, true);
-    PlayersVillage().Tell<CmdPurchasePremiumTimeDesc>([&](auto& message) { message.PurchaseDescID = offer.ID; });
+    VillageSession().Tell<CmdPurchasePremiumTimeDesc>([&](auto& message) { message.PurchaseDescID = offer.ID; });
 }
 
 Task<> CollectChest(int32_t level) {
@@ -96,7 +96,7 @@ Task<> CollectChest(int32_t level) {
     if (!offerings.AllChests().Exists(isMeant)) co_return;
     auto request = BX::Network::CmdDesc::Get<CmdCollectVidezevudOfferingsDesc>();
     request->ChestLevel = level;
-    const auto answer = co_await PlayersVillage().RequestAsync(std::move(request));
+    const auto answer = co_await VillageSession().RequestAsync(std::move(request));
     if (offerings.AllChests().Exists(isMeant)) offerings.OpenChest(level); // or it has gone with its day
     offerings.CollectChestContent(answer->CollectedChest);
 }

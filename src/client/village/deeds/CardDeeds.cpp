@@ -15,7 +15,7 @@ using namespace ZR_MultiplayerCore;
 
 void BuyCard(int32_t storeCardID, CardCostType costMode) {
     if (!PlayersCards().InPurchase.Begin(storeCardID)) return;
-    PlayersVillage().TellAndWait<CmdBuyCardDesc>(Waiting::Usual, [&](auto& message) {
+    VillageSession().TellAndWait<CmdBuyCardDesc>(Waiting::Usual, [&](auto& message) {
         message.StoreCardID = storeCardID;
         message.CostMode = costMode;
     });
@@ -36,12 +36,12 @@ Task<> RefreshCards() {
 }
 void ViewNewCards() {
     Profile::Instance().MiscSettings.NewCardsViewedDay = PlayersCards().NextUpdateCardsStoreTime();
-    PlayersVillage().EventShowCardStore.SafeInvoke();
+    VillageSession().EventShowCardStore.SafeInvoke();
 }
 
 void ApplyCard(const CardDesc& card, base::Ref<CardDataForApply> choice) {
     if (!PlayersCards().InUse.Begin(card.Card->ID)) return;
-    PlayersVillage().TellAndWait<CmdApplyCardDesc>(Waiting::Usual, [&](auto& message) {
+    VillageSession().TellAndWait<CmdApplyCardDesc>(Waiting::Usual, [&](auto& message) {
         message.CardID = card.Card->ID;
         message.SetCardType(card.Type());
         message.DataForApply = std::move(choice);

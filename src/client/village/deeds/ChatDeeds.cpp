@@ -16,14 +16,14 @@ void SendChatMessage(ChatChannelType channelType, int32_t channelID, std::string
     using enum ChatChannelType;
     if (channelType != Region && channelType != BattleGroup && channelType != Clan)
         return BX::Core::Engine::Assert::Throw("Unknown chat channel type: " + base::EnumText(channelType));
-    PlayersVillage().Tell<CmdSendChannelChatMessageDesc>([&](auto& message) {
+    VillageSession().Tell<CmdSendChannelChatMessageDesc>([&](auto& message) {
         message.ChannelID = channelID;
         message.Text = std::move(text);
     });
 }
 
 Task<> SharedReplay(std::string message, int32_t battleID) {
-    VillageSessionClient& session = PlayersVillage();
+    VillageSessionClient& session = VillageSession();
     auto request = BX::Network::CmdDesc::Get<CmdShareReplayRegionChatRequestDesc>();
     request->Message = std::move(message);
     request->BattleID = battleID;
@@ -35,27 +35,27 @@ Task<> SharedReplay(std::string message, int32_t battleID) {
                               });
 }
 void ShareReplayWithGroup(std::string message, int32_t battleID) {
-    PlayersVillage().Tell<CmdShareReplayChannelChatDesc>([&](auto& share) {
+    VillageSession().Tell<CmdShareReplayChannelChatDesc>([&](auto& share) {
         share.Message = std::move(message);
         share.BattleID = battleID;
-        share.ChannelID = PlayersVillage().BattleGroup.ChannelID;
+        share.ChannelID = VillageSession().BattleGroup.ChannelID;
     });
 }
 
 // ---- Moderators
 
 void BanPlayerChat(int32_t accountID, base::DateTime banEndDate) {
-    PlayersVillage().Tell<CmdBanPlayerDesc>([&](auto& message) {
+    VillageSession().Tell<CmdBanPlayerDesc>([&](auto& message) {
         message.AccountID = accountID;
         message.BanEndDate = banEndDate;
     });
 }
 void BanRegionalChatMessage(int32_t messageID) {
-    PlayersVillage().Tell<CmdBanMessageDesc>([&](auto& message) { message.MessageId = messageID; });
+    VillageSession().Tell<CmdBanMessageDesc>([&](auto& message) { message.MessageId = messageID; });
     PlayersChats().MarkMessageAsLocallyBanned(messageID);
 }
 void CautionPlayerChat(int32_t accountID, std::string playerName) {
-    PlayersVillage().Tell<CmdCautionPlayerDesc>([&](auto& message) {
+    VillageSession().Tell<CmdCautionPlayerDesc>([&](auto& message) {
         message.AccountID = accountID;
         message.PlayerName = std::move(playerName);
     });

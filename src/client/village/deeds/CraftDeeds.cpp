@@ -38,7 +38,7 @@ void SmithyBuySmith() {
     if (!smithy.IsBuySmithAllowed(reason)) return;
     LogEvent(ZRFirebaseEvents::SmithyTableBought);
     smithy.BuySmith();
-    PlayersVillage().Tell<CmdBuySmithDesc>();
+    VillageSession().Tell<CmdBuySmithDesc>();
 }
 
 static BXList<int32_t> ListOf(const InventoryCardBase* card) { return card ? BXList{card->ID} : BXList<int32_t>(); }
@@ -51,7 +51,7 @@ Task<> SmithyStartProductionProcess(const RecipeDesc& recipe, const InventoryCar
     request->BalanceID = recipe.ID;
     request->MainMaterialQuality = recipe.MainMaterialQuality();
     request->CardList = ListOf(card);
-    return PlayersVillage().AskAndWait(
+    return VillageSession().AskAndWait(
         Waiting::Locked, std::move(request), std::move(token),
         [=, discount = CardsHelper::GetForgingDiscount(card), used = ListOf(card)](const auto& answer) {
             Village().Smithy().StartProductionProcess(recipe, answer.StartTime, discount);
@@ -66,7 +66,7 @@ Task<> SmithyStartReforgingProcess(const EquipmentItemDesc& item, MaterialQualit
     request->MainMaterialQuality = mainMaterialQuality;
     request->GlyphBalanceID = glyph;
     request->CardList = ListOf(card);
-    return PlayersVillage().AskAndWait(Waiting::Locked, std::move(request), std::move(token),
+    return VillageSession().AskAndWait(Waiting::Locked, std::move(request), std::move(token),
                                        [=, item = OwnCopy(item), discount = CardsHelper::GetForgingDiscount(card),
                                         used = ListOf(card)](const auto& answer) {
                                            RecipeDesc recipe = *Balance().GetCraftingRecipe(item.BalanceID);
@@ -83,7 +83,7 @@ void FinishProductionProcessInstantly(int32_t processIndex) {
     const base::Ref work(Village().Smithy().TryGetProcessByIndex(processIndex));
     if (!work || !work->IsRunning() || !work->CanBeFinishedInstantly()) return;
     work->FinishInstantly(false);
-    PlayersVillage().TellAndWait<CmdFinishProductionProcessInstantlyDesc>(Waiting::Usual, [&](auto& message) {
+    VillageSession().TellAndWait<CmdFinishProductionProcessInstantlyDesc>(Waiting::Usual, [&](auto& message) {
         message.BuildingType = VillageBuildingType::Smithy;
         message.ProcessIndex = processIndex;
     });
@@ -109,7 +109,7 @@ void CancelProductionProcess(int32_t processIndex) {
     Smithy& smithy = Village().Smithy();
     if (!smithy.TryGetProcessByIndex(processIndex)) return;
     smithy.CancelProductionProcess(processIndex);
-    PlayersVillage().TellAndWait<CmdCancelProductionProcessDesc>(Waiting::Locked, [&](auto& message) {
+    VillageSession().TellAndWait<CmdCancelProductionProcessDesc>(Waiting::Locked, [&](auto& message) {
         message.BuildingType = VillageBuildingType::Smithy;
         message.ProcessIndex = processIndex;
     });
@@ -130,15 +130,15 @@ struct CmdSmithingProcessCancelledAnswer : CmdHandler<CmdSmithingProcessCancelle
 };
 
 void HastenForging(int32_t processIndex) {
-    AdsController& adverts = *PlayersVillage().AdsController;
+    AdsController& adverts = *VillageSession().AdsController;
     const auto work = Village().Smithy().TryGetProcessByIndex(processIndex);
     if (!work || !work->IsRunning() || adverts.ValidateSpeedUp() != AdsController::SpeedUpError::None) return;
-    PlayersVillage().Tell<CmdSpeedUpCraftForAdDesc>([&](auto& message) {
+    VillageSession().Tell<CmdSpeedUpCraftForAdDesc>([&](auto& message) {
         message.BuildingType = VillageBuildingType::Smithy;
         message.ProcessId = processIndex;
     });
     adverts.ApplyProcessSpeedUp(VillageBuildingType::Smithy, processIndex);
-    PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks
+    VillageSession().AdvertisementViewed(0); // the host counts it too, for tasks
 }
 
 /// The work is done, or an item has come from elsewhere.
@@ -161,7 +161,7 @@ void DestroyItem(int32_t dbid) {
     InventoryEquip& items = *Village().InventoryEquip;
     if (!items.HasItem(dbid)) return;
     items.DestroyItem(dbid);
-    PlayersVillage().TellAndWait<CmdDestroyEquipmentItemDesc>(Waiting::Locked,
+    VillageSession().TellAndWait<CmdDestroyEquipmentItemDesc>(Waiting::Locked,
                                                               [&](auto& message) { message.ItemDBID = dbid; });
 }
 struct CmdDestroyEquipmentItemAnswer : CmdHandler<CmdDestroyEquipmentItemAnswerDesc> {
@@ -182,7 +182,7 @@ void DestroyGlyph(const VillageGlyph& glyph) {
     const CharacterEffectType type = glyph.BalanceID(); // the last one of them goes for good
     if (!Village().InventoryJunk->ContainsGlyph(type)) return;
     Village().InventoryJunk->RemoveGlyphs(type, 1);
-    PlayersVillage().Tell<CmdDestroyGlyphDesc>([&](auto& message) { message.GlyphBalanceID = type; });
+    VillageSession().Tell<CmdDestroyGlyphDesc>([&](auto& message) { message.GlyphBalanceID = type; });
 }
 struct CmdDestroyGlyphAnswer : CmdHandler<CmdDestroyGlyphAnswerDesc> {
     void Execute() override {
@@ -200,14 +200,14 @@ Task<NotAllowedToStartRunespellReason> StartRunespellProcess(CharacterEffectType
     auto request = CmdDesc::Get<CmdStartRunespellProcessDesc>();
     request->BalanceID = int32_t(glyph);
     request->Count = count;
-    const auto answer = co_await PlayersVillage().RequestAsync(std::move(request));
+    const auto answer = co_await VillageSession().RequestAsync(std::move(request));
     if (answer->DisallowReason == NotAllowedToStartRunespellReason::Undefined) village->Shrine().Produce(glyph, count);
     co_return answer->DisallowReason;
 }
 
 void SetGlyph(int32_t slotID, const base::Ref<VillageGlyph>& glyph) {
     Village().InventoryEquip->SetLocketGlyph(slotID, glyph);
-    PlayersVillage().Tell<CmdSetGlyphDesc>([&](auto& message) {
+    VillageSession().Tell<CmdSetGlyphDesc>([&](auto& message) {
         message.SlotID = slotID;
         message.GlyphType = glyph ? glyph->BalanceID() : NoEffect;
     });
@@ -217,7 +217,7 @@ void SetGlyph(int32_t slotID, const base::Ref<VillageGlyph>& glyph) {
 
 Task<EnchantResponseStatus> StartEnchantment(int32_t itemID, CharacterEffectType glyph, int32_t slot) {
     const base::Ref village(&Village());
-    const auto answer = co_await PlayersVillage().MetagameRequestController->SpellEquipment(itemID, glyph, slot, {});
+    const auto answer = co_await VillageSession().MetagameRequestController->SpellEquipment(itemID, glyph, slot, {});
     if (answer.Status == EnchantResponseStatus::Ok)
         village->Shrine().StartItemEnchantment(itemID, glyph, *answer.EnchantInfo);
     co_return answer.Status;
@@ -225,7 +225,7 @@ Task<EnchantResponseStatus> StartEnchantment(int32_t itemID, CharacterEffectType
 
 Task<GlyphSlotResponse> ApplyEnchantment(int32_t itemID, int32_t option) {
     const base::Ref village(&Village());
-    const auto answer = co_await PlayersVillage().MetagameRequestController->ConfirmSpellEquipment(itemID, option, {});
+    const auto answer = co_await VillageSession().MetagameRequestController->ConfirmSpellEquipment(itemID, option, {});
     if (answer.Status == EnchantResponseStatus::Ok) {
         village->Shrine().ApplyItemEnchantment(itemID, option, answer.SlotAdded);
         village->InventoryEquip->GetItem(itemID)->EnchantInfo->NextSlotChance = answer.EnchantInfo->NextSlotChance;

@@ -9,7 +9,7 @@
 //     void CancelBuildingUpgrade(VillageBuilding& building) {
 //         if (!building.IsUpgrading()) return;                                  // may he? Who is late does nothing
 //         building.CancelUpgrade(false);                                        // his village changes
-//         PlayersVillage().Tell<CmdCancelUpgradeDesc>([&](auto& message) {...}); // and the host hears of it
+//         VillageSession().Tell<CmdCancelUpgradeDesc>([&](auto& message) {...}); // and the host hears of it
 //     }
 //     struct CmdCancelUpgradeAnswer ... // stands below it, and books what he answers
 //

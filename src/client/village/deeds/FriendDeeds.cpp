@@ -17,11 +17,11 @@ using namespace ZR_MultiplayerCore;
 // ---- Search
 
 void GetFriendsByName(std::string symbols) {
-    PlayersVillage().Tell<CmdFindFriendsByNameDesc>([&](auto& message) { message.FindSymbols = std::move(symbols); });
+    VillageSession().Tell<CmdFindFriendsByNameDesc>([&](auto& message) { message.FindSymbols = std::move(symbols); });
 }
-void GetFriendsByLastBattle() { PlayersVillage().Tell<CmdFindFriendsByBattleDesc>(); }
+void GetFriendsByLastBattle() { VillageSession().Tell<CmdFindFriendsByBattleDesc>(); }
 void GetFriendInfoByIDs(BXList<int32_t> accountIDs, FriendListType listType) {
-    PlayersVillage().Tell<CmdGetAdditionalInfoFriendDesc>([&](auto& message) {
+    VillageSession().Tell<CmdGetAdditionalInfoFriendDesc>([&](auto& message) {
         message.ListType = listType;
         message.AccountIDs = std::move(accountIDs);
     });
@@ -30,7 +30,7 @@ void GetFriendInfoByIDs(BXList<int32_t> accountIDs, FriendListType listType) {
 // ---- Friendship
 
 bool CanAddFriend(int32_t accountID) {
-    return !PlayersVillage().Invites.InvitesFromMe.ContainsKey(accountID) && !PlayersVillage().HasFriend(accountID);
+    return !VillageSession().Invites.InvitesFromMe.ContainsKey(accountID) && !VillageSession().HasFriend(accountID);
 }
 bool CanAddFriend(bool canBeInvited, int32_t accountID) { return canBeInvited && CanAddFriend(accountID); }
 bool CanAddFriend(const ExtendedPlayerInfo& player) {
@@ -38,13 +38,13 @@ bool CanAddFriend(const ExtendedPlayerInfo& player) {
 }
 
 void InviteFriend(int32_t accountID) {
-    VillageSessionClient& session = PlayersVillage();
+    VillageSessionClient& session = VillageSession();
     if (session.Invites.Invites.ContainsKey(accountID)) return AddFriendFromClient(accountID);
     session.TellAndWait<CmdInviteFriendDesc>(Waiting::Locked, [&](auto& message) { message.AccountID = accountID; });
 }
 void AddFriendFromClient(int32_t accountID) {
-    if (PlayersVillage().HasFriend(accountID)) return;
-    PlayersVillage().TellAndWait<CmdAddFriendDesc>(Waiting::Locked,
+    if (VillageSession().HasFriend(accountID)) return;
+    VillageSession().TellAndWait<CmdAddFriendDesc>(Waiting::Locked,
                                                    [&](auto& message) { message.AccountID = accountID; });
 }
 
@@ -74,7 +74,7 @@ struct CmdFriendOperationAnswer : BX::Network::CmdHandler<CmdFriendOperationAnsw
         VillageSessionClient::UnblockInput(Waiting::Locked);
         if (Desc->OperationResult != FriendOperationResult::Success)
             return ShowFailure(Desc->OperationType, Desc->OperationResult);
-        VillageSessionClient& session = PlayersVillage();
+        VillageSessionClient& session = VillageSession();
         if (Desc->OperationType == FriendOperationType::Invite) return session.AddInviteFriendFromMe(Desc->FriendId);
         if (session.HasFriend(Desc->FriendId)) return;
         session.RemoveInviteFriendToMe(Desc->FriendId);
@@ -84,20 +84,20 @@ struct CmdFriendOperationAnswer : BX::Network::CmdHandler<CmdFriendOperationAnsw
 };
 
 void RejectFriend(int32_t accountID) {
-    PlayersVillage().Tell<CmdRejectFriendDesc>([&](auto& message) { message.AccountID = accountID; });
-    PlayersVillage().RemoveInviteFriendToMe(accountID);
+    VillageSession().Tell<CmdRejectFriendDesc>([&](auto& message) { message.AccountID = accountID; });
+    VillageSession().RemoveInviteFriendToMe(accountID);
 }
 void RemoveFriendFromClient(int32_t accountID, const std::string& playerName) {
-    PlayersVillage().Tell<CmdRemoveFriendDesc>([&](auto& message) { message.AccountID = accountID; });
-    PlayersVillage().RemoveFriendFromServer(accountID);
-    PlayersVillage().EventInviteSended.SafeInvoke(accountID, playerName, CompleteProcessPopupType::FriendRemoveSend);
+    VillageSession().Tell<CmdRemoveFriendDesc>([&](auto& message) { message.AccountID = accountID; });
+    VillageSession().RemoveFriendFromServer(accountID);
+    VillageSession().EventInviteSended.SafeInvoke(accountID, playerName, CompleteProcessPopupType::FriendRemoveSend);
 }
 
 void UpdateVKInviteFriendsCount() {
     VillageControllerClient& village = Village();
     const base::DateTime time = village.VKFriendsUpdateTime;
     const int32_t count = ++village.VKInvitedFriendsCount;
-    PlayersVillage().Tell<CmdUpdateVKInviteFriendsCountDesc>([&](auto& message) {
+    VillageSession().Tell<CmdUpdateVKInviteFriendsCountDesc>([&](auto& message) {
         message.UpdateTime = time;
         message.Count = count;
     });
@@ -106,39 +106,39 @@ void UpdateVKInviteFriendsCount() {
 // ---- The black list
 
 void AddToBlackList(int32_t accountID) {
-    auto& blackList = PlayersVillage().PlayerDesc.BlackListedAccountIds;
-    if (blackList.Contains(accountID) || accountID == PlayersVillage().AccountID) return;
+    auto& blackList = VillageSession().PlayerDesc.BlackListedAccountIds;
+    if (blackList.Contains(accountID) || accountID == VillageSession().AccountID) return;
     blackList.Add(accountID);
-    PlayersVillage().Tell<CmdAddToBlackListDesc>([&](auto& message) { message.AccountID = accountID; });
+    VillageSession().Tell<CmdAddToBlackListDesc>([&](auto& message) { message.AccountID = accountID; });
 }
 void RemoveFromBlackList(int32_t accountID) {
-    auto& blackList = PlayersVillage().PlayerDesc.BlackListedAccountIds;
+    auto& blackList = VillageSession().PlayerDesc.BlackListedAccountIds;
     if (!blackList.Contains(accountID)) return;
-    PlayersVillage().Tell<CmdRemoveFromBlackListDesc>([&](auto& message) { message.AccountID = accountID; });
+    VillageSession().Tell<CmdRemoveFromBlackListDesc>([&](auto& message) { message.AccountID = accountID; });
     blackList.Remove(accountID);
 }
 
 // ---- What they show
 
 void GetPlayerInfo(int32_t accountID) {
-    PlayersVillage().Tell<CmdGetPlayerInfoDesc>([&](auto& message) { message.AccountID = accountID; });
+    VillageSession().Tell<CmdGetPlayerInfoDesc>([&](auto& message) { message.AccountID = accountID; });
 }
 Task<base::Ref<CmdGetPlayerStatisticInfoAnswerDesc>> GetPlayerStatisticInfo(int32_t accountID,
                                                                             base::CancellationToken token) {
     auto request = BX::Network::CmdDesc::Get<CmdGetPlayerStatisticInfoDesc>();
     request->AccountID = accountID;
-    return PlayersVillage().RequestAsync(std::move(request), std::move(token));
+    return VillageSession().RequestAsync(std::move(request), std::move(token));
 }
 Task<base::Ref<CmdUpdatePlayerStatisticAnswerDesc>> UpdatePlayerStatistic(int32_t playerID,
                                                                           base::CancellationToken token) {
-    const base::Ref session(&PlayersVillage());
+    const base::Ref session(&VillageSession());
     auto request = BX::Network::CmdDesc::Get<CmdUpdatePlayerStatisticDesc>();
     request->PlayerID = playerID;
     session->LastPlayerStatisticAnswer = co_await session->RequestAsync(std::move(request), std::move(token));
     co_return session->LastPlayerStatisticAnswer;
 }
 const base::Ref<CmdUpdatePlayerStatisticAnswerDesc>& LastPlayerStatisticAnswer() {
-    return PlayersVillage().LastPlayerStatisticAnswer;
+    return VillageSession().LastPlayerStatisticAnswer;
 }
 
 // ----

@@ -24,58 +24,58 @@ void CreateNewBattleGroup() {
         selection.SelectedBattleMode = BattleMode::RealtimeMultiplayer;
         selection.SetSelectedArenaTypes(BXList<ArenaType>());
     }
-    PlayersVillage().Tell<CmdCreateBattleGroupDesc>(
+    VillageSession().Tell<CmdCreateBattleGroupDesc>(
         [&](auto& message) { message.BattleMode = selection.SelectedBattleMode; });
 }
 
-void LeaveBattleGroup() { PlayersVillage().Tell<CmdLeaveBattleGroupDesc>(); }
+void LeaveBattleGroup() { VillageSession().Tell<CmdLeaveBattleGroupDesc>(); }
 
 bool IsGroupAdmin() {
-    return Village().IsInBattleGroup() && PlayersVillage().BattleGroup.AdminPlayerID == PlayersVillage().AccountID;
+    return Village().IsInBattleGroup() && VillageSession().BattleGroup.AdminPlayerID == VillageSession().AccountID;
 }
 
-bool IsCompanionAway(int32_t account) { return PlayersVillage().AbsentCompanions.Contains(account); }
+bool IsCompanionAway(int32_t account) { return VillageSession().AbsentCompanions.Contains(account); }
 int32_t CompanionsHere() {
     if (!Village().IsInBattleGroup()) return 1;
-    return PlayersVillage().BattleGroup.Players.Count() - PlayersVillage().AbsentCompanions.Count();
+    return VillageSession().BattleGroup.Players.Count() - VillageSession().AbsentCompanions.Count();
 }
 
 void SendCmdChangeArenaTypeBattleGroup(SelectedStorage& selection) {
     auto message = BX::Network::CmdDesc::Get<CmdChangeSettingsBattleGroupDesc>();
     message->ArenaTypes = selection.SelectedArenaTypes();
     message->BattleMode = selection.SelectedBattleMode;
-    PlayersVillage().SendToHost(std::move(message)); // also while the tutorial takes what the player does
-    PlayersVillage().ChangeBattleGroupSettings(selection.SelectedArenaTypes(), selection.SelectedBattleMode);
+    VillageSession().SendToHost(std::move(message)); // also while the tutorial takes what the player does
+    VillageSession().ChangeBattleGroupSettings(selection.SelectedArenaTypes(), selection.SelectedBattleMode);
 }
 
 void LeaveFromBattleGroupQueue(int32_t accountID, int32_t battleGroupID) {
-    PlayersVillage().Tell<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& message) {
+    VillageSession().Tell<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& message) {
         message.IsReady = BattleGroupPlayerReadyState::Leave;
         message.BattleGroupID = battleGroupID;
     });
-    PlayersVillage().ReadyForBattleInBattleGroup(accountID, BattleGroupPlayerReadyState::Leave);
+    VillageSession().ReadyForBattleInBattleGroup(accountID, BattleGroupPlayerReadyState::Leave);
     Ask(&IBattleSearch::StopBattleGroupReadyControllerTry);
 }
 
 Task<> ExpelBattleGroupMember(int32_t accountID, base::CancellationToken token) {
-    return PlayersVillage().MetagameRequestController->ExpelBattleGroupMember(accountID, std::move(token));
+    return VillageSession().MetagameRequestController->ExpelBattleGroupMember(accountID, std::move(token));
 }
 Task<> SetBattleGroupAdmin(int32_t accountID, base::CancellationToken token) {
-    return PlayersVillage().MetagameRequestController->SetBattleGroupAdmin(accountID, std::move(token));
+    return VillageSession().MetagameRequestController->SetBattleGroupAdmin(accountID, std::move(token));
 }
 
 // ---- Invitations
 
 void InviteToBattleGroup(int32_t accountID, std::string playerName) {
-    PlayersVillage().TellAndWait<CmdInviteInBattleGroupDesc>(Waiting::Usual, [&](auto& message) {
+    VillageSession().TellAndWait<CmdInviteInBattleGroupDesc>(Waiting::Usual, [&](auto& message) {
         message.AccountID = accountID;
         message.PlayerName = std::move(playerName);
     });
 }
 
 void AcceptInviteInBattleGroup(int32_t initiatorAccountID, int32_t battleGroupID) {
-    PlayersVillage().RemoveInviteInBattleGroup(initiatorAccountID, battleGroupID);
-    PlayersVillage().Tell<CmdAcceptInviteInBattleGroupDesc>([&](auto& message) {
+    VillageSession().RemoveInviteInBattleGroup(initiatorAccountID, battleGroupID);
+    VillageSession().Tell<CmdAcceptInviteInBattleGroupDesc>([&](auto& message) {
         message.IniciatorInviteAccountID = initiatorAccountID;
         message.BattleGroupID = battleGroupID;
     });
@@ -84,7 +84,7 @@ void AcceptInviteInBattleGroup(int32_t initiatorAccountID, int32_t battleGroupID
 // The web service hears of these, and nobody waits for it.
 
 static FireAndForget RecallInvite(int32_t invitedAccountID) {
-    const base::Ref session(&PlayersVillage());
+    const base::Ref session(&VillageSession());
     const VillageSessionClient::InputBlock block(Waiting::Usual);
     try {
         co_await session->MetagameRequestController->RecallOutcomingBattleGroupInvite(
@@ -97,12 +97,12 @@ static FireAndForget RecallInvite(int32_t invitedAccountID) {
     }
 }
 void CancelInviteInBattleGroup(int32_t invitedAccountID) {
-    PlayersVillage().RemoveOutcomingInvite(invitedAccountID);
+    VillageSession().RemoveOutcomingInvite(invitedAccountID);
     RecallInvite(invitedAccountID);
 }
 
 static FireAndForget DeclineInvite(int32_t initiatorAccountID, int32_t battleGroupID) {
-    const base::Ref session(&PlayersVillage());
+    const base::Ref session(&VillageSession());
     try {
         co_await session->MetagameRequestController->RejectIncomingBattleGroupInvite(
             initiatorAccountID, battleGroupID, session->CancellationTokenSource.Token());
@@ -112,7 +112,7 @@ static FireAndForget DeclineInvite(int32_t initiatorAccountID, int32_t battleGro
     }
 }
 void RejectInviteInBattleGroup(int32_t initiatorAccountID, int32_t battleGroupID) {
-    PlayersVillage().RemoveInviteInBattleGroup(initiatorAccountID, battleGroupID);
+    VillageSession().RemoveInviteInBattleGroup(initiatorAccountID, battleGroupID);
     DeclineInvite(initiatorAccountID, battleGroupID);
 }
 

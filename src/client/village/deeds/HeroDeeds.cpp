@@ -27,14 +27,14 @@ using ZR_Client::UI::UIManager;
 // ---- They come
 
 /// False in a village that never had a host.
-static bool HasHostGone() { return PlayersVillage().NetworkSession && !PlayersVillage().IsConnected(); }
+static bool HasHostGone() { return VillageSession().NetworkSession && !VillageSession().IsConnected(); }
 
 // They pay before the host answers, so he has to be there. Locked, since other screens open meanwhile: whoever has one
 // free place must not hire two heroes for it.
 void BuyCharacter(const StoreCharacterInfo& info) {
     GreatHall::NotAllowedToBuyCharacterReason reason{};
     if (HasHostGone() || !Buildings().GreatHall().IsBuyCharacterAllowed(info, reason)) return;
-    PlayersVillage().TellAndWait<CmdBuyCharacterDesc>(Waiting::Locked, [&](auto& message) {
+    VillageSession().TellAndWait<CmdBuyCharacterDesc>(Waiting::Locked, [&](auto& message) {
         message.StoreCharacterInfo = info;
         message.Time = GameTime();
     });
@@ -46,7 +46,7 @@ void BuyAllCharactersBundle() {
     if (HasHostGone() || hall.IsAllPremiumCharactersBought()) return;
     Village().ChangeResourceCountClient(Balance().GeneralSettings->PremiumCharacterCostResourceType,
                                         -hall.GetAllCharactersBundlePrice(), ResourceChangeReason::BuyCharacter);
-    PlayersVillage().TellAndWait<CmdBuyAllCharactersBundleDesc>(Waiting::Locked,
+    VillageSession().TellAndWait<CmdBuyAllCharactersBundleDesc>(Waiting::Locked,
                                                                 [](auto& message) { message.Time = GameTime(); });
 }
 
@@ -57,8 +57,8 @@ struct CmdBuyCharacterAnswerClient : CmdBuyCharacterAnswer {
         const CharacterViewType type = Desc->CharacterInfo.Character.Type;
         if (IsPremiumCharacter(type))
             if (const auto trial = Village().Arsenal().GetTrialPremiumCharacterTry(ToPremiumCharacterType(type)))
-                PlayersVillage().RemoveCharacterFromClient(trial->DBID);
-        PlayersVillage().AddCharacterClient(Desc->CharacterInfo);
+                VillageSession().RemoveCharacterFromClient(trial->DBID);
+        VillageSession().AddCharacterClient(Desc->CharacterInfo);
         CmdBuyCharacterAnswer::Execute();
     }
 };
@@ -74,7 +74,7 @@ void BuyCharacterSlot(bool isDrakkarSlot) {
                                        : Balance().GetNextAdditionalRaidCharacterSlotCost(bought);
     if (!village.HasResourceCount(rules.AdditionalCharacterSlotResourceType, cost)) return;
     village.BuyAdditionalCharacterSlot(isDrakkarSlot);
-    PlayersVillage().Tell<CmdBuyCharactersCountDesc>([&](auto& message) { message.IsDrakkarSlot = isDrakkarSlot; });
+    VillageSession().Tell<CmdBuyCharactersCountDesc>([&](auto& message) { message.IsDrakkarSlot = isDrakkarSlot; });
 }
 
 // ---- They go, and move
@@ -83,13 +83,13 @@ static bool IsHere(int32_t dbid) { return Village().Arsenal().IsMyCharacter(dbid
 
 void RemoveCharacter(int32_t dbid) {
     if (!IsHere(dbid)) return;
-    PlayersVillage().RemoveCharacterFromClient(dbid);
-    PlayersVillage().Tell<CmdDeleteCharacterDesc>([&](auto& message) { message.CharacterDBID = dbid; });
+    VillageSession().RemoveCharacterFromClient(dbid);
+    VillageSession().Tell<CmdDeleteCharacterDesc>([&](auto& message) { message.CharacterDBID = dbid; });
 }
 
 void MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) {
     Village().Arsenal().MoveCharacters(toDrakkar, fromDrakkar);
-    PlayersVillage().Tell<CmdMoveCharactersDesc>([&](auto& message) {
+    VillageSession().Tell<CmdMoveCharactersDesc>([&](auto& message) {
         message.CharactersToDrakkar = toDrakkar;
         message.CharactersFromDrakkar = fromDrakkar;
     });
@@ -110,12 +110,12 @@ int32_t ThrowDicesCost(const CharacterDesc& character) {
 }
 
 bool ThrowDices(int32_t characterDBID, ThrowMode mode) {
-    if (!IsHere(characterDBID) || !PlayersVillage().IsConnected()) return false;
+    if (!IsHere(characterDBID) || !VillageSession().IsConnected()) return false;
     const int32_t cost = ThrowDicesCost(*Village().Arsenal().Characters()[characterDBID]);
     if (cost > 0)
         Village().ChangeResourceCountClient(Balance().GeneralSettings->ReThrowDiceCostResourceType, -cost,
                                             ResourceChangeReason::ReThrowDice);
-    PlayersVillage().TellAndWait<CmdThrowDiceDesc>(Waiting::Usual, [&](auto& message) {
+    VillageSession().TellAndWait<CmdThrowDiceDesc>(Waiting::Usual, [&](auto& message) {
         message.CharacterDBID = characterDBID;
         message.Mode = mode;
     });
@@ -173,7 +173,7 @@ private:
 void IncreaseCharacterLevel(int32_t characterDBID) {
     if (!IsHere(characterDBID)) return;
     Village().Arsenal().IncreaseLevel(characterDBID);
-    PlayersVillage().Tell<CmdIncreaseLevelDesc>([&](auto& message) { message.CharacterDBID = characterDBID; });
+    VillageSession().Tell<CmdIncreaseLevelDesc>([&](auto& message) { message.CharacterDBID = characterDBID; });
 }
 /// The deed has raised him already.
 struct CmdIncreaseLevelAnswer : CmdHandler<CmdIncreaseLevelAnswerDesc> {
@@ -183,12 +183,12 @@ struct CmdIncreaseLevelAnswer : CmdHandler<CmdIncreaseLevelAnswerDesc> {
 void ResetCharacterProgress(int32_t characterDBID) {
     if (!IsHere(characterDBID)) return;
     Village().Arsenal().ResetProgress(characterDBID);
-    PlayersVillage().Tell<CmdWipeCharacterDesc>([&](auto& message) { message.CharacterDBID = characterDBID; });
+    VillageSession().Tell<CmdWipeCharacterDesc>([&](auto& message) { message.CharacterDBID = characterDBID; });
 }
 
 void RenameCharacter(int32_t characterDBID, std::string name) {
     if (!IsHere(characterDBID)) return;
-    PlayersVillage().Tell<CmdRenameCharacterDesc>([&](auto& message) {
+    VillageSession().Tell<CmdRenameCharacterDesc>([&](auto& message) {
         message.CharacterDBID = characterDBID;
         message.NewCharacterName = std::move(name);
     });
@@ -202,7 +202,7 @@ struct CmdRenameCharacterAnswer : CmdHandler<CmdRenameCharacterAnswerDesc> {
             character->UseCustomName = true;
             character->Name = Desc->NewCharacterName;
         }
-        OnlineVillage::Show(PlayersVillage().EventCharacterRenamed, *character, Desc->NewCharacterName, Desc->Error);
+        OnlineVillage::Show(VillageSession().EventCharacterRenamed, *character, Desc->NewCharacterName, Desc->Error);
     }
 };
 
@@ -212,7 +212,7 @@ void EquipItem(CharacterDesc& character, const EquipmentItemDesc& item, Characte
     const int32_t itemID = item.DBID;
     if (!Village().InventoryEquip->HasItem(itemID)) return;
     Village().InventoryEquip->EquipItem(character, item, slot, true);
-    PlayersVillage().Tell<CmdEquipItemDesc>([&](auto& message) {
+    VillageSession().Tell<CmdEquipItemDesc>([&](auto& message) {
         message.CharacterDBID = character.DBID;
         message.ItemDBID = itemID;
         message.Slot = slot;
@@ -221,7 +221,7 @@ void EquipItem(CharacterDesc& character, const EquipmentItemDesc& item, Characte
 
 void SwapItems(CharacterDesc& first, CharacterDesc& second, CharacterSlotType firstSlot, CharacterSlotType secondSlot) {
     Village().InventoryEquip->SwapItems(first, second, firstSlot, secondSlot, true);
-    PlayersVillage().Tell<CmdSwapItemsDesc>([&](auto& message) {
+    VillageSession().Tell<CmdSwapItemsDesc>([&](auto& message) {
         message.CharacterDBID = first.DBID;
         message.SecondCharacterDBID = second.DBID;
         message.FirstSlot = firstSlot;

@@ -22,14 +22,14 @@ using namespace ZR_MultiplayerCore;
 void TakeBattleReward(const PlayerBattleRewardDesc& reward) { Village().ApplyBattleReward(reward, {}, false); }
 
 void TakeLeagueReward(const LeagueRewardDesc& reward, bool isAdvertViewed) {
-    PlayersVillage().Tell<CmdProcessExtraLeagueRewardDesc>([&](auto& message) {
+    VillageSession().Tell<CmdProcessExtraLeagueRewardDesc>([&](auto& message) {
         message.AdViewed = isAdvertViewed;
         message.LeagueReward = reward;
     });
     Village().ApplyLeagueReward(reward, {});
     if (!isAdvertViewed) return;
-    PlayersVillage().AdsController->TakeExtraLeagueReward(reward);
-    PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks
+    VillageSession().AdsController->TakeExtraLeagueReward(reward);
+    VillageSession().AdvertisementViewed(0); // the host counts it too, for tasks
 }
 
 // ---- Days
@@ -41,7 +41,7 @@ static bool ComesWithAnswer(const RewardApplyDesc& reward) {
 }
 
 Task<bool> TakeDailyReward() {
-    const base::Ref session(&PlayersVillage());
+    const base::Ref session(&VillageSession());
     DailyRewardsDesc& daily = session->PlayerDesc.DailyRewardsDesc;
     if (daily.DaysPassed == daily.RewardsTaken) co_return false;
     const auto request = BX::Network::CmdDesc::Get<CmdTakeDailyRewardDesc>();
@@ -58,23 +58,23 @@ Task<bool> TakeDailyReward() {
 // ---- Bonuses. The host gives them in any case; here those go without a trace that the player can't have.
 
 static bool Accept(int32_t bonusID) {
-    const bool isAccepted = PlayersVillage().AcceptBonus(bonusID);
+    const bool isAccepted = VillageSession().AcceptBonus(bonusID);
     if (!isAccepted) BX::Core::Logger::LogWarning(base::Format("Bonus ({0}) can't apply: ", bonusID));
     return isAccepted;
 }
 
 void AcceptBonuses() {
-    auto& bonuses = PlayersVillage().ReceivedBonuses;
-    PlayersVillage().Tell<CmdAcceptBonusesDesc>([&](auto& message) { message.Bonuses = bonuses.Keys(); });
+    auto& bonuses = VillageSession().ReceivedBonuses;
+    VillageSession().Tell<CmdAcceptBonusesDesc>([&](auto& message) { message.Bonuses = bonuses.Keys(); });
     for (const BonusTransmitterDesc& bonus : bonuses.Values())
-        if (Accept(bonus.ID)) PlayersVillage().VillageCompleteProcessClient->ShowBonusTaken(bonus);
+        if (Accept(bonus.ID)) VillageSession().VillageCompleteProcessClient->ShowBonusTaken(bonus);
     bonuses.Clear();
 }
 
 bool AcceptBonus(int32_t bonusID) {
-    auto& bonuses = PlayersVillage().ReceivedBonuses;
+    auto& bonuses = VillageSession().ReceivedBonuses;
     if (!bonuses.ContainsKey(bonusID)) return false;
-    PlayersVillage().Tell<CmdAcceptBonusesDesc>([&](auto& message) { message.Bonuses.Add(bonusID); });
+    VillageSession().Tell<CmdAcceptBonusesDesc>([&](auto& message) { message.Bonuses.Add(bonusID); });
     const bool isAccepted = Accept(bonusID);
     bonuses.Remove(bonusID);
     return isAccepted;
@@ -84,7 +84,7 @@ bool AcceptBonus(int32_t bonusID) {
 // that.
 
 static bool IsHostThere() {
-    if (PlayersVillage().IsConnected()) return true;
+    if (VillageSession().IsConnected()) return true;
     Ask(&ZR_Client::UI::IAdErrorNotice::ShowAdError);
     return false;
 }
@@ -97,71 +97,71 @@ static bool CanCollect(const AdDesc* advert) {
 }
 
 static AdDesc* AdvertOf(int32_t number) {
-    const auto& adverts = PlayersVillage().AdsController->Desc().StreakAds;
+    const auto& adverts = VillageSession().AdsController->Desc().StreakAds;
     return number >= 1 && number <= adverts.Count() ? adverts[number - 1].Get() : nullptr;
 }
 
 void WatchAdvert(int32_t number) {
     if (!CanWatch(AdvertOf(number))) return;
-    PlayersVillage().Tell<CmdWatchAdStreakDesc>([&](auto& message) { message.Index = number; });
-    PlayersVillage().AdsController->WatchAdStreak(number);
-    PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks
+    VillageSession().Tell<CmdWatchAdStreakDesc>([&](auto& message) { message.Index = number; });
+    VillageSession().AdsController->WatchAdStreak(number);
+    VillageSession().AdvertisementViewed(0); // the host counts it too, for tasks
 }
 
 void CollectAdvertReward(int32_t number) {
     if (!CanCollect(AdvertOf(number))) return;
-    PlayersVillage().Tell<CmdCollectAdStreakRewardDesc>([&](auto& message) { message.Index = number; });
-    PlayersVillage().AdsController->CollectAdStreakReward(number);
+    VillageSession().Tell<CmdCollectAdStreakRewardDesc>([&](auto& message) { message.Index = number; });
+    VillageSession().AdsController->CollectAdStreakReward(number);
 }
 
 static const AdDesc* OfferedAdvert() {
-    const AdsController& adverts = *PlayersVillage().AdsController;
+    const AdsController& adverts = *VillageSession().AdsController;
     return adverts.GetAdOffer() ? &adverts.Desc().OfferAd : nullptr;
 }
 
 void ViewOfferedAdvert() {
-    AdsController& adverts = *PlayersVillage().AdsController;
+    AdsController& adverts = *VillageSession().AdsController;
     if (!OfferedAdvert() || adverts.Desc().OfferViewed) return;
-    PlayersVillage().Tell<CmdViewOfferDesc>();
+    VillageSession().Tell<CmdViewOfferDesc>();
     adverts.ViewOffer();
 }
 
 void WatchOfferedAdvert() {
     if (!CanWatch(OfferedAdvert())) return;
-    PlayersVillage().Tell<CmdWatchAdOfferDesc>();
-    PlayersVillage().AdsController->WatchAdOffer();
-    PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks
+    VillageSession().Tell<CmdWatchAdOfferDesc>();
+    VillageSession().AdsController->WatchAdOffer();
+    VillageSession().AdvertisementViewed(0); // the host counts it too, for tasks
 }
 
 void CollectOfferedAdvertReward() {
     if (!CanCollect(OfferedAdvert())) return;
-    PlayersVillage().Tell<CmdCollectAdOfferRewardDesc>();
-    PlayersVillage().AdsController->CollectAdOfferReward();
+    VillageSession().Tell<CmdCollectAdOfferRewardDesc>();
+    VillageSession().AdsController->CollectAdOfferReward();
 }
 
 bool WatchStoreAdvert(IapAdType type) {
-    AdsController& adverts = *PlayersVillage().AdsController;
+    AdsController& adverts = *VillageSession().AdsController;
     if (!CanWatch(adverts.GetIapOfType(type))) return false;
-    PlayersVillage().Tell<CmdWatchAdIapDesc>([&](auto& message) { message.Type = type; });
+    VillageSession().Tell<CmdWatchAdIapDesc>([&](auto& message) { message.Type = type; });
     adverts.WatchAdIap(type);
-    PlayersVillage().AdvertisementViewed(0); // the host counts it too, for tasks
+    VillageSession().AdvertisementViewed(0); // the host counts it too, for tasks
     return true;
 }
 
 bool CollectStoreAdvertReward(IapAdType type) {
-    AdsController& adverts = *PlayersVillage().AdsController;
+    AdsController& adverts = *VillageSession().AdsController;
     if (!CanCollect(adverts.GetIapOfType(type))) return false;
-    PlayersVillage().Tell<CmdCollectAdIapRewardDesc>([&](auto& message) { message.Type = type; });
+    VillageSession().Tell<CmdCollectAdIapRewardDesc>([&](auto& message) { message.Type = type; });
     adverts.CollectAdIapReward(type);
     return true;
 }
 
 void ViewStoreAdverts() {
     using enum IapAdType;
-    AdsController& adverts = *PlayersVillage().AdsController;
+    AdsController& adverts = *VillageSession().AdsController;
     const auto isNew = [&](IapAdType type) { return adverts.HasNotViewIapOfType(type); };
     if (std::ranges::none_of(std::array{Gold, Silver, Pack}, isNew)) return;
-    PlayersVillage().Tell<CmdViewIapDesc>();
+    VillageSession().Tell<CmdViewIapDesc>();
     adverts.ViewIap();
 }
 

@@ -25,15 +25,15 @@ using BX::Network::CmdHandler;
 void TakeTaskReward(int32_t taskID) {
     std::string error;
     if (!PlayersTasks().CanTakeTaskReward(taskID, error)) return;
-    PlayersVillage().Tell<CmdTakeTaskRewardDesc>([&](auto& message) { message.TaskID = taskID; });
+    VillageSession().Tell<CmdTakeTaskRewardDesc>([&](auto& message) { message.TaskID = taskID; });
     PlayersTasks().TakeTaskReward(taskID);
 }
 
-static bool& IsChanging() { return PlayersVillage().TaskControllerClient->IsChangingDailyTask; }
+static bool& IsChanging() { return VillageSession().TaskControllerClient->IsChangingDailyTask; }
 
 void ChangeDailyTask(int32_t taskID) {
     if (std::exchange(IsChanging(), true)) return;
-    PlayersVillage().Tell<CmdChangeDailyTaskDesc>([&](auto& message) { message.TaskID = taskID; });
+    VillageSession().Tell<CmdChangeDailyTaskDesc>([&](auto& message) { message.TaskID = taskID; });
 }
 struct CmdChangeDailyTaskAnswer : CmdHandler<CmdChangeDailyTaskAnswerDesc> {
     void Execute() override {
@@ -56,16 +56,16 @@ void FinishTraining() {
 // ---- Titles, raids and lessons
 
 void ConfirmChangeVIPStatus() {
-    PlayersVillage().Tell<CmdConfirmChangeVIPStatusDesc>();
+    VillageSession().Tell<CmdConfirmChangeVIPStatusDesc>();
     Village().UpdatePrevVIPPoints();
 }
 void SetCurrentRaidProgress(int32_t raidBalanceID) {
-    PlayersVillage().RaidController->SetCurrentRaidProgress(raidBalanceID);
-    PlayersVillage().Tell<CmdSetRaidProgressDesc>([&](auto& message) { message.RaidBalanceID = raidBalanceID; });
+    VillageSession().RaidController->SetCurrentRaidProgress(raidBalanceID);
+    VillageSession().Tell<CmdSetRaidProgressDesc>([&](auto& message) { message.RaidBalanceID = raidBalanceID; });
 }
 void PlayTutorialPackage(int32_t packageID) {
     PlayersTutorial().PlayTutorialPackage(packageID);
-    PlayersVillage().Tell<CmdPlayTutorialPackageDesc>([&](auto& message) { message.PackageID = packageID; });
+    VillageSession().Tell<CmdPlayTutorialPackageDesc>([&](auto& message) { message.PackageID = packageID; });
 }
 
 // ----

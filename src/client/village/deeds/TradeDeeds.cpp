@@ -29,7 +29,7 @@ using namespace ZR_MultiplayerCore;
 void BuyResourcesSacks(CraftingResourceType resource, SackStoreType sack) {
     if (!Village().Knorr().IsBuyResourcesSacksAllowed(resource, sack)) return;
     Village().Knorr().BuyResourcesSacks(resource, sack);
-    PlayersVillage().Tell<CmdBuyResourcesDesc>([&](auto& message) {
+    VillageSession().Tell<CmdBuyResourcesDesc>([&](auto& message) {
         message.CraftingResourceType = resource;
         message.Type = sack;
     });
@@ -42,7 +42,7 @@ void UnpackResourcesSacks(CraftingResourceType resource, int32_t count) {
         knorr.SetRunesSackCount(knorr.RunesSackCount() - count);
     else
         knorr.SetMaterialsSackCount(knorr.MaterialsSackCount() - count);
-    PlayersVillage().Tell<CmdUnpackResourcesDesc>([&](auto& message) {
+    VillageSession().Tell<CmdUnpackResourcesDesc>([&](auto& message) {
         message.CraftingResourceType = resource;
         message.Count = count;
     });
@@ -50,7 +50,7 @@ void UnpackResourcesSacks(CraftingResourceType resource, int32_t count) {
 struct CmdUnpackResourcesAnswer : BX::Network::CmdHandler<CmdUnpackResourcesAnswerDesc> {
     void Execute() override {
         InventoryJunk& junk = *Village().InventoryJunk;
-        const VillageEvents& events = PlayersVillage();
+        const VillageEvents& events = VillageSession();
         switch (Desc->CraftingResourceType) {
         case CraftingResourceType::Rune:
             junk.AddRunes(Desc->Runes);
@@ -73,13 +73,13 @@ void BuyDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) {
     if (knorr.IsHeadOwned(*head) || !knorr.IsBuyDrakkarHeadAllowed(*head, reason)) return;
     knorr.BuyDrakkarHead(head, true);
     LogEvent(ZRFirebaseEvents::DrakkarHeadBought, {{"head_type", base::EnumText(head->Type)}});
-    PlayersVillage().Tell<CmdBuyDrakkarHeadDesc>([&](auto& message) { message.HeadType = head->Type; });
+    VillageSession().Tell<CmdBuyDrakkarHeadDesc>([&](auto& message) { message.HeadType = head->Type; });
 }
 
 void SetupDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) {
     if (!Village().Knorr().IsHeadOwned(*head)) return;
     Village().Drakkar().SetCurrentHead(head);
-    PlayersVillage().Tell<CmdSetupDrakkarHeadDesc>([&](auto& message) { message.HeadType = head->Type; });
+    VillageSession().Tell<CmdSetupDrakkarHeadDesc>([&](auto& message) { message.HeadType = head->Type; });
 }
 
 void BuyRing(VIPStatus title, const VIPRingDesc& ring) {
@@ -87,7 +87,7 @@ void BuyRing(VIPStatus title, const VIPRingDesc& ring) {
     Knorr::NotAllowedToBuyRingReason reason{};
     if (knorr.IsRingOwned(ring) || !knorr.IsBuyRingAllowed(title, ring, reason)) return;
     knorr.BuyRing(ring);
-    PlayersVillage().Tell<CmdBuyRingDesc>([&](auto& message) { message.RingType = ring.RingType; });
+    VillageSession().Tell<CmdBuyRingDesc>([&](auto& message) { message.RingType = ring.RingType; });
 }
 
 void TakeRingsOfTitles() {
@@ -103,7 +103,7 @@ void SetupRing(const VIPRingDesc& ring) {
     if (ring.RingType != VIPRingType::Default && !Village().Knorr().IsRingOwned(ring)) return;
     const VIPRingDesc worn = ring; // the list that it stands in changes
     Village().Knorr().SetCurrentRing(worn);
-    PlayersVillage().Tell<CmdSetupRingDesc>([&](auto& message) { message.RingType = worn.RingType; });
+    VillageSession().Tell<CmdSetupRingDesc>([&](auto& message) { message.RingType = worn.RingType; });
 }
 
 // ---- Equipment
@@ -116,13 +116,13 @@ Task<> RefreshEquipment() {
     auto& store = PlayersEquipmentStore();
     return store.CanRefresh() == RefreshKnorrAssortmentError::NoError ? store.Refresh({}) : Task<>();
 }
-void ViewAssortment() { PlayersVillage().EventShowAssortment.SafeInvoke(); }
+void ViewAssortment() { VillageSession().EventShowAssortment.SafeInvoke(); }
 
 // ---- Money for money, goods for goods
 
 void ConvertResource(ResourceConversionPair pair, int32_t targetResourceAmount, std::string sourceID,
                      Handler<> callback) {
-    const bool isAnswered = PlayersVillage().TellAndWait<CmdConvertResourceDesc>(Waiting::Usual, [&](auto& message) {
+    const bool isAnswered = VillageSession().TellAndWait<CmdConvertResourceDesc>(Waiting::Usual, [&](auto& message) {
         message.ResourceConversionPair = pair;
         message.TargetResourceAmount = targetResourceAmount;
         message.SourceID = std::move(sourceID);
@@ -147,13 +147,13 @@ Task<> BuySilver(int32_t amount) {
     auto question = BX::Network::CmdDesc::Get<CmdDiscreteConvertResourceDesc>();
     question->ResourceConversionPair = ResourceConversionPair::SilverForGold;
     question->TargetResourceAmount = amount;
-    const auto answer = co_await PlayersVillage().RequestAsync(std::move(question));
+    const auto answer = co_await VillageSession().RequestAsync(std::move(question));
     village->ResourceConverter->ConvertResource(ResourceConversionPair::SilverForGold, "GoldSilverDirectConvertion",
                                                 amount, answer->SourceResourceAmount);
 }
 
 Task<ExchangeResult> Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) {
-    const base::Ref session(&PlayersVillage());
+    const base::Ref session(&VillageSession());
     const auto result = co_await session->MetagameRequestController->ExchangeResources(amount, from, to, {});
     if (result == ExchangeResult::Ok) session->Exchange(amount, from, to);
     co_return result;
@@ -163,11 +163,11 @@ Task<ExchangeResult> Exchange(int32_t amount, CraftingCurrencyType from, Craftin
 
 void SendPersonalOfferViewed(PersonalOfferType type) {
     Village().PersonalOffersController->SetPersonalOfferViewed(type);
-    PlayersVillage().Tell<CmdViewPersonalOfferDesc>([&](auto& message) { message.Type = type; });
+    VillageSession().Tell<CmdViewPersonalOfferDesc>([&](auto& message) { message.Type = type; });
 }
 void SetInstantOfferViewed(PersonalOfferType type) {
     Village().PersonalOffersController->SetInstantOfferViewed(type);
-    PlayersVillage().Tell<CmdViewInstantOfferDesc>([&](auto& message) { message.Type = type; });
+    VillageSession().Tell<CmdViewInstantOfferDesc>([&](auto& message) { message.Type = type; });
 }
 
 // ----
