@@ -264,13 +264,13 @@ TEST_F(AdvertsTest, TheirTaskLeadsToThemUntilAllAreWatched) {
     Ads().StreakAds.Add(base::Make<ZR_Core::AdDesc>(Advert(true)));
     Give(Watch);
     auto& screen = Open();
-    const auto& go = Part(*Rows(screen, "general")[0], "go");
-    TapOn(screen, go);
+    const auto go = [&]() -> auto& { return Part(*Rows(screen, "general")[0], "go"); }; // rows are filled anew
+    TapOn(screen, go());
     WaitForScreens();
     TapOn(screen, *Row(screen, 0).Find("watch"));
     WaitForScreens();
     EXPECT_TRUE(Row(screen, 0).Find("take")->IsActive());
-    EXPECT_FALSE(go.IsActive());
+    EXPECT_FALSE(go().IsActive());
 }
 
 /// Who doesn't say that he is ready is punished.
