@@ -349,8 +349,8 @@ static ChallengeActivityState ActivityOf(const ChallengeDesc& challenge, bool is
 
 std::string Tab::DescriptionOf(const ChallengeDesc& challenge, const ZR_Core::ZRChallengeLeaderboardDesc* own) const {
     // Once it is over his place is named, so he needs one.
-    const bool isThere =
-        own || (challenge.Status == ChallengeStatus::Active && PlayersChallenges().IsJoined(challenge.ID));
+    const bool isThere = (own && own->Place > 0) ||
+                         (challenge.Status == ChallengeStatus::Active && PlayersChallenges().IsJoined(challenge.ID));
     const ChallengeActivityState state = ActivityOf(challenge, isThere);
     const std::string key =
         "lbl_challenge_" + ZR_Core::Utils::ToLowerInvariantWithUnderscores(base::EnumText(state)) + "_description";

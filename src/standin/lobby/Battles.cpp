@@ -176,7 +176,7 @@ void Battles::Tick() {
 /// Others see it, and wait for him while he looks at the result: then he is connected to nobody. Who hasn't come home a
 /// while later has gone.
 void Battles::NoteWhoFights() {
-    constexpr std::chrono::minutes TimeForResult(1);
+    constexpr std::chrono::minutes TimeForResult(3);
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     for (const auto& battle : m_battles)
         for (const BattleOrder::Player& player : battle->Order.Players) {

@@ -320,7 +320,7 @@ BXList<ZRChallengeLeaderboardDesc> Contests::Leaderboard(int32_t challenge, int3
         if (i >= lengths.LeaderboardPlacesCount && !isNear) continue;
         ZRChallengeLeaderboardDesc& row = rows.Add({});
         static_cast<Result&>(row) = results[i];
-        row.Place = i + 1;
+        row.Place = row.CurrentScore > 0 ? i + 1 : 0; // who has no points yet has no place
         Describe(row, *m_players, row.AccountID);
     }
     return rows;

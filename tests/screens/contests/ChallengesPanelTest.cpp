@@ -145,6 +145,20 @@ TEST_F(ChallengesPanelTest, ARewardIsTakenOnce) {
     EXPECT_THAT(Host->Told(), Not(Contains(HasSubstr("CmdTakeChallengeRewardDesc"))));
 }
 
+TEST_F(ChallengesPanelTest, WhoHasNoPointsReadsOfNoPlace) {
+    Host->WhenTold = [this] {
+        Host->Say<BX::Challenges::Core::CmdGetChallengeLeaderboardAnswerDesc>([](auto& answer) {
+            answer.ChallengeID = Over;
+            answer.ChallengeResults.Add({}).AccountID = PlayersSession().AccountID;
+        });
+        Contests.AnswerAll();
+    };
+    Open().ShowRewardTab(Over);
+    WaitForScreens();
+    const auto& text = *Rows<ChallengeRewardDescriptionScrollItem>().front();
+    EXPECT_EQ(text.GetObject().GetBelow<ZRText>()->Text(), "This is what the best have got.");
+}
+
 TEST_F(ChallengesPanelTest, LeadersEndWithThePaidPlaces) {
     Contests.LeaderCount = 5;
     Open().ShowLeadersTab(Weekly);

@@ -260,6 +260,8 @@ TEST_F(LobbyTest, WhoReadsWhatHeHasWonIsntAway) {
     std::filesystem::remove(Folder / "result");
     Until([&] { return !std::filesystem::exists(Of(1)); });
     Until([ticks = 0]() mutable { return ++ticks == 20; });
+    Pass(std::chrono::minutes(2));
+    Until([ticks = 0]() mutable { return ++ticks == 20; });
     EXPECT_TRUE(card().IsInBattle) << "she is connected to nobody while she reads";
     Pass(std::chrono::minutes(2));
     Until([&] { return !card().IsOnline; });

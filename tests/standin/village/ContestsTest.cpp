@@ -166,6 +166,17 @@ TEST_F(ContestsTest, GoOnWhereTheyWereWhenTheyHadEndedTooEarly) {
     EXPECT_EQ(Line(*this, Servers->Accounts->Renew(ann)).Village->VillageDesc.Gold, gold);
 }
 
+TEST_F(ContestsTest, WhoHasNoPointsHasNoPlace) {
+    const int32_t ann = Join("Ann").Info.ID;
+    Contests& contests = *Servers->Realm->Contests;
+    contests.Tick();
+    const int32_t challenge = contests.Of(ann).Challenges[0].ChallengeDesc.ID;
+    contests.Join(ann, challenge);
+    const auto rows = contests.Leaderboard(challenge, ann);
+    ASSERT_EQ(rows.Count(), 1) << "bots have none either";
+    EXPECT_EQ(rows[0].Place, 0);
+}
+
 TEST_F(ContestsTest, AreTheSameForWhoIsHere) {
     const auto ann = Join("Ann");
     Line line(*this, ann);
