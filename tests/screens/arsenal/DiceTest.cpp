@@ -141,10 +141,11 @@ TEST_F(DiceTest, AThrowCostsGoldWhenTheHostHearsOfIt) {
     Press("damage/throw");
     EXPECT_EQ(gold(), before - cost);
     Answer(ThrowMode::Damage, {5, 4, 3, 4}, {5, 2, 3, 4});
+    const auto result = Half().GetObject().Find(Stats + std::string("damage/result"))->Get<engine::Animation>();
+    for (int32_t i = 0; i < 1000 && !result->IsPlaying(); ++i) Frames(1);
+    EXPECT_TRUE(result->IsPlaying("dice_roll_success")) << "it was 2 before";
     WaitForDice();
     EXPECT_EQ(Hero().CurrentDamageDiceValue, 4);
-    const auto result = Half().GetObject().Find(Stats + std::string("damage/result"))->Get<engine::Animation>();
-    EXPECT_TRUE(result->IsPlaying("dice_roll_success")) << "it was 2 before";
     EXPECT_FALSE(Has("damage/throw")) << "that was the last one";
 
     Hero().CurThrowDicesAttemptsCount = 1;
