@@ -13,7 +13,7 @@ static UIMessageBoardType BoardOf(TextMessage message) {
 
 void ShowRefusal(TextMessage message, Handler<> onRead) {
     UIMessageBoard::Instance().ShowMessage(BoardOf(message), [onRead] {
-        UIMessageBoard::Instance().MessageBoardQueue::HidePanel(); // also one that ends the game
+        UIMessageBoard::Instance().HideAnswered();
         onRead.SafeInvoke();
     });
 }

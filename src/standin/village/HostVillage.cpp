@@ -163,10 +163,7 @@ DayEnds HostVillage::Ends() const {
     const bool hasDays = !BattlePassController().IsPremium();
     DayEnds ends{VillageController->VidezevudOfferingsFinishTime,
                  hasDays ? VillageController->DailyTasksFinishTime : base::DateTime::MaxValue,
-                 CardsController().NextRefreshTime(),
-                 Season->End(),
-                 base::DateTime::MaxValue,
-                 base::DateTime::MaxValue};
+                 CardsController().NextRefreshTime(), Season->End()};
     for (const auto& [id, task] : TaskController->GeneralTasks())
         if (const auto* feast = dynamic_cast<const TimeLimitedTaskProgress*>(task->Progress.AdditionalSettings.Get()))
             ends.Feasts = std::min(ends.Feasts, feast->FinishTime);

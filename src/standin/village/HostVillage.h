@@ -19,7 +19,7 @@ constexpr std::chrono::seconds LongestWay{10};
 /// When a player gets something new in place of what he has.
 struct DayEnds {
     base::DateTime Chests, Tasks, Goods, Season;
-    base::DateTime Feasts, Offers; ///< the next of them that ends
+    base::DateTime Feasts = base::DateTime::MaxValue, Offers = base::DateTime::MaxValue; ///< the next of them that ends
     bool operator==(const DayEnds&) const = default;
 };
 

@@ -69,7 +69,7 @@ static const BoardType& RowOf(UIMessageBoardType type) {
 
 void UIMessageBoard::ShowMessage(UIMessageBoardType type, MessageBoardRequest request) {
     const BoardType& row = RowOf(type);
-    const auto settings = request.MakeSettings(type, row, [this] { MessageBoardQueue::HidePanel(); });
+    const auto settings = request.MakeSettings(type, row, [this] { HideAnswered(); });
     if (!settings) return;
     StartRoutine(LoadAndShow(settings, &row, std::move(request.Args)));
 }
@@ -91,7 +91,7 @@ Duskel::Async::Task<bool> UIMessageBoard::AskAsync(UIMessageBoardType type, Mess
     const auto answer = std::make_shared<PlayersAnswer>();
     const auto yes = [answer] {
         answer->IsYes = true; // before the board hides
-        if (auto* const boards = TryInstance()) boards->MessageBoardQueue::HidePanel();
+        if (auto* const boards = TryInstance()) boards->HideAnswered();
         answer->Said.TrySetResult(true);
     };
     ShowMessage(type, {.FirstButtonCallback = yes,

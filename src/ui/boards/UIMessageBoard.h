@@ -40,6 +40,8 @@ public:
 
     /// The one that is shown, if any. What ends the game stays: it isn't the caller's.
     void HidePanel() override;
+    /// The one that the player has just answered, also when it ends the game.
+    void HideAnswered() { MessageBoardQueue::HidePanel(); }
     /// Nor does a board of this type come any more.
     void HidePanel(UIMessageBoardType type);
     /// Those that wait don't come either, unless they end the game: the player has to see something else at once.

@@ -155,16 +155,4 @@ Selectable DrakarPanelGamepad::GetStartSelectableItem() {
     return start && start->IsAvailableForSelect() ? start : GetMenuButton();
 }
 
-static bool CanBePressed(const Selectable& item) {
-    const auto* const widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
-    return item->IsAvailableForSelect() && !(widget && widget->Control() && !widget->Control()->IsOn());
-}
-
-Selectable MessageBoardGamepad::GetStartSelectableItem() {
-    const Selectable start = GamepadPanelBehaviour::GetStartSelectableItem();
-    if (!start || CanBePressed(start)) return start;
-    const auto* const other = SelectableItems().Find(CanBePressed);
-    return other ? *other : start;
-}
-
 }

@@ -85,11 +85,9 @@ public:
     RECORD(DrakarPanelGamepad)
 };
 
-/// A message board keeps the input as long as it is shown, whatever else shows itself. It begins with something that
-/// can be pressed: when its own start is locked, with another answer.
+/// A message board keeps the input as long as it is shown, whatever else shows itself.
 class MessageBoardGamepad final : public GamepadPanelBehaviour {
 public:
-    Selectable GetStartSelectableItem() override;
     bool NeedSaveLastElement() const override { return false; }
     PanelRank Rank() const override { return PanelRank::Board; }
     RECORD(MessageBoardGamepad)

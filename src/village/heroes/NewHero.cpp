@@ -19,11 +19,9 @@ base::Ref<EquipmentItemDesc> ItemForHire(CharacterViewType hero, CharacterSlotTy
     GreatHallCharacterGenerationBalanceDesc chosen;
     chosen.MaterialQualityWeights.Add(MaterialFor(hall->MaterialQualityWeights, slot), 1);
     const auto item = Balance().GenerateDefaultEquipmentItem(hero, slot, chosen);
-    if (hall->MinItemRank == 1) return item;
-    for (const auto& recipe : Balance().RankedCraftingRecipes[hall->MinItemRank]) // as smiths make them
-        if (CanContainItem(slot, recipe->ItemType) &&
-            HasAnyFlag(recipe->CharacterViewTypes, ToCharacterViewTypeFlag(hero)))
-            item->BalanceID = recipe->ID;
+    if (hall->MinItemRank > 1) // as smiths make them
+        item->BalanceID = Balance().GenerateEqupmentItemType(hero, Balance().AllRecipes[item->BalanceID]->ItemType,
+                                                             hall->MaxItemRank, hall->MaxItemRank - hall->MinItemRank);
     return item;
 }
 

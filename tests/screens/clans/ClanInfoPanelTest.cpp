@@ -24,6 +24,16 @@ namespace {
 
 struct ClanInfoPanelTest : ClanScreensTest {
     ClanInfoPanel& Open() { return ShowSubpanel<ClanInfoPanel>(PanelType::ClanInfoPanel); }
+    /// Everybody may join Bob's clan.
+    void FoundWolves() {
+        AsBob([](auto& clans) {
+            return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"},
+                                    {});
+        });
+    }
+    static bool IsOn(const Panel& screen, const char* button) {
+        return screen.GetObject().Find(button)->Get<BX::Core::Engine::UILegacy::Control>()->IsOn();
+    }
 };
 
 TEST_F(ClanInfoPanelTest, APlayerFoundsAClanAndLeadsIt) {
@@ -78,9 +88,7 @@ TEST_F(ClanInfoPanelTest, APlayerFoundsAClanAndLeadsIt) {
 }
 
 TEST_F(ClanInfoPanelTest, APlayerFindsAClanAndJoinsIt) {
-    AsBob([](auto& clans) {
-        return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"}, {});
-    });
+    FoundWolves();
     const ClanInfoPanel& screen = Open();
     WaitFor(screen, "window/create");
     Tap(screen, "window/tabs/search");
@@ -116,21 +124,14 @@ TEST_F(ClanInfoPanelTest, APlayerFindsAClanAndJoinsIt) {
 }
 
 TEST_F(ClanInfoPanelTest, WhoIsMadeLeaderMayDoMoreAtOnce) {
-    AsBob([](auto& clans) {
-        return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"}, {});
-    });
+    FoundWolves();
     Await(PlayersClans().JoinClan({BobsClans->ClanID()}, {}));
     AsBob([&](auto& clans) { return clans.ChangeClanMemberRank(Ann, {ClanRankType::CoLeader}, {}); });
     const ClanInfoPanel& screen = Open();
     WaitFor(screen, "window/own_interaction/edit");
     Tap(screen, "window/own_interaction/edit");
     WaitFor(screen, "window/edit");
-    const auto mayRename = [&] {
-        return screen.GetObject()
-            .Find("window/edit/rows/name/change")
-            ->Get<BX::Core::Engine::UILegacy::Control>()
-            ->IsOn();
-    };
+    const auto mayRename = [&] { return IsOn(screen, "window/edit/rows/name/change"); };
     EXPECT_FALSE(mayRename());
     AsBob([&](auto& clans) { return clans.TransferClanLeader({Ann}, {}); });
     Host->Say<ZR_MultiplayerCore::CmdUpdateClanDesc>(
@@ -140,9 +141,7 @@ TEST_F(ClanInfoPanelTest, WhoIsMadeLeaderMayDoMoreAtOnce) {
 
 /// He isn't shown out for it, and may ask again once he has an answer.
 TEST_F(ClanInfoPanelTest, WhoWouldJoinAClanThatWantsRequestsNowHasAsked) {
-    AsBob([](auto& clans) {
-        return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"}, {});
-    });
+    FoundWolves();
     const int32_t wolves = BobsClans->ClanID();
     SubpanelsContainer::Open<IClanInfoPanel>(PanelType::ClanInfoPanel,
                                              [&](auto& clans) { clans.ShowSomeClan(wolves); });
@@ -153,12 +152,7 @@ TEST_F(ClanInfoPanelTest, WhoWouldJoinAClanThatWantsRequestsNowHasAsked) {
     Tap(screen, "window/interaction/join");
     WaitFor(screen, "window/interaction/request");
     EXPECT_EQ(Text(screen, "window/main_info/name"), "Wolves");
-    const auto mayAsk = [&] {
-        return screen.GetObject()
-            .Find("window/interaction/request")
-            ->Get<BX::Core::Engine::UILegacy::Control>()
-            ->IsOn();
-    };
+    const auto mayAsk = [&] { return IsOn(screen, "window/interaction/request"); };
     EXPECT_FALSE(mayAsk());
     Host->Say<ZR_MultiplayerCore::CmdUpdateClanDesc>([&](auto& message) { message.ClanId = wolves; });
     StepUntil(mayAsk);
@@ -248,9 +242,7 @@ TEST_F(ClanInfoPanelTest, AnInvitationLeadsIntoTheClan) {
 }
 
 TEST_F(ClanInfoPanelTest, TheStatisticsOfAMemberLeadBackToHisClan) {
-    AsBob([](auto& clans) {
-        return clans.CreateClan({.Name = "Wolves", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"}, {});
-    });
+    FoundWolves();
     UIManager::VillageHeader.Create(UIManager::Instance().HeaderCamera());
     const auto expectClan = [this](const std::string& name) {
         WaitForScreens();

@@ -62,6 +62,22 @@ struct NeighboursTest : testing::Test, World {
             hello.Token = player.Info.Token;
         });
     }
+    /// Makes a group of both, and returns its number.
+    int32_t GoTogether(Line& leaders, const Accounts::Login& leader, const Accounts::Login& other) {
+        for (Line* line : {&m_anns, &m_bobs}) line->IgnoreTheRest();
+        const int32_t group = leaders.Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})
+                                  ->BattleGroup.BattleGroupID;
+        Servers->Realm->Groups->Invite(leader.Info.ID, other.Info.ID);
+        Servers->Realm->Groups->Join(other.Info.ID, group);
+        return group;
+    }
+    static void GetReady(Line& line, int32_t group) {
+        line.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([=](auto& wish) {
+            wish.BattleGroupID = group;
+            wish.IsReady = BattleGroupPlayerReadyState::Ready;
+        });
+        line.Sync();
+    }
     void BecomeFriends() {
         Hear<CmdInviteFriendSpecificAccountDesc>(m_bobs, [&] {
             m_anns.Await<CmdFriendOperationAnswerDesc, CmdInviteFriendDesc>(
@@ -135,22 +151,13 @@ TEST_F(NeighboursTest, ReadInTheChatOfTheirGroupWhyTheyAreAloneAgain) {
 }
 
 TEST_F(NeighboursTest, GoTogetherOnlyWhereAllHaveAgreedTo) {
-    m_anns.IgnoreTheRest();
-    m_bobs.IgnoreTheRest();
-    const int32_t group =
-        m_anns.Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
-    Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
-    Servers->Realm->Groups->Join(m_bob.Info.ID, group);
+    const int32_t group = GoTogether(m_anns, m_ann, m_bob);
     const auto choose = [&](ArenaType arena) {
         m_anns.Send<CmdChangeSettingsBattleGroupDesc>([&](auto& wish) { wish.ArenaTypes = {arena}; });
         m_anns.Sync();
     };
     const auto isReady = [&](Line& line) {
-        line.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([&](auto& wish) {
-            wish.BattleGroupID = group;
-            wish.IsReady = BattleGroupPlayerReadyState::Ready;
-        });
-        line.Sync();
+        GetReady(line, group);
         return Servers->Realm->Groups->Find(group)->Desc.ReadyForBattle;
     };
     choose(ArenaType::Trollheim);
@@ -166,20 +173,11 @@ TEST_F(NeighboursTest, GoTogetherOnlyWhereAllHaveAgreedTo) {
 }
 
 TEST_F(NeighboursTest, ReadWhoCantComeWhereTheirLeaderWantsTo) {
-    m_bobs.IgnoreTheRest();
-    m_anns.IgnoreTheRest();
-    const int32_t group =
-        m_bobs.Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
-    Servers->Realm->Groups->Invite(m_bob.Info.ID, m_ann.Info.ID);
-    Servers->Realm->Groups->Join(m_ann.Info.ID, group);
+    const int32_t group = GoTogether(m_bobs, m_bob, m_ann);
     for (const ArenaType arena : {ArenaType::Breendalen, ArenaType::Nemeton}) {
         EXPECT_THAT(*m_bobReads, IsEmpty());
         m_bobs.Send<CmdChangeSettingsBattleGroupDesc>([=](auto& wish) { wish.ArenaTypes = {arena}; });
-        m_bobs.Send<CmdPlayerReadyForBattleInBattleGroupDesc>([=](auto& wish) {
-            wish.BattleGroupID = group;
-            wish.IsReady = BattleGroupPlayerReadyState::Ready;
-        });
-        m_bobs.Sync();
+        GetReady(m_bobs, group);
     }
     EXPECT_THAT(*m_bobReads, ElementsAre("can't fight in this arena yet."));
 }
@@ -201,12 +199,7 @@ TEST_F(NeighboursTest, TellNothingToWhoComesFromAnotherDeviceBeforeHeHasHisVilla
 }
 
 TEST_F(NeighboursTest, GoOnWithoutALeaderWhoClosesHisGameWhileItLoads) {
-    m_anns.IgnoreTheRest();
-    m_bobs.IgnoreTheRest();
-    const int32_t group =
-        m_anns.Await<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {})->BattleGroup.BattleGroupID;
-    Servers->Realm->Groups->Invite(m_ann.Info.ID, m_bob.Info.ID);
-    Servers->Realm->Groups->Join(m_bob.Info.ID, group);
+    const int32_t group = GoTogether(m_anns, m_ann, m_bob);
     std::optional<Line> loading(std::in_place, *this, Servers->Url(), m_ann, VillageServer::Path);
     SayHello(*loading, m_ann);
     loading.reset();

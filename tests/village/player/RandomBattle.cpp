@@ -3,6 +3,7 @@
 #include "Wish.h"
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
+#include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/TrophiesCalculator.h"
 #include "game/data/kinds/Arenas.h"
 #include "game/data/util/ZRRandomUtils.h"
@@ -83,14 +84,14 @@ static void DrawLoot(BattleRewardDesc& pay, const LevelGoodsDesc& goods, const V
 
 /// Against players who are as good as he is.
 static int32_t TrophiesFor(const LeagueControllerBase& league, const Arsenal& arsenal, bool isWon) {
-    int32_t metascore = 0;
-    for (const auto& [id, hero] : arsenal.DrakkarCharacters()) metascore += hero->Metascore;
-    const auto equal = static_cast<float>(league.Trophies());
-    const BXList<float> enemies{equal, equal, equal};
-    return isWon ? TrophiesCalculator::CalcDeltaTrophiesWin(league.Trophies(), league.TotalBattles(), enemies,
-                                                            metascore, false)
-                 : TrophiesCalculator::CalcDeltaTrophiesDefeat(league.Trophies(), league.TotalBattles(), enemies, 0,
-                                                               false);
+    ZR_Core::AccountGameplayInfo player, enemy;
+    player.PlayerTotalBattles = league.TotalBattles();
+    player.PlayerTrophies = enemy.PlayerTrophies = league.Trophies();
+    player.Metascore = 0;
+    for (const auto& [id, hero] : arsenal.DrakkarCharacters()) player.Metascore += hero->Metascore;
+    TrophiesCalculator::SetStakes(BattleMode::Rating,
+                                  {{TeamType::Team1, player, false}, {TeamType::Team2, enemy, true}});
+    return isWon ? player.DeltaTrophiesWin : player.DeltaTrophiesDefeat;
 }
 
 /// Heroes share the deeds, and the valor as far as the ship lets them rise.
