@@ -274,9 +274,9 @@ void Processor::PanelInputItems::SetActive(bool isActive) {
         isActive ? m_processor.OnInputableActivated(item) : m_processor.OnInputableDeactivated(item);
 }
 
-static bool IsLocked(const Selectable& item) {
+static bool CanBePressed(const Selectable& item) {
     const auto* const widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
-    return widget && widget->Control() && !widget->Control()->IsOn();
+    return item->IsAvailableForSelect() && !(widget && widget->Control() && !widget->Control()->IsOn());
 }
 
 /// Nobody begins with what he can't press.
@@ -285,8 +285,7 @@ Selectable Processor::PanelInputItems::GetStartItem() const {
     const bool isKept = last && Owner->NeedSaveLastElement() && SelectableItems.Contains(last);
     if (isKept && last->IsAvailableForSelect() && !last->IsCareful()) return last;
     const Selectable start = Owner->GetStartSelectableItem();
-    if (start && IsLocked(start))
-        return m_processor.NearestTo(start, SelectableItems.FindAll([](const auto& item) { return !IsLocked(item); }));
+    if (start && !CanBePressed(start)) return m_processor.NearestTo(start, SelectableItems.FindAll(CanBePressed));
     if (!start || SelectableItems.Contains(start)) return start;
     // What was hidden when the panel began has never become a part of it.
     const auto* other = SelectableItems.Find(
