@@ -14,7 +14,7 @@
 //
 // Who decides. The village host and the client run this same code: the host's word counts, the client shows at once
 // what the player does. An action is a question and a deed. The question tells why it isn't possible
-// (IsUpgradeAvailable); the deed (StartUpgrade) asks nothing again, pays first, and ends with the event that tells of
+// (FindUpgradeObstacle); the deed (StartUpgrade) asks nothing again, pays first, and ends with the event that tells of
 // it. A price that only the host knows is a flag: with changeMoney false the client leaves it to the host's answer.
 // What only the host may draw or make (heroes, cards, new tasks) is an event that nobody answers in the client.
 

@@ -37,7 +37,8 @@ template <class F> int32_t Gain(const Visit& at, ResourceType type, F change) {
 /// The player's own copy of the building began a moment ago. Both end at the same time.
 void StartUpgrade(const Visit& at, const CmdUpgradeBuildingDesc& wish) {
     VillageBuilding& building = BuildingOf(at, wish.BuildingType);
-    at.Require(building.IsUpgradeAvailable());
+    const auto obstacle = building.FindUpgradeObstacle();
+    at.Require(obstacle == VillageBuilding::UpgradeObstacle::None, base::EnumText(obstacle));
     building.StartUpgrade();
     const base::DateTime now = GameTime();
     if (wish.Time <= now && wish.Time + LongestWay >= now) building.UpgradeProcess()->Start(wish.Time);

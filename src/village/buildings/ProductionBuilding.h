@@ -35,11 +35,21 @@ public:
         for (const int32_t index : m_finished) Finish(index);
     }
 
-    /// While nobody works.
+    /// Names running work before missing money, so that nobody pays for an upgrade that can't start. Finished work that
+    /// waits for room is no obstacle.
+    UpgradeObstacle FindUpgradeObstacle() const override {
+        const UpgradeObstacle obstacle = VillageBuilding::FindUpgradeObstacle();
+        if (obstacle != UpgradeObstacle::None && obstacle != UpgradeObstacle::Money) return obstacle;
+        const bool isAtWork = NotFinishedBecauseOfSlots() < static_cast<int32_t>(m_processes.size());
+        return isAtWork ? UpgradeObstacle::ProductionRunning : obstacle;
+    }
+    /// False also while finished work waits for room.
     bool IsUpgradeAvailable() const override {
         return IsUpgradeAvailableWithoutProcessesCount() && m_processes.empty();
     }
-    bool IsUpgradeAvailableWithoutProcessesCount() const { return VillageBuilding::IsUpgradeAvailable(); }
+    bool IsUpgradeAvailableWithoutProcessesCount() const {
+        return VillageBuilding::FindUpgradeObstacle() == UpgradeObstacle::None;
+    }
 
     // Throw KeyNotFoundException for a place where nobody works.
 

@@ -45,10 +45,12 @@ static BalanceRecord<BuildingUpgradeDesc> UpgradeFrom(const VillageBuilding& bui
     return BalanceManager::Instance().GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
 }
 
-bool VillageBuilding::IsUpgradeAvailable() const {
-    if (IsUpgrading()) return false;
+VillageBuilding::UpgradeObstacle VillageBuilding::FindUpgradeObstacle() const {
+    if (IsUpgrading()) return UpgradeObstacle::UpgradeRunning;
     const auto upgrade = UpgradeFrom(*this);
-    return upgrade && VillageController().HasResourceCount(upgrade->CostResourceType, upgrade->Cost);
+    if (!upgrade) return UpgradeObstacle::HighestLevel;
+    const bool canPay = VillageController().HasResourceCount(upgrade->CostResourceType, upgrade->Cost);
+    return canPay ? UpgradeObstacle::None : UpgradeObstacle::Money;
 }
 
 void VillageBuilding::StartUpgrade() {

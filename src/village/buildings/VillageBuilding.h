@@ -28,8 +28,10 @@ public:
     /// The upgrade that is under way, or none.
     const base::Ref<::UpgradeProcess>& UpgradeProcess() const { return m_upgradeProcess; }
     bool IsUpgrading() const { return bool(m_upgradeProcess); }
-    /// There is a next level, and enough to pay for it.
-    virtual bool IsUpgradeAvailable() const;
+    /// Why the next level can't be started now, or None. The screen, the player's action and the host all ask this.
+    INNER_ENUM(UpgradeObstacle, int32_t, None, UpgradeRunning, HighestLevel, ProductionRunning, Money)
+    virtual UpgradeObstacle FindUpgradeObstacle() const;
+    virtual bool IsUpgradeAvailable() const { return FindUpgradeObstacle() == UpgradeObstacle::None; }
     /// Pays the whole price.
     void StartUpgrade();
     virtual void ReduceUpgradeTime(int32_t seconds);

@@ -29,8 +29,7 @@ static void LogUpgrade(const std::string& event, const VillageBuilding& building
 }
 
 void BuildingStartUpgrade(VillageBuilding& building) {
-    const auto next = Balance().GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
-    if (building.IsUpgrading() || !next || !Village().HasResourceCount(next->CostResourceType, next->Cost)) return;
+    if (building.FindUpgradeObstacle() != VillageBuilding::UpgradeObstacle::None) return;
     const base::DateTime now = GameTime();
     building.StartUpgrade();
     LogUpgrade(ZRFirebaseEvents::BuildingUpgradeFinish, building);

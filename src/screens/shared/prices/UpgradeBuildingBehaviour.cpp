@@ -12,7 +12,6 @@
 #include "screens/shared/prices/Purchase.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "village/buildings/SmallBuildings.h"
-#include "village/buildings/Smithy.h"
 #include "village/buildings/UpgradeProcess.h"
 #include "village/buildings/VillageBuildingsController.h"
 
@@ -128,24 +127,16 @@ Handler<> UpgradeBuildingBehaviour::AfterTheBoard(void (UpgradeBuildingBehaviour
 void UpgradeBuildingBehaviour::OnUpgradeButtonClick() {
     const auto next = NextLevelOf(*m_building);
     if (!next || m_building->IsUpgrading()) return;
+    if (m_building->FindUpgradeObstacle() == VillageBuilding::UpgradeObstacle::ProductionRunning)
+        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess);
     const VillageBuildingType type = m_building->BuildingType();
     const engine::Handle self(*this);
     Purchase{.Board = *QuestionFor(type),
              .Args = {next->CostResourceType, next->Cost, type, m_building->Level() + 1, TimeOf(*next)},
              .Cost = [self] { return self && self->m_building ? CostOfNextLevel(*self->m_building) : std::nullopt; },
              .SourceID = base::EnumText(next->BuildingType),
-             .Buy = [self] { self->StartBuildingUpgrade(); }}
+             .Buy = [self] { Deeds::BuildingStartUpgrade(*self->m_building); }}
         .Ask();
-}
-
-void UpgradeBuildingBehaviour::StartBuildingUpgrade() {
-    if (m_building->IsUpgradeAvailable()) return Deeds::BuildingStartUpgrade(*m_building);
-    const auto* const smithy = dynamic_cast<const Smithy*>(m_building.Get());
-    if (!smithy || !smithy->IsUpgradeAvailableWithoutProcessesCount()) return;
-    const bool isAtWork =
-        std::ranges::any_of(smithy->Processes(), [](const auto& process) { return process.Value->IsRunning(); });
-    if (!isAtWork) return Deeds::BuildingStartUpgrade(*m_building);
-    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess);
 }
 
 // ---- While it goes on. By the time the player has answered, it may have ended.

@@ -42,7 +42,6 @@ private:
 
     /// Hides it first. Nothing when this has gone meanwhile.
     Handler<> AfterTheBoard(void (UpgradeBuildingBehaviour::*action)());
-    void StartBuildingUpgrade();
     void FinishNow() { Deeds::FinishUpgradeProcessInstantly(*m_building); }
     void Cancel() { Deeds::CancelBuildingUpgrade(*m_building); }
 
