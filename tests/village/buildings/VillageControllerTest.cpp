@@ -64,7 +64,7 @@ TEST_F(VillageControllerTest, EachPlaceForAHeroCostsMore) {
         settings.MaxAdditionalDrakkarSlotCount = 2;
         settings.MaxAdditionalRaidCharacterSlotCount = 0;
     });
-    while (Owner.CanAddCharacterSlot()) Owner.BuyAdditionalCharacterSlot(true);
+    while (Owner.CanAddCharacterSlot(true)) Owner.BuyAdditionalCharacterSlot(true);
     EXPECT_THAT(Changes, ElementsAre("gold -10 BuyCharacterDrakkarSlot [Drakkar] [0]",
                                      "gold -15 BuyCharacterDrakkarSlot [Drakkar] [1]"));
 }
