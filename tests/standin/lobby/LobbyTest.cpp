@@ -336,12 +336,13 @@ TEST_F(LobbyTest, WhoChangesHisMindInTheLastMomentIsFree) {
     bob.Ask();
     UntilHeard(bob, "Success");
     Seeker ann(*this, m_ann);
-    for (int i = 0; i < 3; ++i) { // there is room for one more battle
+    for (int i = 0; i < 6; ++i) { // there is room for one more battle
         ann.Ask();
         UntilHeard(ann, "all are ready");
         ann.Take();
-        ann.Lobby.Send<CmdLeaveBattleQueueDesc>();
+        if (i % 2 == 0) ann.Lobby.Send<CmdLeaveBattleQueueDesc>(); // or she just asks for another one
     }
+    ann.Lobby.Send<CmdLeaveBattleQueueDesc>();
     ann.Lobby.Sync(); // her next line could be faster
     Seeker again(*this, m_ann);
     EXPECT_EQ(again.Ask(), StartBattleAnswerType::Started);
