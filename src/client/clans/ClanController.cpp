@@ -73,7 +73,11 @@ constexpr Meaning OfTransfers[] = { // of gold or the lead, to who may just have
     NoRole,
     NoClanOfOwn,
     {Unprocessable, Throw<MemberNotFoundException>}};
-constexpr Meaning OfInvitation[] = {NoRole, NoClanOfOwn, Failed};
+constexpr Meaning OfInvitation[] = {NoRole, NoClanOfOwn, {Unprocessable, [](const ResponseCodeException& refusal) {
+                                                              if (refusal.BodyText().contains("PlayerIsAlreadyInClan"))
+                                                                  throw PlayerInClanException();
+                                                              ThrowText<ClanResponseException>(refusal);
+                                                          }}};
 constexpr Meaning OfRejection[] = {NoRole, NoClanOfOwn, {Unprocessable, [](const ResponseCodeException& refusal) {
                                                              throw ClanResponseException(BodyCopy(refusal));
                                                          }}};
