@@ -176,6 +176,10 @@ TEST_F(BattleSettingsTest, WhoseFriendsAreAwayPlaysWithoutThem) {
     EXPECT_EQ(Cards(), "(Any arena)");
     tell(ZR::MetagameService::SessionState::Offline);
     EXPECT_EQ(Cards(), "Any arena");
+    Host->Say<ZR_MultiplayerCore::CmdAcceptInviteInBattleGroupSpecificAccountDesc>(
+        [=](auto& message) { message.InvitePlayerDesc.AccountID = other + 1; });
+    EXPECT_EQ(Cards(), "(Any arena)") << "a friend has come";
+    Session->LeaveBattleGroup(other + 1);
     Press("choice/tabs/training");
     EXPECT_EQ(Cards(), "Breendalen, (Nemeton), Trollheim, (Lindisfarne), (Paris)");
     tell(ZR::MetagameService::SessionState::Online);
