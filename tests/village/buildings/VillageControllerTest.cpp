@@ -69,6 +69,15 @@ TEST_F(VillageControllerTest, EachPlaceForAHeroCostsMore) {
                                      "gold -15 BuyCharacterDrakkarSlot [Drakkar] [1]"));
 }
 
+TEST_F(VillageControllerTest, PlacesAshoreAreSoldOnceRaidsAreOpen) {
+    EXPECT_TRUE(Owner.CanAddCharacterSlot(false));
+    VillageSessionDesc stored = Village.Packed();
+    stored.TutorialData.Add({Owner.AccountID, Rules().RequiredTutorialPackageIDForRaid, 1}); // a lesson to come
+    const TestVillage earlier(stored);
+    EXPECT_FALSE(earlier.VillageController->CanAddCharacterSlot(false));
+    EXPECT_TRUE(earlier.VillageController->CanAddCharacterSlot(true));
+}
+
 TEST_F(VillageControllerTest, ABattlePaysForTheRaidFirst) {
     PlayerBattleRewardDesc reward;
     reward.ArenaType = ArenaType::Trollheim;
