@@ -18,7 +18,7 @@ TimeSpan HostTime::SystemTimeAsleep() {
     std::timespec all{}, awake{};
     clock_gettime(CLOCK_BOOTTIME, &all);
     clock_gettime(CLOCK_MONOTONIC, &awake);
-    return std::chrono::seconds(all.tv_sec - awake.tv_sec) + std::chrono::nanoseconds(all.tv_nsec - awake.tv_nsec);
+    return std::chrono::seconds(all.tv_sec - awake.tv_sec);
 }
 
 /// If the machine was switched off meanwhile, SinceBoot has begun again, and even more time has passed than it says.
@@ -30,12 +30,17 @@ HostTime::HostTime(base::Ref<Store> store, TimeAsleep timeAsleep)
     Note(false);
 }
 
-TimeSpan HostTime::SinceBoot() const { return Clock().Elapsed() + m_timeAsleep(); }
+/// The two clocks are read one after the other, so their difference is never quite the same. Time mustn't go back by
+/// it.
+TimeSpan HostTime::SinceBoot() const {
+    if (const TimeSpan asleep = m_timeAsleep(); asleep - m_asleep > std::chrono::seconds(1)) m_asleep = asleep;
+    return Clock().Elapsed() + m_asleep;
+}
 DateTime HostTime::UtcNow() const { return Clock().UtcNow() + Lead(); }
 
 TimeSpan HostTime::Lead() const {
     constexpr std::chrono::minutes Usual{1}; // machines put their clocks right by less
-    const TimeSpan lead = m_now.Latest + (SinceBoot() - m_now.SinceBoot) - Clock().UtcNow();
+    const TimeSpan lead = m_now.Latest - Clock().UtcNow() + (SinceBoot() - m_now.SinceBoot);
     return lead > Usual ? lead : TimeSpan();
 }
 

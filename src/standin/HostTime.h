@@ -41,8 +41,9 @@ private:
 
     Records<KnownTime> m_records;
     const TimeAsleep m_timeAsleep;
-    KnownTime m_now;          // as of the last Note
-    base::DateTime m_written; // the Latest that the store has
+    mutable base::TimeSpan m_asleep; // as SinceBoot counts it
+    KnownTime m_now;                 // as of the last Note
+    base::DateTime m_written;        // the Latest that the store has
 };
 
 }

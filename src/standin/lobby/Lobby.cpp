@@ -123,6 +123,7 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
     if (!OpenVillages::HaveRules() || m_settings.BattleHosts.empty()) return NotStarted;
     Player& player = m_players[account];
     if (player.Since || player.Chosen) GiveUp(account, GroupState::SomeoneLeaveFindBattle);
+    m_battles->LetGo(account); // nor does he go to one that has begun
     const auto [punishedUntil, week, trophies] = m_realm->Villages->In(account, [](HostVillage& village) {
         return std::tuple(village.Notes.PunishedUntil, village.WeeklyModeController->ArenaMods(),
                           village.LeagueController().Trophies());

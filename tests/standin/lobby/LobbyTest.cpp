@@ -349,6 +349,8 @@ TEST_F(LobbyTest, WhoChangesHisMindInTheLastMomentIsFree) {
     UntilHeard(again, "Success"); // and nothing of the first battle
     EXPECT_THAT(again.Take(), ElementsAre("ready teams", "all are ready", "Success"));
     EXPECT_EQ(Servers->Master->BattleOf(m_ann.Info.ID, "")->SecretKey, again.Battle.SecretKey);
+    EXPECT_EQ(again.Ask(), StartBattleAnswerType::Started) << "instead of going there";
+    UntilHeard(again, "Success");
     ASSERT_TRUE(Servers->Master->BattleOf(m_bob.Info.ID, "")) << "he had no part in it";
 }
 

@@ -72,7 +72,11 @@ TEST_F(VillageControllerTest, EachPlaceForAHeroCostsMore) {
 TEST_F(VillageControllerTest, PlacesAshoreAreSoldOnceRaidsAreOpen) {
     EXPECT_TRUE(Owner.CanAddCharacterSlot(false));
     VillageSessionDesc stored = Village.Packed();
-    stored.TutorialData.Add({Owner.AccountID, Rules().RequiredTutorialPackageIDForRaid, 1}); // a lesson to come
+    stored.TasksDesc = {}; // those before the lesson of raids are still to do
+    const int32_t raids = Rules().RequiredTutorialPackageIDForRaid;
+    for (auto& lesson : stored.TutorialData)
+        if (lesson.PackageID == raids)
+            lesson.CurrentScreenID = BalanceManager::Instance().TutorialPackageDescs[raids]->StartScreenID;
     const TestVillage earlier(stored);
     EXPECT_FALSE(earlier.VillageController->CanAddCharacterSlot(false));
     EXPECT_TRUE(earlier.VillageController->CanAddCharacterSlot(true));
