@@ -100,9 +100,8 @@ static base::Ref<ZR_Core::VillageActionBattleUsedData> UsedBy(const AccountGamep
 }
 
 BattleReport HostManager::MakeReport() const {
-    const auto victories = Today() == m_day ? m_order.VictoriesToday : BXDictionary<int32_t, int32_t>();
     ZR_Core::Analytics::BattleResultCalculator results(*m_battle, *m_battle->BattleController->StatisticsController,
-                                                       true, victories);
+                                                       true, m_order.VictoriesToday);
     results.GenerateBattleResult(m_order.BattleID, m_order.BalanceVersion, BX::Network::CmdDesc::Version);
     results.GeneratePlayersResults();
     BattleReport report{.BattleID = m_order.BattleID, .Result = results.BattleResultDesc};

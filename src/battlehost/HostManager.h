@@ -3,7 +3,6 @@
 #include "app/launch/MainManagerBase.h"
 #include "arena/bridge/Bridge.h"
 #include "async/ThreadSyncContext.h"
-#include "base/Clock.h"
 #include "battlehost/HostedBattle.h"
 
 namespace engine {
@@ -38,7 +37,6 @@ public:
     BattleAudience& Audience() const { return *m_audience; }
 
 private:
-    static base::DateTime Today() { return base::Clock::Device().UtcNow().Date(); }
     void LoadArena() const;
     void OnSessionStateChanged(BattleSessionState state);
     BattleReport MakeReport() const;
@@ -58,7 +56,6 @@ private:
     void SaveClientCrashLog(const std::string& log) override;
 
     const BattleOrder m_order;
-    const base::DateTime m_day = Today(); // of which the order counts victories
     engine::Application& m_application;
     const base::Ref<Duskel::Async::ThreadSyncContext> m_thread = base::Make<Duskel::Async::ThreadSyncContext>();
     const base::SyncContextScope m_threadScope{m_thread};

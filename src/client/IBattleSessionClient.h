@@ -19,8 +19,6 @@ struct IBattleSessionClient {
     virtual void ActivateGlyph(ZR_Core::Glyph& glyph, const GlyphActivateDesc& activateDesc) = 0;
     virtual void SetCharacterSurrender(SessionInfoPlayer& player, bool isSurrendered) = 0;
     virtual void SetAccountRateType(SessionInfoPlayer& player, ZR_Core::RateAccountType rateType) = 0;
-    /// What the player thinks of the others, once a battle.
-    virtual void SendAccountRates(BXList<ZR_Core::RateAccountDesc> ratings) = 0;
     virtual void ActivateMapAction(MapAction& mapAction) = 0;
     virtual void SelectBattleSmiley(const ZR_Core::BattleMessageDesc& message) = 0;
     virtual void LeaveBattle(SessionInfoPlayer& player) = 0;

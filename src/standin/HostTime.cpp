@@ -3,55 +3,64 @@
 #include "base/Clock.h"
 #include "base/Describe.h"
 
-#include <fstream>
+#include <ctime>
 
 namespace StandIn {
 
 using base::DateTime;
 using base::TimeSpan;
 
-DESCRIBE(KnownTime, Latest, BackSince, Lead, Start, Counted)
+DESCRIBE(KnownTime, Latest, BackSince, Lead, GoneBack, SinceBoot)
 
 static const base::Clock& Clock() { return base::Clock::Device(); }
 
-/// Each time that the machine is switched on has another name.
-static std::string NameOfStart() {
-    std::string name = "unknown";
-    std::ifstream file("/proc/sys/kernel/random/boot_id");
-    std::getline(file, name);
-    return name;
+TimeSpan HostTime::SystemTimeAsleep() {
+    std::timespec all{}, awake{};
+    clock_gettime(CLOCK_BOOTTIME, &all);
+    clock_gettime(CLOCK_MONOTONIC, &awake);
+    return std::chrono::seconds(all.tv_sec - awake.tv_sec);
 }
 
-HostTime::HostTime(base::Ref<Store> store)
-    : m_records(std::move(store), "time"), m_kept(m_records.Find(1).value_or(KnownTime())), m_start(NameOfStart()),
-      m_latest(m_kept.Latest), m_noted(Clock().Elapsed()) {
-    if (m_kept.Start == m_start) m_latest = m_latest + std::max(TimeSpan(), m_noted - m_kept.Counted);
-    if (Lead() > TimeSpan()) m_latest = std::max(m_latest, Clock().UtcNow() + m_kept.Lead);
+/// If the machine was switched off meanwhile, SinceBoot has begun again, and even more time has passed than it says.
+HostTime::HostTime(base::Ref<Store> store, TimeAsleep timeAsleep)
+    : m_records(std::move(store), "time"), m_timeAsleep(timeAsleep), m_now(m_records.Find(1).value_or(KnownTime())) {
+    const TimeSpan before = std::exchange(m_now.SinceBoot, SinceBoot());
+    if (before > TimeSpan() && before < SinceBoot()) m_now.Latest = m_now.Latest + (SinceBoot() - before);
+    if (Lead() > TimeSpan()) m_now.Latest = std::max(m_now.Latest, Clock().UtcNow() + m_now.Lead);
     Note(false);
 }
 
+/// The two clocks are read one after the other, so their difference is never quite the same. Time mustn't go back by
+/// it.
+TimeSpan HostTime::SinceBoot() const {
+    if (const TimeSpan asleep = m_timeAsleep(); asleep - m_asleep > std::chrono::seconds(1)) m_asleep = asleep;
+    return Clock().Elapsed() + m_asleep;
+}
 DateTime HostTime::UtcNow() const { return Clock().UtcNow() + Lead(); }
 
 TimeSpan HostTime::Lead() const {
     constexpr std::chrono::minutes Usual{1}; // machines put their clocks right by less
-    const TimeSpan lead = m_latest + (Clock().Elapsed() - m_noted) - Clock().UtcNow();
+    const TimeSpan lead = m_now.Latest - Clock().UtcNow() + (SinceBoot() - m_now.SinceBoot);
     return lead > Usual ? lead : TimeSpan();
 }
 
-void HostTime::Note(bool isAnybodyHere) {
+bool HostTime::Note(bool isAnybodyHere) {
     const DateTime device = Clock().UtcNow();
-    KnownTime now{.Latest = device};
-    if (const TimeSpan lead = Lead(); lead > TimeSpan()) {
-        const DateTime since = m_kept.BackSince == DateTime() ? device : std::min(m_kept.BackSince, device);
-        const bool isBelieved = !isAnybodyHere && device >= since.AddDays(1);
-        if (!isBelieved) now = {.Latest = device + lead, .BackSince = since, .Lead = lead};
+    const TimeSpan lead = Lead();
+    const DateTime since = m_now.BackSince == DateTime() ? device : std::min(m_now.BackSince, device);
+    const bool isAhead = lead > TimeSpan(), isBelieved = isAhead && !isAnybodyHere && device >= since.AddDays(1);
+    KnownTime now{.Latest = device, .GoneBack = m_now.GoneBack, .SinceBoot = SinceBoot()};
+    if (isBelieved)
+        now.GoneBack = now.GoneBack + lead;
+    else if (isAhead)
+        std::tie(now.Latest, now.BackSince, now.Lead) = std::tuple(device + lead, since, lead);
+    const bool isOld = now.BackSince != m_now.BackSince || std::abs((now.Latest - m_written).TotalMinutes()) >= 1;
+    m_now = now;
+    if (isOld) {
+        m_written = now.Latest;
+        m_records.Put(1, now);
     }
-    m_latest = now.Latest;
-    m_noted = now.Counted = Clock().Elapsed();
-    now.Start = m_start;
-    if (now.BackSince == m_kept.BackSince && std::abs((now.Latest - m_kept.Latest).TotalMinutes()) < 1) return;
-    m_kept = now;
-    m_records.Put(1, now);
+    return isBelieved;
 }
 
 }

@@ -9,9 +9,8 @@ struct KnownTime {
     base::DateTime Latest;
     base::DateTime BackSince; ///< what the machine's clock said when it had gone back; none while it hasn't
     base::TimeSpan Lead;      ///< how far Latest was ahead of that clock
-    // What the machine has counted by then, since it was switched on. Nobody can set that.
-    std::string Start;
-    base::TimeSpan Counted;
+    base::TimeSpan GoneBack;  ///< the sum of all jumps back
+    base::TimeSpan SinceBoot; ///< how long the machine was switched on. Nobody can set that
     RECORD(KnownTime)
 };
 
@@ -21,23 +20,30 @@ struct KnownTime {
 /// goes on as well: by what the machine has counted, and by its clock, if that has been behind before.
 ///
 /// The clock may as well have been wrong before. If it is still back a day later, it is believed, as soon as no client
-/// is here who goes by the other time.
+/// is here who goes by the other time. Nothing else decides that the time has gone back.
 class HostTime final : public base::Object, public ITimeController {
 public:
-    explicit HostTime(base::Ref<Store> store);
+    /// How long the machine has slept since it was switched on. base::Clock::Elapsed doesn't count that.
+    using TimeAsleep = base::TimeSpan (*)();
+    static base::TimeSpan SystemTimeAsleep();
+    explicit HostTime(base::Ref<Store> store, TimeAsleep timeAsleep = SystemTimeAsleep);
 
     base::DateTime UtcNow() const override;
     /// How far it is ahead of the machine's clock, by which other programs go: mostly not at all.
     base::TimeSpan Lead() const;
-    /// Keeps in mind how late it is. Once a second or so.
-    void Note(bool isAnybodyHere);
+    /// By how much it has gone back so far. The difference tells what a date of an earlier moment has to move.
+    base::TimeSpan GoneBack() const { return m_now.GoneBack; }
+    /// Remembers what time it is. Called about once a second. True if the time has gone back.
+    bool Note(bool isAnybodyHere);
 
 private:
+    base::TimeSpan SinceBoot() const;
+
     Records<KnownTime> m_records;
-    KnownTime m_kept; // as it was last written
-    const std::string m_start;
-    base::DateTime m_latest; // when it was last noted
-    base::TimeSpan m_noted;  // the same in the seconds that nobody can set
+    const TimeAsleep m_timeAsleep;
+    mutable base::TimeSpan m_asleep; // as SinceBoot counts it
+    KnownTime m_now;                 // as of the last Note
+    base::DateTime m_written;        // the Latest that the store has
 };
 
 }

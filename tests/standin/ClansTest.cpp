@@ -161,6 +161,18 @@ TEST_F(ClansTest, ClansDecideWhoComesIn) {
     }
 }
 
+TEST_F(ClansTest, WhoGetsNoAnswerMayAskAgainADayLater) {
+    base::ManualClock clock;
+    const Player leader = Join("Eve");
+    Player asking = Join("Fay");
+    const std::string ask = "{\"ClanId\": " + std::to_string(Found(leader, "UseJoinRequests")) + "}";
+    for (int day = 0; day < 3; ++day, clock.Advance(std::chrono::hours(25))) {
+        asking.Token = World.Accounts->Renew(asking.Id).Info.Token;
+        EXPECT_THAT(Clan(asking, "POST", "current", ask), StartsWith("202"));
+        EXPECT_EQ(Clan(asking, "POST", "current", ask), "422 JoinRequestUnanswered");
+    }
+}
+
 TEST_F(ClansTest, InvitationsEndWithTheRightToInvite) {
     const int32_t clan = Found(Ann, "Closed");
     const auto invite = [&](const Player& by, const Player& whom) {

@@ -11,12 +11,18 @@ using namespace std::chrono_literals;
 
 /// The servers run for as long as somebody plays.
 struct HostTimeTest : testing::Test {
+    static inline base::TimeSpan Asleep;
+    HostTimeTest() { Asleep = {}; }
+
     base::ManualClock Clock;
+    base::Ref<HostTime> Start() const {
+        return base::Make<HostTime>(Kept, [] { return Asleep; });
+    }
     const base::Ref<Store> Kept = base::Make<Store>();
 
     /// Returns what time it was at the end.
     base::DateTime Play(base::TimeSpan clockIsSetBy = {}) {
-        const auto time = base::Make<HostTime>(Kept);
+        const auto time = Start();
         for (int second = 0; second < 300; ++second) {
             if (second == 100) Clock.Jump(clockIsSetBy);
             const base::DateTime before = time->UtcNow();
@@ -29,10 +35,10 @@ struct HostTimeTest : testing::Test {
     void SwitchOff() const {
         Records<KnownTime> records(Kept, "time");
         KnownTime known = records.Find(1).value();
-        known.Start = "another one";
+        known.SinceBoot = {};
         records.Put(1, known);
     }
-    double HoursSince(base::DateTime then) const { return (base::Make<HostTime>(Kept)->UtcNow() - then).TotalHours(); }
+    double HoursSince(base::DateTime then) const { return (Start()->UtcNow() - then).TotalHours(); }
 };
 
 TEST_F(HostTimeTest, HoursCountWhileNobodyPlaysAfterAClockThatWasAhead) {
@@ -49,8 +55,10 @@ TEST_F(HostTimeTest, HoursCountWhileNobodyPlaysAfterAClockThatWasAhead) {
                     Clock.Advance(8h);
                     EXPECT_NEAR(HoursSince(left), 8, 0.1);
                 }
+                const base::TimeSpan before = Start()->GoneBack();
                 Clock.Advance(24h); // it is believed
                 EXPECT_NEAR(HoursSince(Clock.UtcNow()), 0, 0.1);
+                EXPECT_NEAR((Start()->GoneBack() - before).TotalHours(), ahead.TotalHours(), 0.1);
             }
 }
 
@@ -63,6 +71,17 @@ TEST_F(HostTimeTest, AClockThatIsAheadAtEachStartAddsUpToNothing) {
         SwitchOff();
         Clock.Advance(2h);
     }
+    EXPECT_EQ(Start()->GoneBack(), base::TimeSpan()) << "or work would be done for nothing";
+}
+
+TEST_F(HostTimeTest, GoesOnWhileTheMachineSleeps) {
+    Clock.Jump(10h);
+    Play(-10h);
+    const auto time = Start();
+    const base::DateTime before = time->UtcNow();
+    Asleep = 8h;
+    Clock.Jump(8h);
+    EXPECT_NEAR((time->UtcNow() - before).TotalHours(), 8, 0.1);
 }
 
 TEST_F(HostTimeTest, AClockThatWasBehindLeavesNothing) {

@@ -73,7 +73,12 @@ constexpr Meaning OfTransfers[] = { // of gold or the lead, to who may just have
     NoRole,
     NoClanOfOwn,
     {Unprocessable, Throw<MemberNotFoundException>}};
-constexpr Meaning OfInvitation[] = {NoRole, NoClanOfOwn, Failed};
+/// Here it is the other player who is in a clan.
+void ThrowOfInvitation(const ResponseCodeException& refusal) {
+    if (refusal.BodyText().find("PlayerIsAlreadyInClan") != std::string_view::npos) throw PlayerInClanException();
+    ThrowText<ClanResponseException>(refusal);
+}
+constexpr Meaning OfInvitation[] = {NoRole, NoClanOfOwn, {Unprocessable, ThrowOfInvitation}};
 constexpr Meaning OfRejection[] = {NoRole, NoClanOfOwn, {Unprocessable, [](const ResponseCodeException& refusal) {
                                                              throw ClanResponseException(BodyCopy(refusal));
                                                          }}};

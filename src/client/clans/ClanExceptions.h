@@ -10,6 +10,7 @@ struct ClanException : base::Exception {
     using Exception::Exception;
 };
 struct AlreadyInClanException : ClanException {};
+struct PlayerInClanException : ClanException {}; ///< somebody else, who can't be taken in
 struct NotInClanException : ClanException {};
 struct ClanNotFoundException : ClanException {};
 struct ClanNotEmptyException : ClanException {};

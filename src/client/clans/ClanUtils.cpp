@@ -28,6 +28,7 @@ static constexpr struct {
     Board Shown;
 } Refusals[] = {
     {Is<AlreadyInClanException>, Board::AlreadyInClan},
+    {Is<PlayerInClanException>, Board::CanNotJoinToClan},
     {Is<NotInClanException>, Board::NotInClan},
     {Is<ClanNotFoundException>, Board::ClanNotFound},
     {Is<InviteNotFoundException>, Board::InviteNotFound},
@@ -50,14 +51,16 @@ static constexpr struct {
     {Failure::RankIsOutOfRange, Board::ClanRankIsOutOfRange},
     {Failure::NotEnoughTrophies, Board::ClanNotEnoughTrophies},
     {Failure::NeedWait, Board::ClanNeedWait},
+    {Failure::JoinRequestUnanswered, Board::ClanNeedWait},
     {Failure::Blocked, Board::FailedToAddFriendBlacklisted},
 };
 
-static void Show(Board board, const Handler<>& onClosed) {
-    UIMessageBoard::Instance().ShowMessage(board, [onClosed] {
+static void Show(Board board, const Handler<>& onClosed, MessageBoardArgs arguments = {}) {
+    const auto close = [onClosed] {
         UIMessageBoard::Instance().HidePanel();
         onClosed.SafeInvoke();
-    });
+    };
+    UIMessageBoard::Instance().ShowMessage(board, {.FirstButtonCallback = close, .Args = std::move(arguments)});
 }
 
 /// Tells the player why it didn't work. Of some failures he hears nothing: all is as he wanted it.
@@ -69,11 +72,11 @@ static void ShowFailure(const ClanResponseException& error, const Handler<>& onC
         if (row.Reason == *reason) Show(row.Shown, onClosed);
 }
 
-static void ShowMistakes(const ClanValidationException& error) {
+static void ShowMistakes(const ClanValidationException& error, const Handler<>& onClosed) {
     const auto mistakes = JsonSerializer::FromJson<ClanRecords::ValidationErrors>(error.Message());
-    if (mistakes.Errors.empty()) return;
+    if (mistakes.Errors.empty()) return onClosed.SafeInvoke();
     AotLog::Error("{Mistakes}", mistakes.ToString());
-    UIMessageBoard::Instance().ShowMessage(Board::InvalidSymbolsError, {.Args = {mistakes.ToString()}});
+    Show(Board::InvalidSymbolsError, onClosed, {mistakes.ToString()});
 }
 
 Task<bool> ClanUtils::HandleClanRequest(Task<> request, Handler<> onClosed) {
@@ -81,7 +84,7 @@ Task<bool> ClanUtils::HandleClanRequest(Task<> request, Handler<> onClosed) {
         co_await std::move(request);
         co_return true;
     } catch (const ClanValidationException& error) {
-        ShowMistakes(error);
+        ShowMistakes(error, onClosed);
     } catch (const ClanResponseException& error) {
         ShowFailure(error, onClosed);
     } catch (const ClanException& error) {

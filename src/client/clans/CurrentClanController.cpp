@@ -122,10 +122,11 @@ Task<> CurrentClanController::ChangeClan() {
     const base::Ref self(this); // the screen may go before there is an answer
     const std::string name = m_model.Name;
     const bool isRenamed = name != *m_model.NameAtServer;
+    const Token token = PlayersSession().CancellationTokenSource.Token();
     if (isRenamed && !MayRename()) co_return;
     if (ClanUtils::CanChangeClanMessages(m_model) == ClanError::WrongClanMessage) {
         UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::WrongClanMessage);
-        co_return;
+        co_return co_await Refresh(token); // or the text would stop the next change, too
     }
     const ClanRecords::ModifyClanRequest request = {.Name = name,
                                                     .EmblemGuid = *m_model.EmblemGuid,
@@ -136,7 +137,7 @@ Task<> CurrentClanController::ChangeClan() {
     const base::Ref<VillageControllerClient> village(&Village());
     const ResourceType type = m_model.RenameResourceType;
     const int32_t cost = m_model.RenameCost;
-    co_await OwnClans()->ChangeClan(request, PlayersSession().CancellationTokenSource.Token());
+    co_await OwnClans()->ChangeClan(request, token);
     if (!isRenamed) co_return;
     village->ChangeResourceCountClient(type, -cost, ResourceChangeReason::Clan);
     m_model.NameAtServer = name;

@@ -19,7 +19,6 @@
 #include "protocol/battle/RespawnCommands.h"
 #include "protocol/core/CmdValidator.h"
 #include "protocol/login/Handshakes.h"
-#include "protocol/metagame/RatingCommands.h"
 #include "protocol/services/ReportCommands.h"
 #include "protocol/services/VoiceCommands.h"
 #include "services/analytics/IAnalytics.h"
@@ -171,18 +170,6 @@ void BattleHost::SendCmd(base::Ref<CmdDesc> command) { Send(std::move(command), 
 /// The session of a replay too, which nobody is connected for.
 base::Ptr<MultiPlayerSessionBase> BattleHost::MPSession() const {
     return dynamic_cast<MultiPlayerSessionBase*>(Main().Session().Get());
-}
-
-void BattleHost::SendAccountRates(BXList<ZR_Core::RateAccountDesc> rates) {
-    auto& servers = MultiPlayerManager::Instance();
-    if (!servers.HostConnection() || !servers.HostConnection()->Connected()) {
-        auto& pending = Profile::Instance().MiscSettings.PendingAccountRates;
-        for (auto& rate : rates) pending.Add(std::move(rate));
-        return Profile::Instance().SaveMiscSettings();
-    }
-    auto message = CmdDesc::Get<CmdRateAccountsDesc>();
-    message->Descs = std::move(rates);
-    servers.SendToHost(std::move(message));
 }
 
 // ---- How good the connection is

@@ -35,7 +35,6 @@ public:
     Duskel::Async::Task<> StopBattleHostConnection() override;
     void DisconnectFromBattleHost() override;
     void DeInitBattleSession();
-    void SendAccountRates(BXList<ZR_Core::RateAccountDesc> rates) override;
 
     void Tick() const {
         if (CurSession && CurSession->IsGameBegin) CurSession->Tick();

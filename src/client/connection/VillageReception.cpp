@@ -92,16 +92,6 @@ void MultiPlayerManager::OnHostTimeKnown(float deltaTime) {
 
 // ---- The village
 
-/// What he thought of others while nobody could hear it.
-static void SendPendingAccountRates(MultiPlayerManager& servers) {
-    auto& pending = Profile::Instance().MiscSettings.PendingAccountRates;
-    if (pending.empty()) return;
-    auto rates = CmdDesc::Get<CmdRateAccountsDesc>();
-    rates->Descs = std::exchange(pending, {});
-    servers.SendToHost(std::move(rates));
-    Profile::Instance().SaveMiscSettings();
-}
-
 static void TrackLoyalty(const OnlineVillage& village) {
     const base::TimeSpan age = base::Clock::Device().UtcNow() - village.AccountDesc.CreateDate;
     const ::VillageController& own = *village.VillageController;
@@ -118,7 +108,6 @@ void MultiPlayerManager::OnGetVillage(const base::Ref<CmdGetVillageAnswerDesc>& 
     m_battleSearch->Queue.SyncPenalty(answer->LobbyPunishmentTime);
     Onlookers::Tell(EventVillageReceived, *answer);
     SendSavedLogEventsToHost(m_requests.Token());
-    SendPendingAccountRates(*this);
     SendToHost(CmdDesc::Get<CmdGetRateInfoDesc>());
     TrackLoyalty(*m_village);
     PushNotifications::Instance().RegisterRemoteNotification();

@@ -40,29 +40,33 @@ void LeagueControllerClient::HackAddTrophies(int32_t count) {
     EventTrophiesChanged.SafeInvoke();
 }
 
-/// The player has reached all that the leagues behind him give, and a part of what his own does.
+/// What counts for rewards. One that was reached stays available until the season ends, whatever the player loses.
+static int32_t Reached(const LeagueControllerClient& player, const ILeagueSettings& league) {
+    const int32_t value = player.GetValue(league);
+    return league.IsNovice() ? value : std::max(value, player.MaxTrophies);
+}
+
 const LeagueRewardCommandDesc* LeagueControllerClient::GetFirstUntakenReward() const {
-    const int32_t value = GetValue(*League());
-    const int32_t current = LeagueNumber();
-    for (const auto& [number, rewards] : LeagueRewards) {
-        if (number != 0 && (current == 0 || number < current)) continue;
-        for (const LeagueRewardCommandDesc& reward : rewards)
-            if (!reward.Taken && (number != current || reward.Value <= value)) return &reward;
-    }
+    const bool isNovice = League()->IsNovice(); // who has no trophies yet
+    for (const auto& [league, rewards] : LeagueRewards)
+        for (int32_t place = 0; place < rewards.Count(); ++place)
+            if ((league == 0 || !isNovice) && CanTakeReward(league, place) == LeagueError::NoError)
+                return &rewards[place];
     return nullptr;
 }
 
 const LeagueRewardCommandDesc* LeagueControllerClient::GetNextReward(const ILeagueSettings& league,
                                                                      int32_t value) const {
     const auto* const rewards = LeagueRewards.Find(league.Number);
-    return rewards ? rewards->Find([&](const auto& reward) { return reward.Value > value; }) : nullptr;
+    const int32_t reached = std::max(value, Reached(*this, league));
+    return rewards ? rewards->Find([&](const auto& reward) { return reward.Value > reached; }) : nullptr;
 }
 
 LeagueError LeagueControllerClient::CanTakeReward(int32_t leagueNumber, int32_t rewardIndex) const {
     const LeagueRewardCommandDesc& reward = LeagueRewards[leagueNumber][rewardIndex];
     if (reward.Taken) return LeagueError::AlreadyRewardTaken;
     const auto league = BalanceManager::Instance().GetLeagueSettingsByNumber(leagueNumber);
-    return GetValue(*league) < reward.Value ? LeagueError::NoTrophiesNeeded : LeagueError::NoError;
+    return Reached(*this, *league) < reward.Value ? LeagueError::NoTrophiesNeeded : LeagueError::NoError;
 }
 
 BXList<LeagueControllerClient::Waiting> LeagueControllerClient::WaitingRewards() const {

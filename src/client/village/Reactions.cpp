@@ -12,7 +12,6 @@
 #include "services/networks/ISocialNetworks.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIServices.h"
-#include "village/buildings/Smithy.h"
 #include "village/session/GameTime.h"
 #include "village/session/TutorialController.h"
 #include "village/trade/AdsController.h"
@@ -95,6 +94,7 @@ void VillageSessionClient::ProcessBattleEndAction(const VillageActionDesc& actio
     const int32_t left = ads.InterBattleSpeedUsCount;
     ads.RestoreInterBattleSpeedUps(*BalanceManager::Instance().Ads);
     if (left != ads.InterBattleSpeedUsCount) AgreeOnAdverts(CancellationTokenSource.Token());
+    SendAccountRates();
     Show(EventProcessedBattleEndAction);
 }
 
@@ -153,12 +153,6 @@ FireAndForget VillageSessionClient::AgreeOnAdverts(Token token) {
     } catch (...) {
         if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
     }
-}
-
-/// Screens show when the smiths are done now. The host tells all else but the season.
-void VillageSessionClient::OnClockWentBack() {
-    Show(VillageController->Smithy().EventReduseProcessTime);
-    Duskel::Async::Ignore(PlayersSeason().Get(CancellationTokenSource.Token()));
 }
 
 /// Asks the host for new ones when some are due, until the village ends or the host can't be asked.

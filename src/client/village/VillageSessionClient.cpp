@@ -106,6 +106,7 @@ void VillageSessionClient::InitControllers(const CmdGetVillageAnswerDesc& villag
     m_forOthers = Make<VillageForOthers>(*this);
     RefreshAdverts(CancellationTokenSource.Token());
     if (!PlayerDesc.IsInputTypesValid) SendValidInputTypes();
+    SendAccountRates();
     Ask(&IDeveloperMenu::OnLogin, PlayerDesc.IsDeveloper);
     NewsModel = Make<::NewsModel>(village.News);
     EventControllersInited.SafeInvoke();
@@ -126,6 +127,21 @@ void VillageSessionClient::SendValidInputTypes() {
     auto message = CmdDesc::Get<CmdSetValidInputTypesDesc>();
     message->CameraInputType = PlayerDesc.CameraInputType;
     message->InputType = PlayerDesc.InputType;
+    SendToHost(std::move(message));
+}
+
+/// Sends what the player thinks of others, as soon as the host knows the battle. Players who leave early are back
+/// before it has ended.
+void VillageSessionClient::SendAccountRates() {
+    const auto isBooked = [this](const ZR_Core::RateAccountDesc& rating) {
+        return ReplayDescs.Exists([&](const auto& battle) { return battle.BattleId == rating.BattleID; });
+    };
+    auto& pending = Profile::Instance().MiscSettings.PendingAccountRates;
+    auto message = CmdDesc::Get<CmdRateAccountsDesc>();
+    message->Descs = pending.FindAll(isBooked);
+    if (message->Descs.empty()) return;
+    pending.RemoveAll(isBooked);
+    Profile::Instance().SaveMiscSettings();
     SendToHost(std::move(message));
 }
 
@@ -201,7 +217,6 @@ void VillageSessionClient::SubscribeToVillage() {
     m_subscriptions.Add(village.EventGoldChanged, Method<&VillageSessionClient::OnGoldChanged>(this));
     m_subscriptions.Add(TutorialController->EventScreenFinished,
                         Method<&VillageSessionClient::OnTutorialScreenFinished>(this));
-    m_subscriptions.Add(EventClockWentBack, Method<&VillageSessionClient::OnClockWentBack>(this));
 }
 
 void VillageSessionClient::SubscribeToAnswers() {

@@ -141,6 +141,7 @@ private:
     void SetNetworkHandlers(BX::Network::NetworkSession&) override {}
     void RemoveNetworkHandlers(BX::Network::NetworkSession&) override { StopWaiting(); }
     void SendValidInputTypes();
+    void SendAccountRates();
     Duskel::Async::FireAndForget RefreshAdverts(Token token);
     Duskel::Async::FireAndForget AgreeOnAdverts(Token token);
     Task<> TakeHostsAdverts(Token token);
@@ -151,7 +152,6 @@ private:
 
     void ProcessBattleEndAction(const VillageActionDesc& action, const VillageActionBattleEndData& data) override;
     void ProcessBanChatAction(const VillageActionDesc& action, const VillageActionBanChatData& data) override;
-    void OnClockWentBack();
     void OnLanguageChange(const std::string& language);
     void OnGoldChanged(int32_t gold, int32_t delta, const ResourceChangedDetailedInfo& info);
     void OnLevelChanged(int32_t level);

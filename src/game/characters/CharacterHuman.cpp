@@ -4,6 +4,7 @@
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/score/CharacterLogController.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"
@@ -245,7 +246,10 @@ void CharacterHuman::AbsorbByShields(PunchInfo& punch) {
 }
 
 void CharacterHuman::OnTakeHit() {
-    if (IsReactable(ReceivePunch.m_type) && HasTorch()) TryDropFire(true);
+    if (IsReactable(ReceivePunch.m_type) && HasTorch()) {
+        Battle().CharacterLogController->NoteTorchLost(*this);
+        TryDropFire(true);
+    }
     UpdateHitImmunes(ReceivePunch);
     Character::OnTakeHit();
 }

@@ -49,7 +49,7 @@ struct BattleOrder {
     /// (CmdCanConnectLobbyServerDesc::BattleExitToken).
     BXList<Player> Players;
     BXList<Bot> Bots;
-    /// By account, for the bonuses of leagues.
+    /// By account, for the bonuses of leagues: on the day on which the battle begins, as the servers' clock has it.
     BXDictionary<int32_t, int32_t> VictoriesToday;
     WIRE_RECORD(BattleOrder)
 

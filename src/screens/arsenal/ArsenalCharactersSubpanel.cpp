@@ -104,14 +104,13 @@ void ArsenalCharactersSubpanel::FillRow(ArsenalCharacterScrollItem& row, const B
 
 // ---- More places
 
-/// What the next one costs, unless the player has them all.
+/// What the next one costs, or nullopt if the player can't buy one now.
 static std::optional<Cost> CostOfPlace(bool isDrakkar) {
     const auto& rules = *Balance().GeneralSettings;
     const auto& village = Village();
     const int32_t bought =
         isDrakkar ? village.AdditionalDrakkarCharacterSlotCount : village.AdditionalRaidCharacterSlotCount;
-    if (bought >= (isDrakkar ? rules.MaxAdditionalDrakkarSlotCount : rules.MaxAdditionalRaidCharacterSlotCount))
-        return std::nullopt;
+    if (!village.CanAddCharacterSlot(isDrakkar)) return std::nullopt;
     return Cost{rules.AdditionalCharacterSlotResourceType,
                 isDrakkar ? Balance().GetNextAdditionalDrakkarSlotCost(bought)
                           : Balance().GetNextAdditionalRaidCharacterSlotCost(bought)};

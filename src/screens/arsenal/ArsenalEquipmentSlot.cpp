@@ -45,7 +45,8 @@ void ArsenalEquipmentSlot::Refresh() {
     }
     if (m_item) {
         EquipmentLook look = EquipmentLook::Of(*m_item);
-        if (Balance().AllRecipes[m_item->BalanceID]->DefaultItem) {
+        // In a great hall of a high level, heroes come with things that look forged.
+        if (!m_hero->IsHired() || IsDefaultItem() || Balance().AllRecipes[m_item->BalanceID]->DefaultItem) {
             look.Name.clear();
             look.Rank = 0;
             look.Quality = ItemQuality::Grey;

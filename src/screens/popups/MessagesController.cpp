@@ -188,14 +188,15 @@ bool MessagesController::TryShowLeagueStart() {
     return true;
 }
 
-/// Leagues count down: 1 is the best. Who falls back isn't told.
+/// Leagues count down: 1 is the best. Players are told of a league once in a season, and not when they fall back.
 void MessagesController::UpdateLeagueChangeNotification(bool skip) {
     const int32_t league = PlayersLeague().LeagueNumber();
     int32_t& witnessed = Seen().LeagueLastWitnessed;
     const bool isFirst = witnessed == 0 && league == 10;
     const bool hasMoved = isFirst || (witnessed >= 0 && witnessed > league);
+    const bool hasFallen = witnessed > 0 && witnessed < league;
     m_pending.LeagueChanged = !skip && league != Seen().LeagueChangeNotified && hasMoved;
-    if (m_pending.LeagueChanged) return; // the board settles it
+    if (m_pending.LeagueChanged || (hasFallen && !skip)) return; // the board settles it; or the best league stays known
     if (witnessed < league && !isFirst) Seen().LeagueChangeNotified = league;
     witnessed = league;
 }

@@ -7,6 +7,7 @@
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/lobby/BattleSearch.h"
+#include "client/village/CommunicationControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageEvents.h"
@@ -106,6 +107,7 @@ void BattleSettingsPanel::FollowGroup() {
     };
     update(CmdCreateBattleGroupAnswer::EventExecute, true);
     update(CmdAcceptInviteInGroupAnswer::EventExecute, false);
+    update(CmdAcceptInviteInBattleGroupSpecificAccount::EventExecute, false);
     update(CmdLeaveBattleGroupAnswer::EventExecute, true);
     update(PlayersSession().EventChangeAdminBattleGroup, false);
     update(PlayersEvents().EventChangedBattleGroupMemberState, false);
@@ -118,6 +120,13 @@ void BattleSettingsPanel::FollowGroup() {
 void BattleSettingsPanel::Show() {
     ZRPanel::Show();
     m_shown.Add(CmdBattleGroupReadyForBattle::EventExecute, [this](const auto&) { OnCloseButtonClick(); });
+    // The screen covers the chat, in which the group says why it can't set out.
+    m_shown.Add(PlayersChats().EventChannelMessageReceived, [this](const auto& message) {
+        const bool isNews = message.Sender.Type == std::remove_cvref_t<decltype(message.Sender)>::Kind::ClanMember;
+        if (!isNews || message.ChannelId != PlayersSession().BattleGroup.ChannelID) return;
+        _lockReasonDummy->SetActive(true);
+        _lockReason->SetText(message.Sender.PlayerName + ": " + message.Text.value_or(""));
+    });
 }
 
 void BattleSettingsPanel::ShowFinish() {

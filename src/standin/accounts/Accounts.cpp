@@ -392,6 +392,7 @@ TextMessage Accounts::LinkMail(int32_t id, const std::string& mail, std::string_
     SetPassword(*account, newPassword, hashed);
     Put(*account);
     LogOut(id, device);
+    if (account->Info.Activated) EventMailConfirmed.SafeInvoke(id);
     return None;
 }
 
@@ -456,6 +457,7 @@ void Accounts::ConfirmAddress(std::string_view secret) {
     if (!account) return;
     account->Info.Activated = true;
     Put(*account);
+    EventMailConfirmed.SafeInvoke(account->Info.ID);
 }
 
 TextMessage Accounts::ReplacePassword(std::string_view secret, std::string_view next, std::string_view confirmation,
@@ -467,6 +469,7 @@ TextMessage Accounts::ReplacePassword(std::string_view secret, std::string_view 
     SetPassword(*account, next, hashed);
     account->Info.Activated = true; // he has read what came there
     Put(*account);
+    EventMailConfirmed.SafeInvoke(account->Info.ID);
     LogOut(account->Info.ID, 0);
     return None;
 }

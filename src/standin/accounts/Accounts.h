@@ -121,6 +121,7 @@ public:
     /// All devices have to log in to this account anew, but the one with that number. From now on nothing counts that
     /// they say.
     ActionNative<int32_t, int64_t> EventLoggedOut;
+    ActionNative<int32_t> EventMailConfirmed; ///< the account whose mail address is known to be right now
     /// What an account may still say, whatever it says it over.
     base::Ref<ZR_MultiplayerCore::Allowance> AllowanceOf(int32_t account);
 

@@ -134,14 +134,15 @@ bool Clans::Join(int32_t account, const JoinToClanRequest& request) {
 }
 
 void Clans::AskToJoin(Clan& clan, int32_t account, const std::string& message) {
-    constexpr auto Patience = std::chrono::days(1); // of a stranger whom the clan has declined
+    // Later the request has left the clan's chat, and nobody can answer it. A stranger who was declined waits as long.
+    constexpr auto Patience = std::chrono::days(1);
     for (const ClanJoinRequest& earlier : clan.Requests) {
-        if (earlier.AccountId != account) continue;
+        if (earlier.AccountId != account || !HasJustBeen(earlier.Timestamp, Patience, base::Clock::Device().UtcNow()))
+            continue;
         if (!earlier.Accepted) Refuse(Failure::JoinRequestUnanswered);
-        const bool isStranger = !*earlier.Accepted && !clan.Former.Contains(account);
-        if (isStranger && HasJustBeen(earlier.Timestamp, Patience, base::Clock::Device().UtcNow()))
-            Refuse(Failure::NeedWait);
+        if (!*earlier.Accepted && !clan.Former.Contains(account)) Refuse(Failure::NeedWait);
     }
+    clan.Requests.RemoveAll([&](const auto& earlier) { return earlier.AccountId == account && !earlier.Accepted; });
     ClanJoinRequest& request = clan.Requests.Add({});
     request.Id = m_store->NewId("join requests", 1);
     request.AccountId = account;

@@ -122,7 +122,8 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& wis
     using enum StartBattleAnswerType;
     if (!OpenVillages::HaveRules() || m_settings.BattleHosts.empty()) return NotStarted;
     Player& player = m_players[account];
-    if (player.Since || player.Chosen) Leave(account, GroupState::SomeoneLeaveFindBattle);
+    if (player.Since || player.Chosen) GiveUp(account, GroupState::SomeoneLeaveFindBattle);
+    m_battles->LetGo(account); // nor does he go to one that has begun
     const auto [punishedUntil, week, trophies] = m_realm->Villages->In(account, [](HostVillage& village) {
         return std::tuple(village.Notes.PunishedUntil, village.WeeklyModeController->ArenaMods(),
                           village.LeagueController().Trophies());
@@ -177,9 +178,12 @@ void Lobby::OnReadyForBattle(CmdReadyForBattleDesc& answer) {
 }
 
 void Lobby::OnLeaveQueue(CmdLeaveBattleQueueDesc& message) {
-    const int32_t account = PlayerOf(message);
+    GiveUp(PlayerOf(message), GroupState::SomeoneCancelBattle);
+}
+
+void Lobby::GiveUp(int32_t account, GroupState why) {
     const Ref<Round> round = m_players[account].Chosen;
-    if (!round || !round->Host) return Leave(account, GroupState::SomeoneCancelBattle);
+    if (!round || !round->Host) return Leave(account, why);
     m_battles->LetGo(account); // the others fight without him
     if (round->People().size() > 1) Punish(account);
     StopGroup(account, GroupState::StartBattle, {});

@@ -36,6 +36,8 @@ private:
     void OnReadyForBattle(ZR_MultiplayerCore::CmdReadyForBattleDesc& answer);
     void OnLeaveQueue(ZR_MultiplayerCore::CmdLeaveBattleQueueDesc& message);
     void OnLeft(int32_t account) override;
+    /// The player doesn't want the battle any more, or wants another one.
+    void GiveUp(int32_t account, GroupState why);
     void Leave(int32_t account, GroupState why);
     void ThrowOut(const base::Ref<Client>& client, ZR_MultiplayerCore::DisconnectMessage why,
                   const std::string& comment) const override;

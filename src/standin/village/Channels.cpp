@@ -17,6 +17,7 @@ Channels::Channels(Ref<Chats> chats, Ref<Clans> clans, Ref<BattleGroups> groups,
     m_subscriptions.Add(m_chats->EventWritten, [this](const ChatRecords::ChatMessageDto& message) {
         for (const int32_t reader : ReadersOf(message.ChannelId)) TellMessage(reader, message);
     });
+    m_chats->ForgetChannels([this](int32_t id) { return id != Chats::Region && ReadersOf(id).empty(); });
 }
 
 BXList<int32_t> Channels::ReadersOf(int32_t channel) const {
@@ -47,6 +48,7 @@ BXList<ChannelWithAccounts> Channels::Of(int32_t account) const {
 
 void Channels::TellReaders(int32_t channel, int32_t account) const {
     BXList<int32_t> readers = ReadersOf(channel);
+    if (readers.empty()) m_chats->ForgetChannels([=](int32_t id) { return id == channel; }); // the last one has gone
     const bool isReader = readers.Contains(account);
     if (!isReader) readers.Add(account);
     for (const int32_t reader : readers)

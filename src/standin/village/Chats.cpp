@@ -57,9 +57,20 @@ void Chats::Write(ChatMessageDto message) {
     EventWritten.SafeInvoke(message);
 }
 
+/// What somebody says. Who comes and goes may have another name each time.
 static base::Bytes ContentOf(const ChatMessageDto& message) {
     ChatMessageDto content;
+    content.Sender.AccountId = message.Sender.AccountId;
+    content.Text = message.Text;
     content.MediaContent = message.MediaContent;
+    const auto removeName = [&]<class E>(const E* event) {
+        if (!event) return;
+        auto nameless = base::Make<E>();
+        nameless->MemberId = event->MemberId;
+        content.MediaContent = nameless;
+    };
+    removeName(dynamic_cast<const ClanMemberJoined*>(message.MediaContent.Get()));
+    removeName(dynamic_cast<const ClanMemberLeft*>(message.MediaContent.Get()));
     base::BinaryWriter bytes;
     bytes.Write(content);
     return base::ToBytes(bytes.Written());
@@ -72,14 +83,14 @@ void Chats::WriteOnce(ChatMessageDto message) {
     Write(std::move(message));
 }
 
-void Chats::Say(const PlayerCard& speaker, int32_t channel, const std::string& text) {
+ChatMessageDto Chats::LineOf(const PlayerCard& speaker, int32_t channel, const std::string& text) {
     ChatMessageDto message;
     message.ChannelId = channel;
     message.Text = text;
     message.Sender.AccountId = speaker.AccountId;
     message.Sender.PlayerName = speaker.Name;
     message.Sender.RingType = speaker.CurrentRingType;
-    Write(std::move(message));
+    return message;
 }
 
 BXList<ChatMessageDto> Chats::Last(int32_t channel) const {
@@ -98,6 +109,15 @@ bool Chats::Ban(int32_t id) {
         return true;
     }
     return false;
+}
+
+void Chats::ForgetChannels(const std::function<bool(int32_t channel)>& isGone) {
+    std::map<int32_t, bool> known;
+    for (const ChatMessageDto& message : All()) {
+        const auto [channel, isNew] = known.try_emplace(message.ChannelId);
+        if (isNew) channel->second = isGone(message.ChannelId);
+        if (channel->second) m_messages.Remove(message.Id);
+    }
 }
 
 void Chats::Forget(int32_t account) {

@@ -32,12 +32,17 @@ public:
     void Write(ChatRecords::ChatMessageDto message);
     /// The same without what it repeats: who comes and goes again and again leaves room for what others have written.
     void WriteOnce(ChatRecords::ChatMessageDto message);
-    /// As if this player had written it.
-    void Say(const PlayerCard& speaker, int32_t channel, const std::string& text);
+    /// A message as if this player had written it.
+    static ChatRecords::ChatMessageDto LineOf(const PlayerCard& speaker, int32_t channel, const std::string& text);
+    void Say(const PlayerCard& speaker, int32_t channel, const std::string& text) {
+        Write(LineOf(speaker, channel, text));
+    }
     /// The oldest first.
     BXList<ChatRecords::ChatMessageDto> Last(int32_t channel) const;
     /// Nobody else sees it from now on. False when there is none.
     bool Ban(int32_t message);
+    /// Removes the messages of all channels for which `isGone` returns true.
+    void ForgetChannels(const std::function<bool(int32_t channel)>& isGone);
     /// All that somebody has written.
     void Forget(int32_t account);
 

@@ -244,8 +244,10 @@ BXList<Contests::Result> Contests::AddBattle(int32_t account, const VillageActio
         if (score <= 0) continue;
         const ChallengeBalanceDesc& kind = challenge.BalanceDesc();
         AddScore(*result, score, kind);
-        if (!result->GuaranteedRewardTaken)
-            result->GuaranteedReward = RewardFor(kind.GuaranteedReward, result->TotalScore);
+        // One that was taken belongs to a contest that had ended too early. The next one is paid in full.
+        BXList<int32_t> reward = RewardFor(kind.GuaranteedReward, result->TotalScore);
+        if (reward != result->GuaranteedReward) result->GuaranteedRewardTaken = false;
+        result->GuaranteedReward = std::move(reward);
         Put(*result);
         changed.Add(*result);
     }

@@ -48,12 +48,16 @@ void GroupNews::OnLeaderWaits(const ZR_Core::BattleGroupDesc& group) const {
             Write(group, member, &GroupNewsTexts::NotYet);
 }
 
-/// In the language of who leads the group.
+/// In the language of who leads the group. It is the group that speaks, so players read it although they ignore
+/// `account`.
 void GroupNews::Write(const ZR_Core::BattleGroupDesc& group, int32_t account, std::string GroupNewsTexts::*text) const {
     const auto leader = m_accounts->Find(group.AdminPlayerID);
     const GroupNewsTexts* const his = leader ? m_texts.Find(leader->Player.Language) : nullptr;
-    if (const auto player = m_players->Find(account))
-        m_chats->Say(*player, group.ChannelID, (his ? *his : m_texts["english"]).*text);
+    const auto player = m_players->Find(account);
+    if (!player) return;
+    auto line = Chats::LineOf(*player, group.ChannelID, (his ? *his : m_texts["english"]).*text);
+    line.Sender.Type = ChatRecords::ChatMessageSenderDto::Kind::ClanMember;
+    m_chats->WriteOnce(std::move(line));
 }
 
 }

@@ -61,8 +61,7 @@ void BuyRoom(const Visit& at, const CmdBuyCharactersCountDesc& wish) {
     const bool onDrakkar = wish.IsDrakkarSlot;
     const int32_t bought =
         onDrakkar ? at.Owner.AdditionalDrakkarCharacterSlotCount : at.Owner.AdditionalRaidCharacterSlotCount;
-    at.Require(bought < (onDrakkar ? rules.MaxAdditionalDrakkarSlotCount : rules.MaxAdditionalRaidCharacterSlotCount));
-    at.Require(onDrakkar || at.Owner.IsRaidAvalible(), "no raids yet");
+    at.Require(at.Owner.CanAddCharacterSlot(onDrakkar), "he has them all, or no raids yet");
     const int32_t cost = onDrakkar ? Balance().GetNextAdditionalDrakkarSlotCost(bought)
                                    : Balance().GetNextAdditionalRaidCharacterSlotCost(bought);
     at.Require(at.Owner.HasResourceCount(rules.AdditionalCharacterSlotResourceType, cost), "not enough gold");

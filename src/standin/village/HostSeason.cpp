@@ -148,7 +148,8 @@ bool HostLeague::IsTaken(int32_t league, int32_t index) const {
 bool HostLeague::CanTakeReward(int32_t number, int32_t index) const {
     if (!FindReward(number, index) || IsTaken(number, index)) return false;
     const auto league = BalanceManager::Instance().GetLeagueSettings(number);
-    return (league->IsNovice() ? TotalBattles() : Trophies()) >= league->RewardsPerValue[index].Count;
+    // Defeats take away no reward that was reached in this season.
+    return (league->IsNovice() ? TotalBattles() : Desc.MaxTrophies) >= league->RewardsPerValue[index].Count;
 }
 void HostLeague::SetRewardTaken(int32_t league, int32_t index) {
     BXList<bool>& taken = Desc.LeagueRewards.GetOrAdd(league);

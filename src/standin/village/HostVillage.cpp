@@ -53,7 +53,7 @@ using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(HostNotes, LeagueRewards, Actions, Day, ContestSeason, ContestYear, InvitedOutside, Ratings, Mails, ChatBanned,
          PunishedUntil, LastVictory, LastVictories, LastFighters, NewBonuses, GoneBonuses, LessonGifts, FormerSeason,
-         Raid, DoneOnJarlsWay, Lead)
+         Raid, DoneOnJarlsWay, GoneBack)
 
 namespace {
 /// Makes the cards that rewards bring.
@@ -105,6 +105,7 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
     SmileyController = Make<SmileyControllerBase>();
     SeasonController = Season;
     InvitedSocialFriendsController = Make<InvitedSocialFriendsControllerBase>();
+    InvitedSocialFriendsController->SetInvitesCount(Notes.InvitedOutside.Count());
     ChallengeController = Make<HostChallenges>(std::move(place));
     m_challengeSessionAdapter = Make<HostChallengeSession>(*this);
     InitControllers(desc);
@@ -118,7 +119,6 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
     VillageController->Videzevud().SubscribeOnEvents(); // his client doesn't draw new chests after a tutorial
     m_subscriptions.Add(TutorialController->EventPackageFinished, [this](int32_t) { TellChests(); });
     m_subscriptions.Add(VillageController->Videzevud().EventSacksAdded, Method<&HostVillage::TellChests>(this));
-    m_subscriptions.Add(EventClockWentBack, Method<&HostVillage::TellDayEnds>(this));
     const Arsenal& heroes = VillageController->Arsenal();
     for (const auto& [id, hero] : heroes.Characters()) { // newcomers' have neither dice nor a metascore yet
         if (!hero->IsDicesThrown() && hero->CurThrowDicesAttemptsCount == 0)
@@ -352,12 +352,6 @@ void HostVillage::TellChests() {
         message.Bonuses = TakeNewBonuses();
         message.GoneBonuses = std::exchange(Notes.GoneBonuses, {});
     });
-}
-
-void HostVillage::TellDayEnds() {
-    TellChests();
-    TellStoreCards();
-    Tell<CmdUpdateDailyTasksDesc>([](auto&) {}); // the same tasks, until the next morning
 }
 
 // ---- Lessons

@@ -58,7 +58,7 @@ struct HostNotes {
     SeasonProgress FormerSeason;                         ///< the one before the present one
     ZR_Core::RaidProgressDesc Raid;                      ///< for which heroes have set out
     BXList<int32_t> DoneOnJarlsWay;                      ///< tasks that he finished before it ended
-    base::TimeSpan Lead;                                 ///< of the servers' time, when this was written
+    base::TimeSpan GoneBack;                             ///< HostTime::GoneBack, as far as its works have followed
     RECORD(HostNotes)
 
     int32_t VictoriesOn(base::DateTime day) const { return LastVictory.Date() == day.Date() ? LastVictories : 0; }
@@ -133,7 +133,6 @@ public:
 
     void TellChests(); ///< and what has been left to him
     void TellStoreCards() const;
-    void TellDayEnds();
     void TellRaids() const;
     /// After all else: his client counts too when it hears an answer, and this holds.
     void TellCounts();

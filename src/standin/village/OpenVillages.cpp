@@ -21,6 +21,9 @@ OpenVillages::OpenVillages(Ref<Accounts> accounts, Ref<Villages> stored, Ref<Con
     : m_accounts(std::move(accounts)), m_stored(std::move(stored)), m_contests(std::move(contests)),
       m_ratings(std::move(ratings)), m_clients(std::move(clients)), m_notes(m_accounts->Store, "host notes") {
     m_subscriptions.Add(m_accounts->Store->EventUndone, Method<&OpenVillages::ForgetSince>(this));
+    m_subscriptions.Add(m_accounts->EventMailConfirmed, [this](int32_t account) {
+        if (HaveRules()) Book({account, Make<VillageActionConfirmEmailData>()});
+    });
 }
 
 namespace {
@@ -52,7 +55,7 @@ bool OpenVillages::HaveRules() {
 Ref<HostVillage> OpenVillages::Open(int32_t account) {
     if (const auto known = m_open.find(account); known != m_open.end()) return known->second;
     const Ref<HostVillage> village = Begin(account, m_stored->Load(account), NotesOf(account));
-    GoOnWithWork(*village);
+    FollowTime(*village);
     return village;
 }
 
@@ -73,13 +76,12 @@ Ref<HostVillage> OpenVillages::Begin(int32_t account, VillageSessionDesc desc, H
     return village;
 }
 
-/// Our time has come back to the machine's clock since he was here: a clock had been 10 hours or 60 days ahead for one
-/// login, a day before. What he had forged since then for 15 minutes, 8 hours ago, has to be ready. BringDatesBack
-/// knows nothing of these hours, and would let the work begin anew.
-void OpenVillages::GoOnWithWork(HostVillage& village) const {
-    const base::TimeSpan back = village.Notes.Lead - m_accounts->Time->Lead();
-    const bool wasBehind = back > std::chrono::days(1) && village.PrevLastLogin <= GameTime(); // and gave him no hours
-    if (back <= base::TimeSpan() || wasBehind) return;
+/// Moves running work with the servers' time when that has gone back, so that it takes as long as before. A machine
+/// whose clock battery is dead starts years in the past: once its clock is right again, nothing has to move.
+void OpenVillages::FollowTime(HostVillage& village) const {
+    const base::TimeSpan now = m_accounts->Time->GoneBack(), back = now - std::exchange(village.Notes.GoneBack, now);
+    const bool wasBehind = back > std::chrono::days(30) && village.PrevLastLogin <= GameTime();
+    if (back == base::TimeSpan() || wasBehind) return;
     for (const auto& [type, building] : village.VillageController->VillageBuildingsController->Buildings())
         if (const auto& upgrade = building->UpgradeProcess()) upgrade->MoveDatesBack(back);
     for (const auto& [place, item] : village.VillageController->Smithy().Processes()) item->MoveDatesBack(back);
@@ -143,7 +145,6 @@ void OpenVillages::InHisTime(int32_t account, const std::function<void(HostVilla
 void OpenVillages::Save(int32_t account, HostVillage& village) {
     village.TellCounts();
     village.LastKept = base::Clock::Device().Elapsed();
-    village.Notes.Lead = m_accounts->Time->Lead();
     if (m_accounts->Find(account).value_or(Account()).Info.IsCleared) return; // he is only leaving yet
     m_stored->Save(account, village.Packed());
     m_notes.Put(account, village.Notes);

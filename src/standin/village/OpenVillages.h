@@ -52,13 +52,14 @@ public:
     void Reopen(int32_t account) { m_open.erase(account); }
     /// The player comes or goes.
     void Close(int32_t account);
+    void CloseAll() { m_open.clear(); } ///< while nobody is here
     /// Nobody will have it any more.
     void Forget(int32_t account);
 
 private:
     base::Ref<HostVillage> Open(int32_t account);
     base::Ref<HostVillage> Begin(int32_t account, VillageSessionDesc desc, HostNotes notes);
-    void GoOnWithWork(HostVillage& village) const;
+    void FollowTime(HostVillage& village) const;
     base::Ref<HostVillage> Today(int32_t account);
     void Save(int32_t account, HostVillage& village);
     static void TellResults(HostVillage& village, const BXList<Contests::Result>& results);

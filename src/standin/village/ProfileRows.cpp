@@ -13,6 +13,7 @@
 #include "protocol/services/ReportCommands.h"
 #include "standin/village/BotRecords.h"
 #include "standin/village/VillageRows.h"
+#include "village/session/InvitedSocialFriendsControllerBase.h"
 #include "village/session/LostEntries.h"
 #include "village/session/TrainingBattles.h"
 #include "village/session/VillageStatisticsController.h"
@@ -71,7 +72,6 @@ void LinkMail(const Visit& at, const CmdLinkMailDesc& wish) {
     HashFirst(at, {.Next = next}, [mail = wish.Mail, next](const Visit& later, const HashedPasswords& hashed) {
         const TextMessage error =
             later.Realm.Accounts->LinkMail(later.Account, mail, next, hashed, later.Host.DeviceOf(later.Account));
-        if (error == TextMessage::None) later.Owner.ConfirmEmail();
         later.Answer<CmdLinkMailAnswerDesc>([&](auto& answer) {
             answer.Error = error;
             answer.Mail = mail;
@@ -300,7 +300,7 @@ void Rate(const Visit& at, const CmdRateAccountsDesc& wish) {
 }
 void ShowRatings(const Visit& at, const CmdGetRateInfoDesc&) {
     at.Answer<CmdRateInfoDesc>([&](auto& answer) {
-        answer.Info = at.Village.Notes.Ratings.FindAll([](const RateInfo& rating) { return !rating.IsViewed; });
+        answer.Info = at.Village.Notes.Ratings; // his page counts all of them
     });
 }
 void SeeRatings(const Visit& at, const CmdSetRateInfoViewedDesc& wish) {
@@ -345,6 +345,7 @@ void InviteOutside(const Visit& at, const CmdInvitedSocialFriendsDesc& wish) {
     for (const auto* friends : {&wish.InvitesFacebook, &wish.InvitesVK})
         for (const base::Decimal& id : *friends)
             if (known.Count() < most && !known.Contains(id)) known.Add(id);
+    at.Village.InvitedSocialFriendsController->SetInvitesCount(known.Count());
     at.Answer<CmdInvitedSocialFriendsAnswerDesc>([&](auto& answer) { answer.InvitesCount = known.Count(); });
 }
 /// One after the other.

@@ -107,7 +107,7 @@ void Realm::Leave(int32_t account) {
 
 /// At midnight all villages have much to do. Clients needn't wait for all of them.
 void Realm::Tick() {
-    Accounts->Time->Note(!Clients->Present().empty());
+    if (Accounts->Time->Note(!Clients->Present().empty())) Villages->CloseAll(); // they follow it when they open
     if (!OpenVillages::HaveRules()) return;
     const base::TimeSpan start = base::Clock::Device().Elapsed();
     if (m_waiting.empty()) {

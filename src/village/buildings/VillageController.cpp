@@ -208,8 +208,8 @@ bool VillageController::IsRaidAvalible() const {
     return Session.TutorialController->IsPackageCompletedOrInProgress(Rules().RequiredTutorialPackageIDForRaid, true);
 }
 
-bool VillageController::CanAddCharacterSlot() const {
-    if (AdditionalDrakkarCharacterSlotCount < Rules().MaxAdditionalDrakkarSlotCount) return true;
+bool VillageController::CanAddCharacterSlot(bool isDrakkarSlot) const {
+    if (isDrakkarSlot) return AdditionalDrakkarCharacterSlotCount < Rules().MaxAdditionalDrakkarSlotCount;
     return IsRaidAvalible() && AdditionalRaidCharacterSlotCount < Rules().MaxAdditionalRaidCharacterSlotCount;
 }
 

@@ -95,7 +95,7 @@ public:
     int32_t AdditionalDrakkarCharacterSlotCount = 0;
     ActionNative<bool> EventAdditionalCharacterSlotsCountChanged; ///< whether on the drakkar
     bool IsRaidAvalible() const;
-    bool CanAddCharacterSlot() const;
+    bool CanAddCharacterSlot(bool isDrakkarSlot) const;
     void BuyAdditionalCharacterSlot(bool isDrakkarSlot);
     void AddAdditionalCharacterSlot(bool isDrakkarSlot);
 

@@ -72,7 +72,7 @@ void VillageSessionBase::InitControllers(const VillageSessionDesc& all) {
     for (const BonusTransmitterDesc& bonus : desc.Bonuses) ReceivedBonuses.Add(bonus.ID, bonus);
     ReplayDescs = desc.ReplayDescs;
     ModuleContainer->Init(*this);
-    m_lastTick = base::DateTime::MaxValue;
+    m_hasTicked = false;
     m_isControllersInited = true;
 }
 
@@ -93,11 +93,7 @@ void VillageSessionBase::PostInitControllers() {
 
 void VillageSessionBase::Tick() {
     if (!m_isControllersInited) return;
-    const base::DateTime now = GameTime(), last = std::exchange(m_lastTick, now);
-    if (now.AddMinutes(1) < last) { // a host may take a client's clock for his own, which is some seconds ahead
-        BringDatesBack(now);
-        if (last != base::DateTime::MaxValue) EventClockWentBack.SafeInvoke();
-    }
+    if (!std::exchange(m_hasTicked, true)) BringDatesBack(GameTime()); // the servers' time never goes back in a session
     VillageController->Tick();
     SeasonController->Tick();
     WeeklyModeController->Tick();

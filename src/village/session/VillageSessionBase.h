@@ -38,7 +38,6 @@ public:
     virtual void PostInitControllers();
     /// Once a frame. Does nothing until the controllers are filled.
     virtual void Tick();
-    ActionNative<> EventClockWentBack; ///< dates of the village may have come nearer
     virtual void DeInit();
     bool IsControllersInited() const { return m_isControllersInited; }
     /// What a session needs to go on from here at another time.
@@ -224,7 +223,7 @@ protected:
 
 private:
     bool m_isControllersInited = false;
-    base::DateTime m_lastTick;
+    bool m_hasTicked = false;
     std::unique_ptr<VillageSessionDesc> m_lost; // what he has and the balance lacks at present
     BXList<std::pair<int32_t, IncomingInvite>> m_incomingInvitesToBattle; // by who invites
 };

@@ -57,7 +57,7 @@ template <StatisticsActionType Counter, class Settings> void CountMore(Task& tas
     const PlayerStatisticDesc& now = task.VillageController().PlayerStatisticDesc;
     task.Follow(task.VillageController().EventStatisticChanged, update);
     if (int64_t& start = task.ProgressSettings<Settings>().*Start; start < 0)
-        start = now.GetStatisticValue(Counter);
+        start = now.GetStatisticValue(Counter) - task.CurrentScore();
     else
         update(now);
 }
@@ -69,7 +69,7 @@ void WinMoreBattles(Task& task) {
 }
 void TakeTrophies(Task& task) {
     LeagueControllerBase& league = task.Session().LeagueController();
-    const auto update = [&task, &league] { task.SetCurrentScore(league.Trophies()); };
+    const auto update = [&task, &league] { task.RaiseScoreTo(league.Trophies()); };
     task.Follow(league.EventTrophiesChanged, update);
     update();
 }
@@ -83,10 +83,12 @@ int32_t CountHeroes(const Task& task, const Arsenal::Heroes& heroes) {
 }
 
 template <bool (*IsWanted)(const Task& task, const CharacterDesc& hero)> void HireHeroes(Task& task) {
-    const Arsenal& arsenal = task.VillageController().Arsenal();
-    task.RaiseScoreTo(CountHeroes<IsWanted>(task, arsenal.Characters()));
-    task.Follow(task.VillageController().Arsenal().EventCharactersChanged,
-                [&task](const Arsenal::Heroes& heroes) { task.SetCurrentScore(CountHeroes<IsWanted>(task, heroes)); });
+    Arsenal& arsenal = task.VillageController().Arsenal();
+    const auto update = [&task](const Arsenal::Heroes& heroes) {
+        task.RaiseScoreTo(CountHeroes<IsWanted>(task, heroes));
+    };
+    task.Follow(arsenal.EventCharactersChanged, update);
+    update(arsenal.Characters());
 }
 bool IsAnybody(const Task&, const CharacterDesc&) { return true; }
 bool IsOfType(const Task& task, const CharacterDesc& hero) {

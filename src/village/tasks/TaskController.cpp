@@ -265,7 +265,7 @@ void TaskController::Retire(const base::Ref<Task>& task) {
         if (!static_cast<const GeneralTaskSettings&>(*task->Desc->AdditionalSettings).Repeat)
             m_takenGeneralTasks.Set(task->ID(), task->Progress);
         Remove(task);
-        CreateGeneralTasks();
+        CreateGeneralTasks(task.Get());
     }
 }
 

@@ -138,9 +138,9 @@ private:
     void Retire(const base::Ref<Tasks::Task>& task);
 
     // What comes next.
-    void CreateGeneralTasks();
+    void CreateGeneralTasks(const Tasks::Task* done = nullptr);
     void CreateNotificationTasks();
-    bool Offer(const BalanceRecord<TaskDesc>& desc);
+    bool Offer(const BalanceRecord<TaskDesc>& desc, int64_t score = 0);
     bool IsDue(const TaskDesc& desc, const BXDictionary<int32_t, TaskProgressDesc>& taken) const;
     bool CanRepeat(const TaskDesc& desc) const;
     void CountRepeat(const BalanceRecord<TaskDesc>& desc);

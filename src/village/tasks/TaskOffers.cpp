@@ -68,14 +68,16 @@ static std::set<int32_t> PassedTasks(const TaskController& player) {
     return passed;
 }
 
-void TaskController::CreateGeneralTasks() {
+/// If `done` repeats, what the player did beyond its goal counts for the next one.
+void TaskController::CreateGeneralTasks(const Task* done) {
     const auto passed = PassedTasks(*this);
+    const int64_t rest = done ? std::max<int64_t>(done->CurrentScore() - done->GoalScore(), 0) : 0;
     for (const auto& [id, desc] : BalanceManager::Instance().GeneralTaskDescs)
-        if (!passed.contains(id)) Offer(desc);
+        if (!passed.contains(id)) Offer(desc, done && done->ID() == id ? rest : 0);
 }
 
 /// False when the player can't have it now. The host gives it to him.
-bool TaskController::Offer(const BalanceRecord<TaskDesc>& desc) {
+bool TaskController::Offer(const BalanceRecord<TaskDesc>& desc, int64_t score) {
     if (m_generalTasks.ContainsKey(desc->ID) || IsGeneralTaskRewardTaken(desc->ID) ||
         !IsDue(*desc, m_takenGeneralTasks) || !Task::IsInItsTime(*desc, GameTime()))
         return false;
@@ -83,7 +85,10 @@ bool TaskController::Offer(const BalanceRecord<TaskDesc>& desc) {
         if (!CanRepeat(*desc)) return false;
         CountRepeat(desc);
     }
-    if (EventCreateTask) EventCreateTask.SafeInvoke(CreateProgress(*desc, false));
+    if (!EventCreateTask) return true;
+    TaskProgressDesc progress = CreateProgress(*desc, false);
+    progress.CurrentScore = score;
+    EventCreateTask.SafeInvoke(progress);
     return true;
 }
 

@@ -29,7 +29,6 @@ struct VoiceHost : IBattleHostConnection {
         Asked.emplace_back(message->TypeInfo().Name());
         if (dynamic_cast<const CmdVivoxJoinTokenRequestDesc*>(message.Get())) OnJoinToken();
     }
-    void SendAccountRates(BXList<ZR_Core::RateAccountDesc>) override {}
     Duskel::Async::Task<> StopBattleHostConnection() override { return {}; }
     void DisconnectFromBattleHost() override {}
 

@@ -81,6 +81,7 @@ TEST_F(ClanControllersTest, FoundingAndRenamingArePaidWhenTheClanIsThere) {
         Wait();
         EXPECT_EQ(Shown(), board) << name;
         EXPECT_EQ(*model.Name, "Wolves");
+        EXPECT_NE(*model.WelcomeMessage, "100 €") << "or it would stop the next change, too";
         Hide();
     }
     model.WelcomeMessage = "";

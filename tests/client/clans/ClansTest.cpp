@@ -169,10 +169,15 @@ TEST_F(ClansTest, EachFailureHasItsBoard) {
     EXPECT_EQ(shown("\"ClanIsFull\""), ClanIsFull);
     EXPECT_EQ(shown("5"), ClanIsFull);
     EXPECT_EQ(shown("clanisfull"), UIMessageBoardType::ClanException);
-    EXPECT_THAT(engine::Diary::Take(), ElementsAre("closed", "closed", "closed"));
-    for (const char* reason : {"PlayerIsNotInClan", "JoinRequestUnanswered"})
-        EXPECT_FALSE(
-            Get(ClanUtils::HandleClanRequest(fail(std::make_exception_ptr(ClanResponseException(reason))), nullptr)));
+    EXPECT_EQ(shown("JoinRequestUnanswered"), ClanNeedWait);
+    const ClanValidationException taken(R"({"Errors": ["Another clan has the name."]})");
+    EXPECT_FALSE(Get(ClanUtils::HandleClanRequest(fail(std::make_exception_ptr(taken)), Note("closed"))));
+    Wait();
+    Tap(0);
+    Wait();
+    EXPECT_THAT(engine::Diary::Take(), ElementsAre("closed", "closed", "closed", "closed", "closed"));
+    EXPECT_FALSE(Get(ClanUtils::HandleClanRequest(
+        fail(std::make_exception_ptr(ClanResponseException("PlayerIsNotInClan"))), nullptr)));
     Wait();
     EXPECT_FALSE(Boards().CurrentMessage()) << "all is as the player wants it";
     EXPECT_TRUE(Get(ClanUtils::HandleClanRequest({}, nullptr)));

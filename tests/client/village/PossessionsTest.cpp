@@ -19,6 +19,7 @@
 #include "protocol/metagame/OfferCommands.h"
 #include "protocol/metagame/SmileyCommands.h"
 #include "protocol/metagame/TraderCommands.h"
+#include "protocol/metagame/VillageActionCommands.h"
 #include "screens/shared/prices/DiscreteConvertButton.h"
 #include "village/items/InventoryEquip.h"
 #include "village/tasks/Task.h"
@@ -175,6 +176,22 @@ TEST_F(PossessionsTest, TheHostHearsWhichOpinionsWereSeen) {
     EXPECT_EQ(rates.RateInfoList()[0].SenderAccountID, 3);
     EXPECT_THAT(Host->Told(),
                 ElementsAre(StartsWith(R"(CmdSetRateInfoViewedDesc {"Info":[{"BattleID":-1,"SenderAccountID":1)")));
+}
+
+/// He has left that battle before its end.
+TEST_F(PossessionsTest, TheHostHearsWhatHeThinksOfOthersOnceItHasBookedTheBattle) {
+    auto& pending = Profile::Instance().MiscSettings.PendingAccountRates;
+    pending = {{.BattleID = 7, .ReceiverAccountID = 2}, {.BattleID = 8, .ReceiverAccountID = 3}};
+    Host->Told();
+    Host->Say<CmdProcessVillageActionDesc>([](auto& message) {
+        const auto end = base::Make<VillageActionBattleEndData>();
+        end->BattleID = end->ReplayInfoDesc.BattleId = 7;
+        message.Actions.Add({PlayersSession().AccountID, end});
+    });
+    EXPECT_THAT(Host->Told(), testing::Contains(StartsWith(R"(CmdRateAccountsDesc {"Descs":[{"BattleID":7)")));
+    ASSERT_EQ(pending.Count(), 1);
+    EXPECT_EQ(pending[0].BattleID, 8);
+    pending.Clear();
 }
 
 TEST_F(PossessionsTest, MessagesOfTheGroupCountUntilTheyAreRead) {

@@ -3,6 +3,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageSessionTest.h"
+#include "game/balance/BalanceManager.h"
 #include "game/data/records/RewardContents.h"
 #include "protocol/metagame/LeaderboardCommands.h"
 
@@ -210,6 +211,16 @@ TEST_F(SeasonTest, TheNextRewardIsOfALeagueThatThePlayerHasReached) {
     Await(taken);
     EXPECT_EQ(League.CanTakeReward(10, 0), LeagueError::AlreadyRewardTaken);
     EXPECT_NE(League.GetFirstUntakenReward(), next);
+}
+
+/// The player had 1300 trophies, and has 1200 now.
+TEST_F(SeasonTest, DefeatsTakeNoRewardAway) {
+    auto& rewards = League.LeagueRewards[5];
+    for (const int32_t value : {1250, 1350}) rewards.Add({.Value = value, .Reward = RewardDesc()});
+    EXPECT_EQ(League.CanTakeReward(5, 1), LeagueError::NoError);
+    EXPECT_EQ(League.CanTakeReward(5, 2), LeagueError::NoTrophiesNeeded);
+    const auto league = ZR_Core::Managers::BalanceManager::Instance().GetLeagueSettingsByNumber(5);
+    EXPECT_EQ(League.GetNextReward(*league, League.Trophies()), &rewards[2]);
 }
 
 TEST_F(SeasonTest, LeaderboardsAreKeptForAMinute) {

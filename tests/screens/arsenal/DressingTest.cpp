@@ -108,6 +108,20 @@ TEST_F(DressingTest, AHeroGetsAnItemAndGivesItBack) {
     EXPECT_EQ(Worn(hero), chest);
 }
 
+/// In a great hall of a high level, heroes come with things that look forged.
+TEST_F(DressingTest, OnlyWhatCanBeTakenOffHasAName) {
+    const Hero hero = Rows()[0]->Character();
+    const Item chest = ChestFor(*hero);
+    Worn(hero)->BalanceID = chest->BalanceID;
+    ShowPage(hero);
+    const auto name = [] {
+        return Slot(CharacterSlotType::Chest).GetObject().Find("look/name")->Get<ZRText>()->Text();
+    };
+    EXPECT_EQ(name(), "");
+    Page().EquipItem(*chest, Slot(CharacterSlotType::Chest));
+    EXPECT_NE(name(), "");
+}
+
 TEST_F(DressingTest, AnInfoTakesThingsOffTheirWearerAlone) {
     const Hero hero = Rows()[0]->Character(), other = Rows()[1]->Character();
     const Item own = ChestFor(*hero), others = ChestFor(*other);

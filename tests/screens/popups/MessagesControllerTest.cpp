@@ -246,8 +246,9 @@ TEST_F(MessagesControllerTest, OnlyARiseInTheLeaguesIsTold) {
         Seen().LeagueChangeNotified = at.Notified;
         EXPECT_EQ(Next(), at.IsTold ? "LeagueChanged" : "") << at.Witnessed;
         if (at.IsTold) After(0);
-        EXPECT_EQ(Seen().LeagueLastWitnessed, league);
-        EXPECT_EQ(Seen().LeagueChangeNotified, league);
+        const bool hasFallen = at.Witnessed < league; // and hears nothing when he is back
+        EXPECT_EQ(Seen().LeagueLastWitnessed, hasFallen ? at.Witnessed : league);
+        EXPECT_EQ(Seen().LeagueChangeNotified, hasFallen ? at.Notified : league);
     }
 }
 

@@ -11,6 +11,7 @@
 #include "screens/queue/BattleSettingsPanel.h"
 #include "ui/screens/PanelType.h"
 #include "village/heroes/Arsenal.h"
+#include "village/session/CommunicationController.h"
 #include "village/session/RaidController.h"
 
 namespace {
@@ -176,6 +177,10 @@ TEST_F(BattleSettingsTest, WhoseFriendsAreAwayPlaysWithoutThem) {
     EXPECT_EQ(Cards(), "(Any arena)");
     tell(ZR::MetagameService::SessionState::Offline);
     EXPECT_EQ(Cards(), "Any arena");
+    Host->Say<ZR_MultiplayerCore::CmdAcceptInviteInBattleGroupSpecificAccountDesc>(
+        [=](auto& message) { message.InvitePlayerDesc.AccountID = other + 1; });
+    EXPECT_EQ(Cards(), "(Any arena)") << "a friend has come";
+    Session->LeaveBattleGroup(other + 1);
     Press("choice/tabs/training");
     EXPECT_EQ(Cards(), "Breendalen, (Nemeton), Trollheim, (Lindisfarne), (Paris)");
     tell(ZR::MetagameService::SessionState::Online);
@@ -185,6 +190,31 @@ TEST_F(BattleSettingsTest, WhoseFriendsAreAwayPlaysWithoutThem) {
     Play("Trollheim");
     EXPECT_THAT(engine::Diary::Take(), ElementsAre("Training Trollheim"));
     EXPECT_THAT(Host->Told(), IsEmpty()) << "it isn't his group's battle";
+}
+
+/// The screen covers the chat.
+TEST_F(BattleSettingsTest, ALeaderReadsWhyHisGroupStays) {
+    HasFought(60);
+    LeadGroup(RealtimeMultiplayer);
+    ZR::MetagameService::Chats::ChannelDesc channel;
+    channel.ID = PlayersSession().BattleGroup.ChannelID = 50;
+    channel.ChannelType = ZR::MetagameService::Chats::ChannelType::BattleGroup;
+    Session->CommunicationController->OnReceiveChannelCreated(channel, {Village().AccountID});
+    Open();
+    const auto note = Panel->GetObject().Find("choice/locked");
+    ZR::MetagameService::Chats::ChatMessageDto message;
+    message.ChannelId = channel.ID;
+    message.Sender.PlayerName = "Bob";
+    message.Text = "can't fight in this arena yet.";
+    using enum ZR::MetagameService::Chats::ChatMessageSenderDto::Kind;
+    for (const auto sender : {Player, ClanMember}) {
+        ++message.Id;
+        message.Sender.Type = sender;
+        Session->CommunicationController->OnReceiveChannelMessage(message);
+        EXPECT_EQ(note->IsActive(), sender == ClanMember) << "players' words wait in the chat";
+    }
+    EXPECT_EQ(note->Find("text")->Get<ZRText>()->Text(), "Bob: can't fight in this arena yet.");
+    Look("SettingsGroupStays");
 }
 
 TEST_F(BattleSettingsTest, AGroupGoesWhereItsLeaderWants) {

@@ -66,7 +66,7 @@ TEST_F(LeaguesTest, TheWayThroughALeagueHasAMarkForEachStep) {
     auto& screen = Open();
     TakePicture("Leagues");
     EXPECT_THAT(Texts(screen.GetObject(), "value"), ElementsAre("1 800", "1 680", "1 560", "1 440", "1 320", "1 200"));
-    EXPECT_EQ(ReadyCount(screen), 2);
+    EXPECT_EQ(ReadyCount(screen), 3) << "with one for trophies that he has lost again";
 
     const auto league = screen.GetObject().GetBelow<LeagueBehaviour>();
     const auto show = [&](const std::vector<int32_t>& rewards) {

@@ -336,18 +336,21 @@ TEST_F(LobbyTest, WhoChangesHisMindInTheLastMomentIsFree) {
     bob.Ask();
     UntilHeard(bob, "Success");
     Seeker ann(*this, m_ann);
-    for (int i = 0; i < 3; ++i) { // there is room for one more battle
+    for (int i = 0; i < 6; ++i) { // there is room for one more battle
         ann.Ask();
         UntilHeard(ann, "all are ready");
         ann.Take();
-        ann.Lobby.Send<CmdLeaveBattleQueueDesc>();
+        if (i % 2 == 0) ann.Lobby.Send<CmdLeaveBattleQueueDesc>(); // or she just asks for another one
     }
+    ann.Lobby.Send<CmdLeaveBattleQueueDesc>();
     ann.Lobby.Sync(); // her next line could be faster
     Seeker again(*this, m_ann);
     EXPECT_EQ(again.Ask(), StartBattleAnswerType::Started);
     UntilHeard(again, "Success"); // and nothing of the first battle
     EXPECT_THAT(again.Take(), ElementsAre("ready teams", "all are ready", "Success"));
     EXPECT_EQ(Servers->Master->BattleOf(m_ann.Info.ID, "")->SecretKey, again.Battle.SecretKey);
+    EXPECT_EQ(again.Ask(), StartBattleAnswerType::Started) << "instead of going there";
+    UntilHeard(again, "Success");
     ASSERT_TRUE(Servers->Master->BattleOf(m_bob.Info.ID, "")) << "he had no part in it";
 }
 

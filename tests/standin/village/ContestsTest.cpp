@@ -166,6 +166,35 @@ TEST_F(ContestsTest, GoOnWhereTheyWereWhenTheyHadEndedTooEarly) {
     EXPECT_EQ(Line(*this, Servers->Accounts->Renew(ann)).Village->VillageDesc.Gold, gold);
 }
 
+TEST_F(ContestsTest, PayTheHigherRewardWhenTheyHadEndedTooEarly) {
+    const auto player = Join("Ann");
+    const int32_t ann = player.Info.ID;
+    Contests& contests = *Servers->Realm->Contests;
+    contests.Tick();
+    for (const auto& known : contests.Of(ann).Challenges)
+        if (known.ChallengeDesc.Status == ChallengeStatus::Active) contests.Join(ann, known.ChallengeDesc.ID);
+    const auto fight = [&](int32_t kills) {
+        ZR_Core::VillageActionBattleEndData battle;
+        battle.BattleRewardDesc.BattleStatistics.Kills = kills;
+        return contests.AddBattle(ann, battle);
+    };
+    const auto first = fight(10);
+    ASSERT_FALSE(first.empty());
+    m_keepsClock.World->Clock.Jump(60 * 24h);
+    Line(*this, Servers->Accounts->Renew(ann)); // she gets what that is worth
+    Servers->Realm->Tick();
+    m_keepsClock.World->Clock.Jump(-60 * 24h);
+    RunUntil([this] { return Servers->Realm->Clients->Present().empty(); });
+    Servers->Realm->Tick();
+    Pass(25h);
+    Servers->Realm->Tick();
+    const auto next = fight(1000);
+    ASSERT_FALSE(next.empty()) << "it goes on";
+    EXPECT_NE(next[0].GuaranteedReward, first[0].GuaranteedReward);
+    EXPECT_FALSE(next[0].GuaranteedRewardTaken);
+    EXPECT_TRUE(fight(1)[0].GuaranteedReward == next[0].GuaranteedReward);
+}
+
 TEST_F(ContestsTest, WhoHasNoPointsHasNoPlace) {
     const int32_t ann = Join("Ann").Info.ID;
     Contests& contests = *Servers->Realm->Contests;

@@ -299,7 +299,7 @@ TEST_F(EarnedTest, AClockThatWasWrongTakesNothingBack) {
 TEST_F(EarnedTest, SmithsWorkOnWhileTheirTimeComesBack) {
     const auto ship = [](HostVillage& village) -> Drakkar& { return village.VillageController->Drakkar(); };
     In(Enrich);
-    for (const base::TimeSpan ahead : {base::TimeSpan(10h), base::TimeSpan(60 * 24h)}) {
+    for (const base::TimeSpan ahead : {base::TimeSpan(10h), base::TimeSpan(30h), base::TimeSpan(60 * 24h)}) {
         m_keepsClock.World->Clock.Jump(ahead);
         Enter();
         Servers->Realm->Tick();
@@ -317,10 +317,29 @@ TEST_F(EarnedTest, SmithsWorkOnWhileTheirTimeComesBack) {
         Pass(5h);
         Servers->Realm->Tick();
         EXPECT_LT(GameTime(), before);
+        In([](HostVillage&) {}); // a friend writes to her
         Enter();
         EXPECT_TRUE(In([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
         EXPECT_NEAR(In([&](HostVillage& village) { return ship(village).UpgradeProcess()->TimeRemaining(); }),
                     rest - 5 * 3600, 60);
+    }
+}
+
+/// Another system on the machine sets it wrong, and minutes later it is put right.
+TEST_F(EarnedTest, AClockThatIsAheadAtEachStartFinishesNoWork) {
+    In(Enrich);
+    for (int32_t start = 0; start < 3; ++start) {
+        m_keepsClock.World->Clock.Jump(8h);
+        Enter();
+        Servers->Realm->Tick();
+        if (start == 0)
+            In([](HostVillage& village) {
+                village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
+            });
+        EXPECT_FALSE(In([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
+        m_keepsClock.World->Clock.Jump(-8h);
+        RunUntil([this] { return Servers->Realm->Clients->Present().empty(); });
+        Servers->Realm->Tick();
     }
 }
 

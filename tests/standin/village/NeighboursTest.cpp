@@ -148,6 +148,9 @@ TEST_F(NeighboursTest, ReadInTheChatOfTheirGroupWhyTheyAreAloneAgain) {
         EXPECT_FALSE(Servers->Realm->Groups->Find(group));
     }
     EXPECT_THAT(read, ElementsAre("Bob isn't coming with you now.", "Bob has left the group."));
+    EXPECT_FALSE(std::ranges::any_of(Servers->Store->Find("messages"), [](const auto& message) {
+        return message.Text.find("the group.") != std::string::npos;
+    })) << "nobody can read it any more";
 }
 
 TEST_F(NeighboursTest, GoTogetherOnlyWhereAllHaveAgreedTo) {
@@ -180,6 +183,11 @@ TEST_F(NeighboursTest, ReadWhoCantComeWhereTheirLeaderWantsTo) {
         GetReady(m_bobs, group);
     }
     EXPECT_THAT(*m_bobReads, ElementsAre("can't fight in this arena yet."));
+    GetReady(m_bobs, group);
+    EXPECT_EQ(m_bobReads->size(), 2u);
+    const auto written = Servers->Realm->Chats->Last(Chats::FirstOfGroups + group);
+    ASSERT_EQ(written.Count(), 1) << "it doesn't fill the chat";
+    EXPECT_NE(written[0].Sender.Type, ChatRecords::ChatMessageSenderDto::Kind::Player) << "he may ignore her";
 }
 
 /// His first device may not have noticed yet.
@@ -373,6 +381,7 @@ TEST_F(NeighboursTest, TalkInTheirClan) {
     const int32_t clan = channel - Chats::FirstOfClans, stranger = Join("Eve").Info.ID;
     Servers->Clans->Modify(m_ann.Info.ID, {.InvitePolicy = ClanRecords::ClanInvitePolicyDto::Open});
     for (int i = 0; i < 30; ++i) {
+        Servers->Accounts->ChangeName(stranger, "Eve" + std::string(1, char('a' + i % 26)));
         Servers->Clans->Join(stranger, {.ClanId = clan});
         Servers->Clans->Leave(stranger);
     }

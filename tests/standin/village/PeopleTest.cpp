@@ -67,6 +67,15 @@ TEST_F(PeopleTest, ArePraisedOnceForABattle) {
     EXPECT_EQ(card->LikesCount, 1);
 }
 
+TEST_F(PeopleTest, KeepTheirHonourWhenTheyHaveSeenIt) {
+    Servers->Realm->Villages->In(Me, [](HostVillage& village) {
+        for (const bool isViewed : {true, false}) village.Notes.Ratings.Add({.BattleID = 7, .IsViewed = isViewed});
+    });
+    const auto mine = MyLine.Await<CmdRateInfoDesc, CmdGetRateInfoDesc>([](auto&) {});
+    ASSERT_TRUE(mine) << *MyLine.Goodbye;
+    EXPECT_EQ(mine->Info.Count(), 2);
+}
+
 TEST_F(PeopleTest, BecomeFriendsAndComeIntoTheirGroups) {
     const int32_t bot = SomebodyAwake(), stranger = SomebodyAwake(bot);
     MyLine.Send<CmdInviteFriendDesc>([=](auto& wish) { wish.AccountID = bot; });

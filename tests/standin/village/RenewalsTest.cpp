@@ -168,6 +168,20 @@ TEST_F(RenewalsTest, LeaveHimWhatHeHasEarnedInTheLastSeason) {
     }
 }
 
+TEST_F(RenewalsTest, LeaveHimTheRewardsOfTrophiesThatHeHasLostAgain) {
+    const auto ann = Join("Ann");
+    Servers->Realm->Villages->In(ann.Info.ID, [](HostVillage& village) {
+        const auto league = BalanceManager::Instance().GetLeagueSettingsByNumber(5);
+        const auto canTake = [&] { return village.Season->League->CanTakeReward(5, 0); };
+        const int32_t needed = league->RewardsPerValue[0].Count;
+        village.Season->League->SetTrophies(needed - 1);
+        EXPECT_FALSE(canTake());
+        village.Season->League->SetTrophies(needed);
+        village.Season->League->SetTrophies(needed - 40);
+        EXPECT_TRUE(canTake());
+    });
+}
+
 /// Leagues say how many that is. Who stays away loses them too, and keeps his place in the last season.
 TEST_F(RenewalsTest, LeaveNobodyMoreTrophiesThanTheBestLeagueBeginsWith) {
     const int32_t kept = BalanceManager::Instance().LegendaryLeague->Value.MinCount;

@@ -1,9 +1,13 @@
 #include "Wish.h"
 #include "core/utils/RandomUtils.h"
+#include "game/balance/BalanceManager.h"
 #include "protocol/core/MultiplayerCommands.h"
 #include "protocol/metagame/ChatCommands.h"
+#include "protocol/metagame/InvitationCommands.h"
 #include "protocol/metagame/ItemCommands.h"
 #include "protocol/metagame/ProductionCommands.h"
+#include "protocol/metagame/TaskCommands.h"
+#include "protocol/metagame/VillageActionCommands.h"
 #include "protocol/services/ReportCommands.h"
 #include "standin/village/HostClient.h"
 #include "standin/village/VillageRows.h"
@@ -22,6 +26,7 @@ namespace StandIn::test {
 namespace {
 
 using namespace std::chrono_literals;
+using namespace ZR_MultiplayerCore;
 using testing::IsEmpty;
 
 TEST(VillageRows, ServeAllThatClientsMaySend) {
@@ -81,6 +86,43 @@ TEST_F(VillageHostTest, TellsWhatTheDiskHasTaken) {
     const Line line(*this, ann);
     ASSERT_EQ(line.Village->News.Count(), before + 1);
     EXPECT_EQ(line.Village->News.Last().NewsType(), ZR_Core::NewsType::MessageBoard);
+}
+
+TEST_F(VillageHostTest, PaysForFriendsFromOutsideAlsoAfterANewLogin) {
+    const auto ann = Join("Ann");
+    for (const int32_t id : {1264, 1265}) {
+        Servers->Realm->Villages->In(ann.Info.ID, [=](HostVillage& village) {
+            TaskController& tasks = *village.TaskController;
+            if (tasks.GeneralTasks().ContainsKey(id)) return;
+            const auto desc = ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs[id];
+            tasks.CreateTask(tasks.CreateProgress(*desc, false));
+        });
+        Line line(*this, Servers->Accounts->Renew(ann.Info.ID));
+        line.IgnoreTheRest();
+        if (id == 1264)
+            line.Await<CmdInvitedSocialFriendsAnswerDesc, CmdInvitedSocialFriendsDesc>([](auto& wish) {
+                for (int32_t user = 1; user <= 50; ++user) wish.InvitesVK.Add(base::Decimal(user));
+            });
+        line.Send<CmdTakeTaskRewardDesc>([=](auto& wish) { wish.TaskID = id; });
+        line.Sync();
+        EXPECT_TRUE(line.IsOpen()) << *line.Goodbye;
+        EXPECT_TRUE(Servers->Realm->Villages->In(
+            ann.Info.ID, [=](HostVillage& village) { return village.TaskController->IsGeneralTaskRewardTaken(id); }));
+    }
+}
+
+TEST_F(VillageHostTest, TellsPlayersWhenTheirAddressIsConfirmed) {
+    const auto ann = Join("Ann");
+    Line line(*this, ann);
+    line.IgnoreTheRest();
+    bool isTold = false;
+    line.On<CmdProcessVillageActionDesc>([&](auto& message) {
+        isTold = message.Actions.Exists([](auto& action) { return action.Type() == VillageActionType::ConfirmEmail; });
+    });
+    const int64_t device = *Servers->Accounts->DeviceOf(ann.Info.ID, ann.Info.Token);
+    EXPECT_EQ(Servers->Accounts->LinkMail(ann.Info.ID, "ann@mail.is", "longship", {}, device), TextMessage::None);
+    line.Sync();
+    EXPECT_TRUE(isTold);
 }
 
 /// Seasons end meanwhile, and so do contests, tasks and the work of smiths.

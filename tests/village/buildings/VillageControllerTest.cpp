@@ -64,9 +64,22 @@ TEST_F(VillageControllerTest, EachPlaceForAHeroCostsMore) {
         settings.MaxAdditionalDrakkarSlotCount = 2;
         settings.MaxAdditionalRaidCharacterSlotCount = 0;
     });
-    while (Owner.CanAddCharacterSlot()) Owner.BuyAdditionalCharacterSlot(true);
+    while (Owner.CanAddCharacterSlot(true)) Owner.BuyAdditionalCharacterSlot(true);
     EXPECT_THAT(Changes, ElementsAre("gold -10 BuyCharacterDrakkarSlot [Drakkar] [0]",
                                      "gold -15 BuyCharacterDrakkarSlot [Drakkar] [1]"));
+}
+
+TEST_F(VillageControllerTest, PlacesAshoreAreSoldOnceRaidsAreOpen) {
+    EXPECT_TRUE(Owner.CanAddCharacterSlot(false));
+    VillageSessionDesc stored = Village.Packed();
+    stored.TasksDesc = {}; // those before the lesson of raids are still to do
+    const int32_t raids = Rules().RequiredTutorialPackageIDForRaid;
+    for (auto& lesson : stored.TutorialData)
+        if (lesson.PackageID == raids)
+            lesson.CurrentScreenID = BalanceManager::Instance().TutorialPackageDescs[raids]->StartScreenID;
+    const TestVillage earlier(stored);
+    EXPECT_FALSE(earlier.VillageController->CanAddCharacterSlot(false));
+    EXPECT_TRUE(earlier.VillageController->CanAddCharacterSlot(true));
 }
 
 TEST_F(VillageControllerTest, ABattlePaysForTheRaidFirst) {

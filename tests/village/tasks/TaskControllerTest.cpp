@@ -177,6 +177,32 @@ TEST_F(TaskControllerTest, RepeatableTasksComeSoManyTimesInAPeriod) {
     }
 }
 
+TEST_F(TaskControllerTest, WhatWasDoneBeyondTheGoalCountsForTheNextOne) {
+    const auto repeat = [](auto& desc) {
+        static_cast<GeneralTaskSettings&>(*desc.AdditionalSettings).Repeat = true;
+        if (auto* limits = dynamic_cast<RepeatableTaskSettings*>(desc.AdditionalSettings.Get())) {
+            limits->Period = ChallengePeriodType::Day;
+            limits->MaxCount = 3;
+        }
+    };
+    SetTasks({TaskOf(1, TaskType::RepeatableTaskAdvertisementView, repeat),
+              TaskOf(2, TaskType::GeneralTaskPlayMoreBattles, repeat)});
+    TaskController& tasks = Begin();
+    const auto play = [&] { Village->VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 1); };
+    for (int i = 0; i < 7; ++i) {
+        Village->AdvertisementViewed(0);
+        play();
+    }
+    for (const int32_t id : {1, 2}) {
+        for (const int32_t left : {7, 4, 1}) {
+            EXPECT_EQ(tasks.GetTaskByID(id)->CurrentScore(), left);
+            if (left > 1) tasks.TakeTaskReward(id);
+        }
+    }
+    play();
+    EXPECT_EQ(tasks.GetTaskByID(2)->CurrentScore(), 2);
+}
+
 TEST_F(TaskControllerTest, ATaskOfAFeastEndsWithItAndComesAgainEachYear) {
     const base::DateTime now = World->UtcNow();
     SetTasks({TaskOf(1, TaskType::TimeLimitedYule, [now](auto& desc) {

@@ -168,9 +168,9 @@ TEST_F(TaskKindsTest, FollowTheVillage) {
         int32_t Before, After;
         std::function<void()> Change;
     } cases[] = {
-        {"GeneralTaskHireCharacterType", R"({"CharacterType":"Axefighter"})", 3, 1,
+        {"GeneralTaskHireCharacterType", R"({"CharacterType":"Axefighter"})", 3, 3, // and keeps what he had
          [&] { Owner.Arsenal().SyncCharacters({*Owner.Arsenal().Characters()[20103]}); }},
-        {"GeneralTaskHireCharaters", "{}", 1, 0, [&] { Owner.Arsenal().SyncCharacters({}); }},
+        {"GeneralTaskHireCharaters", "{}", 1, 1, [&] { Owner.Arsenal().SyncCharacters({}); }},
         {"GeneralTaskUpgradeBuilding", R"({"VillageBuildingType":"Smithy"})", 1, 2,
          [&] {
              Owner.Smithy().StartUpgrade();
@@ -190,7 +190,10 @@ TEST_F(TaskKindsTest, FollowTheVillage) {
              Village.SocialNetworkConnected();
          }},
         {"GeneralTaskConnectSocialNetwork", "{}", 1, 1, [] {}}, // he has one already
-        {"GeneralTaskTakeTrophies", "{}", 150, 120, [&] { Village.LeagueController().AddTrophies(-30); }},
+        {"GeneralTaskTakeTrophies", "{}", 150, 180,
+         [&] {
+             for (const int32_t change : {30, -60}) Village.LeagueController().AddTrophies(change);
+         }},
         {"GeneralTaskInviteSocialFriends", "{}", 0, 4,
          [&] { Village.InvitedSocialFriendsController->SetInvitesCount(4); }},
         {"GeneralTaskChangeName", "{}", 0, 1, [&] { Village.SetPlayerName("Gudrun"); }},

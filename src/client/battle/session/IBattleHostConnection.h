@@ -3,7 +3,6 @@
 #include "async/Task.h"
 #include "client/battle/session/PlayerBattleInfoController.h"
 #include "core/events/Event.h"
-#include "game/data/records/AccountRecords.h"
 #include "net/core/CmdDesc.h"
 
 namespace ZR_Core {
@@ -22,8 +21,6 @@ struct IBattleHostConnection : IBattleHostLink {
     virtual void StopBattle() = 0;
     /// Drops what nobody waits for any more.
     virtual void Send(base::Ref<BX::Network::CmdDesc> message, BX::Network::DeliveryMethod deliveryMethod) = 0;
-    /// What he thinks of the others, to the host of his village: now, or when he is back there.
-    virtual void SendAccountRates(BXList<ZR_Core::RateAccountDesc> rates) = 0;
 
     // End the connection with the game, or after a long pause: without a word, or as if the host had gone.
     virtual Duskel::Async::Task<> StopBattleHostConnection() = 0;

@@ -1,5 +1,6 @@
 #include "client/battle/session/MultiPlayerSessionClient.h"
 
+#include "app/profile/Profile.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
@@ -44,7 +45,6 @@ void MultiPlayerSessionClient::Init() {
 
 void MultiPlayerSessionClient::DeInit() {
     SessionController->DeInit();
-    m_alreadyRatedAccounts = false;
     MultiPlayerSessionBase::DeInit();
 }
 
@@ -103,16 +103,24 @@ void MultiPlayerSessionClient::SetCharacterSurrender(SessionInfoPlayer&, bool is
     Send<CmdPlayerSurrenderChangeDesc>([&](auto& message) { message.IsSurrendered = isSurrendered; });
 }
 
+/// Saves it at once, since the player may close the game at any moment. The host of the village hears it later, and
+/// keeps the first opinion that comes: see VillageSessionClient::SendAccountRates.
+static void SaveRating(const ZR_Core::RateAccountDesc& rating) {
+    auto& pending = Profile::Instance().MiscSettings.PendingAccountRates;
+    pending.RemoveAll([&](const auto& known) {
+        return known.BattleID == rating.BattleID && known.ReceiverAccountID == rating.ReceiverAccountID;
+    });
+    pending.Add(rating);
+    Profile::Instance().SaveMiscSettings();
+}
+
 void MultiPlayerSessionClient::SetAccountRateType(SessionInfoPlayer& player, ZR_Core::RateAccountType rateType) {
     LocalPlayerGameplayInfo().RateAllPlayers.Set(player.AccountID, rateType);
     Send<CmdSetAccountRateTypeDesc>([&](auto& message) {
         message.AccountId = player.AccountID;
         message.RateType = rateType;
     });
-}
-
-void MultiPlayerSessionClient::SendAccountRates(BXList<ZR_Core::RateAccountDesc> ratings) {
-    if (!std::exchange(m_alreadyRatedAccounts, true)) m_host.SendAccountRates(std::move(ratings));
+    SaveRating({.BattleID = m_battleID, .ReceiverAccountID = player.AccountID, .Type = rateType});
 }
 
 void MultiPlayerSessionClient::ActivateMapAction(MapAction& mapAction) {

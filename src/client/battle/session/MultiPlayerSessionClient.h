@@ -45,7 +45,6 @@ public:
     void ActivateGlyph(ZR_Core::Glyph& glyph, const GlyphActivateDesc& activateDesc) override;
     void SetCharacterSurrender(SessionInfoPlayer& player, bool isSurrendered) override;
     void SetAccountRateType(SessionInfoPlayer& player, ZR_Core::RateAccountType rateType) override;
-    void SendAccountRates(BXList<ZR_Core::RateAccountDesc> ratings) override;
     void ActivateMapAction(MapAction& mapAction) override;
     void SelectBattleSmiley(const ZR_Core::BattleMessageDesc& message) override;
     void LeaveBattle(SessionInfoPlayer& player) override;
@@ -83,7 +82,6 @@ private:
     int32_t m_battleID = 0;
     int32_t m_battleInfoSendInterval = -1; // seconds
     int64_t m_hostSceneVersion = 0;
-    bool m_alreadyRatedAccounts = false;
 
     // What the host knows of the steering. The same again is sent now and then, as it may get lost.
     uint32_t m_movedCharacter = NoUID;

@@ -309,20 +309,11 @@ void BattleSubpanels::OnSurrenderButtonClick() {
 void BattleSubpanels::OnLeaveButtonClick() {
     if (!IsBattle(Main().CurrentGameState())) return;
     BattleClient().LeaveBattle(LocalInfo());
-    if (Main().IsLocalBattleLogic())
-        MainManager::Instance()->Workflow().LoadVillageAfterTutorial();
-    else
-        SendRates();
+    if (Main().IsLocalBattleLogic()) MainManager::Instance()->Workflow().LoadVillageAfterTutorial();
 }
 
 void BattleSubpanels::OnReturnToVillageButtonClick() {
     if (!IsBattle(Main().CurrentGameState())) return;
     if (Main().IsLocalBattleLogic()) return MainManager::Instance()->Workflow().LoadVillageAfterTutorial();
-    SendRates();
     if (const auto host = BX::Core::SingletonManual<IBattleHostConnection>::Instance()) host->StopBattle();
-}
-
-void BattleSubpanels::SendRates() const {
-    if (const auto statistics = engine::As<StatisticsSubpanel>(m_statisticsSubpanel))
-        BattleClient().SendAccountRates(statistics->GetRateAccounts());
 }

@@ -70,7 +70,6 @@ private:
     void OnSessionStateChanged(BattleSessionState state);
     void OnCharacterSelected(DrakarCharacter& character);
     void OnCharacterDead(Character& character, const PunchInfo& punch);
-    void SendRates() const;
 
     // By designers:
     engine::Handle<GamepadPanelBehaviour> m_gamepad;

@@ -191,11 +191,3 @@ base::Ref<engine::Sprite> StatisticsSubpanel::GetSpriteForRate(RateAccountType r
         return m_dislikeSprite;
     throw base::ArgumentOutOfRangeException("rateType", base::EnumText(rateType));
 }
-
-BXList<ZR_Core::RateAccountDesc> StatisticsSubpanel::GetRateAccounts() const {
-    const int32_t battleId = MainManager::Instance()->SessionClient()->BattleID();
-    BXList<ZR_Core::RateAccountDesc> rates;
-    for (const auto& [accountId, rate] : Session().LocalPlayerGameplayInfo().RateAllPlayers)
-        rates.Add({.BattleID = battleId, .ReceiverAccountID = accountId, .Type = rate});
-    return rates;
-}

@@ -40,7 +40,6 @@ public:
     /// Throws ArgumentOutOfRangeException for an unknown one.
     base::Ref<engine::Sprite> GetSpriteForRate(ZR_Core::RateAccountType rateType) const;
     /// All of this battle, as servers want them.
-    BXList<ZR_Core::RateAccountDesc> GetRateAccounts() const;
     RECORD(StatisticsSubpanel)
 
 private:

@@ -68,8 +68,7 @@ void BuyCharacterSlot(bool isDrakkarSlot) {
     VillageControllerClient& village = Village();
     const int32_t bought =
         isDrakkarSlot ? village.AdditionalDrakkarCharacterSlotCount : village.AdditionalRaidCharacterSlotCount;
-    if (bought >= (isDrakkarSlot ? rules.MaxAdditionalDrakkarSlotCount : rules.MaxAdditionalRaidCharacterSlotCount))
-        return;
+    if (!village.CanAddCharacterSlot(isDrakkarSlot)) return;
     const int32_t cost = isDrakkarSlot ? Balance().GetNextAdditionalDrakkarSlotCost(bought)
                                        : Balance().GetNextAdditionalRaidCharacterSlotCost(bought);
     if (!village.HasResourceCount(rules.AdditionalCharacterSlotResourceType, cost)) return;

@@ -4,6 +4,7 @@
 #include "game/battle/IMainManager.h"
 #include "game/battle/robbing/RobBuilding.h"
 #include "game/battle/session/BattleController.h"
+#include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/SessionInfo.h"
 #include "game/battle/world/Grail.h"
 #include "game/characters/CharacterManager.h"
@@ -49,7 +50,11 @@ void AccountLootItem::ChangeLootedRunes(const BXList<RuneDesc>& runes) {
     if (!runes.empty()) EventLootedRunesChanged.SafeInvoke(*this, runes);
 }
 
+/// Once the battle is decided, its pay is booked, and nothing more counts.
+static bool IsPayBooked() { return IsAnyFinish(Main().Session()->SessionState()); }
+
 void AccountLootItem::OnLootObjectCollected(Character&, LootObject& loot) {
+    if (IsPayBooked()) return;
     ChangeLootSilverCount(loot.SilverCount);
     ChangeLootGoldCount(loot.GoldCount);
     ChangeLootedMaterials(loot.Materials);
@@ -58,11 +63,13 @@ void AccountLootItem::OnLootObjectCollected(Character&, LootObject& loot) {
 }
 
 void AccountLootItem::OnGrailCollected(CharacterHuman&, Grail& grail) {
+    if (IsPayBooked()) return;
     ChangeLootGoldCount(grail.GoldCount);
     ChangeLootSilverCount(grail.SilverCount);
 }
 
 void AccountLootItem::OnEnteredBuilding(Character& character, RobBuilding& building) {
+    if (IsPayBooked()) return;
     const Rob::RobbingEvent& event = *building.RobbingEvent;
     if (event.IsKeyPresented && event.Key) event.Key->PickUp(character.AccountID(), false);
     if (const auto* loot = dynamic_cast<const Rob::LootRobbingEvent*>(&event)) {

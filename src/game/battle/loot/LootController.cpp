@@ -147,10 +147,11 @@ int32_t LootController::AddGoldLootModifier(const Character& character, int32_t 
 void LootController::OnCharacterDead(Character& character, const PunchInfo& punch) {
     const bool isLocal = Main().IsLocalBattleLogic();
     const bool hasLoot = character.IsPlayerOrCompanion();
+    const bool drops = DropLootAfterDead && !IsAnyFinish(Main().Session()->SessionState()); // or it is paid already
     if (isLocal) DropThorHammer(character);
-    int32_t lost = isLocal && DropLootAfterDead ? DropLootIfNeeded(character) : 0;
+    int32_t lost = isLocal && drops ? DropLootIfNeeded(character) : 0;
     if (Main().IsHost() || !hasLoot) return;
-    if (!isLocal && DropLootAfterDead) { // the host has the bag; here he only loses what is in it
+    if (!isLocal && drops) { // the host has the bag; here he only loses what is in it
         lost = GetPlayerDroppedSilverCount(character.AccountID());
         if (lost < Goods().PlayerMinDroppedSilverCount) lost = 0;
         GetAccountLootItem(character.AccountID()).ChangeLootSilverCount(-lost);

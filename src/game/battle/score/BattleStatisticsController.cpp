@@ -1,6 +1,7 @@
 #include "game/battle/score/BattleStatisticsController.h"
 
 #include "game/battle/IMainManager.h"
+#include "game/battle/score/CharacterLogController.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
@@ -62,7 +63,8 @@ void BattleStatisticsController::OnCharacterKill(Character& attacker, Character&
     if (!target.IsNPC()) {
         Note(attacker.DBID, BattleStatisticsType::TotalKills);
         if (!target.IsBotAccountCharacter()) Note(attacker.DBID, BattleStatisticsType::TotalKillsPlayers);
-        if (target.HasTorch()) Note(attacker.DBID, BattleStatisticsType::TotalKillsCharactersWithTorch);
+        if (Main().BattleController()->CharacterLogController->IsTorchBearer(target))
+            Note(attacker.DBID, BattleStatisticsType::TotalKillsCharactersWithTorch);
     }
     if (IsLancelot(target.ViewType)) Note(attacker.DBID, BattleStatisticsType::TotalKillsLancelots);
 }

@@ -27,6 +27,7 @@ void CharacterLogController::DeInit() {
     m_characters.Stop();
     m_characterLogs.Clear();
     m_accountLogs.Clear();
+    m_lostTorches.Clear();
 }
 
 /// At the time that the host has given the blow, so that all who take part know the same.
@@ -60,6 +61,15 @@ bool CharacterLogController::IsMadeAnyHit(const Character& attacker, const Chara
     }
     const float* time = log->HitTargets.Find(target.UID());
     return time && target.ReceivePunch.m_punchTime - *time <= m_hitValidTime;
+}
+
+bool CharacterLogController::IsTorchBearer(const Character& character) const {
+    if (character.HasTorch()) return true;
+    const float* lost = m_lostTorches.Find(character.UID());
+    return lost && character.ReceivePunch.m_punchTime - *lost <= m_hitValidTime;
+}
+void CharacterLogController::NoteTorchLost(const Character& bearer) {
+    m_lostTorches.Set(bearer.UID(), bearer.ReceivePunch.m_punchTime);
 }
 
 bool CharacterLogController::HasAccountHit(int32_t accountID, const Character& target) const {

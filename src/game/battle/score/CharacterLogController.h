@@ -22,6 +22,9 @@ public:
     void DeInit();
     /// Lately enough to have helped with the last blow that the target got.
     bool IsMadeAnyHit(const Character& attacker, const Character& target) const;
+    /// True for who carries a torch, and for who has just lost it to a blow: each blow takes it before it can kill.
+    bool IsTorchBearer(const Character& character) const;
+    void NoteTorchLost(const Character& bearer);
     /// With any hero, whenever.
     bool HasAccountHit(int32_t accountID, const Character& target) const;
     const BXDictionary<int32_t, CharacterLogItem>& CharacterLogs() const { return m_characterLogs; } ///< by DBID
@@ -39,6 +42,7 @@ private:
 
     BXDictionary<int32_t, CharacterLogItem> m_characterLogs;
     BXDictionary<int32_t, AccountLogItem> m_accountLogs;
+    BXDictionary<uint32_t, float> m_lostTorches; // by uid, the battle time of the blow
     Followed<CharacterHuman> m_characters;
     float m_hitValidTime = 0;
     std::unique_ptr<Subscriptions> m_subscriptions;

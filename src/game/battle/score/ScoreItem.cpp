@@ -21,7 +21,7 @@ std::string KindOf(const Character& character) {
 
 /// True when the victim carries a torch at the killer's ships.
 bool ThreatensDrakkarsOf(const Character& killer, const Character& victim) {
-    if (!victim.HasTorch()) return false;
+    if (!Main().BattleController()->CharacterLogController->IsTorchBearer(victim)) return false;
     const auto& zones = Main().SceneController()->ScenarioManager()->Zones();
     return ContainsTeamZone(zones.GetZoneInPoint(victim.Position()), killer.TeamUID());
 }

@@ -128,7 +128,8 @@ void StatisticsItem::OnCharacterKill(Character& attacker, Character& target, con
         IncreaseStatisticValue(StatisticsActionType::TotalKilledNPC, 1);
     } else {
         IncreaseStatisticValue(StatisticsActionType::TotalKills, 1);
-        if (target.HasTorch()) IncreaseStatisticValue(StatisticsActionType::TotalKillsCharactersWithTorch, 1);
+        if (Main().BattleController()->CharacterLogController->IsTorchBearer(target))
+            IncreaseStatisticValue(StatisticsActionType::TotalKillsCharactersWithTorch, 1);
     }
     IncreaseStatisticValue(StatisticsActionType::TotalKillsAll, 1);
     if (const auto counter = KillsOf(target.ViewType)) return IncreaseStatisticValue(*counter, 1);

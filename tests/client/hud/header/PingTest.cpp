@@ -14,7 +14,6 @@ struct Host : IBattleHostConnection {
     void StartBattle(const ZR_Core::ClientBattleInfo&, bool) override {}
     void StopBattle() override {}
     void Send(base::Ref<BX::Network::CmdDesc>, BX::Network::DeliveryMethod) override {}
-    void SendAccountRates(BXList<ZR_Core::RateAccountDesc>) override {}
     Duskel::Async::Task<> StopBattleHostConnection() override { return Nothing(); }
     void DisconnectFromBattleHost() override {}
     std::string Address() const override { return ""; }

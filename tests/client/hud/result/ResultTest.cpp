@@ -155,10 +155,9 @@ TEST_F(ResultTest, ThePlayerSaysWhatHeThinksOfOthers) {
     EXPECT_TRUE(IsShown("rating"));
     Steps(10);
     Tap(At("rating/helps"));
-    const auto rates = Page()->GetRateAccounts();
-    ASSERT_EQ(rates.Count(), 1);
-    EXPECT_EQ(rates[0].ReceiverAccountID, accountId);
-    EXPECT_EQ(rates[0].Type, RateAccountType::LikeSupport);
+    const auto& rates = Main().Session()->LocalPlayerGameplayInfo().RateAllPlayers;
+    ASSERT_THAT(rates.Keys(), testing::ElementsAre(accountId));
+    EXPECT_EQ(rates[accountId], RateAccountType::LikeSupport);
     EXPECT_EQ(other->GetObject().Find("rate/icon")->Get<engine::Image>()->Sprite,
               Page()->GetSpriteForRate(RateAccountType::Like));
     EXPECT_TRUE(RunUntil(2, [] { return !IsShown("rating"); }));
@@ -193,7 +192,7 @@ TEST_F(ResultTest, AGamepadFindsTheHearts) {
     EXPECT_FALSE(IsShown("rating")) << "he would rather say nothing";
     press(engine::PadPart::A);
     press(engine::PadPart::A);
-    EXPECT_EQ(Page()->GetRateAccounts().Count(), 1);
+    EXPECT_EQ(Main().Session()->LocalPlayerGameplayInfo().RateAllPlayers.Count(), 1);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -234,6 +234,36 @@ TEST_F(BattleResult, AddsUpToTheUnit) {
     EXPECT_EQ(end.ReplayInfoDesc.Team2TotalScore, 0);
 }
 
+/// The first blow takes the torch, and only a later one kills.
+TEST_F(BattleResult, KnowsWhoHasKilledATorchBearer) {
+    CharacterHuman& bearer = *Heroes[2];
+    bearer.AttachTorch(*Battle.WeaponManager->CreateWeapon(
+        EquipmentItemType::RightWeapon, WeaponInfo(NoUID, WeaponType::Torch), CharacterViewType::Swordsman));
+    Hit(0, 2, 10);
+    EXPECT_FALSE(bearer.HasTorch());
+    Kill(0, 2);
+    Kill(0, 3);
+    const auto kills = [this](int32_t player) {
+        return Battle.StatisticsController->GetItemByCharacterDBID(
+            Heroes[player]->DBID)[StatisticsActionType::TotalKillsCharactersWithTorch];
+    };
+    EXPECT_EQ(kills(0), 1);
+    const auto battle = Battle.BattleStatisticsController->GetBattleStatisticsDescForAccount(10000);
+    EXPECT_EQ(battle.KillsCharactersWithTorchByCharacters[CharacterViewType::Swordsman], 1);
+}
+
+TEST_F(BattleResult, PaysNothingThatIsFoundAfterTheEnd) {
+    const auto bag = base::Make<LootObject>();
+    bag->SilverCount = 70;
+    const auto find = [&] {
+        Heroes[0]->EventLootObjectCollected.SafeInvoke(*Heroes[0], *bag);
+        return Battle.LootController->GetCountTotalSilver(10000);
+    };
+    EXPECT_EQ(find(), 70);
+    Session.SetSessionState(BattleSessionState::BattleFinishing);
+    EXPECT_EQ(find(), 70);
+}
+
 /// Heroes may get any ability, also one that is new and has no counter of its own.
 TEST_F(BattleResult, KnowsHowOftenAbilitiesWereUsed) {
     auto& balance = Managers::BalanceManager::Instance();
