@@ -1,9 +1,12 @@
 #include "client/village/VillageSessionTest.h"
 
 #include "client/connection/HostAnswers.h"
+#include "client/village/CardsControllerClient.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageHandlers.h"
 #include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/balance/CardBalance.h"
 #include "protocol/metagame/SocialHandlers.h"
 
 VillageSessionTest::VillageSessionTest(const VillageSessionDesc& village)
@@ -31,3 +34,16 @@ VillageSessionTest::~VillageSessionTest() {
 }
 
 VillageControllerClient& VillageSessionTest::Village() const { return ::Village(); }
+
+int32_t VillageSessionTest::SellCards() {
+    BXList<ZR_Core::StoreCard> cards;
+    for (const auto& kind : Balance().CardsSettings)
+        for (const auto& [quality, settings] : kind->Qualities)
+            cards.Add({.SettingsID = kind->ID, .Quality = quality, .Count = 9});
+    PlayersCards().UpdateStoreCards(cards, World->UtcNow().AddHours(9), 0);
+    for (const auto money : {ResourceType::Silver, ResourceType::Premium})
+        Village().ChangeResourceCount(money, 100'000, ResourceChangeReason::Tutorial);
+    for (const auto& [id, card] : PlayersCards().StoreCards())
+        if (PlayersCards().CanBuyCard(id, ZR_Core::CardCostType::Silver)) return id;
+    throw base::Exception("No card costs silver.");
+}
