@@ -50,8 +50,9 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
     TaskController& tasks = *Session->TaskController;
     tasks.CreateTask(tasks.CreateProgress(*Balance().GeneralTaskDescs[2], false));
     tasks.GetTaskByID(2)->Progress.CurrentScore = tasks.GetTaskByID(2)->GoalScore();
-    const int32_t daily = *tasks.DailyTasks().Keys().Find([&](int32_t task) { return tasks.CanChangeDailyTask(task); });
-    const int32_t sold = SellCards();
+    const auto& daily = Balance().DailyTaskDescs.begin()->Value.begin()->Value;
+    tasks.UpdateAllDailyTasks({}, {tasks.CreateProgress(*daily, false)}, true);
+    const int32_t sold = SellCard();
     for (int32_t i = 0; i < 20; ++i) Village().AddAdditionalCharacterSlot(true);
     const int32_t hero = Village().Arsenal().Characters().begin()->Key;
     CardDesc card;
@@ -105,7 +106,7 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
          R"(CmdApplyCardDesc {"CardID":12,"CardType":"RethrowDice","DataForApply":null})", true},
         {[&] { Deeds::AcceptBonuses(); }, R"(CmdAcceptBonusesDesc {"Bonuses":[]})"},
         {[&] { Deeds::TakeTaskReward(2); }, R"(CmdTakeTaskRewardDesc {"TaskID":2})"},
-        {[&] { Deeds::ChangeDailyTask(daily); }, R"(CmdChangeDailyTaskDesc {"TaskID":)" + base::ToText(daily) + "}"},
+        {[&] { Deeds::ChangeDailyTask(daily->ID); }, R"(CmdChangeDailyTaskDesc {"TaskID":)" + base::ToText(daily->ID) + "}"},
         {[&] { Deeds::ConfirmChangeVIPStatus(); }, R"(CmdConfirmChangeVIPStatusDesc {})"},
         {[&] { Deeds::SetCurrentRaidProgress(3); }, R"(CmdSetRaidProgressDesc {"RaidBalanceID":3})"},
         // The account

@@ -263,6 +263,17 @@ TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
     EXPECT_EQ(speedUps, 0) << "he has used them since, and the host brings back no more";
 }
 
+TEST_F(HostAnswersTest, AnInvitationFromADeletedAccountIsDropped) {
+    Session->AddInviteFriendToMe(70001, "Bo");
+    Deeds::AddFriendFromClient(70001);
+    Host->Say<CmdFriendOperationAnswerDesc>([](auto& answer) {
+        answer.OperationType = FriendOperationType::Add;
+        answer.OperationResult = FriendOperationResult::GeneralError;
+        answer.FriendId = 70001;
+    });
+    EXPECT_FALSE(Session->Invites.Invites.ContainsKey(70001));
+}
+
 TEST_F(HostAnswersTest, NothingEndsTheConnectionThatIsOnlyOutOfDate) {
     Host->Say<CmdThrowDiceAnswerDesc>([](auto& answer) { answer.CharacterDBID = 987654; });
     Host->Say<CmdRenameCharacterAnswerDesc>([](auto& answer) { answer.CharacterDBID = 987654; });

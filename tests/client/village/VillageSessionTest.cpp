@@ -35,15 +35,15 @@ VillageSessionTest::~VillageSessionTest() {
 
 VillageControllerClient& VillageSessionTest::Village() const { return ::Village(); }
 
-int32_t VillageSessionTest::SellCards() {
-    BXList<ZR_Core::StoreCard> cards;
-    for (const auto& kind : Balance().CardsSettings)
-        for (const auto& [quality, settings] : kind->Qualities)
-            cards.Add({.SettingsID = kind->ID, .Quality = quality, .Count = 9});
-    PlayersCards().UpdateStoreCards(cards, World->UtcNow().AddHours(9), 0);
+int32_t VillageSessionTest::SellCard() {
     for (const auto money : {ResourceType::Silver, ResourceType::Premium})
         Village().ChangeResourceCount(money, 100'000, ResourceChangeReason::Tutorial);
-    for (const auto& [id, card] : PlayersCards().StoreCards())
-        if (PlayersCards().CanBuyCard(id, ZR_Core::CardCostType::Silver)) return id;
+    for (const auto& kind : Balance().CardsSettings)
+        for (const auto& [quality, settings] : kind->Qualities) {
+            PlayersCards().UpdateStoreCards({{.SettingsID = kind->ID, .Quality = quality, .Count = 9}},
+                                            World->UtcNow().AddHours(9), 0);
+            const int32_t card = PlayersCards().StoreCards().begin()->Key;
+            if (PlayersCards().CanBuyCard(card, ZR_Core::CardCostType::Silver)) return card;
+        }
     throw base::Exception("No card costs silver.");
 }

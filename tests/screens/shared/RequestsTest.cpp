@@ -219,7 +219,7 @@ const Request Requests[] = {
          auto& all = RequestsTest::Find<PersonalChallengesTab>(at.Open("SubpanelsContainer/ChallengesPanel"));
          all.JoinTheChallengeClick(); // it is free, and asks nothing
      }},
-    {"CmdBuyCardDesc", [](RequestsTest& at) { Deeds::BuyCard(at.SellCards(), ZR_Core::CardCostType::Silver); }},
+    {"CmdBuyCardDesc", [](RequestsTest& at) { Deeds::BuyCard(at.SellCard(), ZR_Core::CardCostType::Silver); }},
     {"CmdBuyEquipmentDesc",
      [](RequestsTest& at) {
          const Panel& arms = at.Open("VillageSubpanels/KnorrAmmunition");
