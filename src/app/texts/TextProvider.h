@@ -72,7 +72,7 @@ struct TextProvider {
 
     static Text GetGlyphLevelDescription(CharacterEffectType effectType, int32_t level);
     static Text GetGlyphLevelMinimizedDescription(CharacterEffectType effectType, int32_t level);
-    /// What a passive glyph does, from its first level to its last.
+    /// What a glyph does that comes from a shrine of this level; a passive one has any level up to it.
     static Text GetGlyphTotalDescription(CharacterEffectType effectType, int32_t level);
     static Text GetCharacterEffectExtendedDescription(const EffectDesc& balanceDesc);
     static bool HasExtendedCharacterEffectDescription(const EffectDesc& desc);

@@ -3,6 +3,7 @@
 #include "async/Task.h"
 #include "base/Cancellation.h"
 #include "client/village/Forward.h"
+#include "village/session/GameTime.h"
 #include "village/trade/KnorrEquipmentControllerBase.h"
 
 /// The equipment that the trader has for the player, once the host was asked for it. Screens ask first whether
@@ -16,6 +17,8 @@ public:
     base::DateTime NextRefreshTime; ///< when there will be other equipment, of which nobody tells
     ResourceType RefreshResourceType{};
     int32_t RefreshCost = 0;
+    /// Whether what is known is still for sale.
+    bool IsUpToDate() const { return GameTime() < NextRefreshTime; }
     bool HasFreeElement() const { return Assortment.Exists([](const Slot& slot) { return slot.IsFree(); }); }
 
     Duskel::Async::Task<> GetAssortment(Token token);

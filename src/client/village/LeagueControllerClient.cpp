@@ -23,7 +23,7 @@ int32_t LeagueControllerClient::GetMaxValue(const ILeagueSettings& league) const
 
 void LeagueControllerClient::Refresh(const ZR_Core::LeagueCommandDesc& desc) {
     MaxTrophies = desc.MaxTrophies;
-    SetTrophies(desc.Trophies);
+    SetTrophies(m_toldTrophies = desc.Trophies);
     Session().PlayerDesc.LeagueDesc.Trophies = Trophies();
     LeagueRewards.Clear();
     for (const auto& league : desc.LeagueRewards) LeagueRewards.Add(league.LeagueNumber, league.Rewards);

@@ -25,6 +25,8 @@ public:
     void AddTrophies(int32_t count) override;
     /// Adds them only here, so that a screen can count them up again.
     void HackAddTrophies(int32_t count);
+    /// Shows what the player had before the last `count`, until battle results have counted them up.
+    void HideTrophies(int32_t count) { HackAddTrophies(m_toldTrophies - count - Trophies()); }
 
     // ---- Rewards, by their place in their league. Those that aren't there throw an exception.
 
@@ -50,4 +52,5 @@ public:
 
 private:
     int32_t m_trophies = 0;
+    int32_t m_toldTrophies = 0; // by the host
 };

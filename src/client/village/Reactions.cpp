@@ -9,6 +9,7 @@
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/Account.h"
 #include "protocol/metagame/AdvertCommands.h"
+#include "services/adverts/IAdverts.h"
 #include "services/networks/ISocialNetworks.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIServices.h"
@@ -84,7 +85,6 @@ void VillageSessionClient::ProcessBattleEndAction(const VillageActionDesc& actio
                                                   const VillageActionBattleEndData& data) {
     VillageSessionBase::ProcessBattleEndAction(action, data);
     const PlayerBattleRewardDesc& reward = data.BattleRewardDesc;
-    BattleResults.push_back(reward);
     auto& settings = Profile::Instance().MiscSettings;
     while (settings.LastUtcBattleTimes.Count() >= 2) settings.LastUtcBattleTimes.RemoveAt(0);
     settings.LastUtcBattleTimes.Add(reward.When);
@@ -95,6 +95,20 @@ void VillageSessionClient::ProcessBattleEndAction(const VillageActionDesc& actio
     ads.RestoreInterBattleSpeedUps(*BalanceManager::Instance().Ads);
     if (left != ads.InterBattleSpeedUsCount) AgreeOnAdverts(CancellationTokenSource.Token());
     SendAccountRates();
+    ShowBattleResult(reward, CancellationTokenSource.Token());
+}
+
+/// The battle has changed trophies and medals, and with them what the player can take. So the season comes first; the
+/// results come even if that fails.
+FireAndForget VillageSessionClient::ShowBattleResult(PlayerBattleRewardDesc result, Token token) {
+    const base::Ref self(this);
+    try {
+        co_await PlayersSeason().Get(token);
+    } catch (...) {
+        if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
+    }
+    if (token.IsCancellationRequested()) co_return;
+    BattleResults.push_back(std::move(result));
     Show(EventProcessedBattleEndAction);
 }
 
@@ -167,6 +181,7 @@ FireAndForget VillageSessionClient::RefreshAdverts(Token token) {
                       ads.LastOfferAdRewardUpdate.AddHours(balance.OfferAdUpdateTime) - now});
         try {
             co_await WaiterBehaviour::WaitUntil(now + (isFirst ? wait : std::max(wait, LeastPause)), token);
+            while (IAdverts::IsPlaying) co_await WaiterBehaviour::WaitUntil(GameTime().AddSeconds(1), token);
             co_await TakeHostsAdverts(token);
         } catch (...) {
             if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;

@@ -321,9 +321,9 @@ void VillageCompleteProcessClient::FollowServers() {
     m_subscriptions.Add(servers.EventFindBattleHost, [this](const auto&) { OnBattleFound(); });
 }
 
-/// What still waits isn't told in the battle, or after it.
+/// What still waits isn't told in the battle, or after it; only those who invite the player wait for an answer.
 void VillageCompleteProcessClient::OnBattleFound() {
-    m_queue.Clear();
+    m_queue.RemoveAll([](const Popup& popup) { return popup->Type != BattleGroupInvite; });
     ForceQuitPopups();
 }
 

@@ -133,6 +133,10 @@ public:
     Ref<ZR_MultiplayerCore::CmdUpdatePlayerStatisticAnswerDesc> LastPlayerStatisticAnswer;
     /// Passwords that he has asked for, and the host hasn't accepted yet; the oldest first.
     std::deque<std::string> NewPasswords, MailPasswords;
+    // What he has cancelled, and the host hasn't answered yet: it may have been ready there. The place is that of the
+    // smith.
+    std::deque<VillageBuildingType> CancelledUpgrades;
+    std::pair<int32_t, Ref<SmithingProcess>> CancelledWork;
 
 private:
     void BlockUntilAnswered(Waiting waiting);
@@ -145,6 +149,7 @@ private:
     Duskel::Async::FireAndForget RefreshAdverts(Token token);
     Duskel::Async::FireAndForget AgreeOnAdverts(Token token);
     Task<> TakeHostsAdverts(Token token);
+    Duskel::Async::FireAndForget ShowBattleResult(PlayerBattleRewardDesc result, Token token);
 
     void SubscribeToAnswers();
     void SubscribeToVillage();

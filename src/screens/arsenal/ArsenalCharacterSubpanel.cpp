@@ -10,8 +10,10 @@
 #include "client/village/VillageEvents.h"
 #include "client/village/deeds/HeroDeeds.h"
 #include "core/diagnostics/Assert.h"
+#include "core/utils/Ask.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/LuckCalculator.h"
+#include "protocol/lobby/IBattleSearch.h"
 #include "protocol/metagame/SocialHandlers.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/items/HeroBoards.h"
@@ -161,7 +163,8 @@ void ArsenalCharacterSubpanel::ShowOffer() {
     m_hire->SetActive(!IsHired());
     if (IsHired()) return;
     const CharacterType type = m_forHire.CharacterType;
-    const bool isOwned = IsPremium(type) && Village().Arsenal().HasCharacterOfType(type);
+    const bool isOwned =
+        IsPremium(type) && Village().GreatHall().IsPremiumCharacterBought(ToPremiumCharacterType(type));
     m_owned->SetActive(isOwned);
     m_offer->SetActive(!isOwned);
     m_bundleDiscount->GetObject().SetActive(!m_bundle.empty());
@@ -421,9 +424,12 @@ void ArsenalCharacterSubpanel::OnCharacterRenamed(CharacterDesc& hero, const std
 
 void ArsenalCharacterSubpanel::OnFireCharacterClick() {
     if (!m_character || !m_fireButton->IsActive()) return;
-    const int32_t fewest = Balance().GeneralSettings->MinCharactersCountToFire;
-    if (Village().Arsenal().TotalCharactersCount() <= fewest)
-        return Boards().ShowMessage(UIMessageBoardType::CannotFireCharacter, {.Args = {fewest}});
+    const Arsenal& arsenal = Village().Arsenal();
+    if (!arsenal.CanRemoveCharacter(m_character->DBID))
+        return Boards().ShowMessage(UIMessageBoardType::CannotFireCharacter,
+                                    {.Args = {Balance().GeneralSettings->MinCharactersCountToFire}});
+    if (Ask(&IBattleSearch::IsAnyControllerInProcess) && !arsenal.IsDrakkarReadyWithout(m_character->DBID))
+        return Boards().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
     const auto fire = [id = m_character->DBID] {
         Boards().HidePanel();
         Deeds::RemoveCharacter(id);

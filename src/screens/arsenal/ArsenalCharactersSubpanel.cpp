@@ -7,7 +7,9 @@
 #include "client/village/VillageControllerClient.h"
 #include "client/village/deeds/HeroDeeds.h"
 #include "core/diagnostics/Assert.h"
+#include "core/utils/Ask.h"
 #include "game/balance/BalanceManager.h"
+#include "protocol/lobby/IBattleSearch.h"
 #include "screens/arsenal/StatChange.h"
 #include "screens/shared/AnalyticsUtils.h"
 #include "screens/shared/ListRows.h"
@@ -61,7 +63,9 @@ int32_t ArsenalCharactersSubpanel::GetSlotsCount() const {
     if (IsOthers()) return m_heroes->Characters.Count();
     const Arsenal& arsenal = Village().Arsenal();
     if (_charactersDisplayType == CharactersDisplayType::All) return arsenal.TotalCharactersCount();
-    return IsDrakkar() ? arsenal.DrakkarCharacterSlotsCount() : arsenal.RaidCharacterSlotsCount();
+    const Arsenal::Heroes& heroes = IsDrakkar() ? arsenal.DrakkarCharacters() : arsenal.RaidCharacters();
+    return (IsDrakkar() ? arsenal.DrakkarCharacterSlotsCount() : arsenal.RaidCharacterSlotsCount()) +
+           Arsenal::VisitorsAmong(heroes);
 }
 
 /// The order is that of the strength known before: heroes don't jump away while they are dressed.
@@ -251,5 +255,9 @@ void ArsenalCharactersSubpanel::ReplaceCharacter(const ArsenalCharacterScrollIte
     const BXList<int32_t> coming{dragged.Character()->DBID};
     BXList<int32_t> leaving;
     if (target.Character()) leaving.Add(target.Character()->DBID);
+    const bool isExchange = !leaving.empty(), isLeavingShip = !IsDrakkar() && !isExchange;
+    if (isLeavingShip && Ask(&IBattleSearch::IsAnyControllerInProcess) &&
+        !Village().Arsenal().IsDrakkarReadyWithout(coming[0]))
+        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
     Deeds::MoveCharacters(IsDrakkar() ? coming : leaving, IsDrakkar() ? leaving : coming);
 }

@@ -146,15 +146,17 @@ PlayerMenu::Rules ProfileGroupMemberView::AdminsRules() const {
             if (Deeds::IsGroupAdmin()) act();
         });
     };
-    const bool isAdmin = Deeds::IsGroupAdmin();
+    const bool isAdmin = Deeds::IsGroupAdmin(),
+               canLead = isAdmin && !Deeds::IsCompanionAway(account) && !ZR_Core::IsBotAccount(account);
     const auto expel = [=, this] { AskService(account, &Deeds::ExpelBattleGroupMember); };
     const auto makeAdmin = [=, this] {
+        if (Deeds::IsCompanionAway(account)) return;
         const auto& village = PlayersSession();
         Deeds::LeaveFromBattleGroupQueue(village.AccountID, village.BattleGroup.BattleGroupID);
         AskService(account, &Deeds::SetBattleGroupAdmin);
     };
     const auto cancelInvite = [=] { Deeds::CancelInviteInBattleGroup(account); };
-    return {rule(KickFromGroup, isAdmin, expel), rule(AssignGroupAdmin, isAdmin, makeAdmin),
+    return {rule(KickFromGroup, isAdmin, expel), rule(AssignGroupAdmin, canLead, makeAdmin),
             rule(CancelBattleGroupInvite, true, cancelInvite)};
 }
 

@@ -140,7 +140,8 @@ void CharactersPanel::UpdatePrice() {
 
 void CharactersPanel::UpdateButtons() const {
     const CharacterType type = m_offer.CharacterType;
-    ShowLook(IsPremium(type) && Village().Arsenal().HasCharacterOfType(type), m_owned, _hireDummy);
+    ShowLook(IsPremium(type) && Village().GreatHall().IsPremiumCharacterBought(ToPremiumCharacterType(type)), m_owned,
+             _hireDummy);
 }
 
 void CharactersPanel::UpdateHighlightEffect() const {

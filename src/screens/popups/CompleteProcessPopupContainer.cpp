@@ -25,10 +25,20 @@ void Container::OnInit() {
     m_subscriptions.Add(News().EventForceQuitPopup, Method<&Container::OnForceQuitPopup>(this));
 }
 
+/// An invitation into a battle group that nobody has answered is shown again: its sender waits.
+static void PutBack(const CompleteProcessPopup& popup) {
+    if (popup.Args().Type != CompleteProcessPopupType::BattleGroupInvite || popup.CurrentState() > State::Showing)
+        return;
+    for (const MessageBoardArgs& entry : popup.Args().Args)
+        News().Register(
+            CompleteProcessArgs::BattleGroupInvite(entry.At<int32_t>(1), entry.At<int32_t>(2), entry.TextAt(0)));
+}
+
 /// What waits is told by the next one.
 void Container::OnDeInit() {
     News().StopCompleteProcessCollection(Method<&Container::OnContinueProcessRegistered>(this),
                                          Method<&Container::OnContinueProcessDeregistered>(this));
+    for (const Popup& popup : m_currentPopupInQueue) PutBack(*popup);
     m_currentPopupInQueue.Clear();
     m_waitDestroyPopupQueue.Clear();
     for (const auto& [type, pool] : std::exchange(m_pools, {})) pool->DeInit();
@@ -44,6 +54,7 @@ template <class F> void Container::ForceQuit(F isMeant) {
         if (isMeant(popup->Args())) popup->SetCurrentState(State::FadingOut);
 }
 void Container::OnForceQuitPopups() {
+    for (const Popup& popup : m_currentPopupInQueue) PutBack(*popup);
     ForceQuit([](const CompleteProcessArgs&) { return true; });
 }
 

@@ -242,9 +242,11 @@ bool MessagesController::TryShowBattleReward() {
 
 /// The first result is taken only now, when the screen is there: another battle may have come between.
 void MessagesController::ShowBattleReward(IBattleResultsPanel& panel) {
+    int32_t unseen = 0; // the screen counts up those of this battle
+    for (const auto& waiting : PlayersBattleResults()) unseen += waiting.TotalTrophies();
+    PlayersLeague().HideTrophies(unseen);
     const ZR_Core::PlayerBattleRewardDesc result = std::move(PlayersBattleResults().front());
     PlayersBattleResults().pop_front();
-    PlayersLeague().HackAddTrophies(-result.TotalTrophies()); // the screen counts them up again
     panel.SetBattleResultParams(result, Village().IsRaidAvalible());
     const ZR_Core::LeagueRewardDesc& reward = result.LeagueReward;
     if (reward.LeagueNumber > 0 && !reward.IsEmpty()) m_pending.LeagueRewards.push_back(reward);
@@ -288,7 +290,7 @@ bool MessagesController::TryShowDailyRewards() {
     const ZR_Core::DailyRewardsDesc& daily = PlayersSession().PlayerDesc.DailyRewardsDesc;
     if (m_isClaiming || !PlayersTutorial().IsGreatHallCompleted() ||
         daily.DaysPassed > BalanceManager::Instance().DailyRewards->Rewards.Count() ||
-        daily.DaysPassed == daily.RewardsTaken)
+        !PlayersSession().CanTakeDailyReward())
         return false;
     Boards().ShowMessage(Board::DailyRewards, [this] { ClaimDailyReward(); });
     return true;

@@ -83,10 +83,7 @@ void ProfilePlayerSubpanel::OnNetworkLeft(AvatarType itsPicture) {
 /// Nobody has chosen it, so that its owner may take another whatever that costs.
 static bool IsDefaultName(const std::string& name) { return name == "Player"; }
 
-static Cost CostOfAnotherName() {
-    const bool isFree = ::Village().FreeRenameCount() > 0 || IsDefaultName(PlayersSession().PlayerName());
-    return {Rules().RenameAccountCostResourceType, isFree ? 0 : Rules().RenameAccountCost};
-}
+static Cost CostOfAnotherName() { return {Rules().RenameAccountCostResourceType, PlayersSession().RenameCost()}; }
 
 void ProfilePlayerSubpanel::UpdateCost() {
     const auto [type, count] = CostOfAnotherName();

@@ -96,7 +96,9 @@ static BXList<base::Ref<ZR_Core::CharacterDesc>> Party() {
 
 void BattleInfoView::UpdateCharacters() {
     const auto heroes = Party();
-    const int32_t places = std::max(heroes.Count(), Village().Arsenal().DrakkarCharacterSlotsCount());
+    const Arsenal& arsenal = Village().Arsenal();
+    const int32_t places = std::max(heroes.Count(), arsenal.DrakkarCharacterSlotsCount() +
+                                                        Arsenal::VisitorsAmong(arsenal.DrakkarCharacters()));
     for (int32_t i = 0; i < _battleInfoCharacterViews.Count(); ++i) {
         _battleInfoCharacterViews[i]->GetObject().SetActive(i < places);
         _battleInfoCharacterViews[i]->UpdateCharacter(i < heroes.Count() ? heroes[i].Get() : nullptr);

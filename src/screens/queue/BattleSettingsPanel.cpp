@@ -260,7 +260,7 @@ void BattleSettingsPanel::OnArenaSelectionConfirmed(const BXList<ArenaType>& are
 }
 
 void BattleSettingsPanel::StartBattle() {
-    if (Village().Arsenal().DrakkarCharactersCount() < Rules().MinCharactersCountToFire)
+    if (!Village().Arsenal().IsDrakkarReady())
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
     Ask(&ZR_Client::IClientWorkflow::StartBattle, Choice().SelectedArenaTypes(), Choice().SelectedBattleMode,
         m_hasRaids ? std::optional(_raidSettingsView->CurrentRaidProgressId()) : std::nullopt);

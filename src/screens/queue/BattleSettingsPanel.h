@@ -40,6 +40,7 @@ public:
     void Show() override;
     void ShowFinish() override;
     void Hide() override;
+    void OnTick() override { _weeklySettingsView->FollowDay(); }
 
     void ForceSelectBattleMode(BattleMode mode) override;
     void ForceSelectRaid() { _raidTab->Toggle(true); }

@@ -77,9 +77,13 @@ void WeeklySettingsView::UpdateRewards() {
         UIRewardItem& item = engine::Instantiate(*_rewardItemTemplate, {.Parent = _rewardsHolder});
         item.SetInfo(reward);
     }
-    const bool isTaken = PlayersSession().WeeklyModeController->IsRewardTaken();
-    _rewardsDummy->SetActive(!isTaken);
-    _rewardsCompletedDummy->SetActive(isTaken);
+    m_isTaken = PlayersSession().WeeklyModeController->IsRewardTaken();
+    _rewardsDummy->SetActive(!m_isTaken);
+    _rewardsCompletedDummy->SetActive(m_isTaken);
+}
+
+void WeeklySettingsView::FollowDay() {
+    if (m_isTaken != PlayersSession().WeeklyModeController->IsRewardTaken()) UpdateRewards();
 }
 
 // ---- Raids
@@ -96,6 +100,7 @@ void RaidSettingsView::OnInit() {
     _currentRaidProgressDescIndex = Profile::Instance().SelectedStorage.SelectedRaidProgress;
     UpdateEnoughWarriors();
     UpdateView();
+    m_subscriptions.Add(_raidController->EventProgressChanged, Method<&RaidSettingsView::UpdateView>(this));
 }
 
 void RaidSettingsView::UpdateEnoughWarriors() {

@@ -27,6 +27,8 @@ public:
     void OnInit() override;
     void OnDeInit() override;
     void UpdateView();
+    /// Another day brings the rewards again.
+    void FollowDay();
     RECORD(WeeklySettingsView)
 
 private:
@@ -37,6 +39,7 @@ private:
     engine::Handle<engine::SceneObject> _rewardsHolder;
     engine::Handle<engine::SceneObject> _rewardsDummy, _rewardsCompletedDummy; // before and after that victory
     base::Ref<UIRewardItem> _rewardItemTemplate;
+    bool m_isTaken = false;
 };
 
 /// How strong a side of a raid is.

@@ -5,10 +5,10 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "game/balance/BalanceManager.h"
 #include "ui/feedback/InterfaceSounds.h"
 #include "ui/touch/Control.h"
 #include "ui/touch/Locks.h"
+#include "village/buildings/Shrine.h"
 #include "village/items/InventoryJunk.h"
 
 namespace ZR_Client::UI::Village {
@@ -147,8 +147,8 @@ ShrineEnchantConfirmationView::ConfirmEnchantment(Item item, bool isAuto, base::
 int32_t ShrineEnchantConfirmationView::ConfirmOption() {
     const int32_t index = _optionSlots.IndexOf(m_selected);
     const ZR_Core::GlyphSlot& option = *m_selected->Option();
-    const int32_t best = ZR_Core::GlyphSlot::DefaultLevel + Balance().GetGlyphType(option.GlyphType)->LevelsCount;
-    if (_maxEffectToggle->Toggled() && option.Level == best) m_isAuto = false;
+    const int32_t best = ::Village().Shrine().MaxGlyphLevel(option.GlyphType);
+    if (_maxEffectToggle->Toggled() && option.Level >= best) m_isAuto = false;
     ResetOptionSelection();
     for (const Slot& slot : _optionSlots) slot->SetInteractable(false);
     return index;

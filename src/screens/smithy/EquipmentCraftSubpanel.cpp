@@ -230,6 +230,7 @@ void EquipmentCraftSubpanel::OnCraftActiveClick() {
             VillageSubpanels::OpenTrader(KnorrPanelState::Materials);
         });
     if (!is(NoneOfTheSmithsAvailable)) return StartProcess();
+    if (Smiths().NotFinishedBecauseOfSlots() > 0) return Tell(UIMessageBoardType::ClearEquipmentSlot);
     ::Village().InventoryEquip->HasAvailableSlot() ? FreeSmith() : BuySmith();
 }
 
@@ -273,6 +274,12 @@ void EquipmentCraftSubpanel::FreeSmith() {
     }
     if (cheapest < 0) return;
     const SmithingProcess& work = *works[cheapest];
+    const int32_t missing =
+        Balance().GetCraftingCost(m_recipe, m_reforged != nullptr) - ::Village().GetResourceCount(ResourceType::Silver);
+    const int32_t goldForSilver =
+        missing > 0 ? Balance().GetConvertedSourceResourceCount(ResourceConversionPair::SilverForGold, missing) : 0;
+    // Nobody frees a smith for an item that they can't pay for.
+    if (::Village().Gold() < work.FinishCost() + goldForSilver) return Tell(UIMessageBoardType::NotEnoughGold);
     const engine::Handle self(*this);
     Purchase{.Board = UIMessageBoardType::FreeOnOfSmiths,
              .Args = {ResourceType::Premium, work.FinishCost(), TextProvider::GetSmithName(cheapest + 1),

@@ -100,7 +100,8 @@ void Row::OnTakeClicked(bool isPremium) {
     if (!level || BattlePassController().CanTakeReward(level->Level, isPremium) != BattlePassError::NoError) return;
     const ZR_Core::RewardDesc reward = isPremium ? *level->PremiumReward : *level->FreeReward;
     const Arsenal& arsenal = Village().Arsenal();
-    if (reward.Type() == RewardType::Character && !arsenal.HasEmptySlot())
+    const auto* const hero = dynamic_cast<const ZR_Core::CharacterRewardDesc*>(reward.BalanceDesc.Get());
+    if (hero && !arsenal.IsPaidInMoney(hero->CharacterType) && !arsenal.HasEmptySlot())
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
     EarnedRewards::Offer(reward, [=, row = engine::Handle(*this)](std::optional<int32_t> choice) {
         if (row && row->Panel()) row->Take(isPremium, reward, choice);

@@ -57,9 +57,7 @@ float DailyRewardItem::IconSize() const {
     const auto* const hero = dynamic_cast<const ZR_Core::CharacterRewardDesc*>(m_reward.Desc.BalanceDesc.Get());
     if (!hero) return 1;
     const Arsenal& arsenal = Village().Arsenal();
-    const bool isMoney = hero->UseResourceEquivalent && IsPremium(hero->CharacterType) &&
-                         arsenal.HasCharacterOfType(hero->CharacterType);
-    return isMoney ? 1 : _characterMultiplier;
+    return hero->UseResourceEquivalent && arsenal.IsPaidInMoney(hero->CharacterType) ? 1 : _characterMultiplier;
 }
 
 // ---- All of them

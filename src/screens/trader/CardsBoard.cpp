@@ -5,6 +5,7 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/battle/session/HostLog.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/village/CardsControllerClient.h"
 #include "client/village/MissingMoney.h"
 #include "client/village/PlayersVillage.h"
@@ -19,6 +20,7 @@
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/touch/Control.h"
 #include "village/buildings/SmallBuildings.h"
+#include "village/cards/CardsHelper.h"
 #include "village/cards/VillageStoreCard.h"
 #include "village/heroes/Arsenal.h"
 #include "village/session/GameTime.h"
@@ -243,6 +245,7 @@ Board::Obstacle Board::GetObstacle() const {
     const CardType type = m_currentCard.Type();
     const bool isAtTrader = IsOfReceived() || m_settings.IsOpenFromKnorr;
     if (IsActivationFromKnorr(type) != isAtTrader) return Obstacle::OtherPlace;
+    if (!CardsHelper::HasRoomFor(PlayersSession(), type)) return Obstacle::NoRoom;
     if (ActiveCard()) return Obstacle::IsActive;
     const auto* const best = BestOfHero();
     if (type == CardType::FastExpirience && best && best->Quality >= m_currentCard.Quality) return Obstacle::HasAsGood;
@@ -270,6 +273,7 @@ std::string Board::GetHint() const {
     if (m_settings.State == State::CardStoreInfo) return "";
     switch (GetObstacle()) {
     case Obstacle::OtherPlace: return TextProvider::GetMoveForCardActivation(m_currentCard.Type());
+    case Obstacle::NoRoom: return StringExt::Translate("MessageBoard_ClearEquipmentSlot");
     case Obstacle::HasAsGood: return StringExt::Translate("lbl_cannot_activate_card_FastExpirience");
     case Obstacle::CannotGrow: return StringExt::Translate("lbl_cannot_activate_card_AddValor");
     default: return "";

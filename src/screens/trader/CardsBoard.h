@@ -43,7 +43,7 @@ private:
     using State = CardPanelState;
     using Button = engine::Handle<BX::Core::Engine::UILegacy::Control>;
     /// What keeps the player from using a card here.
-    INNER_ENUM(Obstacle, int32_t, None, IsActive, OtherPlace, HasAsGood, CannotGrow)
+    INNER_ENUM(Obstacle, int32_t, None, IsActive, OtherPlace, NoRoom, HasAsGood, CannotGrow)
 
     bool IsOfReceived() const { return m_settings.State <= State::CardsRecived; }
 

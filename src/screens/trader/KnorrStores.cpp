@@ -94,10 +94,14 @@ void KnorrRingsStoreSubpanel::OnInit() {
     m_subscriptions.Add(Village().Knorr().EventRingBought, [this](const VIPRingDesc&) { Refresh(); });
     m_subscriptions.Add(Village().EventVIPPointsChanged, [this](int32_t) {
         Refresh();
-        Deeds::TakeRingsOfTitles();
+        m_hasNewTitle = true;
     });
     Refresh();
     Deeds::TakeRingsOfTitles();
+}
+/// By now the host has been told what the player has spent for the title.
+void KnorrRingsStoreSubpanel::OnTick() {
+    if (std::exchange(m_hasNewTitle, false)) Deeds::TakeRingsOfTitles();
 }
 void KnorrRingsStoreSubpanel::Refresh() const { m_rings->Show(Rings::OfStore()); }
 

@@ -35,6 +35,7 @@ private:
 class KnorrRingsStoreSubpanel final : public VillageBuildingSubpanel {
 public:
     void OnInit() override;
+    void OnTick() override;
     void ResetSelection() override { m_rings->ResetSelection(); }
     RECORD(KnorrRingsStoreSubpanel)
 
@@ -42,6 +43,7 @@ private:
     void Refresh() const;
 
     engine::Handle<WearablesList> m_rings;
+    bool m_hasNewTitle = false; // perhaps
 };
 
 /// A card for sale. A touch tells all about it.

@@ -49,8 +49,7 @@ static base::Ref<ZR_Core::EnchantInfo> DrawChoice(const VillageController& owner
     choice->SlotIndex = slot;
     choice->NextSlotChance = item.EnchantInfo->NextSlotChance; // it grows from one enchantment to the next
     for (const CharacterEffectType type : {before, drawOther(), glyph}) {
-        const int32_t highest = ZR_Core::GlyphSlot::DefaultLevel + balance.GetGlyphType(type)->LevelsCount;
-        const int32_t best = std::clamp(owner.Shrine().Level(), 1, highest);
+        const int32_t best = owner.Shrine().MaxGlyphLevel(type);
         choice->Slots.Add(base::Make<ZR_Core::GlyphSlot>(type, ZRRandomUtils::DrawBetween(1, best)));
     }
     return choice;

@@ -116,7 +116,7 @@ std::optional<BattleGroup> BattleGroups::Leave(int32_t account) {
 
 bool BattleGroups::SetLeader(int32_t account, int32_t next) {
     std::optional<BattleGroup> group = FindLedBy(account);
-    if (!group || !group->Desc.Players.ContainsKey(next) || IsBotAccount(next)) return false;
+    if (!group || !group->Desc.Players.ContainsKey(next) || IsBotAccount(next) || !IsThere(next)) return false;
     group->Desc.AdminPlayerID = next;
     Put(*group);
     return true;

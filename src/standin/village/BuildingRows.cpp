@@ -57,11 +57,11 @@ void FinishUpgrade(const Visit& at, const CmdInstantFinishUpgradeDesc& wish) {
 
 void CancelUpgrade(const Visit& at, const CmdCancelUpgradeDesc& wish) {
     VillageBuilding& building = BuildingOf(at, wish.BuildingType);
-    at.Require(building.IsUpgrading(), "no upgrade");
-    const ResourceType type = building.UpgradeProcess()->CostResourceType();
-    const int32_t back = Gain(at, type, [&] { building.CancelUpgrade(true); });
+    const bool isRunning = building.IsUpgrading(); // or it has just come to its end
+    const ResourceType type = isRunning ? building.UpgradeProcess()->CostResourceType() : ResourceType::Silver;
+    const int32_t back = isRunning ? Gain(at, type, [&] { building.CancelUpgrade(true); }) : 0;
     at.Answer<CmdCancelUpgradeAnswerDesc>([&](auto& answer) {
-        answer.CanceledSuccessfully = true;
+        answer.CanceledSuccessfully = isRunning;
         answer.ReturnedResourceType = type;
         answer.ReturnedResourceCount = back;
     });
@@ -91,7 +91,6 @@ void RequireForging(const Visit& at, const RecipeDesc& recipe, const BXList<int3
 
 void Forge(const Visit& at, const CmdStartSmithingProcessDesc& wish) {
     const RecipeDesc recipe = Chosen(wish.BalanceID, wish.MainMaterialQuality);
-    at.Require(recipe.Rank <= at.Owner.Smithy().Level(), "not a recipe of the smithy yet");
     RequireForging(at, recipe, wish.CardList);
     const base::DateTime now = GameTime();
     at.Owner.Smithy().StartProductionProcess(recipe, now, 0);
@@ -100,7 +99,6 @@ void Forge(const Visit& at, const CmdStartSmithingProcessDesc& wish) {
 
 void ForgeAnew(const Visit& at, const CmdStartReforgingProcessDesc& wish) {
     const base::Ref<EquipmentItemDesc> item = at.Owner.InventoryEquip->GetItem(wish.ItemID);
-    at.Require(!at.Owner.InventoryEquip->IsDefaultItem(wish.ItemID), "belongs to its hero");
     const RecipeDesc recipe = Chosen(item->BalanceID, wish.MainMaterialQuality);
     RequireForging(at, recipe, wish.CardList, item.Get());
     const base::DateTime now = GameTime();
@@ -149,7 +147,9 @@ Scrap LeftOf(const Smithy& smithy, const SmithingProcess& process) {
 void CancelForging(const Visit& at, const CmdCancelProductionProcessDesc& wish) {
     Smithy& smithy = at.Owner.Smithy();
     at.Require(wish.BuildingType == smithy.BuildingType(), "nothing is made there");
-    const Scrap left = LeftOf(smithy, *smithy.Processes()[wish.ProcessIndex]);
+    const auto process = smithy.TryGetProcessByIndex(wish.ProcessIndex);
+    if (!process) return at.Answer<CmdSmithingProcessCancelledDesc>([](auto&) {}); // it has just come to its end
+    const Scrap left = LeftOf(smithy, *process);
     smithy.CancelProductionProcess(wish.ProcessIndex);
     at.Owner.ChangeResourceCount(ResourceType::Silver, left.Silver, ResourceChangeReason::SmithyProcessCancel);
     at.Owner.InventoryJunk->AddMaterials(left.Materials);
@@ -166,12 +166,8 @@ void MakeGlyph(const Visit& at, const CmdStartRunespellProcessDesc& wish) {
     Shrine& shrine = at.Owner.Shrine();
     const auto type = static_cast<CharacterEffectType>(wish.BalanceID);
     at.Require(wish.Count > 0, "no glyphs");
-    const auto glyph = BalanceManager::Instance().GetGlyphType(type);
     Shrine::NotAllowedToStartRunespellReason reason{};
-    shrine.IsProductionAllowed(ToGlyphActivity(type), wish.Count, reason);
-    if (!BalanceManager::Instance().IsGlyphAvailable(*glyph, shrine.Level()))
-        reason = reason | Shrine::NotAllowedToStartRunespellReason::InsufficientShrineLevel;
-    if (reason == Shrine::NotAllowedToStartRunespellReason::Undefined) shrine.Produce(type, wish.Count);
+    if (shrine.IsGlyphAllowed(type, wish.Count, reason)) shrine.Produce(type, wish.Count);
     at.Answer<CmdStartRunespellProcessAnswerDesc>([&](auto& answer) { answer.DisallowReason = reason; });
 }
 
@@ -195,17 +191,14 @@ void RefuseChest(const Visit& at, const CmdCollectVidezevudOfferingsAnswerDesc&)
 
 void BuyPremiumTime(const Visit& at, const CmdPurchasePremiumTimeDesc& wish) {
     const PremiumAccountPurchaseDesc& offer = VillageController::GetPremiumDescById(wish.PurchaseDescID);
-    at.Require(at.Owner.HasResourceCount(ResourceType::Premium, offer.Cost), "not enough gold");
+    at.Require(at.Owner.Videzevud().CanBuyPremiumTime(offer), "not enough gold");
     at.Owner.Videzevud().PurchasePremiumAccountTime(offer, true);
 }
 
 void ChangeGold(const Visit& at, CmdConvertResourceDesc& wish) {
-    at.Require(wish.TargetResourceAmount > 0, "no amount");
-    const int32_t price = BalanceManager::Instance().GetConvertedSourceResourceCount(wish.ResourceConversionPair,
-                                                                                     wish.TargetResourceAmount);
-    at.Require(price > 0 && at.Owner.Gold() >= price, "not enough gold");
-    at.Owner.ResourceConverter->ConvertResource(wish.ResourceConversionPair, wish.SourceID.value_or(""),
-                                                wish.TargetResourceAmount);
+    ResourceConverter& converter = *at.Owner.ResourceConverter;
+    at.Require(converter.CanConvert(wish.ResourceConversionPair, wish.TargetResourceAmount), "not enough gold");
+    converter.ConvertResource(wish.ResourceConversionPair, wish.SourceID.value_or(""), wish.TargetResourceAmount);
     at.Answer<CmdConvertResourceDesc>([&](auto& answer) {
         answer.ResourceConversionPair = wish.ResourceConversionPair;
         answer.TargetResourceAmount = wish.TargetResourceAmount;
@@ -213,12 +206,12 @@ void ChangeGold(const Visit& at, CmdConvertResourceDesc& wish) {
     });
 }
 void ChangeOfferedGold(const Visit& at, const CmdDiscreteConvertResourceDesc& wish) {
+    ResourceConverter& converter = *at.Owner.ResourceConverter;
+    at.Require(converter.CanBuyOffer(wish.ResourceConversionPair, wish.TargetResourceAmount), "not enough gold");
     const auto offer =
         BalanceManager::Instance().GetDiscreteConversionDesc(wish.ResourceConversionPair, wish.TargetResourceAmount);
-    at.Require(offer && wish.TargetResourceAmount > 0, "no such offer");
-    at.Require(at.Owner.Gold() >= offer->Source, "not enough gold");
-    at.Owner.ResourceConverter->ConvertResource(wish.ResourceConversionPair, "GoldSilverDirectConvertion",
-                                                wish.TargetResourceAmount, offer->Source);
+    converter.ConvertResource(wish.ResourceConversionPair, "GoldSilverDirectConvertion", wish.TargetResourceAmount,
+                              offer->Source);
     at.Answer<CmdDiscreteConvertResourceAnswerDesc>([&](auto& answer) {
         answer.ResourceConversionPair = wish.ResourceConversionPair;
         answer.SourceResourceAmount = offer->Source;

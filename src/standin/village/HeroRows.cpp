@@ -46,12 +46,11 @@ void Hire(const Visit& at, const CmdBuyCharacterDesc& wish) {
 /// All that he lacks.
 void HireAll(const Visit& at, const CmdBuyAllCharactersBundleDesc&) {
     const GreatHall& hall = at.Owner.GreatHall();
+    GreatHall::NotAllowedToBuyCharacterReason reason{};
+    at.Require(hall.IsBuyAllCharactersAllowed(reason), base::EnumText(reason));
     const auto missing = hall.GetMissingPremiumCharacters();
-    const ResourceType currency = Balance().GeneralSettings->PremiumCharacterCostResourceType;
-    const int32_t price = hall.GetAllCharactersBundlePrice();
-    at.Require(!missing.empty() && at.Owner.HasResourceCount(currency, price), "not enough gold");
-    at.Require(at.Owner.Arsenal().HasEnoughSlotsForMissingPremiumCharacters(), "no room");
-    at.Owner.ChangeResourceCount(currency, -price, ResourceChangeReason::BuyCharacter);
+    at.Owner.ChangeResourceCount(Balance().GeneralSettings->PremiumCharacterCostResourceType,
+                                 -hall.GetAllCharactersBundlePrice(), ResourceChangeReason::BuyCharacter);
     for (const PremiumCharacterType type : missing)
         AddBoughtHero(at, {.Type = ToCharacterType(type), .OnDrakkar = !at.Owner.Arsenal().DrakkarIsFull()});
 }
@@ -71,9 +70,8 @@ void BuyRoom(const Visit& at, const CmdBuyCharactersCountDesc& wish) {
 // ---- They go, and move
 
 void SendAway(const Visit& at, const CmdDeleteCharacterDesc& wish) {
-    HeroOf(at, wish.CharacterDBID);
     const Arsenal& arsenal = at.Owner.Arsenal();
-    at.Require(arsenal.TotalCharactersCount() > Balance().GeneralSettings->MinCharactersCountToFire, "one of the last");
+    at.Require(arsenal.CanRemoveCharacter(wish.CharacterDBID), "one of the last");
     at.Village.RemoveCharacter(wish.CharacterDBID);
     at.Owner.VillageStatisticsController->FireCharacter();
     at.Answer<CmdDeleteCharacterAnswerDesc>([&](auto& answer) {
@@ -83,14 +81,9 @@ void SendAway(const Visit& at, const CmdDeleteCharacterDesc& wish) {
     });
 }
 
-/// Rewards and trials bring heroes for whom there is no room. They can be exchanged for others; only more than there
-/// were may not come.
 void Move(const Visit& at, const CmdMoveCharactersDesc& wish) {
-    const Arsenal& arsenal = at.Owner.Arsenal();
-    const int32_t aboard = std::max(arsenal.DrakkarCharacterSlotsCount(), arsenal.DrakkarCharactersCount());
-    const int32_t ashore = std::max(arsenal.RaidCharacterSlotsCount(), arsenal.RaidCharactersCount());
+    at.Require(at.Owner.Arsenal().CanMoveCharacters(wish.CharactersToDrakkar, wish.CharactersFromDrakkar), "no room");
     at.Village.MoveCharacters(wish.CharactersToDrakkar, wish.CharactersFromDrakkar);
-    at.Require(arsenal.DrakkarCharactersCount() <= aboard && arsenal.RaidCharactersCount() <= ashore, "no room");
 }
 
 void ChooseRaid(const Visit& at, const CmdSetRaidProgressDesc& wish) {
@@ -144,15 +137,11 @@ constexpr Die Dice[] = {
 
 /// After the free attempts each one costs more than the one before.
 bool PayForThrow(const Visit& at, const CharacterDesc& hero) {
-    const GeneralSettingsDesc& rules = *Balance().GeneralSettings;
-    const int32_t paidAttempts = Balance().GetMaxThrowDicesAttemptsPaidCount(hero.Type) +
-                                 Balance().GetRethrowDicesByVIPPoints(at.Owner.VIPPoints());
-    if (paidAttempts < hero.CurThrowDicesAttemptsCount) return false;
-    const int32_t cost = Balance().GetThrowDicesCost(hero.CurThrowDicesAttemptsCount, hero.Type, rules.ReThrowDiceCost,
-                                                     at.Owner.VIPPoints());
-    at.Require(cost >= 0 && at.Owner.HasResourceCount(rules.ReThrowDiceCostResourceType, cost), "not enough gold");
-    at.Owner.ChangeResourceCount(rules.ReThrowDiceCostResourceType, -cost, ResourceChangeReason::ReThrowDice);
-    ++at.Owner.Arsenal().TotalPaidThrowDicesAttempts;
+    Arsenal& arsenal = at.Owner.Arsenal();
+    if (arsenal.PaidThrowsCount(hero) < hero.CurThrowDicesAttemptsCount) return false;
+    at.Owner.ChangeResourceCount(Balance().GeneralSettings->ReThrowDiceCostResourceType, -arsenal.ThrowDicesCost(hero),
+                                 ResourceChangeReason::ReThrowDice);
+    ++arsenal.TotalPaidThrowDicesAttempts;
     return true;
 }
 
@@ -168,7 +157,7 @@ bool TakeLesson(const Visit& at, const CharacterDesc& hero) {
 /// The first time all of them, for nothing.
 void ThrowDice(const Visit& at, const CmdThrowDiceDesc& wish) {
     CharacterDesc& hero = HeroOf(at, wish.CharacterDBID);
-    at.Require(hero.CanIncreaseParamsCount > 0 && hero.CurThrowDicesAttemptsCount > 0, "no throw left");
+    at.Require(at.Owner.Arsenal().CanThrowDices(hero), "no throw left, or not enough gold");
     at.Require(!base::EnumName(wish.Mode).empty(), "no such die");
     const bool isFirst = !hero.IsDicesThrown(), isLesson = TakeLesson(at, hero);
     if (isFirst) at.Village.ResetPreviousDiceValues(hero.DBID);
@@ -200,7 +189,7 @@ void ThrowDice(const Visit& at, const CmdThrowDiceDesc& wish) {
 
 void Raise(const Visit& at, const CmdIncreaseLevelDesc& wish) {
     const CharacterDesc& hero = HeroOf(at, wish.CharacterDBID);
-    at.Require(hero.CanIncreaseParamsCount > 0 && hero.IsDicesThrown(), "no dice thrown");
+    at.Require(Arsenal::CanIncreaseLevel(hero), "no dice thrown");
     const CharacterDesc before = hero;
     at.Owner.Arsenal().IncreaseLevel(hero.DBID);
     at.Answer<CmdIncreaseLevelAnswerDesc>([&](auto& answer) {
@@ -219,43 +208,25 @@ void BeginAnew(const Visit& at, const CmdWipeCharacterDesc& wish) {
 
 // ---- Their items
 
-void RequireFit(const Visit& at, const EquipmentItemDesc& item, const CharacterDesc& hero, CharacterSlotType slot) {
-    at.Require(CanContainItem(slot, Balance().AllRecipes[item.BalanceID]->ItemType), "another place");
-    at.Require(Balance().CanEquipItem(item, hero.CharacterType()), "not for him");
-    at.Require(!IsWeapon(slot) || Balance().IsCharacterHasWeaponSlot(hero.Type, slot), "no such hand");
-}
-
 void PutOn(const Visit& at, const CmdEquipItemDesc& wish) {
     InventoryEquip& items = *at.Owner.InventoryEquip;
     CharacterDesc& hero = HeroOf(at, wish.CharacterDBID);
     const base::Ref<EquipmentItemDesc> item = items.GetItem(wish.ItemDBID);
-    const bool isHis = items.GetCharacterDefaultEquipment(hero.DBID).GetEquipmentItemsIDs().Contains(item->DBID) ||
-                       items.GetCharacterEquipment(hero.DBID).GetEquipmentItemsIDs().Contains(item->DBID);
-    at.Require(isHis || items.HasUnequippedItem(item->DBID), "somebody else's");
-    RequireFit(at, *item, hero, wish.Slot);
+    at.Require(items.CanEquipItem(hero, *item, wish.Slot), "not for this hero");
     items.EquipItem(hero, *item, wish.Slot, true);
 }
 
 void Swap(const Visit& at, const CmdSwapItemsDesc& wish) {
     InventoryEquip& items = *at.Owner.InventoryEquip;
     CharacterDesc &first = HeroOf(at, wish.CharacterDBID), &second = HeroOf(at, wish.SecondCharacterDBID);
-    const auto check = [&](const CharacterDesc& from, CharacterSlotType fromSlot, const CharacterDesc& to,
-                           CharacterSlotType toSlot) {
-        const EquipmentItemDesc& item = *items.GetEquippedItem(from.DBID, fromSlot);
-        if (items.IsDefaultItem(item.DBID))
-            items.GetDefaultItem(to.DBID, toSlot); // he puts on his own
-        else
-            RequireFit(at, item, to, toSlot);
-    };
-    check(first, wish.FirstSlot, second, wish.SecondSlot);
-    check(second, wish.SecondSlot, first, wish.FirstSlot);
+    at.Require(items.CanSwapItems(first, second, wish.FirstSlot, wish.SecondSlot), "not for these heroes");
     items.SwapItems(first, second, wish.FirstSlot, wish.SecondSlot, true);
 }
 
 void TakeApart(const Visit& at, const CmdDestroyEquipmentItemDesc& wish) {
     InventoryEquip& items = *at.Owner.InventoryEquip;
     const base::Ref<EquipmentItemDesc> item = items.GetItem(wish.ItemDBID);
-    at.Require(!items.IsDefaultItem(item->DBID), "belongs to its hero");
+    at.Require(items.CanDestroyItem(item->DBID), "belongs to its hero");
     const Scrap scrap = Scrap::Of(*Balance().AllRecipes[item->BalanceID], item->MainMaterial);
     at.Village.DestroyItem(item->DBID);
     at.Owner.InventoryJunk->AddMaterials(scrap.Materials);
@@ -288,8 +259,7 @@ void PutIntoLocket(const Visit& at, const CmdSetGlyphDesc& wish) {
     base::Ref<VillageGlyph> glyph;
     if (wish.GlyphType != NoEffect) {
         glyph = at.Owner.InventoryJunk->Glyphs()[wish.GlyphType];
-        at.Require(glyph->ActivityType() == GlyphActivity::Active, "not for battles");
-        at.Require(!at.Owner.InventoryEquip->IsGlyphInLocket(*glyph), "in the locket already");
+        at.Require(at.Owner.InventoryEquip->CanPutIntoLocket(*glyph), "not for battles, or in the locket already");
     }
     at.Owner.InventoryEquip->SetLocketGlyph(wish.SlotID, glyph);
 }

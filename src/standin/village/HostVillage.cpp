@@ -177,8 +177,9 @@ bool HostVillage::IsSomethingDue() const {
     const auto isOver = [=](const VillageProcess& process) {
         return process.IsRunning() && process.FinishTime() <= now;
     };
+    const bool hasRoom = VillageController->InventoryEquip->HasAvailableSlot();
     for (const auto& [place, item] : VillageController->Smithy().Processes())
-        if (isOver(*item)) return true;
+        if (item->IsRunning() ? isOver(*item) : hasRoom) return true;
     for (const auto& [type, building] : VillageController->VillageBuildingsController->Buildings())
         if (const auto& upgrade = building->UpgradeProcess(); upgrade && isOver(*upgrade)) return true;
     const DayEnds ends = Ends();

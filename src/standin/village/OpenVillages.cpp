@@ -101,6 +101,7 @@ Ref<HostVillage> OpenVillages::Today(int32_t account) {
     const Ref<HostVillage> village = Open(account);
     village->LastTurn = m_accounts->Store->TurnNumber();
     const DayEnds before = village->Ends();
+    village->VillageController->VillageBuildingsController->IsWorkEnding = m_clients->IsHere(account);
     village->Tick();
     if (m_clients->IsHere(account) && village->Ends() != before) // the disk still has it as it was
         m_lastDays[account] = {GameTime(), before, village->Ends(), m_stored->Load(account), village->Left};
@@ -189,14 +190,13 @@ void OpenVillages::BookWaiting(HostVillage& village) {
     if (!actions.empty()) TellResults(village, village.ChallengeController->ChallengesResults().Values()); // for tasks
 }
 
-/// What a player pays, his client has taken off already. What he gets, it hears of.
+/// What players pay, their clients have taken off already. What they get waits for them, so that they hear of it.
 bool OpenVillages::ChangeResource(int32_t account, ResourceType type, int32_t count) {
     if (count >= 0) {
-        const auto gift = Make<VillageActionSendResourceData>();
-        gift->ResourceType = type;
-        gift->Amount = count;
-        gift->ResourceChangeReason = ResourceChangeReason::Clan;
-        Book({account, gift});
+        In(account, [&](HostVillage& village) {
+            village.Leave("Clan", {MoneyReward(type, count)}, ReasonType::ClanGold);
+            village.TellChests();
+        });
         return true;
     }
     return In(account, [&](HostVillage& village) {

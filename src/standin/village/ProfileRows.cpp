@@ -127,11 +127,8 @@ void DeleteAccount(const Visit& at, const CmdDeleteAccountDesc&) {
 // ---- His name and looks
 
 void ChangeName(const Visit& at, const CmdChangeNameDesc& wish) {
-    const auto& rules = Rules();
-    const ResourceType currency = rules.RenameAccountCostResourceType;
-    const bool isFree =
-        at.Owner.FreeRenameCount() > 0 || at.Village.PlayerName() == "Player"; // as nobody has called him
-    const int32_t cost = isFree ? 0 : rules.RenameAccountCost;
+    const ResourceType currency = Rules().RenameAccountCostResourceType;
+    const int32_t cost = at.Village.RenameCost();
     const TextMessage error = at.Village.ValidateChangeName(wish.NewName);
     if (error == TextMessage::None) {
         at.Require(at.Owner.HasResourceCount(currency, cost), "not enough gold");

@@ -68,7 +68,7 @@ void ChangeTask(const Visit& at, const CmdChangeDailyTaskDesc& wish) {
 
 void TakeDailyReward(const Visit& at, const CmdTakeDailyRewardDesc& wish) {
     DailyRewardsDesc& daily = at.Village.PlayerDesc.DailyRewardsDesc;
-    at.Require(daily.DaysPassed != daily.RewardsTaken && wish.Day == daily.RewardsTaken + 1, "not the day for it");
+    at.Require(at.Village.CanTakeDailyReward() && wish.Day == daily.RewardsTaken + 1, "not the day for it");
     ++daily.RewardsTaken;
     const auto reward = BalanceManager::Instance().GetDailyRewardDesc(wish.Day);
     const auto given = Give(at, reward->Desc, wish.RewardActivateDesc, ResourceChangeReason::DailyReward);
@@ -147,7 +147,7 @@ void TakeVictoryReward(const Visit& at, const CmdProcessExtraLeagueRewardDesc& w
     rewards.RemoveAt(meant - rewards.begin());
     at.Owner.ApplyLeagueReward(reward, {});
     if (!wish.AdViewed) return;
-    at.Require(at.Village.AdsController->Desc().DailyExtraLeagueRewards > 0, "no more adverts today");
+    at.Require(at.Village.AdsController->CanTakeExtraLeagueReward(), "no more adverts today");
     at.Village.AdsController->TakeExtraLeagueReward(reward);
     at.Village.AdvertisementViewed(0);
 }
@@ -172,9 +172,8 @@ void JoinChallenge(const Visit& at, const CmdJoinChallengeDesc& wish) {
 void TakeChallengeReward(const Visit& at, const CmdTakeChallengeRewardDesc& wish) {
     ChallengeController& challenges = *at.Village.ChallengeController;
     if (!challenges.IsJoined(wish.ChallengeID)) return; // it has just gone, and has paid him
+    at.Require(challenges.CanTakeReward(wish.ChallengeID), "not yet, or not any more");
     const auto& mine = challenges.GetChallengeResultDesc(wish.ChallengeID);
-    at.Require(challenges.GetChallengeDesc(wish.ChallengeID).Status == ChallengeStatus::Closed && !mine.RewardTaken(),
-               "not his yet, or not any more");
     challenges.TakeChallengeReward(wish.ChallengeID);
     at.Realm.Contests->Put(mine);
 }

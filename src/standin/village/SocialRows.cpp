@@ -122,10 +122,8 @@ void ShowBlackList(const Visit& at, const CmdGetBlackListDesc&) {
 }
 void AddToBlackList(const Visit& at, const CmdAddToBlackListDesc& wish) {
     BXList<int32_t>& list = at.Village.PlayerDesc.BlackListedAccountIds;
-    if (list.Contains(wish.AccountID)) return; // pressed twice
-    at.Require(wish.AccountID != at.Account && list.Count() < Rules().BlackListCapacity &&
-                   at.Realm.Players->Find(wish.AccountID),
-               "he can't be on the list");
+    if (list.Contains(wish.AccountID) || !at.Realm.Players->Find(wish.AccountID)) return; // the account has just gone
+    at.Require(at.Village.CanIgnore(wish.AccountID) && !at.Village.IsBlackListFull(), "no place on the list");
     list.Add(wish.AccountID);
 }
 void RemoveFromBlackList(const Visit& at, const CmdRemoveFromBlackListDesc& wish) {

@@ -29,7 +29,7 @@ namespace {
 void BuyCard(const Visit& at, const CmdBuyCardDesc& wish) {
     CardsControllerBase& cards = at.Village.CardsController();
     const base::Ref<VillageStoreCard> sold = cards.StoreCards()[wish.StoreCardID];
-    at.Require(!sold->IsEmpty(), "none left");
+    at.Require(!sold->IsEmpty(), "none left"); // a lack of money has an answer
     const CardBoughtResultType result = cards.IsBuyCardAllowed(wish.StoreCardID, wish.CostMode);
     CardDesc card;
     if (result == CardBoughtResultType::Allowed) {
@@ -50,8 +50,7 @@ void UseCard(const Visit& at, const CmdApplyCardDesc& wish) {
     const CardDataForApply* choice = wish.DataForApply.Get();
     at.Require(card.Type() == wish.CardType(), "another card");
     ApplyCardError error = CardsHelper::GetApplyError(at.Village, choice);
-    if (card.Type() == CardType::SomeEquipment && !at.Owner.InventoryEquip->HasAvailableSlot())
-        error = ApplyCardError::CommonError;
+    if (!CardsHelper::HasRoomFor(at.Village, card.Type())) error = ApplyCardError::CommonError;
     base::Ref<CardBonusData> bonus;
     if (error == ApplyCardError::NoError) {
         bonus = CardsHelper::GenerateBonus(card);
@@ -91,6 +90,7 @@ void ShowEquipment(const Visit& at, const CmdGetKnorrEquipmentDesc&) {
     });
 }
 
+/// A gift that nobody has taken yet stays the same: it can't be exchanged for a better one.
 void RefreshEquipment(const Visit& at, const CmdRefreshKnorrEquipmentDesc&) {
     KnorrEquipmentDesc& equipment = at.Village.Equipment->m_desc;
     const auto before = EquipmentForSale(equipment);
@@ -98,7 +98,13 @@ void RefreshEquipment(const Visit& at, const CmdRefreshKnorrEquipmentDesc&) {
     at.Owner.ChangeResourceCount(before.RefreshResourceType, -before.RefreshCost,
                                  ResourceChangeReason::RefreshEquipment);
     ++equipment.PaidRefreshCount;
+    const auto gifts =
+        equipment.Assortment.FindAll([](const auto& slot) { return slot.DiscountPercent == 100 && !slot.Bought; });
     equipment = NewEquipment(at.Village, equipment);
+    for (const auto& gift : gifts) {
+        equipment.Assortment.RemoveAll([&](const auto& slot) { return slot.SlotIndex == gift.SlotIndex; });
+        equipment.Assortment.Insert(0, gift);
+    }
     at.Answer<CmdRefreshKnorrEquipmentAnswerDesc>([&](auto& answer) {
         answer.StoreSectionDesc = EquipmentForSale(equipment);
         answer.UsedResourceType = before.RefreshResourceType;
@@ -129,8 +135,7 @@ void BuySack(const Visit& at, const CmdBuyResourcesDesc& wish) {
 
 void OpenSacks(const Visit& at, const CmdUnpackResourcesDesc& wish) {
     Knorr& knorr = at.Owner.Knorr();
-    at.Require(wish.Count > 0 && knorr.IsUnpackResourcesSacksAllowed(wish.CraftingResourceType, wish.Count),
-               "not so many sacks");
+    at.Require(knorr.IsUnpackResourcesSacksAllowed(wish.CraftingResourceType, wish.Count), "not so many sacks");
     at.Answer<CmdUnpackResourcesAnswerDesc>([&](auto& answer) {
         answer.CraftingResourceType = wish.CraftingResourceType;
         if (wish.CraftingResourceType == CraftingResourceType::Rune)
@@ -149,9 +154,7 @@ BalanceRecord<DrakkarHeadBalanceDesc> HeadOf(const Visit& at, DrakkarHeadType ty
 }
 void BuyHead(const Visit& at, const CmdBuyDrakkarHeadDesc& wish) {
     const auto head = HeadOf(at, wish.HeadType);
-    Knorr::NotAllowedToBuyHeadReason reason{};
-    at.Require(!at.Owner.Knorr().IsHeadOwned(*head), "he has it");
-    at.Require(at.Owner.Knorr().IsBuyDrakkarHeadAllowed(*head, reason), base::EnumText(reason));
+    at.Require(at.Owner.Knorr().CanBuy(*head), "bought already, or not to be had");
     at.Owner.Knorr().BuyDrakkarHead(head, true);
 }
 void SetHead(const Visit& at, const CmdSetupDrakkarHeadDesc& wish) {
@@ -164,20 +167,16 @@ void BuyRing(const Visit& at, const CmdBuyRingDesc& wish) {
     for (const auto& [status, sold] : Balance().VIPRings)
         for (const VIPRingDesc& ring : sold->VIPRings) {
             if (ring.RingType != wish.RingType) continue;
-            Knorr::NotAllowedToBuyRingReason reason{};
-            at.Require(!at.Owner.Knorr().IsRingOwned(ring), "he has it");
-            at.Require(at.Owner.Knorr().IsBuyRingAllowed(status, ring, reason), base::EnumText(reason));
+            at.Require(at.Owner.Knorr().CanBuy(status, ring), "bought already, or not to be had");
             return at.Owner.Knorr().BuyRing(ring);
         }
     at.Require(false, "no such ring");
 }
-/// The default one is none.
 void WearRing(const Visit& at, const CmdSetupRingDesc& wish) {
-    const VIPRingDesc none;
+    at.Require(at.Owner.Knorr().CanWear(wish.RingType), "not the player's");
     const VIPRingDesc* ring =
         at.Owner.Knorr().OwnedRings().Find([&](const auto& owned) { return owned.RingType == wish.RingType; });
-    at.Require(ring || wish.RingType == none.RingType, "not his");
-    at.Owner.Knorr().SetCurrentRing(ring ? VIPRingDesc(*ring) : none);
+    at.Owner.Knorr().SetCurrentRing(ring ? VIPRingDesc(*ring) : VIPRingDesc());
     at.Village.PlayerDesc.CurrentRingType = wish.RingType;
 }
 
@@ -202,8 +201,7 @@ void BuySmiley(const Visit& at, const CmdBuySmileyDesc& wish) {
 void ChooseSmiley(const Visit& at, const CmdAddWithReplacementToSmileysUsedInBattleDesc& wish) {
     SmileyControllerBase& smileys = *at.Village.SmileyController;
     const auto error = smileys.CanAddWithReplacementToSmileysUsedInBattle(wish.AdditionSmiley, wish.ReplaceableSmiley);
-    at.Require(error == SmileyReplacementError::NoError && !smileys.UsedPlayerSmileys.Contains(wish.AdditionSmiley),
-               base::EnumText(error));
+    at.Require(error == SmileyReplacementError::NoError, base::EnumText(error));
     smileys.UsedPlayerSmileys.Remove(wish.ReplaceableSmiley);
     smileys.UsedPlayerSmileys.Add(wish.AdditionSmiley);
     at.Answer<CmdAddToSmileysUsedInBattleAnswerDesc>([&](auto& answer) {
@@ -285,10 +283,8 @@ void HastenSmith(const Visit& at, const CmdSpeedUpCraftForAdDesc& wish) {
     Ads(at).ApplyProcessSpeedUp(wish.BuildingType, wish.ProcessId);
     at.Village.AdvertisementViewed(0);
 }
-/// One that has ended meanwhile needs none.
 void HastenUpgrade(const Visit& at, const CmdSpeedUpUpgradeForAdDesc& wish) {
     RequireToHasten(at);
-    at.Require(at.Owner.VillageBuildingsController->GetBuilding(wish.BuildingType).IsUpgrading(), "no upgrade");
     Ads(at).ApplyUpgradeSpeedUp(wish.BuildingType);
     at.Village.AdvertisementViewed(0);
 }

@@ -75,13 +75,11 @@ private:
 DESCRIBE(ThrowDicesTutorialAction, Base<TutorialAction>, m_buttonUniqueKey, m_healthValue, m_damageValue,
          m_ability1Value, m_ability2Value)
 
-/// When all smiths are at work, the one who would cost least is done at once, for nothing.
+/// The work that would cost least to finish is done at once, for nothing.
 class ForceFinishProductionProcessTutorialAction final : public InstantStep {
     void Do() override {
         const Smithy& smithy = Village().Smithy();
-        if (m_buildingType != VillageBuildingType::Smithy || smithy.Processes().empty() ||
-            smithy.Processes().Count() != smithy.MaxProcessesCount)
-            return;
+        if (m_buildingType != VillageBuildingType::Smithy) return;
         int32_t lowest = std::numeric_limits<int32_t>::max(), cheapest = -1;
         for (const auto& [index, process] : smithy.Processes())
             if (process->FinishCost() < lowest) {

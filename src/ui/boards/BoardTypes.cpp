@@ -262,6 +262,7 @@ constexpr BoardType Types[] = {
     {BlessingAction, 1, "small", Ok, 0, "lbl_blessing_received"},
     {NoCards, 1, "small", Ok},
     {CannotEquipTrialCharacter, 1, "small", Ok},
+    {SpendOnVisitor, 1, "careful", YesNo, 1},
     {NoSuchZlID, 1, "small", Ok},
     {InvalidZlTimestamp, 1000, "small", {"lbl_update"}},
     {ZelmoraIdAlreadyUsed, 1, "small", Ok},
@@ -347,7 +348,6 @@ constexpr BoardType Types[] = {
     {BattleGroupInviteErrorTooManyInvitesToPlayer, 1, "small", Ok},
     {BattleGroupInviteErrorTooManyInvites, 1, "small", Ok},
 };
-
 }
 
 std::span<const BoardType> BoardType::All() { return Types; }

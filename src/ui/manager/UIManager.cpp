@@ -313,10 +313,12 @@ void UIManager::Log(std::string_view message) { BX::Core::Logger::Log("UIManager
 class AdvertTime {
 public:
     AdvertTime() {
+        IAdverts::IsPlaying = true;
         if (SoundManager::Inited()) SoundManager::Instance().MuteAll();
     }
     AdvertTime(const AdvertTime&) = delete;
     ~AdvertTime() {
+        IAdverts::IsPlaying = false;
         EndSafely([] { Ask(&IAdverts::SetApplicationMuted, false); });
         if (SoundManager::Inited()) SoundManager::Instance().UnmuteAll();
     }

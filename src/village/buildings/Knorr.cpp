@@ -121,7 +121,7 @@ void Knorr::BuyResourcesSacks(CraftingResourceType resourceType, SackStoreType t
 }
 
 bool Knorr::IsUnpackResourcesSacksAllowed(CraftingResourceType resourceType, int32_t count) const {
-    if (count < 0) return false;
+    if (count <= 0) return false;
     const SackKind* kind = KindOf(resourceType);
     return kind && this->*kind->Count >= count;
 }
@@ -181,6 +181,11 @@ bool Knorr::IsBuyDrakkarHeadAllowed(const DrakkarHeadBalanceDesc& head, NotAllow
     return true;
 }
 
+bool Knorr::CanBuy(const DrakkarHeadBalanceDesc& head) const {
+    NotAllowedToBuyHeadReason reason{};
+    return !IsHeadOwned(head) && IsBuyDrakkarHeadAllowed(head, reason);
+}
+
 void Knorr::BuyDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head, bool needSave) {
     VillageController().ChangeResourceCount(head->CostResourceType, -head->Cost, ResourceChangeReason::BuyDrakkarHead,
                                             base::EnumText(head->Type));
@@ -203,6 +208,11 @@ bool Knorr::IsBuyRingAllowed(VIPStatus status, const VIPRingDesc& ring, NotAllow
     return true;
 }
 
+bool Knorr::CanBuy(VIPStatus status, const VIPRingDesc& ring) const {
+    NotAllowedToBuyRingReason reason{};
+    return !IsRingOwned(ring) && IsBuyRingAllowed(status, ring, reason);
+}
+
 void Knorr::BuyRing(const VIPRingDesc& ring) {
     AddRing(ring);
     VillageController().ChangeResourceCount(ring.CostResourceType, -ring.Cost, ResourceChangeReason::BuyRing,
@@ -216,6 +226,8 @@ void Knorr::AddRing(const VIPRingDesc& ring) {
     std::ranges::sort(m_ownedRings, {}, &VIPRingDesc::RingType);
     EventRingAdded.SafeInvoke(ring);
 }
+
+bool Knorr::CanWear(VIPRingType ring) const { return ring == VIPRingType::Default || OwnedRingTypes().Contains(ring); }
 
 void Knorr::SetCurrentRing(const VIPRingDesc& ring) {
     m_currentRingType = ring.RingType;

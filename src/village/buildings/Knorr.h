@@ -44,6 +44,8 @@ public:
     bool IsHeadOwned(const DrakkarHeadBalanceDesc& head) const;
     /// Sets `reason` when it isn't.
     bool IsBuyDrakkarHeadAllowed(const DrakkarHeadBalanceDesc& head, NotAllowedToBuyHeadReason& reason) const;
+    /// The same, and the player doesn't have it yet.
+    bool CanBuy(const DrakkarHeadBalanceDesc& head) const;
     void BuyDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head, bool needSave);
 
     // ---- Rings
@@ -58,8 +60,12 @@ public:
     VIPRingType CurrentRingType() const { return m_currentRingType; }
     /// Sets `reason` when it isn't.
     bool IsBuyRingAllowed(VIPStatus status, const VIPRingDesc& ring, NotAllowedToBuyRingReason& reason) const;
+    /// The same, and the player doesn't have it yet.
+    bool CanBuy(VIPStatus status, const VIPRingDesc& ring) const;
     void BuyRing(const VIPRingDesc& ring);
     void AddRing(const VIPRingDesc& ring);
+    /// The default ring is none, which everybody has.
+    bool CanWear(VIPRingType ring) const;
     void SetCurrentRing(const VIPRingDesc& ring);
 
 private:

@@ -29,6 +29,7 @@ public:
 
     void Tick() override {
         VillageBuilding::Tick();
+        if (!IsWorkEnding()) return;
         m_finished.Clear();
         for (const auto& [index, process] : m_processes) m_finished.Add(index); // who is told may start others
         m_finished.RemoveAll([this](int32_t index) { return !TryMakeProduct(index); });

@@ -5,6 +5,18 @@
 
 using ZR_Core::Managers::BalanceManager;
 
+bool ResourceConverter::CanConvert(ResourceConversionPair conversionPair, int32_t targetResourceAmount) const {
+    if (targetResourceAmount <= 0) return false;
+    const int32_t price =
+        BalanceManager::Instance().GetConvertedSourceResourceCount(conversionPair, targetResourceAmount);
+    return price > 0 && m_villageController->HasResourceCount(GetSourceResourceType(conversionPair), price);
+}
+bool ResourceConverter::CanBuyOffer(ResourceConversionPair conversionPair, int32_t targetResourceAmount) const {
+    const auto offer = BalanceManager::Instance().GetDiscreteConversionDesc(conversionPair, targetResourceAmount);
+    return offer && targetResourceAmount > 0 &&
+           m_villageController->HasResourceCount(GetSourceResourceType(conversionPair), offer->Source);
+}
+
 int32_t ResourceConverter::ConvertResource(ResourceConversionPair conversionPair, const std::string& sourceId,
                                            int32_t targetResourceAmount) {
     GetSourceResourceType(conversionPair); // what can't be converted has no price

@@ -35,6 +35,14 @@ bool Shrine::IsProductionAllowed(GlyphActivity activity, int32_t count,
     return reason == Undefined;
 }
 
+bool Shrine::IsGlyphAllowed(CharacterEffectType glyph, int32_t count, NotAllowedToStartRunespellReason& reason) const {
+    using enum ZR_Core::NotAllowedToStartRunespellReason;
+    const auto& balance = BalanceManager::Instance();
+    IsProductionAllowed(ToGlyphActivity(glyph), count, reason);
+    if (!balance.IsGlyphAvailable(*balance.GetGlyphType(glyph), Level())) reason = reason | InsufficientShrineLevel;
+    return reason == Undefined;
+}
+
 static ResourceChangeReason ReasonFor(GlyphActivity activity) {
     switch (activity) {
     case GlyphActivity::Active: return ResourceChangeReason::ShrineProcessActiveStart;
@@ -58,6 +66,12 @@ void Shrine::Produce(CharacterEffectType glyphType, int32_t count) {
 }
 
 // ---- Enchantment
+
+int32_t Shrine::MaxGlyphLevel(CharacterEffectType glyph) const {
+    const int32_t highest =
+        ZR_Core::GlyphSlot::DefaultLevel + BalanceManager::Instance().GetGlyphType(glyph)->LevelsCount;
+    return std::clamp(Level(), 1, highest);
+}
 
 void Shrine::StartItemEnchantment(int32_t equipmentItemId, CharacterEffectType glyphType, const EnchantInfo& spelling) {
     const base::Ref<EquipmentItemDesc> item = VillageController().InventoryEquip->GetItem(equipmentItemId);

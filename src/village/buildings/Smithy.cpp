@@ -111,6 +111,8 @@ bool Smithy::IsProductionAllowed(const RecipeDesc& recipe, MaterialQuality mainM
         if (isRefused) reason = reason | why;
     };
     refuse(IsUpgrading(), Upgrading);
+    refuse(!reforgingItem && recipe.Rank > Level(), RecipeNotAvailable);
+    refuse(reforgingItem && VillageController().InventoryEquip->IsDefaultItem(reforgingItem->DBID), BelongsToCharacter);
     if (IsMaterialSlotIsEmpty(mainMaterialQuality))
         refuse(true, MaterialSlotIsEmpty);
     else if (reforgingItem && reforgingItem->MainMaterial == mainMaterialQuality)

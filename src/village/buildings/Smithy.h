@@ -11,7 +11,8 @@ class Smithy : public ProductionBuilding<SmithingProcess> {
 public:
     INNER_FLAGS(NotAllowedToStartForgeReason, int32_t, Undefined = 0, NotEnoughMoney = 1, Upgrading = 2,
                 MaterialsNotAvailable = 4, NoneOfTheSmithsAvailable = 32, MaterialQualityNotAvailable = 64,
-                MaterialSlotIsEmpty = 128, EqualToReforgingItem = 256)
+                MaterialSlotIsEmpty = 128, EqualToReforgingItem = 256, RecipeNotAvailable = 512,
+                BelongsToCharacter = 1024)
     INNER_ENUM(NotAllowedToBuySmithReason, int32_t, Undefined, NotEnoughMoney, MaxCountReached)
 
     Smithy() : ProductionBuilding(VillageBuildingType::Smithy) {}

@@ -214,6 +214,9 @@ void Videzevud::OnTaskCompleted(int32_t taskID) {
 
 bool Videzevud::IsPremiumAccount() const { return GameTime() <= m_premiumAccountEndTime; }
 
+bool Videzevud::CanBuyPremiumTime(const PremiumAccountPurchaseDesc& offer) const {
+    return VillageController().HasResourceCount(ResourceType::Premium, offer.Cost);
+}
 void Videzevud::PurchasePremiumAccountTime(int32_t hoursCount) {
     const base::DateTime start = IsPremiumAccount() ? m_premiumAccountEndTime : GameTime();
     PurchasePremiumAccountTime(start.AddHours(hoursCount));

@@ -89,6 +89,7 @@ public:
     base::DateTime PremiumAccountEndTime() const { return m_premiumAccountEndTime; }
     bool IsPremiumAccount() const;
     bool IsPremiumExpirationEventInvoked() const { return m_isPremiumExpirationEventInvoked; }
+    bool CanBuyPremiumTime(const PremiumAccountPurchaseDesc& offer) const;
     void PurchasePremiumAccountTime(int32_t hoursCount);
     void PurchasePremiumAccountTime(base::DateTime premiumAccountEndTime);
     void PurchasePremiumAccountTime(const PremiumAccountPurchaseDesc& desc, bool changeMoney);

@@ -3,6 +3,7 @@
 #include "base/Rounding.h"
 #include "game/balance/BalanceManager.h"
 #include "village/buildings/UpgradeProcess.h"
+#include "village/buildings/VillageBuildingsController.h"
 #include "village/buildings/VillageController.h"
 #include "village/session/GameTime.h"
 
@@ -33,8 +34,10 @@ void VillageBuilding::Pack(VillageBuildingDesc& desc) const {
     if (m_upgradeProcess) m_upgradeProcess->Pack(desc.UpgradeProcessDesc);
 }
 
+bool VillageBuilding::IsWorkEnding() const { return VillageController().VillageBuildingsController->IsWorkEnding; }
+
 void VillageBuilding::Tick() {
-    if (!m_upgradeProcess) return;
+    if (!m_upgradeProcess || !IsWorkEnding()) return;
     m_upgradeProcess->Tick();
     if (m_upgradeProcess && !m_upgradeProcess->IsRunning()) FinishUpgradeProcess();
 }
@@ -64,6 +67,11 @@ void VillageBuilding::StartUpgrade() {
 }
 
 void VillageBuilding::ReduceUpgradeTime(int32_t seconds) { m_upgradeProcess->ReduceProcessTime(seconds); }
+
+void VillageBuilding::FinishCancelledUpgrade() {
+    m_upgradeProcess = base::Make<::UpgradeProcess>(*this, UpgradeFrom(*this));
+    FinishUpgradeProcess();
+}
 
 void VillageBuilding::CancelUpgrade(bool changeResources) {
     if (changeResources) {

@@ -38,8 +38,12 @@ public:
     /// With `changeResources`, a part of the price comes back.
     void CancelUpgrade(bool changeResources);
     void FinishUpgradeProcess();
+    /// The upgrade was cancelled here, but the host had finished it before.
+    void FinishCancelledUpgrade();
 
 protected:
+    /// Whether work that is done ends now. At the host it waits for its owner, whose client tells of it.
+    bool IsWorkEnding() const;
     /// The level has risen, and nobody has heard of it yet.
     virtual void OnUpgradeProcessFinished(::UpgradeProcess&) {}
 

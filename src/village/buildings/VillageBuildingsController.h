@@ -17,6 +17,9 @@ public:
     void DeInit();
     void Pack(VillageSessionDesc& desc) const;
 
+    /// False at the host while the owner is away: finished upgrades and items wait for them.
+    bool IsWorkEnding = true;
+
     ::VillageController& VllageController() const { return *m_villageController; }
     /// In the order of their registration. While one begins, those after it are still to come.
     const BXDictionary<VillageBuildingType, base::Ref<VillageBuilding>>& Buildings() const { return m_buildings; }

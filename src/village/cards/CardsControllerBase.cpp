@@ -149,6 +149,11 @@ CardBoughtResultType CardsControllerBase::IsBuyCardAllowed(int32_t storeCardID, 
     }
 }
 
+bool CardsControllerBase::CanBuyCard(int32_t storeCardID, CardCostType costMode) const {
+    const auto* card = m_storeCards.Find(storeCardID);
+    return card && !(*card)->IsEmpty() && IsBuyCardAllowed(storeCardID, costMode) == CardBoughtResultType::Allowed;
+}
+
 void CardsControllerBase::BuyCard(int32_t storeCardID, const CardDesc& card, CardCostType costMode) {
     const base::Ref<VillageStoreCard> storeCard = m_storeCards[storeCardID];
     if (costMode != CardCostType::Premium && costMode != CardCostType::Silver &&

@@ -54,6 +54,8 @@ public:
     void UpdateStoreCards(const BXList<StoreCard>& cards, base::DateTime nextRefreshTime, int32_t paidRefreshCount);
     /// Both may be missing: NotEnoughPremium and NotEnoughSilver added. Throws ArgumentException for another mode.
     CardBoughtResultType IsBuyCardAllowed(int32_t storeCardID, CardCostType costMode) const;
+    /// Whether the trader has it, and the player can pay for it.
+    bool CanBuyCard(int32_t storeCardID, CardCostType costMode) const;
     /// Pays for `card`, which the host has made. Throws an exception, and takes nothing, when none is left.
     virtual void BuyCard(int32_t storeCardID, const CardDesc& card, CardCostType costMode);
 

@@ -6,6 +6,7 @@
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardKinds.h"
 #include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
 #include "village/session/OwnCopy.h"
 #include "village/session/VillageSessionBase.h"
 
@@ -84,6 +85,10 @@ ApplyCardError CardsHelper::GetApplyError(const VillageSessionBase& session, con
         if (error == TextMessage::CannotSetDefaultName) return ApplyCardError::CannotSetDefaultName;
     }
     return ApplyCardError::NoError;
+}
+
+bool CardsHelper::HasRoomFor(const VillageSessionBase& session, CardType card) {
+    return card != CardType::SomeEquipment || session.VillageController->InventoryEquip->HasAvailableSlot();
 }
 
 base::Ref<CardBonusData> CardsHelper::GenerateBonus(const CardDesc& card) {

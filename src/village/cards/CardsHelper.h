@@ -30,6 +30,8 @@ struct CardsHelper {
 
     /// Whether the player can have what he has chosen for the card.
     static ApplyCardError GetApplyError(const VillageSessionBase& session, const ZR_Core::CardDataForApply* choice);
+    /// Whether the player has room for what the card brings.
+    static bool HasRoomFor(const VillageSessionBase& session, CardType card);
     /// What the card gives. The village host draws it, once. Dice are still to be thrown.
     static base::Ref<ZR_Core::CardBonusData> GenerateBonus(const ZR_Core::CardDesc& card);
     /// Throws the dice that the player has chosen.

@@ -62,6 +62,11 @@ ChallengeJoiningResult ChallengeController::CanJoin(int32_t challengeID) const {
     return ChallengeJoiningResult::Success;
 }
 
+bool ChallengeController::CanTakeReward(int32_t challengeID) const {
+    const auto* result = m_results.Find(challengeID);
+    return result && !result->RewardTaken() && m_challenges[challengeID].Status == ChallengeStatus::Closed;
+}
+
 void ChallengeController::PayJoiningCost(int32_t challengeID) {
     const ChallengeBalanceDesc& balance = m_challenges[challengeID].BalanceDesc();
     m_session->ChangeResourceCount(balance.JoiningCost.Type, -balance.JoiningCost.Cost, balance.ID);

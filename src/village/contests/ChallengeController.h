@@ -38,6 +38,9 @@ public:
     /// Success, or the first reason why he can't.
     ChallengeJoiningResult CanJoin(int32_t challengeID) const;
 
+    /// The challenge is over, and hasn't paid him yet.
+    bool CanTakeReward(int32_t challengeID) const;
+
     // ---- What the player does
 
     void PayJoiningCost(int32_t challengeID);

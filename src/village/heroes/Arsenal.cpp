@@ -60,6 +60,16 @@ void Arsenal::AddCharacter(const CharacterInfoDesc& info, const Analytics::AddCh
     EventCharactersChanged.SafeInvoke(m_characters);
 }
 
+int32_t Arsenal::VisitorsAmong(const Heroes& heroes) {
+    return static_cast<int32_t>(std::ranges::count_if(heroes, [](auto& hero) { return hero.Value->IsTrial(); }));
+}
+static int32_t CountHired(const Arsenal::Heroes& heroes) { return heroes.Count() - Arsenal::VisitorsAmong(heroes); }
+
+bool Arsenal::CanRemoveCharacter(int32_t dbid) const {
+    const auto* hero = m_characters.Find(dbid);
+    return hero && CountHired(m_characters) - !(*hero)->IsTrial() >= Rules().MinCharactersCountToFire;
+}
+
 void Arsenal::RemoveCharacter(int32_t dbid) {
     const base::Ref<CharacterDesc> hero = m_characters[dbid];
     const float luck = GetCharacterLuck(dbid);
@@ -68,6 +78,18 @@ void Arsenal::RemoveCharacter(int32_t dbid) {
     m_levelUps.Remove(dbid);
     EventCharacterRemoved.SafeInvoke(*hero, luck);
     EventCharactersChanged.SafeInvoke(m_characters);
+}
+
+bool Arsenal::CanMoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) const {
+    const auto countHired = [this](const BXList<int32_t>& ids) {
+        return static_cast<int32_t>(std::ranges::count_if(ids, [this](int32_t id) {
+            const auto* hero = m_characters.Find(id);
+            return hero && !(*hero)->IsTrial();
+        }));
+    };
+    const int32_t more = countHired(toDrakkar) - countHired(fromDrakkar); // aboard
+    return (more <= 0 || CountHired(m_drakkarCharacters) + more <= DrakkarCharacterSlotsCount()) &&
+           (more >= 0 || CountHired(m_raidCharacters) - more <= RaidCharacterSlotsCount());
 }
 
 void Arsenal::MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) {
@@ -96,6 +118,7 @@ void Arsenal::MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int3
 bool Arsenal::HasCharacterOfType(CharacterType type) const {
     return std::ranges::any_of(m_characters, [&](auto& hero) { return hero.Value->Type == ToCharacterViewType(type); });
 }
+bool Arsenal::IsPaidInMoney(CharacterType type) const { return IsPremium(type) && HasCharacterOfType(type); }
 base::Ref<CharacterDesc> Arsenal::GetPremiumCharacterTry(PremiumCharacterType type) const {
     return m_premiumCharacters.FindValue([&](auto& hero) { return hero.Value->Type == ToCharacterViewType(type); });
 }
@@ -133,10 +156,14 @@ int32_t Arsenal::RaidCharacterSlotsCount() const {
 int32_t Arsenal::CurrentSlotsCount() const {
     return VillageController().IsRaidAvalible() ? TotalCharacterSlotsCount() : DrakkarCharacterSlotsCount();
 }
+bool Arsenal::DrakkarIsFull() const { return CountHired(m_drakkarCharacters) >= DrakkarCharacterSlotsCount(); }
+int32_t Arsenal::EmptySlotsCount() const { return CurrentSlotsCount() - CountHired(m_characters); }
+bool Arsenal::IsDrakkarReady() const { return DrakkarCharactersCount() >= Rules().MinCharactersCountToFire; }
+bool Arsenal::IsDrakkarReadyWithout(int32_t dbid) const {
+    return DrakkarCharactersCount() - m_drakkarCharacters.ContainsKey(dbid) >= Rules().MinCharactersCountToFire;
+}
 bool Arsenal::HasEnoughSlotsForMissingPremiumCharacters() const {
-    const auto missing = VillageController().GreatHall().BuyablePremiumCharacterTypes().FindAll(
-        [this](PremiumCharacterType type) { return !HasCharacterOfType(ToCharacterType(type)); });
-    return EmptySlotsCount() >= missing.Count();
+    return EmptySlotsCount() >= VillageController().GreatHall().GetMissingPremiumCharacters().Count();
 }
 
 // ---- Equipment

@@ -41,13 +41,19 @@ public:
     void SyncCharacters(const BXList<CharacterDesc>& characters);
     void EndBattleSyncCharacters(const BXList<CharacterDesc>& characters);
     void AddCharacter(const CharacterInfoDesc& info, const Analytics::AddCharacterInfo& addInfo);
+    /// Whether enough heroes stay. Heroes who only visit don't count, since they leave by themselves.
+    bool CanRemoveCharacter(int32_t dbid) const;
     void RemoveCharacter(int32_t dbid);
+    /// Whether there is room for them. Heroes for whom there is none already can be exchanged for others.
+    bool CanMoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) const;
     /// First all that leave the drakkar, then all that go aboard. Throws Exception for one who is there already, and
     /// then nobody has moved.
     void MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar);
 
     bool IsMyCharacter(int32_t dbid) const { return m_characters.ContainsKey(dbid); }
     bool HasCharacterOfType(CharacterType type) const;
+    /// Whether rewards pay money in place of this hero, since the player has them already.
+    bool IsPaidInMoney(CharacterType type) const;
     /// The first of the type, also one on trial; or none.
     base::Ref<CharacterDesc> GetPremiumCharacterTry(PremiumCharacterType type) const;
     base::Ref<CharacterDesc> GetTrialPremiumCharacterTry(PremiumCharacterType type) const;
@@ -58,8 +64,9 @@ public:
     void StopCollection(const Handler<CharacterDesc&, const Analytics::AddCharacterInfo&>& add,
                         const Handler<CharacterDesc&, float>& remove);
 
-    // ---- Room. Without raids only the places on the drakkar count.
+    // ---- Room. Without raids only the places on the drakkar count. Heroes who only visit need no place.
 
+    static int32_t VisitorsAmong(const Heroes& heroes);
     int32_t DrakkarCharacterSlotsCount() const;
     int32_t RaidCharacterSlotsCount() const;
     int32_t TotalCharacterSlotsCount() const { return DrakkarCharacterSlotsCount() + RaidCharacterSlotsCount(); }
@@ -67,9 +74,13 @@ public:
     int32_t DrakkarCharactersCount() const { return m_drakkarCharacters.Count(); }
     int32_t RaidCharactersCount() const { return m_raidCharacters.Count(); }
     int32_t TotalCharactersCount() const { return DrakkarCharactersCount() + RaidCharactersCount(); }
-    int32_t EmptySlotsCount() const { return CurrentSlotsCount() - TotalCharactersCount(); }
+    int32_t EmptySlotsCount() const;
     bool HasEmptySlot() const { return EmptySlotsCount() > 0; }
-    bool DrakkarIsFull() const { return DrakkarCharactersCount() == DrakkarCharacterSlotsCount(); }
+    bool DrakkarIsFull() const;
+    /// Whether enough heroes are aboard for a battle.
+    bool IsDrakkarReady() const;
+    /// The same once the hero has left it.
+    bool IsDrakkarReadyWithout(int32_t dbid) const;
     /// Whether there is room for all heroes that the great hall sells and the player lacks.
     bool HasEnoughSlotsForMissingPremiumCharacters() const;
 
@@ -94,6 +105,10 @@ public:
     float GetCharacterLuck(int32_t dbid) const;
 
     void AddValor(int32_t dbid, int32_t delta);
+    /// Whether the dice of a level are thrown and not applied yet.
+    static bool CanIncreaseLevel(const CharacterDesc& hero) {
+        return hero.CanIncreaseParamsCount > 0 && hero.IsDicesThrown();
+    }
     /// Throws the dice that aren't thrown yet.
     void IncreaseLevel(int32_t dbid);
     /// Each die counts that is better than that of the earlier level-up. Throws InvalidOperationException when there
@@ -124,6 +139,13 @@ public:
     // ---- Attempts to throw
 
     ActionNative<> EventAdditionalThrowDicesAttemptsIncreased;
+
+    /// Whether the hero has a throw left, and the player can pay for it.
+    bool CanThrowDices(const CharacterDesc& hero) const;
+    /// The price of the next throw: 0 until the free ones are used up.
+    int32_t ThrowDicesCost(const CharacterDesc& hero) const;
+    /// How many of the throws for a level cost something: the last ones.
+    int32_t PaidThrowsCount(const CharacterDesc& hero) const;
 
     int32_t TotalPaidThrowDicesAttempts = 0;
     int32_t AdditionalThrowDicesAttempts() const { return m_additionalThrowDicesAttempts; } ///< for each level-up

@@ -53,6 +53,23 @@ int32_t Arsenal::ResetAbility2DiceValue(int32_t dbid) { return ThrowDie(Dice[3],
 
 // ---- Attempts to throw
 
+int32_t Arsenal::PaidThrowsCount(const CharacterDesc& hero) const {
+    const auto& balance = BalanceManager::Instance();
+    return balance.GetMaxThrowDicesAttemptsPaidCount(hero.Type) +
+           balance.GetRethrowDicesByVIPPoints(VillageController().VIPPoints());
+}
+int32_t Arsenal::ThrowDicesCost(const CharacterDesc& hero) const {
+    const int32_t attempts = hero.CurThrowDicesAttemptsCount;
+    if (!hero.IsDicesThrown() || attempts > PaidThrowsCount(hero)) return 0;
+    return BalanceManager::Instance().GetThrowDicesCost(attempts, hero.Type, Rules().ReThrowDiceCost,
+                                                        VillageController().VIPPoints());
+}
+bool Arsenal::CanThrowDices(const CharacterDesc& hero) const {
+    if (hero.CanIncreaseParamsCount <= 0 || hero.CurThrowDicesAttemptsCount <= 0) return false;
+    const int32_t cost = ThrowDicesCost(hero);
+    return cost >= 0 && VillageController().HasResourceCount(Rules().ReThrowDiceCostResourceType, cost);
+}
+
 int32_t Arsenal::GetMaxThrowDicesAttemptsCount(CharacterViewType type) const {
     const auto& balance = BalanceManager::Instance();
     return balance.GetMaxThrowDicesAttemptsCount(type) +

@@ -54,7 +54,8 @@ bool GreatHall::IsBuyCharacterAllowed(const StoreCharacterInfo& info, NotAllowed
         if (info.Price != GetPrice(info.CharacterType, info.Level, true, true)) return InvalidPrice;
         if (!village.HasResourceCount(info.ResourceType, info.Price)) return NotEnoughMoney;
         if (info.Level > balance.Drakkars[village.Drakkar().Level()]->MaxCharacterLevel) return NotEnoughtDrakkarLevel;
-        if (isPremium && arsenal.HasCharacterOfType(info.CharacterType)) return PremiumCharacterAlreadyBought;
+        if (isPremium && IsPremiumCharacterBought(ToPremiumCharacterType(info.CharacterType)))
+            return PremiumCharacterAlreadyBought;
         if (village.Session.IsCharacterDisabled(info.CharacterType)) return EarlyAccessCharacter;
         if (isPremium && village.Session.IsCharacterEarlyAccess(info.CharacterType)) return EarlyAccessCharacter;
         return Undefined;
@@ -79,7 +80,21 @@ bool GreatHall::IsPremiumCharacterBought(PremiumCharacterType type) const {
 
 BXList<PremiumCharacterType> GreatHall::GetMissingPremiumCharacters() const {
     return BuyablePremiumCharacterTypes().FindAll(
-        [this](PremiumCharacterType type) { return !VillageController().Arsenal().GetPremiumCharacterTry(type); });
+        [this](PremiumCharacterType type) { return !IsPremiumCharacterBought(type); });
+}
+
+bool GreatHall::IsBuyAllCharactersAllowed(NotAllowedToBuyCharacterReason& reason) const {
+    using enum NotAllowedToBuyCharacterReason;
+    const ::VillageController& village = VillageController();
+    const auto whyNot = [&] {
+        if (IsAllPremiumCharactersBought()) return PremiumCharacterAlreadyBought;
+        if (!village.Arsenal().HasEnoughSlotsForMissingPremiumCharacters()) return NotEnoughCharacterSlots;
+        return village.HasResourceCount(Rules().PremiumCharacterCostResourceType, GetAllCharactersBundlePrice())
+                   ? Undefined
+                   : NotEnoughMoney;
+    };
+    reason = whyNot();
+    return reason == Undefined;
 }
 
 int32_t GreatHall::GetAllCharactersBundlePrice() const {

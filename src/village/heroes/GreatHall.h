@@ -24,11 +24,13 @@ public:
     // ---- Premium heroes, of whom a player has one each
 
     BXList<PremiumCharacterType> BuyablePremiumCharacterTypes() const;
-    /// One on trial isn't.
+    /// False for a hero who only visits.
     bool IsPremiumCharacterBought(PremiumCharacterType type) const;
-    /// One on trial isn't missing.
+    /// Those who can be bought, visitors included.
     BXList<PremiumCharacterType> GetMissingPremiumCharacters() const;
     bool IsAllPremiumCharactersBought() const { return GetMissingPremiumCharacters().empty(); }
+    /// Whether the player can buy all missing heroes at once. Names a lack of room before one of money.
+    bool IsBuyAllCharactersAllowed(NotAllowedToBuyCharacterReason& reason) const;
     /// What all missing heroes cost together, which is less than one by one.
     int32_t GetAllCharactersBundlePrice() const;
 };

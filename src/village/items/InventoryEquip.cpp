@@ -113,6 +113,37 @@ void InventoryEquip::ReserveSlot() {
     if (EnableSlotReservation) m_reservedSlots++;
 }
 
+// ---- What the player may do
+
+static bool CanWear(const CharacterDesc& character, const EquipmentItemDesc& item, CharacterSlotType slot) {
+    const auto& balance = BalanceManager::Instance();
+    return !character.IsTrial() && CanContainItem(slot, balance.AllRecipes[item.BalanceID]->ItemType) &&
+           balance.CanEquipItem(item, character.CharacterType()) &&
+           (!IsWeapon(slot) || balance.IsCharacterHasWeaponSlot(character.Type, slot));
+}
+
+bool InventoryEquip::CanEquipItem(const CharacterDesc& character, const EquipmentItemDesc& item,
+                                  CharacterSlotType slot) const {
+    const bool isHis = m_defaultEquipment[character.DBID].GetEquipmentItemsIDs().Contains(item.DBID) ||
+                       m_equipment[character.DBID].GetEquipmentItemsIDs().Contains(item.DBID);
+    return (isHis || HasUnequippedItem(item.DBID)) && CanWear(character, item, slot);
+}
+
+bool InventoryEquip::CanSwapItems(const CharacterDesc& first, const CharacterDesc& second, CharacterSlotType firstSlot,
+                                  CharacterSlotType secondSlot) const {
+    const auto canTake = [this](const CharacterDesc& from, CharacterSlotType fromSlot, const CharacterDesc& to,
+                                CharacterSlotType toSlot) {
+        const EquipmentItemDesc& item = *GetEquippedItem(from.DBID, fromSlot);
+        if (!IsDefaultItem(item.DBID)) return CanWear(to, item, toSlot);
+        return !to.IsTrial() && HasEquippedItem(m_defaultEquipment[to.DBID].GetSlotItemDBID(toSlot)); // his own
+    };
+    return canTake(first, firstSlot, second, secondSlot) && canTake(second, secondSlot, first, firstSlot);
+}
+
+bool InventoryEquip::CanPutIntoLocket(const VillageGlyph& glyph) const {
+    return glyph.ActivityType() == GlyphActivity::Active && !IsGlyphInLocket(glyph);
+}
+
 // ---- Changes
 
 static void Move(const base::Ref<EquipmentItemDesc> item, InventoryEquip::Items& from, InventoryEquip::Items& to) {
@@ -224,10 +255,7 @@ void InventoryEquip::UpdateLocketGlyphs(const BXList<base::Ref<VillageGlyph>>& g
     for (auto& place : m_locketGlyphs) {
         if (!place) continue;
         const auto* owned = glyphs.Find([&](const auto& glyph) { return glyph->BalanceID() == place->BalanceID(); });
-        if (owned)
-            place->SetCount((*owned)->Count());
-        else
-            place = nullptr;
+        place = owned ? *owned : nullptr;
     }
 }
 

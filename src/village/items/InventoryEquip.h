@@ -66,6 +66,17 @@ public:
     bool HasAvailableSlot() const { return AvailableSlots() > 0; }
     void ReserveSlot();
 
+    // ---- What the player may do. The screens, the player's actions and the host all ask these.
+
+    /// Visitors keep their own things.
+    bool CanEquipItem(const CharacterDesc& character, const EquipmentItemDesc& item, CharacterSlotType slot) const;
+    bool CanSwapItems(const CharacterDesc& first, const CharacterDesc& second, CharacterSlotType firstSlot,
+                      CharacterSlotType secondSlot) const;
+    /// A hero's own items can't be destroyed.
+    bool CanDestroyItem(int32_t itemID) const { return HasItem(itemID) && !IsDefaultItem(itemID); }
+    /// Only glyphs for battles go into the locket, one of a kind.
+    bool CanPutIntoLocket(const VillageGlyph& glyph) const;
+
     // ---- Changes
 
     /// Puts the item on. A hero's default item takes off what he wears.
@@ -93,7 +104,7 @@ public:
     const BXList<base::Ref<VillageGlyph>>& LocketGlyphs() const { return m_locketGlyphs; } ///< none in an empty place
     /// Throws ArgumentOutOfRangeException for a place that there isn't.
     void SetLocketGlyph(int32_t index, const base::Ref<VillageGlyph>& glyph);
-    /// Takes the counts of those that the player has. The others leave the locket.
+    /// Takes those that the player has, so that their counts stay right. The others leave the locket.
     void UpdateLocketGlyphs(const BXList<base::Ref<VillageGlyph>>& glyphs);
     bool IsGlyphInLocket(const VillageGlyph& glyph) const;
     LocketDesc GetLocketDesc() const;

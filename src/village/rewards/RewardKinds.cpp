@@ -189,8 +189,7 @@ std::string WhyNoValor(const Session& session, const CharacterValorRewardApplyDe
 
 void Generate(const Session& session, const CharacterRewardDesc& balance, const CharacterRewardActivateDesc& choice,
               CharacterRewardApplyDesc& reward) {
-    reward.IsResourceEquivalent =
-        IsPremium(balance.CharacterType) && Village(session).Arsenal().HasCharacterOfType(balance.CharacterType);
+    reward.IsResourceEquivalent = Village(session).Arsenal().IsPaidInMoney(balance.CharacterType);
     reward.CharacterType = balance.CharacterType;
     reward.UseResourceEquivalent = balance.UseResourceEquivalent;
     reward.ResourceEquivalent = balance.ResourceEquivalent;

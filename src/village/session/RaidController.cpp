@@ -16,7 +16,10 @@ void RaidController::DeInit() {
     m_session = nullptr;
 }
 
-void RaidController::SetProgress(const RaidProgressListDesc& progressDesc) { ProgressDesc = OwnCopy(progressDesc); }
+void RaidController::SetProgress(const RaidProgressListDesc& progressDesc) {
+    ProgressDesc = OwnCopy(progressDesc);
+    EventProgressChanged.SafeInvoke();
+}
 
 const RaidProgressDesc& RaidController::GetProgressByDescID(int32_t raidProgressDescID) const {
     const auto* progress = ProgressDesc.RaidProgressDescs.Find(

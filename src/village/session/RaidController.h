@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/events/Event.h"
 #include "game/data/records/VillageRecords.h"
 #include "village/Forward.h"
 
@@ -7,6 +8,7 @@
 class RaidController : public base::Object {
 public:
     RaidProgressListDesc ProgressDesc;
+    ActionNative<> EventProgressChanged; ///< another day has other raids
 
     void Init(VillageSessionBase& villageSession, const RaidProgressListDesc& progressDesc);
     void DeInit();

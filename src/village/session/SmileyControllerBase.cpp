@@ -45,5 +45,6 @@ SmileyControllerBase::CanAddWithReplacementToSmileysUsedInBattle(SmileyType addi
                                                                  SmileyType replaceableSmiley) const {
     if (!AllPlayerSmileys.Contains(additionSmiley)) return SmileyReplacementError::AdditionSmileyNotFound;
     if (!UsedPlayerSmileys.Contains(replaceableSmiley)) return SmileyReplacementError::ReplaceableSmileyNotFound;
-    return SmileyReplacementError::NoError;
+    return UsedPlayerSmileys.Contains(additionSmiley) ? SmileyReplacementError::AlreadyUsed
+                                                      : SmileyReplacementError::NoError;
 }

@@ -5,7 +5,7 @@
 #include "village/Forward.h"
 
 ENUM(SmileyPurchaseError, int32_t, NoError, NotEnoughResources, AlreadyBought, NotBuyable)
-ENUM(SmileyReplacementError, int32_t, NoError, AdditionSmileyNotFound, ReplaceableSmileyNotFound)
+ENUM(SmileyReplacementError, int32_t, NoError, AdditionSmileyNotFound, ReplaceableSmileyNotFound, AlreadyUsed)
 
 /// Emotes: those that the player has, and those that he can buy. None stands in a list twice.
 class SmileyControllerBase : public base::Object {

@@ -195,6 +195,18 @@ TextMessage VillageSessionBase::ValidateChangeName(const std::string& name) cons
     return name == "Player" ? TextMessage::CannotSetDefaultName : TextMessage::None;
 }
 
+int32_t VillageSessionBase::RenameCost() const {
+    const bool isFree = VillageController->FreeRenameCount() > 0 || PlayerName() == "Player";
+    return isFree ? 0 : Rules().RenameAccountCost;
+}
+
+bool VillageSessionBase::CanIgnore(int32_t accountID) const {
+    return accountID != AccountID && !PlayerDesc.BlackListedAccountIds.Contains(accountID);
+}
+bool VillageSessionBase::IsBlackListFull() const {
+    return PlayerDesc.BlackListedAccountIds.Count() >= Rules().BlackListCapacity;
+}
+
 void VillageSessionBase::ChangeName(const std::string& name, ResourceType type, int32_t count, bool fromCard) {
     if (!fromCard) {
         if (count > 0)

@@ -90,12 +90,24 @@ public:
 
     /// None when he may be called so.
     virtual TextMessage ValidateChangeName(const std::string& name) const;
+    /// Whether the reward for coming back today still waits.
+    bool CanTakeDailyReward() const {
+        return PlayerDesc.DailyRewardsDesc.DaysPassed != PlayerDesc.DailyRewardsDesc.RewardsTaken;
+    }
+    /// What another name costs now: 0 for who has a free one, or none yet.
+    int32_t RenameCost() const;
     /// Pays, and uses up a free change of name, unless a card has paid.
     virtual void ChangeName(const std::string& name, ResourceType type, int32_t count, bool fromCard);
     virtual void AdvertisementViewed(int32_t type) { EventAdvertisementViewed.SafeInvoke(type); }
     void SocialNetworkConnected() { EventSocialNetworkConnected.SafeInvoke(); }
     /// Gives it to him as often as asked; who calls it removes the bonus. False when he can't have it.
     virtual bool AcceptBonus(int32_t bonusID);
+
+    // ---- Players whom he ignores
+
+    /// False for himself, and for who is on the list already.
+    bool CanIgnore(int32_t accountID) const;
+    bool IsBlackListFull() const;
 
     // ---- His heroes and things
 

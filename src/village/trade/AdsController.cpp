@@ -157,8 +157,8 @@ void AdsController::ApplyProcessSpeedUp(VillageBuildingType buildingType, int32_
     CountSpeedUp();
 }
 void AdsController::ApplyUpgradeSpeedUp(VillageBuildingType buildingType) {
-    m_session->VillageController->VillageBuildingsController->GetBuilding(buildingType)
-        .ReduceUpgradeTime(BalanceDesc().SpeedUpProcess.UpgradeBonus);
+    auto& building = m_session->VillageController->VillageBuildingsController->GetBuilding(buildingType);
+    if (building.IsUpgrading()) building.ReduceUpgradeTime(BalanceDesc().SpeedUpProcess.UpgradeBonus);
     CountSpeedUp();
 }
 void AdsController::CountSpeedUp() {

@@ -60,10 +60,12 @@ public:
 
     // ---- More of a league's reward, or less time for a work
 
+    bool CanTakeExtraLeagueReward() const { return Desc().DailyExtraLeagueRewards > 0; }
     void TakeExtraLeagueReward(const LeagueRewardDesc& reward);
     SpeedUpError ValidateSpeedUp() const;
     /// Shortens a work of the smithy. Throws ArgumentOutOfRangeException for any other building.
     void ApplyProcessSpeedUp(VillageBuildingType buildingType, int32_t processId);
+    /// An upgrade that has just ended needs none; the advert counts all the same.
     void ApplyUpgradeSpeedUp(VillageBuildingType buildingType);
 
 private:

@@ -19,11 +19,11 @@ void KnorrEquipmentControllerBase::Init(VillageSessionBase& session, const Knorr
 
 BuyFromKnorrError KnorrEquipmentControllerBase::CanBuy(const KnorrStoreSectionSlotDesc<>& offer) const {
     const VillageController& village = Village();
-    if (!village.HasResourceCount(offer.ResourceType, offer.DiscountPrice))
-        return BuyFromKnorrError::NotEnoughResources;
+    if (offer.Bought) return BuyFromKnorrError::AlreadyBought;
     // What the smithy has finished comes first.
     const int32_t freeSlots = village.InventoryEquip->AvailableSlots();
     if (freeSlots <= 0 || village.Smithy().NotFinishedBecauseOfSlots() >= freeSlots)
         return BuyFromKnorrError::NoSlotsAvailable;
-    return offer.Bought ? BuyFromKnorrError::AlreadyBought : BuyFromKnorrError::NoError;
+    return village.HasResourceCount(offer.ResourceType, offer.DiscountPrice) ? BuyFromKnorrError::NoError
+                                                                             : BuyFromKnorrError::NotEnoughResources;
 }

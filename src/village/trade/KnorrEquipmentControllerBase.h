@@ -16,6 +16,7 @@ public:
     virtual void DeInit() { m_session = nullptr; }
     virtual void Pack(KnorrEquipmentDesc& desc) const { desc = m_desc; }
 
+    /// Names a lack of room before one of money, so that nobody exchanges gold for what they can't take.
     BuyFromKnorrError CanBuy(const KnorrStoreSectionSlotDesc<>& offer) const;
     /// Whether the player may get other equipment at once.
     RefreshKnorrAssortmentError CanRefresh(ResourceType refreshResourceType, int32_t refreshCost) const {

@@ -50,6 +50,10 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
     TaskController& tasks = *Session->TaskController;
     tasks.CreateTask(tasks.CreateProgress(*Balance().GeneralTaskDescs[2], false));
     tasks.GetTaskByID(2)->Progress.CurrentScore = tasks.GetTaskByID(2)->GoalScore();
+    const auto& daily = Balance().DailyTaskDescs.begin()->Value.begin()->Value;
+    tasks.UpdateAllDailyTasks({}, {tasks.CreateProgress(*daily, false)}, true);
+    const int32_t sold = SellCard();
+    for (int32_t i = 0; i < 20; ++i) Village().AddAdditionalCharacterSlot(true);
     const int32_t hero = Village().Arsenal().Characters().begin()->Key;
     CardDesc card;
     card.SetType(CardType::RethrowDice);
@@ -96,13 +100,13 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
         {[&] { Deeds::RenameCharacter(hero, "Bo"); },
          R"(CmdRenameCharacterDesc {"CharacterDBID":20101,"NewCharacterName":"Bo"})"},
         {[&] { Deeds::SetGlyph(1, nullptr); }, R"(CmdSetGlyphDesc {"SlotID":1,"GlyphType":"None"})"},
-        {[&] { Deeds::BuyCard(7, CardCostType::Silver); }, R"(CmdBuyCardDesc {"StoreCardID":7,"CostMode":"Silver"})",
-         true},
+        {[&] { Deeds::BuyCard(sold, CardCostType::Silver); },
+         R"(CmdBuyCardDesc {"StoreCardID":)" + base::ToText(sold) + R"(,"CostMode":"Silver"})", true},
         {[&] { Deeds::ApplyCard(card, nullptr); },
          R"(CmdApplyCardDesc {"CardID":12,"CardType":"RethrowDice","DataForApply":null})", true},
         {[&] { Deeds::AcceptBonuses(); }, R"(CmdAcceptBonusesDesc {"Bonuses":[]})"},
         {[&] { Deeds::TakeTaskReward(2); }, R"(CmdTakeTaskRewardDesc {"TaskID":2})"},
-        {[&] { Deeds::ChangeDailyTask(6); }, R"(CmdChangeDailyTaskDesc {"TaskID":6})"},
+        {[&] { Deeds::ChangeDailyTask(daily->ID); }, R"(CmdChangeDailyTaskDesc {"TaskID":)" + base::ToText(daily->ID) + "}"},
         {[&] { Deeds::ConfirmChangeVIPStatus(); }, R"(CmdConfirmChangeVIPStatusDesc {})"},
         {[&] { Deeds::SetCurrentRaidProgress(3); }, R"(CmdSetRaidProgressDesc {"RaidBalanceID":3})"},
         // The account

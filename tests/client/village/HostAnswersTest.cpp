@@ -18,6 +18,7 @@
 #include "protocol/metagame/ProductionCommands.h"
 #include "protocol/metagame/Registration.h"
 #include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/SeasonCommands.h"
 #include "protocol/metagame/StatisticCommands.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "protocol/metagame/TraderCommands.h"
@@ -101,6 +102,7 @@ TEST_F(HostAnswersTest, SilverForGoldIsThereForAllWhoWait) {
 
 TEST_F(HostAnswersTest, DiceThatAreThrownAnewAllTell) {
     const auto hero = Village().Arsenal().Characters().begin()->Value;
+    Village().Arsenal().AddValor(hero->DBID, 3000);
     hero->CurThrowDicesAttemptsCount = 3;
     std::vector<int32_t> shown;
     Village().Arsenal().EventHealthDiceValueChanged +=
@@ -240,6 +242,11 @@ TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
             reward.IsWon = isWon;
             message.Actions.Add(action);
         });
+        const size_t before = Session->BattleResults.size();
+        GoOn();
+        EXPECT_EQ(Session->BattleResults.size(), before) << "the season has changed, too, and comes first";
+        Host->Say<CmdGetSeasonAnswerDesc>();
+        GoOn();
     };
     end(1, true);
     EXPECT_EQ(settings.LastUtcBattleTimes.Count(), 1);
@@ -254,6 +261,17 @@ TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
     EXPECT_GT(std::exchange(speedUps, 0), 0);
     Deeds::TakeBattleReward(Session->BattleResults.front());
     EXPECT_EQ(speedUps, 0) << "he has used them since, and the host brings back no more";
+}
+
+TEST_F(HostAnswersTest, AnInvitationFromADeletedAccountIsDropped) {
+    Session->AddInviteFriendToMe(70001, "Bo");
+    Deeds::AddFriendFromClient(70001);
+    Host->Say<CmdFriendOperationAnswerDesc>([](auto& answer) {
+        answer.OperationType = FriendOperationType::Add;
+        answer.OperationResult = FriendOperationResult::GeneralError;
+        answer.FriendId = 70001;
+    });
+    EXPECT_FALSE(Session->Invites.Invites.ContainsKey(70001));
 }
 
 TEST_F(HostAnswersTest, NothingEndsTheConnectionThatIsOnlyOutOfDate) {

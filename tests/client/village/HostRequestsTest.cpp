@@ -99,6 +99,7 @@ TEST_F(HostRequestsTest, NobodyIsToldOfWorkThatTheHostDoesNotBegin) {
 }
 
 TEST_F(HostRequestsTest, OthersHearWhyTheyDoNotGetTheirThings) {
+    for (const RuneType type : base::EnumValues<RuneType>()) Village().InventoryJunk->AddRunes(type, 50);
     const int32_t runes = Village().InventoryJunk->GetRune(RuneType::Ordinary)->Count;
     const auto refused = Deeds::StartRunespellProcess(CharacterEffectType::Life01, 1);
     Host->Say<CmdStartRunespellProcessAnswerDesc>(
@@ -150,6 +151,7 @@ TEST_F(HostRequestsTest, TheLastStatisticStaysUntilTheNextCame) {
 
 TEST_F(HostRequestsTest, InputIsFreeWhenNoAnswerCanCome) {
     const int32_t hero = Village().Arsenal().Characters().begin()->Key;
+    Village().Arsenal().AddValor(hero, 3000);
     const std::function<void()> deeds[] = {
         [&] { Deeds::ThrowDices(hero, ThrowMode::All); },
         [&] { Deeds::ConvertResource(ResourceConversionPair::SilverForGold, 100, "", nullptr); },

@@ -1,4 +1,5 @@
 #include "app/profile/Profile.h"
+#include "app/texts/Numbers.h"
 #include "client/village/CardsControllerClient.h"
 #include "client/village/CommunicationControllerClient.h"
 #include "client/village/KnorrEquipmentControllerClient.h"
@@ -248,28 +249,31 @@ TEST_F(PossessionsTest, SilverCostsWhatTheHostSays) {
         { "name": "source", "components": [ { "type": "SpriteText" } ] },
         { "name": "target", "components": [ { "type": "SpriteText" } ] })");
     auto& button = Get<DiscreteConvertButton>("offer");
-    button.SetDesc({.Target = 500, .Source = 20});
-    EXPECT_EQ(Get<ZRText>("text").Text(), "Silver: 500");
-    EXPECT_EQ(Get<SpriteText>("source").Text(), "20");
+    const auto offer =
+        Balance().ResourceConversionRates[ResourceConversionPair::SilverForGold]->DiscreteConversionDesc[0];
+    button.SetDesc(offer);
+    EXPECT_EQ(Get<ZRText>("text").Text(), "Silver: " + Numbers::Grouped(offer.Target));
+    EXPECT_EQ(Get<SpriteText>("source").Text(), Numbers::Grouped(offer.Source));
     const auto press = [&](int32_t gold) {
         Village().ChangeResourceCount(ResourceType::Premium, gold - Village().Gold(), ResourceChangeReason::Tutorial);
         ScreenTest::Tap("offer");
         Wait();
         return Shown();
     };
-    EXPECT_EQ(press(19), UIMessageBoardType::NotEnoughtGoldToConvertSilver);
+    EXPECT_EQ(press(offer.Source - 1), UIMessageBoardType::NotEnoughtGoldToConvertSilver);
     Hide();
-    EXPECT_EQ(press(20), UIMessageBoardType::ConfirmBuy);
+    EXPECT_EQ(press(offer.Source), UIMessageBoardType::ConfirmBuy);
     const int32_t silver = Village().Silver();
     Host->Told();
     Tap(0);
     EXPECT_THAT(Host->Told(), ElementsAre(StartsWith("CmdDiscreteConvertResourceDesc")));
     EXPECT_FALSE(IsInputFree());
-    Host->Say<CmdDiscreteConvertResourceAnswerDesc>([](auto& answer) { answer.SourceResourceAmount = 18; });
+    Host->Say<CmdDiscreteConvertResourceAnswerDesc>(
+        [&](auto& answer) { answer.SourceResourceAmount = offer.Source - 2; });
     Wait();
     GoOn();
     EXPECT_EQ(Village().Gold(), 2);
-    EXPECT_EQ(Village().Silver(), silver + 500);
+    EXPECT_EQ(Village().Silver(), silver + offer.Target);
     EXPECT_TRUE(IsInputFree());
 }
 

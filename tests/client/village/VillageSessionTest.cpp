@@ -1,9 +1,12 @@
 #include "client/village/VillageSessionTest.h"
 
 #include "client/connection/HostAnswers.h"
+#include "client/village/CardsControllerClient.h"
 #include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageHandlers.h"
 #include "client/village/VillageSessionClient.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/balance/CardBalance.h"
 #include "protocol/metagame/SocialHandlers.h"
 
 VillageSessionTest::VillageSessionTest(const VillageSessionDesc& village)
@@ -31,3 +34,16 @@ VillageSessionTest::~VillageSessionTest() {
 }
 
 VillageControllerClient& VillageSessionTest::Village() const { return ::Village(); }
+
+int32_t VillageSessionTest::SellCard() {
+    for (const auto money : {ResourceType::Silver, ResourceType::Premium})
+        Village().ChangeResourceCount(money, 100'000, ResourceChangeReason::Tutorial);
+    for (const auto& kind : Balance().CardsSettings)
+        for (const auto& [quality, settings] : kind->Qualities) {
+            PlayersCards().UpdateStoreCards({{.SettingsID = kind->ID, .Quality = quality, .Count = 9}},
+                                            World->UtcNow().AddHours(9), 0);
+            const int32_t card = PlayersCards().StoreCards().begin()->Key;
+            if (PlayersCards().CanBuyCard(card, ZR_Core::CardCostType::Silver)) return card;
+        }
+    throw base::Exception("No card costs silver.");
+}

@@ -97,6 +97,8 @@ struct VillageSessionTest : OnDevice, BoardTest {
             Await(Duskel::Async::Yield());
         }
     }
+    /// Lets the trader sell a card for silver, of which the player has enough. The ID of the offer.
+    int32_t SellCard();
     static bool IsInputFree() { return !UISpin::Instance().IsUIBlock(); }
     VillageControllerClient& Village() const;
 

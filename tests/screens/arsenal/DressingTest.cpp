@@ -226,9 +226,9 @@ TEST_F(DressingTest, AllWhomThePlayerLacksAreSoldTogether) {
         return Shown();
     };
     Host->Told();
-    EXPECT_EQ(buy(price - 1), UIMessageBoardType::NotEnoughGold);
-    EXPECT_EQ(buy(price), UIMessageBoardType::NotEnoughCharacterSlots);
+    EXPECT_EQ(buy(price - 1), UIMessageBoardType::NotEnoughCharacterSlots) << "before anybody gets gold for it";
     Village().AdditionalDrakkarCharacterSlotCount += missing.Count();
+    EXPECT_EQ(buy(price - 1), UIMessageBoardType::NotEnoughGold);
     EXPECT_EQ(buy(price), UIMessageBoardType::ConfirmPurchaseComicsBundle);
     EXPECT_THAT(Host->Told(), IsEmpty());
     BoardTest::Tap(0);

@@ -211,13 +211,13 @@ TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
     Session->BattleGroup.Players.Add(me, {.AccountID = me});
     group.UpdateBattleGroup();
     EXPECT_TRUE(group.GetObject().GetAllBelow<ProfileGroupMemberView>().empty()) << "nobody has a place";
-    for (const int32_t player : {6, 7}) Session->BattleGroup.Players.Add(player, {.AccountID = player});
+    for (const int32_t player : {20006, 7}) Session->BattleGroup.Players.Add(player, {.AccountID = player});
     Host->Told();
     Session->AddOutcomingInviteToBattleGroup(8);
     group.UpdateBattleGroup();
     const auto told = Host->Told();
-    EXPECT_THAT(told, ElementsAre(HasSubstr("[6,7,8]"))) << "they are asked for once";
-    auto rogue = Card(6, 100, true);
+    EXPECT_THAT(told, ElementsAre(HasSubstr("[20006,7,8]"))) << "they are asked for once";
+    auto rogue = Card(20006, 100, true);
     rogue.Name = RogueName;
     SayCards(FriendListType::BattleGroup, {Card(8, 10, true), rogue, Card(7, 10, false)});
     TakePicture("Group");
@@ -237,7 +237,7 @@ TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
     EXPECT_TRUE(isSeen(1, "offline") && isSeen(2, "invited"));
     EXPECT_FALSE(isSeen(0, "offline") || isSeen(0, "invited"));
     ZR::MetagameService::SessionStateContainer state;
-    state.AccountId = 6;
+    state.AccountId = 20006;
     state.State = ZR::MetagameService::SessionState::Offline;
     Session->ChangeSpecificAccountSessionState(state);
     EXPECT_TRUE(isSeen(0, "offline"));
@@ -258,6 +258,8 @@ TEST_F(FriendsTest, AGroupStandsBesideThePlayer) {
         return *places[place]->GetObject().Get<ContextMenuOpener>();
     };
     EXPECT_THAT(OptionsOf(menuOf(0)), testing::IsSupersetOf({"Remove from the group", "Make the group's leader"}));
+    EXPECT_THAT(OptionsOf(menuOf(1)), testing::Not(Contains("Make the group's leader"))) << "who isn't there";
+    menuOf(0);
     TakePicture("GroupMenu");
     Choose(*this, *places[0]->GetObject().Get<ContextMenuOpener>(), "Remove from the group");
     StepUntil([] { return IsInputFree(); }); // also when nobody answers

@@ -160,6 +160,16 @@ TEST_F(CompleteProcessPopupTest, AnInvitationIsAnsweredOnce) {
     EXPECT_THAT(Shown(), IsEmpty());
 }
 
+TEST_F(CompleteProcessPopupTest, AnInvitationThatSomethingElseHasClosedComesAgain) {
+    News.Register(CompleteProcessArgs::BattleGroupInvite(42, 7, "Bo"));
+    Frames(2);
+    ASSERT_EQ(Shown().size(), 1);
+    News.ForceQuitPopups();
+    EXPECT_EQ(Waiting().size(), 1) << "Bo waits for an answer";
+    Pass(100);
+    EXPECT_EQ(Shown().size(), 1);
+}
+
 TEST_F(CompleteProcessPopupTest, ATouchLeadsToWhatHelps) {
     const auto tell = [this] {
         News.Register(CompleteProcessArgs::Notification(CompleteProcessPopupType::NoClustersInRegion));

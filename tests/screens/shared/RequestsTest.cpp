@@ -219,7 +219,7 @@ const Request Requests[] = {
          auto& all = RequestsTest::Find<PersonalChallengesTab>(at.Open("SubpanelsContainer/ChallengesPanel"));
          all.JoinTheChallengeClick(); // it is free, and asks nothing
      }},
-    {"CmdBuyCardDesc", [](RequestsTest& at) { Deeds::BuyCard(7, ZR_Core::CardCostType::Silver); }},
+    {"CmdBuyCardDesc", [](RequestsTest& at) { Deeds::BuyCard(at.SellCard(), ZR_Core::CardCostType::Silver); }},
     {"CmdBuyEquipmentDesc",
      [](RequestsTest& at) {
          const Panel& arms = at.Open("VillageSubpanels/KnorrAmmunition");
@@ -242,7 +242,7 @@ const Request Requests[] = {
          Deeds::CancelProductionProcess(0);
      }},
     {"CmdDestroyEquipmentItemDesc",
-     [](RequestsTest& at) { Deeds::DestroyItem(at.Village().InventoryEquip->EquipmentItems().begin()->Key); }},
+     [](RequestsTest& at) { Deeds::DestroyItem(at.Village().InventoryEquip->Inventory().begin()->Key); }},
     {"CmdCollectVidezevudOfferingsDesc",
      [](RequestsTest& at) {
          at.Village().Videzevud().SyncChestsState({{.State = ChestState::Closed}}, 1, base::TimeSpan::FromHours(5));

@@ -4,6 +4,7 @@
 #include "screens/shared/HeaderPanel.h"
 #include "ui/screens/PanelType.h"
 #include "village/buildings/Smithy.h"
+#include "village/items/InventoryEquip.h"
 
 namespace {
 
@@ -72,6 +73,30 @@ TEST_F(UpgradeBuildingTest, ABuildingRisesIsHastenedAndGivenUp) {
     EXPECT_EQ(smithy.Level(), level + 1);
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdInstantFinishUpgradeDesc")));
     EXPECT_TRUE(IsSeen("start"));
+}
+
+TEST_F(UpgradeBuildingTest, SmithsAtWorkAreInTheWayButNotWhatTheyHaveFinished) {
+    EnterSmithy();
+    auto& smithy = Village().Smithy();
+    RecipeDesc recipe = *smithy.Recipes()[0];
+    recipe.Materials[0].Quality = MaterialQuality::Trash;
+    smithy.StartProductionProcess(recipe, World->Clock.UtcNow(), 0);
+    const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
+    Village().ChangeResourceCount(ResourceType::Silver, -silver, ResourceChangeReason::BuyRing, "", "");
+    Press("start");
+    EXPECT_EQ(Shown(), UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess) << "nobody pays for it before";
+    Answer(0);
+    Village().ChangeResourceCount(ResourceType::Silver, silver, ResourceChangeReason::BuyRing, "", "");
+
+    while (Village().InventoryEquip->HasAvailableSlot()) Village().InventoryEquip->ReserveSlot();
+    smithy.Processes()[0]->FinishInstantly(false);
+    smithy.Tick();
+    ASSERT_EQ(smithy.NotFinishedBecauseOfSlots(), 1);
+    Press("start");
+    EXPECT_EQ(Shown(), UIMessageBoardType::StartUpgradeBuildingSmithy);
+    Answer(0);
+    EXPECT_TRUE(smithy.IsUpgrading());
+    EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdUpgradeBuildingDesc")));
 }
 
 TEST_F(UpgradeBuildingTest, NothingIsGivenUpThatHasEndedMeanwhile) {

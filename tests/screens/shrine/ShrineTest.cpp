@@ -278,7 +278,7 @@ TEST_F(EnchantTest, TheAutomaticModeLeavesNothingBehindAndStopsAtAnyMoment) {
 #endif
 
 TEST_F(EnchantTest, TheAutomaticModeEndsWithTheBest) {
-    const int32_t best = ZR_Core::GlyphSlot::DefaultLevel + Balance().GetGlyphType(Glyph)->LevelsCount;
+    const int32_t best = ::Village().Shrine().MaxGlyphLevel(Glyph);
     Service.Level = best - 1;
     Begin();
     TapRight("enchant/choice/buttons/start");

@@ -143,6 +143,25 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
+TEST_F(ForgeTest, ALackOfRoomIsNotBlamedOnTheSmiths) {
+    RecipeDesc recipe = Forge().Desc();
+    recipe.Materials[0].Quality = MaterialQuality::Trash;
+    while (Smiths().Processes().Count() < Smiths().MaxProcessesCount)
+        Smiths().StartProductionProcess(recipe, World->Clock.UtcNow(), 0);
+    while (Village().InventoryEquip->HasAvailableSlot()) Village().InventoryEquip->ReserveSlot();
+    World->Clock.Advance(std::chrono::days(30));
+    Smiths().Tick();
+    ASSERT_EQ(Smiths().NotFinishedBecauseOfSlots(), Smiths().MaxProcessesCount);
+    WaitForScreens();
+    Halves().SmithRecipeSelected(*Smiths().Recipes()[0]);
+    WaitForScreens();
+    Forge().SetQuality(MaterialQuality::Trash);
+    GiveMaterials();
+    Forge().OnCraftActiveClick();
+    VillageSessionTest::Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::ClearEquipmentSlot);
+}
+
 TEST_F(ForgeTest, OneItemAfterTheOtherShowsWhatItTakes) {
     const auto keys = base::Make<TutorialComponentsContainer>();
     using enum MaterialType;

@@ -120,6 +120,8 @@ TEST_F(TraderTest, ARingIsEarnedBoughtWornAndTakenOff) {
     EXPECT_THAT(Village().Knorr().OwnedRings(), IsEmpty());
     EXPECT_TRUE(row(store, 1)->GetObject().Find("too_early")->IsActive());
     Village().AddVIPPoints(Balance().GetVIPStatusByStatus(ZR_Core::VIPStatus::Stiresman)->VIPPointsCount);
+    EXPECT_THAT(Village().Knorr().OwnedRings(), IsEmpty()) << "the host hears first what the player has paid";
+    Frames(2);
     EXPECT_EQ(Village().Knorr().OwnedRings().Count(), 1) << "the first one of a status comes by itself";
     Press(row(store, 1)->GetObject());
     Press(row(store, 1)->GetObject()); // as its button does

@@ -209,9 +209,8 @@ TEST_F(KilledHost, KeepsTheGoldOfAClanTogether) {
     const auto goldOf = [](Realm& realm, int32_t account) {
         return realm.Villages->In(account, [](HostVillage& village) {
             int32_t gold = village.VillageController->Gold();
-            for (const auto& action : village.Notes.Actions) // he gets it when he comes
-                if (const auto* gift = dynamic_cast<const ZR_Core::VillageActionSendResourceData*>(action.Data.Get()))
-                    gold += gift->Amount;
+            for (const auto& [id, bonus] : village.ReceivedBonuses) // which waits until its owner has heard of it
+                if (bonus.Reason == ReasonType::ClanGold) gold += bonus.RewardCount();
             return gold;
         });
     };

@@ -2,18 +2,23 @@
 #include "core/utils/RandomUtils.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/core/MultiplayerCommands.h"
+#include "protocol/metagame/BuildingCommands.h"
 #include "protocol/metagame/ChatCommands.h"
 #include "protocol/metagame/InvitationCommands.h"
 #include "protocol/metagame/ItemCommands.h"
 #include "protocol/metagame/ProductionCommands.h"
+#include "protocol/metagame/RewardCommands.h"
 #include "protocol/metagame/TaskCommands.h"
+#include "protocol/metagame/TraderCommands.h"
 #include "protocol/metagame/VillageActionCommands.h"
 #include "protocol/services/ReportCommands.h"
 #include "standin/village/HostClient.h"
 #include "standin/village/VillageRows.h"
 #include "village/buildings/Smithy.h"
+#include "village/buildings/UpgradeProcess.h"
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardsControllerBase.h"
+#include "village/heroes/GreatHall.h"
 #include "village/items/InventoryEquip.h"
 #include "village/player/RandomPlayer.h"
 #include "village/player/SameVillage.h"
@@ -190,6 +195,105 @@ TEST_F(VillageHostTest, TakesApartWhatWaitsForRoom) {
     EXPECT_FALSE(left->ReturnedMaterials.empty());
     EXPECT_TRUE(
         inVillage([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
+}
+
+/// The smithy's page offers it.
+TEST_F(VillageHostTest, UpgradesTheSmithyWhileItsItemsWaitForRoom) {
+    const auto ann = Join("Ann");
+    Line line(*this, ann);
+    line.IgnoreTheRest();
+    const auto inVillage = [&](auto look) { return Servers->Realm->Villages->In(ann.Info.ID, look); };
+    inVillage([](HostVillage& village) {
+        VillageController& owner = *village.VillageController;
+        owner.ChangeResourceCount(ResourceType::Silver, 1'000'000, {});
+        owner.AddBattlePoints(100'000);
+        owner.GreatHall().StartUpgrade();
+        base::Ref(owner.GreatHall().UpgradeProcess())->FinishInstantly(false);
+        owner.Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
+        while (owner.InventoryEquip->HasAvailableSlot()) owner.InventoryEquip->ReserveSlot();
+    });
+    const auto upgrade = [&] {
+        line.Send<CmdUpgradeBuildingDesc>([](auto& wish) { wish.BuildingType = VillageBuildingType::Smithy; });
+        line.Sync();
+        return inVillage([](HostVillage& village) { return village.VillageController->Smithy().IsUpgrading(); });
+    };
+    Pass(10h);
+    EXPECT_TRUE(upgrade()) << *line.Goodbye;
+}
+
+/// Its game tells of it, and shows what is new.
+TEST_F(VillageHostTest, EndsNoWorkWhileItsOwnerIsAway) {
+    const auto ann = Join("Ann");
+    const auto inVillage = [&](auto look) { return Servers->Realm->Villages->In(ann.Info.ID, look); };
+    inVillage([](HostVillage& village) {
+        village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
+    });
+    Pass(10h);
+    inVillage([](HostVillage&) {}); // somebody else looks at it
+    int32_t items = 0;
+    Line line(*this, Servers->Accounts->Renew(ann.Info.ID), [&](Line& entered) {
+        entered.IgnoreTheRest();
+        entered.On<ZR_MultiplayerCore::CmdPlayerEquipmentItemCreatedInSmithyDesc>([&](auto&) { ++items; });
+    });
+    ASSERT_TRUE(line.Village);
+    EXPECT_EQ(line.Village->VillageDesc.SmithyDesc.Processes.Count(), 1);
+    line.Sync();
+    EXPECT_EQ(items, 1);
+    EXPECT_TRUE(
+        inVillage([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
+}
+
+TEST_F(VillageHostTest, AnswersWhoCancelsWhatHasJustEnded) {
+    const auto ann = Join("Ann");
+    Line line(*this, ann);
+    const auto forging = line.Await<CmdSmithingProcessCancelledDesc, CmdCancelProductionProcessDesc>(
+        [](auto& wish) { wish.BuildingType = VillageBuildingType::Smithy; });
+    ASSERT_TRUE(forging) << *line.Goodbye;
+    EXPECT_FALSE(forging->CanceledSuccessfully);
+    const auto upgrade = line.Await<CmdCancelUpgradeAnswerDesc, CmdCancelUpgradeDesc>(
+        [](auto& wish) { wish.BuildingType = VillageBuildingType::Smithy; });
+    ASSERT_TRUE(upgrade) << *line.Goodbye;
+    EXPECT_FALSE(upgrade->CanceledSuccessfully);
+}
+
+TEST_F(VillageHostTest, KeepsTheTradersGiftAmongNewGoods) {
+    const auto ann = Join("Ann");
+    Line line(*this, ann);
+    const auto giftOf = [](const auto& answer) {
+        const auto* const gift =
+            answer->StoreSectionDesc.Assortment.Find([](const auto& offer) { return offer.IsFree(); });
+        return gift ? std::pair(gift->ID, gift->Element.BalanceID) : std::pair(0, 0);
+    };
+    Servers->Realm->Villages->In(ann.Info.ID, [](HostVillage& village) {
+        village.VillageController->ChangeResourceCount(ResourceType::Silver, 10'000, {});
+    });
+    const auto before = line.Ask<CmdGetKnorrEquipmentDesc>([](auto&) {});
+    ASSERT_TRUE(before) << *line.Goodbye;
+    ASSERT_NE(giftOf(before).first, 0) << "newcomers have one";
+    const auto after = line.Ask<CmdRefreshKnorrEquipmentDesc>([](auto&) {});
+    ASSERT_TRUE(after) << *line.Goodbye;
+    EXPECT_EQ(giftOf(after), giftOf(before));
+    EXPECT_EQ(after->StoreSectionDesc.Assortment.Count(), before->StoreSectionDesc.Assortment.Count());
+}
+
+TEST_F(VillageHostTest, TellsMembersOfTheGoldOfTheirClan) {
+    const auto ann = Join("Ann");
+    Line line(*this, ann);
+    line.IgnoreTheRest();
+    BXList<ZR_Core::BonusTransmitterDesc> bonuses;
+    line.On<CmdGenerateVidezevudOfferingsAnswerDesc>([&](auto& message) { bonuses = message.Bonuses; });
+    Servers->Realm->Clans->ChangeResource(ann.Info.ID, ResourceType::Premium, 50);
+    line.Sync();
+    ASSERT_EQ(bonuses.Count(), 1);
+    EXPECT_EQ(bonuses[0].Reason, ReasonType::ClanGold);
+    const auto goldOf = [&] {
+        return Servers->Realm->Villages->In(ann.Info.ID,
+                                            [](HostVillage& village) { return village.VillageController->Gold(); });
+    };
+    const int32_t before = goldOf();
+    line.Send<CmdAcceptBonusesDesc>([&](auto& wish) { wish.Bonuses = {bonuses[0].ID}; });
+    line.Sync();
+    EXPECT_EQ(goldOf(), before + 50);
 }
 
 TEST_F(VillageHostTest, ServesAPlayerForAMonth) {

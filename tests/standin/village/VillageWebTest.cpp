@@ -32,6 +32,8 @@ TEST_F(VillageWebTest, DoesWhatIsAllowedAndRefusesTheRest) {
     const int32_t group = groups.Create(ann.Info.ID, {}, {}).Desc.BattleGroupID;
     for (const auto* invited : {&bob, &eve, &dan}) groups.Invite(ann.Info.ID, invited->Info.ID);
     groups.Join(bob.Info.ID, group);
+    Line annsGame(*this, ann), bobsGame(*this, bob); // a player who is away can't lead
+    for (Line* const game : {&annsGame, &bobsGame}) game->IgnoreTheRest();
     const auto glyph = ZR_Core::Managers::BalanceManager::Instance().GlyphTypes[GlyphActivity::Passive][0];
     Servers->Realm->Villages->In(
         ann.Info.ID, [&](HostVillage& village) { village.VillageController->InventoryJunk->AddGlyphs(glyph, 1); });

@@ -131,6 +131,7 @@ TEST_F(SmithyTest, WhatIsFinishedWaitsForRoom) {
     Village.Wait(1h);
     EXPECT_THAT(Log, ElementsAre("900 Ordinary", "done 0"));
     EXPECT_EQ(Building.NotFinishedBecauseOfSlots(), 1);
+    EXPECT_NE(Building.FindUpgradeObstacle(), VillageBuilding::UpgradeObstacle::ProductionRunning);
     Village.World->Adjust(&BalanceManager::GeneralSettings, [](auto& settings) { settings.EquipmentSlotsCount = 2; });
     EXPECT_EQ(Village.KnorrStoreController->KnorrEquipmentController->CanBuy({}), BuyFromKnorrError::NoSlotsAvailable)
         << "the free place is for what the smith has made";

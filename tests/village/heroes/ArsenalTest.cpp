@@ -230,13 +230,29 @@ TEST_F(GreatHallTest, RefusesWhatIsWrongWithAnOffer) {
     EXPECT_EQ(WhyNot(gunnar), Reason::NotEnoughCharacterSlots);
 }
 
+TEST_F(GreatHallTest, SellsAVisitorWhoNeedsNoRoom) {
+    const int32_t room = Building.EmptySlotsCount();
+    Have(CharacterViewType::Gunnar, 3);
+    EXPECT_EQ(Building.EmptySlotsCount(), room);
+    EXPECT_EQ(WhyNot({CharacterType::Gunnar, "", ResourceType::Premium, 100, 1, true}), Reason::Undefined);
+
+    Reason reason{};
+    Owner.AdditionalDrakkarCharacterSlotCount = 20;
+    Owner.ChangeResourceCount(ResourceType::Premium, -Owner.Gold(), {});
+    EXPECT_FALSE(Hall.IsBuyAllCharactersAllowed(reason));
+    EXPECT_EQ(reason, Reason::NotEnoughMoney);
+    Owner.AdditionalDrakkarCharacterSlotCount = -9;
+    EXPECT_FALSE(Hall.IsBuyAllCharactersAllowed(reason));
+    EXPECT_EQ(reason, Reason::NotEnoughCharacterSlots) << "before anybody gets gold for them";
+}
+
 TEST_F(GreatHallTest, SellsAllMissingHeroesTogetherForLess) {
     const int32_t all = Hall.BuyablePremiumCharacterTypes().Count();
     ASSERT_GT(all, 3);
     EXPECT_EQ(Hall.GetAllCharactersBundlePrice(), 90 * all);
     Have(CharacterViewType::Gunnar, 3);
-    EXPECT_EQ(Hall.GetMissingPremiumCharacters().Count(), all - 1);
-    EXPECT_FALSE(Hall.IsPremiumCharacterBought(PremiumCharacterType::Gunnar)); // he is on trial
+    EXPECT_EQ(Hall.GetMissingPremiumCharacters().Count(), all) << "a visitor can be bought";
+    EXPECT_FALSE(Hall.IsPremiumCharacterBought(PremiumCharacterType::Gunnar));
     EXPECT_FALSE(Hall.IsAllPremiumCharactersBought());
     for (const auto& [left, price] : {std::pair(2, 180), {1, 100}}) {
         BXList<CharacterDesc> heroes;

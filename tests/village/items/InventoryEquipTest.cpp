@@ -116,6 +116,9 @@ TEST_F(InventoryEquipTest, AHeroWhoGoesTakesHisThingsAlong) {
 TEST_F(InventoryEquipTest, TheLocketKnowsWhatIsLeft) {
     InventoryJunk& junk = *Village.VillageController->InventoryJunk;
     EXPECT_EQ(Items.LocketGlyphs()[0]->Count(), 5);
+    junk.AddGlyphs(Items.LocketGlyphs()[0]->BalanceID(), 1);
+    EXPECT_EQ(Items.LocketGlyphs()[0]->Count(), 6) << "one that was just carved comes along";
+    junk.RemoveGlyphs(Items.LocketGlyphs()[0]->BalanceID(), 1);
     VillageActionBattleUsedData used;
     used.UsedGlyphs = {{.Count = 2, .BalanceID = 101}, {.Count = 9, .BalanceID = 104}, {.Count = 1, .BalanceID = 110}};
     Village.ProcessAction({20001, base::Make<VillageActionBattleUsedData>(used)});

@@ -32,7 +32,9 @@ void Hire(Place& place, const StoreCharacterInfo& hero) { place.Host.Hire(hero);
 
 HeroIds HeroesToSendAway(const Place& place) {
     const bool hasTooMany = !place.Heroes.HasEmptySlot() && place.Heroes.DrakkarCharactersCount() >= 4;
-    return hasTooMany ? place.Heroes.Characters().Keys() : HeroIds();
+    return hasTooMany ? place.Heroes.Characters().Keys().FindAll(
+                            [&](int32_t hero) { return place.Heroes.CanRemoveCharacter(hero); })
+                      : HeroIds();
 }
 void SendAway(Place& place, int32_t hero) { place.Host.SendAway(hero); }
 
@@ -62,12 +64,15 @@ HeroIds Sorted(const Arsenal::Heroes& heroes) {
     return ids;
 }
 HeroIds HeroesToSendAshore(const Place& place) {
-    const bool hasRoom = place.Heroes.RaidCharactersCount() < place.Heroes.RaidCharacterSlotsCount();
-    return hasRoom && place.Heroes.DrakkarCharactersCount() > 3 ? Sorted(place.Heroes.DrakkarCharacters()) : HeroIds();
+    const HeroIds heroes =
+        place.Heroes.DrakkarCharactersCount() > 3 ? Sorted(place.Heroes.DrakkarCharacters()) : HeroIds();
+    return heroes.FindAll([&](int32_t hero) { return place.Heroes.CanMoveCharacters({}, {hero}); });
 }
 void SendAshore(Place& place, int32_t hero) { place.Host.Move({}, {hero}); }
 HeroIds HeroesToTakeAboard(const Place& place) {
-    return place.Heroes.DrakkarIsFull() ? HeroIds() : Sorted(place.Heroes.RaidCharacters());
+    return Sorted(place.Heroes.RaidCharacters()).FindAll([&](int32_t hero) {
+        return place.Heroes.CanMoveCharacters({hero}, {});
+    });
 }
 void TakeAboard(Place& place, int32_t hero) { place.Host.Move({hero}, {}); }
 
@@ -81,7 +86,7 @@ void ChooseRaid(Place& place, int32_t raid) { place.Host.ChooseRaid(raid); }
 
 BXList<base::Ref<CharacterDesc>> HeroesWithDice(const Place& place) {
     return ValuesOf(place.Heroes.Characters(),
-                    [](const CharacterDesc& hero) { return hero.CanIncreaseParamsCount > 0; });
+                    [&](const CharacterDesc& hero) { return place.Heroes.CanThrowDices(hero); });
 }
 void ThrowDice(Place& place, const base::Ref<CharacterDesc>& hero) { place.Host.ThrowDice(hero->DBID); }
 
@@ -95,12 +100,9 @@ struct Wearing {
 BXList<Wearing> ItemsToPutOn(const Place& place) {
     BXList<Wearing> ways;
     for (const auto& [id, item] : place.Items.Inventory())
-        for (const auto& [hero, desc] : place.Heroes.Characters()) {
-            if (!place.Balance.CanEquipItem(*item, desc->CharacterType())) continue;
+        for (const auto& [hero, desc] : place.Heroes.Characters())
             for (const auto slot : base::EnumValues<CharacterSlotType>())
-                if (CanContainItem(slot, place.Balance.AllRecipes[item->BalanceID]->ItemType))
-                    ways.Add({desc, item, slot});
-        }
+                if (place.Items.CanEquipItem(*desc, *item, slot)) ways.Add({desc, item, slot});
     return ways;
 }
 void PutOn(Place& place, const Wearing& way) { place.Host.PutOn(*way.Hero, *way.Item, way.Slot); }

@@ -1,4 +1,6 @@
 #include "village/buildings/Knorr.h"
+#include "village/buildings/ResourceConverter.h"
+#include "village/buildings/Videzevud.h"
 #include "village/cards/CardsControllerBase.h"
 #include "village/cards/CardsHelper.h"
 #include "village/cards/VillageStoreCard.h"
@@ -37,10 +39,7 @@ void OpenSack(Place& place, CraftingResourceType kind) { place.Host.UnpackSacks(
 using Head = BalanceRecord<DrakkarHeadBalanceDesc>;
 BXList<Head> HeadsForSale(const Place& place) {
     const Knorr& knorr = place.Owner.Knorr();
-    return place.Balance.DrakkarHeads.FindAll([&](const Head& head) {
-        Knorr::NotAllowedToBuyHeadReason reason{};
-        return !knorr.IsHeadOwned(*head) && knorr.IsBuyDrakkarHeadAllowed(*head, reason);
-    });
+    return place.Balance.DrakkarHeads.FindAll([&](const Head& head) { return knorr.CanBuy(*head); });
 }
 void BuyHead(Place& place, const Head& head) { place.Host.BuyHead(head); }
 BXList<Head> Heads(const Place& place) { return place.Owner.Knorr().OwnedHeads(); }
@@ -50,10 +49,8 @@ BXList<VIPRingDesc> RingsForSale(const Place& place) {
     const Knorr& knorr = place.Owner.Knorr();
     BXList<VIPRingDesc> rings;
     for (const auto& [status, sold] : place.Balance.VIPRings)
-        for (const VIPRingDesc& ring : sold->VIPRings) {
-            Knorr::NotAllowedToBuyRingReason reason{};
-            if (!knorr.IsRingOwned(ring) && knorr.IsBuyRingAllowed(status, ring, reason)) rings.Add(ring);
-        }
+        for (const VIPRingDesc& ring : sold->VIPRings)
+            if (knorr.CanBuy(status, ring)) rings.Add(ring);
     return rings;
 }
 void BuyRing(Place& place, const VIPRingDesc& ring) { place.Host.BuyRing(ring); }
@@ -71,8 +68,7 @@ BXList<SoldCard> CardsForSale(const Place& place) {
     BXList<SoldCard> ways;
     for (const auto& [id, card] : cards.StoreCards())
         for (const auto currency : {CardCostType::Premium, CardCostType::Silver})
-            if (!card->IsEmpty() && cards.IsBuyCardAllowed(id, currency) == CardBoughtResultType::Allowed)
-                ways.Add({id, currency});
+            if (cards.CanBuyCard(id, currency)) ways.Add({id, currency});
     return ways;
 }
 void BuyCard(Place& place, const SoldCard& card) { place.Host.BuyCard(card.ID, card.Currency); }
@@ -96,7 +92,7 @@ BXList<CardUse> CardsToUse(const Place& place) {
     BXList<CardUse> ways;
     for (const auto& [id, card] : place.Session.CardsController().PlayerCards()) {
         if (card.Type() == CardType::Material || card.Type() == CardType::SomeEquipment) {
-            if (place.Items.HasAvailableSlot()) ways.Add({id, nullptr});
+            if (CardsHelper::HasRoomFor(place.Session, card.Type())) ways.Add({id, nullptr});
             continue;
         }
         for (const int32_t hero : place.Heroes.Characters().Keys()) {
@@ -122,8 +118,7 @@ void LookAtOffer(Place& place, const Offer& offer) { place.Host.LookAtOffer(offe
 
 BXList<int32_t> SilverForGold(const Place& place) {
     return BXList<int32_t>{100, 1000, 10'000}.FindAll([&](int32_t silver) {
-        return place.Owner.Gold() >=
-               place.Balance.GetConvertedSourceResourceCount(ResourceConversionPair::SilverForGold, silver);
+        return place.Owner.ResourceConverter->CanConvert(ResourceConversionPair::SilverForGold, silver);
     });
 }
 void ChangeGold(Place& place, int32_t silver) { place.Host.ChangeGold(silver); }
@@ -140,9 +135,8 @@ void ExchangeGoods(Place& place, CraftingCurrencyType from) {
 // ---- Premium time, emotes, another name
 
 BXList<PremiumAccountPurchaseDesc> PremiumTimeForSale(const Place& place) {
-    return place.Settings.PremiumAccountPurchases.Values().FindAll([&](const PremiumAccountPurchaseDesc& offer) {
-        return place.Owner.HasResourceCount(ResourceType::Premium, offer.Cost);
-    });
+    return place.Settings.PremiumAccountPurchases.Values().FindAll(
+        [&](const PremiumAccountPurchaseDesc& offer) { return place.Owner.Videzevud().CanBuyPremiumTime(offer); });
 }
 void BuyPremiumTime(Place& place, const PremiumAccountPurchaseDesc& offer) { place.Host.BuyPremiumTime(offer); }
 
@@ -155,7 +149,7 @@ void BuyEmote(Place& place, SmileyType emote) { place.Host.BuyEmote(emote); }
 
 BXList<Once> NameToTake(const Place& place) {
     return OnlyIf(
-        place.Owner.HasResourceCount(place.Settings.RenameAccountCostResourceType, place.Settings.RenameAccountCost));
+        place.Owner.HasResourceCount(place.Settings.RenameAccountCostResourceType, place.Session.RenameCost()));
 }
 void TakeName(Place& place, Once) { place.Host.TakeName(place.Session.PlayerName() == "Gudrun" ? "Ragna" : "Gudrun"); }
 

@@ -24,7 +24,8 @@ constexpr VillageBuildingType Raised[] = {VillageBuildingType::GreatHall, Villag
 
 Buildings BuildingsToRaise(const Place& place) {
     return ValuesOf(place.Owner.VillageBuildingsController->Buildings(), [](const VillageBuilding& building) {
-        return std::ranges::count(Raised, building.BuildingType()) && building.IsUpgradeAvailable();
+        return std::ranges::count(Raised, building.BuildingType()) &&
+               building.FindUpgradeObstacle() == VillageBuilding::UpgradeObstacle::None;
     });
 }
 void Raise(Place& place, const Building& building) { place.Host.StartUpgrade(*building); }
@@ -63,8 +64,7 @@ void AddForgings(const Place& place, const RecipeDesc& recipe, const base::Ref<E
         RecipeDesc chosen = recipe;
         chosen.Materials[0].Quality = quality;
         Smithy::NotAllowedToStartForgeReason reason{};
-        if ((!old || quality > old->MainMaterial) &&
-            place.Owner.Smithy().IsProductionAllowed(chosen, quality, reason, 0, old.Get()))
+        if (place.Owner.Smithy().IsProductionAllowed(chosen, quality, reason, 0, old.Get()))
             forgings.Add({chosen, old});
     }
 }
@@ -104,12 +104,11 @@ void CancelItem(Place& place, const base::Ref<SmithingProcess>& process) {
 BXList<CharacterEffectType> GlyphsToMake(const Place& place) {
     const Shrine& shrine = place.Owner.Shrine();
     BXList<CharacterEffectType> glyphs;
-    for (const auto& [activity, types] : place.Balance.GlyphTypes) {
-        Shrine::NotAllowedToStartRunespellReason reason{};
-        if (!shrine.IsProductionAllowed(activity, 1, reason)) continue;
-        for (const CharacterEffectType type : types)
-            if (place.Balance.IsGlyphAvailable(*place.Balance.GetGlyphType(type), shrine.Level())) glyphs.Add(type);
-    }
+    for (const auto& [activity, types] : place.Balance.GlyphTypes)
+        for (const CharacterEffectType type : types) {
+            Shrine::NotAllowedToStartRunespellReason reason{};
+            if (shrine.IsGlyphAllowed(type, 1, reason)) glyphs.Add(type);
+        }
     return glyphs;
 }
 void MakeGlyph(Place& place, CharacterEffectType glyph) { place.Host.MakeGlyph(glyph); }
@@ -128,9 +127,7 @@ BXList<Enchantment> ItemsToEnchant(const Place& place) {
 void Enchant(Place& place, const Enchantment& way) { place.Host.Enchant(way.Item, way.Glyph); }
 
 BXList<base::Ref<VillageGlyph>> GlyphsForLocket(const Place& place) {
-    return place.Junk.GetGlyphsList().FindAll([&](const auto& glyph) {
-        return glyph->ActivityType() == GlyphActivity::Active && !place.Items.IsGlyphInLocket(*glyph);
-    });
+    return place.Junk.GetGlyphsList().FindAll([&](const auto& glyph) { return place.Items.CanPutIntoLocket(*glyph); });
 }
 void PutIntoLocket(Place& place, const base::Ref<VillageGlyph>& glyph) {
     place.Host.SetLocketGlyph(BX::Core::RandomUtils::GetRandomNumber(0, 3), glyph);

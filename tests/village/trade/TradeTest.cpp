@@ -76,12 +76,12 @@ TEST_F(TradeTest, EquipmentNeedsMoneyAndRoom) {
     const KnorrEquipmentControllerBase& trader = *Village.KnorrStoreController->KnorrEquipmentController;
     KnorrStoreSectionSlotDesc<> offer{.Price = 9000, .DiscountPrice = 5000};
     EXPECT_EQ(trader.CanBuy(offer), BuyFromKnorrError::NoError);
-    offer.Bought = true;
-    EXPECT_EQ(trader.CanBuy(offer), BuyFromKnorrError::AlreadyBought);
-    while (Owner.InventoryEquip->HasAvailableSlot()) Owner.InventoryEquip->ReserveSlot();
-    EXPECT_EQ(trader.CanBuy(offer), BuyFromKnorrError::NoSlotsAvailable);
     offer.DiscountPrice++;
     EXPECT_EQ(trader.CanBuy(offer), BuyFromKnorrError::NotEnoughResources);
+    while (Owner.InventoryEquip->HasAvailableSlot()) Owner.InventoryEquip->ReserveSlot();
+    EXPECT_EQ(trader.CanBuy(offer), BuyFromKnorrError::NoSlotsAvailable) << "before anybody gets gold for it";
+    offer.Bought = true;
+    EXPECT_EQ(trader.CanBuy(offer), BuyFromKnorrError::AlreadyBought);
     EXPECT_EQ(trader.CanRefresh(ResourceType::Premium, 201), RefreshKnorrAssortmentError::NotEnoughResources);
 }
 

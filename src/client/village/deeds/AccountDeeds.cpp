@@ -3,8 +3,10 @@
 #include "app/launch/ZRApplication.h"
 #include "app/profile/Profile.h"
 #include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/village/deeds/Answers.h"
+#include "game/balance/BalanceManager.h"
 #include "game/data/web/ZRCryptoUtils.h"
 #include "protocol/metagame/Registration.h"
 #include "services/analytics/IAnalytics.h"
@@ -127,6 +129,8 @@ private:
 // ---- Name, looks and habits
 
 void ChangeName(std::string newName) {
+    const ResourceType currency = Balance().GeneralSettings->RenameAccountCostResourceType;
+    if (!Village().HasResourceCount(currency, VillageSession().RenameCost())) return;
     VillageSession().Tell<CmdChangeNameDesc>([&](auto& message) { message.NewName = std::move(newName); });
 }
 struct CmdChangeNameAnswer : BX::Network::CmdHandler<CmdChangeNameAnswerDesc> {

@@ -58,15 +58,21 @@ struct CmdInstantFinishUpgradeAnswer : CmdHandler<CmdInstantFinishUpgradeAnswerD
 
 void CancelBuildingUpgrade(VillageBuilding& building) {
     if (!building.IsUpgrading()) return;
+    VillageSession().CancelledUpgrades.push_back(building.BuildingType());
     building.CancelUpgrade(false);
     LogUpgrade(ZRFirebaseEvents::BuildingUpgradeCancel, building);
     VillageSession().Tell<CmdCancelUpgradeDesc>([&](auto& message) { message.BuildingType = building.BuildingType(); });
 }
 struct CmdCancelUpgradeAnswer : CmdHandler<CmdCancelUpgradeAnswerDesc> {
     void Execute() override {
+        auto& waiting = VillageSession().CancelledUpgrades;
+        const auto building = waiting.empty() ? std::nullopt : std::optional(waiting.front());
+        if (building) waiting.pop_front();
         if (Desc->CanceledSuccessfully)
             Village().ChangeResourceCountClient(Desc->ReturnedResourceType, Desc->ReturnedResourceCount,
                                                 ResourceChangeReason::BuildingUpgradeCancel);
+        else if (building) // it was ready by the host's clock
+            Buildings().GetBuilding(*building).FinishCancelledUpgrade();
     }
 };
 
@@ -83,7 +89,7 @@ void HastenUpgrade(VillageBuildingType building) {
 // ---- The Videzevud
 
 void PurchasePremiumAccountTime(const PremiumAccountPurchaseDesc& offer) {
-    if (!Village().HasResourceCount(ResourceType::Premium, offer.Cost)) return;
+    if (!Village().Videzevud().CanBuyPremiumTime(offer)) return;
     Village().Videzevud().PurchasePremiumAccountTime(offer, true);
     VillageSession().Tell<CmdPurchasePremiumTimeDesc>([&](auto& message) { message.PurchaseDescID = offer.ID; });
 }

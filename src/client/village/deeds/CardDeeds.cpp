@@ -8,13 +8,14 @@
 #include "client/village/deeds/Answers.h"
 #include "protocol/metagame/CardCommands.h"
 #include "ui/manager/UIManager.h"
+#include "village/cards/CardsHelper.h"
 
 namespace Deeds {
 
 using namespace ZR_MultiplayerCore;
 
 void BuyCard(int32_t storeCardID, CardCostType costMode) {
-    if (!PlayersCards().InPurchase.Begin(storeCardID)) return;
+    if (!PlayersCards().CanBuyCard(storeCardID, costMode) || !PlayersCards().InPurchase.Begin(storeCardID)) return;
     VillageSession().TellAndWait<CmdBuyCardDesc>(Waiting::Usual, [&](auto& message) {
         message.StoreCardID = storeCardID;
         message.CostMode = costMode;
@@ -40,7 +41,7 @@ void ViewNewCards() {
 }
 
 void ApplyCard(const CardDesc& card, base::Ref<CardDataForApply> choice) {
-    if (!PlayersCards().InUse.Begin(card.Card->ID)) return;
+    if (!CardsHelper::HasRoomFor(VillageSession(), card.Type()) || !PlayersCards().InUse.Begin(card.Card->ID)) return;
     VillageSession().TellAndWait<CmdApplyCardDesc>(Waiting::Usual, [&](auto& message) {
         message.CardID = card.Card->ID;
         message.SetCardType(card.Type());

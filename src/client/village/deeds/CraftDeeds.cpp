@@ -46,7 +46,14 @@ static void UseUp(const BXList<int32_t>& cards) {
     for (const int32_t id : cards) PlayersCards().RemovePlayerCard(id);
 }
 
+static bool CanForge(const RecipeDesc& recipe, const InventoryCardBase* card, const EquipmentItemDesc* old = nullptr) {
+    Smithy::NotAllowedToStartForgeReason reason{};
+    return Village().Smithy().IsProductionAllowed(recipe, recipe.MainMaterialQuality(), reason,
+                                                  CardsHelper::GetForgingDiscount(card), old);
+}
+
 Task<> SmithyStartProductionProcess(const RecipeDesc& recipe, const InventoryCardBase* card, Token token) {
+    if (!CanForge(recipe, card)) return {};
     auto request = CmdDesc::Get<CmdStartSmithingProcessDesc>();
     request->BalanceID = recipe.ID;
     request->MainMaterialQuality = recipe.MainMaterialQuality();
@@ -61,6 +68,9 @@ Task<> SmithyStartProductionProcess(const RecipeDesc& recipe, const InventoryCar
 
 Task<> SmithyStartReforgingProcess(const EquipmentItemDesc& item, MaterialQuality mainMaterialQuality,
                                    CharacterEffectType glyph, const InventoryCardBase* card, Token token) {
+    RecipeDesc recipe = *Balance().GetCraftingRecipe(item.BalanceID);
+    recipe.Materials[0].Quality = mainMaterialQuality;
+    if (!CanForge(recipe, card, &item)) return {};
     auto request = CmdDesc::Get<CmdStartReforgingProcessDesc>();
     request->ItemID = item.DBID;
     request->MainMaterialQuality = mainMaterialQuality;
@@ -69,8 +79,6 @@ Task<> SmithyStartReforgingProcess(const EquipmentItemDesc& item, MaterialQualit
     return VillageSession().AskAndWait(Waiting::Locked, std::move(request), std::move(token),
                                        [=, item = OwnCopy(item), discount = CardsHelper::GetForgingDiscount(card),
                                         used = ListOf(card)](const auto& answer) {
-                                           RecipeDesc recipe = *Balance().GetCraftingRecipe(item.BalanceID);
-                                           recipe.Materials[0].Quality = mainMaterialQuality;
                                            Village().Smithy().StartReforgingProcess(recipe, item, answer.StartTime,
                                                                                     discount);
                                            UseUp(used);
@@ -107,7 +115,9 @@ static void ShowReturned(UIMessageBoardType board, MessageBoardArgs arguments) {
 
 void CancelProductionProcess(int32_t processIndex) {
     Smithy& smithy = Village().Smithy();
-    if (!smithy.TryGetProcessByIndex(processIndex)) return;
+    const auto work = smithy.TryGetProcessByIndex(processIndex);
+    if (!work) return;
+    VillageSession().CancelledWork = {processIndex, work};
     smithy.CancelProductionProcess(processIndex);
     VillageSession().TellAndWait<CmdCancelProductionProcessDesc>(Waiting::Locked, [&](auto& message) {
         message.BuildingType = VillageBuildingType::Smithy;
@@ -117,7 +127,8 @@ void CancelProductionProcess(int32_t processIndex) {
 struct CmdSmithingProcessCancelledAnswer : CmdHandler<CmdSmithingProcessCancelledDesc> {
     void Execute() override {
         UIManager::UnblockUI(true);
-        if (!Desc->CanceledSuccessfully) return;
+        VillageSession().CancelledWork = {};
+        if (!Desc->CanceledSuccessfully) return; // the item is there
         const auto& materials = Desc->ReturnedMaterials;
         Village().ChangeResourceCountClient(Desc->ReturnedResourceType, Desc->ReturnedResourceCount,
                                             ResourceChangeReason::SmithyProcessCancel);
@@ -141,12 +152,16 @@ void HastenForging(int32_t processIndex) {
     VillageSession().AdvertisementViewed(0); // the host counts it too, for tasks
 }
 
-/// The work is done, or an item has come from elsewhere.
+/// The work is done.
 struct CmdPlayerEquipmentItemCreatedInSmithy : CmdHandler<CmdPlayerEquipmentItemCreatedInSmithyDesc> {
     void Execute() override {
         Smithy& smithy = Village().Smithy();
+        InventoryEquip& items = *Village().InventoryEquip;
+        const auto& [place, cancelled] = VillageSession().CancelledWork;
+        const bool isCancelled = cancelled && place == Desc->ProcessID; // too late: the host had finished it
+        if (isCancelled && cancelled->Reforging()) items.DestroyItem(cancelled->ReforgedItem()->DBID);
         if (smithy.TryGetProcessByIndex(Desc->ProcessID)) smithy.SyncFinishProductionProcess(Desc->ProcessID);
-        Village().InventoryEquip->AddUnequippedItemToInventory(*Desc->Item, true);
+        items.AddUnequippedItemToInventory(*Desc->Item, !isCancelled); // no place was kept for it then
     }
 };
 struct CmdPlayerEquipmentItemCreated : CmdHandler<CmdPlayerEquipmentItemCreatedDesc> {
@@ -159,7 +174,7 @@ struct CmdPlayerEquipmentItemCreated : CmdHandler<CmdPlayerEquipmentItemCreatedD
 
 void DestroyItem(int32_t dbid) {
     InventoryEquip& items = *Village().InventoryEquip;
-    if (!items.HasItem(dbid)) return;
+    if (!items.CanDestroyItem(dbid)) return;
     items.DestroyItem(dbid);
     VillageSession().TellAndWait<CmdDestroyEquipmentItemDesc>(Waiting::Locked,
                                                               [&](auto& message) { message.ItemDBID = dbid; });
@@ -180,7 +195,7 @@ struct CmdDestroyEquipmentItemAnswer : CmdHandler<CmdDestroyEquipmentItemAnswerD
 
 void DestroyGlyph(const VillageGlyph& glyph) {
     const CharacterEffectType type = glyph.BalanceID(); // the last one of them goes for good
-    if (!Village().InventoryJunk->ContainsGlyph(type)) return;
+    if (!Village().InventoryJunk->HasAtLeastOneGlyph(type)) return;
     Village().InventoryJunk->RemoveGlyphs(type, 1);
     VillageSession().Tell<CmdDestroyGlyphDesc>([&](auto& message) { message.GlyphBalanceID = type; });
 }
@@ -197,6 +212,8 @@ struct CmdDestroyGlyphAnswer : CmdHandler<CmdDestroyGlyphAnswerDesc> {
 
 Task<NotAllowedToStartRunespellReason> StartRunespellProcess(CharacterEffectType glyph, int32_t count) {
     const base::Ref village(&Village());
+    NotAllowedToStartRunespellReason reason{};
+    if (count <= 0 || !village->Shrine().IsGlyphAllowed(glyph, count, reason)) co_return reason;
     auto request = CmdDesc::Get<CmdStartRunespellProcessDesc>();
     request->BalanceID = int32_t(glyph);
     request->Count = count;
@@ -206,6 +223,7 @@ Task<NotAllowedToStartRunespellReason> StartRunespellProcess(CharacterEffectType
 }
 
 void SetGlyph(int32_t slotID, const base::Ref<VillageGlyph>& glyph) {
+    if (glyph && !Village().InventoryEquip->CanPutIntoLocket(*glyph)) return;
     Village().InventoryEquip->SetLocketGlyph(slotID, glyph);
     VillageSession().Tell<CmdSetGlyphDesc>([&](auto& message) {
         message.SlotID = slotID;

@@ -30,7 +30,8 @@ void GetFriendInfoByIDs(BXList<int32_t> accountIDs, FriendListType listType) {
 // ---- Friendship
 
 bool CanAddFriend(int32_t accountID) {
-    return !VillageSession().Invites.InvitesFromMe.ContainsKey(accountID) && !VillageSession().HasFriend(accountID);
+    return !VillageSession().Invites.InvitesFromMe.ContainsKey(accountID) && !VillageSession().HasFriend(accountID) &&
+           !VillageSession().PlayerDesc.BlackListedAccountIds.Contains(accountID);
 }
 bool CanAddFriend(bool canBeInvited, int32_t accountID) { return canBeInvited && CanAddFriend(accountID); }
 bool CanAddFriend(const ExtendedPlayerInfo& player) {
@@ -72,9 +73,13 @@ struct CmdFriendOperationAnswer : BX::Network::CmdHandler<CmdFriendOperationAnsw
         Aldermoor::Logging::AotLog::Information("FriendOperation: Answer received: {0}-{1}", Desc->OperationType,
                                                 Desc->OperationResult);
         VillageSessionClient::UnblockInput(Waiting::Locked);
-        if (Desc->OperationResult != FriendOperationResult::Success)
-            return ShowFailure(Desc->OperationType, Desc->OperationResult);
         VillageSessionClient& session = VillageSession();
+        if (Desc->OperationResult != FriendOperationResult::Success) {
+            const bool isLost = Desc->OperationResult == FriendOperationResult::GeneralError; // its sender has gone
+            if (isLost && Desc->OperationType == FriendOperationType::Add)
+                session.RemoveInviteFriendToMe(Desc->FriendId);
+            return ShowFailure(Desc->OperationType, Desc->OperationResult);
+        }
         if (Desc->OperationType == FriendOperationType::Invite) return session.AddInviteFriendFromMe(Desc->FriendId);
         if (session.HasFriend(Desc->FriendId)) return;
         session.RemoveInviteFriendToMe(Desc->FriendId);
@@ -106,9 +111,8 @@ void UpdateVKInviteFriendsCount() {
 // ---- The black list
 
 void AddToBlackList(int32_t accountID) {
-    auto& blackList = VillageSession().PlayerDesc.BlackListedAccountIds;
-    if (blackList.Contains(accountID) || accountID == VillageSession().AccountID) return;
-    blackList.Add(accountID);
+    if (!VillageSession().CanIgnore(accountID) || VillageSession().IsBlackListFull()) return;
+    VillageSession().PlayerDesc.BlackListedAccountIds.Add(accountID);
     VillageSession().Tell<CmdAddToBlackListDesc>([&](auto& message) { message.AccountID = accountID; });
 }
 void RemoveFromBlackList(int32_t accountID) {

@@ -43,7 +43,8 @@ void BuyCharacter(const StoreCharacterInfo& info) {
 
 void BuyAllCharactersBundle() {
     const GreatHall& hall = Buildings().GreatHall();
-    if (HasHostGone() || hall.IsAllPremiumCharactersBought()) return;
+    GreatHall::NotAllowedToBuyCharacterReason reason{};
+    if (HasHostGone() || !hall.IsBuyAllCharactersAllowed(reason)) return;
     Village().ChangeResourceCountClient(Balance().GeneralSettings->PremiumCharacterCostResourceType,
                                         -hall.GetAllCharactersBundlePrice(), ResourceChangeReason::BuyCharacter);
     VillageSession().TellAndWait<CmdBuyAllCharactersBundleDesc>(Waiting::Locked,
@@ -81,12 +82,13 @@ void BuyCharacterSlot(bool isDrakkarSlot) {
 static bool IsHere(int32_t dbid) { return Village().Arsenal().IsMyCharacter(dbid); }
 
 void RemoveCharacter(int32_t dbid) {
-    if (!IsHere(dbid)) return;
+    if (!Village().Arsenal().CanRemoveCharacter(dbid)) return;
     VillageSession().RemoveCharacterFromClient(dbid);
     VillageSession().Tell<CmdDeleteCharacterDesc>([&](auto& message) { message.CharacterDBID = dbid; });
 }
 
 void MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) {
+    if (!Village().Arsenal().CanMoveCharacters(toDrakkar, fromDrakkar)) return;
     Village().Arsenal().MoveCharacters(toDrakkar, fromDrakkar);
     VillageSession().Tell<CmdMoveCharactersDesc>([&](auto& message) {
         message.CharactersToDrakkar = toDrakkar;
@@ -96,21 +98,12 @@ void MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fro
 
 // ---- Dice
 
-int32_t PaidThrowsCount(const CharacterDesc& character) {
-    return Balance().GetMaxThrowDicesAttemptsPaidCount(character.Type) +
-           Balance().GetRethrowDicesByVIPPoints(Village().VIPPoints());
-}
-
-int32_t ThrowDicesCost(const CharacterDesc& character) {
-    const int32_t attempts = character.CurThrowDicesAttemptsCount;
-    if (!character.IsDicesThrown() || attempts > PaidThrowsCount(character)) return 0;
-    return Balance().GetThrowDicesCost(attempts, character.Type, Balance().GeneralSettings->ReThrowDiceCost,
-                                       Village().VIPPoints());
-}
-
 bool ThrowDices(int32_t characterDBID, ThrowMode mode) {
+    const Arsenal& arsenal = Village().Arsenal();
     if (!IsHere(characterDBID) || !VillageSession().IsConnected()) return false;
-    const int32_t cost = ThrowDicesCost(*Village().Arsenal().Characters()[characterDBID]);
+    const CharacterDesc& character = *arsenal.Characters()[characterDBID];
+    if (!arsenal.CanThrowDices(character)) return false;
+    const int32_t cost = arsenal.ThrowDicesCost(character);
     if (cost > 0)
         Village().ChangeResourceCountClient(Balance().GeneralSettings->ReThrowDiceCostResourceType, -cost,
                                             ResourceChangeReason::ReThrowDice);
@@ -170,7 +163,7 @@ private:
 // ---- Levels and names
 
 void IncreaseCharacterLevel(int32_t characterDBID) {
-    if (!IsHere(characterDBID)) return;
+    if (!IsHere(characterDBID) || !Arsenal::CanIncreaseLevel(*Village().Arsenal().Characters()[characterDBID])) return;
     Village().Arsenal().IncreaseLevel(characterDBID);
     VillageSession().Tell<CmdIncreaseLevelDesc>([&](auto& message) { message.CharacterDBID = characterDBID; });
 }
@@ -209,7 +202,7 @@ struct CmdRenameCharacterAnswer : CmdHandler<CmdRenameCharacterAnswerDesc> {
 
 void EquipItem(CharacterDesc& character, const EquipmentItemDesc& item, CharacterSlotType slot) {
     const int32_t itemID = item.DBID;
-    if (!Village().InventoryEquip->HasItem(itemID)) return;
+    if (!Village().InventoryEquip->CanEquipItem(character, item, slot)) return;
     Village().InventoryEquip->EquipItem(character, item, slot, true);
     VillageSession().Tell<CmdEquipItemDesc>([&](auto& message) {
         message.CharacterDBID = character.DBID;
@@ -219,6 +212,7 @@ void EquipItem(CharacterDesc& character, const EquipmentItemDesc& item, Characte
 }
 
 void SwapItems(CharacterDesc& first, CharacterDesc& second, CharacterSlotType firstSlot, CharacterSlotType secondSlot) {
+    if (!Village().InventoryEquip->CanSwapItems(first, second, firstSlot, secondSlot)) return;
     Village().InventoryEquip->SwapItems(first, second, firstSlot, secondSlot, true);
     VillageSession().Tell<CmdSwapItemsDesc>([&](auto& message) {
         message.CharacterDBID = first.DBID;

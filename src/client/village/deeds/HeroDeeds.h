@@ -19,11 +19,7 @@ void MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fro
 
 // ---- They rise
 
-/// What it costs to throw a hero's dice again: nothing, until his free throws have gone.
-int32_t ThrowDicesCost(const CharacterDesc& character);
-/// How many of the throws for a level cost something: the last ones.
-int32_t PaidThrowsCount(const CharacterDesc& character);
-/// The host lets them fall. False when he isn't there: then it costs nothing.
+/// The host throws them. False when it is away or no throw is left: then it costs nothing.
 bool ThrowDices(int32_t characterDBID, ThrowMode mode);
 void IncreaseCharacterLevel(int32_t characterDBID);
 void ResetCharacterProgress(int32_t characterDBID);

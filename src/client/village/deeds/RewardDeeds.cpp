@@ -22,6 +22,7 @@ using namespace ZR_MultiplayerCore;
 void TakeBattleReward(const PlayerBattleRewardDesc& reward) { Village().ApplyBattleReward(reward, {}, false); }
 
 void TakeLeagueReward(const LeagueRewardDesc& reward, bool isAdvertViewed) {
+    isAdvertViewed = isAdvertViewed && VillageSession().AdsController->CanTakeExtraLeagueReward();
     VillageSession().Tell<CmdProcessExtraLeagueRewardDesc>([&](auto& message) {
         message.AdViewed = isAdvertViewed;
         message.LeagueReward = reward;
@@ -43,7 +44,7 @@ static bool ComesWithAnswer(const RewardApplyDesc& reward) {
 Task<bool> TakeDailyReward() {
     const base::Ref session(&VillageSession());
     DailyRewardsDesc& daily = session->PlayerDesc.DailyRewardsDesc;
-    if (daily.DaysPassed == daily.RewardsTaken) co_return false;
+    if (!session->CanTakeDailyReward()) co_return false;
     const auto request = BX::Network::CmdDesc::Get<CmdTakeDailyRewardDesc>();
     request->Day = daily.RewardsTaken + 1;
     request->RewardActivateDesc.SetType(Balance().GetDailyRewardDesc(request->Day)->Desc.Type());

@@ -77,8 +77,7 @@ Task<ChallengeJoiningResult> JoinChallenge(int32_t challengeID) {
     return PlayersChallenges().JoinChallengeAsync(challengeID);
 }
 void TakeChallengeReward(int32_t challengeID) {
-    const auto* const result = PlayersChallenges().ChallengesResults().Find(challengeID);
-    if (result && !result->RewardTaken()) PlayersChallenges().TakeChallengeReward(challengeID);
+    if (PlayersChallenges().CanTakeReward(challengeID)) PlayersChallenges().TakeChallengeReward(challengeID);
 }
 
 // ---- Emotes
@@ -90,8 +89,7 @@ Task<> BuyEmote(SmileyType emote) {
 
 Task<> TakeEmoteIntoBattles(SmileyType emote, SmileyType inPlaceOf) {
     auto& emotes = PlayersEmotes();
-    if (emotes.UsedPlayerSmileys.Contains(emote) ||
-        emotes.CanAddWithReplacementToSmileysUsedInBattle(emote, inPlaceOf) != SmileyReplacementError::NoError)
+    if (emotes.CanAddWithReplacementToSmileysUsedInBattle(emote, inPlaceOf) != SmileyReplacementError::NoError)
         return {};
     return emotes.AddWithReplacementToSmileysUsedInBattleAsync(emote, inPlaceOf, {});
 }

@@ -32,7 +32,7 @@ void TakeTaskReward(int32_t taskID) {
 static bool& IsChanging() { return VillageSession().TaskControllerClient->IsChangingDailyTask; }
 
 void ChangeDailyTask(int32_t taskID) {
-    if (std::exchange(IsChanging(), true)) return;
+    if (!PlayersTasks().CanChangeDailyTask(taskID) || std::exchange(IsChanging(), true)) return;
     VillageSession().Tell<CmdChangeDailyTaskDesc>([&](auto& message) { message.TaskID = taskID; });
 }
 struct CmdChangeDailyTaskAnswer : CmdHandler<CmdChangeDailyTaskAnswerDesc> {

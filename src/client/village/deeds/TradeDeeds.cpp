@@ -37,7 +37,7 @@ void BuyResourcesSacks(CraftingResourceType resource, SackStoreType sack) {
 
 void UnpackResourcesSacks(CraftingResourceType resource, int32_t count) {
     Knorr& knorr = Village().Knorr();
-    if (count <= 0 || !knorr.IsUnpackResourcesSacksAllowed(resource, count)) return;
+    if (!knorr.IsUnpackResourcesSacksAllowed(resource, count)) return;
     if (resource == CraftingResourceType::Rune)
         knorr.SetRunesSackCount(knorr.RunesSackCount() - count);
     else
@@ -68,10 +68,8 @@ struct CmdUnpackResourcesAnswer : BX::Network::CmdHandler<CmdUnpackResourcesAnsw
 // ---- Figureheads and rings
 
 void BuyDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) {
-    Knorr& knorr = Village().Knorr();
-    Knorr::NotAllowedToBuyHeadReason reason{};
-    if (knorr.IsHeadOwned(*head) || !knorr.IsBuyDrakkarHeadAllowed(*head, reason)) return;
-    knorr.BuyDrakkarHead(head, true);
+    if (!Village().Knorr().CanBuy(*head)) return;
+    Village().Knorr().BuyDrakkarHead(head, true);
     LogEvent(ZRFirebaseEvents::DrakkarHeadBought, {{"head_type", base::EnumText(head->Type)}});
     VillageSession().Tell<CmdBuyDrakkarHeadDesc>([&](auto& message) { message.HeadType = head->Type; });
 }
@@ -83,10 +81,8 @@ void SetupDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) {
 }
 
 void BuyRing(VIPStatus title, const VIPRingDesc& ring) {
-    Knorr& knorr = Village().Knorr();
-    Knorr::NotAllowedToBuyRingReason reason{};
-    if (knorr.IsRingOwned(ring) || !knorr.IsBuyRingAllowed(title, ring, reason)) return;
-    knorr.BuyRing(ring);
+    if (!Village().Knorr().CanBuy(title, ring)) return;
+    Village().Knorr().BuyRing(ring);
     VillageSession().Tell<CmdBuyRingDesc>([&](auto& message) { message.RingType = ring.RingType; });
 }
 
@@ -100,7 +96,7 @@ void TakeRingsOfTitles() {
 }
 
 void SetupRing(const VIPRingDesc& ring) {
-    if (ring.RingType != VIPRingType::Default && !Village().Knorr().IsRingOwned(ring)) return;
+    if (!Village().Knorr().CanWear(ring.RingType)) return;
     const VIPRingDesc worn = ring; // the list that it stands in changes
     Village().Knorr().SetCurrentRing(worn);
     VillageSession().Tell<CmdSetupRingDesc>([&](auto& message) { message.RingType = worn.RingType; });
@@ -110,7 +106,7 @@ void SetupRing(const VIPRingDesc& ring) {
 
 Task<> BuyEquipment(const KnorrStoreSectionSlotDesc<EquipmentItemDesc>& offer) {
     auto& store = PlayersEquipmentStore();
-    return store.CanBuy(offer) == BuyFromKnorrError::NoError ? store.Buy(offer, {}) : Task<>();
+    return store.IsUpToDate() && store.CanBuy(offer) == BuyFromKnorrError::NoError ? store.Buy(offer, {}) : Task<>();
 }
 Task<> RefreshEquipment() {
     auto& store = PlayersEquipmentStore();
@@ -122,6 +118,7 @@ void ViewAssortment() { VillageSession().EventShowAssortment.SafeInvoke(); }
 
 void ConvertResource(ResourceConversionPair pair, int32_t targetResourceAmount, std::string sourceID,
                      Handler<> callback) {
+    if (!Village().ResourceConverter->CanConvert(pair, targetResourceAmount)) return;
     const bool isAnswered = VillageSession().TellAndWait<CmdConvertResourceDesc>(Waiting::Usual, [&](auto& message) {
         message.ResourceConversionPair = pair;
         message.TargetResourceAmount = targetResourceAmount;
@@ -144,6 +141,7 @@ struct CmdConvertResourceAnswerClient : CmdConvertResourceAnswer {
 
 Task<> BuySilver(int32_t amount) {
     const base::Ref village(&Village());
+    if (!village->ResourceConverter->CanBuyOffer(ResourceConversionPair::SilverForGold, amount)) co_return;
     auto question = BX::Network::CmdDesc::Get<CmdDiscreteConvertResourceDesc>();
     question->ResourceConversionPair = ResourceConversionPair::SilverForGold;
     question->TargetResourceAmount = amount;

@@ -205,7 +205,7 @@ void Tab::OnLevelRethrown(const RethrowDiceResult& result) {
 /// What it costs to throw one of his dice again, if he may.
 static std::optional<Cost> CostOfThrow(const CharacterDesc& hero) {
     if (!hero.IsDicesThrown() || hero.CanIncreaseParamsCount < 1 || hero.CurThrowDicesAttemptsCount <= 0) return {};
-    return Cost{Balance().GeneralSettings->ReThrowDiceCostResourceType, Deeds::ThrowDicesCost(hero)};
+    return Cost{Balance().GeneralSettings->ReThrowDiceCostResourceType, HeroesOfVillage().ThrowDicesCost(hero)};
 }
 
 void Tab::UpdateButtons() {
@@ -229,7 +229,7 @@ void Tab::UpdateButtons() {
         canApply ? stat->ShowGain(m_figures) : stat->HideGain();
     }
     const int32_t attempts = hero ? hero->CurThrowDicesAttemptsCount : 0,
-                  paid = hero ? Deeds::PaidThrowsCount(*hero) : 0;
+                  paid = hero ? HeroesOfVillage().PaidThrowsCount(*hero) : 0;
     ShowCount(*m_attemptsCountFree, canThrow && attempts > paid, "lbl_free_throws", attempts - paid);
     ShowCount(*m_attemptsCountPaid, canThrow && attempts <= paid, "lbl_throws_left", attempts);
 
@@ -264,7 +264,10 @@ void Tab::OnThrowClick(HeroStat& stat) {
     const auto buy = [=, id = hero->DBID, mode = ThrowMode(stat.Slot())] {
         if (Deeds::ThrowDices(id, mode) && tab && tab->OwnHero() == FindOwnHero(id)) tab->WaitForDice();
     };
-    Purchase{.Cost = cost, .SourceID = "ThrowDice", .Buy = buy}.Pay();
+    const Purchase purchase{.Cost = cost, .SourceID = "ThrowDice", .Buy = buy};
+    const auto now = cost();
+    if (!now || now->Count == 0) return purchase.Pay();
+    HeroCards::SpendOn(hero->DBID, [purchase] { purchase.Pay(); });
 }
 
 void Tab::OnDieChanged(const CharacterDesc& hero, Slot slot) {

@@ -2,10 +2,12 @@
 
 #include "app/texts/StringExt.h"
 #include "app/texts/StringUtils.h"
+#include "app/texts/TextProvider.h"
 #include "client/ITutorialFlow.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/CardsControllerClient.h"
 #include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
 #include "client/village/deeds/CardDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/balance/CardBalance.h"
@@ -13,6 +15,7 @@
 #include "screens/shared/items/CardPanelState.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "village/cards/CardsHelper.h"
+#include "village/heroes/Arsenal.h"
 
 using ZR_Client::UI::UIMessageBoard;
 using ZR_Core::CardDesc;
@@ -66,8 +69,10 @@ HeroCards::Options OptionsFor(CardType type, int32_t hero, const Choice& choice,
                 const CardAction use = [=](int32_t id) { Use(id, choice, onUsed); };
                 auto& boards = UIMessageBoard::Instance();
                 if (card)
-                    boards.ShowMessage(UIMessageBoardType::ShowCards,
-                                       {.Args = {use, CardPanelState::CardInventoryInfo, *card, false, hero}});
+                    HeroCards::SpendOn(hero, [=, &boards] {
+                        boards.ShowMessage(UIMessageBoardType::ShowCards,
+                                           {.Args = {use, CardPanelState::CardInventoryInfo, *card, false, hero}});
+                    });
                 else
                     boards.ShowMessage(UIMessageBoardType::ShowCards,
                                        {.Args = {nullptr, CardPanelState::CardContextItemInfo, kind, quality, false}});
@@ -100,6 +105,20 @@ HeroCards::Options HeroCards::ForDie(int32_t hero, int32_t level, SlotStatsInfoT
     choice->Level = level;
     choice->ThrowMode = ThrowMode(die);
     return OptionsFor(CardType::RethrowDice, hero, choice, onUsed);
+}
+
+void HeroCards::SpendOn(int32_t hero, const std::function<void()>& spend) {
+    [[clang::no_destroy]] static BXList<int32_t> warned;
+    const auto* const visitor = Village().Arsenal().Characters().Find(hero);
+    if (!visitor || !(*visitor)->IsTrial() || warned.Contains(hero)) return spend();
+    const auto yes = [=] {
+        warned.Add(hero);
+        UIMessageBoard::Instance().HidePanel();
+        spend();
+    };
+    UIMessageBoard::Instance().ShowMessage(
+        UIMessageBoardType::SpendOnVisitor,
+        {.FirstButtonCallback = yes, .Args = {TextProvider::GetCharacterName(**visitor)}});
 }
 
 bool HeroCards::AreOpen() {

@@ -14,6 +14,7 @@ static KnorrEquipmentControllerClient& Store() { return PlayersEquipmentStore();
 
 /// None when other goods have come.
 static const KnorrOffers::Offer* Find(const KnorrOffers::Offer& offer) {
+    if (!Store().IsUpToDate()) return nullptr;
     return Store().Assortment.Find([&](const KnorrOffers::Offer& other) {
         return other.ID == offer.ID && other.Element.DBID == offer.Element.DBID &&
                other.Element.BalanceID == offer.Element.BalanceID;
@@ -48,6 +49,8 @@ static void Buy(const engine::Handle<Panel>& panel, const KnorrOffers::Offer& of
 
 void KnorrOffers::TryBuy(Panel& panel, const Offer& offer, std::function<void()> done) {
     LogOffer("Trying to buy knorr slot", offer);
+    if (Store().CanBuy(offer) == BuyFromKnorrError::NoSlotsAvailable)
+        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ClearEquipmentSlot);
     const std::string name = TextProvider::GetEquipmentItem(offer.Element, UIManager::Instance().ColorSettings());
     Purchase{.Board = offer.IsFree() ? UIMessageBoardType::ConfirmTakeInKnorr : UIMessageBoardType::ConfirmBuy,
              .Args = Purchase::ArgsFor({name}, {offer.ResourceType, offer.DiscountPrice}),

@@ -58,12 +58,10 @@ void UILeaderboardPlace::SetInfo(int32_t place, int32_t change) {
 // ---- His menu
 
 static bool CanBeBlacklisted(int32_t account) {
-    return Rules().BlackListEnabled && account != PlayersSession().AccountID &&
-           !PlayersSession().PlayerDesc.BlackListedAccountIds.Contains(account);
+    return Rules().BlackListEnabled && PlayersSession().CanIgnore(account);
 }
 static void AddToBlackList(int32_t account) {
-    const int32_t capacity = Rules().BlackListCapacity;
-    if (PlayersSession().PlayerDesc.BlackListedAccountIds.Count() < capacity) return Deeds::AddToBlackList(account);
+    if (!PlayersSession().IsBlackListFull()) return Deeds::AddToBlackList(account);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BlackListAlreadyFull);
 }
 

@@ -143,17 +143,22 @@ static void HireBundle(const std::string& name) {
 }
 
 void StoreCharacterInfoUtils::TryBuyBundle(CharacterType shown) {
+    Refusal reason{};
+    Buildings().GreatHall().IsBuyAllCharactersAllowed(reason);
+    if (reason == Refusal::NotEnoughCharacterSlots)
+        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
     const auto cost = CostOfBundle();
     if (!cost) return;
     const std::string name = TextProvider::GetComicsBundleName(ComicsBundleType::AllCharacters);
+    const auto buy = [=] {
+        const auto now = CostOfBundle(); // an offer may have ended meanwhile
+        now && now->Count != cost->Count ? TryBuyBundle(shown) : HireBundle(name);
+    };
     const Purchase purchase{.Board = UIMessageBoardType::ConfirmPurchaseComicsBundle,
                             .Args = {cost->Type, cost->Count, name},
                             .Cost = &CostOfBundle,
                             .SourceID = base::EnumText(shown),
-                            .Buy = [name] { HireBundle(name); },
+                            .Buy = buy,
                             .GoesOnAfterExchange = false};
-    if (!Village().HasResourceCount(cost->Type, cost->Count)) return purchase.Pay(); // which says what is missing
-    if (!Buildings().Arsenal().HasEnoughSlotsForMissingPremiumCharacters())
-        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
-    purchase.Ask();
+    reason == Refusal::NotEnoughMoney ? purchase.Pay() : purchase.Ask(); // the first says what is missing
 }

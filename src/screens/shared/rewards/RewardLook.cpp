@@ -210,7 +210,7 @@ RewardLook RewardLook::Of(CharacterType hero) {
 }
 RewardLook RewardLook::Of(const CharacterRewardDesc& hero) {
     const auto& arsenal = Village().Arsenal();
-    if (IsPremium(hero.CharacterType) && hero.UseResourceEquivalent && arsenal.HasCharacterOfType(hero.CharacterType))
+    if (hero.UseResourceEquivalent && arsenal.IsPaidInMoney(hero.CharacterType))
         return Of(hero.ResourceEquivalent.Type, hero.ResourceEquivalent.Count);
     RewardLook look = Of(TextProvider::GetCharacterName(hero.CharacterType), std::string(),
                          Paths::CharacterIcon(hero.CharacterType), ItemQuality::Blue);
