@@ -130,6 +130,8 @@ void Run() {
         atWork.SetDecided();
         outbox.Put([=](const auto& to) { report.Write(to); });
     };
+    host.Battle().SessionController->EventLeaveBattle +=
+        [&](int32_t account) { outbox.Put([=](const auto& to) { LeftBattle::Write(to, account); }); };
     base::TellStarter(host.Url());
     Run(host, end, [&] {
         for (auto& seat : host.Audience().Seats())

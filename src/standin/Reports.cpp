@@ -36,7 +36,8 @@ static std::string Time(const base::DateTime& time) { return time.ToString("yyyy
 static std::string Now() { return Time(base::Clock::Device().UtcNow()); }
 
 Reports::Reports(base::Ref<Store> store, std::filesystem::path folder)
-    : m_devices(store, "devices"), m_players(store, "devices of players"), m_folder(std::move(folder)) {}
+    : m_store(store), m_devices(store, "devices"), m_players(store, "devices of players"), m_folder(std::move(folder)) {
+}
 
 void Reports::AddTo(VillageServer& host) {
     host.Connection->AddHandler<CmdSendCrashLogDesc>([reports = base::Ref(this), &host](CmdSendCrashLogDesc& report) {
@@ -160,6 +161,7 @@ void Reports::TakeLetter(const CmdProblemReportDesc& letter, int32_t player) con
 /// A player has some. Whoever has too many loses the oldest, which would get another number if it came back.
 void Reports::AddDevice(int32_t device, int32_t player) {
     DevicesOfPlayer his = m_players.Find(player).value_or(DevicesOfPlayer());
+    if (his.Devices.Contains(device)) return;
     his.Devices.Add(device);
     if (his.Devices.Count() > Limits::Devices) {
         m_devices.Remove(his.Devices[0]);
@@ -174,8 +176,8 @@ base::Ref<CmdSetDeviceInfoAnswerDesc> Reports::TakeDevice(DeviceInfo device, int
     if (!known) {
         known = KnownDevice{int32_t(m_devices.NewId())};
         m_devices.Put(known->ID, *known, name);
-        AddDevice(known->ID, player);
     }
+    AddDevice(known->ID, player);
     device.DeviceID = known->ID;
     device.PushToken.clear(); // whoever reads the files could take his messages
     base::Json text = base::Json::Parse(base::ToJson(device));
@@ -208,6 +210,67 @@ void Reports::Take(const std::string& action, const Fields& fields) const {
     if (!isLog && !isError) return AddLine("events", Now() + " " + action + " " + facts);
     Write(base::Format("{0}/{1} {2}.txt", isLog ? "logs" : "errors", Now(), base::Guid::NewGuid().ToString()),
           facts + "\n" + LogOf(fields));
+}
+
+// ---- What goes with an account
+
+/// Lines begin with the time, and with the name of what has happened. See AddTo, TakeLetter and Take.
+static bool IsLineOf(std::string_view line, int32_t player) {
+    constexpr size_t Time = sizeof("2026-12-29 00.31.07") - 1;
+    line.remove_prefix(std::min(line.size(), Time));
+    const std::string named = base::Format(" player: {0} ", player);
+    if (line.starts_with(" player: "))
+        return line.starts_with(named); // a letter, in which players write what they like
+    return line.substr(std::min(line.find(' ', 1), line.size())).starts_with(named) ||
+           line.find(base::Format(" player_id: {0} ", player)) != line.npos;
+}
+
+static void DeleteLinesOf(const std::filesystem::path& file, int32_t player) {
+    const std::string text = base::ReadTextFile(file);
+    std::string kept;
+    for (size_t start = 0; start < text.size();) {
+        const size_t end = std::min(text.find('\n', start), text.size() - 1) + 1;
+        const std::string_view line(text.data() + start, end - start);
+        if (!IsLineOf(line, player)) kept += line;
+        start = end;
+    }
+    if (kept != text) base::WriteFile(file, base::AsBytes(kept), base::Readers::OwnerOnly);
+}
+
+void Reports::DeleteFilesOf(int32_t player) const {
+    const auto filesIn = [this](const char* folder) {
+        std::error_code none;
+        std::vector<std::filesystem::path> files;
+        for (const auto& file : std::filesystem::directory_iterator(m_folder / folder, none))
+            if (file.is_regular_file()) files.push_back(file);
+        return files;
+    };
+    for (const auto& file : filesIn("")) DeleteLinesOf(file, player);
+    for (const auto& file : filesIn("crashes"))
+        if (PlayerIn(file.filename()) == std::to_string(player)) std::filesystem::remove(file);
+    for (const char* folder : {"logs", "errors"})
+        for (const auto& file : filesIn(folder))
+            if (base::ReadTextFile(file).find(base::Format("player_id: {0}\n", player)) != std::string::npos)
+                std::filesystem::remove(file);
+}
+
+void Reports::Forget(int32_t player) {
+    const DevicesOfPlayer own = m_players.Find(player).value_or(DevicesOfPlayer());
+    m_players.Remove(player);
+    BXList<int32_t> unused = own.Devices;
+    for (const DevicesOfPlayer& other : m_players.All())
+        unused.RemoveAll([&](int32_t device) { return other.Devices.Contains(device); });
+    for (const int32_t device : unused) m_devices.Remove(device);
+    if (m_folder.empty()) return;
+    m_store->Tell([self = base::Ref(this), player, unused] {
+        try {
+            self->DeleteFilesOf(player);
+            for (const int32_t device : unused)
+                std::filesystem::remove(self->m_folder / "devices" / (std::to_string(device) + ".json"));
+        } catch (const std::exception& error) {
+            AotLog::Error("The reports of {Player} can't be deleted. {Error}", player, error.what());
+        }
+    });
 }
 
 }

@@ -42,6 +42,9 @@ public:
     /// Gives the number that the device has from now on. It is known again by the id of its engine.
     base::Ref<BX::Analytics::CmdSetDeviceInfoAnswerDesc> TakeDevice(BX::Analytics::DeviceInfo device, int32_t player);
 
+    /// Deletes what names this player, and the devices that no other player uses.
+    void Forget(int32_t player);
+
 private:
     void Write(const std::string& name, std::string_view text) const;
     /// One with an id is there once.
@@ -49,7 +52,9 @@ private:
     bool IsKnown(const std::string& folder, const std::string& digest) const;
 
     void AddDevice(int32_t device, int32_t player);
+    void DeleteFilesOf(int32_t player) const;
 
+    const base::Ref<Store> m_store;
     Records<KnownDevice> m_devices;
     Records<DevicesOfPlayer> m_players;
     const std::filesystem::path m_folder;

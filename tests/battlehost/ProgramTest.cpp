@@ -111,6 +111,22 @@ TEST(BattleHostProgram, ANewPasswordThrowsOutWhoFightsWithTheOldOne) {
     thread.RunUntil([&] { return again.IsGone() && owner.IsPlaying(); });
 }
 
+TEST(BattleHostProgram, TellsTheLobbyWhoHasLeftForGood) {
+    const TempFolder folder;
+    WriteOrder(folder.Path);
+    base::ChildProcess host("rimehold-battle-host", {folder.Path});
+    const std::string url = FirstLineOf(host);
+    BX::Network::test::MainThread thread;
+    const ZR_MultiplayerCore::Guest ann(url, 20001, "in 1");
+    thread.RunUntil([&] { return ann.IsPlaying() || ann.IsGone(); });
+    EXPECT_FALSE(LeftBattle::IsIn(folder.Path, 20001));
+    auto farewell = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdLeaveBattleDesc>();
+    farewell->AccountID = 20001;
+    ann.Connection->Send(std::move(farewell));
+    thread.RunUntil([&] { return LeftBattle::IsIn(folder.Path, 20001) || ann.IsGone(); });
+    EXPECT_TRUE(LeftBattle::IsIn(folder.Path, 20001));
+}
+
 /// The servers on this machine end with the game.
 TEST(BattleHostProgram, BringsABattleToItsEndAfterWhoHasStartedIt) {
     const TempFolder folder;

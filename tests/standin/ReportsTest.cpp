@@ -56,6 +56,35 @@ TEST(Reports, LeaveOnePlayerALittleRoom) {
     EXPECT_TRUE(std::ranges::any_of(std::filesystem::directory_iterator(folder.Path + "/crashes"), isBobs));
 }
 
+TEST(Reports, ForgetWhoDeletesTheAccount) {
+    BX::Core::DefaultCrypter::Install();
+    const TempFolder folder;
+    const auto reports = base::Make<Reports>(base::Make<Store>(), folder.Path);
+    constexpr int32_t Ann = 20'001, Bob = 20'002;
+    const auto addDevice = [&](const std::string& device, int32_t player) {
+        BX::Analytics::DeviceInfo info;
+        info.Engine3dUniqueID = device;
+        return std::to_string(reports->TakeDevice(std::move(info), player)->DeviceID);
+    };
+    const std::string own = addDevice("hers", Ann), shared = addDevice("theirs", Ann);
+    addDevice("theirs", Bob);
+    for (const int32_t player : {Ann, Bob}) {
+        auto letter = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdProblemReportDesc>();
+        letter->Message = "Of " + std::to_string(player);
+        reports->TakeLetter(*letter, player);
+        reports->TakeCrash(*BX::Network::CmdDesc::Get<BX::Analytics::CmdSendCrashLogDesc>(), player);
+        reports->Take("send_player_log", {{"player_id", std::to_string(player)}, {"full_log", letter->Message}});
+    }
+    reports->Forget(Ann);
+    std::string all;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder.Path))
+        if (file.is_regular_file()) all += file.path().string() + "\n" + base::ReadTextFile(file) + "\n";
+    EXPECT_THAT(all, testing::Not(testing::HasSubstr(std::to_string(Ann))));
+    EXPECT_THAT(all, testing::HasSubstr("Of " + std::to_string(Bob)));
+    EXPECT_FALSE(std::filesystem::exists(folder.Path + "/devices/" + own + ".json"));
+    EXPECT_TRUE(std::filesystem::exists(folder.Path + "/devices/" + shared + ".json"));
+}
+
 TEST(Reports, HaveAnEndWhoeverSendsThem) {
     BX::Core::DefaultCrypter::Install();
     const TempFolder folder;

@@ -11,20 +11,21 @@ YULE = (("YuleRurik", [14, 23]), ("YuleBrynhildr", [27]), ("YuleGunnar", [26]), 
 # Minutes before the end in which nobody joins any more, how many results count, and what the best ones get.
 PERIODS = dict(Daily=(30, 3, PLACES), Weekly=(60, 10, PLACES), Monthly=(600, 30, GREAT_PLACES))
 # Each row says whose challenge it is, how often there is one, in what, which reward there is for which score, and from
-# which level of the village on.
+# which level of the village on. A battle brings about 0.7 points for houses, 1.8 for silver, 2.5 for enemies, and 28 for
+# valor.
 CHALLENGES = (
     (1, "Personal", "Daily", "Valor", {10: 1, 50: 3, 100: 4}, 2),
     (2, "Clan", "Weekly", "Earnings", {10: 1, 50: 3, 100: 4}, 3),
-    (4, "Personal", "Daily", "Robbery", {5: 1, 15: 3, 30: 4}, 2),
+    (4, "Personal", "Daily", "Robbery", {1: 1, 3: 3, 6: 4}, 2),
     (5, "Personal", "Weekly", "Efficiency", {10: 3, 50: 4, 100: 15}, 3),
-    (6, "Personal", "Weekly", "Earnings", {100: 3, 250: 4, 500: 28}, 4),
-    (7, "Personal", "Monthly", "Valor", {1000: 4, 5000: 28, 20000: 29}, 4),
+    (6, "Personal", "Weekly", "Earnings", {10: 3, 25: 4, 50: 28}, 4),
+    (7, "Personal", "Monthly", "Valor", {300: 4, 1000: 28, 3000: 29}, 4),
     (8, "Clan", "Weekly", "Robbery", {50: 1, 150: 3, 300: 15}, 3),
     (9, "Clan", "Monthly", "Efficiency", {100: 3, 500: 28, 1000: 29}, 5),
 )
-# The days of Yule in each year. With a time of day they stay where they are.
-YULE_DATES = (("2024-12-20", "2025-01-10"), ("2024-12-27", "2025-01-17"), ("2025-01-03", "2025-01-24"),
-              ("2025-01-10", "2025-01-31"))
+# The days of Yule in each year. With a time of day they stay where they are. They end together, so that a player who
+# comes late can still finish the task that wants all of them.
+YULE_DATES = tuple((start, "2025-01-31") for start in ("2024-12-20", "2024-12-27", "2025-01-03", "2025-01-10"))
 
 
 def _challenge(number, owner, regularity, settings, cost, level, period, sure):
@@ -124,7 +125,7 @@ def battle_pass():
     return [{
         "CountUnlockLevels": {"Monday": 1, "Wednesday": 1, "Friday": 1},
         "OpenLevel": {"Count": 30, "Type": "Premium"}, "OpenLevelMedalCost": 10, "SafeEndSeason": 3600,
-        "BattleVictoryMedalCount": 2,
+        "BattleVictoryMedalCount": 2, "OwnedRewardEquivalent": {"Count": 5000, "Type": "Silver"},
         "Seasons": [{
             "Levels": [{"Quality": quality, "PremiumReward": paid, "FreeReward": free}
                        for quality, paid, free in _pass_levels(season, hero)],

@@ -85,7 +85,7 @@ EVENT_GIFTS = {1305: [gold(100), any_cards("Special", 2)], 1306: [gold(150), any
 
 DAILY = dict(
     Easy=(("PlayBattles", 2), ("WinBattles", 1), ("Kills", 5), ("AssistKills", 5), ("RobBuilding", 4),
-          ("UseAbilities", 10), ("UseGlyphs", 3), ("MetersMoved", 2000), ("LootSilverBags", 5), ("TakeValor", 100),
+          ("UseAbilities", 10), ("UseGlyphs", 3), ("MetersMoved", 500), ("LootSilverBags", 5), ("TakeValor", 100),
           ("TakeDamage", 2000), ("TakeMaterials", 5), ("FireplacesIgnited", 1), ("UseSpecificGlyphs", 2),
           ("DeathsPerBattle", 3)),
     Medium=(("WinBattles", 2), ("Kills", 10), ("RobBuilding", 8), ("TakeResources", 1000, "Silver"),

@@ -49,6 +49,16 @@ void CurrentClanController::Show(const ClanRecords::ClanStartPageDto& page, cons
     m_model.CanDestroyClan = player.Rank == ClanRankType::Leader && page.Members.Count() == 1;
 }
 
+/// Clears what the former clan has left. Without one, the player may be writing the name of a new clan.
+void CurrentClanController::ShowNoClan() {
+    m_model.ClanExist = false;
+    if (m_model.NameAtServer->empty()) return;
+    m_model.NameAtServer = "";
+    m_model.Name = "";
+    m_model.WelcomeMessage = "";
+    m_model.EmblemGuid = base::Guid();
+}
+
 Task<> CurrentClanController::Refresh(Token token) {
     const auto clans = OwnClans();
     try {
@@ -56,13 +66,16 @@ Task<> CurrentClanController::Refresh(Token token) {
         const auto player = co_await clans->GetCurrentClanMember(token);
         Show(page, player, clans->ConfigurationData);
     } catch (const NotInClanException&) {
-        m_model.ClanExist = false;
+        ShowNoClan();
     }
 }
 Task<> CurrentClanController::RefreshExist(Token token) {
     const auto clans = OwnClans();
     co_await clans->GetCurrentClan(std::move(token));
-    m_model.ClanExist = clans->InClan();
+    if (clans->InClan())
+        m_model.ClanExist = true;
+    else
+        ShowNoClan();
 }
 Task<> CurrentClanController::RefreshTreasury(Token token) {
     const auto bank = co_await OwnClans()->GetBank(std::move(token));
@@ -89,7 +102,7 @@ CurrentClanController::OnClanUpdated(base::Ref<ZR_MultiplayerCore::CmdUpdateClan
         if (update->UpdateKind == Clan || update->UpdateKind == Members) co_await Refresh(m_updates.Token());
         if (update->UpdateKind == Bank) co_await RefreshTreasury(m_updates.Token());
     } catch (const NotInClanException&) { // he has been expelled meanwhile
-        m_model.ClanExist = false;
+        ShowNoClan();
     } catch (...) {
         if (ZR_Client::IsRequestFailure(std::current_exception())) co_return;
         Aldermoor::Logging::AotLog::Warning(std::current_exception(), "What is new in the clan stays unknown.");
@@ -151,10 +164,7 @@ Task<> CurrentClanController::DistributeGold(ClanRecords::ClanBankTransactionDto
 
 Task<> CurrentClanController::LeaveFromClan(Token token) {
     co_await OwnClans()->LeaveFromClan(std::move(token));
-    m_model.ClanExist = false;
-    m_model.Name = "";
-    m_model.WelcomeMessage = "";
-    m_model.EmblemGuid = base::Guid();
+    ShowNoClan();
 }
 
 }

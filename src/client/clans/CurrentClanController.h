@@ -51,6 +51,7 @@ public:
 private:
     void Show(const ClanRecords::ClanStartPageDto& page, const ClanRecords::ClanMemberDto& player,
               const ClanRecords::ClanConfigurationData& configuration);
+    void ShowNoClan();
     bool MayRename();
     Duskel::Async::FireAndForget OnClanUpdated(base::Ref<ZR_MultiplayerCore::CmdUpdateClanDesc> update);
 

@@ -5,6 +5,7 @@
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/lobby/BattleHostClustersController.h"
+#include "client/lobby/BattleSearch.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/deeds/GroupDeeds.h"
@@ -89,6 +90,7 @@ void FindBattleController::OnStartBattle(CmdStartBattleAnswerDesc& answer) {
     case PunishmentInProcess:
         AotLog::Warning("Player punished! Can play after {Seconds} s!",
                         (answer.PunishmentTime - GameTime()).TotalSeconds());
+        MultiPlayerManager::Instance().BattleSearch().Queue.SyncPenalty(answer.PunishmentTime);
         return FailForGroup();
     case NotStarted: EventNoAvailableClustersInRegion.SafeInvoke(); return FailForGroup();
     case InvalidPlayerCountForSelectedArenaSubTypes:

@@ -30,7 +30,7 @@ LeaderboardControllerClient::GetLeaderboardAsync(bool isGlobal, bool isTrophy, T
     question->IsTrophies = isTrophy;
     const base::Ref session(&PlayersSession());
     const auto answer = co_await session->RequestAsync(std::move(question), std::move(token));
-    if (!isTrophy)
+    if (isGlobal && !isTrophy)
         if (const auto* me = answer->Leaderboard.Find(
                 [&](const auto& player) { return player.BaseInfo.AccountId == session->AccountID; }))
             session->VillageController->PlayerVillageStatisticDesc.SetStatisticValue(

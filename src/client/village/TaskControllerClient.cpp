@@ -2,16 +2,18 @@
 
 #include "app/profile/Profile.h"
 #include "client/IMainManagerClient.h"
-#include "client/connection/OnlineVillage.h"
+#include "client/village/VillageSessionClient.h"
 #include "services/networks/SocialNetwork.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
 
-void TaskControllerClient::Init(OnlineVillage& session) {
+void TaskControllerClient::Init(VillageSessionClient& session) {
     m_session = &session;
     auto& tasks = *session.TaskController;
     m_subscriptions.Add(tasks.EventTaskCompleted, Method<&TaskControllerClient::OnTaskCompleted>(this));
     m_subscriptions.Add(tasks.EventTaskRewardTaken, Method<&TaskControllerClient::OnTaskRewardTaken>(this));
+    m_subscriptions.Add(tasks.EventUpdateAllDailyTasks, Method<&TaskControllerClient::ForgetFormerDailyTasks>(this));
+    m_subscriptions.Add(session.EventControllersInited, Method<&TaskControllerClient::ForgetFormerDailyTasks>(this));
 }
 void TaskControllerClient::DeInit() {
     m_subscriptions.Clear();
@@ -44,6 +46,12 @@ void TaskControllerClient::OnTaskRewardTaken(Tasks::Task& task, const BXList<ZR_
     } else if (IsGeneralTask(task.TaskType())) {
         if (!hasAnother(m_session->TaskController->GeneralTasks())) SetGeneralTaskEnabled(false);
     }
+}
+
+/// Tasks that another day has replaced need no attention any more.
+void TaskControllerClient::ForgetFormerDailyTasks() {
+    const auto isWaiting = [](const auto& task) { return task.Value->IsCompleted() && !task.Value->IsRewardTaken(); };
+    if (std::ranges::none_of(m_session->TaskController->DailyTasks(), isWaiting)) SetDailyTaskEnabled(false);
 }
 
 static bool HasSocialNetwork() {

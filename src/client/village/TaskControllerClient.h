@@ -8,7 +8,7 @@
 /// looked yet.
 class TaskControllerClient : public base::Object {
 public:
-    void Init(OnlineVillage& session);
+    void Init(VillageSessionClient& session);
     void DeInit();
 
     ActionNative<bool> EventDailyTaskAttentionChanged, EventGeneralTaskAttentionChanged;
@@ -23,6 +23,7 @@ public:
 private:
     void OnTaskCompleted(Tasks::Task& task);
     void OnTaskRewardTaken(Tasks::Task& task, const BXList<ZR_Core::RewardDesc>&);
+    void ForgetFormerDailyTasks();
 
     base::Ptr<OnlineVillage> m_session;
     Subscriptions m_subscriptions;

@@ -26,7 +26,9 @@ void ViewedChatMessagesControllerClient::OnPrivateMessageReceived(
     using ZR::MetagameService::Chats::ChannelType;
     const auto& chats = *PlayersSession().CommunicationController;
     if (!chats.ChannelMessageAccepted(message, ChannelType::BattleGroup)) return;
-    m_privateMessagesIDs.Add(message.Id);
+    m_privateMessagesIDs.Remove(message.Id); // it comes again when it is deleted
+    if (!HasAnyFlag(message.Sender.MessageFlags, ZR::MetagameService::Chats::PlayerChatMessageFlags::Banned))
+        m_privateMessagesIDs.Add(message.Id);
     OnlineVillage::Show(EventViewedMessageCountChanged, GetCountOfNotViewedPrivateMessages(),
                         ChatChannelType::BattleGroup);
 }

@@ -266,7 +266,8 @@ void VillageCompleteProcessClient::OnReadyForBattle(
     const base::Ref<CmdReadyForBattleInBattleGroupSpecificAccountDesc>& who) {
     using enum ZR::MetagameService::BattleGroupPlayerReadyState;
     const bool isMe = who->AccountID == Profile::Instance().AuthenticationSettings.PlayerID;
-    if (!m_session->VillageController->IsInBattleGroup() || isMe || who->IsReady == StartBattle) return;
+    const bool isBot = ZR_Core::IsBotAccount(who->AccountID); // which are always ready
+    if (!m_session->VillageController->IsInBattleGroup() || isMe || isBot || who->IsReady == StartBattle) return;
     const bool isReady = who->IsReady == Ready;
     if (isReady || m_session->BattleGroup.ReadyForBattle)
         Register(Args::FriendReadyToBattle(who->AccountID, who->PlayerName, isReady));

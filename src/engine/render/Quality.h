@@ -17,7 +17,7 @@ struct Quality {
     int32_t VerticalSync = 1;
     /// How often large textures are halved.
     int32_t TextureLimit = 0;
-    int32_t AnisotropicFiltering = 1; // 0 off, 1 where a texture asks for it, 2 always
+    int32_t AnisotropicFiltering = 1; // 0 off, 1 some, 2 all that there is
     int32_t PixelLightCount = 8;      // fires that light what is near
     ShadowQuality Shadows = ShadowQuality::Soft;
     int32_t ShadowResolution = 2; // 0 low to 3 very high

@@ -71,6 +71,19 @@ std::optional<std::string> NewBattleKey::Take(const std::filesystem::path& folde
     return key;
 }
 
+// ---- Who has left
+
+static std::filesystem::path LeftFile(const std::filesystem::path& folder, int32_t account) {
+    return folder / ("left " + std::to_string(account));
+}
+
+void LeftBattle::Write(const std::filesystem::path& folder, int32_t account) {
+    base::WriteFile(LeftFile(folder, account), {});
+}
+bool LeftBattle::IsIn(const std::filesystem::path& folder, int32_t account) {
+    return std::filesystem::exists(LeftFile(folder, account));
+}
+
 // ---- Who works there. The system lets go of the file with its process, however that ends.
 
 static int OpenLock(const std::filesystem::path& folder, int flags) {

@@ -14,7 +14,7 @@
 //    which lies beside the other programs. When who has started it ends, it ends too: a battle that has begun comes to
 //    its end first, within seconds.
 // 2. The first line that it writes, some seconds later, is its address: "rudp://127.0.0.1:40123/". Players can come.
-//    Another line, or none, says why they can't.
+//    Another line, or none, says why they can't. The host notes in the folder who has left the battle for good.
 // 3. When the battle is decided, the report appears in the folder, at once and whole, before any player hears of it.
 //    Only where the disk is full, it comes as soon as there is room, and the lobby waits for it. Without a report the
 //    battle came to nothing, and pays nobody.
@@ -83,6 +83,12 @@ struct NewBattleKey {
     static void Write(const std::filesystem::path& folder, int32_t account, std::string_view key);
     /// Once; none while there is none.
     static std::optional<std::string> Take(const std::filesystem::path& folder, int32_t account);
+};
+
+/// A player has left his battle for good. His client has the ExitSecretKey then, and his other devices haven't.
+struct LeftBattle {
+    static void Write(const std::filesystem::path& folder, int32_t account);
+    static bool IsIn(const std::filesystem::path& folder, int32_t account);
 };
 
 /// A battle host has it while he works in the folder.

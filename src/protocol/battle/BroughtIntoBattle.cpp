@@ -1,6 +1,7 @@
 #include "protocol/battle/BroughtIntoBattle.h"
 
 #include "logging/AotLog.h"
+#include "village/buildings/Knorr.h"
 #include "village/buildings/Shrine.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/VillageController.h"
@@ -56,7 +57,7 @@ base::Ref<AccountGameplayInfo> BroughtIntoBattle(const VillageSessionBase& sessi
     gameplay->IsPremiumAccount = village.IsPremiumAccount();
     gameplay->PlayerTotalBattles = session.LeagueController().TotalBattles();
     gameplay->Avatar = {.Type = player.Avatar, .Url = player.AvatarUrl};
-    gameplay->VIPRingType = player.CurrentRingType;
+    gameplay->VIPRingType = village.Knorr().CurrentRingType();
     gameplay->AccountLevel = village.Level();
     gameplay->PlayerTrophies = session.LeagueController().Trophies();
     gameplay->DeltaTrophiesWin = gameplay->DeltaTrophiesDefeat = 0; // until he fights for some

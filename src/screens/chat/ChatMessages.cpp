@@ -17,6 +17,7 @@
 #include "engine/text/MarkedText.h"
 #include "game/data/kinds/PlayerLooks.h"
 #include "logging/AotLog.h"
+#include "protocol/metagame/ClanCommands.h"
 #include "screens/chat/ChatTexts.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
 #include "ui/manager/UIManager.h"
@@ -213,6 +214,10 @@ void JoinClanRequestBehaviour::OnInit() {
     m_life = {};
     m_subscriptions.Add(_acceptButton->EventClick, [this] { Decide(&CurrentClanController::AcceptRequest, true); });
     m_subscriptions.Add(_rejectButton->EventClick, [this] { Decide(&CurrentClanController::RejectRequest, false); });
+    m_subscriptions.Add(ZR_MultiplayerCore::CmdUpdateClan::EventExecute, [this](const auto& update) {
+        // Somebody else may have answered, or the player has another rank now.
+        if (m_isOpen && update->UpdateKind != ClanRecords::ClanUpdateKind::Bank) Load();
+    });
 }
 
 void JoinClanRequestBehaviour::SetDesc(const Request& request, const base::Ref<CurrentClanController>& clan) {
@@ -221,9 +226,6 @@ void JoinClanRequestBehaviour::SetDesc(const Request& request, const base::Ref<C
     for (const auto& sign : {_acceptedSign, _rejectedSign}) sign->SetActive(false);
     SetButtons(false, false);
     _acceptText->SetText(StringExt::Translate("lbl_accept"));
-    m_subscriptions.Add(clan->Model().PropertyChanged, [this](auto&, std::string_view property) {
-        if (m_isOpen && property == "MemberCount") SetAsDecision();
-    });
     Load();
 }
 
@@ -252,6 +254,7 @@ FireAndForget JoinClanRequestBehaviour::Decide(Answer answer, bool isAccepted) {
 }
 
 void JoinClanRequestBehaviour::SetAsDecided(bool isAccepted) {
+    m_isOpen = false;
     for (const auto& button : {_acceptButton, _rejectButton}) button->GetObject().SetActive(false);
     _acceptedSign->SetActive(isAccepted);
     _rejectedSign->SetActive(!isAccepted);

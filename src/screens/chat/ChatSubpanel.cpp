@@ -83,7 +83,9 @@ void ChatChannelBehaviour::OnMessageReceived(const ChatMessageDto& message) {
                                                                     : ChannelType::General;
     if (!PlayersChats().ChannelMessageAccepted(message, type)) return;
     m_messagesList->AddMessage(message);
-    if (m_type != ChatChannelType::BattleGroup) return;
+    if (m_type != ChatChannelType::BattleGroup ||
+        HasAnyFlag(message.Sender.MessageFlags, ZR::MetagameService::Chats::PlayerChatMessageFlags::Banned))
+        return;
     if (m_isSelected) ViewMessages();
     m_receivedPrivateMessageSound.Play(*this);
 }

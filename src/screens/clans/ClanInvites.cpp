@@ -4,6 +4,7 @@
 #include "client/clans/ClanController.h"
 #include "client/village/PlayersVillage.h"
 #include "logging/AotLog.h"
+#include "protocol/metagame/SocialHandlers.h"
 #include "screens/clans/ClanBaseView.h"
 #include "screens/clans/ClanHallPanel.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
@@ -34,6 +35,13 @@ static Task<> LoadInvites(std::function<void(BXList<ClanInviteScrollItem::Invite
 }
 
 void ClanInviteTab::OnAppearStart() {
+    m_shownSubscriptions.Add(ZR_MultiplayerCore::CmdInviteToClan::EventExecute, [this](const auto&) {
+        PanelExtentions::ProcessBackgroundTaskAsync(*Panel(), [this](auto token) { return Load(std::move(token)); });
+    });
+    PanelExtentions::ProcessTaskAsync(*Panel(), [this](auto token) { return Load(std::move(token)); });
+}
+
+Task<> ClanInviteTab::Load(base::CancellationToken token) {
     const auto show = [this](BXList<ClanInviteScrollItem::Invite> invites) {
         _states->Show(invites.empty() ? PieceState::Empty : PieceState::Ready,
                       StringExt::Translate("lbl_no_clan_invites"));
@@ -41,7 +49,7 @@ void ClanInviteTab::OnAppearStart() {
         _list->AddItems<ClanInviteScrollItem>(
             *_prototype, invites.Count(), [=, i = 0](ClanInviteScrollItem& row) mutable { row.SetData(invites[i++]); });
     };
-    PanelExtentions::ProcessTaskAsync(*Panel(), [=](auto token) { return LoadInvites(show, std::move(token)); });
+    return LoadInvites(show, std::move(token));
 }
 
 void ClanInviteScrollItem::OnInit() {

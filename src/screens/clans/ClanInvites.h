@@ -1,5 +1,7 @@
 #pragma once
 
+#include "async/Task.h"
+#include "base/Cancellation.h"
 #include "game/data/metagame/ClanRecords.h"
 #include "screens/shared/Timers.h"
 #include "ui/kit/PieceStates.h"
@@ -27,7 +29,7 @@ private:
     Invite m_invite;
 };
 
-/// All such invitations, the latest first. They are asked for whenever the screen opens.
+/// All such invitations, the latest first. They are loaded whenever the screen opens or another one comes.
 class ClanInviteTab final : public UITabBehaviour {
 public:
     void OnInit() override;
@@ -36,6 +38,7 @@ public:
 private:
     void OnAppearStart() override;
     void OnHideStart() override { _list->Clear(); }
+    Duskel::Async::Task<> Load(base::CancellationToken token);
 
     engine::Handle<PieceStates> _states; // around the list
     engine::Handle<ZRScrollList> _list;

@@ -17,6 +17,7 @@
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
 #include "village/session/GameTime.h"
+#include "village/tasks/Task.h"
 
 using Tab = PersonalChallengesTab;
 using ZR_Core::ChallengeDesc;
@@ -293,7 +294,8 @@ void Tab::OnTakeRewardButtonClick() {
     const auto* const result = PlayersChallenges().ChallengesResults().Find(m_currentChallenge);
     if (!result || result->RewardTaken()) return;
     BXList<ZR_Core::RewardDesc> rewards;
-    for (const auto& reward : BalanceManager::Instance().GetRewardDescs(result->GetReward())) rewards.Add(*reward);
+    for (const auto& reward : BalanceManager::Instance().GetRewardDescs(result->GetReward()))
+        if (!Tasks::Task::IsCardReward(reward->Type())) rewards.Add(*reward); // cards come while the board is open
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::ResourcesReceived,
         {.FirstButtonCallback = [] { UIMessageBoard::Instance().HidePanel(); }, .Args = {rewards}});

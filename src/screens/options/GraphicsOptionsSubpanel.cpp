@@ -63,8 +63,10 @@ void GraphicsOptionsSubpanel::ShowState(ChoiceItem& item) const {
     item.SetHighlighted(isChosen);
 }
 
+/// Looking at other presets changes nothing about the player's own one.
 void GraphicsOptionsSubpanel::Choose(int32_t value) {
     m_chosen = value;
+    Quality().RevertPendingSettings(false);
     Quality().SetPendingSettings(Quality().AvailableSettings()[value]);
 }
 

@@ -111,7 +111,8 @@ void OptionsPanel::Hide() {
 // ---- What they lead to
 
 void OptionsPanel::OnOptionSelected(OptionsScrollItem& tab) {
-    if (m_selectedOptionsItem == engine::Handle(tab)) return;
+    const bool hasPage = base::RowOf(Tabs, &Tab::Type, tab.OptionsType()).Page;
+    if (hasPage && m_selectedOptionsItem == engine::Handle(tab)) return; // the others may lead away each time
     if (m_selectedOptionsItem) m_selectedOptionsItem->SetSelection(false);
     m_selectedOptionsItem = tab;
     tab.SetSelection(true);

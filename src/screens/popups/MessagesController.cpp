@@ -31,6 +31,7 @@
 #include "screens/shared/MainScreen.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
+#include "screens/shared/rewards/EarnedRewards.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/BattleContainers.h"
@@ -299,8 +300,11 @@ bool MessagesController::TryShowDailyRewards() {
 Duskel::Async::FireAndForget MessagesController::ClaimDailyReward() {
     if (std::exchange(m_isClaiming, true)) co_return;
     std::exception_ptr failure;
+    BXList<ZR_Core::RewardDesc> taken;
     try {
+        const int32_t day = PlayersSession().PlayerDesc.DailyRewardsDesc.RewardsTaken + 1;
         const bool isTaken = co_await Deeds::TakeDailyReward();
+        if (isTaken) taken.Add(BalanceManager::Instance().GetDailyRewardDesc(day)->Desc);
         auto* const board = dynamic_cast<IDailyRewardsBoard*>(Boards().CurrentMessage().Get());
         if (isTaken && board) board->ProcessResourceAnimations();
     } catch (...) {
@@ -308,6 +312,7 @@ Duskel::Async::FireAndForget MessagesController::ClaimDailyReward() {
     }
     m_isClaiming = false;
     if (UIMessageBoard::TryInstance()) Boards().HidePanel(Board::DailyRewards);
+    if (UIMessageBoard::TryInstance() && HasVillage()) EarnedRewards::ShowChests(taken);
     if (failure && !ZR_Client::IsRequestFailure(failure)) std::rethrow_exception(failure);
 }
 

@@ -37,11 +37,18 @@ void Row::SetStatistic(VillageStatisticsActionType type) {
     m_name->SetText(TextProvider::Get(type));
     UpdateStatistic(::Village().PlayerVillageStatisticDesc.GetStatisticsValue(type));
 }
+/// Without any ability used, the record names the first one all the same.
+static int64_t ValueOf(const ZR_Core::PlayerStatisticDesc& battles, StatisticsActionType type) {
+    const bool hasNoFavourite = type == StatisticsActionType::TotalLikeAbility &&
+                                battles.GetStatisticValue(StatisticsActionType::TotalUsedAbilities) == 0;
+    return hasNoFavourite ? 0 : battles.GetStatisticValue(type);
+}
+
 void Row::SetStatistic(StatisticsActionType type) {
     m_statisticType = StatisticType::Battle;
     m_battleStatisticType = type;
     m_name->SetText(TextProvider::Get(type));
-    UpdateStatistic(::Village().PlayerStatisticDesc.GetStatisticValue(type));
+    UpdateStatistic(ValueOf(::Village().PlayerStatisticDesc, type));
 }
 void Row::SetStatistic(const std::string& key) {
     m_statisticType = StatisticType::Other;
@@ -57,7 +64,7 @@ void Row::UpdateStatistic(int64_t value) {
 void Row::UpdateStatistic(const ShownStatistics& player) {
     UpdateStatistic(m_statisticType == StatisticType::Village
                         ? player.Village.GetStatisticsValue(m_villageStatisticType)
-                        : player.Battles.GetStatisticValue(m_battleStatisticType));
+                        : ValueOf(player.Battles, m_battleStatisticType));
 }
 
 std::string Row::StatisticValueDefaultFormat(int64_t value) {

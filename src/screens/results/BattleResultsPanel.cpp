@@ -11,10 +11,12 @@
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/deeds/GroupDeeds.h"
 #include "client/village/deeds/RewardDeeds.h"
 #include "engine/template/Instantiate.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/CharacterRecords.h"
+#include "protocol/lobby/IBattleSearch.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
@@ -152,13 +154,21 @@ void Results::ShowPlayer() {
     ShowTrophies();
 }
 
+/// Groups fight no rated battles. A league's reward comes behind the results, where an advert can double it.
+static bool CanGoToRated(const Results::Reward& result) {
+    const bool awaitsExtra =
+        !result.LeagueReward.IsEmpty() && PlayersSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards > 0;
+    return result.BattleMode != BattleMode::Rating && !Balance().IsPlayerNovice(PlayersLeague().TotalBattles()) &&
+           Deeds::CompanionsHere() == 1 && !awaitsExtra && !Ask(&IBattleSearch::IsAnyControllerInProcess);
+}
+
 /// Where no trophies can come, the player reads why.
 void Results::ShowTrophies() {
     const Reward& result = *PlayerBattleRewardDesc;
     const auto& league = PlayersLeague();
     _trophiesProgressAnimationController->SetInfo(league.Trophies(), result.TotalTrophies(), league.TotalBattles());
     const bool isRated = result.BattleMode == BattleMode::Rating;
-    m_toRated->SetActive(!isRated && !Balance().IsPlayerNovice(league.TotalBattles()));
+    m_toRated->SetActive(CanGoToRated(result));
     if (result.TotalTrophies() != 0 || Balance().IsPlayerNovice(league.TotalBattles() - 1)) return;
     const int32_t might = MetascoreOf(Village(), Village().Arsenal().DrakkarCharacters().Values());
     if (!isRated)

@@ -7,6 +7,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/deeds/TaskDeeds.h"
 #include "game/data/kinds/RewardTypes.h"
+#include "screens/shared/rewards/EarnedRewards.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
 #include "village/rewards/RewardFacade.h"
@@ -71,11 +72,6 @@ bool TaskContents::HasReward(const Tasks::Task& task) {
     return task.IsCompleted() && !task.IsRewardTaken() && IsOpen(task);
 }
 
-/// The village may have become another one while the player looked at his reward.
-static void Take(int32_t taskID) {
-    if (HasVillage()) Deeds::TakeTaskReward(taskID);
-}
-
 /// One that all comics are there already for brings nothing new.
 static bool IsWorthShowing(const RewardDesc& reward) {
     if (reward.Type() != RewardType::ComicsEpisode) return true;
@@ -83,20 +79,32 @@ static bool IsWorthShowing(const RewardDesc& reward) {
     return dynamic_cast<const ZR_Core::ComicsEpisodeRewardApplyDesc&>(*given).EpisodeID != -1;
 }
 
+static bool HasOwnBoard(const RewardDesc& reward) {
+    return reward.Type() == RewardType::ComicsEpisode || reward.Type() == RewardType::ThrowDicesAttempt;
+}
+
+/// Shows all rewards on one board, but for one that has a board of its own and comes first. Then they are taken.
 void TaskContents::TakeReward(const Tasks::Task& task) {
     const BXList<RewardDesc> rewards = PossibleRewards(task);
-    const RewardDesc* const unique = rewards.Find([](const RewardDesc& reward) {
-        return reward.Type() == RewardType::ComicsEpisode || reward.Type() == RewardType::ThrowDicesAttempt;
-    });
-    if (unique && !IsWorthShowing(*unique)) return Take(task.ID());
-
-    const auto take = [id = task.ID()] {
-        UIMessageBoard::Instance().HidePanel();
-        Take(id);
+    const auto take = [id = task.ID(), rewards] {
+        if (!HasVillage()) return; // it may have ended while the player looked at the rewards
+        Deeds::TakeTaskReward(id);
+        EarnedRewards::ShowChests(rewards);
     };
-    auto& boards = UIMessageBoard::Instance();
-    if (unique)
-        boards.ShowMessage(UIMessageBoardType::UniqueRewardReceived, {.FirstButtonCallback = take, .Args = {*unique}});
-    else
-        boards.ShowMessage(UIMessageBoardType::ResourcesReceived, {.FirstButtonCallback = take, .Args = {rewards}});
+    const auto hideAnd = [](auto then) {
+        return [=] {
+            UIMessageBoard::Instance().HidePanel();
+            then();
+        };
+    };
+    const BXList<RewardDesc> others = rewards.FindAll([](const RewardDesc& reward) { return !HasOwnBoard(reward); });
+    const auto showOthers = [=] {
+        if (others.empty()) return take();
+        UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ResourcesReceived,
+                                               {.FirstButtonCallback = hideAnd(take), .Args = {others}});
+    };
+    const RewardDesc* const unique = rewards.Find(HasOwnBoard);
+    if (!unique || !IsWorthShowing(*unique)) return showOthers();
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::UniqueRewardReceived,
+                                           {.FirstButtonCallback = hideAnd(showOthers), .Args = {*unique}});
 }

@@ -1,9 +1,12 @@
 #include "screens/tasks/TaskWays.h"
 
+#include "app/profile/Profile.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/lobby/BattleSearch.h"
+#include "client/village/ChallengeControllerClient.h"
 #include "client/village/PlayersVillage.h"
+#include "client/village/VillageControllerClient.h"
 #include "game/data/balance/TaskSettings.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/MainScreen.h"
@@ -13,6 +16,8 @@
 #include "ui/screens/PanelType.h"
 
 using Tasks::Task;
+using ZR_Core::ChallengeDesc;
+using ZR_Core::ChallengeStatus;
 using ZR_Core::TaskType;
 
 namespace {
@@ -22,8 +27,14 @@ bool Always() { return true; }
 // ---- To battle
 
 bool CanFight() { return !MultiPlayerManager::Instance().BattleSearch().IsSearchingForBattle(); }
+/// Training and raids count for none of these tasks. Players keep any other mode that they have chosen last.
 void ToBattle(const Task&) {
-    SubpanelsContainer::Open<IBattleSettingsPanel>(PanelType::BattleSettingsPanel, [](auto&) {});
+    SubpanelsContainer::Open<IBattleSettingsPanel>(PanelType::BattleSettingsPanel, [](auto& battle) {
+        const auto& last = Profile::Instance().SelectedStorage;
+        if (last.SelectedRaidMode || last.SelectedBattleMode == BattleMode::Training)
+            battle.ForceSelectBattleMode(Village().IsInBattleGroup() ? PlayersSession().BattleGroup.BattleMode
+                                                                     : BattleMode::RealtimeMultiplayer);
+    });
 }
 template <BattleMode Mode> void ToBattleOf(const Task&) {
     SubpanelsContainer::Open<IBattleSettingsPanel>(PanelType::BattleSettingsPanel,
@@ -56,10 +67,23 @@ template <CharactersSubpanelOpenSourceType Source> void ToSquad(const Task&) {
 void ToHall(const Task&) { Enter(VillageBuildingType::GreatHall); }
 void ToSmithy(const Task&) { Enter(VillageBuildingType::Smithy); }
 
-void ToChallenges(const Task&) {
-    Enter(VillageBuildingType::Ting, [](Panel* panel) {
-        if (auto* const ting = dynamic_cast<ITingPanel*>(panel)) ting->ShowChallengeLeaders(0);
+void ToChallenge(int32_t challenge) {
+    Enter(VillageBuildingType::Ting, [challenge](Panel* panel) {
+        if (auto* const ting = dynamic_cast<ITingPanel*>(panel)) ting->ShowChallengeLeaders(challenge);
     });
+}
+void ToChallenges(const Task&) { ToChallenge(0); }
+
+/// Leads to the first challenge of Yule that the task still needs: one that runs, or else one that is to come.
+void ToYule(const Task& task) {
+    const auto& completed = task.ProgressSettings<ZR_Core::YuleTaskProgress>().CompletedChallenges;
+    const auto challenges = PlayersChallenges().GetChallengeDescs().FindAll([&](const ChallengeDesc& one) {
+        const auto type = one.SpecificChallengeType();
+        return type != ZR_Core::SpecificChallengeType::Default && !completed.Contains(type) &&
+               (one.Status == ChallengeStatus::Active || one.Status == ChallengeStatus::Planned);
+    });
+    const auto next = std::ranges::min_element(challenges, {}, &ChallengeDesc::StartDate);
+    ToChallenge(next == challenges.end() ? 0 : next->ID);
 }
 
 // ---- To the player's account and friends
@@ -118,7 +142,7 @@ constexpr Way Ways[] = {
     {TimeLimitedKillsPlayers, CanFight, ToBattle, nullptr},
     {TimeLimitedWinWithOneCharacter, CanFight, ToBattle, nullptr},
     {TimeLimitedSuperWin, CanFight, ToBattle, nullptr},
-    {TimeLimitedYule, Always, ToChallenges, nullptr},
+    {TimeLimitedYule, Always, ToYule, nullptr},
 };
 
 auto FindWay(const Task& task, TaskWays::From from) -> void (*)(const Task&) {

@@ -31,6 +31,7 @@
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryEquip.h"
+#include "village/session/GameTime.h"
 
 using Bubble = VillageBuildingBubbleBehaviour;
 using engine::Handle;
@@ -54,6 +55,7 @@ void Bubble::OnDeInit() {
 void Bubble::Tick() {
     StayAboveBuilding();
     if (m_building && m_building->IsUpgrading()) ShowRemainingTime();
+    if (m_building && GameTime() > m_nextOffers) UpdateKnorrEvents();
 }
 
 /// Two cameras: one sees the building, the other the sign.
@@ -103,6 +105,7 @@ void Bubble::UnsetBuilding() {
     SetEffect(false);
     m_events.Clear();
     m_processes.Clear();
+    m_nextOffers = base::DateTime::MaxValue;
     for (Icons* icons : {&m_processRunningIcons, &m_processLockedIcons})
         for (const auto& icon : std::exchange(*icons, {}))
             if (icon) engine::Destroy(*icon);
@@ -254,9 +257,11 @@ static bool IsSameTime(base::DateTime a, base::DateTime b) {
 void Bubble::UpdateKnorrEvents() {
     const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
     const auto& seen = Profile::Instance().MiscSettings;
-    const base::DateTime now = Ask(&ITimeController::UtcNow);
+    const base::DateTime now = GameTime();
     const bool hasNewCards = !IsSameTime(seen.NewCardsViewedDay, PlayersCards().NextUpdateCardsStoreTime());
-    SetEvent((now > seen.KnorrEquipmentAssortmentLastRefresh && (!tutorial || tutorial->IsMaterialsAvailable())) ||
+    const bool hasNewArms = now > seen.KnorrEquipmentAssortmentLastRefresh;
+    m_nextOffers = hasNewArms ? base::DateTime::MaxValue : seen.KnorrEquipmentAssortmentLastRefresh;
+    SetEvent((hasNewArms && (!tutorial || tutorial->IsMaterialsAvailable())) ||
              (hasNewCards && (!tutorial || tutorial->IsCardsAvailable())));
 }
 

@@ -95,7 +95,8 @@ private:
     int32_t m_effectId = -1;
     bool m_hasIcons = false; // of those that stay
     bool m_isInteractable = false;
-    int32_t m_shownSeconds = -1; // of the upgrade
-    Subscriptions m_events;      // of the building
-    Subscriptions m_processes;   // of what is forged there
+    int32_t m_shownSeconds = -1;                            // of the upgrade
+    base::DateTime m_nextOffers = base::DateTime::MaxValue; // when the trader has other arms than the player has seen
+    Subscriptions m_events;                                 // of the building
+    Subscriptions m_processes;                              // of what is forged there
 };

@@ -13,6 +13,7 @@
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/buildings/VillageController.h"
 #include "village/session/GameTime.h"
+#include "village/session/TutorialController.h"
 #include "village/session/VillageSessionBase.h"
 #include "village/tasks/ComeIntoGameTask.h"
 #include "village/tasks/TaskController.h"
@@ -102,7 +103,7 @@ class NotificationComeBackTasks final : public Reminder {
     void ScheduleLocal() override {
         const auto* task = FindComeIntoGameTask([](const auto&) { return true; });
         if (!task) return;
-        const DateTime start = GameTime() - task->AfterFirstRunGame();
+        const DateTime start = Session().AccountDesc.CreateDate;
         const auto dayOf = [start](int32_t day) { return DateTimeExtensions::UtcToLocal(start.AddDays(day - 1)); };
         const int32_t goal = task->GoalScore(), left = task->DaysLeft();
         for (int32_t days = left - 1; days >= 1; --days)
@@ -208,7 +209,9 @@ DESCRIBE(NotificationTakeTaskReward, Base<NotificationItem>)
 class NotificationDailyRewardUnclaimed final : public Reminder {
     void ScheduleLocal() override {
         const auto& rewards = Session().PlayerDesc.DailyRewardsDesc;
-        if (rewards.RewardsTaken == BalanceManager::Instance().DailyRewards->Rewards.Count()) return;
+        if (!Session().TutorialController->IsGreatHallCompleted() || // or nobody offers the reward
+            rewards.RewardsTaken == BalanceManager::Instance().DailyRewards->Rewards.Count())
+            return;
         const bool isTaken = rewards.RewardsTaken >= rewards.DaysPassed;
         RemindWith(NextTime(_localNotificationHourOffset, _localNotificationMinuteOffset, isTaken),
                    "notification_daily_reward_unclaimed");

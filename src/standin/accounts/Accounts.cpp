@@ -19,7 +19,7 @@ using ZR_Core::Utils::ZRStringUtils;
 using ZR_MultiplayerCore::AuthorizeType;
 using enum TextMessage;
 
-DESCRIBE(Account, Info, Password, Player, CountryCode, VillageLevel, Metascore, CharactersCount, LastTrophies)
+DESCRIBE(Account, Info, Password, Player, CountryCode, VillageLevel, Metascore, CharactersCount, LastTrophies, Season)
 
 /// Found by its hash.
 struct LoginToken {
@@ -404,6 +404,7 @@ void Accounts::Delete(int32_t id) {
     RemoveLinks(id, 0);
     for (const LetterKind kind : base::EnumValues<LetterKind>()) ForgetLetters(id, kind);
     if (Letters) Letters->Forget(id);
+    EventDeleted.SafeInvoke(id);
     Store->LeaveNoTrace();
 }
 

@@ -25,7 +25,12 @@ struct Account {
     int32_t Metascore = 0;
     int32_t CharactersCount = 0;
     int32_t LastTrophies = 0; ///< at the end of the last season
+    int32_t Season = 0;       ///< the number of the one in which the village was last; 0 in older files
     RECORD(Account)
+
+    /// What the player had when the season before this one ended. A player who was away for all of it had no more than
+    /// it began with.
+    int32_t TrophiesBefore(int32_t season) const;
 };
 
 /// What all players have: their battles know finishing moves, as each BattleOrder says. Who has others can neither see
@@ -158,6 +163,7 @@ public:
     /// Nobody can log in any more, mail address and accounts at other services are free for another account, and of the
     /// player only his number stays.
     void Delete(int32_t id);
+    ActionNative<int32_t> EventDeleted;
 
     // ---- What letters lead to. Their secrets are good for a day.
 
@@ -174,8 +180,8 @@ public:
     std::set<int32_t> Online;
     /// Who fights, and where.
     std::map<int32_t, ArenaType> Fighting;
-    /// The battle pass of the present season, which all begin when they come.
-    int32_t SeasonID = 0;
+    /// The number of the current season, which players begin when they come.
+    int32_t Season = 0;
 
 private:
     Login Fail(TextMessage error) const { return {.Error = error}; }

@@ -70,12 +70,16 @@ void Clans::SetLeader(Clan& clan, int32_t account) {
     clan.IsLeaderWarned = false;
 }
 
+static double DaysAway(const PlayerCard& player) {
+    return player.IsOnline ? 0 : (base::Clock::Device().UtcNow() - player.LastOnline).TotalDays();
+}
+
 /// A leader who stays away is named in the chat, and in the end the next in rank leads the clan.
 void Clans::ReplaceLostLeader(Clan& clan) {
     const ClanMemberDto* member = clan.Members.Find([](auto& member) { return member.Rank == ClanRankType::Leader; });
     const std::optional<PlayerCard> leader = member ? m_players->Find(member->AccountId) : std::nullopt;
-    if (!leader || leader->IsOnline || clan.Members.Count() < 2) return;
-    const double days = (base::Clock::Device().UtcNow() - leader->LastOnline).TotalDays();
+    if (!leader || clan.Members.Count() < 2) return;
+    const double days = DaysAway(*leader);
     if (days >= Configuration.DaysLeaderOfflineTransfer)
         PassOnLeadership(clan, *leader);
     else if (days >= Configuration.DaysLeaderOfflineWarning && !clan.IsLeaderWarned)
@@ -93,11 +97,16 @@ void Clans::WarnLeader(Clan& clan, const PlayerCard& leader) {
     EventNews.SafeInvoke(clan, std::move(news));
 }
 
+/// Nobody gets the lead who has been away for as long, and bots don't inherit a clan with its bank. If there is nobody
+/// else, the leader stays.
 void Clans::PassOnLeadership(Clan& clan, const PlayerCard& former) {
-    const auto rankOf = [&](const ClanMemberDto& member) {
-        return member.AccountId == former.AccountId ? -1 : static_cast<int32_t>(member.Rank);
-    };
-    const int32_t next = std::ranges::max_element(clan.Members, {}, rankOf)->AccountId;
+    const auto heirs = clan.Members.FindAll([&](const ClanMemberDto& member) {
+        const auto card = m_players->Find(member.AccountId);
+        return card && !ZR_Core::IsBotAccount(member.AccountId) &&
+               DaysAway(*card) < Configuration.DaysLeaderOfflineTransfer;
+    });
+    if (heirs.empty()) return;
+    const int32_t next = std::ranges::max_element(heirs, {}, &ClanMemberDto::Rank)->AccountId;
     SetLeader(clan, next);
     Update(clan, ClanUpdateKind::Members, next);
     auto news = base::Make<ChatRecords::ClanLeaderWasChangedAfterInactivity>();

@@ -28,11 +28,16 @@ PlayerCard Players::CardOf(const Account& account) const {
     card.IsBattlePassPremium = player.BattlePassDesc.IsPremium;
     card.CountryCode = account.CountryCode;
     card.VillageLevel = account.VillageLevel;
-    const int32_t trophies = player.LeagueDesc.Trophies;
-    const bool wasHereThisSeason = player.BattlePassDesc.SeasonID == m_accounts->SeasonID;
-    card.Trophies = wasHereThisSeason ? trophies : LeagueControllerBase::TrophiesAfterSeason(trophies);
-    card.LastTrophies = wasHereThisSeason ? account.LastTrophies : trophies;
+    const int32_t trophies = player.LeagueDesc.Trophies, season = m_accounts->Season;
+    card.Trophies = account.Season == season ? trophies : LeagueControllerBase::TrophiesAfterSeason(trophies);
+    card.LastTrophies = account.TrophiesBefore(season);
     return card;
+}
+
+int32_t Account::TrophiesBefore(int32_t season) const {
+    if (Season == season || Season == 0) return LastTrophies;
+    const int32_t trophies = Player.LeagueDesc.Trophies;
+    return Season == season - 1 ? trophies : LeagueControllerBase::TrophiesAfterSeason(trophies);
 }
 
 /// Bots never stay away for long: each is there for an hour, and away for the next one. They come and go at different

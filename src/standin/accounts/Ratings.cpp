@@ -30,7 +30,8 @@ BXList<ZR_Core::LeaderboardPlayerInfo> Ratings::BestPlayers(int32_t account, boo
     for (const PlayerCard& player : players) {
         if (best.size() == Length) break;
         const int32_t place = best.Count() + 1;
-        const int32_t last = isTrophies ? PlaceOf(players, player, &PlayerCard::LastTrophies) : place;
+        const bool hadPlace = isTrophies && player.LastTrophies > 0; // newcomers have neither risen nor fallen
+        const int32_t last = hadPlace ? PlaceOf(players, player, &PlayerCard::LastTrophies) : place;
         best.Add({player, player.CountryCode, last, place});
     }
     return best;

@@ -181,6 +181,7 @@ void Battles::NoteWhoFights() {
     for (const auto& battle : m_battles)
         for (const BattleOrder::Player& player : battle->Order.Players) {
             const int32_t account = player.SessionInfo->AccountID;
+            if (LeftBattle::IsIn(battle->Folder, account)) battle->Away.insert(account);
             const bool isExpected = battle->Now == State::Runs && !battle->Away.contains(account);
             if (isExpected) m_fighters[account] = {battle->Order.ArenaType, now + TimeForResult};
         }

@@ -65,6 +65,7 @@ Servers::Servers(Options options)
     ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Content.PasswordPrivateKey);
     Realm->LessonDice = Content.LessonDice;
     Reports->AddTo(*Village);
+    Accounts->EventDeleted += Method<&StandIn::Reports::Forget>(Reports.Get());
     if (!options.Balance) options.Balance.emplace(options.Content / "balance");
     const BalanceSite& balance = *options.Balance;
     Master->Configuration = {.UpdateVersion = balance.Version(), .IsDownloadUpdateCompressed = true};

@@ -132,14 +132,14 @@ void FinishItemInTutorial(const Visit& at, const CmdFinishProductionProcessInsta
 }
 
 /// One that waits for room is taken apart. An item that was forged anew comes back as it was, with a share of the
-/// price.
-Scrap LeftOf(const Smithy& smithy, const SmithingProcess& process) {
+/// price, as the player's title was when he paid it.
+Scrap LeftOf(const SmithingProcess& process, int32_t vipPoints) {
     const auto& balance = BalanceManager::Instance();
     const MaterialQuality quality = process.Recipe.MainMaterialQuality();
     if (!process.IsRunning() && !process.Reforging()) return Scrap::Of(*balance.AllRecipes[process.Recipe.ID], quality);
     const int32_t percent = balance.GeneralSettings->ForgeCancelReturningResourcesPercent;
-    BXList<MaterialDesc> materials =
-        smithy.GetTotalRequiredMaterials(Chosen(process.Recipe.ID, quality), process.Discount, process.ReforgedItem());
+    BXList<MaterialDesc> materials = Smithy::RequiredMaterials(vipPoints, Chosen(process.Recipe.ID, quality),
+                                                               process.Discount, process.ReforgedItem());
     for (MaterialDesc& material : materials) material.Count = material.Count * percent / 100;
     return {std::move(materials), balance.GetPercentageCount(process.Cost(), percent)};
 }
@@ -149,7 +149,8 @@ void CancelForging(const Visit& at, const CmdCancelProductionProcessDesc& wish) 
     at.Require(wish.BuildingType == smithy.BuildingType(), "nothing is made there");
     const auto process = smithy.TryGetProcessByIndex(wish.ProcessIndex);
     if (!process) return at.Answer<CmdSmithingProcessCancelledDesc>([](auto&) {}); // it has just come to its end
-    const Scrap left = LeftOf(smithy, *process);
+    const int32_t* const points = at.Village.Notes.ForgingTitles.Find(wish.ProcessIndex);
+    const Scrap left = LeftOf(*process, points ? *points : at.Owner.VIPPoints());
     smithy.CancelProductionProcess(wish.ProcessIndex);
     at.Owner.ChangeResourceCount(ResourceType::Silver, left.Silver, ResourceChangeReason::SmithyProcessCancel);
     at.Owner.InventoryJunk->AddMaterials(left.Materials);

@@ -7,6 +7,7 @@
 #include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
 
+#include <map>
 #include <numeric>
 #include <random>
 
@@ -256,14 +257,14 @@ BXList<Contests::Result> Contests::AddBattle(int32_t account, const VillageActio
 
 // ---- Bots
 
-/// What a middling player brings home from a battle.
+/// The average score of a player in one battle.
 static double UsualScore(const ChallengeDesc& challenge) {
     switch (challenge.RegularChallengeType()) {
         using enum RegularChallengeType;
-    case Robbery: return 3;
+    case Robbery: return 0.7;
     case Efficiency: return 2.5;
-    case Earnings: return 6;
-    default: return 35;
+    case Earnings: return 1.8;
+    default: return 28;
     }
 }
 
@@ -291,12 +292,17 @@ static std::optional<PersonalChallengeResultDesc> ResultOf(const PlayerCard& bot
 
 // ---- Who was the best
 
+/// The highest score comes first. With equal scores, players come before bots.
+static auto OrderOf(int32_t score, int32_t account) { return std::tuple(-score, IsBotAccount(account), account); }
+
 std::vector<Contests::Result> Contests::ResultsOf(const ChallengeDesc& challenge) const {
     std::vector<Result> results = m_results.All();
-    std::erase_if(results, [&](const Result& result) { return result.ChallengeID != challenge.ID; });
+    std::erase_if(results, [&](const Result& result) {
+        return result.ChallengeID != challenge.ID || !m_players->Find(result.AccountID); // or the account is deleted
+    });
     for (const PlayerCard& bot : m_players->Bots())
         if (auto result = ResultOf(bot, challenge, GameTime())) results.push_back(std::move(*result));
-    std::ranges::sort(results, {}, [](auto& result) { return std::pair(-result.CurrentScore, result.AccountID); });
+    std::ranges::sort(results, {}, [](auto& result) { return OrderOf(result.CurrentScore, result.AccountID); });
     return results;
 }
 
@@ -333,13 +339,13 @@ BXList<ZRChallengeLastChampionsLeadearboardDesc> Contests::LastChampions() const
     const DateTime firstFeast = GameTime().AddMonths(-limits.HallOfGloryLastChampionsSpecificChallengesMonthLimit);
     std::vector<Champion> champions = m_champions.All();
     std::ranges::sort(champions, std::greater(), [](auto& one) { return std::pair(one.Finish, one.BalanceID); });
-    int32_t regular = 0;
+    std::map<int32_t, int32_t> regular; // so many of each kind, or the daily ones would push out all others
     BXList<ZRChallengeLastChampionsLeadearboardDesc> rows;
     for (const Champion& champion : champions) {
         const auto* kind = BalanceManager::Instance().Challenges.Find(champion.BalanceID);
-        if (!kind) continue; // clients wouldn't know it either
+        if (!kind || !m_players->Find(champion.AccountID)) continue; // clients wouldn't know them either
         const bool isRegular = (*kind)->RegularityType() == ChallengeRegularityType::Regular;
-        if (isRegular ? ++regular > limits.HallOfGloryLastChampionsRegularChallengesLimit
+        if (isRegular ? ++regular[champion.BalanceID] > limits.HallOfGloryLastChampionsRegularChallengesLimit
                       : champion.Finish < firstFeast)
             continue;
         auto& row = rows.Add({});
@@ -353,8 +359,10 @@ BXList<ZRChallengeLastChampionsLeadearboardDesc> Contests::LastChampions() const
 
 std::vector<SeasonScore> Contests::ScoresOf(ChallengeSeasonType season, int32_t year) const {
     std::vector<SeasonScore> scores = m_seasons.All();
-    std::erase_if(scores, [&](const SeasonScore& score) { return score.Season != SeasonId(season, year); });
-    std::ranges::sort(scores, {}, [](auto& score) { return std::pair(-score.Score, score.AccountID); });
+    std::erase_if(scores, [&](const SeasonScore& score) {
+        return score.Season != SeasonId(season, year) || !m_players->Find(score.AccountID);
+    });
+    std::ranges::sort(scores, {}, [](auto& score) { return OrderOf(score.Score, score.AccountID); });
     return scores;
 }
 

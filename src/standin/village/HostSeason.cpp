@@ -3,9 +3,11 @@
 #include "base/Describe.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/RewardContents.h"
+#include "village/buildings/Knorr.h"
 #include "village/buildings/VillageController.h"
 #include "village/session/Amounts.h"
 #include "village/session/GameTime.h"
+#include "village/session/SmileyControllerBase.h"
 #include "village/session/VillageSessionBase.h"
 
 namespace StandIn {
@@ -89,10 +91,25 @@ bool HostBattlePass::CanTakeReward(int32_t level, bool isPremium) const {
     const auto& taken = isPremium ? Desc.PremiumLevelsRewardTaken : Desc.FreeLevelsRewardTaken;
     return level <= std::min(Desc.LastOpenLevel, Desc.LastUnlockedLevel) && !taken[level - 1];
 }
-const RewardDesc& HostBattlePass::TakeReward(int32_t level, bool isPremium) {
+RewardDesc HostBattlePass::TakeReward(int32_t level, bool isPremium) {
     (isPremium ? Desc.PremiumLevelsRewardTaken : Desc.FreeLevelsRewardTaken)[level - 1] = true;
     const BattlePassLevelBalanceDesc& rewards = Balance().Levels[level - 1];
-    return isPremium ? rewards.PremiumReward : rewards.FreeReward;
+    return InExchange(isPremium ? rewards.PremiumReward : rewards.FreeReward);
+}
+
+/// The seasons come again each year, with the same emotes and rings.
+bool HostBattlePass::IsOwned(const RewardDesc& reward) const {
+    if (const auto* emote = dynamic_cast<const SmileyRewardDesc*>(reward.BalanceDesc.Get()))
+        return m_session.SmileyController->AllPlayerSmileys.Contains(emote->SmileyType);
+    const auto* ring = dynamic_cast<const RingRewardDesc*>(reward.BalanceDesc.Get());
+    return ring && m_session.VillageController->Knorr().OwnedRings().Exists(
+                       [&](const VIPRingDesc& owned) { return owned.RingType == ring->RingType; });
+}
+
+/// The reward, or money for an emote or a ring that the player already has.
+RewardDesc HostBattlePass::InExchange(const RewardDesc& reward) const {
+    const ResourceDesc& money = Passes().OwnedRewardEquivalent;
+    return money.Count > 0 && IsOwned(reward) ? MoneyReward(money.Type, money.Count) : reward;
 }
 
 std::string HostBattlePass::NameOf(int32_t level, bool isPremium) const {
@@ -112,12 +129,14 @@ BattlePassCommandDesc HostBattlePass::ForClient(int32_t season, DateTime seasonE
                                .PrevSeasonCache = Desc.PrevSeasonCache};
     for (const BattlePassLevelBalanceDesc& level : Balance().Levels) {
         const int32_t index = pass.Levels.Count();
+        const bool isFreeTaken = Desc.FreeLevelsRewardTaken[index];
+        const bool isPremiumTaken = Desc.PremiumLevelsRewardTaken[index];
         pass.Levels.Add({.Quality = level.Quality,
                          .Level = index + 1,
-                         .FreeReward = level.FreeReward,
-                         .FreeRewardTaken = Desc.FreeLevelsRewardTaken[index],
-                         .PremiumReward = level.PremiumReward,
-                         .PremiumRewardTaken = Desc.PremiumLevelsRewardTaken[index]});
+                         .FreeReward = isFreeTaken ? level.FreeReward : InExchange(level.FreeReward),
+                         .FreeRewardTaken = isFreeTaken,
+                         .PremiumReward = isPremiumTaken ? level.PremiumReward : InExchange(level.PremiumReward),
+                         .PremiumRewardTaken = isPremiumTaken});
     }
     return pass;
 }
@@ -192,7 +211,7 @@ RewardDesc MoneyReward(ResourceType type, int32_t count) {
 }
 
 HostSeason::HostSeason(VillageSessionBase& session, SeasonProgress& former)
-    : League(base::Make<HostLeague>(session)), m_former(former) {
+    : BattlePass(base::Make<HostBattlePass>(session)), League(base::Make<HostLeague>(session)), m_former(former) {
     BattlePassController = BattlePass;
     LeagueController = League;
 }
@@ -216,6 +235,7 @@ void HostSeason::Tick() {
 }
 
 std::vector<std::pair<std::string, RewardDesc>> HostSeason::TakeAllRewards() {
+    if (Now() > Desc.Number) BattlePass->UnlockLevels(StartOf(Desc.Number), End()); // those of its last days
     std::vector<std::pair<std::string, RewardDesc>> rewards;
     BattlePassDesc& pass = BattlePass->Desc;
     if (const int32_t stash = std::exchange(pass.PrevSeasonCache, 0))

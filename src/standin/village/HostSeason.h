@@ -12,6 +12,7 @@ namespace StandIn {
 /// The battle pass as its host keeps it. The days of the week unlock levels, and medals open them.
 class HostBattlePass final : public BattlePassControllerBase {
 public:
+    explicit HostBattlePass(const VillageSessionBase& session) : m_session(session) {}
     BattlePassDesc Desc;
 
     bool IsPremium() const override { return Desc.IsPremium; }
@@ -27,14 +28,18 @@ public:
     void UnlockLevels(base::DateTime seasonStart, base::DateTime seasonEnd);
     bool CanOpenNextLevel() const { return Desc.LastOpenLevel < Desc.LastUnlockedLevel; }
     bool CanTakeReward(int32_t level, bool isPremium) const;
-    /// Which it gives, and marks as taken.
-    const RewardDesc& TakeReward(int32_t level, bool isPremium);
+    /// Returns the reward of the level, and marks it as taken.
+    RewardDesc TakeReward(int32_t level, bool isPremium);
     BattlePassCommandDesc ForClient(int32_t season, base::DateTime seasonEnd) const;
     std::string NameOf(int32_t level, bool isPremium) const; ///< of a reward
 
 private:
     const BattlePassSeasonBalanceDesc& Balance() const;
     void OpenLevels();
+    bool IsOwned(const RewardDesc& reward) const;
+    RewardDesc InExchange(const RewardDesc& reward) const;
+
+    const VillageSessionBase& m_session;
 };
 
 class HostLeague final : public LeagueControllerBase {
@@ -75,7 +80,7 @@ public:
     /// `former` is the season that the player was in before, which the host keeps for him. One that had begun too early
     /// is kept until it comes.
     HostSeason(VillageSessionBase& session, SeasonProgress& former);
-    const base::Ref<HostBattlePass> BattlePass = base::Make<HostBattlePass>();
+    const base::Ref<HostBattlePass> BattlePass;
     const base::Ref<HostLeague> League;
     SeasonDesc Desc;
 

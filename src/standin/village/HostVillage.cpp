@@ -51,9 +51,9 @@ using namespace ZR_MultiplayerCore;
 using base::Make;
 using ZR_Core::Managers::BalanceManager;
 
-DESCRIBE(HostNotes, LeagueRewards, Actions, Day, ContestSeason, ContestYear, InvitedOutside, Ratings, Mails, ChatBanned,
-         PunishedUntil, LastVictory, LastVictories, LastFighters, NewBonuses, GoneBonuses, LessonGifts, FormerSeason,
-         Raid, DoneOnJarlsWay, GoneBack)
+DESCRIBE(HostNotes, LeagueRewards, Actions, SeenResults, Day, ContestSeason, ContestYear, InvitedOutside, Ratings,
+         Mails, ChatBanned, PunishedUntil, LastVictory, LastVictories, LastFighters, NewBonuses, GoneBonuses,
+         LessonGifts, FormerSeason, Raid, DoneOnJarlsWay, ForgingTitles, GoneBack)
 
 namespace {
 /// Makes the cards that rewards bring.
@@ -280,6 +280,10 @@ void HostVillage::FollowItems() {
             message.NeedUnreserve = isPlaceKept;
         });
     });
+    m_subscriptions.Add(village.Smithy().EventProductionProcessStarted,
+                        [this](VillageBuilding&, int32_t smith, ProductionProcess&) {
+                            Notes.ForgingTitles.Set(smith, VillageController->VIPPoints());
+                        });
     m_subscriptions.Add(village.EventItemCreatedInSmithy, [this](const EquipmentItemDesc& item, int32_t process) {
         const EquipmentItemDesc added = AddItem(item, true);
         Tell<CmdPlayerEquipmentItemCreatedInSmithyDesc>([&](auto& message) {

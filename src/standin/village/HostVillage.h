@@ -42,8 +42,10 @@ struct LastDay {
 struct HostNotes {
     BXList<ZR_Core::LeagueRewardDesc> LeagueRewards; ///< of battles that he has won, until he takes them
     BXList<ZR_Core::VillageActionDesc> Actions;      ///< that he is to hear of when he comes
-    base::DateTime Day;                              ///< for which offers and raids were chosen
-    ZR_Core::ChallengeSeasonType ContestSeason{};    ///< the one that runs, as far as his client knows
+    /// In contests, from before the battles among Actions: clients tell players what has changed since.
+    BXList<ZR_Core::PersonalChallengeResultDesc> SeenResults;
+    base::DateTime Day;                           ///< for which offers and raids were chosen
+    ZR_Core::ChallengeSeasonType ContestSeason{}; ///< the one that runs, as far as his client knows
     int32_t ContestYear = 0;
     BXList<base::Decimal> InvitedOutside;                ///< friends from social networks, each once
     BXList<ZR::MetagameService::RateInfo> Ratings;       ///< what others think of him
@@ -58,6 +60,7 @@ struct HostNotes {
     SeasonProgress FormerSeason;                         ///< the one before the present one
     ZR_Core::RaidProgressDesc Raid;                      ///< for which heroes have set out
     BXList<int32_t> DoneOnJarlsWay;                      ///< tasks that he finished before it ended
+    BXDictionary<int32_t, int32_t> ForgingTitles;        ///< his points for titles when each smith began
     base::TimeSpan GoneBack;                             ///< HostTime::GoneBack, as far as its works have followed
     RECORD(HostNotes)
 

@@ -91,13 +91,13 @@ void OpenVillages::FollowTime(HostVillage& village) const {
 int32_t OpenVillages::PlaceAtEndOfSeason(int32_t account) {
     if (const int32_t season = HostSeason::Now(); std::exchange(m_season, season) != season)
         m_lastTrophies = m_ratings->LastTrophies();
-    const int32_t his = m_accounts->Find(account).value_or(Account()).Player.LeagueDesc.Trophies;
+    const int32_t own = m_accounts->Find(account).value_or(Account()).TrophiesBefore(HostSeason::Now());
     return 1 +
-           static_cast<int32_t>(std::ranges::lower_bound(m_lastTrophies, his, std::greater()) - m_lastTrophies.begin());
+           static_cast<int32_t>(std::ranges::lower_bound(m_lastTrophies, own, std::greater()) - m_lastTrophies.begin());
 }
 
 Ref<HostVillage> OpenVillages::Today(int32_t account) {
-    m_accounts->SeasonID = HostBattlePass::IdFor(HostSeason::Now());
+    m_accounts->Season = HostSeason::Now();
     const Ref<HostVillage> village = Open(account);
     village->LastTurn = m_accounts->Store->TurnNumber();
     const DayEnds before = village->Ends();
@@ -173,10 +173,16 @@ void OpenVillages::TellResults(HostVillage& village, const BXList<Contests::Resu
 /// In contests a battle counts when it was fought, also for who comes home after their end.
 void OpenVillages::Book(const VillageActionDesc& action) {
     const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get());
+    const bool isHere = m_clients->IsHere(action.AccountID);
+    const auto before = battle && !isHere ? m_contests->Of(action.AccountID) : ChallengesInitDesc();
     const auto results = battle ? m_contests->AddBattle(action.AccountID, *battle) : BXList<Contests::Result>();
     In(action.AccountID, [&](HostVillage& village) {
-        if (!m_clients->IsHere(action.AccountID)) {
+        if (!isHere) {
             village.Notes.Actions.Add(action);
+            auto& seen = village.Notes.SeenResults;
+            for (const auto& [challenge, result] : before.Challenges)
+                if (result && !seen.Exists([&](const auto& one) { return one.ChallengeID == result->ChallengeID; }))
+                    seen.Add(*result);
             return;
         }
         village.Book(action);
@@ -186,6 +192,7 @@ void OpenVillages::Book(const VillageActionDesc& action) {
 
 void OpenVillages::BookWaiting(HostVillage& village) {
     const auto actions = std::exchange(village.Notes.Actions, {});
+    village.Notes.SeenResults.Clear();
     for (const VillageActionDesc& action : actions) village.Book(action);
     if (!actions.empty()) TellResults(village, village.ChallengeController->ChallengesResults().Values()); // for tasks
 }

@@ -107,9 +107,19 @@ void People::LeaveGroupOf(int32_t player) {
 
 void People::AnswerClans() {
     for (const Clan& clan : m_realm->Clans->All()) {
+        const bool hasRoom = clan.Members.Count() < m_realm->Clans->Configuration.MembersMaxCount;
+        for (const ClanInvitation& invitation : clan.Invitations) {
+            if (!ZR_Core::IsBotAccount(invitation.AccountId) ||
+                !HasThoughtAbout(base::Format("clan invitation {0}", invitation.Id)))
+                continue;
+            if (hasRoom)
+                m_realm->Clans->Join(invitation.AccountId, {.ClanId = clan.Info.Id, .InviteId = invitation.Id});
+            else
+                m_realm->Clans->RemoveInvitation(invitation.AccountId, invitation.Id);
+            return; // the clans aren't as they were
+        }
         const auto* leader = clan.Members.Find([](const auto& member) { return member.Rank == ClanRankType::Leader; });
         if (!leader || !ZR_Core::IsBotAccount(leader->AccountId)) continue;
-        const bool hasRoom = clan.Members.Count() < m_realm->Clans->Configuration.MembersMaxCount;
         for (const ClanJoinRequest& request : clan.Requests)
             if (!request.Accepted && HasThoughtAbout(base::Format("clan {0}", request.Id))) {
                 m_realm->Clans->AnswerRequest(leader->AccountId, request.Id, hasRoom);
@@ -183,8 +193,8 @@ std::string People::AnswerTo(const Message& message) const {
     return "";
 }
 
-/// One of those who read there and are awake: whom somebody has called by name, or else not the one who has spoken
-/// last.
+/// Speaks for one of the bots who read there and are awake: the one whom somebody has called by name, or else one who
+/// hasn't spoken last, unless there is no other.
 void People::Write(int32_t channel, const std::string& text, const std::string& call) {
     const BXList<int32_t> readers = m_realm->Channels->ReadersOf(channel);
     std::vector<PlayerCard> speakers = m_realm->Players->Bots();
@@ -196,8 +206,9 @@ void People::Write(int32_t channel, const std::string& text, const std::string& 
         return words.find(WordsOf(bot.Name)) != words.npos;
     };
     const bool isAnybodyCalled = std::ranges::any_of(speakers, isCalled);
+    const bool isAlone = speakers.size() == 1;
     std::erase_if(speakers, [&](const PlayerCard& bot) {
-        return isAnybodyCalled ? !isCalled(bot) : m_lastSpeakers[channel] == bot.AccountId;
+        return isAnybodyCalled ? !isCalled(bot) : !isAlone && m_lastSpeakers[channel] == bot.AccountId;
     });
     if (speakers.empty() || text.empty()) return;
     const PlayerCard speaker = RandomUtils::GetRandomElement(speakers);

@@ -234,6 +234,7 @@ void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) 
         info.AdditionalCharacterSlotsCount = village->VillageDesc.AdditionalCharacterSlotsCount;
         info.BattlePassDesc = village->VillageDesc.BattlePassDesc;
         info.LeagueDesc = village->VillageDesc.LeagueDesc;
+        info.LeagueDesc.Trophies = card.Trophies; // as in the rankings, also if the player hasn't come this season
         answer.StatisticDesc = village->Statistic;
         answer.VillageStatisticDesc = village->VillageStatistic;
         ShowHeroes(answer, *village);

@@ -57,6 +57,14 @@ static bool IsBlessingDue(const HostVillage& village) {
     return (GameTime() - village.PrevLastLogin).Days() >= days;
 }
 
+/// The player hears of the new results later, as after a battle at home.
+static void ShowSeenResults(const HostVillage& village, ZR_Core::ChallengesInitDesc& challenges) {
+    for (auto& known : challenges.Challenges)
+        if (const auto* seen = village.Notes.SeenResults.Find(
+                [&](const auto& result) { return result.ChallengeID == known.ChallengeDesc.ID; }))
+            known.Result = *seen;
+}
+
 void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
     Clients->Remove(account); // until he has got his village, nobody tells him of changes
     Villages->Close(account);
@@ -69,6 +77,7 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
         village.Notes.ContestSeason = village.ContestSeason.SeasonType;
         village.Notes.ContestYear = village.ContestSeason.SeasonYear();
         static_cast<VillageSessionDesc&>(answer) = village.Packed();
+        ShowSeenResults(village, answer.ChallengesInitDesc);
         if (IsBlessingDue(village)) answer.VillageDesc.FreeBlessingStarted = false; // his client offers it, and says so
         answer.InvitedSocialFriendsCount = village.Notes.InvitedOutside.Count();
         answer.LobbyPunishmentTime = village.Notes.PunishedUntil;

@@ -266,14 +266,29 @@ void Write(const Visit& at, const CmdSendChannelChatMessageDesc& wish) {
         at.Realm.Chats->Write(MessageOf(at, wish.ChannelID, wish.Text));
 }
 
-void ShareBattle(const Visit& at, int32_t battle, const std::string& text, int32_t channel) {
-    const auto* replay = at.Village.ReplayDescs.Find([&](const auto& known) { return known.BattleId == battle; });
-    if (!replay) return; // it was too long ago, or a moderator shows another player's
+/// One of his own battles, or for a moderator anybody's.
+std::optional<ZR::MetagameService::BattleResult> FindBattle(const Visit& at, int32_t battle) {
+    using Battles = BXList<ZR::MetagameService::BattleResult>;
+    const auto in = [=](const Battles& battles) {
+        const auto* found = battles.Find([=](const auto& known) { return known.BattleId == battle; });
+        return found ? std::optional(*found) : std::nullopt;
+    };
+    auto result = in(at.Village.ReplayDescs);
+    if (!at.Village.PlayerDesc.IsModerator) return result;
+    for (const Account& other : at.Realm.Accounts->All())
+        if (!result && !other.Info.IsCleared) result = in(at.Realm.Villages->Load(other.Info.ID).ReplayDescs);
+    return result;
+}
+/// False when it was too long ago.
+bool ShareBattle(const Visit& at, int32_t battle, const std::string& text, int32_t channel) {
+    const auto replay = FindBattle(at, battle);
+    if (!replay) return false;
     ChatMessageDto message = MessageOf(at, channel, text);
     auto media = Make<BattleResultMedia>();
     media->Result = *replay;
     message.MediaContent = std::move(media);
     at.Realm.Chats->Write(std::move(message));
+    return true;
 }
 void ShareReplay(const Visit& at, const CmdShareReplayChannelChatDesc& wish) {
     at.Require(wish.ChannelID != Chats::Region, "there is a pause for these");
@@ -284,10 +299,8 @@ void ShareReplayWithAll(const Visit& at, const CmdShareReplayRegionChatRequestDe
     const base::DateTime now = GameTime();
     const bool isOver =
         at.Owner.ReplayRegionChatTimeout <= now.AddSeconds(replays.ReplayRegionChatTimeoutErrorThreshold);
-    if (isOver && MayWrite(at, Chats::Region)) {
-        ShareBattle(at, wish.BattleID, wish.Message, Chats::Region);
+    if (isOver && MayWrite(at, Chats::Region) && ShareBattle(at, wish.BattleID, wish.Message, Chats::Region))
         at.Village.UpdateReplayRegionChatTimeout(now.AddMinutes(replays.ReplayRegionChatTimeout));
-    }
     at.Answer<CmdShareReplayRegionChatAnswerDesc>(
         [&](auto& answer) { answer.ReplayRegionChatTimeout = at.Owner.ReplayRegionChatTimeout; });
 }

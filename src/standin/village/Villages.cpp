@@ -60,8 +60,8 @@ VillageSessionDesc Villages::Load(int32_t id) {
 void Villages::Save(int32_t id, const VillageSessionDesc& village) {
     m_accounts->Change(id, [&](Account& account) {
         const ZR_Core::VillageDesc& desc = village.VillageDesc;
-        if (account.Player.BattlePassDesc.SeasonID != desc.BattlePassDesc.SeasonID) // another season has begun
-            account.LastTrophies = account.Player.LeagueDesc.Trophies;
+        account.LastTrophies = account.TrophiesBefore(desc.SeasonDesc.Number);
+        account.Season = desc.SeasonDesc.Number;
         account.Player = village.PlayerInfo;
         account.Player.BattlePoints = desc.BattlePoints;
         account.Player.LeagueDesc = desc.LeagueDesc;

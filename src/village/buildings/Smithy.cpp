@@ -81,8 +81,13 @@ int32_t Smithy::Discounted(int32_t count, float discount) {
 
 BXList<MaterialDesc> Smithy::GetTotalRequiredMaterials(const RecipeDesc& recipe, float discount,
                                                        const EquipmentItemDesc* reforgingItem) const {
+    return RequiredMaterials(VillageController().VIPPoints(), recipe, discount, reforgingItem);
+}
+
+BXList<MaterialDesc> Smithy::RequiredMaterials(int32_t vipPoints, const RecipeDesc& recipe, float discount,
+                                               const EquipmentItemDesc* reforgingItem) {
     if (reforgingItem && reforgingItem->MainMaterial == recipe.MainMaterialQuality()) return {};
-    const auto status = BalanceManager::Instance().GetVIPStatusDescByVIPPoints(VillageController().VIPPoints());
+    const auto status = BalanceManager::Instance().GetVIPStatusDescByVIPPoints(vipPoints);
     BXList<MaterialDesc> materials = reforgingItem ? recipe.Materials.GetRange(0, 1) : recipe.Materials;
     for (MaterialDesc& material : materials) material.Count = status->SmithyCraftMaterials(material.Count);
     materials[0].Count = Discounted(materials[0].Count, discount);

@@ -47,6 +47,9 @@ public:
                                        const EquipmentItemDesc* reforgingItem = nullptr) const;
     BXList<MaterialDesc> GetTotalRequiredMaterials(const RecipeDesc& recipe, float discount,
                                                    const EquipmentItemDesc* reforgingItem = nullptr) const;
+    /// With the title of so many points.
+    static BXList<MaterialDesc> RequiredMaterials(int32_t vipPoints, const RecipeDesc& recipe, float discount,
+                                                  const EquipmentItemDesc* reforgingItem);
     bool RecipeCanBeCrafted(const RecipeDesc& recipe) const { return MaterialsAvailableForCrafting(recipe, 0); }
     /// From a material of some quality, while the player has no passive glyph for it.
     bool IsRecipeCraftableButGlyphNotAvailable(const RecipeDesc& recipe) const;

@@ -46,6 +46,7 @@ void VillageController::Init(const VillageSessionDesc& desc) {
     m_vipPoints = 0;
     m_prevVIPPoints = village.VIPPoints;
     AddVIPPoints(village.VIPPoints);
+    m_prevVIPPoints = village.PrevVIPPoints; // he may not have heard of his new title yet
 
     AdditionalRaidCharacterSlotCount = village.AdditionalCharacterSlotsCount;
     AdditionalDrakkarCharacterSlotCount = village.AdditionalDrakkarCharacterSlotsCount;

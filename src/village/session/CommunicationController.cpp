@@ -122,6 +122,16 @@ void CommunicationController::OnReceiveChannelMessage(const ChatMessageDto& mess
     EventChannelMessageReceived.SafeInvoke(*added);
 }
 
+void CommunicationController::HideMessagesOf(int32_t accountID) {
+    for (const auto& stored : m_messages.Values()) {
+        const ChatMessageSenderDto& sender = stored->Sender;
+        if (sender.Type != ChatMessageSenderDto::Kind::Player || sender.AccountId != accountID) continue;
+        ChatMessageDto hidden = *stored;
+        hidden.Sender.MessageFlags = hidden.Sender.MessageFlags | PlayerChatMessageFlags::Banned;
+        OnReceiveChannelMessage(hidden);
+    }
+}
+
 void CommunicationController::OnReceiveIncomingMail(const ReceivedMailDesc& mail) {
     if (m_receivedMails.ContainsKey(mail.Mail.ID)) return; // a mail may come twice
     if (m_receivedMails.Count() >= base::Limits::MailsInBox) m_receivedMails.Remove(m_receivedMails.begin()->Key);
@@ -157,10 +167,10 @@ void CommunicationController::OnReceiveChannelOwnerChanged(const ChannelDesc& ch
     EventChannelOwnerChanged.SafeInvoke(channel);
 }
 
-/// Who has left a group reads its last words, until he is in another one.
-void CommunicationController::ForgetFormerGroups() {
+/// Who has left a group or a clan reads its last words, until he is in another one.
+void CommunicationController::ForgetFormer(ChannelType type) {
     for (const ChannelExtDesc& channel : Channels()) {
-        if (channel.ChannelType != ChannelType::BattleGroup) continue;
+        if (channel.ChannelType != type) continue;
         for (const auto& message : GetChannelMessages(channel.ID)) m_messages.Remove(message->Id);
         m_channels.Remove(channel.ID);
     }
@@ -168,7 +178,7 @@ void CommunicationController::ForgetFormerGroups() {
 
 void CommunicationController::OnReceiveAddPlayerToChannel(const ChannelDesc& channel, int32_t memberAccountId) {
     const bool isNew = !InChannel(channel.ID);
-    if (isNew && channel.ChannelType == ChannelType::BattleGroup) ForgetFormerGroups();
+    if (isNew && channel.ChannelType != ChannelType::General) ForgetFormer(channel.ChannelType);
     if (isNew) AddChannel({channel}, {});
     EventChannelCreated.SafeInvoke(ChannelDesc(GetChannel(channel.ID)));
     OnReceiveChannelPlayerAdded(channel, memberAccountId);

@@ -57,6 +57,8 @@ public:
     const Messages& GetChannelMessages(int32_t channelID) const { return m_channels[channelID].Messages; }
     /// The newest that a player wrote, or null.
     const ChatMessageDto* GetLastChannelPlayerMessage(int32_t channelID) const;
+    /// The player doesn't want to hear somebody any more, and what he has already heard goes too.
+    void HideMessagesOf(int32_t accountID);
     /// The player may read it in one of his channels of this type.
     bool ChannelMessageAccepted(const ChatMessageDto& message, ChannelType type) const;
 
@@ -92,7 +94,7 @@ private:
     template <class T> using Kept = BXDictionary<int32_t, std::shared_ptr<T>>;
 
     bool IsUnwanted(const ChatMessageDto& message) const;
-    void ForgetFormerGroups();
+    void ForgetFormer(ChannelType type);
     /// The new one is the last. Who had left it may read it again.
     void Replace(const ChannelDesc& channel);
 

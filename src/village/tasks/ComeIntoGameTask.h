@@ -4,14 +4,14 @@
 
 namespace Tasks {
 
-/// The player is to come on a certain day after his first one. Who misses it has failed. The host judges it.
+/// The player has to come on a certain day. Days begin at midnight where the player lives, and the first one is that of
+/// the registration. A player who misses the day has failed. The host decides.
 class ComeIntoGameTask final : public Task, public ITickableTask, public IUpdatableProgressTask {
 public:
     using Task::Task;
     void Tick() override;
 
-    base::TimeSpan AfterFirstRunGame() const;
-    int32_t CurrentDay() const { return AfterFirstRunGame().Days() + 1; } ///< the first one is 1
+    int32_t CurrentDay() const; ///< the first one is 1
     int32_t DaysLeft() const { return GoalScore() - CurrentDay(); }
 };
 

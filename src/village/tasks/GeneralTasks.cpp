@@ -26,7 +26,10 @@ void FollowPlayerLevel(Task& task) {
 
 // ---- To come on a certain day
 
-base::TimeSpan ComeIntoGameTask::AfterFirstRunGame() const { return GameTime() - Session().AccountDesc.CreateDate; }
+int32_t ComeIntoGameTask::CurrentDay() const {
+    const auto dateOf = [&](base::DateTime time) { return (time + Session().PlayerDesc.TimeZoneOffset).Date(); };
+    return (dateOf(GameTime()) - dateOf(Session().AccountDesc.CreateDate)).Days() + 1;
+}
 
 void ComeIntoGameTask::Tick() {
     const int32_t day = CurrentDay();

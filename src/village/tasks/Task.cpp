@@ -98,9 +98,13 @@ const BXList<RewardDesc>* Task::ChosenRewards() const {
     return index < Desc->RewardsWeight.size() ? &Desc->RewardsWeight[index].Rewards : nullptr;
 }
 
+/// Keeps everything if nothing would be left: sacks can wait at the trader until the player can use what is in them.
 template <class CanAdd> void Task::UpdateReward(CanAdd canAdd) {
     m_rewards.Clear();
-    if (const auto* chosen = ChosenRewards()) m_rewards = chosen->FindAll(canAdd);
+    const auto* chosen = ChosenRewards();
+    if (!chosen) return;
+    m_rewards = chosen->FindAll(canAdd);
+    if (m_rewards.empty()) m_rewards = *chosen;
 }
 
 bool Task::IsComicsEpisodeInRewards(const BXList<RewardDesc>& rewards) {

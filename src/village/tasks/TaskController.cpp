@@ -159,8 +159,8 @@ void TaskController::Forget(const Task& task) {
 void TaskController::OnTaskCompleted(Task& task) {
     const base::Ref<Task> kept(&task);
     StopTicking(task);
-    TakeHiddenRewards();
     EventTaskCompleted.SafeInvoke(task);
+    TakeHiddenRewards(); // afterwards, or a task that is gone would count as completed
 }
 
 base::Ref<Task> TaskController::GetTaskByID(int32_t taskId) const {

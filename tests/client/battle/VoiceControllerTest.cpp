@@ -116,6 +116,11 @@ TEST_F(VoiceControllerTest, ThePlayerHearsWhomHeWants) {
         const auto channel = voices.TransmittingSession();
         return channel && channel->Participants.Exists([](const auto& who) { return who->LocalMute; });
     });
+
+    Controller->DeInit();
+    Controller.emplace();
+    Controller->Init();
+    EXPECT_TRUE(Controller->IsPlayerMuted(bob)) << "also for who has left the battle and comes back";
 }
 
 }

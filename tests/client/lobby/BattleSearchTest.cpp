@@ -83,6 +83,7 @@ TEST_F(BattleSearchTest, EndsOnceWhateverTheLobbyDoes) {
     };
     Answers = {PunishmentInProcess};
     fails("He is punished.");
+    EXPECT_TRUE(Search().Queue.IsPenaltyActive()) << "and sees how long";
     Answers = {InvalidPlayerCountForSelectedArenaSubTypes};
     fails("The group is too large.");
     Answers = {StartBattleAnswerType(77)};

@@ -3,6 +3,7 @@
 #include "client/connection/ServersTest.h"
 #include "client/lobby/BattleSearch.h"
 #include "game/data/kinds/Arenas.h"
+#include "village/session/GameTime.h"
 
 /// The lobby says what the test wants.
 struct BattleSearchTest : ServersTest {
@@ -26,6 +27,8 @@ struct BattleSearchTest : ServersTest {
             Wishes.push_back(base::RecordText(wish));
             Say<CmdStartBattleAnswerDesc>([&](auto& answer) {
                 answer.AnswerType = Answers.front();
+                if (answer.AnswerType == StartBattleAnswerType::PunishmentInProcess)
+                    answer.PunishmentTime = GameTime().AddSeconds(40);
                 answer.BattleHosts.Add("Local", "127.0.0.1");
                 answer.ConnectedCount = 1;
                 if (Answers.size() > 1) Answers.erase(Answers.begin());

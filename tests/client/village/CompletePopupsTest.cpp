@@ -104,6 +104,7 @@ TEST_F(CompletePopupsTest, OnlyTheNewestStateOfAFriendCounts) {
     EXPECT_THAT(Take(), IsEmpty()) << "nobody was ready";
     Ready(70001, State::Ready);
     Ready(70002, State::Ready);
+    Ready(1001, State::Ready); // a bot, who always is
     Session->BattleGroup.ReadyForBattle = true;
     Ready(70001, State::Disconnect);
     EXPECT_THAT(Take(), ElementsAre("FriendReadyToBattle Bo 70002", "FriendNotReadyToBattle Bo 70001"));

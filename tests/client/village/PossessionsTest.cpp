@@ -12,6 +12,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "client/village/VillageSessionTest.h"
 #include "client/village/deeds/CardDeeds.h"
+#include "client/village/deeds/FriendDeeds.h"
 #include "client/village/deeds/TradeDeeds.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/balance/CardBalance.h"
@@ -207,6 +208,7 @@ TEST_F(PossessionsTest, MessagesOfTheGroupCountUntilTheyAreRead) {
         ZR::MetagameService::Chats::ChatMessageDto message;
         message.Id = id;
         message.ChannelId = channelID;
+        message.Sender.AccountId = 70001;
         chats.OnReceiveChannelMessage(message);
     };
     say(4, 50);
@@ -217,6 +219,9 @@ TEST_F(PossessionsTest, MessagesOfTheGroupCountUntilTheyAreRead) {
     viewed.ViewMessages(ChatChannelType::BattleGroup);
     say(6, 50);
     EXPECT_EQ(viewed.GetCountOfNotViewedPrivateMessages(), 1);
+    Deeds::AddToBlackList(70001);
+    EXPECT_EQ(viewed.GetCountOfNotViewedPrivateMessages(), 0);
+    EXPECT_THAT(chats.GetChannelMessages(50), testing::IsEmpty()) << "also what was there before";
 }
 
 TEST(News, KeepWhatIsKnownUnlessItHasChanged) {

@@ -41,9 +41,12 @@ struct CharacterDescCalculators : testing::Test {
         Equipment.LeftWeaponID = 2;
         Equipment.ChestID = 3;
         Equipment.HelmetID = 4;
-        DrakkarHeadBalanceDesc head(CharacterEffectType::Damage);
-        JsonSerializer::Populate(*head.Effect, R"({"PercentDamageUp":50})");
-        Head = Share(std::move(head));
+        Head = HeadOf(CharacterEffectType::Damage, R"({"PercentDamageUp":50})");
+    }
+    static base::Ref<const DrakkarHeadBalanceDesc> HeadOf(CharacterEffectType type, const char* figures) {
+        DrakkarHeadBalanceDesc head(type);
+        JsonSerializer::Populate(*head.Effect, figures);
+        return Share(std::move(head));
     }
     static EquipmentItemDesc Item(int32_t recipe) {
         EquipmentItemDesc item;
@@ -110,6 +113,13 @@ TEST_F(CharacterDescCalculators, Abilities) {
     EXPECT_EQ(abilities.AbilityCooldownWithBonus(), 30);
     EXPECT_EQ(abilities.GetAbilities(2, 0).Ability1, 160);
     EXPECT_EQ(DefaultAbilitiesCalculator(CharacterType::Swordsman, 2).SuperAbilityMainAttribute(), 150);
+
+    abilities.Refresh(Hero, Equipment, Items, damage, HeadOf(CharacterEffectType::Might, R"({"PowerPercentage":10})"));
+    EXPECT_EQ(abilities.AbilityMainAttributeWithBonus(), 20) << "a rush gives more health then, not more damage";
+    abilities.Refresh(Hero, Equipment, Items, damage,
+                      HeadOf(CharacterEffectType::Concentration, R"({"CooldownDecreasePercentage":5})"));
+    EXPECT_FLOAT_EQ(abilities.SuperAbilityCooldownWithBonus(), 28 * 0.7f);
+    EXPECT_FLOAT_EQ(abilities.AbilityCooldownWithBonus(), 30 * 0.95f);
 }
 
 TEST_F(CharacterDescCalculators, Metascore) {

@@ -47,6 +47,12 @@ const WorkedFigure Figures[] = {
          f.Start(LivingFortress, R"({"DefencePercentage":30,"Duration":9})");
          return CharacterDamageCalculator(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get()).NonBlockedDamage();
      }},
+    {"a hit on a fortress with a jaguar", 100 * (1 - 0.3f * 1.5f),
+     [](EffectField& f) {
+         f.Start(Jaguar01, R"({"PowerPercentage":50})");
+         f.Start(LivingFortress, R"({"DefencePercentage":30,"Duration":9})");
+         return CharacterDamageCalculator(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get()).NonBlockedDamage();
+     }},
     {"a hit on a provoker, half way through the end of it", 50,
      [](EffectField& f) {
          f.Hero->SetTarget(nullptr);
@@ -288,6 +294,31 @@ TEST(Effects, StrengthenEachOtherInBothOrders) {
                 EXPECT_THAT(figuresWith(first, second),
                             testing::Pointwise(testing::FloatEq(), figuresWith(second, first)))
                     << base::EnumText(first) << " and " << base::EnumText(second);
+}
+
+/// What they give is as strong as their abilities, although it lasts without them.
+TEST(Effects, CriesAreAsStrongAsTheirOwners) {
+    using enum CharacterViewType;
+    const auto giftOf = [](CharacterViewType hero, AbilityType ability, bool isStrong) {
+        EffectField field(hero, 6); // farther than he can strike
+        const CharacterHuman& ally = Friend(field, 3);
+        for (const auto glyph : {Puma01, Jaguar01})
+            if (isStrong) field.Start(glyph, R"({"PowerPercentage":50})");
+        const float health = HealthOf(field.Enemy);
+        field.Activate(ability);
+        field.Run(3);
+        for (const auto& effect : ally.CharacterEffects)
+            if (const auto* gift = dynamic_cast<const ZR_Core::PowerEffectDesc*>(&effect->Desc()))
+                return gift->PowerPercentage;
+        return health - HealthOf(field.Enemy);
+    };
+    const std::pair<CharacterViewType, AbilityType> cries[] = {
+        {Murdoch, AbilityType::Primary}, {Fergus, AbilityType::Primary}, {Fergus, AbilityType::Secondary}};
+    for (const auto& [hero, ability] : cries) {
+        const float usual = giftOf(hero, ability, false);
+        EXPECT_GT(usual, 0) << base::EnumText(hero);
+        EXPECT_FLOAT_EQ(giftOf(hero, ability, true), usual * 1.5f) << base::EnumText(hero);
+    }
 }
 
 TEST(Effects, Figures) {

@@ -201,6 +201,14 @@ TEST_F(BattleResultsTest, TellsWhatHasOpenedAndWhereTrophiesCome) {
     EXPECT_EQ(Profile::Instance().SelectedStorage.SelectedBattleMode, BattleMode::Rating);
     Subpanels().HideAllPanels();
     WaitForScreens();
+
+    ZR_Core::BattleGroupDesc group;
+    group.BattleGroupID = 5;
+    for (const int32_t player : {PlayersSession().AccountID, 70001}) group.Players.Add(player, {.AccountID = player});
+    PlayersSession().SetBattleGroup(group);
+    fight(BattleMode::RealtimeMultiplayer, 2);
+    EXPECT_FALSE(At("player/trophies/rated").IsActive()) << "no group can fight there";
+    Close();
 }
 
 TEST_F(BattleResultsTest, WhoIsCalledIntoTheNextBattleIsPaidToo) {

@@ -62,6 +62,11 @@ TEST_F(ResourcesReceivedTest, TheSameThingsAreTogetherInAFixedOrder) {
     Ask(UIMessageBoardType::BonusRewards, {ReasonType::NewYear, BXList<BonusTransmitterDesc>{bonus}});
     EXPECT_EQ(Board().Title(), "Happy new year!");
     EXPECT_THAT(Items(), ElementsAre("Silver 40"));
+    Hide();
+    const RewardDesc cards = Reward(RewardType::RandomCards, R"({"Quality":"Special","Count":2})");
+    Ask(UIMessageBoardType::ResourcesReceived, {BXList<RewardDesc>{cards, cards}});
+    ASSERT_EQ(Items().size(), 1);
+    EXPECT_THAT(Items()[0], testing::EndsWith(" 4"));
 }
 
 /// Of seasons, when they are over, of tasks and of contests.

@@ -1,3 +1,4 @@
+#include "app/profile/Profile.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/lobby/BattleSearch.h"
 #include "client/village/BattlePassControllerClient.h"
@@ -8,6 +9,7 @@
 #include "screens/TestBattleSearch.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/tasks/DailyTasksPanel.h"
+#include "screens/tasks/TaskContents.h"
 #include "screens/tasks/TaskLineBehaviour.h"
 #include "screens/tasks/TaskWays.h"
 #include "services/adverts/IAdverts.h"
@@ -123,6 +125,30 @@ TEST_F(TasksTest, ARewardIsTakenOnce) {
     EXPECT_FALSE(row) << "it has gone with its task";
 }
 
+/// An episode or a throw of dice has a board of its own.
+TEST_F(TasksTest, AllPartsOfARewardAreShown) {
+    const auto isAlone = [](const ZR_Core::RewardDesc& reward) {
+        return reward.Type() == RewardType::ComicsEpisode || reward.Type() == RewardType::ThrowDicesAttempt;
+    };
+    int32_t mixed = 0;
+    for (const auto& [id, desc] : ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs)
+        for (const auto& drawn : desc->RewardsWeight)
+            if (drawn.Rewards.Exists(isAlone) && !std::ranges::all_of(drawn.Rewards, isAlone)) mixed = id;
+    ASSERT_GT(mixed, 0);
+    Tasks::Task& task = Give(mixed);
+    Complete(task);
+    Host->Told();
+    TaskContents::TakeReward(task);
+    for (const auto board : {UIMessageBoardType::UniqueRewardReceived, UIMessageBoardType::ResourcesReceived}) {
+        Wait();
+        EXPECT_EQ(Board().MessageType(), board);
+        EXPECT_THAT(Host->Told(), IsEmpty());
+        Tap(0);
+    }
+    Wait();
+    EXPECT_THAT(Host->Told(), testing::Contains(HasSubstr("CmdTakeTaskRewardDesc")));
+}
+
 TEST_F(TasksTest, AnExchangedTaskLeavesItsPlaceToTheNext) {
     All().UpdateAllDailyTasks({}, {New(Fight), New(Silver), New(Torches)}, true);
     auto& screen = Open();
@@ -175,6 +201,19 @@ TEST_F(TasksTest, ATaskLeadsToItsPlace) {
     TapOn(screen, Part(*Rows(screen, "general")[0], "go"));
     EXPECT_EQ(header.Building, VillageBuildingType::Shipyard);
     BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr);
+}
+
+TEST_F(TasksTest, ATaskForBattlesDoesntLeadToTraining) {
+    auto& mode = Profile::Instance().SelectedStorage.SelectedBattleMode;
+    for (const auto& [before, after] : {std::pair(BattleMode::Training, BattleMode::RealtimeMultiplayer),
+                                        {BattleMode::Rating, BattleMode::Rating}}) {
+        mode = before;
+        TaskWays::Go(GiveDaily(before == BattleMode::Training ? Fight : Kill), TaskWays::From::List);
+        WaitForScreens();
+        EXPECT_EQ(mode, after);
+        Subpanels().HideAllPanels();
+        WaitForScreens();
+    }
 }
 
 TEST_F(TasksTest, WhoShallLinkHisMailSeesWhere) {

@@ -1,8 +1,11 @@
 #include "screens/village/MainVillagePanel.h"
 
+#include "app/profile/Profile.h"
 #include "client/ITutorialFlow.h"
 #include "client/lobby/BattleSearch.h"
 #include "client/presentation/village/VillageRenderer.h"
+#include "client/village/CardsControllerClient.h"
+#include "client/village/PlayersVillage.h"
 #include "client/village/TaskControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/VillageSessionClient.h"
@@ -17,6 +20,7 @@
 #include "village/buildings/Smithy.h"
 #include "village/buildings/Videzevud.h"
 #include "village/buildings/VillageBuildingsController.h"
+#include "village/session/GameTime.h"
 
 namespace {
 
@@ -132,6 +136,18 @@ TEST_F(MainVillagePanelTest, SignsTellWhatWaits) {
     EXPECT_TRUE(At(Videzevud, "open/news").IsActive());
     EXPECT_TRUE(At(Ting, "open/news").IsActive());
     EXPECT_FALSE(At(Smithy, "open/news").IsActive());
+}
+
+TEST_F(MainVillagePanelTest, TheTradersSignTellsOfNewArmsWhenTheyCome) {
+    auto& seen = Profile::Instance().MiscSettings;
+    seen.KnorrEquipmentAssortmentLastRefresh = GameTime().AddMinutes(5);
+    seen.NewCardsViewedDay = PlayersCards().NextUpdateCardsStoreTime();
+    Add(Knorr);
+    Frames(2);
+    EXPECT_FALSE(At(Knorr, "event").IsActive());
+    World->Clock.Advance(std::chrono::minutes(6));
+    Frames(2);
+    EXPECT_TRUE(At(Knorr, "event").IsActive());
 }
 
 TEST_F(MainVillagePanelTest, AnotherModelKeepsItsSign) {

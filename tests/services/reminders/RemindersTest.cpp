@@ -54,7 +54,7 @@ TEST_F(RemindersTest, EachKindComesAtItsMinute) {
     auto& offerings = Owner.VillageBuildingsController->Videzevud();
     offerings.PurchasePremiumAccountTime(now.AddHours(5));
     offerings.SetVidezevudOfferingsFinishTime(now.AddHours(10));
-    Owner.PersonalOffersController->UpdateNextWeekendOfferStartTime(now);
+    Owner.PersonalOffersController->UpdateNextWeekendOfferStartTime(now); // which no screen shows
     Profile::Instance().MiscSettings.LastSmithTime = now.AddDays(-3);
 
     auto plan = Plan();
@@ -73,7 +73,6 @@ TEST_F(RemindersTest, EachKindComesAtItsMinute) {
         {"TakeTaskReward", {"03-14 15:10"}},
         {"VidezevudChests", {"03-15 09:00"}},
         {"WeaponCrafted", {Minute(smithy.Processes()[0]->FinishTime())}},
-        {"WeekendOffer", {Minute(Owner.PersonalOffersController->NextWeekendOfferStartTime())}},
     };
     EXPECT_EQ(plan, expected);
     for (const auto& [event, text] : Texts) {

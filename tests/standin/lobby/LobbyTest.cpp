@@ -190,6 +190,18 @@ TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
     EXPECT_TRUE(std::filesystem::is_empty(Battles()));
 }
 
+/// The token that says so is on the device with which she has left.
+TEST_F(LobbyTest, WhoHasLeftABattlePlaysOnWithAnotherDevice) {
+    Seeker ann(*this, m_ann);
+    ann.Ask();
+    UntilHeard(ann, "Success");
+    EXPECT_THAT(Seeker(*this, m_ann).Take(), ElementsAre("NeedRelogin"));
+    LeftBattle::Write(Of(1), m_ann.Info.ID);
+    Until([&] { return !Servers->Master->BattleOf(m_ann.Info.ID, ""); });
+    Seeker again(*this, m_ann);
+    EXPECT_EQ(again.Ask(), StartBattleAnswerType::Started);
+}
+
 TEST_F(LobbyTest, ABattleOfTheServersLastRunIsBookedWhenItEnds) {
     std::filesystem::create_directories(Of(9));
     std::optional<BattleAtWork> host(std::in_place, Of(9));

@@ -1,4 +1,5 @@
 #include "game/balance/BalanceManager.h"
+#include "protocol/metagame/ChallengeCommands.h"
 #include "standin/village/HostClient.h"
 #include "village/cards/CardsControllerBase.h"
 #include "village/contests/ChallengeController.h"
@@ -79,20 +80,23 @@ TEST_F(ContestsTest, AYearBringsEachKindAndSomeVictories) {
     for (int hour = 0; hour < 366 * 24; hour += 6, Pass(6h)) {
         contests.Tick();
         ZR_Core::VillageActionBattleEndData battle;
-        const int32_t kills = battle.BattleRewardDesc.BattleStatistics.Kills = upTo(5), houses = upTo(6);
+        const int32_t kills = battle.BattleRewardDesc.BattleStatistics.Kills = upTo(5), houses = upTo(3) * upTo(1);
         battle.DeltaStatistics.Set(StatisticsActionType::TotalRobbedBuildings, houses);
-        battle.BattleRewardDesc.BattleReward.Valor = kills * 100 + upTo(4) * 50;
-        battle.BattleRewardDesc.BattleReward.Silver = upTo(1'200);
+        battle.BattleRewardDesc.BattleReward.Valor = kills * 100 + upTo(1) * 60;
+        battle.BattleRewardDesc.BattleReward.Silver = upTo(360);
         contests.AddBattle(ann, battle);
     }
+    const auto champions = contests.LastChampions();
     for (const auto& [id, kind] : BalanceManager::Instance().Challenges) {
         if (kind->IsDisabled) continue;
         EXPECT_EQ(seen[id].size(), 4u) << id << " is announced, runs, ends and goes";
         EXPECT_GT(paid[id], 0) << id;
+        const auto isOfKind = [id](const auto& champion) { return champion.ChallengeBalanceID == id; };
+        if (kind->RegularityType() == ChallengeRegularityType::Regular)
+            EXPECT_TRUE(champions.Exists(isOfKind)) << id << " has a champion whom nobody remembers";
     }
     EXPECT_GT(victories, ended / 20);
     EXPECT_LT(victories, ended / 2);
-    EXPECT_EQ(contests.LastChampions().Count(), 14);
     EXPECT_GT(contests.PlaceIn(ChallengeSeasonType::Spring, GameTime().Year(), ann), 0);
 }
 
@@ -193,6 +197,53 @@ TEST_F(ContestsTest, PayTheHigherRewardWhenTheyHadEndedTooEarly) {
     EXPECT_NE(next[0].GuaranteedReward, first[0].GuaranteedReward);
     EXPECT_FALSE(next[0].GuaranteedRewardTaken);
     EXPECT_TRUE(fight(1)[0].GuaranteedReward == next[0].GuaranteedReward);
+}
+
+TEST_F(ContestsTest, ThePlayerWinsBeforeBotsWithAsManyPointsAndDeletedAccounts) {
+    const int32_t ann = Join("Ann").Info.ID, gone = Join("Bob").Info.ID;
+    Contests& contests = *Servers->Realm->Contests;
+    const auto find = [&] {
+        contests.Tick();
+        for (const auto& [challenge, result] : contests.Of(ann).Challenges)
+            if (challenge.Status == ChallengeStatus::Active &&
+                challenge.RegularChallengeType() == RegularChallengeType::Efficiency)
+                return challenge.ID;
+        return 0;
+    };
+    for (int32_t hour = 0; !find() && hour < 30 * 24; ++hour) Pass(1h);
+    const int32_t challenge = find();
+    ASSERT_GT(challenge, 0);
+    while (contests.Leaderboard(challenge, ann).empty()) Pass(1h);
+    const int32_t best = contests.Leaderboard(challenge, ann)[0].CurrentScore;
+    for (const auto& [account, kills] : {std::pair(ann, best), {gone, best + 1}}) {
+        contests.Join(account, challenge);
+        ZR_Core::VillageActionBattleEndData battle;
+        battle.BattleRewardDesc.BattleStatistics.Kills = kills;
+        contests.AddBattle(account, battle);
+    }
+    Servers->Accounts->Delete(gone);
+    EXPECT_EQ(contests.Leaderboard(challenge, ann)[0].AccountID, ann);
+}
+
+/// Clients tell a player what has risen since the village came.
+TEST_F(ContestsTest, WhoComesHomeFromABattleHearsOfHisNewResults) {
+    const auto ann = Join("Ann");
+    Contests& contests = *Servers->Realm->Contests;
+    contests.Tick();
+    for (const auto& known : contests.Of(ann.Info.ID).Challenges) contests.Join(ann.Info.ID, known.ChallengeDesc.ID);
+    const auto battle = base::Make<ZR_Core::VillageActionBattleEndData>();
+    battle->BattleRewardDesc.BattleReward.Valor = battle->BattleRewardDesc.BattleReward.Silver = 1'000;
+    Servers->Realm->Villages->Book({ann.Info.ID, battle});
+    const auto told = std::make_shared<int32_t>(0);
+    Line line(*this, ann, [&](Line& entered) {
+        entered.On<BX::Challenges::Core::CmdUpdateChallengesResultsDesc>([=](auto& message) {
+            for (const auto& result : message.ChallengesResultsDescs) *told += result.TotalScore;
+        });
+    });
+    line.Sync();
+    EXPECT_GT(*told, 0);
+    for (const auto& [challenge, result] : line.Village->ChallengesInitDesc.Challenges)
+        if (result) EXPECT_EQ(result->TotalScore, 0) << challenge.ID;
 }
 
 TEST_F(ContestsTest, WhoHasNoPointsHasNoPlace) {

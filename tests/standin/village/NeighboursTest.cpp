@@ -411,6 +411,27 @@ TEST_F(NeighboursTest, AreQuietAsLongAsAModeratorWants) {
     EXPECT_THAT(*m_bobReads, Not(Contains("Fools!")));
 }
 
+TEST_F(NeighboursTest, SeeBattlesThatAModeratorShares) {
+    const auto battle = base::Make<VillageActionBattleEndData>();
+    battle->BattleID = battle->ReplayInfoDesc.BattleId = 7;
+    Servers->Realm->Villages->Book({m_ann.Info.ID, battle});
+    const auto share = [&](int32_t id) {
+        const auto answer = m_bobs.Ask<CmdShareReplayRegionChatRequestDesc>([=](auto& wish) {
+            wish.BattleID = id;
+            wish.Message = "Look!";
+        });
+        return answer && answer->ReplayRegionChatTimeout > GameTime();
+    };
+    Servers->Realm->Villages->In(m_bob.Info.ID, [](HostVillage& village) {
+        village.PlayerDesc.IsModerator = true;
+        village.VillageController->AddBattlePoints(100'000); // beginners don't write there
+    });
+    m_bobs.IgnoreTheRest();
+    EXPECT_FALSE(share(8)) << "there is no such battle, and nothing to wait for";
+    EXPECT_TRUE(share(7));
+    EXPECT_EQ(Servers->Realm->Chats->Last(Chats::Region).Last().Text, "Look!");
+}
+
 /// Who joins later reads what was written before, once: a new rank isn't a new channel.
 TEST_F(NeighboursTest, ReadWhatTheirClanHasWritten) {
     const int32_t channel = Chats::FirstOfClans + FoundClan();

@@ -105,6 +105,14 @@ TEST_F(PeopleTest, BecomeFriendsAndComeIntoTheirGroups) {
     }
     EXPECT_THAT(members, testing::ElementsAre(bot)) << "a stranger has no time";
     EXPECT_TRUE(group().Desc.Players[bot].ReadyForBattle);
+    for (int i = 0; i < 2; ++i) { // nobody else could answer
+        Read.Clear();
+        MyLine.Send<CmdSendChannelChatMessageDesc>([&](auto& wish) {
+            wish.ChannelID = group().Desc.ChannelID;
+            wish.Text = "Are you there?";
+        });
+        EXPECT_TRUE(Within([&] { return Read.Exists([&](const auto& one) { return one.Sender.AccountId == bot; }); }));
+    }
 
     const auto hasGone = [&] { return !Servers->Realm->Groups->FindOf(Me); };
     for (int minutes = 0; minutes < 60 && !hasGone(); ++minutes) {
@@ -127,6 +135,19 @@ TEST_F(PeopleTest, LetPlayersIntoTheirClansAndWelcomeThem) {
         return dynamic_cast<const ChatRecords::ClanJoinRequest*>(message.MediaContent.Get()) != nullptr;
     };
     EXPECT_TRUE(Read.Exists(isRequest)) << "she doesn't know what was said before she came";
+}
+
+TEST_F(PeopleTest, ComeIntoAClanThatInvitesThem) {
+    int32_t bot = 0;
+    for (const PlayerCard& one : Servers->Players->Bots())
+        if (!Servers->Clans->FindOf(one.AccountId)) bot = one.AccountId;
+    ASSERT_GT(bot, 0);
+    Servers->Realm->Villages->In(Me, [](HostVillage& village) {
+        village.VillageController->ChangeResourceCount(ResourceType::Premium, 10'000, ResourceChangeReason::Clan);
+    });
+    Servers->Clans->Create(Me, {.Name = "Riders", .CountryCode = "gb"});
+    Servers->Clans->Invite(Me, bot);
+    EXPECT_TRUE(Within([&] { return Servers->Clans->FindOf(bot).has_value(); }));
 }
 
 TEST_F(PeopleTest, HaveFoughtForTheirPlace) {

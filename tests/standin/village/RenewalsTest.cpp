@@ -1,5 +1,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/records/RewardContents.h"
+#include "protocol/metagame/RewardCommands.h"
+#include "protocol/metagame/StatisticCommands.h"
 #include "protocol/metagame/TaskCommands.h"
 #include "standin/village/HostClient.h"
 #include "village/TestBattle.h"
@@ -151,7 +153,7 @@ TEST_F(RenewalsTest, LeaveHimWhatHeHasEarnedInTheLastSeason) {
     Servers->Realm->Villages->In(ann.Info.ID, [](HostVillage& village) {
         BattlePassDesc& pass = village.Season->BattlePass->Desc;
         pass.IsPremium = true;
-        pass.LastOpenLevel = pass.LastUnlockedLevel = 10;
+        pass.LastOpenLevel = 10; // they unlock in the days that she stays away
         pass.FreeLevelsRewardTaken[0] = true;
         const auto* const hero = BalanceManager::Instance().BattlePass->Seasons[pass.SeasonID - 1].SeasonCharacter();
         village.VillageController->EventAddCharacter.SafeInvoke(hero->CharacterType, 1, false, {}, {});
@@ -182,12 +184,44 @@ TEST_F(RenewalsTest, LeaveHimTheRewardsOfTrophiesThatHeHasLostAgain) {
     });
 }
 
+TEST_F(RenewalsTest, BringNoEmoteOrRingTwice) {
+    const auto ann = Join("Ann");
+    const auto emotesAndRings = [&] {
+        return Servers->Realm->Villages->In(ann.Info.ID, [](HostVillage& village) {
+            const HostSeason& season = *village.Season;
+            const auto levels = season.BattlePass->ForClient(season.Desc.Number, season.End()).Levels;
+            return std::ranges::count_if(levels, [](const auto& level) {
+                const RewardType type = level.PremiumReward.value_or(RewardDesc()).Type();
+                return type == RewardType::Smiley || type == RewardType::Ring;
+            });
+        });
+    };
+    EXPECT_EQ(emotesAndRings(), 2);
+    Servers->Realm->Villages->In(ann.Info.ID, [](HostVillage& village) {
+        BattlePassDesc& pass = village.Season->BattlePass->Desc;
+        pass.IsPremium = true;
+        pass.LastOpenLevel = pass.FreeLevelsRewardTaken.Count();
+    });
+    Pass(31 * 24h);
+    {
+        Line line(*this, Servers->Accounts->Renew(ann.Info.ID));
+        line.IgnoreTheRest();
+        line.Send<ZR_MultiplayerCore::CmdAcceptBonusesDesc>([&](auto& wish) {
+            for (const auto& bonus : line.Village->Bonuses) wish.Bonuses.Add(bonus.ID);
+        });
+        line.Sync();
+        EXPECT_TRUE(line.IsOpen()) << *line.Goodbye;
+    }
+    Pass(334 * 24h);
+    EXPECT_EQ(emotesAndRings(), 0) << "she has those of this season";
+}
+
 /// Leagues say how many that is. Who stays away loses them too, and keeps his place in the last season.
 TEST_F(RenewalsTest, LeaveNobodyMoreTrophiesThanTheBestLeagueBeginsWith) {
     const int32_t kept = BalanceManager::Instance().LegendaryLeague->Value.MinCount;
-    const auto ann = Join("Ann"), bob = Join("Bob"), eve = Join("Eve");
+    const auto ann = Join("Ann"), bob = Join("Bob"), eve = Join("Eve"), fay = Join("Fay");
     const auto trophiesOf = [&](const Accounts::Login& player) { return VillageOf(player).VillageDesc.LeagueDesc; };
-    for (const auto& [player, trophies] : {std::pair(ann, kept + 1100), {bob, kept + 1050}, {eve, kept - 100}})
+    for (const auto& [player, trophies] : {std::pair(ann, kept + 1100), {bob, kept + 1050}, {eve, kept - 100}, {fay, kept + 900}})
         Servers->Realm->Villages->In(player.Info.ID,
                                      [=](HostVillage& village) { village.LeagueController().SetTrophies(trophies); });
     Pass(24h * 31);
@@ -198,6 +232,18 @@ TEST_F(RenewalsTest, LeaveNobodyMoreTrophiesThanTheBestLeagueBeginsWith) {
     EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->LastTrophies, kept + 1050);
     EXPECT_EQ(VillageOf(ann).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, 1);
     EXPECT_EQ(VillageOf(bob).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, 2);
+
+    Line line(*this, Servers->Accounts->Renew(ann.Info.ID));
+    line.IgnoreTheRest();
+    const auto page =
+        line.Ask<ZR_MultiplayerCore::CmdGetPlayerStatisticInfoDesc>([&](auto& wish) { wish.AccountID = fay.Info.ID; });
+    ASSERT_TRUE(page);
+    EXPECT_EQ(page->StatisticInfo.LeagueDesc.Trophies, kept) << "the ranking says so";
+    const auto lastOfFay = [&] { return Servers->Players->Find(fay.Info.ID)->LastTrophies; };
+    EXPECT_EQ(lastOfFay(), kept + 900);
+    Pass(24h * 31);
+    VillageOf(ann);
+    EXPECT_EQ(lastOfFay(), kept) << "she hasn't played in the last season either";
 }
 
 TEST_F(RenewalsTest, LeaveThePlacesOfTheLastSeasonAsTheyWere) {
@@ -213,6 +259,10 @@ TEST_F(RenewalsTest, LeaveThePlacesOfTheLastSeasonAsTheyWere) {
     };
     win(ann, 3900);
     win(bob, 3700);
+    const auto leaders = Servers->Realm->Ratings->BestPlayers(ann.Info.ID, true, true);
+    const auto* const newcomer = leaders.Find([&](const auto& one) { return one.BaseInfo.AccountId == ann.Info.ID; });
+    ASSERT_TRUE(newcomer);
+    EXPECT_EQ(newcomer->LastPosition, newcomer->CurrentPosition) << "she hasn't fallen";
     Pass(24h * 31);
     win(bob, 1000);
     EXPECT_GT(placeOf(ann), 0) << "she hasn't come since";

@@ -113,6 +113,17 @@ TEST_F(CommunicationControllerTest, WhoHasLeftAChannelReadsNoNewMessages) {
     EXPECT_THAT(Heard, ElementsAre());
 }
 
+TEST_F(CommunicationControllerTest, ANewClanBeginsWithoutTheLinesOfTheLast) {
+    for (const int32_t clan : {8, 9}) {
+        Chats.OnReceiveAddPlayerToChannel({clan, false, ChannelType::Clan}, Me);
+        Chats.OnReceiveChannelMessage(Message(clan * 10, clan));
+        Chats.OnReceiveChannelPlayerRemoved(clan, Me);
+    }
+    Heard.clear();
+    Chats.StartPrivateMessagesCollection(Hear());
+    EXPECT_THAT(Heard, ElementsAre(90));
+}
+
 TEST_F(CommunicationControllerTest, ARenamedChannelIsTheLast) {
     Chats.OnReceiveChannelCreated({Group}, {Me});
     Chats.OnReceiveChannelMessage(Message(1, 1));

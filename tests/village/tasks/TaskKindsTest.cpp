@@ -262,7 +262,7 @@ TEST_F(TaskKindsTest, OneTaskGathersOthers) {
 }
 
 TEST_F(TaskKindsTest, TheHostTellsOnWhichDayThePlayerComes) {
-    Village.AccountDesc.CreateDate = Village.World->UtcNow().AddHours(-50); // the third day
+    Village.AccountDesc.CreateDate = Village.World->UtcNow().Date().AddDays(-1).AddMinutes(-10); // two midnights ago
     const int32_t id = Begin("GeneralTaskComeIntoGame", 4).ID();
     auto& task = dynamic_cast<Tasks::ComeIntoGameTask&>(*Tasks.GetTaskByID(id));
     task.EventUpdateProgress +=

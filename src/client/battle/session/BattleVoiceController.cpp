@@ -21,6 +21,9 @@ DESCRIBE(BattleVoiceSettings, Base<engine::Asset>, _loginAttemptInterval, _minIn
 
 static constexpr float AtOnce = 0.01f; // seconds
 
+/// By UniqueSessionId, which is of one battle. Whoever comes back to it doesn't hear them either.
+static std::set<std::string> Muted;
+
 static VivoxVoiceManager& Voices() { return VivoxVoiceManager::Instance(); }
 static SoundManager& Sounds() { return SoundManager::Instance(); }
 
@@ -33,10 +36,7 @@ void BattleVoiceController::Init() {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     m_loginToken = m_joinToken = {.Text = {}, .LastEvent = now};
     m_loginAttemptTimeLeft = m_muteAttemptTimeLeft = AtOnce;
-    for (const auto& player : Session().SessionInfoPlayers) {
-        m_players[player->UniqueSessionId] = player;
-        m_mutes[player->UniqueSessionId] = false;
-    }
+    for (const auto& player : Session().SessionInfoPlayers) m_players[player->UniqueSessionId] = player;
     m_chatEnabled = m_settings->JoinEmptyBattles() || dynamic_cast<MultiPlayerSessionClient*>(&Session());
     if (m_chatEnabled) Subscribe();
 }
@@ -82,7 +82,6 @@ void BattleVoiceController::DeInit() {
     Voices().DisconnectAllChannels();
     Voices().Logout();
     m_players.clear();
-    m_mutes.clear();
     m_channelId.clear();
 }
 
@@ -184,8 +183,7 @@ void BattleVoiceController::OnSpeechDetected(VoiceParticipant& participant, bool
 }
 
 void BattleVoiceController::MuteAsWanted(VoiceParticipant& participant) const {
-    if (const auto mute = m_mutes.find(participant.Account); mute != m_mutes.end())
-        participant.LocalMute = mute->second;
+    if (m_players.contains(participant.Account)) participant.LocalMute = Muted.contains(participant.Account);
 }
 void BattleVoiceController::ApplyMutes() {
     m_muteAttemptTimeLeft = m_settings->MuteUpdateTime();
@@ -205,11 +203,10 @@ bool BattleVoiceController::IsSpeechDetected(const ZR_Core::SessionInfoPlayer& p
     return participant && participant->SpeechDetected;
 }
 bool BattleVoiceController::IsPlayerMuted(const ZR_Core::SessionInfoPlayer& player) const {
-    const auto mute = m_mutes.find(player.UniqueSessionId);
-    return mute != m_mutes.end() && mute->second;
+    return Muted.contains(player.UniqueSessionId);
 }
 void BattleVoiceController::MutePlayer(const ZR_Core::SessionInfoPlayer& player, bool isMuted) {
-    m_mutes[player.UniqueSessionId] = isMuted;
+    isMuted ? void(Muted.insert(player.UniqueSessionId)) : void(Muted.erase(player.UniqueSessionId));
     const auto participant = ParticipantOf(player);
     if (!participant) return;
     m_muteAttemptTimeLeft = m_settings->MuteUpdateTime();

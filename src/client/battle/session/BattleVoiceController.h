@@ -67,8 +67,7 @@ private:
     base::Ptr<VoiceParticipant> ParticipantOf(const ZR_Core::SessionInfoPlayer& player) const;
 
     const base::Ref<BattleVoiceSettings> m_settings;
-    std::map<std::string, base::Ref<ZR_Core::SessionInfoPlayer>> m_players; // by UniqueSessionId, as the next
-    std::map<std::string, bool> m_mutes;
+    std::map<std::string, base::Ref<ZR_Core::SessionInfoPlayer>> m_players; // by UniqueSessionId
     Token m_loginToken, m_joinToken;
     bool m_permissionRequested = false; // since the microphone was switched on
     float m_loginAttemptTimeLeft = 0, m_muteAttemptTimeLeft = 0;

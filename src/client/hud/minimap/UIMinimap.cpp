@@ -393,12 +393,12 @@ void MinimapSightArea::OnFrame() {
     _borderSightCircle->SetLocalScale({_radius, _radius, _radius});
 }
 
-/// None: nothing changes.
+/// None: nothing changes. Modifiers are of squares, as who sees whom is decided.
 std::optional<float> MinimapSightArea::FindRadius() const {
     const float usual = Main().BattleSettings()->DetectDistance;
     if (_sightSource == SightSource::Drakar) {
         const auto drakkar = Main().BattleController()->DrakarManager->TryGetDrakar(_uid);
-        return drakkar ? std::optional(drakkar->DetectionRangeModifier * usual) : std::nullopt;
+        return drakkar ? std::optional(usual * std::sqrt(drakkar->DetectionRangeModifier)) : std::nullopt;
     }
     if (_sightSource != SightSource::Character)
         throw base::InvalidOperationException("Unexpected type: + " + base::EnumText(_sightSource));
@@ -410,5 +410,5 @@ std::optional<float> MinimapSightArea::FindRadius() const {
     for (const auto& circle : {_sightCircle, _borderSightCircle})
         if (circle->IsActive() == isInside) circle->SetActive(!isInside);
     if (isInside) return {};
-    return sight->RevealRange != 0 ? sight->RevealRange : usual * sight->RangeModifier;
+    return sight->RevealRange != 0 ? sight->RevealRange : usual * std::sqrt(sight->RangeModifier);
 }

@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "client/battle/PlayersHero.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/score/BattleStatisticsController.h"
 #include "game/battle/score/ScoreController.h"
 #include "game/battle/score/StatisticsController.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -25,6 +26,16 @@ static bool IsBest(const SessionInfoPlayer& player, auto isCompared) {
            });
 }
 
+static int64_t CountOf(int32_t account, ZR_Core::StatisticsActionType deed) {
+    const auto& battle = Battle();
+    if (deed != ZR_Core::StatisticsActionType::TotalRobbedBuildings)
+        return battle.StatisticsController->GetTotalStatisticsForAllAccountCharacters(account, deed);
+    int64_t houses = 0; // the other statistics get them when the battle is over
+    for (const auto& [id, hero] : battle.BattleStatisticsController->StatisticsItems())
+        if (hero.AccountID == account) houses += hero.Count(ZR_Core::BattleStatisticsType::TotalRobbedBuildings);
+    return houses;
+}
+
 void BattleDeeds::Show() {
     const SessionInfoPlayer& player = LocalInfo();
     const bool isBest = IsBest(player, [](const SessionInfoPlayer&) { return true; });
@@ -32,8 +43,7 @@ void BattleDeeds::Show() {
     m_bestOfTeam->SetActive(
         !isBest && IsBest(player, [&](const SessionInfoPlayer& other) { return other.TeamUID == player.TeamUID; }));
     for (const Deed& deed : m_deeds) {
-        const int64_t count =
-            Battle().StatisticsController->GetTotalStatisticsForAllAccountCharacters(player.AccountID, deed.m_type);
+        const int64_t count = CountOf(player.AccountID, deed.m_type);
         deed.m_line->SetActive(count > 0);
         deed.m_count->SetText(Numbers::Grouped(count));
     }

@@ -1,5 +1,6 @@
 #include "client/village/deeds/FriendDeeds.h"
 
+#include "client/village/CommunicationControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageControllerClient.h"
@@ -114,6 +115,7 @@ void AddToBlackList(int32_t accountID) {
     if (!VillageSession().CanIgnore(accountID) || VillageSession().IsBlackListFull()) return;
     VillageSession().PlayerDesc.BlackListedAccountIds.Add(accountID);
     VillageSession().Tell<CmdAddToBlackListDesc>([&](auto& message) { message.AccountID = accountID; });
+    PlayersChats().HideMessagesOf(accountID);
 }
 void RemoveFromBlackList(int32_t accountID) {
     auto& blackList = VillageSession().PlayerDesc.BlackListedAccountIds;

@@ -174,9 +174,9 @@ GLuint FlatTextures::NameOf(const Texture& texture) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, smallest);
     Smooth(GL_TEXTURE_2D, GL_LINEAR_MIPMAP_LINEAR);
     // What draws with a processor would stand still: a pixel that is far off asks it for a whole texture.
-    if (quality.AnisotropicFiltering == 2 && Device::Current().Facts.HasGraphicsChip &&
+    if (quality.AnisotropicFiltering > 0 && Device::Current().Facts.HasGraphicsChip &&
         epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
-        glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, 8);
+        glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, quality.AnisotropicFiltering == 1 ? 2 : 8);
     texture.ReleasePixels();
     return own.Picture;
 }

@@ -187,7 +187,7 @@ base::Ref<LootRespawnData> LootController::PlayerLoot(const Character& character
     return loot;
 }
 
-/// What he has in gold below the most comes as silver.
+/// What the knight has in gold below the maximum comes as silver. There is always some gold in the bag of gold.
 base::Ref<LootRespawnData> LootController::LancelotLoot(const Character& character, const LevelGoodsDesc& goods) const {
     const auto& balance = Managers::BalanceManager::Instance();
     const int32_t bots = BotsInBattle();
@@ -197,7 +197,7 @@ base::Ref<LootRespawnData> LootController::LancelotLoot(const Character& charact
     auto loot = DropOf<LootRespawnData>(character, "loot_gold");
     const int32_t gold =
         Utils::ZRRandomUtils::DrawBetween(goods.LancelotMinDroppedGoldCount, goods.LancelotMaxDroppedGoldCount);
-    loot->GoldCount = Scaled(goldCoefficient, gold);
+    loot->GoldCount = std::max(1, Scaled(goldCoefficient, gold));
     loot->SilverCount =
         Scaled(silverCoefficient, goods.LancelotConvertCourseGoldToSilver * (goods.LancelotMaxDroppedGoldCount - gold));
     loot->LootType = LootType::Rich;

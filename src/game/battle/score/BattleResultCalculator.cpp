@@ -137,6 +137,14 @@ void BattleResultCalculator::AddResults(const Team& team) {
     }
 }
 
+/// Players read their own team's figures first.
+static ZR_Core::ShortBattleInfoDesc FromTheOtherSide(ZR_Core::ShortBattleInfoDesc battle) {
+    std::swap(battle.Team1Score, battle.Team2Score);
+    std::swap(battle.Team1KillsCount, battle.Team2KillsCount);
+    std::swap(battle.Team1DrakkarBurnedCount, battle.Team2DrakkarBurnedCount);
+    return battle;
+}
+
 void BattleResultCalculator::FillRewards(PlayerBattleRewardDesc& reward, const Team::TeamPlayerInfo& player) const {
     const auto& balance = BalanceManager::Instance();
     const auto& info = *player.AccountGameplayInfo;
@@ -158,7 +166,8 @@ void BattleResultCalculator::FillRewards(PlayerBattleRewardDesc& reward, const T
     battleReward.Valor = m_battle.ScoreController->GetTotalScoreByAccount(account);
     const BattleSettingsDesc& settings = m_session.BattleSettings();
     battleReward.BattlePoints = reward.IsWon ? settings.VictoryPoints : settings.DefeatPoints;
-    reward.ShortBattleInfoDesc = ShortBattleInfoDesc;
+    reward.ShortBattleInfoDesc =
+        player.SessionInfo->TeamUID == TeamType::Team2 ? FromTheOtherSide(ShortBattleInfoDesc) : ShortBattleInfoDesc;
     FillValorOfHeroes(reward, player);
 }
 

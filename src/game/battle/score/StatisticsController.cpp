@@ -305,12 +305,15 @@ void StatisticsController::OnCharacterDead(Character& character, const PunchInfo
     if (punch.m_enemy == &character) return;
     const auto drakar = m_battleController->DrakarManager->GetDrakarByCharacterDBID(punch.m_enemyDBID);
     const int32_t killer = punch.m_enemy ? punch.m_enemy->AccountID() : drakar ? drakar->AccountID : 0;
+    bool isHelped = false;
     for (const auto& [account, statistics] : m_accountStatistics) {
-        if (account != killer && m_battleController->CharacterLogController->HasAccountHit(account, character))
-            FirstItemOf(account).Count(StatisticsActionType::TotalHelpKills);
-        else if (killer >= 1) // one for each account that didn't help: so it is stored for life
-            FirstItemOf(killer).Count(StatisticsActionType::TotalKillsWithoutAsist);
+        if (account == killer || !m_battleController->CharacterLogController->HasAccountHit(account, character))
+            continue;
+        FirstItemOf(account).Count(StatisticsActionType::TotalHelpKills);
+        isHelped = true;
     }
+    if (killer >= 1 && !isHelped && !character.IsNPC())
+        FirstItemOf(killer).Count(StatisticsActionType::TotalKillsWithoutAsist);
 }
 
 // ---- Sums

@@ -8,7 +8,7 @@ namespace ZR_Core {
 DESCRIBE(BattlePassLevelBalanceDesc, Quality, PremiumReward, FreeReward)
 DESCRIBE(BattlePassSeasonBalanceDesc, Levels, MaxResourcesInCache, CacheFromMedalCount)
 DESCRIBE(BattlePassBalanceDesc, CountUnlockLevels, OpenLevel, OpenLevelMedalCost, SafeEndSeason,
-         BattleVictoryMedalCount, Seasons)
+         BattleVictoryMedalCount, OwnedRewardEquivalent, Seasons)
 
 namespace {
 template <class T> const T* FindReward(const BXList<BattlePassLevelBalanceDesc>& levels) {

@@ -38,6 +38,7 @@ struct BattlePassBalanceDesc : BX::Core::IBalanceDesc {
     int32_t OpenLevelMedalCost = 0;
     int32_t SafeEndSeason = 0; // seconds before its end, in which the season counts as ending
     int32_t BattleVictoryMedalCount = 0;
+    ResourceDesc OwnedRewardEquivalent; // instead of an emote or a ring that the player already has
     BXList<BattlePassSeasonBalanceDesc> Seasons;
     RECORD(BattlePassBalanceDesc)
 };

@@ -238,12 +238,22 @@ void CharacterDescAbilitiesCalculator::Refresh(const ZR_Core::CharacterDesc& cha
     m_ability = FiguresOf(AbilityType::Secondary, 0);
 }
 
+/// What strengthens abilities changes another figure of some, or none.
+static bool IsMainFigureStrengthened(CharacterEffectType ability) {
+    using enum CharacterEffectType;
+    static constexpr CharacterEffectType Others[] = {BladeMaster, Blink, Eagerness,   GuardSpirit,
+                                                     Hawkeye,     Rush,  Provocation, Stealthiness};
+    return std::ranges::count(Others, ability) == 0;
+}
+
 CharacterDescAbilitiesCalculator::Figures CharacterDescAbilitiesCalculator::FiguresOf(::AbilityType type,
                                                                                       int32_t extraLevels) const {
     const auto ability = Ability(type, extraLevels);
     if (!ability) return {};
     const bool isPrimary = type == AbilityType::Primary;
+    const bool isStrengthened = IsMainFigureStrengthened(ability->Effect->CharacterEffectType);
     const auto power = [&](const BalanceRecord<EffectBalanceDesc>& effect) {
+        if (!isStrengthened) return 0.0f;
         return isPrimary ? FractionOf<ICharacterEffectSuperAbilityPower>(effect)
                          : FractionOf<ICharacterEffectAbilityPower>(effect);
     };
@@ -257,6 +267,8 @@ CharacterDescAbilitiesCalculator::Figures CharacterDescAbilitiesCalculator::Figu
         if (effect->CharacterEffectType == booster)
             cooldownDecrease = std::max(cooldownDecrease, EffectDescKind::Of(booster).Percentage(*effect));
     }
+
+    cooldownDecrease += ZR_Core::FigureOf(HeadEffect(), &ZR_Core::CooldownEffectDesc::CooldownDecreasePercentage);
 
     Figures figures;
     figures.Main = MainMemberOf(ability->Effect.Get());

@@ -78,6 +78,26 @@ bool CharacterEffectAbilityCast::AnimationInProcess() const {
     return m_task ? !m_task->IsFinished() : CharacterEffectType() != ::CharacterEffectType::Corruption;
 }
 
+void CharacterEffectAbilityCast::OnAreaTargetsSelected(const Targets& targets) {
+    m_power = 1 + GetBonusPower();
+    CharacterEffectCast::OnAreaTargetsSelected(targets);
+}
+
+template <class Desc>
+static base::Ref<EffectBalanceDesc> Strengthened(const EffectBalanceDesc& desc, float Desc::*figure, float power) {
+    const auto stronger = base::Make<Desc>(static_cast<const Desc&>(desc));
+    (*stronger).*figure *= power;
+    return stronger;
+}
+
+base::Ptr<CharacterEffect> CharacterEffectAbilityCast::ProccessTarget(CharacterHuman& target) {
+    const EffectBalanceDesc& desc = *AreaDesc().EffectBalanceDesc;
+    const bool isCorruption = CharacterEffectType() == ::CharacterEffectType::Corruption;
+    return Cast(isCorruption ? Strengthened(desc, &ZR_Core::CorruptionDebuffEffectDesc::Damage, m_power)
+                             : Strengthened(desc, &ZR_Core::PowerEffectDesc::PowerPercentage, m_power),
+                target.UID(), ActivationTime());
+}
+
 // ---- The valiant spirit
 
 void CharacterEffectValiantSpirit::Tick() {

@@ -41,6 +41,13 @@ class CharacterEffectAbilityCast : public CharacterEffectCast<CharacterEffectAre
 public:
     /// True also before the animation begins, but for corruption.
     bool AnimationInProcess() const override;
+    void OnAreaTargetsSelected(const Targets& targets) override;
+
+protected:
+    base::Ptr<CharacterEffect> ProccessTarget(CharacterHuman& target) override;
+
+private:
+    float m_power = 1; // of the owner's abilities when it was cast: he may be one of the targets, and stronger then
 };
 
 class CharacterEffectValiantSpirit : public CharacterEffectCast<CharacterEffectSpirit> {

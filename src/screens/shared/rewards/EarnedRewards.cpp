@@ -1,8 +1,11 @@
 #include "screens/shared/rewards/EarnedRewards.h"
 
+#include "client/connection/OnlineVillage.h"
+#include "client/village/PlayersVillage.h"
 #include "game/data/records/RewardContents.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/panels/PanelExtentions.h"
+#include "village/rewards/RewardFacade.h"
 
 using namespace ZR_Core;
 
@@ -40,6 +43,13 @@ void EarnedRewards::Show(const RewardDesc& reward, const RewardApplyDesc& given)
                                .State = ChestState::Closed};
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ChestReward,
                                            {.FirstButtonCallback = [] { HideBoard(); }, .Args = {chest}});
+}
+
+void EarnedRewards::ShowChests(const BXList<RewardDesc>& rewards) {
+    for (const RewardDesc& reward : rewards)
+        if (reward.Type() == RewardType::Chest)
+            Show(reward, {reward.Type(), RewardFacade::CreateApplyDesc(PlayersSession(), *reward.BalanceDesc,
+                                                                       reward.Type(), ChestRewardActivateDesc())});
 }
 
 // ---- All at once

@@ -13,6 +13,8 @@ struct EarnedRewards {
     static void Offer(const ZR_Core::RewardDesc& reward, std::function<void(std::optional<int32_t> choice)> take);
     /// What he has got for it. Only chests need to be opened.
     static void Show(const ZR_Core::RewardDesc& reward, const ZR_Core::RewardApplyDesc& given);
+    /// Shows what was in the chests among the rewards that the player has just taken.
+    static void ShowChests(const BXList<ZR_Core::RewardDesc>& rewards);
 
     // One press takes all that needs no answer. A single reward has its own button.
 

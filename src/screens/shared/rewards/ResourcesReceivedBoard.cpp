@@ -94,7 +94,13 @@ constexpr Kind Kinds[] = {
      [](const Reward& reward, int32_t) { return RewardLook::Of(What<SmileyRewardDesc>(reward).SmileyType); }},
     {RewardType::ThrowDicesAttempt, All, nullptr},
     {RewardType::ComicsEpisode, All, nullptr},
-    {RewardType::RandomCards, All, nullptr}, // the host sends the cards themselves
+    {RewardType::RandomCards,
+     [](const Reward& reward) {
+         return Key({int32_t(What<RandomCardsRewardDesc>(reward).Quality), 0});
+     },
+     [](const Reward& reward, int32_t count) {
+         return RewardLook::Of(What<RandomCardsRewardDesc>(reward).Quality, count);
+     }},
 };
 
 struct Group {

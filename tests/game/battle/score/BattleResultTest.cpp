@@ -40,11 +40,11 @@ struct BattleResult : testing::Test {
         Battle.CharacterLogController->DeInit();
         Battle.ScoreController->DeInit();
     }
-    void AddPlayer(TeamType team) {
+    void AddPlayer(TeamType team, int32_t account = 0) {
         const int32_t number = Heroes.Count();
         const Vector3f place{10.0f * static_cast<float>(number), 0, 0};
         CharacterRespawnData rd = Field.Fighter(CharacterViewType::Swordsman, team, place, Vector3f::forward);
-        rd.AccountID = 10000 + number;
+        rd.AccountID = account ? account : 10000 + number;
         rd.DBID = 1 + number;
         rd.ControlType = CharacterControlType::RemotePlayer;
         const auto player = base::Make<SessionInfoPlayer>(false, rd.AccountID, team, 1);
@@ -226,6 +226,8 @@ TEST_F(BattleResult, AddsUpToTheUnit) {
     EXPECT_EQ(loser.Result.ReceivedTrophies, -20);
     EXPECT_FALSE(loser.Result.Survived || loser.Result.DrakkarSurvived);
     EXPECT_EQ(loser.Reward.BattleStatistics.Deaths, 1);
+    EXPECT_EQ(winner.Reward.ShortBattleInfoDesc.Team1Score, 750);
+    EXPECT_EQ(loser.Reward.ShortBattleInfoDesc.Team2Score, 750) << "everybody reads the own team's figures first";
     ASSERT_EQ(result.BattleEndActions[10000].Type(), VillageActionType::BattleEnd);
     const auto& end = static_cast<const VillageActionBattleEndData&>(*result.BattleEndActions[10000].Data);
     EXPECT_EQ(end.BattleRewardDesc.BattleReward.Silver, 34);
@@ -262,6 +264,23 @@ TEST_F(BattleResult, PaysNothingThatIsFoundAfterTheEnd) {
     EXPECT_EQ(find(), 70);
     Session.SetSessionState(BattleSessionState::BattleFinishing);
     EXPECT_EQ(find(), 70);
+}
+
+TEST_F(BattleResult, CountsWhomAPlayerHasKilledAndWhomAlone) {
+    constexpr int32_t Bot = 1001;
+    AddPlayer(TeamType::Team2, Bot);
+    const auto alone = [this] {
+        return Battle.StatisticsController->GetTotalStatisticsForAllAccountCharacters(
+            10000, StatisticsActionType::TotalKillsWithoutAsist);
+    };
+    Hit(1, 2, 10);
+    Kill(0, 2);
+    EXPECT_EQ(alone(), 0);
+    Kill(0, 4);
+    EXPECT_EQ(alone(), 1);
+    const auto kills =
+        Battle.BattleStatisticsController->GetBattleStatisticsDescForAccount(10000).KillsPlayersByCharacters;
+    EXPECT_EQ(kills[CharacterViewType::Swordsman], 2) << "most battles have nobody but bots on the other side";
 }
 
 /// Heroes may get any ability, also one that is new and has no counter of its own.

@@ -219,6 +219,12 @@ TEST_P(DressedHeroesTest, StrikeAsHardAsTheirOwnerWasTold) {
     EXPECT_GE(strikes, 15);
 }
 
+/// What strengthens abilities doesn't change the figure that players read first of these.
+const std::set LastLongerOrTheSame{CharacterEffectType::BladeMaster, CharacterEffectType::Blink,
+                                   CharacterEffectType::Eagerness,   CharacterEffectType::GuardSpirit,
+                                   CharacterEffectType::Hawkeye,     CharacterEffectType::Rush,
+                                   CharacterEffectType::Provocation, CharacterEffectType::Stealthiness};
+
 /// And those whose figure is a share, a time or an amount.
 TEST_P(DressedHeroesTest, AreAsAbleAsTheirOwnerWasTold) {
     const int32_t abilities = TryAbilities(false, [this](CharacterHuman& hero, auto& ability, const Told& told) {
@@ -227,7 +233,8 @@ TEST_P(DressedHeroesTest, AreAsAbleAsTheirOwnerWasTold) {
             return one->CharacterEffectType() == ability.EffectType() && one->Owner().Get() == &hero;
         });
         ASSERT_TRUE(effect);
-        EXPECT_NEAR(told.Own * (1 + (*effect)->GetBonusPower()), told.WithBonus, 0.01f);
+        const float more = LastLongerOrTheSame.contains(ability.EffectType()) ? 0 : (*effect)->GetBonusPower();
+        EXPECT_NEAR(told.Own * (1 + more), told.WithBonus, 0.01f);
     });
     EXPECT_GT(abilities, 8);
 }
