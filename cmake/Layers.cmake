@@ -57,7 +57,7 @@ function(layer name)
     use_pch(${name} Std)
     # Whole, since described classes are also found by their names alone.
     target_link_options(${name} INTERFACE
-        "SHELL:-Wl,--whole-archive $<TARGET_FILE:${name}> -Wl,--no-whole-archive")
+        "SHELL:-Wl,--whole-archive \"$<TARGET_FILE:${name}>\" -Wl,--no-whole-archive")
     target_link_libraries(${name} PUBLIC ${L_USES})
     foreach(package ${L_PACKAGES})
         if(NOT TARGET PkgConfig::${package})

@@ -64,25 +64,41 @@ void ThreadSyncContext::Close() noexcept {
     Wake();
 }
 
-void ThreadSyncContext::Tick() {
-    CheckThread();
-    const Level level(*this);
-    while (TakeAndInvoke()) {
-    }
+/// Until it ends without a failure.
+template <class F> static void Repeat(F run, const ThreadSyncContext::FailureHandler& onFailure) {
+    for (;;) try {
+            return run();
+        } catch (const InvokeCallbackException&) {
+            if (!onFailure) throw;
+            onFailure();
+        }
 }
 
-void ThreadSyncContext::Run(const base::CancellationToken& token) {
+void ThreadSyncContext::Tick(const FailureHandler& onFailure) {
+    CheckThread();
+    const Level level(*this);
+    const auto run = [this] {
+        while (TakeAndInvoke()) {
+        }
+    };
+    Repeat(run, onFailure);
+}
+
+void ThreadSyncContext::Run(const base::CancellationToken& token, const FailureHandler& onFailure) {
     CheckThread();
     const Level level(*this);
     const auto wakeUp = token.Register([this] { Wake(); });
-    while (!token.IsCancellationRequested()) {
-        if (TakeAndInvoke()) continue;
-        if (m_isClosed) return;
-        Sleep();
-    }
+    const auto run = [&] {
+        while (!token.IsCancellationRequested()) {
+            if (TakeAndInvoke()) continue;
+            if (m_isClosed) return;
+            Sleep();
+        }
+    };
+    Repeat(run, onFailure);
 }
 
-void ThreadSyncContext::RunTask(const std::function<Task<void>()>& asyncAction) {
+void ThreadSyncContext::RunTask(const std::function<Task<void>()>& asyncAction, const FailureHandler& onFailure) {
     CheckThread();
     const Task<> task = asyncAction();
     if (!task.IsCompleted()) {
@@ -90,7 +106,7 @@ void ThreadSyncContext::RunTask(const std::function<Task<void>()>& asyncAction) 
         base::CancellationSource ended;
         const base::CancellationToken token = ended.Token();
         CancelAtEnd(task, std::move(ended));
-        Run(token);
+        Run(token, onFailure);
     }
     if (!task.IsCompleted())
         throw SyncContextClosedException("Failed to complete task because synchronization context is closed.");

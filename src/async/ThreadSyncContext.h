@@ -15,7 +15,7 @@ template <class T> class Task;
 /// in slices with Tick, once a frame, or all the time with Run and RunTask, while no frames come.
 ///
 /// A callback that fails ends the Tick or Run that called it with an InvokeCallbackException. What is queued behind it
-/// stays queued.
+/// stays queued. With an `onFailure`, which is called in the catch block, they go on instead.
 class ThreadSyncContext : public base::SyncContext {
 public:
     ThreadSyncContext();
@@ -35,13 +35,14 @@ public:
 
     // Only the owner calls these; on other threads they throw InvalidOperationException.
 
+    using FailureHandler = std::function<void()>;
     /// Runs everything that is queued, also what comes meanwhile.
-    void Tick();
+    void Tick(const FailureHandler& onFailure = nullptr);
     /// Runs what is queued and what comes, and sleeps in between, until the token is cancelled or the context closed.
-    void Run(const base::CancellationToken& token);
+    void Run(const base::CancellationToken& token, const FailureHandler& onFailure = nullptr);
     /// Begins a task, and runs the context until the task has ended. Its failure is thrown as an
     /// InvokeCallbackException; when the context is closed before its end, a SyncContextClosedException.
-    void RunTask(const std::function<Task<void>()>& asyncAction);
+    void RunTask(const std::function<Task<void>()>& asyncAction, const FailureHandler& onFailure = nullptr);
 
     /// How long a callback may take before the thread is interrupted and reported; -1 ms: as long as it likes.
     void SetCallbackTimeout(base::TimeSpan timeout);

@@ -1,6 +1,7 @@
 #include "base/ChildProcess.h"
 
 #include "async/TaskCompletionSource.h"
+#include "base/EndSignal.h"
 #include "base/Errors.h"
 #include "base/ThreadPool.h"
 
@@ -45,14 +46,19 @@ static std::string ReadLine(int output, std::chrono::milliseconds patience) {
     pollfd news{output, POLLIN, 0};
     char letter;
     while (poll(&news, 1, int(patience.count())) > 0 && read(output, &letter, 1) == 1 && letter != '\n') text += letter;
-    close(output);
     return text;
 }
 
-Duskel::Async::Task<std::string> ChildProcess::ReadLineAsync(std::chrono::milliseconds patience) {
+Duskel::Async::Task<std::string> ChildProcess::ReadLineAsync(std::chrono::milliseconds patience,
+                                                             std::function<void(std::string)> onProgress) {
     const Duskel::Async::TaskCompletionSource<std::string> line;
-    ThreadPool::Post(
-        [output = std::exchange(m_output, -1), patience, line] { line.SetResult(ReadLine(output, patience)); });
+    ThreadPool::Post([output = std::exchange(m_output, -1), patience, onProgress = std::move(onProgress), line] {
+        std::string text = ReadLine(output, patience);
+        for (; text.starts_with(ProgressMark); text = ReadLine(output, patience))
+            if (onProgress) onProgress(text.substr(ProgressMark.size()));
+        close(output); // or it would wait for a reader one day
+        line.SetResult(std::move(text));
+    });
     return line.Task();
 }
 

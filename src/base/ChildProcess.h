@@ -18,8 +18,11 @@ public:
     ~ChildProcess() override;
 
     int32_t Id() const noexcept { return m_id; }
-    /// The first line that it writes, also of its errors. Empty when it ends without one, or takes longer. Once.
-    Duskel::Async::Task<std::string> ReadLineAsync(std::chrono::milliseconds patience);
+    static constexpr std::chrono::milliseconds AsLongAsItLives{-1};
+    /// Returns the first line that it writes, also of its errors. Empty when it ends without one, or takes longer. Can
+    /// be called once. `onProgress` gets what TellStarterProgress says before that line, on another thread.
+    Duskel::Async::Task<std::string> ReadLineAsync(std::chrono::milliseconds patience,
+                                                   std::function<void(std::string)> onProgress = {});
     bool HasEnded();
     /// Nobody waits for it.
     void End(int signal);

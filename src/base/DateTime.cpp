@@ -197,6 +197,9 @@ int64_t OffsetOfLocal(int64_t localSeconds, bool preferSummer) {
 int64_t SecondsSinceEpoch(int64_t ticks) {
     return ticks / TimeSpan::TicksPerSecond - EpochTicks / TimeSpan::TicksPerSecond;
 }
+
+/// The first and the last date mean "never", which is the same in all time zones.
+bool IsNever(int64_t ticks) { return ticks == DateTime::MinValue.Ticks() || ticks == DateTime::MaxValue.Ticks(); }
 }
 
 TimeSpan DateTime::UtcOffset() const {
@@ -206,12 +209,14 @@ TimeSpan DateTime::UtcOffset() const {
 }
 
 DateTime DateTime::ToUniversalTime() const {
+    if (IsNever(Ticks())) return DateTime(Ticks(), DateTimeKind::Utc);
     return DateTime(std::clamp<int64_t>(Ticks() - UtcOffset().Ticks(), 0, MaxTicks), DateTimeKind::Utc);
 }
 
 DateTime DateTime::ToLocalTime() const { return Kind() == DateTimeKind::Local ? *this : LocalAt(Ticks()); }
 
 DateTime DateTime::LocalAt(int64_t universalTicks) {
+    if (IsNever(universalTicks)) return DateTime(universalTicks, DateTimeKind::Local);
     const auto [seconds, isSummer] = OffsetAt(SecondsSinceEpoch(universalTicks));
     const int64_t ticks = universalTicks + seconds * TimeSpan::TicksPerSecond;
     DateTime local(std::clamp<int64_t>(ticks, 0, MaxTicks), DateTimeKind::Local);
@@ -365,8 +370,9 @@ std::optional<DateTime> DateTime::TryParse(std::string_view text, std::string_vi
     while (!pattern.empty() && !scanner.Failed) ReadPart(scanner, parts, TakePiece(pattern));
     const auto ticks = ToTicks(parts.Year, parts.Month, parts.Day, parts.HourOfDay(), parts.Minute, parts.Second);
     if (!scanner.Done() || !ticks) return std::nullopt;
-    if (parts.Offset) return LocalAt(*ticks + parts.Fraction - parts.Offset->Ticks());
-    return DateTime(*ticks + parts.Fraction, parts.Kind);
+    const int64_t written = *ticks + parts.Fraction;
+    if (parts.Offset) return LocalAt(IsNever(written) ? written : written - parts.Offset->Ticks());
+    return DateTime(written, parts.Kind);
 }
 
 std::optional<DateTime> DateTime::TryParse(std::string_view text) {

@@ -36,4 +36,6 @@ void TellStarter(const std::string& place) {
     if (std::fflush(stdout) != 0 && errno == EPIPE) throw IOException("Who has started this program has gone.");
 }
 
+void TellStarterProgress(std::string_view work) { TellStarter(std::string(ProgressMark).append(work)); }
+
 }

@@ -13,5 +13,8 @@ CancellationToken WatchForTheEnd();
 /// Tells whoever has started this program where it can be found. Throws IOException when he has gone: that may have
 /// been before anybody could watch for it.
 void TellStarter(const std::string& place);
+/// Tells what takes so long before that.
+void TellStarterProgress(std::string_view work);
+constexpr std::string_view ProgressMark = "... "; ///< begins such a line
 
 }

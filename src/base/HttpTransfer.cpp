@@ -34,11 +34,14 @@ std::string UrlPart(const std::string& url, CURLUPart part) {
     return get(part);
 }
 
-/// Other programs follow the same variables.
+/// Other programs follow the same variables. "*" means all hosts, but only if it stands alone.
 std::string HostsWithoutProxy() {
     std::string hosts = "localhost,127.0.0.1,::1";
-    for (const char* name : {"no_proxy", "NO_PROXY"})
-        if (const char* own = std::getenv(name)) hosts.append(",").append(own);
+    for (const char* name : {"no_proxy", "NO_PROXY"}) {
+        const char* own = std::getenv(name);
+        if (own && Trim(own) == "*") return "*";
+        if (own) hosts.append(",").append(own);
+    }
     return hosts;
 }
 

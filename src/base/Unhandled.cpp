@@ -36,6 +36,7 @@ struct Unhandled::Hub {
 
 namespace {
 thread_local bool t_reporting = false; // an error inside a handler must not call the handlers again
+thread_local int t_showing = 0;        // calls of Show
 
 void WriteToErrorOutput(UnhandledKind kind, const std::exception_ptr& error) noexcept {
     static constexpr const char* Names[] = {"thread", "pool job", "timer", "frame", "unobserved task", "screen"};
@@ -74,7 +75,11 @@ void Unhandled::Subscription::Dispose() noexcept {
     while (const int running = subscriber->Running) subscriber->Running.wait(running);
 }
 
+Unhandled::Showing::Showing() noexcept { ++t_showing; }
+Unhandled::Showing::~Showing() { --t_showing; }
+
 void Unhandled::Report(UnhandledKind kind, const std::exception_ptr& error) noexcept {
+    if (kind == UnhandledKind::Frame && t_showing > 0) kind = UnhandledKind::Screen;
     if (t_reporting) return WriteToErrorOutput(kind, error);
     t_reporting = true;
     try {

@@ -15,7 +15,7 @@ enum class UnhandledKind : uint8_t {
     Timer,
     Frame,      ///< a callback of the frame loop
     Unobserved, ///< a task that failed, and whose failure nobody read until the task had gone
-    Screen,     ///< a widget's frame: its screen goes on without it
+    Screen,     ///< what only shows something: the game goes on without it
 };
 inline bool EndsGame(UnhandledKind kind) { return kind < UnhandledKind::Unobserved; }
 
@@ -55,8 +55,19 @@ public:
         }
     }
 
+    /// Runs what only shows something. Callbacks of the frame loop that it causes count as that too, such as those of
+    /// new components.
+    template <class F> static void Show(F&& work) noexcept {
+        const Showing showing;
+        Run(UnhandledKind::Screen, work);
+    }
+
 private:
     struct Hub;
+    struct Showing {
+        Showing() noexcept;
+        ~Showing();
+    };
 };
 
 }

@@ -98,7 +98,8 @@ Bytes WriteZip(const std::vector<PackedFile>& files) {
     for (const PackedFile& file : files) {
         zip_source_t* content = zip_source_buffer(archive.get(), file.Content.data(), file.Content.size(), 0);
         const zip_int64_t index = zip_file_add(archive.get(), file.Name.c_str(), content, ZIP_FL_ENC_UTF_8);
-        zip_file_set_mtime(archive.get(), index, 0, 0); // the same files make the same bytes
+        constexpr uint16_t Midnight = 0, FirstDay = 1 << 5 | 1;            // 1 January 1980
+        zip_file_set_dostime(archive.get(), index, Midnight, FirstDay, 0); // the same files make the same bytes
     }
     if (zip_close(archive.get()) != 0) throw IOException(zip_strerror(archive.get()));
     archive.release();

@@ -36,11 +36,17 @@ HostManager::HostManager(BattleOrder order, engine::Application& application)
     m_url = m_audience->Open();
 }
 
+static void LogFailure() { AotLog::Error(std::current_exception(), "Something failed, and the battle goes on."); }
+
 HostManager::~HostManager() {
-    m_thread->RunTask([this] { return m_audience->CloseAsync(); });
+    try {
+        m_thread->RunTask([this] { return m_audience->CloseAsync(); }, &LogFailure);
+    } catch (const Duskel::Async::InvokeCallbackException&) {
+        LogFailure();
+    }
     m_battle->DeInit();
     m_battle = nullptr;
-    m_thread->Tick();
+    m_thread->Tick(&LogFailure);
     EndServices();
 }
 
@@ -55,11 +61,7 @@ void HostManager::LoadArena() const {
 // ---- Frames
 
 void HostManager::Frame(double seconds) {
-    try {
-        m_thread->Tick();
-    } catch (const Duskel::Async::InvokeCallbackException&) {
-        AotLog::Error(std::current_exception(), "Something failed, and the battle goes on.");
-    }
+    m_thread->Tick(&LogFailure);
     m_application.Step(seconds);
     Tick();
     LateTick();

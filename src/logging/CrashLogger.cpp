@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/File.h"
+#include "base/RareErrors.h"
 #include "base/Text.h"
 #include "base/Unhandled.h"
 #include "logging/LogSinks.h"
@@ -99,6 +100,7 @@ public:
 private:
     Worker() {
         m_errors = base::Unhandled::Subscribe([this](base::UnhandledKind kind, const std::exception_ptr& error) {
+            if (kind == base::UnhandledKind::Screen && !m_ofFrames.IsNew(error)) return;
             OnCrash(kind == base::UnhandledKind::Unobserved ? "UnobservedTaskException" : "UnhandledException", error);
         });
         m_nextTerminateHandler = std::set_terminate(&OnTerminate);
@@ -152,6 +154,7 @@ private:
     std::mutex m_lock;
     CrashLoggerOptions m_options = CrashLoggerOptions::Version2();
     std::optional<base::DateTime> m_previousRaise;
+    base::RareErrors m_ofFrames;
     base::Unhandled::Subscription m_errors;
     std::terminate_handler m_nextTerminateHandler = nullptr;
 };

@@ -1,5 +1,7 @@
 #include "standin/Database.h"
 
+#include "base/Text.h"
+
 #include <sqlite3.h>
 
 namespace StandIn {
@@ -26,37 +28,41 @@ Database::Row RowOf(sqlite3_stmt* statement) {
 void Database::Close::operator()(sqlite3* database) const { sqlite3_close(database); }
 void Database::Close::operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
 
-void Database::Open(const std::string& file) {
+void Database::Open(const std::string& file, int flags) {
     sqlite3* database = nullptr;
-    const int result = sqlite3_open(file.c_str(), &database);
+    const int result = sqlite3_open_v2(file.c_str(), &database, flags | SQLITE_OPEN_EXRESCODE, nullptr);
     m_database.reset(database); // also one that couldn't be opened
     Check(result);
 }
+constexpr int ForWriting = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
 
 Database::Database(const std::string& file, bool mustBeWhole) {
-    Open(file);
+    Open(file, ForWriting);
     sqlite3_busy_timeout(m_database.get(), 1000); // whoever had it may still be ending
     Run("PRAGMA locking_mode = EXCLUSIVE");
     Run("PRAGMA journal_mode = WAL");
     Run("PRAGMA synchronous = FULL"); // what was told lies on the disk, even if the power fails now
-    Run("PRAGMA secure_delete = ON"); // what was deleted isn't in the file any more
+    SetSecureDelete(true);
     if (mustBeWhole) RequireWhole();
 }
 
-Database::Database(base::ByteView content) {
-    Open(":memory:");
-    auto* const copy = static_cast<uint8_t*>(sqlite3_malloc64(content.size()));
-    if (!copy && !content.empty()) throw std::bad_alloc();
-    std::ranges::copy(content, copy);
-    constexpr size_t Versions = 18; // where the header says whether there is a log beside the file
-    if (content.size() > Versions + 1) copy[Versions] = copy[Versions + 1] = 1;
-    Check(sqlite3_deserialize(m_database.get(), "main", copy, content.size(), content.size(),
-                              SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_READONLY));
+Database Database::OpenToRead(const std::filesystem::path& file) {
+    std::string url = base::Replace(file.string(), "%", "%25"); // first, since the next two add more of them
+    url = base::Replace(base::Replace(url, "?", "%3f"), "#", "%23");
+    Database database;
+    database.Open("file:" + url + "?immutable=1", SQLITE_OPEN_READONLY | SQLITE_OPEN_URI);
+    return database;
 }
 
 void Database::RequireWhole() {
     if (Run("PRAGMA integrity_check(1)").at(0).at(0) != Value("ok"))
         throw DatabaseException("The pages of the database don't belong together.", true);
+}
+
+/// Not a prepared statement: SQLite follows this one when it is prepared.
+void Database::SetSecureDelete(bool isOn) {
+    const char* const text = isOn ? "PRAGMA secure_delete = ON" : "PRAGMA secure_delete = OFF";
+    Check(sqlite3_exec(m_database.get(), text, nullptr, nullptr, nullptr));
 }
 
 bool Database::IsInTransaction() const noexcept { return !sqlite3_get_autocommit(m_database.get()); }
@@ -67,8 +73,9 @@ void Database::Check(int result) const {
     const int kind = result & 0xFF;
     if (kind == SQLITE_BUSY) throw base::FileInUseException("Another process uses the database.");
     constexpr int Damages[] = {SQLITE_CORRUPT, SQLITE_NOTADB, SQLITE_ERROR}; // the last one: it has other tables
+    const bool isUnreadable = result == SQLITE_IOERR_CORRUPTFS;              // a part of the disk
     throw DatabaseException("The database failed: " + reason + ".",
-                            std::ranges::find(Damages, kind) != std::end(Damages));
+                            isUnreadable || std::ranges::find(Damages, kind) != std::end(Damages));
 }
 
 sqlite3_stmt* Database::Prepare(Sql statement) {
@@ -109,7 +116,7 @@ void DatabaseCopy::Finish::operator()(sqlite3_backup* backup) const { sqlite3_ba
 
 /// A file that isn't finished is worth nothing, so that it needs no care on the way.
 DatabaseCopy::DatabaseCopy(Database& from, const std::string& file) {
-    m_file.Open(file);
+    m_file.Open(file, ForWriting);
     m_file.Run("PRAGMA journal_mode = OFF");
     m_file.Run("PRAGMA synchronous = OFF");
     m_backup.reset(sqlite3_backup_init(m_file.m_database.get(), "main", from.m_database.get(), "main"));

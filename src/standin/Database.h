@@ -1,8 +1,8 @@
 #pragma once
 
-#include "base/Bytes.h"
 #include "base/Errors.h"
 
+#include <filesystem>
 #include <memory>
 #include <string>
 #include <variant>
@@ -37,19 +37,21 @@ public:
     /// Makes the file if there is none; ":memory:" is none at all. Throws FileInUseException when another process has
     /// it, and DatabaseException when it is damaged, unless somebody wants what is left of it.
     explicit Database(const std::string& file, bool mustBeWhole = true);
-    /// What a file holds, to be read: its place on the disk is left alone.
-    explicit Database(base::ByteView content);
+    /// Opens a file that nobody changes, to read it. Doesn't make other files beside it.
+    static Database OpenToRead(const std::filesystem::path& file);
 
     /// The values stand for the "?" of the statement, in their order.
     std::vector<Row> Run(Sql statement, const std::vector<Value>& values = {});
     bool IsInTransaction() const noexcept;
+    /// Whether what is deleted is also overwritten. On from the beginning.
+    void SetSecureDelete(bool isOn);
     /// Throws DatabaseException when its pages don't belong together.
     void RequireWhole();
 
 private:
     friend class DatabaseCopy;
     Database() = default;
-    void Open(const std::string& file);
+    void Open(const std::string& file, int flags);
     struct Close {
         void operator()(sqlite3* database) const;
         void operator()(sqlite3_stmt* statement) const;

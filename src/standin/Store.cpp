@@ -147,6 +147,31 @@ void Store::Remove(const std::string& kind, int64_t id) {
     Write("DELETE FROM records WHERE kind = ? AND id = ?", {kind, id});
 }
 
+void Store::KeepNewest(const std::string& kind, int64_t count) {
+    Write("DELETE FROM records WHERE kind = ? AND "
+          "id NOT IN (SELECT id FROM records WHERE kind = ? ORDER BY id DESC LIMIT ?)",
+          {kind, kind, count});
+}
+
+/// The rows keep their numbers, by which a damaged file is repaired from its copy: VACUUM changes them only in tables
+/// without an index.
+void Store::Shrink(const std::string& kind, int64_t count) {
+    const auto rows = m_database.Run("SELECT count(*) FROM records WHERE kind = ?", {kind});
+    if (m_file == InMemory || std::get<int64_t>(rows.at(0).at(0)) <= count) return;
+    TellStoreWork("check");
+    try {
+        Save();
+        m_database.SetSecureDelete(false); // or all that goes would be written once more
+        KeepNewest(kind, count);
+        Save();
+        m_database.Run("VACUUM");
+        EmptyLog();
+    } catch (const DatabaseException&) { // the disk has too little room for that
+        AotLog::Warning(std::current_exception(), "The file of the accounts could not shrink.");
+    }
+    m_database.SetSecureDelete(true);
+}
+
 void Store::PutAside(const std::string& kind, int64_t id, const std::exception_ptr& reason) {
     AotLog::Error(reason, "Record {Id} of the {Kind} can't be read. It was put aside.", id, kind);
     Write("INSERT INTO damaged SELECT * FROM records WHERE kind = ? AND id = ?", {kind, id});

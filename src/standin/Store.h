@@ -89,6 +89,11 @@ public:
     std::vector<Found> Find(const std::string& kind, const std::string& key);
     void Put(const std::string& kind, int64_t id, const std::string& key, const std::string& text);
     void Remove(const std::string& kind, int64_t id);
+    /// Removes all records of a kind but the ones with the highest numbers.
+    void KeepNewest(const std::string& kind, int64_t count);
+    /// Does the same when the servers start, and gives the room of what has gone back to the disk. There is only
+    /// something to do if KeepNewest wasn't called each time.
+    void Shrink(const std::string& kind, int64_t count);
     /// Puts a record aside that can't be read. The log names it, and everybody else goes on.
     void PutAside(const std::string& kind, int64_t id, const std::exception_ptr& reason);
     int64_t NewId(const std::string& kind, int64_t first);
@@ -140,6 +145,8 @@ public:
         m_store->Put(m_kind, id, key, base::ToWholeJson(base::RecordAccess::Of(record)));
     }
     void Remove(int64_t id) { m_store->Remove(m_kind, id); }
+    void KeepNewest(int64_t count) { m_store->KeepNewest(m_kind, count); }
+    void Shrink(int64_t count) { m_store->Shrink(m_kind, count); }
     /// Removes those that `isOld` says, and returns their numbers. It is asked about the newest one first.
     template <class F> std::vector<int64_t> RemoveOld(F isOld) {
         std::vector<Store::Found> found = m_store->Find(m_kind);

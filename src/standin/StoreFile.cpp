@@ -47,7 +47,7 @@ static void RequireTexts(Database& database) {
 
 /// What was written gets its name when it is good, and on the disk.
 static void NameNewFile(const path& file, const path& name) {
-    Database content(base::ReadFile(NewOf(file)));
+    Database content = Database::OpenToRead(NewOf(file));
     content.RequireWhole();
     RequireTexts(content);
     base::File(NewOf(file), base::File::Access::Append).FlushToDisk();
@@ -98,8 +98,8 @@ static Remains RemainsOf(const path& file) {
 }
 static Remains RemainsOfCopy(const path& file) {
     try {
-        return Remains(Database(base::ReadFile(CopyOf(file))));
-    } catch (const base::IOException&) { // there is none
+        return Remains(Database::OpenToRead(CopyOf(file)));
+    } catch (const DatabaseException&) { // there is none
         return Remains({});
     }
 }
@@ -205,8 +205,10 @@ static bool IsLogCut(const path& file, Database& store) {
 
 /// Throws DatabaseException when it is damaged, or behind its copy.
 static Database OpenWhole(const path& file) {
-    const bool hasCopy = exists(CopyOf(file));
-    if (hasCopy && !HasContent(file)) throw DatabaseException("There is only a copy.", true);
+    constexpr uint64_t Large = 50 << 20;
+    const bool hasCopy = exists(CopyOf(file)), hasContent = HasContent(file);
+    if (hasCopy && !hasContent) throw DatabaseException("There is only a copy.", true);
+    if (hasContent && file_size(file) > Large) TellStoreWork("check");
     Database store(file);
     const bool isLogCut = IsLogCut(file, store);
     MakeTables(store);
@@ -231,6 +233,7 @@ Database OpenStoreFile(const path& file) {
         if (!error.IsDamaged) throw;
         AotLog::Error(std::current_exception(), "The accounts in {File} are damaged.", file.string());
     }
+    TellStoreWork("repair");
     try {
         WriteSuccessor(file);
     } catch (...) {

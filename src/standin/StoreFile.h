@@ -23,6 +23,9 @@ namespace StandIn {
 /// best.
 ENUM(StoreLoss, int32_t, None, SinceTheCopy, SomeRecords)
 
+/// Hears of work that may take minutes: "check" or "repair". Set by the program.
+inline void (*TellStoreWork)(std::string_view work) = [](std::string_view) {};
+
 /// Whoever has it may use the file. Throws FileInUseException when others don't end.
 base::File LockStoreFile(const std::filesystem::path& file);
 /// Opens or makes it. In place of a damaged one comes what can be read of it, and for the rest the copy.

@@ -142,6 +142,16 @@ TEST_F(ThreadSyncContextTest, RunTaskWrapsAFailureAndTellsOfAnEarlyEnd) {
     EXPECT_THROW(m_context->RunTask([&] { return never.Task(); }), SyncContextClosedException);
 }
 
+TEST_F(ThreadSyncContextTest, WhoHearsOfFailuresGetsHisTaskToItsEnd) {
+    const TaskCompletionSource<> end;
+    int failures = 0;
+    m_context->Post([] { throw base::Exception("first"); });
+    m_context->Post([] { throw base::Exception("second"); });
+    m_context->Post([end] { end.SetResult(); });
+    m_context->RunTask([&] { return end.Task(); }, [&] { ++failures; });
+    EXPECT_EQ(failures, 2);
+}
+
 TEST_F(ThreadSyncContextTest, ASenderIsReleasedWhenItsContextGoes) {
     base::ManualResetEvent started;
     const auto sender = base::Thread::Start("", [&started, context = m_context.Get()] {

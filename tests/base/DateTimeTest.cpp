@@ -117,7 +117,17 @@ TEST_F(CentralEurope, LocalTimesLeadBackToTheSameMoment) {
     }
     // On 29 March it never comes.
     EXPECT_EQ(DateTime(2026, 3, 29, 2, 30).ToUniversalTime(), DateTime(2026, 3, 29, 1, 30));
-    EXPECT_EQ(DateTime::MinValue.ToUniversalTime(), DateTime::MinValue);
+    for (const char* zone : {"CET-1CEST,M3.5.0,M10.5.0/3", "EST5EDT,M3.2.0,M11.1.0", "IST-5:30"})
+        for (const DateTime never : {DateTime::MinValue, DateTime::MaxValue}) {
+            Set(zone);
+            const DateTime local = never.ToLocalTime();
+            EXPECT_EQ(local, never) << zone;
+            EXPECT_EQ(never.ToUniversalTime(), never) << zone;
+            const std::string written = local.ToString(DateTime::Iso8601);
+            Set("EST5");
+            EXPECT_EQ(DateTime::Parse(written), never) << zone;
+        }
+    Set("CET-1CEST,M3.5.0,M10.5.0/3");
     EXPECT_EQ(DateTime::MinValue.WithKind(DateTimeKind::Local).ToString(DateTime::Iso8601),
               "0001-01-01T00:00:00+01:00");
 }

@@ -95,5 +95,18 @@ TEST(Unhandled, GetsTheErrorsOfThreadsUntilTheSubscriptionEnds) {
     EXPECT_EQ(seen, (std::vector<std::string>{"0lost", "0lost", "3lost", "3lost"}));
 }
 
+TEST(Unhandled, WhatOnlyShowsSomethingEndsNoGame) {
+    std::vector<bool> endsGame;
+    const auto subscription =
+        Unhandled::Subscribe([&](UnhandledKind kind, const auto&) { endsGame.push_back(EndsGame(kind)); });
+    const auto failInACallback = [] {
+        Unhandled::Run(UnhandledKind::Frame, [] { throw InvalidOperationException("lost"); });
+    };
+    Unhandled::Show(failInACallback);
+    Unhandled::Show([] { throw InvalidOperationException("lost"); });
+    failInACallback();
+    EXPECT_EQ(endsGame, (std::vector{false, false, true}));
+}
+
 }
 }

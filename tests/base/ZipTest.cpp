@@ -24,6 +24,11 @@ TEST(Zip, ReadsWhatItWrote) {
         EXPECT_EQ(read[i].Name, files[i].Name);
         EXPECT_EQ(read[i].Content, files[i].Content);
     }
+    for (const char* zone : {"EST5", "UTC0"}) {
+        setenv("TZ", zone, 1);
+        tzset();
+        EXPECT_EQ(WriteZip(files), archive) << zone;
+    }
     EXPECT_EQ(ReadZip(archive, 100'001).size(), 3);
     EXPECT_THROW(ReadZip(archive, 100'000), IOException);
 }

@@ -14,6 +14,8 @@
 #include <random>
 
 #include <gmock/gmock.h>
+#include <sqlite3.h>
+#include <sys/stat.h>
 
 namespace StandIn {
 namespace {
@@ -172,6 +174,72 @@ TEST_F(DamagedStoreTest, KeepsAllOtherPages) {
         Close();
     }
     EXPECT_LE(fatal, 2 * 2) << "the first page, and the one that leads to all records";
+}
+
+/// Of former versions, which kept all of a kind. The copy beside the file is still the one from before.
+TEST_F(DamagedStoreTest, IsRepairedFromItsCopyAfterItHasShrunk) {
+    Write({{"store.db", Good}});
+    Open();
+    std::optional<Records<Chest>> old(std::in_place, Shop, "old");
+    for (int32_t i = 1; i <= 200; ++i) old->Put(i, {std::string(9000, 'x'), i});
+    for (int32_t i = 1; i <= Count; ++i) Fill(i, i);
+    Shop->KeepCopies();
+    old.reset();
+    Close();
+    Open();
+    for (int32_t i = 1; i <= Count; ++i) Fill(i, 2 * i);
+    old.emplace(Shop, "old");
+    const auto before = file_size(std::filesystem::path(File));
+    old->Shrink(3);
+    EXPECT_EQ(old->All().size(), 3);
+    EXPECT_EQ(old->All().front().Gold, 198);
+    old.reset();
+    Close();
+    EXPECT_LT(file_size(std::filesystem::path(File)), before / 5);
+    Files files = Present();
+    const base::Bytes whole = files["store.db"];
+    for (size_t page = 0; page < whole.size() / Page; ++page) {
+        SCOPED_TRACE(page);
+        files["store.db"] = Without(whole, {page});
+        Write(files);
+        Open();
+        CountGood();
+        Close();
+    }
+}
+
+// ---- A part of the disk that can't be read
+
+int (*const ReadAt)(int, void*, size_t, off64_t) = [](int file, void* into, size_t size, off64_t place) {
+    return int(pread64(file, into, size, place));
+};
+off64_t g_unreadable = -1;
+ino_t g_unreadableFile = 0;
+ssize_t ReadBadDisk(int file, void* into, size_t size, off64_t place) {
+    struct stat about {};
+    fstat(file, &about);
+    if (about.st_ino != g_unreadableFile || place > g_unreadable || place + off64_t(size) <= g_unreadable)
+        return ReadAt(file, into, size, place);
+    errno = EIO;
+    return -1;
+}
+
+TEST_F(DamagedStoreTest, StartsFromTheCopyWhereTheDiskCannotBeRead) {
+    sqlite3_vfs* const disk = sqlite3_vfs_find(nullptr);
+    for (const char* call : {"pread", "pread64"})
+        disk->xSetSystemCall(disk, call, reinterpret_cast<sqlite3_syscall_ptr>(&ReadBadDisk));
+    for (const size_t page : {size_t(0), size_t(1), Good.size() / Page / 2}) {
+        SCOPED_TRACE(page);
+        Write({{"store.db", Good}, {"store.db.copy", Copy}});
+        struct stat about {};
+        stat(File.c_str(), &about);
+        g_unreadableFile = about.st_ino;
+        g_unreadable = off64_t(page * Page);
+        Open();
+        CountGood();
+        Close();
+    }
+    for (const char* call : {"pread", "pread64"}) disk->xSetSystemCall(disk, call, nullptr);
 }
 
 TEST_F(DamagedStoreTest, TellsPlayersOnce) {

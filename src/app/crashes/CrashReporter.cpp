@@ -34,10 +34,15 @@ void CrashReporter::Init() {
     for (const std::string& folder : {m_crashFolder, m_logsFolder})
         std::filesystem::create_directories(folder, ignored);
     IEngineLog::EventMessageReceived += KeptMethod<&CrashReporter::OnLog>(base::Ref(this));
+    m_unhandled = base::Unhandled::Subscribe([this](base::UnhandledKind kind, const std::exception_ptr& error) {
+        if (kind == base::UnhandledKind::Screen && m_shownErrors.IsNew(error))
+            SaveClientCrashLog(base::ErrorText(error));
+    });
     if (m_autoCheckForNewCrashLogs) CheckForNewCrashLogs();
 }
 
 void CrashReporter::OnDestroyed() {
+    m_unhandled.Dispose();
     IEngineLog::EventMessageReceived -= KeptMethod<&CrashReporter::OnLog>(base::Ref(this));
     SingletonSceneObject::OnDestroyed();
 }

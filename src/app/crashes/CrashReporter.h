@@ -2,6 +2,8 @@
 
 #include "app/singletons/SingletonSceneObject.h"
 #include "async/Task.h"
+#include "base/RareErrors.h"
+#include "base/Unhandled.h"
 #include "core/events/Event.h"
 #include "core/threading/DdMonitor.h"
 #include "logging/EngineLog.h"
@@ -28,8 +30,8 @@ struct IAnalyticsService {
 };
 
 /// Writes a report of each error that nobody caught, and ends the program: after such an error nobody knows what state
-/// the game is in. Reports wait in their folder until they are sent. The template decides which class of reporter it
-/// is, so that the game can add what it knows.
+/// the game is in. Only what shows something may fail without that. Reports wait in their folder until they are sent.
+/// The template decides which class of reporter it is, so that the game can add what it knows.
 class CrashReporter : public BX::Core::Engine::SingletonSceneObject<CrashReporter> {
 public:
     static constexpr const char* CrashPrefix = "crash_report";
@@ -115,6 +117,9 @@ private:
     BX::Core::DdMonitor m_locker{"CrashReporter"};
     std::string m_crashLog;
     bool m_needQuit = false; // an error has ended the game
+
+    base::RareErrors m_shownErrors;
+    base::Unhandled::Subscription m_unhandled;
 };
 
 }

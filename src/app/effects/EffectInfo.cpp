@@ -4,6 +4,7 @@
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
 #include "base/Text.h"
+#include "base/Unhandled.h"
 #include "engine/app/Application.h"
 #include "engine/routine/Time.h"
 
@@ -24,7 +25,7 @@ template <class F> void EffectReferenceManager::StopWhere(F isMeant) {
     for (auto found = find(); found != playing.end(); found = find()) base::Ref(*found)->Unlink();
 }
 void EffectReferenceManager::Tick() {
-    StopWhere([](const EffectInfo& effect) { return effect.IsEffectFinished(); });
+    base::Unhandled::Show([this] { StopWhere([](const EffectInfo& effect) { return effect.IsEffectFinished(); }); });
 }
 void EffectReferenceManager::StopAllChildren(const engine::SceneObject& parent) {
     StopWhere([&](const EffectInfo& effect) { return effect.GetObject().IsBelow(parent); });

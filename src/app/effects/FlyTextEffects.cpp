@@ -2,6 +2,7 @@
 
 #include "app/effects/EffectManager.h"
 #include "base/Describe.h"
+#include "engine/routine/ShownRoutine.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/Layers.h"
 #include "engine/template/Instantiate.h"
@@ -82,7 +83,7 @@ void FlyTextEffectsController::SetActiveAllRenderer(engine::SceneObject& object,
 
 void FlyTextReward::SetValue(int32_t value) {
     _text->SetText((value > 0 ? "+" : "-") + base::ToText(std::abs(value)));
-    StartRoutine(Rise());
+    StartRoutine(engine::ShownRoutine(Rise()));
 }
 
 engine::Routine<> FlyTextReward::Rise() {

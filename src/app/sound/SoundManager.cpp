@@ -6,6 +6,7 @@
 #include "app/sound/MuteObservers.h"
 #include "base/Describe.h"
 #include "base/Text.h"
+#include "base/Unhandled.h"
 #include "core/diagnostics/Assert.h"
 #include "engine/template/Instantiate.h"
 
@@ -129,12 +130,15 @@ static void DropDoubles(const BXList<SoundManager::SoundLevelCount>& levels) {
 }
 
 void SoundManager::Tick() {
-    if (m_battleStarted) {
+    base::Unhandled::Show([this] {
+        if (!m_battleStarted) return;
         m_narrationController.Tick();
         if (const auto voice = Voice(); voice && !Main().IsReplay()) voice->Tick();
-    }
-    for (SoundLevelCount& level : m_levelCounts) level.Tick();
-    DropDoubles(m_levelCounts);
+    });
+    base::Unhandled::Show([this] {
+        for (SoundLevelCount& level : m_levelCounts) level.Tick();
+        DropDoubles(m_levelCounts);
+    });
 }
 
 void SoundManager::GameBegin() {

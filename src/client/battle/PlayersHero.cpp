@@ -1,6 +1,7 @@
 #include "client/battle/PlayersHero.h"
 
 #include "app/assets/AssetPathProvider.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
@@ -62,7 +63,8 @@ void PlayersHero::Start(std::function<void(CharacterHuman&, Subscriptions&)> fol
     m_characters.Start(
         *Main().BattleController()->CharacterManager,
         [this](CharacterHuman& character, Subscriptions& to) {
-            to.Add(character.EventChangeSoul, [this, &character](Character&, bool) { Take(character); });
+            ViewSubscriptions::Add(to, character.EventChangeSoul,
+                                   [this, &character](Character&, bool) { Take(character); });
             Take(character);
         },
         [this](CharacterHuman& character) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/battle/ViewFollowed.h"
 #include "game/battle/session/ObjectManager.h"
 #include "game/characters/CharacterHuman.h"
 
@@ -47,6 +48,6 @@ private:
     std::function<void(CharacterHuman&)> m_leave;
     Condition m_isHis = IsSteered;
     base::Ptr<CharacterHuman> m_hero;
-    Followed<CharacterHuman> m_characters;
+    ViewFollowed<CharacterHuman> m_characters;
     Subscriptions m_events;
 };

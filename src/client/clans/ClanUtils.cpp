@@ -55,12 +55,12 @@ static constexpr struct {
     {Failure::Blocked, Board::FailedToAddFriendBlacklisted},
 };
 
-static void Show(Board board, const Handler<>& onClosed, MessageBoardArgs arguments = {}) {
+static void Show(Board board, const Handler<>& onClosed, MessageBoardArgs args = {}) {
     const auto close = [onClosed] {
         UIMessageBoard::Instance().HidePanel();
         onClosed.SafeInvoke();
     };
-    UIMessageBoard::Instance().ShowMessage(board, {.FirstButtonCallback = close, .Args = std::move(arguments)});
+    UIMessageBoard::Instance().ShowMessage(board, {.FirstButtonCallback = close, .Args = std::move(args)});
 }
 
 /// Tells the player why it didn't work. Of some failures he hears nothing: all is as he wanted it.

@@ -29,13 +29,14 @@ void CurrentClanController::Show(const ClanRecords::ClanStartPageDto& page, cons
     m_model.PlayerClanData = player; // this and the next two are read when the members are told
     m_model.CanEditName = may(ClanMemberRole::ChangeClanName);
     m_model.CanEditEmblem = may(ClanMemberRole::ChangeClanEmblem);
-    m_model.Name = clan.Name;
+    m_saved = {.Name = clan.Name,
+               .EmblemGuid = clan.EmblemGuid,
+               .InvitePolicy = clan.InvitePolicy,
+               .WelcomeMessage = clan.WelcomeMessage,
+               .CountryCode = clan.CountryCode,
+               .MinTrophies = clan.MinTrophies};
+    ShowSaved();
     m_model.NameAtServer = clan.Name;
-    m_model.EmblemGuid = clan.EmblemGuid;
-    m_model.InvitePolicy = clan.InvitePolicy;
-    m_model.WelcomeMessage = clan.WelcomeMessage;
-    m_model.MinTrophies = clan.MinTrophies;
-    m_model.CountryCode = clan.CountryCode;
     m_model.Members = page.Members;
     m_model.MemberCount = clan.MembersCount;
     m_model.Trophies = clan.Trophies;
@@ -57,6 +58,15 @@ void CurrentClanController::ShowNoClan() {
     m_model.Name = "";
     m_model.WelcomeMessage = "";
     m_model.EmblemGuid = base::Guid();
+}
+
+void CurrentClanController::ShowSaved() {
+    m_model.Name = m_saved.Name.value_or("");
+    m_model.EmblemGuid = m_saved.EmblemGuid.value_or(base::Guid());
+    m_model.InvitePolicy = m_saved.InvitePolicy.value_or(ClanRecords::ClanInvitePolicyDto());
+    m_model.WelcomeMessage = m_saved.WelcomeMessage.value_or("");
+    m_model.MinTrophies = m_saved.MinTrophies.value_or(0);
+    m_model.CountryCode = m_saved.CountryCode.value_or("");
 }
 
 Task<> CurrentClanController::Refresh(Token token) {
@@ -122,25 +132,28 @@ Task<std::optional<bool>> CurrentClanController::RequestWasAccepted(int64_t join
     return OwnClans()->RequestWasAccepted(joinRequestId, std::move(token));
 }
 
-/// Whether the name may be the clan's. The old one comes back if not.
-bool CurrentClanController::MayRename() {
-    const ClanError error = ClanUtils::CanRenameClan(m_model);
-    if (error == ClanError::None) return true;
-    ClanUtils::ShowMistake(error, m_model.RenameResourceType, m_model.RenameCost, "ChangeClan", nullptr);
-    m_model.Name = *m_model.NameAtServer;
+/// A board tells the player why not.
+bool CurrentClanController::MayChange() const {
+    const bool isRenamed = *m_model.Name != *m_model.NameAtServer;
+    const ClanError error = isRenamed ? ClanUtils::CanRenameClan(m_model) : ClanError::None;
+    if (error != ClanError::None) {
+        ClanUtils::ShowMistake(error, m_model.RenameResourceType, m_model.RenameCost, "ChangeClan", nullptr);
+        return false;
+    }
+    if (ClanUtils::CanChangeClanMessages(m_model) != ClanError::WrongClanMessage) return true;
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::WrongClanMessage);
     return false;
 }
 
+/// What was refused mustn't stay in the model: it would be sent again with the next change, which then fails too.
 Task<> CurrentClanController::ChangeClan() {
     const base::Ref self(this); // the screen may go before there is an answer
+    if (!MayChange()) {
+        ShowSaved();
+        co_return;
+    }
     const std::string name = m_model.Name;
     const bool isRenamed = name != *m_model.NameAtServer;
-    const Token token = PlayersSession().CancellationTokenSource.Token();
-    if (isRenamed && !MayRename()) co_return;
-    if (ClanUtils::CanChangeClanMessages(m_model) == ClanError::WrongClanMessage) {
-        UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::WrongClanMessage);
-        co_return co_await Refresh(token); // or the text would stop the next change, too
-    }
     const ClanRecords::ModifyClanRequest request = {.Name = name,
                                                     .EmblemGuid = *m_model.EmblemGuid,
                                                     .InvitePolicy = *m_model.InvitePolicy,
@@ -150,7 +163,13 @@ Task<> CurrentClanController::ChangeClan() {
     const base::Ref<VillageControllerClient> village(&Village());
     const ResourceType type = m_model.RenameResourceType;
     const int32_t cost = m_model.RenameCost;
-    co_await OwnClans()->ChangeClan(request, token);
+    try {
+        co_await OwnClans()->ChangeClan(request, PlayersSession().CancellationTokenSource.Token());
+    } catch (...) {
+        ShowSaved();
+        throw;
+    }
+    m_saved = request;
     if (!isRenamed) co_return;
     village->ChangeResourceCountClient(type, -cost, ResourceChangeReason::Clan);
     m_model.NameAtServer = name;

@@ -42,8 +42,9 @@ public:
     /// None while nobody has answered it.
     Task<std::optional<bool>> RequestWasAccepted(int64_t joinRequestId, Token token);
 
-    /// Makes the clan what the model says, if it may be that; or else a board tells why not. It goes on when the screen
-    /// hides: the host takes the price of a new name, and so the player has to as well.
+    /// Makes the clan what the model says, if it may be that; or else a board tells why not, and the model goes back to
+    /// what the clan has. It goes on when the screen hides: the host takes the price of a new name, and so the player
+    /// has to as well.
     Task<> ChangeClan();
     Task<> DistributeGold(ClanRecords::ClanBankTransactionDto gifts, Token token);
     Task<> LeaveFromClan(Token token);
@@ -51,12 +52,14 @@ public:
 private:
     void Show(const ClanRecords::ClanStartPageDto& page, const ClanRecords::ClanMemberDto& player,
               const ClanRecords::ClanConfigurationData& configuration);
+    bool MayChange() const;
+    void ShowSaved();
     void ShowNoClan();
-    bool MayRename();
     Duskel::Async::FireAndForget OnClanUpdated(base::Ref<ZR_MultiplayerCore::CmdUpdateClanDesc> update);
 
     CurrentClanModel m_model;
-    base::CancellationSource m_updates; // refreshes that the host has caused
+    ClanRecords::ModifyClanRequest m_saved; // what the player can change, as the clan has it
+    base::CancellationSource m_updates;     // refreshes that the host has caused
     Subscriptions m_subscriptions;
 };
 

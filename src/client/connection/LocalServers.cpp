@@ -4,6 +4,7 @@
 #include "async/TaskFunctions.h"
 #include "base/HttpClient.h"
 #include "engine/device/Folders.h"
+#include "engine/routine/MainThread.h"
 #include "logging/AotLog.h"
 
 #include <signal.h>
@@ -12,8 +13,7 @@ using namespace std::chrono_literals;
 using Aldermoor::Logging::AotLog;
 using Duskel::Async::Task;
 
-constexpr std::chrono::milliseconds StartTime = 20s; // that they have to tell their address
-constexpr std::chrono::milliseconds AnswerTime = 2s;
+constexpr std::chrono::milliseconds AnswerTime = 20s; // a slow machine may have a lot to do; a battle runs there
 
 std::filesystem::path LocalServers::Folder() {
     auto folder = engine::Folders::PersistentData;
@@ -41,21 +41,34 @@ Task<> LocalServers::StartAsync() {
         m_process = nullptr;
         m_url.clear();
     }
-    // The servers of a game that has just ended may not have ended yet.
-    for (int tries = 3;; --tries) {
+    const auto onProgress = [servers = base::Weak(this)](std::string work) {
+        engine::MainThread::HandOver([servers, work = std::move(work)] {
+            if (const auto here = servers.Lock(); here && here->m_url.empty()) here->SetWork(work);
+        });
+    };
+    for (;;) {
         Launch();
-        std::string line = co_await m_process->ReadLineAsync(StartTime); // they have a log of their own
+        // They have a log of their own.
+        std::string line = co_await m_process->ReadLineAsync(base::ChildProcess::AsLongAsItLives, onProgress);
         if (line.starts_with("http://")) {
             m_url = std::move(line);
+            SetWork("");
             Profile::Instance().AuthenticationSettings.ClearBH(); // with those before, their battles have ended
             AotLog::Information("The servers on this machine listen at {Url}.", m_url);
             co_return;
         }
         m_process = nullptr;
-        if (tries == 0 || line.find("use") == line.npos)
+        if (!line.starts_with("Other servers use")) {
+            SetWork("");
             throw base::Exception(line.empty() ? "The servers don't start." : line);
+        }
+        SetWork("save"); // those of a game that has just ended still copy their files
         co_await Duskel::Async::Delay(300ms);
     }
+}
+
+void LocalServers::SetWork(std::string work) {
+    if (std::exchange(m_work, std::move(work)) != m_work) EventWorkChanged.SafeInvoke();
 }
 
 /// Whether the servers answer: they may have been killed, or hang.

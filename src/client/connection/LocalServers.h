@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/ChildProcess.h"
+#include "core/events/Event.h"
 #include "core/utils/Singleton.h"
 
 /// The servers for who plays on this machine: a program of its own, which the game starts and which ends with the game,
@@ -13,9 +14,13 @@ public:
 
     /// Lets the servers begin to start, so that who needs them soon waits less. Does nothing while they run.
     void Launch();
-    /// Until they can be reached. Does nothing while they run and answer. Throws base::Exception with a sentence that
-    /// says why they can't start.
+    /// Until they can be reached, however long that takes. Does nothing while they run and answer. Throws
+    /// base::Exception with a sentence that says why they can't start.
     Duskel::Async::Task<> StartAsync();
+    /// What takes them so long: "check" or "repair" for their files, "save" for the servers of the last game. Mostly
+    /// empty.
+    const std::string& Work() const noexcept { return m_work; }
+    ActionNative<> EventWorkChanged;
     void Stop();
 
     /// Empty while there are none.
@@ -25,7 +30,9 @@ public:
 private:
     void DeInit() override { Stop(); }
     Duskel::Async::Task<bool> AnswerAsync() const;
+    void SetWork(std::string work);
 
     std::string m_url;
+    std::string m_work;
     base::Ref<base::ChildProcess> m_process;
 };

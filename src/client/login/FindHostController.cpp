@@ -188,7 +188,10 @@ void FindHostController::SearchHost(float deltaTime) {
 
 void FindHostController::Tick() {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
-    const auto deltaTime = static_cast<float>((now - std::exchange(m_lastTick, now)).TotalSeconds());
+    // While the game itself stood still, nobody heard the answers of the server.
+    constexpr float LongestFrame = 1;
+    const auto deltaTime =
+        std::min(static_cast<float>((now - std::exchange(m_lastTick, now)).TotalSeconds()), LongestFrame);
     HostSearch::Tick();
     try {
         MasterServerClient::Instance().Update(deltaTime);

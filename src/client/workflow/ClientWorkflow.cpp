@@ -6,6 +6,7 @@
 #include "app/profile/Profile.h"
 #include "app/singletons/EndSafely.h"
 #include "app/sound/SoundManager.h"
+#include "app/texts/StringExt.h"
 #include "client/IMainManagerClient.h"
 #include "client/ITutorialFlow.h"
 #include "client/battle/session/BattleVoiceController.h"
@@ -60,12 +61,28 @@ Task<> ClientWorkflow::HandlePreloadedState() {
 /// Nobody is there to press the button that begins the game anew.
 static void GoOnAlone() {
     using enum UI::UIMessageBoardType;
-    constexpr UI::UIMessageBoardType Lost[] = {FailedConnect,    Disconnected,     Kicked,
-                                               YourBattleIsOver, MainHostNotFound, NoInternetConnection};
+    constexpr UI::UIMessageBoardType Lost[] = {FailedConnect,    Disconnected,         Kicked,        YourBattleIsOver,
+                                               MainHostNotFound, NoInternetConnection, NotEnoughSpace};
     const auto board = engine::As<ZRMessageBoardPanel>(UIMessageBoard::Instance().CurrentMessage());
     if (board && std::ranges::count(Lost, board->MessageType()))
         DelayedController::Instance().ScheduleAction(Method<&MultiplayerHelper::RestartGame>(), 5,
                                                      DelayedController::ActionType::Simple);
+}
+
+/// Tells what the player waits for, if the servers on this machine need longer.
+static void ShowWorkOfServers() {
+    const std::string& work = LocalServers::Instance().Work();
+    if (work.empty())
+        LoadingScreen::Instance().ShowLoadingScreenView();
+    else
+        LoadingScreen::Instance().Tell(StringExt::Translate("loading_servers_" + work));
+}
+static Task<> AwaitServersAsync(Task<> servers) {
+    const base::Ref<LocalServers> local(&LocalServers::Instance());
+    Subscriptions subscriptions;
+    subscriptions.Add(local->EventWorkChanged, Method<&ShowWorkOfServers>());
+    if (!local->Work().empty()) ShowWorkOfServers();
+    co_await servers;
 }
 
 Task<> ClientWorkflow::InitClientAsync() {
@@ -102,7 +119,7 @@ Task<> ClientWorkflow::InitClientAsync() {
     LoadingScreen::Instance().ShowLoadingScreenView();
     Ask(&IDeveloperMenu::Open);
     try {
-        co_await servers;
+        co_await AwaitServersAsync(servers);
         if (LogIn) {
             LogIn(*this);
         } else {

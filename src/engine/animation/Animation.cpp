@@ -193,7 +193,7 @@ void Animation::OnEngineDisabled() { Animations::Current().Remove(*this); }
 void Animations::Advance(float seconds) {
     m_present = m_animated; // events may change them
     for (const Handle<IAnimated>& animated : m_present)
-        if (animated) base::Unhandled::Run(base::UnhandledKind::Frame, [&] { animated->Advance(seconds); });
+        if (animated) base::Unhandled::Show([&] { animated->Advance(seconds); });
 }
 
 }

@@ -48,8 +48,7 @@ void Drawing::DrawFrame() {
         m_card->BeginFrame();
     }
     for (const Handle<Camera>& camera : cameras)
-        if (camera && camera->IsActiveAndEnabled())
-            base::Unhandled::Run(base::UnhandledKind::Frame, [&] { Draw(*camera); });
+        if (camera && camera->IsActiveAndEnabled()) base::Unhandled::Show([&] { Draw(*camera); });
     m_drawnCameras = std::move(cameras);
 }
 
@@ -79,8 +78,7 @@ void Drawing::EndGui() const {
 void Drawing::LookAround() {
     bool hasLooked = false;
     for (size_t i = 0; i < m_probes.size() && !hasLooked; ++i)
-        base::Unhandled::Run(base::UnhandledKind::Frame,
-                             [&] { hasLooked = m_probes[++m_nextProbe % m_probes.size()]->LookOn(); });
+        base::Unhandled::Show([&] { hasLooked = m_probes[++m_nextProbe % m_probes.size()]->LookOn(); });
 }
 
 static DrawList::Pixels PixelsOf(const Camera& camera) {

@@ -34,11 +34,15 @@ void CallList::Remove(Component& component) {
 
 void CallList::Run() {
     Compact();
-    for (m_next = 0; m_next < m_entries.size();)
-        base::Unhandled::Run(base::UnhandledKind::Frame, [this] {
+    for (m_next = 0; m_next < m_entries.size();) try {
             while (m_next < m_entries.size())
                 if (const Call call = m_entries[m_next].Call; TakeNext(call) && call) call(*this);
-        });
+        } catch (...) {
+            // The components that come before all others run the game. The others show something, and miss this frame.
+            const bool runsGame = m_current->Order() < 0;
+            base::Unhandled::Report(runsGame ? base::UnhandledKind::Frame : base::UnhandledKind::Screen,
+                                    std::current_exception());
+        }
 }
 
 void CallList::Compact() {

@@ -231,9 +231,11 @@ static void RepeatSoon(ENetPeer& peer) {
 void RudpTransportHost::LookAfterPeers() {
     const uint32_t now = UpdateTime();
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount))
-        if (peer.state == ENET_PEER_STATE_DISCONNECTING) // all has arrived, the reason too: no need to wait
+        if (peer.state == ENET_PEER_STATE_DISCONNECTING) { // all has arrived, the reason too: no need to wait
+            const uint32_t limit = Milliseconds(m_configuration.ConnectionTimeout);
+            enet_peer_timeout(&peer, 0, limit, limit); // the library frees the place without the last acknowledgement
             Detach(peer, "");
-        else if (peer.state != ENET_PEER_STATE_DISCONNECTED) {
+        } else if (peer.state != ENET_PEER_STATE_DISCONNECTED) {
             RepeatSoon(peer);
             CheckSilence(peer, now);
         }

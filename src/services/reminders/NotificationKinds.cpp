@@ -28,10 +28,10 @@ using ZR_Core::Managers::BalanceManager;
 
 namespace {
 DateTime Now() { return base::Clock::Device().Now(); }
-/// When the clock next shows this, which may not be today any more.
-DateTime NextTime(int32_t hour, int32_t minute = 0, bool isTodayOver = false) {
-    const DateTime now = Now(), today = now.Date().AddHours(hour).AddMinutes(minute);
-    return isTodayOver || now > today ? today.AddDays(1) : today;
+/// When the clock next shows this, not before `earliest`.
+DateTime NextTime(int32_t hour, int32_t minute = 0, DateTime earliest = Now()) {
+    const DateTime sameDay = earliest.Date().AddHours(hour).AddMinutes(minute);
+    return earliest > sameDay ? sameDay.AddDays(1) : sameDay;
 }
 
 const VillageSessionBase& Session() { return BX::Core::SingletonManual<IVillageOfReminders>::Instance()->Village(); }
@@ -138,7 +138,8 @@ class NotificationFollowPathToValhalla final : public Reminder {
         const DateTime dayAgo = base::Clock::Device().UtcNow().AddDays(-1);
         const auto battles = std::ranges::count_if(Profile::Instance().MiscSettings.LastUtcBattleTimes,
                                                    [&](DateTime time) { return time > dayAgo; });
-        RemindWith(NextTime(_localNotificationHourOffset, _localNotificationMinuteOffset, battles > 1),
+        const DateTime earliest = battles > 1 ? Now().Date().AddDays(1) : Now();
+        RemindWith(NextTime(_localNotificationHourOffset, _localNotificationMinuteOffset, earliest),
                    "notification_follow_path_to_valhalla");
     }
     int32_t _localNotificationHourOffset = 18, _localNotificationMinuteOffset = 0;
@@ -213,7 +214,9 @@ class NotificationDailyRewardUnclaimed final : public Reminder {
             rewards.RewardsTaken == BalanceManager::Instance().DailyRewards->Rewards.Count())
             return;
         const bool isTaken = rewards.RewardsTaken >= rewards.DaysPassed;
-        RemindWith(NextTime(_localNotificationHourOffset, _localNotificationMinuteOffset, isTaken),
+        // The village's host counts days in universal time.
+        const DateTime earliest = isTaken ? DateTimeExtensions::UtcToLocal(GameTime().Date().AddDays(1)) : Now();
+        RemindWith(NextTime(_localNotificationHourOffset, _localNotificationMinuteOffset, earliest),
                    "notification_daily_reward_unclaimed");
     }
     int32_t _localNotificationHourOffset = 12, _localNotificationMinuteOffset = 35;

@@ -21,9 +21,12 @@ using ZR_Core::Managers::BalanceManager;
 
 DESCRIBE(BookedBattle, ID)
 
+constexpr int64_t KeptReplays = 100; // each takes up to 2.4 MB
+
 Battles::Battles(Ref<StandIn::Realm> realm, Settings settings)
     : m_realm(std::move(realm)), m_settings(std::move(settings)), m_booked(m_realm->Accounts->Store, "booked battles") {
     std::filesystem::create_directories(m_settings.Folder);
+    m_realm->Replays.Shrink(KeptReplays);
     for (const BookedBattle& battle : m_booked.All())
         if (!std::filesystem::exists(m_settings.Folder / base::ToText(battle.ID))) m_booked.Remove(battle.ID);
     for (const auto& folder : std::filesystem::directory_iterator(m_settings.Folder)) {
@@ -269,6 +272,7 @@ void Battles::KeepReplay(const std::filesystem::path& folder) const {
         if (replay.empty()) return; // its host was killed before
         Store::Turn turn(*m_realm->Accounts->Store);
         m_realm->Replays.Put(BattleReport::Read(folder).value().BattleID, {.Data = std::move(replay)});
+        m_realm->Replays.KeepNewest(KeptReplays);
         turn.Keep();
     } catch (const std::exception&) {
         AotLog::Error(std::current_exception(), "Nobody can see the battle in {Folder} again.", folder.string());

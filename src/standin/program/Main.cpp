@@ -71,6 +71,7 @@ void ReadKeys(const std::filesystem::path& content) {
 
 void Run(const Options& options) {
     umask(S_IRWXG | S_IRWXO); // nobody else reads the accounts
+    StandIn::TellStoreWork = &base::TellStarterProgress;
     std::filesystem::create_directories(options.Folder);
     const base::CancellationToken end = base::WatchForTheEnd();
     StartLog(options.Folder);
@@ -99,13 +100,12 @@ void Run(const Options& options) {
     servers.Store->KeepCopies();
     base::TellStarter(servers.Url());
     AotLog::Information("The servers listen at {Url}.", servers.Url());
-    while (!end.IsCancellationRequested()) try {
-            rules->Run(end);
-        } catch (const Duskel::Async::InvokeCallbackException&) {
-            AotLog::Error(std::current_exception(), "A server failed at something, and goes on.");
-        }
-    rules->RunTask([&] { return servers.StopAsync(); });
-    rules->Tick(); // what is left in its queue would keep the servers
+    const auto logFailure = [] {
+        AotLog::Error(std::current_exception(), "A server failed at something, and goes on.");
+    };
+    rules->Run(end, logFailure);
+    rules->RunTask([&] { return servers.StopAsync(); }, logFailure);
+    rules->Tick(logFailure); // what is left in its queue would keep the servers
     AotLog::Information("The servers end.");
 }
 }

@@ -131,7 +131,9 @@ KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDe
     section.RefreshResourceType = rules.RefreshResourceType;
     section.RefreshCost = rules.StartRefreshCost + equipment.PaidRefreshCount * rules.DeltaRefreshCost;
     for (const KnorrEquipmentSlotDesc& slot : equipment.Assortment) {
-        if (!Balance().AllRecipes.ContainsKey(slot.EquipmentBalanceID)) continue; // the balance has lost it
+        const bool isKnown = slot.SlotIndex < rules.EquipmentSlotDescs.Count() &&
+                             Balance().AllRecipes.ContainsKey(slot.EquipmentBalanceID);
+        if (!isKnown) continue; // a newer balance doesn't have it
         auto& offer = section.Assortment.Add({});
         offer.ID = slot.ID;
         offer.Bought = slot.Bought;

@@ -187,7 +187,7 @@ constexpr BoardType Types[] = {
     {DownloadStory, 1, "load_story", {"lbl_cancel", "lbl_ok"}, 1, "lbl_download_story"},
     {CannotDownloadStory, 1, "small", Ok, 0, "lbl_attention_title"},
     {UnsupportedDeviceModel, 1, "small", Ok},
-    {NotEnoughSpace, 1, "small", Ok},
+    {NotEnoughSpace, 1000, "show_more", TryAgainOrMore, NoButton},
     {NotAccessToStory, 1, "small", Ok},
     {GameCenterAuthorizationProblem, 1, "show_more", CloseOrMore},
     {RegisterNewAccountGameCenter, 1, "small", YesNo, 1},
@@ -367,6 +367,7 @@ bool IsImportant(UIMessageBoardType type) {
         FailedConnect,    Disconnected,        DisconnectedFromLobby, FailedStartBattleNoBattleHost,
         Kicked,           OldVersion,          OtherDeviceLogined,    NoInternetConnection,
         YourBattleIsOver, WaitForServerUpdate, MainHostNotFound,      YouAccountBanned,
+        NotEnoughSpace,
     };
     return std::ranges::count(Important, type) > 0;
 }

@@ -203,7 +203,12 @@ void UIMessageBoard::ShowFailedConnectMessage(Handler<> firstButtonCallback, std
 }
 void UIMessageBoard::ShowConnectionMessage(UIMessageBoardType type, Handler<> firstButtonCallback,
                                            std::string details) {
-    const bool hasNetwork = engine::Device::Current().Network() != engine::NetworkKind::None;
+    constexpr int64_t LeastStorage = 10 << 20; // bytes, without which the servers on this machine can't save anything
+    const engine::Device& device = engine::Device::Current();
+    if (device.FreeStorage() < LeastStorage)
+        return ShowMessage(UIMessageBoardType::NotEnoughSpace,
+                           {.FirstButtonCallback = std::move(firstButtonCallback)}); // the details say no more
+    const bool hasNetwork = device.Network() != engine::NetworkKind::None;
     ShowMessage(hasNetwork ? type : UIMessageBoardType::NoInternetConnection,
                 {.FirstButtonCallback = std::move(firstButtonCallback), .Args = {details}});
 }

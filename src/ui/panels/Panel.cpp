@@ -1,6 +1,5 @@
 #include "ui/panels/Panel.h"
 
-#include "app/crashes/CrashReporter.h"
 #include "base/Describe.h"
 #include "base/Unhandled.h"
 #include "engine/ui/Canvas.h"
@@ -206,13 +205,11 @@ void Panel::GiveUp(UIBehaviourBase& widget) {
     unheard.Try([&] { widget.SetInProggres(false); });
 }
 
-/// One report tells enough of a screen; the log has all.
 void Panel::Report(const engine::Component& failed) {
-    const auto error = std::current_exception();
-    base::Unhandled::Report(base::UnhandledKind::Screen, error);
-    auto* const reporter = BX::Analytics::Client::CrashReporter::TryInstance();
-    if (reporter && !std::exchange(m_isReported, true))
-        reporter->SaveClientCrashLog(base::TypeName(typeid(failed)) + " has no more frames: " + base::ErrorText(error));
+    if (!std::exchange(m_isReported, true))
+        Aldermoor::Logging::AotLog::Warning("{Widget} has failed, and gets no more frames.",
+                                            base::TypeName(typeid(failed)));
+    base::Unhandled::Report(base::UnhandledKind::Screen, std::current_exception());
 }
 
 bool Panel::HasProgress() const {

@@ -22,7 +22,8 @@ void VillageStoreCard::BuyCard() {
 void VillageStoreCard::CalculateParameters() {
     const auto& balance = BalanceManager::Instance();
     m_id = static_cast<int32_t>(Type()) << 16 | (static_cast<int32_t>(Quality()) & 0xFFFF);
-    const int32_t bought = balance.GetCardMaxBoughtCount(Quality()) - Count();
+    // A stored card may have more copies than a newer balance allows.
+    const int32_t bought = std::max(balance.GetCardMaxBoughtCount(Quality()) - Count(), 0);
     const float multiplier = balance.GetCardCostMultiplier(Quality()) * static_cast<float>(bought) + 1;
     const ZR_Core::CardCostDesc& cost = QualitySettings().Cost;
     m_premiumCost = base::Rounded(multiplier * static_cast<float>(cost.PremiumCost));

@@ -73,6 +73,7 @@ TEST_F(ClanControllersTest, FoundingAndRenamingArePaidWhenTheClanIsThere) {
         {"Ravens", "", 499, UIMessageBoardType::NotEnoughGold},
         {"Wolves", "100 €", 700, UIMessageBoardType::WrongClanMessage},
     };
+    const std::string greeting = *model.WelcomeMessage;
     for (const auto& [name, message, gold, board] : refused) {
         SetGold(gold);
         model.Name = name;
@@ -81,10 +82,19 @@ TEST_F(ClanControllersTest, FoundingAndRenamingArePaidWhenTheClanIsThere) {
         Wait();
         EXPECT_EQ(Shown(), board) << name;
         EXPECT_EQ(*model.Name, "Wolves");
-        EXPECT_NE(*model.WelcomeMessage, "100 €") << "or it would stop the next change, too";
+        EXPECT_EQ(*model.WelcomeMessage, greeting);
         Hide();
     }
-    model.WelcomeMessage = "";
+    AsBob([](auto& clans) { return clans.CreateClan({.Name = "Crows", .CountryCode = "gb"}, {}); });
+    SetGold(700);
+    model.Name = "Crows";
+    EXPECT_THROW(Await(clan.ChangeClan()), ClanValidationException);
+    model.WelcomeMessage = "Howl!";
+    Await(clan.ChangeClan());
+    Await(clan.Refresh(Patient));
+    EXPECT_EQ(*model.Name + *model.WelcomeMessage, "WolvesHowl!") << "the taken name isn't sent again";
+    EXPECT_EQ(Village().Gold(), 700);
+
     model.Name = "Ravens";
     Await(clan.ChangeClan());
     EXPECT_EQ(Village().Gold(), 200);

@@ -6,6 +6,27 @@
 #include "engine/device/Folders.h"
 
 #include <gtest/gtest.h>
+#include <signal.h>
+
+/// The servers of the game before still save what they keep.
+TEST(LocalServersTest, WaitForThoseOfTheLastGame) {
+    Program<PlainLauncher> program;
+    const auto last = base::Make<base::ChildProcess>(
+        "rimehold-servers", std::vector<std::string>{LocalServers::Folder(), "--content", engine::Folders::Content});
+    const auto isUp = last->ReadLineAsync(base::ChildProcess::AsLongAsItLives);
+    program.StepUntil([&] { return isUp.IsCompleted(); });
+    LocalServers& servers = LocalServers::Instance();
+    const auto start = servers.StartAsync();
+    program.StepUntil([&] { return servers.Work() == "save"; });
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(6);
+    program.StepUntil([&] { return std::chrono::steady_clock::now() > end; });
+    EXPECT_FALSE(start.IsCompleted());
+    last->End(SIGTERM);
+    program.StepUntil([&] { return start.IsCompleted(); });
+    start.GetResult();
+    EXPECT_EQ(servers.Work(), "");
+    LocalServers::FreeInstance();
+}
 
 /// Nobody would let the player in again.
 TEST(LocalServersTest, TakeTheirBattlesWithThem) {

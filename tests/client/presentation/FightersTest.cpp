@@ -39,6 +39,42 @@ TEST_F(FightersTest, StandWhereTheirLogicIsAndDoWhatItSays) {
     EXPECT_GT(clips, 0);
 }
 
+/// As players do who have lost their own hero.
+TEST_F(FightersTest, NobodyIsWatchedOnceHisBodyHasGone) {
+    const engine::Handle<CharacterRenderer> body(Fighter());
+    CharacterHuman& watched = body->Character();
+    CameraManager& cameras = BattleRenderer::Instance().CameraManager();
+    cameras.SetTargetCharacter(base::Make<HumanCharacterCameraTarget>(watched));
+    Frames(10);
+    const auto& follow = *cameras.IntellectualCameraController();
+    EXPECT_EQ(engine::As<CharacterRenderer>(follow.RenderPlayer()), body);
+    Battle->DeregisterCharacter(watched, true);
+    EXPECT_TRUE(body) << "until the end of the frame";
+    EXPECT_FALSE(follow.RenderPlayer());
+    BattleRenderer::Instance().LateTick();
+    Frames(10);
+    EXPECT_FALSE(body);
+}
+
+/// A battle that fails to be seen or heard goes on.
+TEST_F(FightersTest, WhatFailsInThePictureEndsNothing) {
+    std::vector<bool> endsGame;
+    const auto errors =
+        base::Unhandled::Subscribe([&](auto kind, const auto&) { endsGame.push_back(base::EndsGame(kind)); });
+    CharacterRenderer& fighter = Fighter();
+    BattleRenderer::Instance().DelayRendererController.AddAction(0, [] { throw base::Exception("blood"); });
+    Frames(1);
+    const auto head = std::exchange(fighter.TagHead, nullptr);
+    const auto spine = std::exchange(fighter.SpineBone, nullptr);
+    Kill(fighter.Character());
+    Frames(30);
+    fighter.TagHead = head;
+    fighter.SpineBone = spine;
+    EXPECT_GT(endsGame.size(), 0);
+    EXPECT_THAT(endsGame, testing::Each(false));
+    Errors.clear();
+}
+
 TEST_F(FightersTest, PutTheirFeetOnTheGroundAndLeaveThemThere) {
     struct Foot {
         Vector3f Place;

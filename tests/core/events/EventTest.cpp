@@ -1,6 +1,7 @@
 #include "base/Describe.h"
 #include "base/Errors.h"
 #include "core/events/FoundEvent.h"
+#include "core/events/ViewSubscriptions.h"
 #include "core/utils/ReflectionUtils.h"
 
 #include <gtest/gtest.h>
@@ -291,6 +292,38 @@ TEST(Handler, IsACallbackThatMayReplaceItselfAndMayBeMissing) {
     event -= Method<&OnStatic>();
     event.SafeInvoke();
     EXPECT_EQ(g_heard, "s");
+}
+
+/// Shows something, and fails at it.
+struct BrokenView : base::Object {
+    explicit BrokenView(ActionNative<int32_t>& event) {
+        m_subscriptions.Add(event, Method<&BrokenView::OnRaise>(this));
+        m_subscriptions.Add(event, [this](int32_t value) { OnRaise(value); });
+    }
+    void OnRaise(int32_t value) {
+        Sum += value;
+        throw base::Exception("broken");
+    }
+    int32_t Sum = 0;
+
+private:
+    ViewSubscriptions m_subscriptions;
+};
+
+TEST(ViewSubscriptions, KeepErrorsFromTheRaiser) {
+    int reports = 0;
+    const auto errors = base::Unhandled::Subscribe([&](auto, const auto&) { ++reports; });
+    ActionNative<int32_t> event;
+    {
+        const auto view = base::Make<BrokenView>(event);
+        for (int i = 0; i < 2; ++i) event += ViewMethod<&BrokenView::OnRaise>(view.Get());
+        event -= ViewMethod<&BrokenView::OnRaise>(view.Get());
+        event.SafeInvoke(5);
+        EXPECT_EQ(view->Sum, 15);
+        EXPECT_EQ(reports, 3);
+    }
+    event.SafeInvoke(5);
+    EXPECT_EQ(reports, 3) << "it has gone";
 }
 
 }

@@ -33,10 +33,14 @@ class Ticker : public Component {
 public:
     std::string Text;
     int32_t Place = 0;
+    bool IsBroken = false;
     RECORD(Ticker)
 
 private:
-    void OnFrame() override { Diary::Add(Text); }
+    void OnFrame() override {
+        Diary::Add(Text);
+        if (IsBroken) throw base::Exception(Text);
+    }
     int32_t Order() const override { return Place; }
 };
 DESCRIBE(Ticker, Base<Component>)
@@ -182,6 +186,21 @@ TEST_F(LifeCycle, OneComponentGoesAlone) {
     DestroyNow(object);
     App->Step(0.02);
     EXPECT_THROW(kept->GetObject(), base::NullReferenceException);
+}
+
+TEST_F(LifeCycle, OnlyComponentsThatRunTheGameEndItWithAnError) {
+    std::vector<bool> endsGame;
+    const auto errors =
+        base::Unhandled::Subscribe([&](auto kind, const auto&) { endsGame.push_back(base::EndsGame(kind)); });
+    for (const int32_t place : {1, 0, -1}) {
+        auto& ticker = Scene::Create("").Add<Ticker>();
+        ticker.Text = std::to_string(place);
+        ticker.Place = place;
+        ticker.IsBroken = true;
+    }
+    App->Step(0.02);
+    EXPECT_THAT(Diary::Take(), ElementsAre("-1", "0", "1"));
+    EXPECT_THAT(endsGame, ElementsAre(true, false, false));
 }
 
 TEST_F(LifeCycle, AnErrorEndsOneCallbackOnly) {

@@ -235,6 +235,42 @@ TEST(RudpTransport, EndsWhenNothingComesAnyMore) {
               "Remote endpoint disconnected with unknown reason: 'Connection timed out'.");
 }
 
+/// Those of connections whose last datagrams are lost.
+TEST(RudpTransport, FreesAllPlacesOfAServer) {
+    constexpr int Places = 4;
+    base::ManualClock clock;
+    const auto run = [&](auto&& done) {
+        for (; !done(); std::this_thread::sleep_for(std::chrono::milliseconds(1)))
+            clock.Advance(std::chrono::milliseconds(20));
+    };
+    const auto guest = base::Make<Guest>();
+    const StandIn::RudpListener listener(guest, {.MaximumConnections = Places});
+    const auto connect = [&](const std::string& url) {
+        const auto connecting = base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = url})->ConnectAsync({});
+        run([&] { return connecting.IsCompleted(); });
+        return connecting.GetResult();
+    };
+    for (uint32_t seed = 0; seed < 2 * Places; ++seed) {
+        LossyRelay relay(listener.Url(), 0, seed);
+        const auto client = connect(relay.Url);
+        const Ref<INetTransport> server = guest->Client();
+        relay.SetLostPercent(25);
+        const Task<bool> closing = server->TryClose(NormalClosure, {});
+        run([&] { return closing.IsCompleted(); });
+        relay.SetLostPercent(100);
+        const Task<> ending = client->DisposeAsync();
+        run([&] { return ending.IsCompleted(); });
+        const base::TimeSpan end = clock.Elapsed() + std::chrono::seconds(25);
+        run([&] { return clock.Elapsed() > end; });
+    }
+    std::vector<Ref<INetTransport>> clients;
+    for (int i = 0; i < Places; ++i) clients.push_back(connect(listener.Url()));
+    for (const auto& client : clients) {
+        const Task<> ending = client->DisposeAsync();
+        run([&] { return ending.IsCompleted(); });
+    }
+}
+
 /// How the sending of an empty message ends.
 std::string SendEmpty(INetTransport& end, DeliveryMethod method, int32_t channel) {
     auto task = SendMessageTask::Rent(CmdDesc::Get<CmdAskDesc>(), {});

@@ -62,17 +62,22 @@ struct OfflineDevice final : engine::Device {
     int64_t FreeMemory() const override { return 0; }
     int64_t UsedMemory() const override { return 0; }
     void ReturnMemory() override {}
-    int64_t FreeStorage() const override { return 0; }
+    int64_t FreeStorage() const override { return Storage; }
     engine::NetworkKind Network() const override { return engine::NetworkKind::None; }
     bool AskPermission(std::string_view) override { return true; }
     void Vibrate() override {}
+    int64_t Storage = 1 << 30;
 };
 
-TEST_F(BoardsTest, WithoutANetworkThePlayerIsToldSo) {
-    const OfflineDevice device;
-    Boards().ShowDisconnectMessage(nullptr);
-    Wait();
-    EXPECT_EQ(Shown(), NoInternetConnection);
+TEST_F(BoardsTest, TellsWhyTheServersCantBeReached) {
+    OfflineDevice device;
+    for (const UIMessageBoardType expected : {NoInternetConnection, NotEnoughSpace}) {
+        Boards().ShowDisconnectMessage(nullptr, "MsgHandleInternalError");
+        Wait();
+        EXPECT_EQ(Shown(), expected);
+        Hide();
+        device.Storage = 0;
+    }
 }
 
 TEST_F(BoardsTest, OthersTellWhatTheyAreAskedWith) {

@@ -102,6 +102,23 @@ TEST_F(RemindersTest, ComeInTimeOnTheNightsOfSummerTime) {
         }
 }
 
+/// The host counts days in universal time.
+TEST_F(RemindersTest, TellOfAGiftOnceItIsThere) {
+    Player.PlayerDesc.DailyRewardsDesc = {.DaysPassed = 2, .RewardsTaken = 2};
+    const DateTime newDay = Player.World->UtcNow().Date().AddDays(1);
+    for (const char* zone : {"EST5", "PST8", "NZST-12", "UTC0"}) {
+        setenv("TZ", zone, 1);
+        tzset();
+        Program.EventApplicationFocus.SafeInvoke(false);
+        for (const int32_t id : Folder.All(State::Waiting))
+            if (const auto notice = Folder.Read(id, State::Waiting); notice->IntentData == "DailyRewardUnclaimed") {
+                EXPECT_GE(notice->FireTime.ToUniversalTime(), newDay) << zone;
+                EXPECT_LT(notice->FireTime.ToUniversalTime(), newDay.AddDays(1)) << zone;
+            }
+        Program.EventApplicationFocus.SafeInvoke(true);
+    }
+}
+
 TEST_F(RemindersTest, WhatIsDoneOrTakenNeedsNoReminder) {
     auto& daily = Player.PlayerDesc.DailyRewardsDesc;
     auto& offerings = Owner.VillageBuildingsController->Videzevud();

@@ -98,6 +98,22 @@ TEST_F(RenewalsTest, WaitUntilHeKnowsTheTime) {
     EXPECT_GT(wait(3), before);
 }
 
+TEST_F(RenewalsTest, AnOfferThatTheBalanceHasLostDisappears) {
+    const auto ann = Join("Ann");
+    const auto count = [&] {
+        const Line line(*this, Servers->Accounts->Renew(ann.Info.ID));
+        return line.Village
+                   ? EquipmentForSale(line.Village->VillageDesc.KnorrStoreDesc.KnorrEquipment).Assortment.Count()
+                   : -1;
+    };
+    const int32_t before = count();
+    m_keepsClock.World->Adjust(&BalanceManager::KnorrStoreBalanceDesc, [](auto& store) {
+        store.EquipmentBalanceDesc.EquipmentSlotDescs.RemoveAt(store.EquipmentBalanceDesc.EquipmentSlotDescs.Count() -
+                                                               1);
+    });
+    EXPECT_EQ(count(), before - 1);
+}
+
 TEST_F(RenewalsTest, BringAUniqueItemInTime) {
     Servers->Realm->Villages->In(Join("Ann").Info.ID, [](HostVillage& village) {
         KnorrEquipmentDesc goods = village.Equipment->m_desc;

@@ -162,6 +162,7 @@ TEST_F(CardsTest, EachCopyIsDearer) {
         }
     });
     EXPECT_EQ(VillageStoreCard({Materials, Special, 1}).SilverCost(), 2 * 1200);
+    EXPECT_EQ(VillageStoreCard({Materials, Special, 9}).SilverCost(), 1200) << "it was stored when there were more";
     Owner.ChangeResourceCount(ResourceType::Premium, 800, ResourceChangeReason::Clan); // 1000
     Cards.UpdateStoreCards({VillageStoreCard(Materials, Legendary).Desc()}, {}, 2);
     const VillageStoreCard& card = *Cards.StoreCards().begin()->Value;

@@ -1,6 +1,7 @@
 #include "client/battle/narration/BattleNarration.h"
 
 #include "base/Describe.h"
+#include "core/events/ViewSubscriptions.h"
 #include "core/utils/RandomUtils.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/data/balance/BattleBalance.h"
@@ -33,10 +34,10 @@ void BattleNarration::OnEachDrakkar(std::function<void(Drakar&, Subscriptions&)>
 
 void BattleNarration::OnKill(Kill kill) {
     OnEachHuman([kill = std::move(kill)](CharacterHuman& character, Subscriptions& subscriptions) {
-        subscriptions.Add(character.EventCharacterKilled,
-                          [kill](Character& target, Character& attacker, const PunchInfo& punch) {
-                              if (target.AccountID() != attacker.AccountID()) kill(target, attacker, punch);
-                          });
+        ViewSubscriptions::Add(subscriptions, character.EventCharacterKilled,
+                               [kill](Character& target, Character& attacker, const PunchInfo& punch) {
+                                   if (target.AccountID() != attacker.AccountID()) kill(target, attacker, punch);
+                               });
     });
 }
 

@@ -2,6 +2,8 @@
 
 #include "app/sound/NarrationItem.h"
 #include "client/battle/PlayersHero.h"
+#include "client/battle/ViewFollowed.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/combat/PunchInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"
@@ -53,8 +55,8 @@ protected:
     static const std::string& AnyOf(const BXList<std::string>& names);
 
 private:
-    Subscriptions m_subscriptions;
-    Followed<CharacterHuman> m_humans;
-    Followed<InteractiveObject> m_objects;
-    Followed<Drakar> m_drakkars;
+    ViewSubscriptions m_subscriptions;
+    ViewFollowed<CharacterHuman> m_humans;
+    ViewFollowed<InteractiveObject> m_objects;
+    ViewFollowed<Drakar> m_drakkars;
 };

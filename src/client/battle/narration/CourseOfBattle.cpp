@@ -2,6 +2,7 @@
 #include "arena/scenario/ScenarioManager.h"
 #include "base/Describe.h"
 #include "client/battle/narration/BattleNarration.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/routine/Time.h"
 #include "game/battle/score/ScoreController.h"
 #include "game/battle/score/ScoreItem.h"
@@ -234,7 +235,7 @@ private:
     void Follow() override {
         On(InteractivObjectManagerExtensions::EventOpenAllGates, [this] { Announce(GateOpeningType::Timeout); });
         OnEachHuman([this](CharacterHuman& character, Subscriptions& subscriptions) {
-            subscriptions.Add(character.EventKeyGateOpened, [this](Character& who, Key&, KeyGate&) {
+            ViewSubscriptions::Add(subscriptions, character.EventKeyGateOpened, [this](Character& who, Key&, KeyGate&) {
                 Announce(ForSide(who.AccountID(), who.TeamUID(), GateOpeningType::Player, GateOpeningType::Ally,
                                  GateOpeningType::Enemy));
             });

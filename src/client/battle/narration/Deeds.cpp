@@ -1,5 +1,6 @@
 #include "base/Describe.h"
 #include "client/battle/narration/BattleNarration.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/routine/Time.h"
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/loot/LootController.h"
@@ -144,15 +145,16 @@ DESCRIBE(NarrationKnightKilled, Base<BattleNarration>, _allySoundName, _enemySou
 class NarrationFlawlessNeutralGore final : public BattleNarration {
     void Follow() override {
         const auto follow = [this](CharacterHuman& character, Subscriptions& subscriptions) {
-            subscriptions.Add(character.EventCharacterPunched,
-                              [this](Character& target, Character& attacker, PunchInfo&) {
-                                  if (IsLocal(target)) _playerTaggedBy.insert(attacker.UID());
-                              });
-            subscriptions.Add(
-                character.EventCharacterKilled, [this](Character& target, Character& attacker, const PunchInfo& punch) {
-                    if (IsLocal(attacker) && target.IsNPC() && IsGore(punch) && !_playerTaggedBy.contains(target.UID()))
-                        EnqueueNarration();
-                });
+            ViewSubscriptions::Add(subscriptions, character.EventCharacterPunched,
+                                   [this](Character& target, Character& attacker, PunchInfo&) {
+                                       if (IsLocal(target)) _playerTaggedBy.insert(attacker.UID());
+                                   });
+            ViewSubscriptions::Add(subscriptions, character.EventCharacterKilled,
+                                   [this](Character& target, Character& attacker, const PunchInfo& punch) {
+                                       if (IsLocal(attacker) && target.IsNPC() && IsGore(punch) &&
+                                           !_playerTaggedBy.contains(target.UID()))
+                                           EnqueueNarration();
+                                   });
         };
         OnEachHuman(follow, [this](CharacterHuman& left) { _playerTaggedBy.erase(left.UID()); });
     }
@@ -171,11 +173,12 @@ DESCRIBE(NarrationFlawlessNeutralGore, Base<BattleNarration>)
 class NarrationBuildingRobberyEscape final : public BattleNarration {
     void Follow() override {
         OnEachHuman([this](CharacterHuman& character, Subscriptions& subscriptions) {
-            subscriptions.Add(character.Locomotion().ModeNormal->EventRobbingStart, [this](CharacterHuman& robber) {
-                if (IsLocal(robber) && robber.HealthController->HealthRatio() <= _healthThreshold &&
-                    HasPursuer(robber, _maxEnemyRange, [](const Character&) { return true; }))
-                    EnqueueNarration();
-            });
+            ViewSubscriptions::Add(
+                subscriptions, character.Locomotion().ModeNormal->EventRobbingStart, [this](CharacterHuman& robber) {
+                    if (IsLocal(robber) && robber.HealthController->HealthRatio() <= _healthThreshold &&
+                        HasPursuer(robber, _maxEnemyRange, [](const Character&) { return true; }))
+                        EnqueueNarration();
+                });
         });
     }
     RECORD(NarrationBuildingRobberyEscape)
@@ -193,13 +196,14 @@ public:
 private:
     void Follow() override {
         OnEachHuman([this](CharacterHuman& character, Subscriptions& subscriptions) {
-            subscriptions.Add(character.Locomotion().ModeNormal->EventDropFire, [this](CharacterHuman& dropper) {
-                const bool isPlayer = _torchDropType == TorchDropType::Player;
-                if ((isPlayer ? IsLocal(dropper) : !IsLocalTeam(dropper.TeamUID())) &&
-                    HasPursuer(dropper, _maxEnemyRange,
-                               [&](const Character& pursuer) { return isPlayer || IsLocal(pursuer); }))
-                    EnqueueNarration();
-            });
+            ViewSubscriptions::Add(
+                subscriptions, character.Locomotion().ModeNormal->EventDropFire, [this](CharacterHuman& dropper) {
+                    const bool isPlayer = _torchDropType == TorchDropType::Player;
+                    if ((isPlayer ? IsLocal(dropper) : !IsLocalTeam(dropper.TeamUID())) &&
+                        HasPursuer(dropper, _maxEnemyRange,
+                                   [&](const Character& pursuer) { return isPlayer || IsLocal(pursuer); }))
+                        EnqueueNarration();
+                });
         });
     }
 
@@ -221,7 +225,7 @@ private:
                 if (reason == ThrowEndReason::Broken && weapon && weapon->IsTorch() && IsAnnounced(thrower))
                     EnqueueNarration();
             };
-            subscriptions.Add(character.Locomotion().ModeNormal->EventThrowBreak, onBreak);
+            ViewSubscriptions::Add(subscriptions, character.Locomotion().ModeNormal->EventThrowBreak, onBreak);
         });
     }
     bool IsAnnounced(const CharacterHuman& thrower) const {
@@ -244,9 +248,11 @@ public:
 private:
     void Follow() override {
         OnEachDrakkar([this](Drakar& drakkar, Subscriptions& subscriptions) {
-            subscriptions.Add(drakkar.EventBreak, [this](Drakar& burned, const PunchInfo& punch, bool isSynced) {
-                if (!isSynced && NarrationState() == State::Idle && IsAnnounced(burned, punch)) EnqueueNarration();
-            });
+            ViewSubscriptions::Add(subscriptions, drakkar.EventBreak,
+                                   [this](Drakar& burned, const PunchInfo& punch, bool isSynced) {
+                                       if (!isSynced && NarrationState() == State::Idle && IsAnnounced(burned, punch))
+                                           EnqueueNarration();
+                                   });
         });
     }
     bool IsAnnounced(const Drakar& drakkar, const PunchInfo& punch) const {
@@ -302,7 +308,7 @@ class NarrationGrailDropped final : public BattleNarration {
     void Follow() override {
         OnEachObject([this](InteractiveObject& object, Subscriptions& subscriptions) {
             if (auto* grail = dynamic_cast<Grail*>(&object))
-                subscriptions.Add(grail->EventChangeStatus, [this](Grail& changed) {
+                ViewSubscriptions::Add(subscriptions, grail->EventChangeStatus, [this](Grail& changed) {
                     const auto nearest = changed.IsDropped() ? NearestTo(changed.Position()) : nullptr;
                     if (nearest && IsLocal(*nearest)) EnqueueNarration();
                 });
@@ -341,7 +347,7 @@ private:
     void Follow() override {
         OnEachObject([this](InteractiveObject& object, Subscriptions& subscriptions) {
             if (auto* hammer = dynamic_cast<ThorHammer*>(&object))
-                subscriptions.Add(hammer->EventPickedUp, [this](Character& picker) {
+                ViewSubscriptions::Add(subscriptions, hammer->EventPickedUp, [this](Character& picker) {
                     _pickupType = ForSide(picker.AccountID(), picker.TeamUID(), PickupType::PickedByLocalPlayer,
                                           PickupType::PickedByAlly, PickupType::PickedByEnemy);
                     EnqueueNarration();
@@ -404,13 +410,15 @@ DESCRIBE(NarrationThorHammerSpawned, Base<BattleNarration>, _droppedByPlayerSoun
 class NarrationLootingSpree final : public BattleNarration {
     void Follow() override {
         OnEachHuman([this](CharacterHuman& character, Subscriptions& subscriptions) {
-            subscriptions.Add(character.EventLootObjectCollected, [this](Character& who, LootObject&) {
-                if (!IsLocal(who)) return;
-                const double now = engine::Time::Game();
-                std::erase_if(_lootTimes, [&](double time) { return now - time > _timeFrame; });
-                _lootTimes.push_back(now);
-                if (std::ssize(_lootTimes) > _lootCount && EnqueueNarration()) _lootTimes.clear();
-            });
+            ViewSubscriptions::Add(subscriptions, character.EventLootObjectCollected,
+                                   [this](Character& who, LootObject&) {
+                                       if (!IsLocal(who)) return;
+                                       const double now = engine::Time::Game();
+                                       std::erase_if(_lootTimes, [&](double time) { return now - time > _timeFrame; });
+                                       _lootTimes.push_back(now);
+                                       if (std::ssize(_lootTimes) > _lootCount && EnqueueNarration())
+                                           _lootTimes.clear();
+                                   });
         });
     }
     RECORD(NarrationLootingSpree)

@@ -2,6 +2,7 @@
 
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/loot/LootController.h"
@@ -18,7 +19,8 @@ DESCRIBE(KeyBehaviour, Base<UIBehaviourBase>, m_anim)
 void TimerBehaviour::OnInit() {
     BattleSessionBase& session = *Main().Session();
     m_stoped = session.SessionState() != BattleSessionState::Battle;
-    m_subscriptions.Add(session.EventSessionStateChanged, Method<&TimerBehaviour::OnSessionStateChanged>(this));
+    ViewSubscriptions::Add(m_subscriptions, session.EventSessionStateChanged,
+                           Method<&TimerBehaviour::OnSessionStateChanged>(this));
     SetTime(int32_t(Main().BattleSettings()->BattleTime));
 }
 
@@ -62,8 +64,8 @@ void InfoAreaBehaviour::UpdateText() {
 
 void GoldScoreBehaviour::OnInit() {
     m_accountID = Main().Session()->AccountID();
-    m_subscriptions.Add(Main().BattleController()->LootController->EventGoldCountChanged,
-                        [this](auto&, int32_t) { EventScoreChanged.SafeInvoke(); });
+    ViewSubscriptions::Add(m_subscriptions, Main().BattleController()->LootController->EventGoldCountChanged,
+                           [this](auto&, int32_t) { EventScoreChanged.SafeInvoke(); });
     EventScoreChanged.SafeInvoke();
 }
 std::string GoldScoreBehaviour::GetScore() const {
@@ -75,13 +77,13 @@ int32_t KeyBehaviour::AccountID() { return Main().Session()->AccountID(); }
 void KeyBehaviour::OnInit() {
     LootController& loot = *Main().BattleController()->LootController;
     // One that he finds now comes flying first.
-    m_subscriptions.Add(loot.EventPickUpKey, [this](int32_t accountId, Key&, bool wasSoBefore) {
+    ViewSubscriptions::Add(m_subscriptions, loot.EventPickUpKey, [this](int32_t accountId, Key&, bool wasSoBefore) {
         if (wasSoBefore && accountId == AccountID()) EnableKeyIcon();
     });
     m_objects.Start(*Main().BattleController()->InteractivObjectManager,
                     [this](InteractiveObject& object, Subscriptions& to) {
                         if (auto* gate = dynamic_cast<KeyGate*>(&object))
-                            to.Add(gate->EventOpened, [this](KeyGate&) { OnGateOpened(); });
+                            ViewSubscriptions::Add(to, gate->EventOpened, [this](KeyGate&) { OnGateOpened(); });
                     });
     GetObject().SetActive(!loot.GetCollectedKeys(AccountID()).empty());
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/sound/SoundItem.h"
+#include "client/battle/ViewFollowed.h"
 #include "engine/animation/Animation.h"
 #include "game/battle/BattleKinds.h"
 #include "game/battle/session/ObjectManager.h"
@@ -77,5 +78,5 @@ private:
     void OnGateOpened();
 
     engine::Handle<engine::Animation> m_anim;
-    Followed<InteractiveObject> m_objects;
+    ViewFollowed<InteractiveObject> m_objects;
 };

@@ -3,6 +3,7 @@
 #include "client/battle/PlayersHero.h"
 #include "client/hud/effects/DisplayableEffects.h"
 #include "core/collections/BXDictionary.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/ui/Image.h"
 #include "ui/bars/UIProgressBarBehaviourImage.h"
 #include "ui/panels/Panel.h"
@@ -80,7 +81,7 @@ private:
     BXDictionary<HitState, Icon> ImmunityEffects;
     BXDictionary<const ::CharacterEffect*, Icon> CharacterEffects;
     Icon PartialInvisibilityEffect;
-    Subscriptions m_characterEvents;
+    ViewSubscriptions m_characterEvents;
 };
 
 /// The effects on the hero whom the player steers.

@@ -12,6 +12,7 @@
 #include "client/hud/header/UIBattleHeader.h"
 #include "client/hud/joystick/JoystickPanel.h"
 #include "client/input/InputController.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"

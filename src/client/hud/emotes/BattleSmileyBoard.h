@@ -2,6 +2,7 @@
 
 #include "client/hud/emotes/BoardWidgets.h"
 #include "client/hud/emotes/VoiceChatParticipantSlot.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/signals/MapActionController.h"
 #include "ui/bars/OptionsSlider.h"
 #include "ui/lists/ZRScrollList.h"
@@ -60,7 +61,7 @@ private:
     BXList<engine::Handle<BattleSmileyScrollItem>> m_scrollItems;
     engine::Handle<SmileyRecipient> m_currentRecipient, m_lastSelected;
     base::Ref<ActionCooldownController> m_cooldownController;
-    Subscriptions m_cooldownSubscriptions, m_menuSubscription;
+    ViewSubscriptions m_cooldownSubscriptions, m_menuSubscription;
     int32_t m_shownSeconds = -1; // of the cooldown
     bool m_needShowHUDMessages = true;
 };

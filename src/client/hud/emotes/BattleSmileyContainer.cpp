@@ -3,6 +3,7 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/assets/AssetProvider.h"
 #include "base/Describe.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/ui/Rectangle.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -19,11 +20,12 @@ DESCRIBE(BattleSmileyContainer, Base<UIBehaviourBase>, m_maxSmileyInQueue, m_smi
 void BattleSmileyContainer::OnInit() {
     m_battleSmileyPool.Init(*_queueItemPrototype, Panel(), 1);
     BattleSessionBase& session = *Main().Session();
-    m_subscriptions.Add(Main().BattleController()->BattleSmileyController->EventAddSmiley,
-                        Method<&BattleSmileyContainer::OnAddSmiley>(this));
-    m_subscriptions.Add(session.EventSessionStateChanged, Method<&BattleSmileyContainer::OnSessionStateChanged>(this));
-    m_subscriptions.Add(session.EventLocalSessionInfoChanged,
-                        Method<&BattleSmileyContainer::OnLocalSessionInfoChanged>(this));
+    ViewSubscriptions::Add(m_subscriptions, Main().BattleController()->BattleSmileyController->EventAddSmiley,
+                           Method<&BattleSmileyContainer::OnAddSmiley>(this));
+    ViewSubscriptions::Add(m_subscriptions, session.EventSessionStateChanged,
+                           Method<&BattleSmileyContainer::OnSessionStateChanged>(this));
+    ViewSubscriptions::Add(m_subscriptions, session.EventLocalSessionInfoChanged,
+                           Method<&BattleSmileyContainer::OnLocalSessionInfoChanged>(this));
 }
 
 void BattleSmileyContainer::OnDeInit() {
@@ -101,7 +103,7 @@ void BattleSmileyContainer::ShowNext() {
 
 void BattleSmileyContainer::CreateSmiley(const BattleMessageDesc& message, const engine::SceneObject& graphic) {
     Item& item = m_battleSmileyPool.GetFromPool();
-    item.EventChangeCurrentState += Method<&BattleSmileyContainer::OnChangeCurrentState>(this);
+    item.EventChangeCurrentState += ViewMethod<&BattleSmileyContainer::OnChangeCurrentState>(this);
     item.GetObject().SetParent(m_positionsCurve->GetObject(), engine::Keep::LocalPlace);
     item.GetObject().SetLocalPosition(Vector3f::zero);
     item.GetObject().SetLocalRotation(Quaternion::identity);
@@ -123,7 +125,7 @@ base::Ref<engine::SceneObject> BattleSmileyContainer::GraphicOf(const BattleMess
 
 void BattleSmileyContainer::DestroySmiley(Item& item) {
     m_currentSmileyInQueue.Remove(item);
-    item.EventChangeCurrentState -= Method<&BattleSmileyContainer::OnChangeCurrentState>(this);
+    item.EventChangeCurrentState -= ViewMethod<&BattleSmileyContainer::OnChangeCurrentState>(this);
     item.RemoveInfo();
     Panel()->TryRemoveBehavioursImmediate(item.GetObject()); // it goes back to the pool
 }

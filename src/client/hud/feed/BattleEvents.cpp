@@ -6,6 +6,7 @@
 #include "app/utils/Assert.h"
 #include "client/battle/PlayersHero.h"
 #include "client/hud/feed/HUDMessagesController.h"
+#include "core/events/ViewSubscriptions.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/routine/Routine.h"
 #include "engine/text/MarkedText.h"
@@ -115,7 +116,7 @@ void HUDMessagesController::StartReceiveBattleEvents() {
     m_objects.Start(*Battle().InteractivObjectManager,
                     [this](InteractiveObject& object, Subscriptions& to) { FollowObject(object, to); });
     m_drakkars.Start(*Battle().DrakarManager, [this](Drakar& drakkar, Subscriptions& to) {
-        to.Add(drakkar.EventBreak, Method<&HUDMessagesController::OnDrakkarBroken>(this));
+        ViewSubscriptions::Add(to, drakkar.EventBreak, Method<&HUDMessagesController::OnDrakkarBroken>(this));
     });
     SessionController& session = *Session().SessionController;
     on(session.EventCharacterSurrenderChange, Method<&HUDMessagesController::OnSurrenderChanged>(this));
@@ -126,7 +127,7 @@ void HUDMessagesController::StartReceiveBattleEvents() {
        Method<&HUDMessagesController::OnCharacterDroppedSilverOnDead>(this));
     on(session.EventTeamWin, Method<&HUDMessagesController::OnTeamWin>(this));
     on(session.EventChangeWaitSurrender, Method<&HUDMessagesController::OnWaitSurrenderChanged>(this));
-    InteractivObjectManagerExtensions::EventOpenAllGates += Method<&HUDMessagesController::OnAllGatesOpened>(this);
+    InteractivObjectManagerExtensions::EventOpenAllGates += ViewMethod<&HUDMessagesController::OnAllGatesOpened>(this);
     m_isStartedReceiveBattlleEvents = true;
 }
 
@@ -136,31 +137,33 @@ void HUDMessagesController::StopReceiveBattleEvents() {
     m_characters.Stop();
     m_objects.Stop();
     m_drakkars.Stop();
-    InteractivObjectManagerExtensions::EventOpenAllGates -= Method<&HUDMessagesController::OnAllGatesOpened>(this);
+    InteractivObjectManagerExtensions::EventOpenAllGates -= ViewMethod<&HUDMessagesController::OnAllGatesOpened>(this);
 }
 
 void HUDMessagesController::FollowCharacter(CharacterHuman& character, Subscriptions& to) {
-    to.Add(character.EventCharacterKilled, Method<&HUDMessagesController::OnCharacterKilled>(this));
-    to.Add(character.EventKeyGateOpened, [this](Character& opener, Key&, KeyGate&) {
+    ViewSubscriptions::Add(to, character.EventCharacterKilled, Method<&HUDMessagesController::OnCharacterKilled>(this));
+    ViewSubscriptions::Add(to, character.EventKeyGateOpened, [this](Character& opener, Key&, KeyGate&) {
         ShowDeed(Type::PlayerOpensGate, opener, Scores().GateOpening);
     });
-    to.Add(character.EventLootObjectCollected, Method<&HUDMessagesController::OnLootCollected>(this));
-    to.Add(character.EventRobbedBuilding, Method<&HUDMessagesController::OnBuildingRobbed>(this));
-    to.Add(character.EventBeforeDetachWeapon, [this](CharacterHuman& bearer, Weapon& weapon) {
+    ViewSubscriptions::Add(to, character.EventLootObjectCollected,
+                           Method<&HUDMessagesController::OnLootCollected>(this));
+    ViewSubscriptions::Add(to, character.EventRobbedBuilding, Method<&HUDMessagesController::OnBuildingRobbed>(this));
+    ViewSubscriptions::Add(to, character.EventBeforeDetachWeapon, [this](CharacterHuman& bearer, Weapon& weapon) {
         const bool isStruck = bearer.ReceivePunch.m_valid && !bearer.Dead(); // else he threw it, or put it down
         if (weapon.IsTorch() && isStruck && &bearer == Session().GetLocalPlayer().Get())
             ShowMessage(Type::PlayerLostTorch, base::Make<HUDMessageArgs>());
     });
-    to.Add(character.EventCharacterEffectChanged, [this](Punchable& owner, CharacterEffect& effect, bool isAdded) {
-        OnEffectChanged(dynamic_cast<Character&>(owner), effect, isAdded);
-    });
+    ViewSubscriptions::Add(to, character.EventCharacterEffectChanged,
+                           [this](Punchable& owner, CharacterEffect& effect, bool isAdded) {
+                               OnEffectChanged(dynamic_cast<Character&>(owner), effect, isAdded);
+                           });
 }
 
 void HUDMessagesController::FollowObject(InteractiveObject& object, Subscriptions& to) {
     if (auto* grail = dynamic_cast<Grail*>(&object))
-        to.Add(grail->EventChangeStatus, Method<&HUDMessagesController::OnGrailChanged>(this));
+        ViewSubscriptions::Add(to, grail->EventChangeStatus, Method<&HUDMessagesController::OnGrailChanged>(this));
     else if (auto* fireplace = dynamic_cast<Fireplace*>(&object))
-        to.Add(fireplace->EventFireplaceIgnited, [this](CharacterHuman& igniter) {
+        ViewSubscriptions::Add(to, fireplace->EventFireplaceIgnited, [this](CharacterHuman& igniter) {
             ShowDeed(Type::PlayerFiresFireplace, igniter, Scores().FireplaceFiring);
         });
     else if (dynamic_cast<ThorHammer*>(&object) && object.ScenarioInteractivePointId < uint32_t(INT32_MAX))
@@ -325,7 +328,7 @@ void HUDMessagesController::OnEffectChanged(Character& character, CharacterEffec
 
 /// Only once: gates that open again are no news.
 void HUDMessagesController::OnAllGatesOpened() {
-    InteractivObjectManagerExtensions::EventOpenAllGates -= Method<&HUDMessagesController::OnAllGatesOpened>(this);
+    InteractivObjectManagerExtensions::EventOpenAllGates -= ViewMethod<&HUDMessagesController::OnAllGatesOpened>(this);
     ShowMessage(Type::TimerOpenGate, base::Make<HUDMessageArgs>());
 }
 

@@ -5,6 +5,7 @@
 #include "app/texts/StringExt.h"
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/score/ScoreController.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -32,10 +33,11 @@ void HUDMessagesController::OnInit() {
     BattleSessionBase& session = *Main().Session();
     OnSessionStateChanged(session.SessionState());
     m_needShowTimeLeftTimerMessage = session.BattleMode() != BattleMode::Tutorial;
-    m_subscriptions.Add(session.EventSessionStateChanged, Method<&HUDMessagesController::OnSessionStateChanged>(this));
-    m_subscriptions.Add(session.BattleController->ScoreController->EventScoringActionHappened,
-                        [this](int32_t score, int32_t, Character& actor, const base::Ptr<Character>& target,
-                               ActionType type) { OnScoringActionHappened(score, actor, target, type); });
+    ViewSubscriptions::Add(m_subscriptions, session.EventSessionStateChanged,
+                           Method<&HUDMessagesController::OnSessionStateChanged>(this));
+    ViewSubscriptions::Add(m_subscriptions, session.BattleController->ScoreController->EventScoringActionHappened,
+                           [this](int32_t score, int32_t, Character& actor, const base::Ptr<Character>& target,
+                                  ActionType type) { OnScoringActionHappened(score, actor, target, type); });
 }
 
 void HUDMessagesController::OnDeInit() {

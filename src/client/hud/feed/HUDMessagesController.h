@@ -1,7 +1,9 @@
 #pragma once
 
+#include "client/battle/ViewFollowed.h"
 #include "client/hud/feed/HUDMessageContainer.h"
 #include "client/hud/feed/HUDMessageValor.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/robbing/RobBuilding.h"
 #include "game/battle/session/ObjectManager.h"
 
@@ -112,8 +114,8 @@ private:
     float m_endTime = 0; // of the battle
     bool m_needShowTimeLeftTimerMessage = false;
     bool m_isStartedReceiveBattlleEvents = false;
-    Subscriptions m_battleSubscriptions;
-    Followed<CharacterHuman> m_characters;
-    Followed<InteractiveObject> m_objects;
-    Followed<Drakar> m_drakkars;
+    ViewSubscriptions m_battleSubscriptions;
+    ViewFollowed<CharacterHuman> m_characters;
+    ViewFollowed<InteractiveObject> m_objects;
+    ViewFollowed<Drakar> m_drakkars;
 };

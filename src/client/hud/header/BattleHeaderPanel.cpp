@@ -8,6 +8,7 @@
 #include "client/hud/header/UIBattleHeader.h"
 #include "client/hud/joystick/JoystickPanel.h"
 #include "client/hud/menu/BattleSubpanels.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/app/Application.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/IMainManager.h"
@@ -36,10 +37,10 @@ void BattleHeaderPanel::OnInit() {
         *battle.CharacterManager,
         [this](CharacterHuman& character, Subscriptions& to) { FollowCharacter(character, to); },
         [this](CharacterHuman& character) { OnCharacterDeregistered(character); });
-    m_subscriptions.Add(battle.StatisticsController->EventStatisticsChanged,
-                        Method<&BattleHeaderPanel::OnStatisticsChanged>(this));
-    m_subscriptions.Add(Main().Session()->EventSessionStateChanged,
-                        Method<&BattleHeaderPanel::OnSessionStateChanged>(this));
+    ViewSubscriptions::Add(m_subscriptions, battle.StatisticsController->EventStatisticsChanged,
+                           Method<&BattleHeaderPanel::OnStatisticsChanged>(this));
+    ViewSubscriptions::Add(m_subscriptions, Main().Session()->EventSessionStateChanged,
+                           Method<&BattleHeaderPanel::OnSessionStateChanged>(this));
     if (UIFrontend* frontend = Frontend())
         m_subscriptions.Add(frontend->EventPanelShown, Method<&BattleHeaderPanel::OnPanelShown>(this));
     UpdateStatistics();
@@ -102,7 +103,8 @@ std::optional<IScoreOwner::Flight> BattleHeaderPanel::FlightTo(const engine::Han
 // ---- The player's figures
 
 void BattleHeaderPanel::FollowCharacter(CharacterHuman& character, Subscriptions& subscriptions) {
-    subscriptions.Add(character.EventChangeSoul, [this](Character& body, bool) { RegisterLocalPlayer(body); });
+    ViewSubscriptions::Add(subscriptions, character.EventChangeSoul,
+                           [this](Character& body, bool) { RegisterLocalPlayer(body); });
     RegisterLocalPlayer(character);
 }
 void BattleHeaderPanel::RegisterLocalPlayer(Character& character) {

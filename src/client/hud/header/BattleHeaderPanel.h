@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/battle/ViewFollowed.h"
 #include "client/hud/emotes/BattleSmileyBoard.h"
 #include "client/hud/feed/HUDMessagesController.h"
 #include "client/hud/header/UITaskEdit.h"
@@ -68,5 +69,5 @@ private:
     BXList<engine::Handle<VoiceChatIndicatorSlot>> _speechIndicators;
 
     engine::Handle<::ScoreBehaviour> m_scoreBehaviour;
-    Followed<CharacterHuman> m_characters;
+    ViewFollowed<CharacterHuman> m_characters;
 };

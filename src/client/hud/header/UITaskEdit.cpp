@@ -3,6 +3,7 @@
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 
@@ -14,10 +15,12 @@ void UITaskEdit::OnInit() {
     BattleRenderer* const shown = BattleRenderer::TryInstance();
     if (!shown) return;
     auto& tasks = shown->MinimapTaskController();
-    m_subscriptions.Add(tasks.EventTaskMessageChanged, Method<&UITaskEdit::ShowTaskMessage>(this));
-    m_subscriptions.Add(Main().Session()->EventSessionStateChanged, [this](BattleSessionState state) {
-        if (state == BattleSessionState::BattleFinishing) HideTaskPanel(); // nothing is left to do
-    });
+    ViewSubscriptions::Add(m_subscriptions, tasks.EventTaskMessageChanged, Method<&UITaskEdit::ShowTaskMessage>(this));
+    ViewSubscriptions::Add(m_subscriptions, Main().Session()->EventSessionStateChanged,
+                           [this](BattleSessionState state) {
+                               if (state == BattleSessionState::BattleFinishing)
+                                   HideTaskPanel(); // nothing is left to do
+                           });
     if (const auto* const task = tasks.CurrentMinimapTask().Get())
         ShowTaskMessage(tasks.Text(), tasks.Sprite(), task->Timer());
 }

@@ -2,6 +2,7 @@
 
 #include "app/sound/SoundManager.h"
 #include "base/Describe.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/text/MarkedText.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
@@ -15,7 +16,7 @@ static base::Ptr<IBattleVoiceController> Voices() {
 
 void VoiceChatIndicatorSlot::OnInit() {
     if (const auto voices = Voices())
-        m_subscriptions.Add(voices->EventSpeechDetected, [this](SessionInfoPlayer& player, bool) {
+        ViewSubscriptions::Add(m_subscriptions, voices->EventSpeechDetected, [this](SessionInfoPlayer& player, bool) {
             if (&player == m_participant.Get()) UpdateVisibility();
         });
 }

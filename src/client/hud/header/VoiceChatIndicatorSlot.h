@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/avatars/UIAvatar.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/session/SessionInfo.h"
 #include "ui/panels/Panel.h"
 #include "ui/texts/ZRText.h"
@@ -21,5 +22,5 @@ private:
     engine::Handle<UIAvatar> _avatar;
     engine::Handle<ZRText> _name;
     base::Ptr<SessionInfoPlayer> m_participant; // none: nobody's
-    Subscriptions m_participantSubscriptions;
+    ViewSubscriptions m_participantSubscriptions;
 };

@@ -9,6 +9,7 @@
 #include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/objects/location/VisibleObjects.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/routine/Time.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/IMainManager.h"
@@ -24,8 +25,8 @@ void CharacterHealthBarBehaviour::OnInit() {
     GradientProgressBar::OnInit();
     GetObject().SetLocalPosition(GetObject().LocalPosition() + m_headTagShift);
     ShowParts();
-    m_subscriptions.Add(Main().Session()->EventLocalSessionInfoChanged,
-                        Method<&CharacterHealthBarBehaviour::UpdateHealthBarColor>(this));
+    ViewSubscriptions::Add(m_subscriptions, Main().Session()->EventLocalSessionInfoChanged,
+                           Method<&CharacterHealthBarBehaviour::UpdateHealthBarColor>(this));
 }
 
 void CharacterHealthBarBehaviour::OnDeInit() {

@@ -3,6 +3,7 @@
 #include "client/hud/effects/EffectIcons.h"
 #include "client/hud/health/PunchTimeBehaviour.h"
 #include "client/presentation/characters/CharacterRenderer.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/scene/Layers.h"
 #include "engine/text/TextMesh.h"
 #include "game/characters/CharacterHuman.h"
@@ -102,5 +103,5 @@ private:
     ::HealthBarType m_healthBarType{};
     const HealthBarSettings* m_currentBarSettings = nullptr;
     engine::Handle<PunchTimeBehaviour> m_punchTimeBehaviour;
-    Subscriptions m_healthSubscriptions, m_effectSubscriptions;
+    ViewSubscriptions m_healthSubscriptions, m_effectSubscriptions;
 };

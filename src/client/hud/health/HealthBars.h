@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/world/Breakables.h"
 #include "game/characters/Character.h"
 #include "ui/bars/DelayedProgressBar.h"
@@ -19,7 +20,7 @@ private:
     void UpdateValue();
 
     base::Ptr<HealthController> m_healthController;
-    Subscriptions m_healthSubscriptions;
+    ViewSubscriptions m_healthSubscriptions;
 };
 
 /// The health of one of the player's heroes, with his class and level while he lives.
@@ -51,7 +52,7 @@ private:
 
     Vector3f m_headTagShift{0, 0.2f, 0};
     base::Ptr<BreakableBase> m_breakable;
-    Subscriptions m_hits;
+    ViewSubscriptions m_hits;
 };
 
 /// The game has no such bar any more: a screen that still uses one is told so.

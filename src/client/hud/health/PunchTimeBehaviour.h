@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/events/ViewSubscriptions.h"
 #include "game/characters/Character.h"
 #include "ui/panels/Panel.h"
 
@@ -23,5 +24,5 @@ private:
     ShowingConditionType m_showingCondition{};
     base::Ptr<Character> m_character;
     float m_timeToHide = 5, m_currentTime = 0; // seconds
-    Subscriptions m_punches;
+    ViewSubscriptions m_punches;
 };

@@ -9,6 +9,7 @@
 #include "client/hud/frontend/UIFrontend.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/camera/CameraManager.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/input/Input.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -33,10 +34,11 @@ static Drakar& Ship() {
 void BattleCharactersListSubpanel::OnInit() {
     m_itemPrototype = AssetProvider::Instance().LoadAsset<engine::SceneObject>(m_itemPath);
     m_characters.Start(*Main().BattleController()->CharacterManager, [this](CharacterHuman& hero, Subscriptions& to) {
-        to.Add(hero.EventChangeSoul, [this](Character& body, bool) { Remember(body); });
+        ViewSubscriptions::Add(to, hero.EventChangeSoul, [this](Character& body, bool) { Remember(body); });
         Remember(hero);
     });
-    m_subscriptions.Add(Ship().EventCharactersChanged, [this](Drakar&, DrakarCharacterState) { UpdateCounters(); });
+    ViewSubscriptions::Add(m_subscriptions, Ship().EventCharactersChanged,
+                           [this](Drakar&, DrakarCharacterState) { UpdateCounters(); });
     FollowPanel();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/battle/ViewFollowed.h"
 #include "client/hud/heroes/CharacterInfoPanels.h"
 #include "client/hud/lineup/BattleCharacterScrollItem.h"
 #include "client/hud/menu/BattleSubpanels.h"
@@ -36,7 +37,7 @@ private:
     BXList<engine::Handle<BattleCharacterScrollItem>> m_items;
     engine::Handle<BattleCharacterScrollItem> m_lastSelectedItem;
     int32_t m_lastLocalPlayerCharacterDBID = std::numeric_limits<int32_t>::min(); // whom he steered last; or nobody yet
-    Followed<CharacterHuman> m_characters;
+    ViewFollowed<CharacterHuman> m_characters;
 };
 
 /// The tab of the battle's menu about the player's heroes: on the left all of them, on the right one.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/presentation/village/CameraVillageCharacter.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/world/Drakar.h"
 #include "ui/lists/ZRScrollList.h"
 #include "ui/navigation/GamepadWidgets.h"
@@ -37,7 +38,7 @@ private:
     bool m_isSwipeActive = false;
     float m_lastSwipePositionX = 0;
     base::Ptr<DrakarCharacter> m_character;
-    Subscriptions m_characterEvents;
+    ViewSubscriptions m_characterEvents;
 };
 
 /// A list about him.

@@ -4,6 +4,7 @@
 #include "client/IMainManagerClient.h"
 #include "client/input/InputController.h"
 #include "client/presentation/camera/CameraManager.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "ui/places/AnchorWithMemoryBehaviour.h"
@@ -35,7 +36,8 @@ void SetStateBehaviour::OnInit() {
     m_subscriptions.Add(control->EventRelease, Method<&SetStateBehaviour::OnRelease>(this));
     m_subscriptions.Add(AnchorWithMemoryBehaviour::EventDragActive, Method<&SetStateBehaviour::OnDragActive>(this));
     m_hero.Start([this](CharacterHuman& hero, Subscriptions& to) {
-        to.Add(hero.EventAttachWeapon, [this](CharacterHuman& armed, Weapon&, bool) { UpdateDropFire(armed); });
+        ViewSubscriptions::Add(to, hero.EventAttachWeapon,
+                               [this](CharacterHuman& armed, Weapon&, bool) { UpdateDropFire(armed); });
         UpdateDropFire(hero);
     });
     FollowPanel();
@@ -113,7 +115,8 @@ void AnimatedButtonContent::PlayClick() const {
 void HitImmuneCanBlockBehaviour::OnInit() {
     m_effect.Init();
     m_inputController = MainManager::Instance()->InputController();
-    m_subscriptions.Add(m_inputController->EventPlayerChanged, [this](base::Ptr<CharacterHuman>) { UpdateState(); });
+    ViewSubscriptions::Add(m_subscriptions, m_inputController->EventPlayerChanged,
+                           [this](base::Ptr<CharacterHuman>) { UpdateState(); });
     UpdateState();
 }
 

@@ -7,6 +7,7 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/objects/ships/DrakarsRenderer.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/routine/Time.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/loot/LootObject.h"
@@ -106,7 +107,8 @@ void ButtonActionBehaviour::OnInit() {
           Content(m_interactFireplaceButton), Content(m_interactGrailButton), Content(m_throwFireInDrakarButton),
           Content(m_interactThorHammerButton)})
         button->SetActiveState(false);
-    m_subscriptions.Add(m_inputController->EventPlayerChanged, Method<&ButtonActionBehaviour::SetPlayer>(this));
+    ViewSubscriptions::Add(m_subscriptions, m_inputController->EventPlayerChanged,
+                           Method<&ButtonActionBehaviour::SetPlayer>(this));
     SetPlayer(m_inputController->Player());
 }
 

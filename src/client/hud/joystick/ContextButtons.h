@@ -4,6 +4,7 @@
 #include "client/presentation/battle/RendererObject.h"
 #include "client/presentation/objects/doors/DoorRenderer.h"
 #include "client/presentation/objects/interactives/InteractivObjectRenderer.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/ui/Image.h"
 #include "ui/bars/UIProgressBarBase.h"
 #include "ui/timers/UITimerBehaviour.h"
@@ -105,5 +106,5 @@ private:
     engine::Handle<CharacterRendererHuman> m_playerRenderer;
     Content m_currentItem;                                       // beside that for ships
     BXList<engine::Handle<engine::Collider>> _collidersToRemove; // keeps its memory
-    Subscriptions m_playerEvents;
+    ViewSubscriptions m_playerEvents;
 };

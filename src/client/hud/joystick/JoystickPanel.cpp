@@ -6,6 +6,7 @@
 #include "client/IMainManagerClient.h"
 #include "client/hud/frontend/UIFrontend.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "core/events/ViewSubscriptions.h"
 #include "core/utils/Singleton.h"
 #include "engine/routine/Time.h"
 #include "engine/ui/CanvasGroup.h"
@@ -46,9 +47,10 @@ JoystickPanel* JoystickPanel::Current() {
 
 void JoystickPanel::OnInit() {
     m_largeLabelColor = m_infoLabelLarge->Style().Color;
-    m_subscriptions.Add(Session().EventSessionStateChanged, [this](BattleSessionState) { RefreshControlsState(); });
-    m_subscriptions.Add(BattleClient().RespawnControllerClient().EventLocalRespawnTimerFinished,
-                        Method<&JoystickPanel::OnRespawnTimerFinished>(this));
+    ViewSubscriptions::Add(m_subscriptions, Session().EventSessionStateChanged,
+                           [this](BattleSessionState) { RefreshControlsState(); });
+    ViewSubscriptions::Add(m_subscriptions, BattleClient().RespawnControllerClient().EventLocalRespawnTimerFinished,
+                           Method<&JoystickPanel::OnRespawnTimerFinished>(this));
     m_subscriptions.Add(MainManager::Instance()->EventApplicationFocus, [this](bool hasFocus) {
         if (!hasFocus && m_fingerId != -1) OnJoystickRelease();
     });
@@ -145,9 +147,9 @@ void JoystickPanel::OnJoystickRelease() {
 void JoystickPanel::FollowHero(CharacterHuman& hero, Subscriptions& to) {
     if (!std::exchange(m_playerSpawnedAtLeastOnce, true)) StartArenaSounds();
     CharacterModeControllerHumanNormal& mode = *hero.Locomotion().ModeNormal;
-    to.Add(hero.EventDead, [this](Character&, const PunchInfo&) { OnLocalPlayerDead(); });
-    to.Add(mode.EventRobbingStart, [this](CharacterHuman&) { RefreshControlsState(); });
-    to.Add(mode.EventRobbingHouseLeave, [this] { RefreshControlsState(); });
+    ViewSubscriptions::Add(to, hero.EventDead, [this](Character&, const PunchInfo&) { OnLocalPlayerDead(); });
+    ViewSubscriptions::Add(to, mode.EventRobbingStart, [this](CharacterHuman&) { RefreshControlsState(); });
+    ViewSubscriptions::Add(to, mode.EventRobbingHouseLeave, [this] { RefreshControlsState(); });
     RefreshControlsState();
 }
 

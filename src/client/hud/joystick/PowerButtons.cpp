@@ -6,6 +6,7 @@
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
 #include "client/input/InputController.h"
+#include "core/events/ViewSubscriptions.h"
 #include "core/storage/ILocalPrefs.h"
 #include "engine/routine/Time.h"
 #include "game/battle/combat/Weapon.h"
@@ -109,8 +110,9 @@ void PowerButton::FollowHero(CharacterHuman& hero, Subscriptions& to) {
         const auto weapon = hero.MainWeapon();
         SetActiveState(weapon && !weapon->IsTorch()); // fire needs his whole attention
     };
-    to.Add(hero.EventAttachWeapon, [updateContent](CharacterHuman&, Weapon&, bool) { updateContent(); });
-    to.Add(hero.EventSilenceStateChanged, [this] { UpdateCountdown(); });
+    ViewSubscriptions::Add(to, hero.EventAttachWeapon,
+                           [updateContent](CharacterHuman&, Weapon&, bool) { updateContent(); });
+    ViewSubscriptions::Add(to, hero.EventSilenceStateChanged, [this] { UpdateCountdown(); });
     Follow(*m_power, to);
     m_timer->HideTimer();
     UpdateCountdown();
@@ -205,8 +207,8 @@ base::Ptr<AbilitySlot> AbilityBehaviour::PowerOf(CharacterHuman& hero) const {
 void AbilityBehaviour::Follow(AbilitySlot& power, Subscriptions& to) {
     SetSprite(m_sprite, AssetPathProvider::CharacterEffect(power.EffectType()));
     auto& ability = static_cast<Ability&>(power);
-    to.Add(ability.EventActivated, [this](Ability&) { OnActivated(); });
-    to.Add(ability.EventCooldownChanged, [this](Ability&) { UpdateCountdown(); });
+    ViewSubscriptions::Add(to, ability.EventActivated, [this](Ability&) { OnActivated(); });
+    ViewSubscriptions::Add(to, ability.EventCooldownChanged, [this](Ability&) { UpdateCountdown(); });
 }
 
 float AbilityBehaviour::Cooldown() const { return static_cast<const Ability&>(*Power()).Cooldown(); }
@@ -225,8 +227,8 @@ base::Ptr<AbilitySlot> FatalityBehaviour::PowerOf(CharacterHuman& hero) const {
 
 void FatalityBehaviour::Follow(AbilitySlot& power, Subscriptions& to) {
     auto& fatality = static_cast<Fatality&>(power);
-    to.Add(fatality.EventActivated, [this](Fatality&) { OnActivated(); });
-    to.Add(fatality.EventCooldownChanged, [this](Fatality&) { UpdateCountdown(); });
+    ViewSubscriptions::Add(to, fatality.EventActivated, [this](Fatality&) { OnActivated(); });
+    ViewSubscriptions::Add(to, fatality.EventCooldownChanged, [this](Fatality&) { UpdateCountdown(); });
 }
 
 bool FatalityBehaviour::Use(InputController& input) { return input.ActivateFatality(); }
@@ -271,25 +273,26 @@ void GlyphBehaviour::OnInit() {
     ActivatePulsation(false, true);
     GetObject().SetActive(false);
     FollowHero();
-    Session().StartCollectionSessionInfoPlayer(Method<&GlyphBehaviour::OnPlayerAdded>(this),
-                                               Method<&GlyphBehaviour::OnPlayerRemoved>(this));
-    m_subscriptions.Add(Session().EventLocalSessionInfoChanged,
-                        Method<&GlyphBehaviour::OnLocalSessionInfoChanged>(this));
+    Session().StartCollectionSessionInfoPlayer(ViewMethod<&GlyphBehaviour::OnPlayerAdded>(this),
+                                               ViewMethod<&GlyphBehaviour::OnPlayerRemoved>(this));
+    ViewSubscriptions::Add(m_subscriptions, Session().EventLocalSessionInfoChanged,
+                           Method<&GlyphBehaviour::OnLocalSessionInfoChanged>(this));
 }
 
 void GlyphBehaviour::OnDeInit() {
-    Session().StopCollectionSessionInfoPlayer(Method<&GlyphBehaviour::OnPlayerAdded>(this),
-                                              Method<&GlyphBehaviour::OnPlayerRemoved>(this));
+    Session().StopCollectionSessionInfoPlayer(ViewMethod<&GlyphBehaviour::OnPlayerAdded>(this),
+                                              ViewMethod<&GlyphBehaviour::OnPlayerRemoved>(this));
     m_hero.Stop();
 }
 
 void GlyphBehaviour::FollowHero() {
     m_hero.Start(
         [this](CharacterHuman& hero, Subscriptions& to) {
-            to.Add(hero.EventDead, [this](Character&, const PunchInfo&) { Refresh(); });
-            to.Add(hero.EventCharacterEffectChanged, [this](Punchable&, CharacterEffect& effect, bool) {
-                if (effect.Offers<ICharacterEffectPurification>()) Refresh();
-            });
+            ViewSubscriptions::Add(to, hero.EventDead, [this](Character&, const PunchInfo&) { Refresh(); });
+            ViewSubscriptions::Add(to, hero.EventCharacterEffectChanged,
+                                   [this](Punchable&, CharacterEffect& effect, bool) {
+                                       if (effect.Offers<ICharacterEffectPurification>()) Refresh();
+                                   });
             Refresh();
         },
         [this](CharacterHuman&) { Refresh(); }, PlayersHero::IsWatched);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/events/ViewSubscriptions.h"
 #include "engine/ui/Image.h"
 #include "game/battle/world/Drakar.h"
 #include "ui/lists/ZRScrollListItem.h"
@@ -57,5 +58,5 @@ private:
     base::Ptr<DrakarCharacter> m_character;
     base::Ptr<IBattleCharacterPanel> m_scrollItemsContainer;
     float m_respawnTimerValue = 0; // seconds of a countdown that is still to begin; 0: none
-    Subscriptions m_characterEvents;
+    ViewSubscriptions m_characterEvents;
 };

@@ -57,9 +57,10 @@ void BattleCharacterSlotBehaviour::Follow() {
     }
     m_aliveCharactersAvailableEffect.TryInit();
     SetIsEffectEnabledExternal(true);
-    on(Souls().EventSoulChanged, [this](const base::Ptr<CharacterHuman>&, CharacterHuman& to) {
-        if (to.AccountID() == LocalInfo().AccountID) UpdatePlayerDummy();
-    });
+    ViewSubscriptions::Add(m_subscriptions, Souls().EventSoulChanged,
+                           [this](const base::Ptr<CharacterHuman>&, CharacterHuman& to) {
+                               if (to.AccountID() == LocalInfo().AccountID) UpdatePlayerDummy();
+                           });
     m_characters.Start(
         *Main().BattleController()->CharacterManager,
         [this](CharacterHuman& character, Subscriptions&) { OnCharacterRegistered(character); },

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "app/effects/GraphicEffect.h"
+#include "client/battle/ViewFollowed.h"
 #include "client/hud/health/HealthBars.h"
 #include "client/hud/lineup/UIBattleAIChoiceBehaviour.h"
 #include "client/hud/lineup/UIBattlePlayerAIModeSelector.h"
+#include "core/events/ViewSubscriptions.h"
 
 /// A place in the player's lineup. It shows the hero who holds it. A tap makes the player that hero, or lets him send
 /// somebody into an empty place; a long press lets him say how his companion fights.
@@ -101,6 +103,6 @@ private:
     bool m_isDown = false;
     float m_longPressTimeLeft = 0;
     int32_t m_currentTimerValue = -1;
-    Followed<CharacterHuman> m_characters;
-    Subscriptions m_characterEvents;
+    ViewFollowed<CharacterHuman> m_characters;
+    ViewSubscriptions m_characterEvents;
 };

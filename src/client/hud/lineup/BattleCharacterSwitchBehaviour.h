@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/battle/ViewFollowed.h"
 #include "game/battle/session/ObjectManager.h"
 #include "game/characters/CharacterHuman.h"
 #include "ui/panels/Panel.h"
@@ -23,5 +24,5 @@ private:
     base::Ptr<ZR_Core::SessionInfoPlayer> _sessionInfo;  // none in replays
     BXList<base::Ptr<CharacterHuman>> _activeCharacters; // of the player, as they came
     float m_timeToSwitch = 0;                            // by itself
-    Followed<CharacterHuman> m_characters;
+    ViewFollowed<CharacterHuman> m_characters;
 };

@@ -3,6 +3,7 @@
 #include "app/assets/AssetProvider.h"
 #include "base/Describe.h"
 #include "client/battle/PlayersHero.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/ui/Rectangle.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -20,7 +21,8 @@ void UIBattleAIChoiceBehaviour::OnInit() {
     SetDefaultSorter();
     m_itemPrototype = AssetProvider::Instance().LoadAsset<engine::SceneObject>(m_itemPath);
     m_itemPrototypeInFight = AssetProvider::Instance().LoadAsset<engine::SceneObject>(m_itemPathInFight);
-    m_subscriptions.Add(Ship().EventCharactersChanged, Method<&UIBattleAIChoiceBehaviour::OnCharactersChanged>(this));
+    ViewSubscriptions::Add(m_subscriptions, Ship().EventCharactersChanged,
+                           Method<&UIBattleAIChoiceBehaviour::OnCharactersChanged>(this));
     m_charactersCount->SetText(base::ToText(Ship().Characters.Count()));
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/hud/counters/BattleCounters.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/ui/Image.h"
 #include "game/battle/BattleKinds.h"
 #include "game/battle/world/Drakar.h"
@@ -94,5 +95,5 @@ private:
     GamepadFrames m_frames{m_gamepad};
     base::Ptr<DrakarCharacter> m_selectedCharacter;
     BXList<engine::Handle<engine::Image>> m_surrenderButtonRenderers;
-    Subscriptions m_battleSubscriptions, m_selectionSubscriptions;
+    ViewSubscriptions m_battleSubscriptions, m_selectionSubscriptions;
 };

@@ -9,6 +9,7 @@
 #include "client/hud/header/UIBattleHeader.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/camera/CameraManager.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/physics/Physics.h"
 #include "engine/routine/Time.h"
 #include "game/battle/session/AccountGameplayInfo.h"
@@ -107,8 +108,9 @@ void MiniMapSubpanel::FollowCooldown() {
     const auto show = [this](int32_t accountId, float share) {
         if (accountId == Session().AccountID()) SetupCooldownProgress(share);
     };
-    m_shownSubscriptions.Add(Signals().EventCooldownProgressChange, show);
-    m_shownSubscriptions.Add(Signals().EventCooldownEnded, [show](int32_t accountId) { show(accountId, 0); });
+    ViewSubscriptions::Add(m_shownSubscriptions, Signals().EventCooldownProgressChange, show);
+    ViewSubscriptions::Add(m_shownSubscriptions, Signals().EventCooldownEnded,
+                           [show](int32_t accountId) { show(accountId, 0); });
 }
 
 void MiniMapSubpanel::ShowCommands() {

@@ -3,6 +3,7 @@
 #include "client/presentation/characters/CharacterRenderer.h"
 #include "client/presentation/objects/interactives/ControlPointRenderer.h"
 #include "client/presentation/objects/ships/DrakarRenderer.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/animation/Animation.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/text/TextMesh.h"
@@ -62,7 +63,7 @@ public:
 protected:
     engine::Handle<engine::Component> m_shown;
     bool m_identityRotation = true;
-    Subscriptions m_objectSubscriptions;
+    ViewSubscriptions m_objectSubscriptions;
 };
 
 /// A fighter. Enemies show while somebody of the player's team sees them.

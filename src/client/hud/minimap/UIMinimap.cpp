@@ -9,6 +9,7 @@
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/objects/interactives/InteractivObjectsRenderer.h"
 #include "client/presentation/objects/ships/DrakarsRenderer.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/FlatLook.h"
 #include "engine/template/Instantiate.h"
@@ -49,26 +50,28 @@ void UIMinimap::OnInit() {
     }
     ShowMap();
     BattleRenderer& battle = BattleRenderer::Instance();
-    battle.CharactersRenderer->StartCollection(Method<&UIMinimap::AddCharacter>(this),
-                                               Method<&UIMinimap::RemoveCharacter>(this));
-    battle.DrakarsRenderer->StartRenderersCollection(Method<&UIMinimap::AddDrakar>(this),
-                                                     Method<&UIMinimap::RemoveMinimapRendererObject>(this));
-    battle.InteractivObjectsRenderer->StartRenderersCollection(Method<&UIMinimap::AddInteractive>(this),
-                                                               Method<&UIMinimap::RemoveMinimapRendererObject>(this));
+    battle.CharactersRenderer->StartCollection(ViewMethod<&UIMinimap::AddCharacter>(this),
+                                               ViewMethod<&UIMinimap::RemoveCharacter>(this));
+    battle.DrakarsRenderer->StartRenderersCollection(ViewMethod<&UIMinimap::AddDrakar>(this),
+                                                     ViewMethod<&UIMinimap::RemoveMinimapRendererObject>(this));
+    battle.InteractivObjectsRenderer->StartRenderersCollection(
+        ViewMethod<&UIMinimap::AddInteractive>(this), ViewMethod<&UIMinimap::RemoveMinimapRendererObject>(this));
     for (const auto& point : battle.ControlPointRenderers)
         CreateMinimapRendererObject(*point, UIMinimapType::ControlPoint);
-    Main().BattleController()->MapActionController->StartCollection(Method<&UIMinimap::AddAction>(this),
-                                                                    Method<&UIMinimap::RemoveAction>(this));
-    battle.MinimapTaskController().StartSceneObjectCollection(Method<&UIMinimap::AddTaskEffect>(this),
-                                                              Method<&UIMinimap::RemoveTaskEffect>(this));
-    m_subscriptions.Add(Main().Session()->EventLocalSessionInfoChanged,
-                        Method<&UIMinimap::OnLocalSessionInfoChanged>(this));
+    Main().BattleController()->MapActionController->StartCollection(ViewMethod<&UIMinimap::AddAction>(this),
+                                                                    ViewMethod<&UIMinimap::RemoveAction>(this));
+    battle.MinimapTaskController().StartSceneObjectCollection(ViewMethod<&UIMinimap::AddTaskEffect>(this),
+                                                              ViewMethod<&UIMinimap::RemoveTaskEffect>(this));
+    ViewSubscriptions::Add(m_subscriptions, Main().Session()->EventLocalSessionInfoChanged,
+                           Method<&UIMinimap::OnLocalSessionInfoChanged>(this));
     m_subscriptions.Add(BX::Core::Engine::UILegacy::Screen::EventResolutionChange, [this](int32_t, int32_t) {
         if (m_recalculateCameraRect && m_isCameraOn) RecalcMinimapCamera();
     });
-    m_subscriptions.Add(Main().Session()->EventSessionStateChanged, [this](BattleSessionState state) {
-        if (m_recalculateCameraRect && m_isCameraOn && IsAnyFinish(state)) SetEnableCamera(false);
-    });
+    ViewSubscriptions::Add(m_subscriptions, Main().Session()->EventSessionStateChanged,
+                           [this](BattleSessionState state) {
+                               if (m_recalculateCameraRect && m_isCameraOn && IsAnyFinish(state))
+                                   SetEnableCamera(false);
+                           });
     FollowPanel();
     m_map->GetObject().SetActive(false); // or another map's camera sees it too
 }
@@ -84,18 +87,18 @@ void UIMinimap::OnDeInit() {
 }
 
 void UIMinimap::StopFollowing() {
-    Main().BattleController()->MapActionController->StopCollection(Method<&UIMinimap::AddAction>(this),
-                                                                   Method<&UIMinimap::RemoveAction>(this));
+    Main().BattleController()->MapActionController->StopCollection(ViewMethod<&UIMinimap::AddAction>(this),
+                                                                   ViewMethod<&UIMinimap::RemoveAction>(this));
     BattleRenderer* const battle = BattleRenderer::TryInstance();
     if (!battle || !battle->IsGameBegin()) return;
-    battle->MinimapTaskController().StopSceneObjectCollection(Method<&UIMinimap::AddTaskEffect>(this),
-                                                              Method<&UIMinimap::RemoveTaskEffect>(this));
-    battle->InteractivObjectsRenderer->StopRenderersCollection(Method<&UIMinimap::AddInteractive>(this),
-                                                               Method<&UIMinimap::RemoveMinimapRendererObject>(this));
-    battle->DrakarsRenderer->StopRenderersCollection(Method<&UIMinimap::AddDrakar>(this),
-                                                     Method<&UIMinimap::RemoveMinimapRendererObject>(this));
-    battle->CharactersRenderer->StopCollection(Method<&UIMinimap::AddCharacter>(this),
-                                               Method<&UIMinimap::RemoveCharacter>(this));
+    battle->MinimapTaskController().StopSceneObjectCollection(ViewMethod<&UIMinimap::AddTaskEffect>(this),
+                                                              ViewMethod<&UIMinimap::RemoveTaskEffect>(this));
+    battle->InteractivObjectsRenderer->StopRenderersCollection(
+        ViewMethod<&UIMinimap::AddInteractive>(this), ViewMethod<&UIMinimap::RemoveMinimapRendererObject>(this));
+    battle->DrakarsRenderer->StopRenderersCollection(ViewMethod<&UIMinimap::AddDrakar>(this),
+                                                     ViewMethod<&UIMinimap::RemoveMinimapRendererObject>(this));
+    battle->CharactersRenderer->StopCollection(ViewMethod<&UIMinimap::AddCharacter>(this),
+                                               ViewMethod<&UIMinimap::RemoveCharacter>(this));
 }
 
 // ---- The map and its camera

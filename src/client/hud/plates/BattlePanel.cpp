@@ -13,6 +13,7 @@
 #include "client/presentation/objects/interactives/InteractivObjectsRenderer.h"
 #include "client/presentation/objects/ships/DrakarsRenderer.h"
 #include "client/presentation/utils/LookToCameraBehaviour.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/render/Terrain.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/robbing/RobBuildingController.h"
@@ -39,37 +40,37 @@ void BattlePanel::OnInit() {
         load(path);
 
     BattleRenderer& shown = BattleRenderer::Instance();
-    shown.CharactersRenderer->StartCollection(Method<&BattlePanel::AddCharacter>(this),
-                                              Method<&BattlePanel::RemoveCharacter>(this));
-    shown.DrakarsRenderer->StartRenderersCollection(Method<&BattlePanel::AddDrakar>(this),
-                                                    Method<&BattlePanel::RemoveDrakar>(this));
-    shown.BreakablesRenderer->StartRenderersCollection(Method<&BattlePanel::AddBreakable>(this),
-                                                       Method<&BattlePanel::RemoveBreakable>(this));
-    shown.InteractivObjectsRenderer->StartRenderersCollection(Method<&BattlePanel::AddInteractive>(this),
-                                                              Method<&BattlePanel::RemoveInteractive>(this));
+    shown.CharactersRenderer->StartCollection(ViewMethod<&BattlePanel::AddCharacter>(this),
+                                              ViewMethod<&BattlePanel::RemoveCharacter>(this));
+    shown.DrakarsRenderer->StartRenderersCollection(ViewMethod<&BattlePanel::AddDrakar>(this),
+                                                    ViewMethod<&BattlePanel::RemoveDrakar>(this));
+    shown.BreakablesRenderer->StartRenderersCollection(ViewMethod<&BattlePanel::AddBreakable>(this),
+                                                       ViewMethod<&BattlePanel::RemoveBreakable>(this));
+    shown.InteractivObjectsRenderer->StartRenderersCollection(ViewMethod<&BattlePanel::AddInteractive>(this),
+                                                              ViewMethod<&BattlePanel::RemoveInteractive>(this));
     BattleController& battle = *Main().BattleController();
-    battle.RobBuildingController->StartRobbingCollection(Method<&BattlePanel::StartRobbing>(this),
-                                                         Method<&BattlePanel::FinishRobbing>(this));
-    battle.MapActionController->StartCollection(Method<&BattlePanel::AddMapAction>(this),
-                                                Method<&BattlePanel::RemoveMapAction>(this));
+    battle.RobBuildingController->StartRobbingCollection(ViewMethod<&BattlePanel::StartRobbing>(this),
+                                                         ViewMethod<&BattlePanel::FinishRobbing>(this));
+    battle.MapActionController->StartCollection(ViewMethod<&BattlePanel::AddMapAction>(this),
+                                                ViewMethod<&BattlePanel::RemoveMapAction>(this));
 }
 
 void BattlePanel::OnDeInit() {
     if (BattleRenderer* shown = BattleRenderer::TryInstance(); shown && shown->IsGameBegin()) {
-        shown->CharactersRenderer->StopCollection(Method<&BattlePanel::AddCharacter>(this),
-                                                  Method<&BattlePanel::RemoveCharacter>(this));
-        shown->DrakarsRenderer->StopRenderersCollection(Method<&BattlePanel::AddDrakar>(this),
-                                                        Method<&BattlePanel::RemoveDrakar>(this));
-        shown->BreakablesRenderer->StopRenderersCollection(Method<&BattlePanel::AddBreakable>(this),
-                                                           Method<&BattlePanel::RemoveBreakable>(this));
-        shown->InteractivObjectsRenderer->StopRenderersCollection(Method<&BattlePanel::AddInteractive>(this),
-                                                                  Method<&BattlePanel::RemoveInteractive>(this));
+        shown->CharactersRenderer->StopCollection(ViewMethod<&BattlePanel::AddCharacter>(this),
+                                                  ViewMethod<&BattlePanel::RemoveCharacter>(this));
+        shown->DrakarsRenderer->StopRenderersCollection(ViewMethod<&BattlePanel::AddDrakar>(this),
+                                                        ViewMethod<&BattlePanel::RemoveDrakar>(this));
+        shown->BreakablesRenderer->StopRenderersCollection(ViewMethod<&BattlePanel::AddBreakable>(this),
+                                                           ViewMethod<&BattlePanel::RemoveBreakable>(this));
+        shown->InteractivObjectsRenderer->StopRenderersCollection(ViewMethod<&BattlePanel::AddInteractive>(this),
+                                                                  ViewMethod<&BattlePanel::RemoveInteractive>(this));
     }
     BattleController& battle = *Main().BattleController();
-    battle.MapActionController->StopCollection(Method<&BattlePanel::AddMapAction>(this),
-                                               Method<&BattlePanel::RemoveMapAction>(this));
-    battle.RobBuildingController->StopRobbingCollection(Method<&BattlePanel::StartRobbing>(this),
-                                                        Method<&BattlePanel::FinishRobbing>(this));
+    battle.MapActionController->StopCollection(ViewMethod<&BattlePanel::AddMapAction>(this),
+                                               ViewMethod<&BattlePanel::RemoveMapAction>(this));
+    battle.RobBuildingController->StopRobbingCollection(ViewMethod<&BattlePanel::StartRobbing>(this),
+                                                        ViewMethod<&BattlePanel::FinishRobbing>(this));
     m_plates->DeInit();
 }
 

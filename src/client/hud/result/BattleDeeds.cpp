@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/battle/PlayersHero.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/score/BattleStatisticsController.h"
 #include "game/battle/score/ScoreController.h"
@@ -13,7 +14,8 @@ DESCRIBE(BattleDeeds, Base<UIBehaviourBase>, m_deeds, m_bestOfBattle, m_bestOfTe
 
 void BattleDeeds::OnAppearStart() {
     Show();
-    m_shownSubscriptions.Add(Session().EventSessionStateChanged, [this](BattleSessionState) { Show(); });
+    ViewSubscriptions::Add(m_shownSubscriptions, Session().EventSessionStateChanged,
+                           [this](BattleSessionState) { Show(); });
 }
 
 /// Whether he has any valor, and nobody of them has more.

@@ -8,6 +8,7 @@
 #include "client/battle/PlayersHero.h"
 #include "client/hud/result/StatisticsSubpanel.h"
 #include "core/diagnostics/Guards.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/loot/LootController.h"
@@ -87,14 +88,15 @@ void ResultContainer::OnDeInit() { Reset(); }
 /// What happens to others doesn't change this row.
 void ResultContainer::OnAppearStart() {
     const auto on = [this](auto& event, auto accountOf, void (ResultContainer::*show)()) {
-        m_shownSubscriptions.Add(event, [this, accountOf, show](auto&&... arguments) {
+        ViewSubscriptions::Add(m_shownSubscriptions, event, [this, accountOf, show](auto&&... arguments) {
             if (m_player && accountOf(arguments...) == m_player->AccountID) (this->*show)();
         });
     };
     const auto ofScore = [](int32_t accountId, auto&&...) { return accountId; };
     const auto ofItem = [](const auto& item, auto&&...) { return item.AccountID; };
     const auto ofLoot = [](const auto& item, auto&&...) { return item.SessionInfoPlayer->AccountID; };
-    m_shownSubscriptions.Add(Session().EventSessionStateChanged, [this](BattleSessionState) { RefreshInfo(); });
+    ViewSubscriptions::Add(m_shownSubscriptions, Session().EventSessionStateChanged,
+                           [this](BattleSessionState) { RefreshInfo(); });
     on(Battle().ScoreController->EventScoreChanged, ofScore, &ResultContainer::ShowDeeds);
     on(Battle().StatisticsController->EventStatisticsChanged, ofItem, &ResultContainer::ShowDeeds);
     LootController& loot = *Battle().LootController;

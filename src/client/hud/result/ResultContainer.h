@@ -2,6 +2,7 @@
 
 #include "client/avatars/UIAvatar.h"
 #include "core/collections/BXDictionary.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/ui/Image.h"
 #include "game/battle/Forward.h"
 #include "game/battle/session/SessionInfo.h"
@@ -92,5 +93,5 @@ private:
     base::Ref<FontReplacementSettings> _premiumFontReplacementSettings;
 
     base::Ref<SessionInfoPlayer> m_player;
-    Subscriptions m_playerSubscriptions;
+    ViewSubscriptions m_playerSubscriptions;
 };

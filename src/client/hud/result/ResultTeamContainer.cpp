@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/battle/PlayersHero.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/score/ScoreController.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -20,9 +21,10 @@ void ResultTeamContainer::OnInit() {
 /// At the end of the battle the players take their final places.
 void ResultTeamContainer::OnAppearStart() {
     Fill();
-    m_shownSubscriptions.Add(Main().Session()->EventSessionStateChanged, [this](BattleSessionState state) {
-        if (state == BattleSessionState::BattleFinished) Fill();
-    });
+    ViewSubscriptions::Add(m_shownSubscriptions, Main().Session()->EventSessionStateChanged,
+                           [this](BattleSessionState state) {
+                               if (state == BattleSessionState::BattleFinished) Fill();
+                           });
 }
 
 void ResultTeamContainer::Fill() {

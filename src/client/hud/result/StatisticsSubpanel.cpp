@@ -7,6 +7,7 @@
 #include "client/hud/frontend/UIFrontend.h"
 #include "client/hud/header/UIBattleHeader.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/balance/BalanceManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -35,8 +36,8 @@ void EnableCamera(bool isEnabled) {
 
 void StatisticsSubpanel::OnInit() {
     SessionController& controller = *Session().SessionController;
-    m_subscriptions.Add(controller.EventTeamWin,
-                        [this](const base::Ptr<Team>&, BattleEndReason reason) { ShowEndReason(reason); });
+    ViewSubscriptions::Add(m_subscriptions, controller.EventTeamWin,
+                           [this](const base::Ptr<Team>&, BattleEndReason reason) { ShowEndReason(reason); });
     ShowEndReason(controller.EndReason);
     for (const auto& table : {m_firstTeamContainer, m_secondTeamContainer})
         m_subscriptions.Add(table->EventPlayerChangedForLike,
@@ -61,8 +62,8 @@ void StatisticsSubpanel::Show() {
                                      Method<&StatisticsSubpanel::OnBattleHeaderButtonClicked>(this));
         if (Frontend()) Frontend()->BattleSubpanelsSubpanelShown = true;
     }
-    m_shownSubscriptions.Add(Session().EventSessionStateChanged,
-                             Method<&StatisticsSubpanel::OnSessionStateChanged>(this));
+    ViewSubscriptions::Add(m_shownSubscriptions, Session().EventSessionStateChanged,
+                           Method<&StatisticsSubpanel::OnSessionStateChanged>(this));
     m_panelLike->Hide();
 }
 

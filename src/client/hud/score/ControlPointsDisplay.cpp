@@ -3,6 +3,7 @@
 #include "arena/scenario/ScenarioManager.h"
 #include "base/Describe.h"
 #include "client/battle/PlayersHero.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -24,8 +25,8 @@ void ControlPointsDisplay::Init() {
     CaptureCanvasGroup->Opacity = 0;
     CaptureDummy->SetActive(false);
     for (const auto& point : Points())
-        m_subscriptions.Add(point->EventControllingTeamChanged,
-                            [this](ControlPoint& changed) { OnControllingTeamChanged(changed); });
+        ViewSubscriptions::Add(m_subscriptions, point->EventControllingTeamChanged,
+                               [this](ControlPoint& changed) { OnControllingTeamChanged(changed); });
 }
 
 void ControlPointsDisplay::DeInit() {

@@ -2,6 +2,7 @@
 
 #include "app/sound/SoundItem.h"
 #include "arena/scenario/ControlPoint.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/animation/StateMachine.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/ui/CanvasGroup.h"
@@ -47,5 +48,5 @@ private:
 
     engine::Handle<ControlPoint> CurrentPoint;
     SoundItem* CurrentAlert = nullptr;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };

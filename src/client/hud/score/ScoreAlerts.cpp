@@ -1,5 +1,6 @@
 #include "base/Describe.h"
 #include "client/hud/score/ScoreBehaviour.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/world/Drakar.h"
@@ -68,14 +69,15 @@ void ScoreBehaviour::StopSoundAlert() {
 void ScoreBehaviour::InitThorHammer() {
     _thorHammer.AllyEffect.TryInit();
     _thorHammer.EnemyEffect.TryInit();
-    m_characters.Start(*Main().BattleController()->CharacterManager, [this](CharacterHuman& character,
-                                                                            Subscriptions& to) {
-        if (character.HasEffect(CharacterEffectType::ThorHammerAura)) SetHammerHolder(character.TeamUID(), true);
-        to.Add(character.EventCharacterEffectChanged, [this](Punchable& owner, CharacterEffect& effect, bool isAdded) {
-            if (effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura)
-                SetHammerHolder(dynamic_cast<Character&>(owner).TeamUID(), isAdded);
+    m_characters.Start(
+        *Main().BattleController()->CharacterManager, [this](CharacterHuman& character, Subscriptions& to) {
+            if (character.HasEffect(CharacterEffectType::ThorHammerAura)) SetHammerHolder(character.TeamUID(), true);
+            ViewSubscriptions::Add(to, character.EventCharacterEffectChanged,
+                                   [this](Punchable& owner, CharacterEffect& effect, bool isAdded) {
+                                       if (effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura)
+                                           SetHammerHolder(dynamic_cast<Character&>(owner).TeamUID(), isAdded);
+                                   });
         });
-    });
 }
 
 void ScoreBehaviour::SetHammerHolder(TeamType team, bool isHolder) {
@@ -94,8 +96,8 @@ void ScoreBehaviour::SetHammerHolder(TeamType team, bool isHolder) {
 
 void ScoreBehaviour::InitCharacterCounter() {
     UpdateCharacterCounter();
-    m_subscriptions.Add(Main().BattleController()->CharacterManager->EventCharacterDead,
-                        [this](Character&, const PunchInfo&) { UpdateCharacterCounter(); });
+    ViewSubscriptions::Add(m_subscriptions, Main().BattleController()->CharacterManager->EventCharacterDead,
+                           [this](Character&, const PunchInfo&) { UpdateCharacterCounter(); });
 }
 
 void ScoreBehaviour::UpdateCharacterCounter() {

@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "client/battle/PlayersHero.h"
 #include "client/battle/session/IBattleHostConnection.h"
+#include "core/events/ViewSubscriptions.h"
 #include "core/utils/Singleton.h"
 #include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
@@ -28,9 +29,10 @@ void ScoreBehaviour::OnInit() {
     UpdateTexts();
 
     BattleController& battle = *Main().BattleController();
-    m_subscriptions.Add(Main().Session()->SessionController->EventTeamWin,
-                        [this](const base::Ptr<Team>&, BattleEndReason) { OnTeamWin(); });
-    m_subscriptions.Add(battle.ScoreController->EventScoreChanged, Method<&ScoreBehaviour::OnScoreChanged>(this));
+    ViewSubscriptions::Add(m_subscriptions, Main().Session()->SessionController->EventTeamWin,
+                           [this](const base::Ptr<Team>&, BattleEndReason) { OnTeamWin(); });
+    ViewSubscriptions::Add(m_subscriptions, battle.ScoreController->EventScoreChanged,
+                           Method<&ScoreBehaviour::OnScoreChanged>(this));
     m_alertSubscriptions.Add(battle.FireAlertController->EventChangeFireAlert,
                              Method<&ScoreBehaviour::OnFireAlert>(this));
     m_alertSubscriptions.Add(battle.FireAlertController->EventChangeAlertZone,
@@ -46,10 +48,11 @@ void ScoreBehaviour::OnInit() {
         };
         show(CursorController::Instance().LastInputType());
         m_subscriptions.Add(CursorController::Instance().EventLastInputChanged, show);
-        m_subscriptions.Add(Main().Session()->EventSessionStateChanged, [this](BattleSessionState state) {
-            if (IsAnyFinish(state)) // the statistics come by themselves
-                for (const auto& help : m_keyboardHelps) help->SetActive(false);
-        });
+        ViewSubscriptions::Add(m_subscriptions, Main().Session()->EventSessionStateChanged,
+                               [this](BattleSessionState state) {
+                                   if (IsAnyFinish(state)) // the statistics come by themselves
+                                       for (const auto& help : m_keyboardHelps) help->SetActive(false);
+                               });
     }
     m_drakkarButtonHighlightEffect.TryInit();
     if (_thorHammer.Enabled) InitThorHammer();

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "app/effects/GraphicEffect.h"
+#include "client/battle/ViewFollowed.h"
 #include "client/hud/score/ControlPointsDisplay.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/animation/Animation.h"
 #include "game/battle/session/ObjectManager.h"
 #include "game/battle/signals/FireAlertController.h"
@@ -108,6 +110,6 @@ private:
     TeamType m_friendlyTeam = TeamType::Neutral, m_enemyTeam = TeamType::Neutral;
     Counter m_allyTeamCounter, m_enemyTeamCounter;
     SoundItem* m_currentSoundAlert = nullptr;
-    Subscriptions m_alertSubscriptions; // until somebody has won
-    Followed<CharacterHuman> m_characters;
+    ViewSubscriptions m_alertSubscriptions; // until somebody has won
+    ViewFollowed<CharacterHuman> m_characters;
 };

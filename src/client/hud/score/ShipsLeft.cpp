@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "client/battle/PlayersHero.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/BattleSessionBase.h"
 
@@ -9,9 +10,9 @@ DESCRIBE(ShipsLeft, Base<UIBehaviourBase>, _isEnemy, _ships, _afloat, _burned)
 
 void ShipsLeft::OnInit() {
     m_drakkars.Start(*Main().BattleController()->DrakarManager, [this](Drakar& drakkar, Subscriptions& to) {
-        to.Add(drakkar.EventBreakLate, [this] { Update(); });
+        ViewSubscriptions::Add(to, drakkar.EventBreakLate, [this] { Update(); });
     });
-    m_subscriptions.Add(Session().EventLocalSessionInfoChanged, [this] { Update(); });
+    ViewSubscriptions::Add(m_subscriptions, Session().EventLocalSessionInfoChanged, [this] { Update(); });
     Update();
 }
 

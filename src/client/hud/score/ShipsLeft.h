@@ -1,5 +1,6 @@
 #pragma once
 
+#include "client/battle/ViewFollowed.h"
 #include "engine/ui/Image.h"
 #include "game/battle/world/Drakar.h"
 #include "ui/panels/Panel.h"
@@ -17,5 +18,5 @@ private:
     bool _isEnemy = false;
     BXList<engine::Handle<engine::Image>> _ships;
     base::Ref<engine::Sprite> _afloat, _burned;
-    Followed<Drakar> m_drakkars;
+    ViewFollowed<Drakar> m_drakkars;
 };

@@ -4,6 +4,7 @@
 #include "app/effects/EffectManager.h"
 #include "app/profile/Profile.h"
 #include "base/Describe.h"
+#include "base/Unhandled.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/characters/effects/CharacterEffectRenderers.h"
@@ -111,37 +112,30 @@ void BattleRenderer::GameEnd() {
     m_battleController = nullptr;
 }
 
+/// An error only costs the part that has failed its frame: all others are shown, and the battle goes on.
+template <class... Parts> static void TickEach(Parts&... parts) {
+    (base::Unhandled::Show([&] { parts.Tick(); }), ...);
+}
+template <class... Parts> static void LateTickEach(Parts&... parts) {
+    (base::Unhandled::Show([&] { parts.LateTick(); }), ...);
+}
+
 void BattleRenderer::Tick() {
     if (Main().Disable || !m_isGameBegin) return;
-    DelayRendererController.Tick();
-    WeaponsRenderer->Tick();
-    CharactersRenderer->Tick();
-    CharacterEffectRenderers->Tick();
-    CharacterShockRendererController->Tick();
-    DrakarsRenderer->Tick();
-    BreakablesRenderer->Tick();
-    DoorRenderers->Tick();
-    InteractivObjectsRenderer->Tick();
-    OutlineManager.Tick();
-    m_fakeShadowManager.Tick();
-    DecalManager.Tick();
-    m_minimapTaskController.Tick();
-    m_cameraManager.Tick();
-    if (!Main().IsReplay()) m_pathDrawerController.Tick();
-    for (const auto& switcher : m_geometrySwitchers) switcher->Tick();
-    for (const auto& point : ControlPointRenderers) point->Tick();
+    TickEach(DelayRendererController, *WeaponsRenderer, *CharactersRenderer, *CharacterEffectRenderers,
+             *CharacterShockRendererController, *DrakarsRenderer, *BreakablesRenderer, *DoorRenderers,
+             *InteractivObjectsRenderer, OutlineManager, m_fakeShadowManager, DecalManager, m_minimapTaskController,
+             m_cameraManager);
+    if (!Main().IsReplay()) TickEach(m_pathDrawerController);
+    for (const auto& switcher : m_geometrySwitchers) TickEach(*switcher);
+    for (const auto& point : ControlPointRenderers) TickEach(*point);
 }
 void BattleRenderer::LateTick() {
     if (Main().Disable) return;
     if (const auto& camera = m_cameraManager.MainCamera) camera->SetOn(!IsCutscene);
     if (!m_isGameBegin) return;
-    CharactersRenderer->LateTick();
-    CharacterEffectRenderers->LateTick();
-    DrakarsRenderer->LateTick();
-    BreakablesRenderer->LateTick();
-    InteractivObjectsRenderer->LateTick();
-    m_cameraManager.LateTick();
-    VisibleObjectsController->LateTick();
+    LateTickEach(*CharactersRenderer, *CharacterEffectRenderers, *DrakarsRenderer, *BreakablesRenderer,
+                 *InteractivObjectsRenderer, m_cameraManager, *VisibleObjectsController);
 }
 
 CharacterRenderer& BattleRenderer::GetControllerItem(const Character& character) const {

@@ -4,6 +4,7 @@
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/objects/doors/DoorRenderers.h"
 #include "client/presentation/objects/location/VisibleObjects.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/physics/Physics2D.h"
 #include "ui/diagnostics/IDeveloperMenu.h"
 #include "ui/manager/UIManager.h"
@@ -13,15 +14,15 @@ using BX::Core::SingletonManual;
 
 void BattleStage::Init(BattleRenderer& battle) {
     m_battle = battle;
-    battle.CharactersRenderer->StartCollection(Method<&BattleStage::OnAdded>(this),
-                                               Method<&BattleStage::OnRemoved>(this));
+    battle.CharactersRenderer->StartCollection(ViewMethod<&BattleStage::OnAdded>(this),
+                                               ViewMethod<&BattleStage::OnRemoved>(this));
     m_registered.emplace(*this);
 }
 
 void BattleStage::DeInit() {
     m_registered.reset();
-    m_battle->CharactersRenderer->StopCollection(Method<&BattleStage::OnAdded>(this),
-                                                 Method<&BattleStage::OnRemoved>(this));
+    m_battle->CharactersRenderer->StopCollection(ViewMethod<&BattleStage::OnAdded>(this),
+                                                 ViewMethod<&BattleStage::OnRemoved>(this));
 }
 
 void BattleStage::OnAdded(CharacterRenderer& character) {

@@ -2,6 +2,7 @@
 
 #include "app/assets/AssetProvider.h"
 #include "arena/bridge/PairBaseController.h"
+#include "base/Unhandled.h"
 #include "client/presentation/battle/RendererObject.h"
 #include "core/events/Collecting.h"
 #include "game/battle/IMainManager.h"
@@ -35,7 +36,7 @@ public:
         StopCollecting(Renderers(), EventRendererRegistered, EventRendererDeregister, add, remove);
     }
 
-    // Renderers may come and go while these run.
+    // Renderers may come and go while these run. One that fails misses the frame.
 
     void Tick() override {
         const IMainManager& main = Main();
@@ -43,14 +44,15 @@ public:
         const base::Ptr<Character> player =
             IsBattle(main.CurrentGameState()) ? main.Session()->GetLocalPlayer() : nullptr;
         const Vector3f position = player ? player->Position() : Vector3f();
-        for (int32_t i = 0; i < Renderers().Count(); i++) {
-            RendererObject& renderer = *Renderers()[i];
-            renderer.Tick(position, player);
-            renderer.Tick();
-        }
+        for (int32_t i = 0; i < Renderers().Count(); i++)
+            base::Unhandled::Show([&] {
+                RendererObject& renderer = *Renderers()[i];
+                renderer.Tick(position, player);
+                renderer.Tick();
+            });
     }
     void LateTick() override {
-        for (int32_t i = 0; i < Renderers().Count(); i++) Renderers()[i]->LateTick();
+        for (int32_t i = 0; i < Renderers().Count(); i++) base::Unhandled::Show([&] { Renderers()[i]->LateTick(); });
     }
 
 protected:
@@ -62,8 +64,16 @@ protected:
         renderer.GetObject().SetParent(nullptr);
     }
 
-    /// Throws when there is no such template.
+    /// What can't be shown takes part in the battle all the same.
     void OnRuntimeRegistered(TSceneObject& object) override {
+        base::Unhandled::Show([&] { Show(object); });
+    }
+    void OnRuntimeDeregister(TSceneObject& object) override {
+        base::Unhandled::Show([&] { Hide(object); });
+    }
+
+private:
+    void Show(TSceneObject& object) {
         const auto renderer = BX::Core::Engine::AssetProvider::Instance().LoadSceneObject<TRenderer>(
             GetTemplatePath(object), {.FailActionType = ::FailActionType::Crash});
         renderer->GetObject().SetPosition(object.Position());
@@ -74,7 +84,7 @@ protected:
         OnRendererRegister(*renderer, object);
         EventRendererRegistered.SafeInvoke(*renderer);
     }
-    void OnRuntimeDeregister(TSceneObject& object) override {
+    void Hide(TSceneObject& object) {
         const auto* const found = this->Pairs.Find(&object);
         if (!found) return; // it could not be shown
         const engine::Handle<TRenderer> renderer = *found;

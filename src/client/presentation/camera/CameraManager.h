@@ -4,6 +4,7 @@
 #include "client/presentation/camera/BattleCameraSettings.h"
 #include "client/presentation/camera/IntellectualCameraController.h"
 #include "client/presentation/camera/MessageBoardLocks.h"
+#include "core/events/ViewSubscriptions.h"
 #include "core/utils/Singleton.h"
 #include "engine/animation/Animation.h"
 #include "game/battle/session/BattleController.h"
@@ -101,6 +102,6 @@ private:
     engine::Handle<engine::SceneObject> m_camerasRoot;
     int32_t m_targetCharacterAccountID = -1;
     MessageBoardLocks m_boardLocks;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
     std::optional<BX::Core::Registered<IEffectCamera>> m_registered;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/presentation/camera/CameraStage.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/render/PictureEffect.h"
 
 // What lies over the finished pictures of a battle's cameras, where the player's quality settings allow it.
@@ -43,7 +44,7 @@ private:
     base::Ref<engine::Material> m_currentMaterial; // of the last hit
     base::Ref<engine::Material> m_flash;           // it, as strong as it is now
     float m_currentEffectLifeTime = 0;
-    Subscriptions m_punches;
+    ViewSubscriptions m_punches;
 };
 
 /// On other cameras: darker edges.

@@ -4,8 +4,8 @@
 
 engine::Handle<ICharacterView> HumanCharacterCameraTarget::CharacterRenderer() const {
     const auto stage = BX::Core::SingletonManual<ICameraStage>::Instance();
-    if (_characterRenderer || !stage) return _characterRenderer;
+    if (!stage) return {};
     for (const auto& view : stage->Characters())
-        if (view && &view->Character() == _characterHuman) return _characterRenderer = view;
-    return {};
+        if (view && &view->Character() == _characterHuman) return view;
+    return {}; // his body has gone
 }

@@ -41,7 +41,6 @@ public:
 
 private:
     const base::Ptr<::CharacterHuman> _characterHuman;
-    mutable engine::Handle<ICharacterView> _characterRenderer; // once it was found
 };
 
 /// The last place of somebody who is dead.

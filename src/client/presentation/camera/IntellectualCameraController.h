@@ -4,6 +4,7 @@
 #include "client/presentation/camera/CameraTarget.h"
 #include "client/presentation/camera/FollowCameraInput.h"
 #include "client/presentation/camera/MathCamera.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/animation/Curve.h"
 #include "engine/render/Camera.h"
 
@@ -120,5 +121,5 @@ private:
     float m_changeSoulCurrentTime = 0;
     float m_changeSoulSwithTargetTime = 0;
     base::Ref<ICameraTarget> m_changeSoulCameraTarget;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };

@@ -5,6 +5,7 @@
 #include "base/Format.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "core/diagnostics/Guards.h"
+#include "core/events/ViewSubscriptions.h"
 #include "core/serialization/JsonSerializer.h"
 #include "engine/routine/Time.h"
 #include "game/battle/IMainManager.h"
@@ -76,7 +77,7 @@ void CharacterAnimationState::CrossFade(float seconds) {
 
 void CharacterAnimationState::LoadAsync() {
     _state = State::Loading;
-    _animClipAsset->EventLoaded += Method<&CharacterAnimationState::OnAnimClipLoaded>(this);
+    _animClipAsset->EventLoaded += ViewMethod<&CharacterAnimationState::OnAnimClipLoaded>(this);
     if (!_animClipAsset->IsLoading()) _animClipAsset->LoadAsync();
 }
 void CharacterAnimationState::OnAnimClipLoaded(Clip&) {
@@ -99,7 +100,7 @@ void CharacterAnimationState::LoadImmediate() {
 
 void CharacterAnimationState::StopLoading() {
     if (!IsLoading()) return;
-    _animClipAsset->EventLoaded -= Method<&CharacterAnimationState::OnAnimClipLoaded>(this);
+    _animClipAsset->EventLoaded -= ViewMethod<&CharacterAnimationState::OnAnimClipLoaded>(this);
     _state = State::Unloaded;
 }
 

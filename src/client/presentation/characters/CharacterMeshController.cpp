@@ -5,6 +5,7 @@
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "core/utils/RandomUtils.h"
+#include "engine/routine/ShownRoutine.h"
 #include "engine/routine/Time.h"
 
 DESCRIBE(Chest::Part, m_type, m_cutoff, m_precut)
@@ -115,7 +116,7 @@ void BodyPart::Throw() {
     body.AddTorqueImpulse(RandomNear({}, m_torque));
     const Vector3f spin = body.AngularVelocity();
     if (spin.magnitude() > MostSpin) body.SetAngularVelocity(spin.normalized() * MostSpin);
-    m_cutoffRoutine = battle.StartRoutine(Fly());
+    m_cutoffRoutine = battle.StartRoutine(engine::ShownRoutine(Fly()));
 }
 
 /// Falls, is slowed down and leaves blood where it comes to rest.

@@ -112,7 +112,7 @@ template <class F> void CharacterRenderer::ForEachEffect(F action) {
 }
 
 void CharacterRenderer::SubscribeToCharacter() {
-    Subscriptions& on = m_characterSubscriptions;
+    ViewSubscriptions& on = m_characterSubscriptions;
     CharacterHuman& who = *m_character;
     on.Add(who.EventCharacterDeInit, Method<&Self::OnCharacterDeInit>(this));
     on.Add(who.EventDead, Method<&Self::OnCharacterDead>(this));

@@ -11,6 +11,7 @@
 #include "client/presentation/characters/HeadLookController.h"
 #include "client/presentation/characters/InvisibilitySettings.h"
 #include "client/presentation/outlines/OutlineAnimationController.h"
+#include "core/events/ViewSubscriptions.h"
 
 class ArrowPointerController;
 class FakeShadowController;
@@ -145,9 +146,9 @@ protected:
     /// The ring below him goes with him.
     void SetThinness(float thinness);
 
-    Subscriptions m_characterSubscriptions; // while the logic has him
-    float m_fightTime = 0;                  // seconds for which he still counts as one in the watched fight
-    float m_thinness = 0;                   // from 0 to 1
+    ViewSubscriptions m_characterSubscriptions; // while the logic has him
+    float m_fightTime = 0;                      // seconds for which he still counts as one in the watched fight
+    float m_thinness = 0;                       // from 0 to 1
 
 private:
     // What happens to him.
@@ -221,7 +222,7 @@ private:
     base::Ref<InvisibilitySettings> _invisibilitySettings;
 
     base::Ptr<CharacterHuman> m_character;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
     HeadLookTargeting m_headLookState;
     Controllers m_outlineControllers;
     mutable BXList<engine::Handle<engine::Renderer>> m_shownRenderers;

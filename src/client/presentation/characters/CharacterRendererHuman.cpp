@@ -9,6 +9,7 @@
 #include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/outlines/OutlineManager.h"
 #include "client/presentation/utils/ShaderUtils.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/Layers.h"
 #include "engine/template/Instantiate.h"
@@ -74,7 +75,7 @@ void CharacterRendererHuman::DeInit() {
 
 void CharacterRendererHuman::SubscribeToCharacter() {
     CharacterRenderer::SubscribeToCharacter();
-    Subscriptions& on = m_characterSubscriptions;
+    ViewSubscriptions& on = m_characterSubscriptions;
     CharacterHuman& who = Character();
     CharacterLocomotionHuman& body = who.Locomotion();
     on.Add(who.EventAttachWeapon, Method<&CharacterRendererHuman::OnAttachWeapon>(this));
@@ -379,8 +380,8 @@ void CharacterRendererHuman::FollowTriggers() {
     const auto* const body = dynamic_cast<const Body*>(Character().CharacterController.Get());
     if (!body) return; // nothing can touch him
     auto& detecter = body->Controller->GetObject().Add<TriggerDetecter>();
-    detecter.EventTriggerEnter += Method<&CharacterRendererHuman::OnTriggerEnter>(this);
-    detecter.EventTriggerExit += Method<&CharacterRendererHuman::OnTriggerExit>(this);
+    detecter.EventTriggerEnter += ViewMethod<&CharacterRendererHuman::OnTriggerEnter>(this);
+    detecter.EventTriggerExit += ViewMethod<&CharacterRendererHuman::OnTriggerExit>(this);
     m_interactZoneDetecter = detecter;
 }
 

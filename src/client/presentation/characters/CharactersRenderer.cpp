@@ -8,6 +8,7 @@
 #include "client/presentation/characters/FighterServices.h"
 #include "core/diagnostics/Guards.h"
 #include "core/events/Collecting.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/render/Quality.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/Scene.h"
@@ -29,8 +30,8 @@ void CharactersRenderer::Init(::BattleController& battleController) {
     Characters.Clear();
     CharacterRenderers.Clear();
     battleController.CharacterManager->StartObjectCollection(
-        Method<&CharactersRenderer::OnCharacterRegistered>(this),
-        Method<&CharactersRenderer::OnCharacterDeregistered>(this));
+        ViewMethod<&CharactersRenderer::OnCharacterRegistered>(this),
+        ViewMethod<&CharactersRenderer::OnCharacterDeregistered>(this));
     m_shadowDirection.reset();
     const auto& place = BattleRenderer::Instance().BattleSettings();
     if (engine::Quality::Current().Shadows != engine::ShadowQuality::Off && place && place->DirectionLight)
@@ -43,8 +44,8 @@ void CharactersRenderer::DeInit() {
     m_deiniting = true;
     m_subscriptions.Clear();
     m_battleController->CharacterManager->StopObjectCollection(
-        Method<&CharactersRenderer::OnCharacterRegistered>(this),
-        Method<&CharactersRenderer::OnCharacterDeregistered>(this));
+        ViewMethod<&CharactersRenderer::OnCharacterRegistered>(this),
+        ViewMethod<&CharactersRenderer::OnCharacterDeregistered>(this));
     if (m_playerRenderer && CharacterRenderers.Contains(m_playerRenderer))
         DeregisterRenderer(m_playerRenderer->Character());
     for (const View& renderer : Everybody()) DeregisterCharacterRenderer(*renderer);
@@ -106,7 +107,7 @@ void CharactersRenderer::OnCharacterRegistered(CharacterHuman& character) {
     EventCharacterRendererRegistered.SafeInvoke(renderer);
     if (m_playerRenderer) renderer.CheckTapCollider(m_playerRenderer.Get());
     if (character.IsLocalPlayer()) SetPlayerRenderer(renderer);
-    character.EventChangeSoul += Method<&CharactersRenderer::OnChangeSoul>(this);
+    character.EventChangeSoul += ViewMethod<&CharactersRenderer::OnChangeSoul>(this);
 }
 
 void CharactersRenderer::SetPlayerRenderer(CharacterRenderer& renderer) {
@@ -130,7 +131,7 @@ bool CharactersRenderer::NeedDeregister(const ::Character& character) {
 }
 
 void CharactersRenderer::OnCharacterDeregistered(CharacterHuman& character) {
-    character.EventChangeSoul -= Method<&CharactersRenderer::OnChangeSoul>(this);
+    character.EventChangeSoul -= ViewMethod<&CharactersRenderer::OnChangeSoul>(this);
     if (NeedDeregister(character) || m_deiniting)
         DeregisterRenderer(character);
     else
@@ -170,9 +171,12 @@ void CharactersRenderer::DeregisterCharacterRenderer(CharacterRenderer& renderer
 
 void CharactersRenderer::Tick() {
     for (int32_t i = 0; i < CharacterRenderers.Count(); i++)
-        if (CharacterRenderer& renderer = *CharacterRenderers[i]; !renderer.Character().NeedDeregister) renderer.Tick();
-    TickDead();
-    AnimationManager.Tick();
+        base::Unhandled::Show([&] {
+            CharacterRenderer& renderer = *CharacterRenderers[i];
+            if (!renderer.Character().NeedDeregister) renderer.Tick();
+        });
+    base::Unhandled::Show([this] { TickDead(); });
+    base::Unhandled::Show([this] { AnimationManager.Tick(); });
     SlowDownAnimations();
 }
 
@@ -186,11 +190,12 @@ void CharactersRenderer::TickDead() {
             time += TimeManager::DeltaTime;
             if (time >= delay) renderer->DisappearAfterDeath();
         } else if (renderer->Disappearing()) {
-            renderer->Tick();
+            base::Unhandled::Show([&view = renderer] { view->Tick(); });
             i++;
         } else {
-            DeregisterCharacterRenderer(*renderer);
-            m_deadCharactersForDestroy.RemoveAt(i);
+            const View gone = renderer;
+            m_deadCharactersForDestroy.RemoveAt(i); // first, or an error would come again in each frame
+            DeregisterCharacterRenderer(*gone);
         }
     }
 }
@@ -211,12 +216,13 @@ void CharactersRenderer::SlowDownAnimations() {
 }
 
 void CharactersRenderer::LateTick() {
-    UpdateVisibility();
-    FindPlayersFoe();
-    for (int32_t i = 0; i < CharacterRenderers.Count(); i++) CharacterRenderers[i]->LateTick();
+    base::Unhandled::Show([this] { UpdateVisibility(); });
+    base::Unhandled::Show([this] { FindPlayersFoe(); });
+    const auto lateTick = [](const View& renderer) { base::Unhandled::Show([&] { renderer->LateTick(); }); };
+    for (int32_t i = 0; i < CharacterRenderers.Count(); i++) lateTick(CharacterRenderers[i]);
     for (int32_t i = 0; i < m_deadCharactersForDestroy.Count(); i++)
-        m_deadCharactersForDestroy[i].CharacterRenderer->LateTick();
-    for (size_t i = 0; i < m_deadCharactersInPool.size(); i++) m_deadCharactersInPool[i]->LateTick();
+        lateTick(m_deadCharactersForDestroy[i].CharacterRenderer);
+    for (size_t i = 0; i < m_deadCharactersInPool.size(); i++) lateTick(m_deadCharactersInPool[i]);
 }
 
 void CharactersRenderer::FindPlayersFoe() {
@@ -249,8 +255,10 @@ void CharactersRenderer::UpdateVisibility() {
     sight.Planes = camera->Planes();
     camera->FarPlane = farPlane;
 
-    m_finalPicture.Update();
-    const auto update = [&](CharacterRenderer& renderer) { renderer.SetRenderVisible(IsSeen(renderer, sight)); };
+    base::Unhandled::Show([this] { m_finalPicture.Update(); });
+    const auto update = [&](CharacterRenderer& renderer) {
+        base::Unhandled::Show([&] { renderer.SetRenderVisible(IsSeen(renderer, sight)); });
+    };
     for (int32_t i = 0; i < CharacterRenderers.Count(); i++) update(*CharacterRenderers[i]);
     for (size_t i = 0; i < m_deadCharactersInPool.size(); i++) update(*m_deadCharactersInPool[i]);
     for (int32_t i = 0; i < m_deadCharactersForDestroy.Count(); i++)

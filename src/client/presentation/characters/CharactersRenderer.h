@@ -3,6 +3,7 @@
 #include "client/presentation/characters/CharacterRendererHuman.h"
 #include "client/presentation/characters/FinalPicture.h"
 #include "core/collections/BXDictionary.h"
+#include "core/events/ViewSubscriptions.h"
 #include "core/utils/Singleton.h"
 #include "game/battle/session/BattleController.h"
 
@@ -101,5 +102,5 @@ private:
     FinalPicture m_finalPicture;
     bool _slowDownAnimations = false;
     float _animationSlowdownModifier = 1;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };

@@ -2,6 +2,7 @@
 
 #include "client/presentation/characters/CharacterPetController.h"
 #include "core/events/Event.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/animation/Animation.h"
 #include "game/battle/combat/Punchable.h"
 
@@ -69,5 +70,5 @@ private:
     float m_landingTimeLeft = 0, m_animFlyTime = 4;
     Vector3f m_spiralCenter, m_smoothVelocity;
     HawkState m_state{};
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };

@@ -5,6 +5,7 @@
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/objects/interactives/ControlPointRenderer.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/routine/Time.h"
 #include "engine/template/Instantiate.h"
 #include "game/battle/IMainManager.h"
@@ -41,14 +42,14 @@ void PathDrawerController::Init() {
     FinishPositions.Clear();
     EnableMinimapTasks = IsGuided();
     BattleRenderer::Instance().MinimapTaskController().StartSceneObjectCollection(
-        Method<&PathDrawerController::OnMapTaskEffectRegister>(this),
-        Method<&PathDrawerController::OnMapTaskEffectDeregister>(this));
+        ViewMethod<&PathDrawerController::OnMapTaskEffectRegister>(this),
+        ViewMethod<&PathDrawerController::OnMapTaskEffectDeregister>(this));
 }
 
 void PathDrawerController::DeInit() {
     BattleRenderer::Instance().MinimapTaskController().StopSceneObjectCollection(
-        Method<&PathDrawerController::OnMapTaskEffectRegister>(this),
-        Method<&PathDrawerController::OnMapTaskEffectDeregister>(this));
+        ViewMethod<&PathDrawerController::OnMapTaskEffectRegister>(this),
+        ViewMethod<&PathDrawerController::OnMapTaskEffectDeregister>(this));
     FinishPositions.Clear();
     for (const auto& arrow : m_arrowPool) engine::Destroy(arrow);
     m_arrowPool.Clear();

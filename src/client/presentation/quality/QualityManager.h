@@ -6,6 +6,7 @@
 #include "client/presentation/outlines/OutlineManager.h"
 #include "client/presentation/quality/DeviceTiers.h"
 #include "client/presentation/quality/ZRQualitySettingsCustom.h"
+#include "core/events/ViewSubscriptions.h"
 
 /// Knows the presets between which players choose how the game looks and how fast it is. What is set up anew reads the
 /// one that counts:
@@ -77,7 +78,7 @@ private:
     base::Ref<ZRQualitySettings> m_defaultQuality; // for this device
     base::Ref<ZRQualitySettings> m_settings, m_pendingSettings;
     QualityValues m_savedQuality;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
     std::optional<BX::Core::Registered<ICameraQuality, IEffectQuality, IOutlineQuality>> m_registered;
 };
 

@@ -4,6 +4,7 @@
 #include "base/Describe.h"
 #include "core/diagnostics/Guards.h"
 #include "core/utils/RandomUtils.h"
+#include "engine/routine/ShownRoutine.h"
 #include "engine/scene/SceneObject.h"
 
 using BX::Core::RandomUtils;
@@ -28,7 +29,7 @@ void AnimationEffectSpawner::StartAnimation() { GetObject().SetActive(true); }
 
 void AnimationEffectSpawner::Play() {
     StartAnimation();
-    StartRoutine(FollowWay());
+    StartRoutine(engine::ShownRoutine(FollowWay()));
 }
 
 engine::Routine<> AnimationEffectSpawner::FollowWay() {

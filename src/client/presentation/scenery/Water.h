@@ -2,6 +2,7 @@
 
 #include "client/presentation/quality/ZRQualitySettings.h"
 #include "core/events/Event.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 
@@ -64,5 +65,5 @@ private:
 
     engine::Handle<engine::Renderer> m_renderer;
     bool m_isInsideWater = false; // its own cameras see it too
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/session/BattleController.h"
 #include "game/characters/CharacterHuman.h"
 #include "ui/panels/UIBehaviour.h"
@@ -34,5 +35,5 @@ private:
     engine::Handle<engine::SceneObject> m_effectIndicator;
     Vector3f m_localPositionEffect;
     std::optional<Vector3f> m_currentPositionEffect; // in the world
-    Subscriptions m_battleEvents, m_playerEvents;
+    ViewSubscriptions m_battleEvents, m_playerEvents;
 };

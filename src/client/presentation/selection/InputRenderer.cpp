@@ -2,6 +2,7 @@
 
 #include "app/assets/AssetProvider.h"
 #include "base/Describe.h"
+#include "base/Unhandled.h"
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "engine/template/Instantiate.h"
@@ -54,9 +55,11 @@ void InputRenderer::DeInit() {
 void InputRenderer::Tick() {
     const auto* battle = BattleRenderer::TryInstance();
     if (!battle || !battle->IsGameBegin()) return;
-    for (const auto& flag : {m_terrainFlag, m_opponentFlag, m_fireplaceFlag})
-        if (flag) flag->Tick();
-    m_lockTargetsEffectOutline.Tick();
+    base::Unhandled::Show([this] {
+        for (const auto& flag : {m_terrainFlag, m_opponentFlag, m_fireplaceFlag})
+            if (flag) flag->Tick();
+        m_lockTargetsEffectOutline.Tick();
+    });
 }
 
 void InputRenderer::OnPlayerChanged(base::Ptr<CharacterHuman> player) {

@@ -4,6 +4,7 @@
 #include "arena/bridge/IRendererTarget.h"
 #include "client/presentation/selection/Flag.h"
 #include "client/presentation/selection/LockTargetsEffectOutline.h"
+#include "core/events/ViewSubscriptions.h"
 
 class InputController;
 
@@ -29,5 +30,5 @@ private:
 
     LockTargetsEffectOutline m_lockTargetsEffectOutline;
     engine::Handle<Flag> m_terrainFlag, m_opponentFlag, m_fireplaceFlag;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };

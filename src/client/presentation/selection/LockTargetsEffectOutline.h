@@ -3,6 +3,7 @@
 #include "client/presentation/battle/IProjectorSelected.h"
 #include "client/presentation/outlines/OutlineAnimationController.h"
 #include "client/presentation/selection/BlinkEffectController.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/characters/CharacterHuman.h"
 
 /// Shows whom the player's character has locked on: with a mark below him, a flash, and then a line around him.
@@ -34,5 +35,5 @@ private:
     engine::Handle<IBlinkableRenderer> m_blinkableRenderer;
     engine::Handle<IProjectorSelected> m_opponentProjector;
     BlinkEffectController m_blinkEffectController;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };

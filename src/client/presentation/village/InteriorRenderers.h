@@ -3,6 +3,7 @@
 #include "app/effects/GraphicEffect.h"
 #include "app/sound/SoundItem.h"
 #include "client/presentation/village/VillageBuildingInteriorRenderer.h"
+#include "core/events/ViewSubscriptions.h"
 
 namespace ZR_Client::Controllers {
 class ClanController;
@@ -117,7 +118,7 @@ private:
     float m_workEndCrossfadeTime = 0.5f;
 
     engine::Handle<engine::Animation> m_shaman;
-    Subscriptions m_crafting; // while the player sees it
+    ViewSubscriptions m_crafting; // while the player sees it
 };
 
 /// The shipman works while the drakkar is upgraded.
@@ -146,7 +147,7 @@ private:
     void OnClanRefresh();
 
     engine::Handle<engine::SceneObject> _charactersDummy;
-    Subscriptions m_clan; // while the player sees it
+    ViewSubscriptions m_clan; // while the player sees it
 };
 
 class KnorrInteriorRenderer final : public VillageBuildingInteriorRenderer {

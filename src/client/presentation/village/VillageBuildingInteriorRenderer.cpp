@@ -10,6 +10,7 @@
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/deeds/TaskDeeds.h"
+#include "engine/routine/ShownRoutine.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
 #include "village/session/TutorialController.h"
@@ -44,7 +45,7 @@ void VillageBuildingInteriorRenderer::Show(VillageBuildingRenderer&) {
     if (m_stopMainTheme) SoundManager::Instance().StopVillageMainTheme(settings.MainThemeFadeLenght());
     if (m_stopEmbientSounds) settings.StopEmbientSounds();
     VillageRenderer().SetShadowDistance(&ShadowSettings::InteriorShadowDistance);
-    StartRoutine(ShowHeroes());
+    StartRoutine(engine::ShownRoutine(ShowHeroes()));
     if (m_disableVillageLightsOnEnter) VillageRenderer().SetVillageLightsActivity(false);
     m_camera = CameraManagerVillage::Instance().GetMainCamera();
     if (m_disableFog) m_hadFog = std::exchange(m_camera->HasFog, false);

@@ -2,6 +2,7 @@
 
 #include "base/Cancellation.h"
 #include "client/presentation/village/VillageCharacters.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/render/Camera.h"
 #include "village/buildings/VillageBuilding.h"
 
@@ -40,7 +41,7 @@ protected:
     ::VillageRenderer& VillageRenderer() const { return *m_villageRenderer; }
     ::VillageBuildingsRenderer& VillageBuildingsRenderer() const { return *m_buildingsRenderer; }
 
-    Subscriptions m_subscriptions;           // until DeInit
+    ViewSubscriptions m_subscriptions;       // until DeInit
     engine::Handle<engine::Camera> m_camera; // that shows the room
 
 private:

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/presentation/outlines/OutlineAnimationController.h"
+#include "core/events/ViewSubscriptions.h"
 #include "village/buildings/VillageBuilding.h"
 
 class VillageBuildingsRenderer;
@@ -29,7 +30,7 @@ public:
     RECORD(VillageBuildingRenderer)
 
 protected:
-    Subscriptions m_subscriptions; // until DeInit
+    ViewSubscriptions m_subscriptions; // until DeInit
 
 private:
     engine::Handle<engine::SceneObject> m_bubbleSpawnPoint, m_effectSpawnPoint;

@@ -9,6 +9,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "core/diagnostics/Guards.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "game/balance/BalanceManager.h"
@@ -30,8 +31,8 @@ void VillageBuildingsRenderer::Init() {
     holder.Add<BX::Core::Engine::UILegacy::PanelDummy>();
     m_holder = holder;
     m_controller->VillageBuildingsController->StartBuildingCollection(
-        Method<&VillageBuildingsRenderer::OnBuildingRegistered>(this),
-        Method<&VillageBuildingsRenderer::OnBuildingDeregistered>(this));
+        ViewMethod<&VillageBuildingsRenderer::OnBuildingRegistered>(this),
+        ViewMethod<&VillageBuildingsRenderer::OnBuildingDeregistered>(this));
     m_subscriptions.Add(PlayersTutorial().EventTutorialScreenPlay,
                         Method<&VillageBuildingsRenderer::OnTutorialScreenPlayed>(this));
     m_subscriptions.Add(PlayersTasks().EventTaskRewardTaken,
@@ -45,8 +46,8 @@ void VillageBuildingsRenderer::DeInit() {
     m_subscriptions.Clear();
     if (m_controller)
         m_controller->VillageBuildingsController->StopBuildingCollection(
-            Method<&VillageBuildingsRenderer::OnBuildingRegistered>(this),
-            Method<&VillageBuildingsRenderer::OnBuildingDeregistered>(this));
+            ViewMethod<&VillageBuildingsRenderer::OnBuildingRegistered>(this),
+            ViewMethod<&VillageBuildingsRenderer::OnBuildingDeregistered>(this));
     engine::Destroy(std::exchange(m_holder, nullptr));
 }
 void VillageBuildingsRenderer::Tick() {
@@ -57,12 +58,12 @@ void VillageBuildingsRenderer::Tick() {
 
 void VillageBuildingsRenderer::OnBuildingRegistered(VillageBuilding& building) {
     if (Models::IsModelDisabled(building.BuildingType())) return;
-    building.EventUpgradeFinished += Method<&VillageBuildingsRenderer::OnBuildingUpgradeFinished>(this);
+    building.EventUpgradeFinished += ViewMethod<&VillageBuildingsRenderer::OnBuildingUpgradeFinished>(this);
     EventBuildingExteriorRegistered.SafeInvoke(CreateExteriorRenderer(building));
 }
 void VillageBuildingsRenderer::OnBuildingDeregistered(VillageBuilding& building) {
     if (!m_exteriors.ContainsKey(building.BuildingType())) return;
-    building.EventUpgradeFinished -= Method<&VillageBuildingsRenderer::OnBuildingUpgradeFinished>(this);
+    building.EventUpgradeFinished -= ViewMethod<&VillageBuildingsRenderer::OnBuildingUpgradeFinished>(this);
     if (IsEntered(building)) HideActiveBuilding(true);
     DestroyExteriorRenderer(building.BuildingType());
 }

@@ -3,6 +3,7 @@
 #include "client/presentation/village/IDisabledBuildings.h"
 #include "client/presentation/village/VillageBuildingInteriorRenderer.h"
 #include "client/presentation/village/VillageBuildingRenderer.h"
+#include "core/events/ViewSubscriptions.h"
 #include "ui/manager/UIServices.h"
 
 /// A screen that needs the room of its building.
@@ -86,6 +87,6 @@ private:
     VillageBuildingType m_entered{};                            // Undefined while the player is outside
     engine::Handle<VillageBuildingInteriorRenderer> m_interior; // of that building
     BXList<IInteriorListener*> m_interiorListeners;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
     std::optional<BX::Core::Registered<ZR_Client::UI::IVillageBuildings, IDisabledBuildings>> m_registered;
 };

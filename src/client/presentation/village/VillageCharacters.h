@@ -2,6 +2,7 @@
 
 #include "app/effects/EffectInfo.h"
 #include "client/presentation/characters/HeadLookController.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/animation/Animation.h"
 #include "engine/resources/Resources.h"
 #include "game/data/records/CharacterRecords.h"
@@ -123,5 +124,5 @@ private:
 
     float m_idleToWorkCrossfade = 0.1f, m_workToIdleCrossfade = 0.1f;
     engine::Handle<engine::Animation> m_animation;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };

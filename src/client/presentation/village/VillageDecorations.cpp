@@ -5,6 +5,7 @@
 #include "client/presentation/quality/QualityManager.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/resources/Resources.h"
+#include "engine/routine/ShownRoutine.h"
 #include "engine/template/Instantiate.h"
 
 using BX::Core::RandomUtils;
@@ -46,7 +47,7 @@ void BirdEffectController::Init() {
         m_subscriptions.Add(flock->OnClipComplete, Method<&BirdEffectController::HandlerOnCompleteAnimation>(this));
         m_readyAnimation.Add(flock);
     }
-    m_routine = StartRoutine(GenerateSpawnInRandomPoints());
+    m_routine = StartRoutine(engine::ShownRoutine(GenerateSpawnInRandomPoints()));
 }
 void BirdEffectController::DeInit() {
     DecorationEffect::DeInit();

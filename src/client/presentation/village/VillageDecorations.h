@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/presentation/scenery/AnimationEffectSpawner.h"
+#include "core/events/ViewSubscriptions.h"
 
 // What livens up the village and needs nothing of it: birds and boats.
 
@@ -40,7 +41,7 @@ private:
 
     BXList<engine::Handle<AnimationEffectSpawner>> m_readyAnimation; // those that don't fly
     engine::RoutineHandle m_routine;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };
 
 /// Lets boats sail round and round.

@@ -3,6 +3,7 @@
 #include "app/effects/EffectManager.h"
 #include "app/profile/Profile.h"
 #include "app/singletons/TickableManager.h"
+#include "base/Unhandled.h"
 #include "client/presentation/camera/village/CameraManagerVillage.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/presentation/scenery/Water.h"
@@ -74,8 +75,8 @@ void VillageRenderer::SpawnWaves() {
 }
 
 void VillageRenderer::Tick() {
-    VillageBuildingsRenderer->Tick();
-    OutlineManager.Tick();
+    base::Unhandled::Show([this] { VillageBuildingsRenderer->Tick(); });
+    base::Unhandled::Show([this] { OutlineManager.Tick(); });
 }
 
 void VillageRenderer::SetVillageLightsActivity(bool areOn) const {

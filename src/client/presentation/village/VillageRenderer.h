@@ -4,6 +4,7 @@
 #include "client/presentation/outlines/OutlineManager.h"
 #include "client/presentation/village/VillageBuildingsRenderer.h"
 #include "client/presentation/village/VillageSettings.h"
+#include "core/events/ViewSubscriptions.h"
 #include "core/utils/ITickable.h"
 
 class VillageDecorationEffectController;
@@ -44,7 +45,7 @@ private:
     engine::Handle<VillageDecorationEffectController> m_decorations;
     base::Ref<EffectInfo::Reference> m_waves;
     bool m_isOutside = true;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
     std::optional<BX::Core::Registered<VillageRenderer>> m_registered;
     std::optional<BX::Core::Registered<::OutlineManager>> m_registeredOutlines;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/presentation/weapons/WeaponRenderer.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/physics/Physics.h"
 
 /// Burns as long as somebody carries it, tumbles through the air, and goes out when it is gone.
@@ -23,7 +24,7 @@ private:
 
     GraphicEffect m_fireEffect, m_fireDeadEffect;
     SoundItem m_setFireSound, m_burnSound, m_throwingSound;
-    Subscriptions m_bearerSubscriptions, m_throwSubscriptions;
+    ViewSubscriptions m_bearerSubscriptions, m_throwSubscriptions;
 };
 
 /// Flies on an arc and stays in what it hits, unless it hits at a flat angle.
@@ -50,5 +51,5 @@ private:
     engine::Handle<engine::Collider> m_collisionTarget;
     float m_collisionMomentum = 0; // seconds that it still moves on in what it hit
     float m_collisionAngle = 0, m_collisionVelocity = 0;
-    Subscriptions m_throwSubscriptions;
+    ViewSubscriptions m_throwSubscriptions;
 };

@@ -5,6 +5,7 @@
 #include "client/presentation/battle/IBlinkableRenderer.h"
 #include "client/presentation/battle/IStuckWeapon.h"
 #include "client/presentation/battle/RendererObject.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/physics/Body.h"
 #include "game/battle/combat/Weapon.h"
 
@@ -115,7 +116,7 @@ private:
     float m_timeForDestroy = -1;
     SoundItem _currentSwingSound;           // of the last attack
     std::optional<float> m_swingSoundFrame; // the part of the attack that it waits for
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };
 
 // The kinds, for designers.

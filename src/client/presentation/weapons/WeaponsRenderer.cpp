@@ -2,6 +2,7 @@
 
 #include "app/assets/AssetProvider.h"
 #include "base/Text.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "engine/template/Instantiate.h"
@@ -15,13 +16,13 @@ void WeaponsRenderer::Init(::BattleController& battleController) {
     m_battleController = &battleController;
     m_weaponsHolder = engine::Scene::Find("/Weapons");
     if (!m_weaponsHolder) m_weaponsHolder = engine::Scene::Create("Weapons");
-    battleController.WeaponManager->StartObjectCollection(Method<&Self::OnWeaponRegistered>(this),
-                                                          Method<&Self::OnWeaponDeregistered>(this));
+    battleController.WeaponManager->StartObjectCollection(ViewMethod<&Self::OnWeaponRegistered>(this),
+                                                          ViewMethod<&Self::OnWeaponDeregistered>(this));
 }
 
 void WeaponsRenderer::DeInit() {
-    m_battleController->WeaponManager->StopObjectCollection(Method<&Self::OnWeaponRegistered>(this),
-                                                            Method<&Self::OnWeaponDeregistered>(this));
+    m_battleController->WeaponManager->StopObjectCollection(ViewMethod<&Self::OnWeaponRegistered>(this),
+                                                            ViewMethod<&Self::OnWeaponDeregistered>(this));
     for (const View& weapon : std::exchange(m_weaponsForDestroy, {}))
         if (weapon) weapon->DeInit();
     m_battleController = nullptr;
@@ -50,12 +51,12 @@ void WeaponsRenderer::OnWeaponRegistered(Weapon& weapon) {
     renderer.Init(weapon);
     Weapons.Add(&weapon, renderer);
     WeaponRenderers.Add(renderer);
-    weapon.EventWeaponDropped += Method<&Self::OnWeaponDropped>(this);
+    weapon.EventWeaponDropped += ViewMethod<&Self::OnWeaponDropped>(this);
 }
 
 void WeaponsRenderer::OnWeaponDeregistered(Weapon& weapon) {
     const View renderer = Weapons[&weapon];
-    weapon.EventWeaponDropped -= Method<&Self::OnWeaponDropped>(this);
+    weapon.EventWeaponDropped -= ViewMethod<&Self::OnWeaponDropped>(this);
     Weapons.Remove(&weapon);
     WeaponRenderers.Remove(renderer);
     m_weaponsForDestroy.Add(renderer);
@@ -68,10 +69,10 @@ void WeaponsRenderer::OnWeaponDropped(Weapon& weapon) {
 }
 
 void WeaponsRenderer::Tick() {
-    for (int32_t i = 0; i < WeaponRenderers.Count(); i++) WeaponRenderers[i]->Tick();
+    for (int32_t i = 0; i < WeaponRenderers.Count(); i++) base::Unhandled::Show([&] { WeaponRenderers[i]->Tick(); });
     for (int32_t i = 0; i < m_weaponsForDestroy.Count();) {
         const View weapon = m_weaponsForDestroy[i];
-        if (weapon) weapon->Tick();
+        if (weapon) base::Unhandled::Show([&] { weapon->Tick(); });
         if (weapon && !weapon->ReadyForDestroy) {
             i++;
             continue;

@@ -48,7 +48,7 @@ struct BattleGroupDesc {
     ::BattleMode BattleMode = ::BattleMode::RealtimeMultiplayer;
     BXDictionary<int32_t, ZR::MetagameService::BattleGroupPlayerDesc> Players; // by account
     bool ReadyForBattle = false;
-    base::DateTime ReadyForBattleTime = base::DateTime(1970, 1, 1);
+    base::DateTime ReadyForBattleTime = base::DateTime::UnixEpoch;
     int32_t ChannelID = -1;
     int32_t AdminPlayerID = -1;
     WIRE_RECORD(BattleGroupDesc)

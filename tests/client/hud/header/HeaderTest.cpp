@@ -69,7 +69,8 @@ TEST_F(HeaderTest, WarnsOfTorches) {
     changed.SafeInvoke(OtherTeam(), 0, 0);
     changed.SafeInvoke(OtherTeam(), 3, 1);
     EXPECT_EQ(Arrows("enemy"), 3);
-    EXPECT_THROW(changed.SafeInvoke(OtherTeam(), 4, 1), base::Exception) << "is reported";
+    changed.SafeInvoke(OtherTeam(), 4, 1);
+    EXPECT_EQ(std::exchange(Errors, {}).size(), 1) << "is reported, and the battle goes on";
 
     const auto arrow = Screen.ScoreBehaviour()->GetObject().Find("enemy/arrows/arrow1")->Get<engine::CanvasGroup>();
     const auto becomes = [&](float opacity) {

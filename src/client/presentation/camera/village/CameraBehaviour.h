@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/presentation/camera/village/CameraInput.h"
+#include "core/events/ViewSubscriptions.h"
 #include "core/math/Mathf.h"
 #include "core/math/Quaternion.h"
 #include "engine/render/Camera.h"
@@ -43,7 +44,7 @@ protected:
     engine::SceneObject& Eye() const { return m_camera->GetObject(); }
 
     engine::Handle<engine::Camera> m_camera;
-    Subscriptions m_inputs; // end with DeInit
+    ViewSubscriptions m_inputs; // end with DeInit
 
 private:
     static constexpr float QuarterTurn = std::numbers::pi_v<float> / 2;

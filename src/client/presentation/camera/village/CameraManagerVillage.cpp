@@ -4,7 +4,9 @@
 #include "app/sound/SoundManager.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "base/Unhandled.h"
 #include "client/presentation/outlines/OutlineManager.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/routine/Time.h"
 #include "logging/AotLog.h"
 
@@ -58,13 +60,15 @@ void CameraManagerVillage::InitCameraBehaviours(LoadedCamera& loadedCamera) {
     for (const auto& behaviour : loadedCamera.Behaviours) {
         behaviour->Init(m_input);
         if (const auto mover = engine::As<CameraMoveLookPointBehaviour>(behaviour))
-            mover->EventMoveLookPointStateChanged += Method<&CameraManagerVillage::OnMoveLookPointStateChanged>(this);
+            mover->EventMoveLookPointStateChanged +=
+                ViewMethod<&CameraManagerVillage::OnMoveLookPointStateChanged>(this);
     }
 }
 void CameraManagerVillage::DeInitCameraBehaviours(LoadedCamera& loadedCamera) {
     for (const auto& behaviour : loadedCamera.Behaviours) {
         if (const auto mover = engine::As<CameraMoveLookPointBehaviour>(behaviour))
-            mover->EventMoveLookPointStateChanged -= Method<&CameraManagerVillage::OnMoveLookPointStateChanged>(this);
+            mover->EventMoveLookPointStateChanged -=
+                ViewMethod<&CameraManagerVillage::OnMoveLookPointStateChanged>(this);
         behaviour->DeInit();
     }
 }
@@ -135,6 +139,11 @@ const CameraManagerVillage::Behaviours& CameraManagerVillage::MainBehaviours() c
 }
 
 void CameraManagerVillage::Tick() {
+    base::Unhandled::Show([this] { MoveMainCamera(); });
+    m_timeToMove -= engine::Time::RealFrameTime();
+    if (m_mainCamera) m_mainCamera->StandsStill = m_postEffectsCounter > 0 && m_timeToMove <= 0;
+}
+void CameraManagerVillage::MoveMainCamera() {
     if (IsCameraInputActive()) {
         m_input.Tick();
         for (int32_t i = 0; i < MainBehaviours().Count(); i++) { // whom they call may switch some off
@@ -143,8 +152,6 @@ void CameraManagerVillage::Tick() {
         }
     }
     if (m_postEffects) m_postEffects->Tick();
-    m_timeToMove -= engine::Time::RealFrameTime();
-    if (m_mainCamera) m_mainCamera->StandsStill = m_postEffectsCounter > 0 && m_timeToMove <= 0;
 }
 
 // ---- The player's hands

@@ -88,6 +88,7 @@ private:
     void InitCameraBehaviours(LoadedCamera& loadedCamera);
     void DeInitCameraBehaviours(LoadedCamera& loadedCamera);
     void LeaveMainCamera();
+    void MoveMainCamera();
     /// The behaviours of the main camera that are on.
     const Behaviours& MainBehaviours() const;
     engine::Handle<CameraMoveLookPointBehaviour> Mover() const;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/effects/GraphicEffect.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/effects/CharacterEffect.h"
 
 class CharacterRendererHuman;
@@ -76,7 +77,7 @@ protected:
     void AddWeaponTags(const engine::Handle<WeaponRenderer>& weapon, GraphicEffect& effect) const;
 
     Slots m_slots;
-    Subscriptions m_subscriptions; // to the effect and who has it
+    ViewSubscriptions m_subscriptions; // to the effect and who has it
 
 private:
     void OnRenderVisibleChanged(Character& character);

@@ -1,6 +1,7 @@
 #include "client/presentation/characters/effects/CharacterEffectRenderers.h"
 
 #include "app/effects/EffectManager.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/resources/Resources.h"
 #include "engine/template/Instantiate.h"
 #include "game/data/util/TypeNames.h"
@@ -20,24 +21,24 @@ void CharacterEffectRenderers::Init(CharactersRenderer& charactersRenderer) {
             RendererPrototypes.Add(type, std::move(prototype));
     }
     m_charactersRenderer = &charactersRenderer;
-    charactersRenderer.StartCollection(Method<&Self::OnCharacterRendererRegistered>(this),
-                                       Method<&Self::OnCharacterRendererDeregistered>(this));
-    ICharacterEffectAura::EventInvisibleEffectShown += Method<&OnCharacterEffectAuraEffectPlayed>();
+    charactersRenderer.StartCollection(ViewMethod<&Self::OnCharacterRendererRegistered>(this),
+                                       ViewMethod<&Self::OnCharacterRendererDeregistered>(this));
+    ICharacterEffectAura::EventInvisibleEffectShown += ViewMethod<&OnCharacterEffectAuraEffectPlayed>();
 }
 
 void CharacterEffectRenderers::DeInit() {
-    ICharacterEffectAura::EventInvisibleEffectShown -= Method<&OnCharacterEffectAuraEffectPlayed>();
-    m_charactersRenderer->StopCollection(Method<&Self::OnCharacterRendererRegistered>(this),
-                                         Method<&Self::OnCharacterRendererDeregistered>(this));
+    ICharacterEffectAura::EventInvisibleEffectShown -= ViewMethod<&OnCharacterEffectAuraEffectPlayed>();
+    m_charactersRenderer->StopCollection(ViewMethod<&Self::OnCharacterRendererRegistered>(this),
+                                         ViewMethod<&Self::OnCharacterRendererDeregistered>(this));
     m_charactersRenderer = nullptr;
     RendererPrototypes.Clear();
 }
 
 void CharacterEffectRenderers::Tick() {
-    for (int32_t i = 0; i < Renderers.Count(); i++) Renderers[i]->Tick();
+    for (int32_t i = 0; i < Renderers.Count(); i++) base::Unhandled::Show([&] { Renderers[i]->Tick(); });
 }
 void CharacterEffectRenderers::LateTick() {
-    for (int32_t i = 0; i < Renderers.Count(); i++) Renderers[i]->LateTick();
+    for (int32_t i = 0; i < Renderers.Count(); i++) base::Unhandled::Show([&] { Renderers[i]->LateTick(); });
 }
 
 // ---- Who has what
@@ -46,11 +47,11 @@ void CharacterEffectRenderers::OnCharacterRendererRegistered(CharacterRenderer& 
     CharacterHuman& character = renderer.Character();
     for (int32_t i = 0; i < character.CharacterEffects.Count(); i++)
         OnCharacterEffectChanged(character, *character.CharacterEffects[i], true);
-    character.EventCharacterEffectChanged += Method<&Self::OnCharacterEffectChanged>(this);
+    character.EventCharacterEffectChanged += ViewMethod<&Self::OnCharacterEffectChanged>(this);
 }
 void CharacterEffectRenderers::OnCharacterRendererDeregistered(CharacterRenderer& renderer) {
     CharacterHuman& character = renderer.Character();
-    character.EventCharacterEffectChanged -= Method<&Self::OnCharacterEffectChanged>(this);
+    character.EventCharacterEffectChanged -= ViewMethod<&Self::OnCharacterEffectChanged>(this);
     for (int32_t i = 0; i < character.CharacterEffects.Count(); i++)
         OnCharacterEffectChanged(character, *character.CharacterEffects[i], false);
 }

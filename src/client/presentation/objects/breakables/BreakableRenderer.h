@@ -5,6 +5,7 @@
 #include "client/presentation/battle/IBlinkableRenderer.h"
 #include "client/presentation/objects/ArenaObjectRenderer.h"
 #include "client/presentation/objects/EmissionPulse.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/animation/Animation.h"
 #include "game/battle/world/Breakables.h"
 
@@ -49,7 +50,7 @@ private:
 
     engine::Handle<engine::SceneObject> m_currentStageObject;
     int32_t m_durability = 0; // that was shown last
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };
 
 /// A glow shows the player that he can break the gate, and a bubble now and then that he gets on.

@@ -3,6 +3,7 @@
 #include "app/effects/GraphicEffect.h"
 #include "app/sound/SoundItem.h"
 #include "arena/scenario/ScenePoints.h"
+#include "core/events/ViewSubscriptions.h"
 
 /// On the same object as its point: swaps an intact and a broken look.
 class SimpleBreakableRenderer final : public engine::Component {
@@ -21,7 +22,7 @@ private:
     engine::Handle<engine::SceneObject> m_notBrokenView, m_brokenView;
     GraphicEffect m_breakingEffect;
     SoundItem m_breakingSound;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };
 
 /// All of an arena.

@@ -7,6 +7,7 @@
 #include "client/presentation/battle/RendererObject.h"
 #include "client/presentation/objects/EmissionPulse.h"
 #include "client/presentation/objects/location/VisibleObjects.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/animation/Animation.h"
 #include "game/battle/robbing/RobBuilding.h"
 #include "game/characters/TargetTerrain.h"
@@ -80,5 +81,5 @@ private:
     SoundItem* m_currentRobbingSound = nullptr; // of the last robbery
     EffectManager::Reference m_robbingBubblesEffect;
     EmissionPulse m_pulse;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };

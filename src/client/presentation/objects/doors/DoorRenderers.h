@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/presentation/objects/doors/DoorRenderer.h"
+#include "core/events/ViewSubscriptions.h"
 
 /// The doors of all houses of a battle.
 class DoorRenderers final : public base::Object {
@@ -25,5 +26,5 @@ private:
     void OnAllBuildingsReset();
 
     base::Ptr<::BattleController> m_battleController;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };

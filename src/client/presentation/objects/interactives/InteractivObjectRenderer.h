@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/presentation/objects/ArenaObjectRenderer.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/physics/Collider.h"
 #include "game/battle/world/InteractiveObject.h"
 
@@ -29,7 +30,7 @@ protected:
         throw base::InvalidCastException("Specified cast is not valid.");
     }
 
-    Subscriptions m_subscriptions; // to the object, while it is shown
+    ViewSubscriptions m_subscriptions; // to the object, while it is shown
 
 private:
     engine::Handle<engine::SceneObject> m_TagFlag;

@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "core/events/ViewSubscriptions.h"
 
 DESCRIBE(FakeShadowController, Base<engine::Component>, m_body, m_shadowGoneHeightChange, m_shadowGoneSpeed,
          m_folowHorizontal)
@@ -34,24 +35,24 @@ void FakeShadowController::SetActive(bool isActive) {
 
 void FakeShadowManager::Init(CharactersRenderer& characters) {
     m_characters = &characters;
-    characters.StartCollection(Method<&FakeShadowManager::OnCharacterRendererRegistered>(this),
-                               Method<&FakeShadowManager::OnCharacterRendererDeregistered>(this));
+    characters.StartCollection(ViewMethod<&FakeShadowManager::OnCharacterRendererRegistered>(this),
+                               ViewMethod<&FakeShadowManager::OnCharacterRendererDeregistered>(this));
 }
 void FakeShadowManager::DeInit() {
-    m_characters->StopCollection(Method<&FakeShadowManager::OnCharacterRendererRegistered>(this),
-                                 Method<&FakeShadowManager::OnCharacterRendererDeregistered>(this));
+    m_characters->StopCollection(ViewMethod<&FakeShadowManager::OnCharacterRendererRegistered>(this),
+                                 ViewMethod<&FakeShadowManager::OnCharacterRendererDeregistered>(this));
     m_characters = nullptr;
 }
 
 void FakeShadowManager::OnCharacterRendererRegistered(CharacterRenderer& renderer) {
-    renderer.Character().EventDead += Method<&FakeShadowManager::OnDead>(this);
+    renderer.Character().EventDead += ViewMethod<&FakeShadowManager::OnDead>(this);
     for (const auto& shadow : renderer.FakeShadowControllers) {
         shadow->Init(renderer);
         m_controllers.Add(shadow);
     }
 }
 void FakeShadowManager::OnCharacterRendererDeregistered(CharacterRenderer& renderer) {
-    renderer.Character().EventDead -= Method<&FakeShadowManager::OnDead>(this);
+    renderer.Character().EventDead -= ViewMethod<&FakeShadowManager::OnDead>(this);
     Remove(renderer);
 }
 void FakeShadowManager::OnDead(Character& character, const PunchInfo&) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/events/ViewSubscriptions.h"
 #include "engine/animation/StateMachine.h"
 #include "engine/render/Rect.h"
 #include "engine/ui/Rectangle.h"
@@ -35,7 +36,7 @@ private:
     std::string _parameterName;
     float _waitTime = 0; // in seconds
     float _timeLeft = 0;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };
 
 /// For things of a scene that follow a widget.

@@ -2,6 +2,7 @@
 
 #include "arena/bridge/SceneController.h"
 #include "base/Describe.h"
+#include "base/Unhandled.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/objects/breakables/BreakableRenderer.h"
@@ -53,15 +54,19 @@ static bool IsCamera(const engine::Collider& collider) { return collider.GetObje
 
 void VisibleObject::OnTriggerEnter(engine::Collider& other) {
     if (!IsCamera(other)) return;
-    BattleRenderer& battle = BattleRenderer::Instance();
-    battle.CameraManager().CollidedVisibleObjects.Add({this, this});
-    battle.VisibleObjectsController->AddPermanentHidenObject(GetObject().Get<engine::Collider>());
+    base::Unhandled::Show([this] {
+        BattleRenderer& battle = BattleRenderer::Instance();
+        battle.CameraManager().CollidedVisibleObjects.Add({this, this});
+        battle.VisibleObjectsController->AddPermanentHidenObject(GetObject().Get<engine::Collider>());
+    });
 }
 void VisibleObject::OnTriggerExit(engine::Collider& other) {
     if (!IsCamera(other)) return;
-    BattleRenderer& battle = BattleRenderer::Instance();
-    battle.CameraManager().CollidedVisibleObjects.Remove({this, this});
-    battle.VisibleObjectsController->RemovePermanentHidenObject(GetObject().Get<engine::Collider>());
+    base::Unhandled::Show([this] {
+        BattleRenderer& battle = BattleRenderer::Instance();
+        battle.CameraManager().CollidedVisibleObjects.Remove({this, this});
+        battle.VisibleObjectsController->RemovePermanentHidenObject(GetObject().Get<engine::Collider>());
+    });
 }
 
 void VisibleObjectBreakable::SwitchGeometry(bool visible) {

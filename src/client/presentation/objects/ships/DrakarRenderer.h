@@ -4,6 +4,7 @@
 #include "app/sound/SoundItem.h"
 #include "client/presentation/battle/IBlinkableRenderer.h"
 #include "client/presentation/objects/ArenaObjectRenderer.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/animation/Animation.h"
 #include "engine/physics/Collider.h"
 #include "game/battle/world/Drakar.h"
@@ -26,7 +27,7 @@ private:
     base::Ref<engine::Material> m_playerTeamFlag, m_enemyTeamFlag, m_playerTeamSail, m_enemyTeamSail;
     engine::Handle<engine::Renderer> m_flag, m_sail;
     bool m_playerTeamDrakar = true;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };
 
 /// Shows a longship that can be burnt: it catches fire, breaks, and sinks a while later.
@@ -84,5 +85,5 @@ private:
     bool m_isUnderAttack = false;
     bool m_startBurning = false;
     float m_currentBurningTime = 0;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };

@@ -4,6 +4,7 @@
 #include "app/utils/InitUtils.h"
 #include "base/Describe.h"
 #include "base/Format.h"
+#include "core/events/ViewSubscriptions.h"
 
 using BX::Core::Engine::InitUtils;
 
@@ -107,17 +108,17 @@ void CharacterShockRendererController::Init(CharactersRenderer& charactersRender
     if (!shockRendererEnabled) return;
     _charactersRenderer = &charactersRenderer;
     charactersRenderer.StartCollection(
-        Method<&CharacterShockRendererController::OnCharacterRendererRegistered>(this),
-        Method<&CharacterShockRendererController::OnCharacterRendererDeregistered>(this));
+        ViewMethod<&CharacterShockRendererController::OnCharacterRendererRegistered>(this),
+        ViewMethod<&CharacterShockRendererController::OnCharacterRendererDeregistered>(this));
 }
 void CharacterShockRendererController::DeInit() {
     if (!_charactersRenderer) return;
     std::exchange(_charactersRenderer, nullptr)
-        ->StopCollection(Method<&CharacterShockRendererController::OnCharacterRendererRegistered>(this),
-                         Method<&CharacterShockRendererController::OnCharacterRendererDeregistered>(this));
+        ->StopCollection(ViewMethod<&CharacterShockRendererController::OnCharacterRendererRegistered>(this),
+                         ViewMethod<&CharacterShockRendererController::OnCharacterRendererDeregistered>(this));
 }
 void CharacterShockRendererController::Tick() {
-    for (const auto& [character, shock] : _shockRenderersByCharacter) shock->Tick();
+    for (const auto& pair : _shockRenderersByCharacter) base::Unhandled::Show([&] { pair.Value->Tick(); });
 }
 
 void CharacterShockRendererController::OnCharacterRendererRegistered(CharacterRenderer& renderer) {

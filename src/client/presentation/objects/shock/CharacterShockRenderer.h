@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "core/events/ViewSubscriptions.h"
 
 // Chains lie around a hero as long as a hit has shocked him.
 
@@ -61,7 +62,7 @@ private:
     BXList<CharacterShockVariantSettings> _viewTypeSettings;
     engine::Handle<CharacterRendererHuman> _characterRenderer;
     engine::Handle<CharacterShockRendererVariant> _activeVariant;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };
 
 /// The shocks of all heroes of a battle. Villagers have none.

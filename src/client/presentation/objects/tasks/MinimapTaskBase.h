@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/events/ViewSubscriptions.h"
 #include "engine/assets/Sprite.h"
 #include "game/battle/session/BattleController.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -67,7 +68,7 @@ protected:
 
     BattleController& _battleController;
     BattleSessionBase& _session;
-    Subscriptions m_subscriptions; // while it runs
+    ViewSubscriptions m_subscriptions; // while it runs
 
 private:
     std::function<void()> _finishCallback; // the same

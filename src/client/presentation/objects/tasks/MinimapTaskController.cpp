@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "core/events/Collecting.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/loot/LootController.h"
 
 namespace ZR_Client::MinimapTasks {
@@ -65,15 +66,15 @@ void MinimapTaskController::StartTask(MinimapTaskBase& task) {
         return;
     }
     _currentMinimapTask = std::exchange(_nextMinimapTask, nullptr);
-    task.StartSceneObjectCollection(Method<&MinimapTaskController::OnSceneObjectAdded>(this),
-                                    Method<&MinimapTaskController::OnSceneObjectRemove>(this));
+    task.StartSceneObjectCollection(ViewMethod<&MinimapTaskController::OnSceneObjectAdded>(this),
+                                    ViewMethod<&MinimapTaskController::OnSceneObjectRemove>(this));
     task.StartTask([this] { OnMinimapTaskFinished(); });
     EventTaskMessageChanged.SafeInvoke(task.Text(), task.MinimapTaskSettings.Sprite(), task.Timer());
 }
 void MinimapTaskController::StopCurrentTask() {
     if (!_currentMinimapTask) return;
-    _currentMinimapTask->StopSceneObjectCollection(Method<&MinimapTaskController::OnSceneObjectAdded>(this),
-                                                   Method<&MinimapTaskController::OnSceneObjectRemove>(this));
+    _currentMinimapTask->StopSceneObjectCollection(ViewMethod<&MinimapTaskController::OnSceneObjectAdded>(this),
+                                                   ViewMethod<&MinimapTaskController::OnSceneObjectRemove>(this));
     _currentMinimapTask->StopTask();
     _currentMinimapTask = nullptr;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/presentation/objects/tasks/MinimapTaskBase.h"
+#include "core/events/ViewSubscriptions.h"
 
 namespace ZR_Client::MinimapTasks {
 
@@ -70,7 +71,7 @@ private:
     BXList<MinimapTaskSequence> _minimapTaskSequence;  // of this arena
     std::optional<MinimapTaskSequence> m_interruption; // what came between, and what goes on after it
     base::Ptr<BattleSessionBase> _session;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };
 
 }

@@ -1,6 +1,8 @@
+#include "client/battle/ViewFollowed.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/objects/tasks/MinimapTaskBase.h"
 #include "core/events/Collecting.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/combat/Weapon.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/world/Breakables.h"
@@ -58,10 +60,10 @@ void MinimapTaskBase::StopSceneObjectCollection(const Handler<ISceneObject&>& ad
 namespace {
 
 /// Does something for each object of a kind, as long as it is there and the task runs.
-template <class T, class TObject> struct FollowedOf : Followed<TObject> {
+template <class T, class TObject> struct FollowedOf : ViewFollowed<TObject> {
     void Start(ObjectManager<TObject>& registry, std::function<void(T&, Subscriptions&)> follow,
                std::function<void(T&)> left = {}) {
-        Followed<TObject>::Start(
+        ViewFollowed<TObject>::Start(
             registry,
             [follow](TObject& object, Subscriptions& subscriptions) {
                 if (auto* const own = dynamic_cast<T*>(&object)) follow(*own, subscriptions);
@@ -113,15 +115,15 @@ struct BreakGateTask final : MinimapTaskBase {
         for (const auto& breakable : _battleController.BreakableManager->Objects)
             if (dynamic_cast<const BreakableGate*>(breakable.Get()) && IsForPlayer(*breakable))
                 RegisterTask(*breakable);
-        m_breakables.Start(*_battleController.BreakableManager,
-                           [this](BreakableBase& breakable, Subscriptions& events) {
-                               events.Add(breakable.EventBreak, [this](BreakableBase& broken, const PunchInfo&) {
-                                   if (dynamic_cast<const BreakableGate*>(&broken) && IsForPlayer(broken)) Finish();
-                               });
-                           });
+        m_breakables.Start(
+            *_battleController.BreakableManager, [this](BreakableBase& breakable, Subscriptions& events) {
+                ViewSubscriptions::Add(events, breakable.EventBreak, [this](BreakableBase& broken, const PunchInfo&) {
+                    if (dynamic_cast<const BreakableGate*>(&broken) && IsForPlayer(broken)) Finish();
+                });
+            });
     }
     void OnStop() override { m_breakables.Stop(); }
-    Followed<BreakableBase> m_breakables;
+    ViewFollowed<BreakableBase> m_breakables;
 };
 
 /// Whether nothing bars the way any more. An arena may have no gate at all.
@@ -141,22 +143,22 @@ struct FindKeyTask final : MinimapTaskBase {
                });
     }
     void OnStart() override {
-        _battleController.RobBuildingController->StartCollection(Method<&FindKeyTask::OnBuildingAdded>(this),
-                                                                 Method<&FindKeyTask::OnBuildingRemoved>(this));
+        _battleController.RobBuildingController->StartCollection(ViewMethod<&FindKeyTask::OnBuildingAdded>(this),
+                                                                 ViewMethod<&FindKeyTask::OnBuildingRemoved>(this));
         m_keys.Start(*_battleController.InteractivObjectManager, [this](Key& key, Subscriptions& events) {
-            events.Add(key.EventChangeStatus, [this](Key& changed, bool) {
+            ViewSubscriptions::Add(events, key.EventChangeStatus, [this](Key& changed, bool) {
                 if (IsOwn(changed)) Finish();
             });
         });
         m_gates.Start(*_battleController.InteractivObjectManager, [this](KeyGate& gate, Subscriptions& events) {
-            events.Add(gate.EventOpened, [this](KeyGate&) { Finish(); });
+            ViewSubscriptions::Add(events, gate.EventOpened, [this](KeyGate&) { Finish(); });
         });
     }
     void OnStop() override {
         m_gates.Stop();
         m_keys.Stop();
-        _battleController.RobBuildingController->StopCollection(Method<&FindKeyTask::OnBuildingAdded>(this),
-                                                                Method<&FindKeyTask::OnBuildingRemoved>(this));
+        _battleController.RobBuildingController->StopCollection(ViewMethod<&FindKeyTask::OnBuildingAdded>(this),
+                                                                ViewMethod<&FindKeyTask::OnBuildingRemoved>(this));
     }
 
     /// There may be a key in each that nobody has been in.
@@ -188,7 +190,7 @@ struct OpenKeygateTask final : MinimapTaskBase {
         m_gates.Start(
             *_battleController.InteractivObjectManager,
             [this](KeyGate& gate, Subscriptions& events) {
-                events.Add(gate.EventOpened, [this](KeyGate&) { Finish(); });
+                ViewSubscriptions::Add(events, gate.EventOpened, [this](KeyGate&) { Finish(); });
                 RegisterTask(gate);
             },
             [this](KeyGate& gate) { DeregisterTask(gate); });
@@ -209,18 +211,19 @@ struct FiredTorchTask final : MinimapTaskBase {
         m_fires.Start(
             *_battleController.InteractivObjectManager,
             [this](Fireplace& fire, Subscriptions& events) {
-                events.Add(fire.EventChangeBurningState, [this](Fireplace& changed, bool isBurning) {
-                    if (isBurning)
-                        RegisterTask(changed);
-                    else
-                        DeregisterTask(changed);
-                });
+                ViewSubscriptions::Add(events, fire.EventChangeBurningState,
+                                       [this](Fireplace& changed, bool isBurning) {
+                                           if (isBurning)
+                                               RegisterTask(changed);
+                                           else
+                                               DeregisterTask(changed);
+                                       });
                 if (fire.IsBurning) RegisterTask(fire);
             },
             [this](Fireplace& fire) { DeregisterTask(fire); });
         m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, Subscriptions& events) {
             if (!IsLocal(human)) return;
-            events.Add(human.EventAttachWeapon, [this](CharacterHuman&, Weapon& weapon, bool) {
+            ViewSubscriptions::Add(events, human.EventAttachWeapon, [this](CharacterHuman&, Weapon& weapon, bool) {
                 if (weapon.WeaponType() == WeaponType::Torch) Finish(); // also one that lay on the ground
             });
         });
@@ -230,7 +233,7 @@ struct FiredTorchTask final : MinimapTaskBase {
         m_fires.Stop();
     }
     FollowedInteractives<Fireplace> m_fires;
-    Followed<CharacterHuman> m_humans;
+    ViewFollowed<CharacterHuman> m_humans;
 };
 
 struct BreakDrakarTask final : MinimapTaskBase {
@@ -239,10 +242,10 @@ struct BreakDrakarTask final : MinimapTaskBase {
     void OnStart() override {
         m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, Subscriptions& events) {
             if (!IsLocal(human)) return;
-            events.Add(human.EventAfterDetachWeapon, [this](CharacterHuman&, Weapon& weapon) {
+            ViewSubscriptions::Add(events, human.EventAfterDetachWeapon, [this](CharacterHuman&, Weapon& weapon) {
                 if (weapon.WeaponType() == WeaponType::Torch) Finish();
             });
-            events.Add(human.EventDead, [this](Character& dead, const PunchInfo&) {
+            ViewSubscriptions::Add(events, human.EventDead, [this](Character& dead, const PunchInfo&) {
                 if (dead.HasTorch()) Finish();
             });
         });
@@ -256,7 +259,7 @@ struct BreakDrakarTask final : MinimapTaskBase {
         }
     }
     void OnStop() override { m_humans.Stop(); }
-    Followed<CharacterHuman> m_humans;
+    ViewFollowed<CharacterHuman> m_humans;
 };
 
 // ---- Thor's hammer
@@ -323,15 +326,16 @@ struct DropThorHammer final : MinimapTaskBase {
     }
     void OnStart() override {
         m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, Subscriptions& events) {
-            events.Add(human.EventCharacterEffectChanged,
-                       [this](ZR_Core::Punch::Punchable&, CharacterEffect& effect, bool isAdded) {
-                           if (!isAdded && effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura)
-                               Finish();
-                       });
+            ViewSubscriptions::Add(events, human.EventCharacterEffectChanged,
+                                   [this](ZR_Core::Punch::Punchable&, CharacterEffect& effect, bool isAdded) {
+                                       if (!isAdded &&
+                                           effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura)
+                                           Finish();
+                                   });
         });
     }
     void OnStop() override { m_humans.Stop(); }
-    Followed<CharacterHuman> m_humans;
+    ViewFollowed<CharacterHuman> m_humans;
 };
 
 struct CaptureControlPointsTask final : MinimapTaskBase {

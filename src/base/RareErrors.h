@@ -1,0 +1,31 @@
+#pragma once
+
+#include "base/Errors.h"
+
+#include <chrono>
+#include <mutex>
+#include <set>
+
+namespace base {
+
+/// Keeps reports rare of what can fail in every frame. Any thread.
+class RareErrors {
+public:
+    /// True once a minute for errors with the same message.
+    bool IsNew(const std::exception_ptr& error) {
+        const auto now = std::chrono::steady_clock::now();
+        std::lock_guard guard(m_lock);
+        if (now - m_begin > std::chrono::minutes(1)) {
+            m_begin = now;
+            m_known.clear();
+        }
+        return m_known.insert(ErrorTypeName(error) + ErrorMessage(error)).second;
+    }
+
+private:
+    std::mutex m_lock;
+    std::chrono::steady_clock::time_point m_begin;
+    std::set<std::string> m_known;
+};
+
+}

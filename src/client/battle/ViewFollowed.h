@@ -1,0 +1,20 @@
+#pragma once
+
+#include "core/events/ViewSubscriptions.h"
+#include "game/battle/session/ObjectManager.h"
+
+/// Like Followed, for code that only shows the battle: what it throws is reported, and ends nothing.
+template <class T> class ViewFollowed : public Followed<T> {
+public:
+    void Start(ObjectManager<T>& registry, std::function<void(T&, Subscriptions&)> follow,
+               std::function<void(T&)> left = {}) {
+        Followed<T>::Start(
+            registry,
+            [follow = std::move(follow)](T& object, Subscriptions& to) {
+                base::Unhandled::Show([&] { follow(object, to); });
+            },
+            [left = std::move(left)](T& object) {
+                if (left) base::Unhandled::Show([&] { left(object); });
+            });
+    }
+};

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "base/Unhandled.h"
+#include "core/events/Event.h"
+
+// How code that only shows a battle or a village follows it. An error of such a handler is reported, and ends nothing:
+// it reaches neither the raiser, which may be the battle itself, nor the handlers after it.
+//
+//     ViewSubscriptions m_subscriptions;                             // instead of Subscriptions
+//     weapon.EventDropped += ViewMethod<&WeaponView::OnDropped>(this);   // instead of Method
+
+namespace BX::Core {
+
+class ViewSubscriptions : public Subscriptions {
+public:
+    template <Removal R, class... A> void Add(Event<R, A...>& event, std::type_identity_t<Handler<A...>> handler) {
+        Add(*this, event, std::move(handler));
+    }
+    /// For widgets, whose subscriptions also lead to what somebody presses.
+    template <Removal R, class... A>
+    static void Add(Subscriptions& to, Event<R, A...>& event, std::type_identity_t<Handler<A...>> handler) {
+        to.Add(event, [handler = std::move(handler)](Passed<A>... args) {
+            base::Unhandled::Show([&] { handler.SafeInvoke(args...); });
+        });
+    }
+};
+
+template <auto M> struct ViewCall {
+    template <class... A>
+    requires std::is_invocable_v<decltype(M), A...>
+    void operator()(A&&... args) const {
+        base::Unhandled::Show([&] { std::invoke(M, args...); });
+    }
+    template <class T> friend auto operator->*(T* object, ViewCall call) {
+        return [=](auto&&... args) { call(*object, args...); };
+    }
+};
+template <auto M, class T> auto ViewMethod(T* object) { return Method<ViewCall<M>{}>(object); }
+template <auto M> auto ViewMethod() { return Method<ViewCall<M>{}>(); }
+
+}
+
+using BX::Core::ViewMethod;
+using BX::Core::ViewSubscriptions;

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "base/Unhandled.h"
+#include "engine/routine/Routine.h"
+
+namespace engine {
+
+/// Runs a routine that only shows something: an error ends the routine, and the game goes on.
+inline Routine<> ShownRoutine(AnyRoutine routine) {
+    try {
+        co_await RoutineWait(routine);
+    } catch (...) {
+        base::Unhandled::Report(base::UnhandledKind::Screen, std::current_exception());
+    }
+}
+
+}
