@@ -36,7 +36,10 @@ void BattleCharactersListSubpanel::OnInit() {
         to.Add(hero.EventChangeSoul, [this](Character& body, bool) { Remember(body); });
         Remember(hero);
     });
-    m_subscriptions.Add(Ship().EventCharactersChanged, [this](Drakar&, DrakarCharacterState) { UpdateCounters(); });
+    m_subscriptions.Add(Ship().EventCharactersChanged, [this](Drakar&, DrakarCharacterState) {
+        UpdateCounters();
+        for (const auto& item : m_items) item->RefreshCharacterState(); // whether others can come now
+    });
     FollowPanel();
 }
 

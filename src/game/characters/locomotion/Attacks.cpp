@@ -26,6 +26,14 @@ bool Normal::ProcessAttack(bool sync) {
     }
     if (sync || isLocal) {
         CharacterAction action = m_input->GetPressedAttack();
+        // A press after the end of the combo waits until the strike is over, and begins the next one.
+        if (isLocal && m_comboController->IsPenalty() && m_ls->IsAttack() && !m_character->IsControlledByAI()) {
+            if (CharacterStateControllerHuman::IsAttackAction(action))
+                m_actionProcessQueue = {static_cast<int32_t>(action)};
+        } else if (isLocal && !m_actionProcessQueue.empty()) {
+            if (action == CharacterAction::Number) action = static_cast<CharacterAction>(m_actionProcessQueue[0]);
+            m_actionProcessQueue.Clear();
+        }
         if (action == CharacterAction::Number && isLocal && !m_comboController->GetCurAction())
             action = m_autoAttackController->TakeAutoAttackAction();
         if (TryProcessPressedAttack(action) && m_input->IsRunToTarget) RunToTarget(false);
@@ -54,7 +62,9 @@ void Normal::FollowAttack(bool sync) {
 }
 
 bool Normal::TryProcessPressedAttack(CharacterAction inputAction) {
-    if (inputAction == CharacterAction::Number || m_comboController->GetNextAction()) return false;
+    // A hard strike takes the place of a plain one that hasn't begun.
+    const bool isChosen = m_comboController->GetNextAction() && inputAction != CharacterAction::Attack2;
+    if (inputAction == CharacterAction::Number || isChosen) return false;
     return m_comboController->Process(static_cast<int32_t>(inputAction)) && !m_comboController->IsPenalty();
 }
 
@@ -108,6 +118,7 @@ void Normal::CancelAttack() {
 
 bool Normal::ProcessBlock() {
     if (m_ls->IsAbility() || m_ls->IsAbilityNext() || m_input->StateBlock() == 0) return false;
+    if (Main().IsLocalBattleLogic()) m_actionProcessQueue.Clear(); // he no longer wants to strike
     RunToTarget(false);
     if (m_ls->GetPunchToHitInfo().GetHitBlockTasks().contains(m_curID)) {
         PlayTaskQueued(m_id->Block);
