@@ -85,10 +85,10 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     /// Somewhere around the hero, with nothing in between.
     static Vector3f PlaceAround(float distance, float turn) {
         const Vector3f from = Hero().Position();
-        for (;; turn += 20) {
+        for (const float end = turn + 360;; turn += 20) {
             const Vector3f place =
                 OnGround(from + Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f(0, 0, distance));
-            if (!engine::Navigation::FindBlock(from, place)) return place;
+            if (turn > end || !engine::Navigation::FindBlock(from, place)) return place;
         }
     }
     static void Put(CharacterHuman& human, Vector3f place) {
@@ -224,6 +224,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         move.Prepare();
         m_hasPointed = m_hasHit = false;
         m_isCounted = move.IsItsHit;
+        if (isFight) Main().Session()->SetTarget(Enemy(), base::Ref<ITarget>(&Hero()), true);
         const bool isOffered = RunUntil(8, [&] {
             GoTo(Enemy(), device);
             return (!isFight || Enemy().Target() == &Hero()) && move.IsOffered();

@@ -25,18 +25,22 @@ bool Normal::ProcessAttack(bool sync) {
         if (hadCombo && !sync) EventMPComboReset.SafeInvoke(*m_character);
     }
     if (sync || isLocal) {
-        CharacterAction action = m_input->GetPressedAttack();
-        // A press after the end of the combo waits until the strike is over, and begins the next one.
-        if (isLocal && m_comboController->IsPenalty() && m_ls->IsAttack() && !m_character->IsControlledByAI()) {
-            if (CharacterStateControllerHuman::IsAttackAction(action))
-                m_actionProcessQueue = {static_cast<int32_t>(action)};
-        } else if (isLocal && !m_actionProcessQueue.empty()) {
-            if (action == CharacterAction::Number) action = static_cast<CharacterAction>(m_actionProcessQueue[0]);
+        const CharacterAction pressed = m_input->GetPressedAttack();
+        CharacterAction action = pressed;
+        const bool isStriking = m_ls->IsAttack();
+        if (isLocal && !isStriking && !m_actionProcessQueue.empty()) {
+            if (pressed == CharacterAction::Number) action = static_cast<CharacterAction>(m_actionProcessQueue[0]);
             m_actionProcessQueue.Clear();
         }
         if (action == CharacterAction::Number && isLocal && !m_comboController->GetCurAction())
             action = m_autoAttackController->TakeAutoAttackAction();
-        if (TryProcessPressedAttack(action) && m_input->IsRunToTarget) RunToTarget(false);
+        const bool isAccepted = TryProcessPressedAttack(action);
+        if (isAccepted && m_input->IsRunToTarget) RunToTarget(false);
+        // A strike that the combo has no place for waits until it is over.
+        const bool isTooLate = m_comboController->IsPenalty() || !m_comboController->GetNextAction();
+        if (isLocal && isStriking && !isAccepted && isTooLate &&
+            CharacterStateControllerHuman::IsAttackAction(pressed) && !m_character->IsControlledByAI())
+            m_actionProcessQueue = {static_cast<int32_t>(pressed)};
     }
     if (m_comboController->IsPenalty()) return false;
     if (m_ls->IsAttack()) {
