@@ -56,7 +56,7 @@ def cross(side):
 
 # What it looks like, and what stands on it.
 KEYS = {
-    **{letter.lower(): (key(), letter, 21, INK, 15) for letter in "QERTFGM1234WASDZXNB"},
+    **{letter.lower(): (key(), letter, 21, INK, 15) for letter in "QERTFGMJK1234WASDZXNB"},
     "tab": (key(), "Tab", 13, INK, 15),
     "space": (space_key(), ""),
     "mouse": (mouse(None), ""),

@@ -393,6 +393,11 @@ class Scene:
                     _prespawnedInteractives=[f"@scenario/interactives/{entry['Name']}"
                                              for entry in self.list["Interactives"] if entry["Name"] in prespawned])
 
+    @staticmethod
+    def variables(all_of_them):
+        return dict(name="variables", children=[dict(name=name, components=[variable])
+                                                for name, variable in all_of_them.items()])
+
     def tree(self):
         """Where the battle's logic runs: villagers, bags of loot, and later the hammer at one of its places."""
         def points(kind):
@@ -406,19 +411,25 @@ class Scene:
                       _respawnPoints=[f"@scenario/npcs/{entry['Name']}" for entry in self.list["Npcs"]]),
                  step("loot", "RespawnInteractiveGroups", _interactiveGroups=[
                      dict(_countToEnable=len(points("Loot")), _points=points("Loot"))])]
-        later = {}
+        later, begin = {}, dict(Variable="@scenario/variables/Begin")
         for entry in self.list["Interactives"]:
             if entry["InteractiveType"] == "Keygate":
                 later[GATES_OPEN] = step(
                     "gate", "OpenKeyGate", _respawnPoint=f"@scenario/interactives/{entry['Name']}")
         if points("ThorHammer"):
             later[60] = step("hammer", "RespawnRandomInteractive", _respawnPoints=points("ThorHammer"))
+        if later:  # times count from the beginning of the fight, as players read them
+            steps += [
+                step("until the fight", "Repeater", step(
+                    "not", "Inverter", step("fight", "InBattleState", _battleState="Battle")), EndsOnFailure=True),
+                step("begin", "SaveCurrentBattleTime", _time=begin)]
         for seconds, event in sorted(later.items()):
             steps += [step(f"until {seconds}", "Repeater", step("not", "Inverter", step(
-                "time", "IsItTime", _duration=dict(Value=seconds))), EndsOnFailure=True), event]
+                "time", "IsItTime", _startTime=begin, _duration=dict(Value=seconds))), EndsOnFailure=True), event]
         battle = step("battle", "Sequence", *steps, ChecksAgain=False)
+        known = dict(Begin=dict(type="SharedFloat"))
         if not self.control_points:
-            return [battle]
+            return [self.variables(known), battle]
         variables = {"Dominating Team": dict(type="SharedTeamType", Value="Neutral"),
                      "Domination Time": dict(type="SharedFloat", Value=20),
                      "Domination Time Left": dict(type="SharedFloat"),
@@ -426,8 +437,7 @@ class Scene:
         shared = {"Sync Variables": dict(type="SharedStringList", Value=list(variables))}
         fields = dict(zip(("_dominatingTeam", "_dominationTime", "_dominationTimeLeft", "_dominationContested"),
                           (dict(Variable=f"@scenario/variables/{name}") for name in variables)))
-        return [dict(name="variables", children=[dict(name=name, components=[variable])
-                                                 for name, variable in (variables | shared).items()]),
+        return [self.variables(known | variables | shared),
                 step("all at once", "Parallel", step("whatever comes", "AlwaysSuccess", battle),
                      step("domination", "TrackDominationConditions", **fields))]
 

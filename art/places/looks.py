@@ -155,7 +155,7 @@ INTERACTIVES = {
         "GrailRenderer", "interactive/grail", 1.2, "tag_effect", dict(
             m_animation="@grail:Animation", m_dropAnimation="res:animation/arenas/drop",
             m_openedAnimation="res:animation/arenas/floating", m_graphicEffect=effect("sparkles", "grail/tag_effect"),
-            m_dropSound=sound("grail"), m_receiveSound=sound("grail")),
+            m_dropSound=sound("grail", "BattleIndication"), m_receiveSound=sound("grail", "BattleIndication")),
         moves=[dict(type="Animation", Clips=["res:animation/arenas/drop", "res:animation/arenas/floating"])], size=.5),
     "thor_hammer/thor_hammer": usable(
         "ThorHammerRenderer", "interactive/thor_hammer", 1.5, "tag_effect", dict(
@@ -193,6 +193,9 @@ STONES = dict(
 
 
 SHIP_LEVELS = range(1, 11)
+# A finger that meets the hull or the sail means the ship. All around it lies ground to walk on.
+SHIP = dict(name="zone", layer="InteractiveObjects", components=[
+    box([4, 3, 13], IsTrigger=True), box([5.8, 4, 1.8], [0, 4.6, .8], IsTrigger=True)])
 
 
 def burns(*keys):
@@ -211,11 +214,11 @@ def drakkar(level):
             m_burnEffect=effect("ship_fire", ship), m_smoke=effect("ship_smoke", ship),
             m_burnSound=sound("ship_burning", "BattleSoundsWaterLevel"),
             m_breakSound=sound("ship_sinking", "BattleAmbientLevel"),
-            m_interactiveZone="@zone:SphereCollider", m_throwInMeOutlineAnimation=pair("@attack"),
+            m_interactiveZone="@zone:BoxCollider", m_throwInMeOutlineAnimation=pair("@attack"),
             m_burnRenderer=hull, m_burnSpeed=burns((0, 0), (3, .1), (10, .3)),
             m_burnSail=f"@{ship}/sail:MeshRenderer", m_burnSailSpeed=burns((0, 0), (1, .15), (4.5, 1)),
             m_drakarFlagController="@:DrakarFlagController"),
-        [zone(8), dict(name="attack", components=lines_around([hull], [1, .3, .1, 1], .4))],
+        [SHIP, dict(name="attack", components=lines_around([hull], [1, .3, .1, 1], .4))],
         [dict(type="DrakarFlagController", m_drakarRenderer="@", m_flag=f"@{ship}/flag:MeshRenderer",
               m_sail=f"@{ship}/sail:MeshRenderer",
               **{f"m_{side}Team{part}": f"res:materials/{side}_team" for side in ("player", "enemy")

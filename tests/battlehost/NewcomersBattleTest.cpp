@@ -10,6 +10,7 @@
 #include "game/battle/score/StatisticsController.h"
 #include "game/battle/session/Team.h"
 #include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterManager.h"
 #include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/PlayerLooks.h"
 #include "protocol/battle/BroughtIntoBattle.h"
@@ -104,9 +105,19 @@ struct NewcomersBattleTest : testing::Test {
             });
         }
         if (hasSlowHands) hands.emplace(Account);
+        const BattleController& battle = *host.Battle().BattleController;
+        std::map<CharacterViewType, std::pair<int, int>> heroes; // kills of other heroes, and deaths
+        Followed<CharacterHuman> followed;
+        followed.Start(*battle.CharacterManager, [&](CharacterHuman& hero, Subscriptions& to) {
+            if (hero.IsNPC() || (hands && hero.AccountID() == Account)) return;
+            to.Add(hero.EventCharacterKill, [&](Character& killer, Character& victim, const PunchInfo&) {
+                heroes[killer.ViewType].first += !victim.IsNPC();
+            });
+            to.Add(hero.EventDead, [&](Character& dead, const PunchInfo&) { heroes[dead.ViewType].second++; });
+        });
         runUntil([&] { return host.Report().has_value(); });
+        followed.Stop();
         EXPECT_TRUE(host.Report());
-        const auto& battle = *host.Battle().BattleController;
         Outcome outcome{.HasBurned = battle.DrakarManager->Objects.Exists([](const auto& s) { return s->IsDestroyed; }),
                         .HasWon = host.Battle().Team1->IsTeamWin};
         using enum ZR_Core::StatisticsActionType;
@@ -129,6 +140,9 @@ struct NewcomersBattleTest : testing::Test {
                               base::EnumText(host.Battle().SessionController->EndReason), better + 1,
                               team[Account]->SilverProfit)
                       .c_str());
+        for (const auto& [type, counts] : heroes)
+            std::puts(fmt::format("{} killed {} and died {} times", base::EnumText(type), counts.first, counts.second)
+                          .c_str());
         return outcome;
     }
 

@@ -55,7 +55,6 @@
 #include "pictures/Hands.h"
 #include "pictures/Recording.h"
 #include "ui/boards/UIMessageBoard.h"
-#include "village/heroes/NewHero.h"
 
 #include <iostream>
 #include <set>
@@ -124,7 +123,9 @@ public:
         engine::Offscreen::Start(m_program.Application, choice.Display, engine::Speakers::Kind::Mixed);
         if (choice.IsAgainstOthers) m_village.Change = TrainOneOfEach;
         if (choice.Hero != CharacterType{})
-            m_village.Change = [type = choice.Hero](VillageSessionDesc& village) { SendOnly(village, type); };
+            m_village.Change = [type = choice.Hero](VillageSessionDesc& village) {
+                StoredVillage::SendOnly(village, type);
+            };
         Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = !choice.IsNewcomer; // or it asks first
         Profile::Instance().MiscSettings.AccountExtra.FatalityEnabled = choice.IsAgainstOthers;
         m_program.Start();
@@ -205,17 +206,6 @@ private:
         std::set<CharacterViewType> trained;
         for (auto& hero : village.Characters)
             if (trained.insert(hero.Type).second) hero.Valor += 1000 * int32_t(trained.size());
-    }
-    /// A new hero of this kind goes on board alone.
-    static void SendOnly(VillageSessionDesc& village, CharacterType type) {
-        for (auto& other : village.Characters) other.OnDrakkar = false;
-        int32_t id = 30000; // nobody has such a high one
-        CharacterInfoDesc hero = MakeNewHero(type, 1, [&id] { return id++; });
-        hero.Character.OnDrakkar = true;
-        village.Characters.Add(hero.Character);
-        village.PlayerCharactersEquipment.Add(hero.Equipment);
-        village.PlayerCharactersDefaultEquipment.Add(hero.DefaultEquipment);
-        village.PlayerCharactersEquipmentItems.AddRange(hero.EquipmentsItems);
     }
     static bool IsBattleShown() {
         return ZRApplication::Launched() && BX::Core::SingletonManual<IMainManager>::Instance() &&

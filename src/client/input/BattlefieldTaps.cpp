@@ -9,6 +9,7 @@
 #include "game/battle/world/Keys.h"
 #include "game/effects/CharacterEffect.h"
 #include "logging/Logger.h"
+#include "ui/devices/CursorController.h"
 
 using engine::Input;
 using engine::LayerMask;
@@ -48,9 +49,10 @@ void Report(const std::string& missing) {
 
 // ---- Taps and clicks
 
-/// Not while he steers, nor for who only steers.
+/// Not while the player steers. Players who chose the stick have no taps, but still have clicks.
 bool InputController::AreTapsHeard() const {
-    return EnableTaps && m_ignoreTouches <= 0 && !IgnoreTouchesByStick && m_currentInputType != InputType::Second;
+    const bool hasStickOnly = m_currentInputType == InputType::Second && !CursorController::Instance().IsMousePresent();
+    return EnableTaps && m_ignoreTouches <= 0 && !IgnoreTouchesByStick && !hasStickOnly;
 }
 
 /// Also while he seems to use something else: nobody knows of fingers before the first of them.

@@ -63,7 +63,7 @@ CharacterRespawnData Character::ToRespawnData() {
     if (rd.HasTarget) rd.TargetPoint = GetTargetPos();
     rd.SessionInfoIndex = INT32_MAX;
     const auto grail = Grail::OfBattle();
-    rd.HaveGrail = grail && grail->CharacterUID == m_uid;
+    rd.HaveGrail = grail && grail->IsAttachedToPriest() && grail->CharacterUID == m_uid;
     const auto weapon = HidenWeapon ? HidenWeapon : MainWeapon(); // not the torch in his hand
     rd.TotalDamage = weapon ? weapon->GetDamage() : 0;
     rd.LocomotionSyncData = GetLocomotionInside().ToSyncData();

@@ -260,6 +260,12 @@ bool Glyph::IsUsefulActivate() const {
            Owner && IsPulsing(*Effect, *Owner);
 }
 
+bool Glyph::IsWasted() const {
+    if (!Owner) return false;
+    const EffectKind& kind = EffectKind::Of(*Effect);
+    return kind.IsWasted ? kind.IsWasted(*Owner) : kind.IsPulsationActive && !IsPulsing(*Effect, *Owner);
+}
+
 // ---- Between effects and abilities
 
 base::Ptr<CharacterEffect> CharacterEffectExtensions::CreateEffect(base::Ref<EffectBalanceDesc> directBalanceDesc,

@@ -159,6 +159,8 @@ public:
     void Activate(const GlyphActivateDesc& activateDesc);
     void SetCooldownStartTime(float time) { LastActivateTime = time; }
     bool IsUsefulActivate() const;
+    /// It would be used up without doing anything: nobody is in range, or nobody is hurt.
+    bool IsWasted() const;
     SyncData ToSync() const;
     void ApplySync(const SyncData& data);
 

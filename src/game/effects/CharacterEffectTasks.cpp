@@ -2,6 +2,7 @@
 
 #include "base/DescribeWire.h"
 #include "core/diagnostics/Assert.h"
+#include "game/battle/targeting/DistanceHelper.h"
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/locomotion/LocomotionUtils.h"
@@ -167,9 +168,10 @@ bool CharacterEffectHit::HasEnemyWithin(Reach reach, const EffectBalanceDesc& de
 
 bool CharacterEffectHit::IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner) {
     const auto isWithinWeapon = [](const EffectBalanceDesc&, const Character& owner, const CharacterHuman& enemy) {
+        constexpr float StepForward = 1; // metres, with which most strikes begin
         const auto weapon = owner.MainWeapon();
-        return weapon && Vector3f::Distance(owner.Position(), enemy.Position()) <=
-                             weapon->GetSectorRange() + owner.Locomotion().m_moveToTargetPosLerp;
+        return weapon &&
+               ZR_Core::Utils::DistanceHelper::Distance(owner, enemy) <= weapon->GetSectorRange() + StepForward;
     };
     return HasEnemyWithin(isWithinWeapon, desc, owner);
 }

@@ -16,8 +16,15 @@ using ZR_Core::TrophiesCalculator;
 using ZR_Core::Managers::BalanceManager;
 using ZR_MultiplayerCore::QueueTeams;
 
+/// -1 for players who came alone.
+static int32_t GroupOf(const Realm& realm, int32_t account) {
+    const auto group = realm.Groups->FindOf(account);
+    return group ? group->Desc.BattleGroupID : -1;
+}
+
 static QueueClient ClientFor(const Realm& realm, int32_t account) {
-    return realm.Villages->In(account, [](HostVillage& village) {
+    const int32_t group = GroupOf(realm, account);
+    return realm.Villages->In(account, [group](HostVillage& village) {
         const ZR_Core::PlayerDesc& player = village.PlayerDesc;
         ZR_Core::PlayerDesc card; // the rest is nobody's business
         card.AccountID = village.AccountID;
@@ -27,6 +34,8 @@ static QueueClient ClientFor(const Realm& realm, int32_t account) {
         card.CurrentRingType = player.CurrentRingType;
         card.BattlePoints = player.BattlePoints;
         card.LeagueDesc.Trophies = village.LeagueController().Trophies();
+        card.BattleGroupID = group;
+        card.BattlePassDesc.IsPremium = village.Season->BattlePass->IsPremium();
         return QueueClient(card, BroughtIntoBattle(village)->Metascore);
     });
 }
@@ -61,6 +70,7 @@ static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const Que
         bot->PlayerDesc->Avatar = person.AvatarType;
         bot->PlayerDesc->BattlePoints = person.BattlePoints;
         bot->PlayerDesc->LeagueDesc.Trophies = person.Trophies;
+        bot->PlayerDesc->BattleGroupID = GroupOf(realm, account);
     }
     bot->Metascore = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(best.Metascore);
     return *bot;
@@ -130,7 +140,7 @@ BattleOrder OrderFor(const Realm& realm, const Matchup& matchup, const QueueTeam
                 player.SessionInfo->IsBattlePassPremium = village.Season->BattlePass->IsPremium();
                 player.GameplayInfo = BroughtIntoBattle(village);
                 player.GameplayInfo->PlayerName = village.PlayerName();
-                player.GameplayInfo->BattleGroupID = village.VillageController->BattleGroupID;
+                player.GameplayInfo->BattleGroupID = GroupOf(realm, account);
                 BeginRaid(village);
                 order.VictoriesToday.Add(account, village.Notes.VictoriesOn(GameTime()));
                 order.Level = std::max(order.Level, village.LeagueController().LeagueNumber());

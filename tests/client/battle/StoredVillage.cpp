@@ -6,6 +6,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "engine/device/Folders.h"
 #include "game/balance/GameSettingsLoader.h"
+#include "village/heroes/NewHero.h"
 
 StoredVillage::InPlaceOfLogin::InPlaceOfLogin() {
     ZR_Client::ClientWorkflow::LogIn = [this](ZR_Client::ClientWorkflow& workflow) {
@@ -22,7 +23,7 @@ StoredVillage::InPlaceOfLogin::InPlaceOfLogin() {
 StoredVillage::InPlaceOfLogin::~InPlaceOfLogin() { ZR_Client::ClientWorkflow::LogIn = nullptr; }
 
 void StoredVillage::InPlaceOfLogin::GoToBattle(ZR_Client::ClientWorkflow& workflow) const {
-    workflow.LoadTutorialBattle(BattleMode::Training, Arena);
+    workflow.LoadTutorialBattle(BattleMode, Arena);
 }
 
 void StoredVillage::SetLevels(VillageDesc& village, int32_t level) {
@@ -31,6 +32,17 @@ void StoredVillage::SetLevels(VillageDesc& village, int32_t level) {
              &village.ArsenalDesc, &village.DrakkarDesc, &village.KnorrDesc, &village.TingDesc, &village.VidezevudDesc,
              &village.ClanHallDesc})
         building->SetLevel(level);
+}
+
+void StoredVillage::SendOnly(VillageSessionDesc& village, CharacterType type) {
+    for (auto& other : village.Characters) other.OnDrakkar = false;
+    int32_t id = 30000; // nobody has such a high one
+    CharacterInfoDesc hero = MakeNewHero(type, 1, [&id] { return id++; });
+    hero.Character.OnDrakkar = true;
+    village.Characters.Add(hero.Character);
+    village.PlayerCharactersEquipment.Add(hero.Equipment);
+    village.PlayerCharactersDefaultEquipment.Add(hero.DefaultEquipment);
+    village.PlayerCharactersEquipmentItems.AddRange(hero.EquipmentsItems);
 }
 
 StoredVillage::StoredVillage(const InPlaceOfLogin& login)

@@ -23,13 +23,16 @@ public:
         /// home.
         bool WantsBattles = true;
         ArenaType Arena = ArenaType::Breendalen; ///< of these battles
-        bool SeesIntro = false;                  ///< of the village
+        ::BattleMode BattleMode = ::BattleMode::Training;
+        bool SeesIntro = false; ///< of the village
         /// Lets him begin with another village.
         std::function<void(VillageSessionDesc&)> Change = [](VillageSessionDesc&) {};
     };
 
     /// All buildings have this level.
     static void SetLevels(VillageDesc& village, int32_t level);
+    /// Puts a new hero of this type on board, alone.
+    static void SendOnly(VillageSessionDesc& village, CharacterType type);
 
     explicit StoredVillage(const InPlaceOfLogin& login);
     ~StoredVillage() override;

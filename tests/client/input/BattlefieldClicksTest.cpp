@@ -3,10 +3,12 @@
 #include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/camera/IntellectualCameraController.h"
 #include "engine/render/Terrain.h"
+#include "game/battle/combat/WeaponManager.h"
 #include "game/battle/loot/LootController.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/targeting/LockManager.h"
 #include "game/battle/world/Breakables.h"
+#include "game/battle/world/Drakar.h"
 #include "game/battle/world/Keys.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
@@ -94,6 +96,22 @@ TEST_F(BattlefieldClicksTest, LeadToABarredGateAndOpenItWithAKey) {
         EXPECT_LT(Vector3f::Distance(Hero().Position(), gate.Position()), 4);
         EXPECT_EQ(gate.IsOpened, hasKey);
     }
+}
+
+TEST_F(BattlefieldClicksTest, LeadToAShipOnlyWhereItIsPressed) {
+    const BattleController& battle = *Main().BattleController();
+    const Drakar& ship = *battle.DrakarManager->GetEnemyDrakars(Hero().TeamUID())[0];
+    const Vector3f middle = ship.Position();
+    const auto ashore = [&](float distance) { return OnGround(middle.X, middle.Z + distance); };
+    Stand(ashore(16), middle);
+    Hero().AttachTorch(*battle.WeaponManager->CreateWeapon(
+        EquipmentItemType::AnyHandWeapon, ZR_Core::WeaponInfo(NoUID, WeaponType::Torch), Hero().ViewType));
+    Click(ashore(10));
+    EXPECT_TRUE(Hero().Target() && Hero().Target()->IsTerrain()) << "beside it";
+    Wait(3);
+    EXPECT_TRUE(Hero().HasTorch());
+    Click(middle + Vector3f(0, 1.5f, 3));
+    EXPECT_TRUE(RunUntil(5, [&] { return ship.HealthController->IsBleeding(); }));
 }
 
 TEST_F(BattlefieldClicksTest, CountOnASlowMachine) {

@@ -424,13 +424,19 @@ TEST_F(LobbyTest, AGroupFightsOnOneSide) {
     for (const Seeker* seeker : {&other, &bob, &ann}) UntilHeard(*seeker, "Success");
     const BattleOrder order = BattleOrder::Read(Of(1));
     std::map<int32_t, TeamType> sides;
-    for (const auto& player : order.Players) sides[player.SessionInfo->AccountID] = player.SessionInfo->TeamUID;
+    for (const auto& player : order.Players) {
+        sides[player.SessionInfo->AccountID] = player.SessionInfo->TeamUID;
+        EXPECT_EQ(player.GameplayInfo->BattleGroupID == group, player.SessionInfo->AccountID != cid.Info.ID);
+    }
     EXPECT_EQ(sides.size(), 3);
     EXPECT_EQ(sides[m_ann.Info.ID], sides[m_bob.Info.ID]);
     EXPECT_NE(sides[m_ann.Info.ID], sides[cid.Info.ID]);
     for (const auto& team : ann.Teams)
         for (const auto& client : team)
-            if (!client.IsBot) EXPECT_EQ(client.DeltaTrophiesWin, 0) << "groups don't fight for trophies";
+            if (!client.IsBot) {
+                EXPECT_EQ(client.DeltaTrophiesWin, 0) << "groups don't fight for trophies";
+                EXPECT_EQ(client.PlayerDesc->BattleGroupID == group, client.PlayerDesc->AccountID != cid.Info.ID);
+            }
     EXPECT_FALSE(Servers->Realm->Groups->Find(group)->Desc.ReadyForBattle);
 }
 

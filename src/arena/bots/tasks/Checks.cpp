@@ -94,7 +94,9 @@ public:
     TreeStatus OnUpdate() override {
         const CharacterHuman& bot = Character();
         const float now = TimeManager::BattleHostTime();
-        const bool works = bot.StateIsAttacking() || bot.Locomotion().IsIntercatWithSomeThing();
+        const auto& order = Controller->ActiveCommand;
+        const bool guards = order && order->Type == BattleCommandType::Defend && !order->Completed;
+        const bool works = bot.StateIsAttacking() || bot.Locomotion().IsIntercatWithSomeThing() || guards;
         if (works || Vector3f::Distance(bot.Position(), _place) > _radius) Begin();
         if (now - _since < _time) return TreeStatus::Failure;
         if (DirectlyEvaluating()) Begin();

@@ -149,7 +149,7 @@ public:
         const auto& locket = _playerGameplayInfo->Locket;
         for (int32_t i = 0; i < locket.Count(); i++) {
             const int32_t slot = (_lastActivatedIndex + i) % locket.Count();
-            if (!locket[slot] || !locket[slot]->CanActivate()) continue;
+            if (!locket[slot] || !locket[slot]->CanActivate() || locket[slot]->IsWasted()) continue;
             _lastActivatedIndex = slot;
             Report(&ICharacterBehaviourListener::OnActivateGlyph, Character(), *locket[slot], slot);
             return TreeStatus::Success;

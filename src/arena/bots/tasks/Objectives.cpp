@@ -323,13 +323,20 @@ struct ShouldRobBuilding final : ObjectiveConditional {
     RECORD(ShouldRobBuilding)
 
 private:
+    /// He would be called back on his way there.
+    bool IsFarFromMaster(const RobBuilding& building) const {
+        constexpr float Far = 12;
+        return Master() && Vector3f::Distance(building.Desc->WayPointPosition(), Master()->Position()) > Far;
+    }
     base::Ptr<RobBuilding> FindNearest() const {
         const auto& controller = *Battle().RobBuildingController;
         base::Ptr<RobBuilding> best;
         float bestRange = std::numeric_limits<float>::max();
         for (const auto& building : controller.RobBuildings()) {
             const float range = (building->Desc->WayPointPosition() - Character().Position()).sqrMagnitude();
-            if (range >= bestRange || !controller.IsCanRobBuilding(Character(), *building)) continue;
+            if (range >= bestRange || IsFarFromMaster(*building) ||
+                !controller.IsCanRobBuilding(Character(), *building))
+                continue;
             best = building;
             bestRange = range;
         }

@@ -140,11 +140,14 @@ public:
         if (active != _currentCommand) {
             Forget();
             _currentCommand = active;
-            _executionTimeLeft = _attentionTime.Get();
+            const bool isDirect = active && BehaviourUtils::IsExecutedDirectlyByPlayer(active->Type);
+            _executionTimeLeft = isDirect ? DirectOrderTime : _attentionTime.Get();
         }
-        if (!_currentCommand || _currentCommand->Type == BattleCommandType::None ||
-            BehaviourUtils::IsExecutedDirectlyByPlayer(_currentCommand->Type))
+        if (!_currentCommand || _currentCommand->Type == BattleCommandType::None) return TreeStatus::Running;
+        if (BehaviourUtils::IsExecutedDirectlyByPlayer(_currentCommand->Type)) {
+            if (_executionTimeLeft <= 0) Controller->Commands->ChangeActiveCommand(nullptr);
             return TreeStatus::Running;
+        }
         if (_currentCommand->Type != BattleCommandType::Attention)
             throw base::NotImplementedException("Indirect execution for " + base::EnumText(_currentCommand->Type) +
                                                 " not implemented!");
@@ -191,6 +194,8 @@ private:
                                                   _currentCommand->Target, account, -1);
         Forget();
     }
+
+    static constexpr float DirectOrderTime = 40; // seconds, for bots who never get there, or are kept from staying
 
     SharedFloat::Field _attentionTime, _attentionRange, _minResponseTime, _maxResponseTime;
     base::Ref<Command> _currentCommand, _attentionCommand;

@@ -415,6 +415,7 @@ void HUDMessagesController::OnWaitSurrenderChanged(TeamType team, bool isWaiting
     if (!isWaiting) return RemoveMessage(Type::TeamSubmittedToSurrender);
     const auto args = base::Make<HUDMessageWithTimerArgs>();
     args->LifeTime = float(BalanceManager::WaitTeamSurrenderTime);
+    args->ToldAt = Main().BattleController()->CurrBattleTime();
     args->LeftSprite = AssetPathProvider::TeamIcon(IsLocalTeam(team));
     args->MessageArgs = {StringExt::Translate(IsLocalTeam(team) ? "lbl_your_team" : "lbl_enemy_team")};
     ShowMessage(Type::TeamSubmittedToSurrender, args);

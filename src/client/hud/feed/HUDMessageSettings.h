@@ -49,6 +49,7 @@ struct HUDMessageArgs : base::Object {
 
 struct HUDMessageWithTimerArgs : HUDMessageArgs {
     float LifeTime = 0; // seconds
+    float ToldAt = 0;   ///< time of the battle: it may have to wait for other messages
 };
 struct HUDMessageWithTimerExtendedArgs : HUDMessageArgs {
     float TimeLeftToEnd = 0, ImportantTime = 0, LifeAfterTimerEnded = 0; // seconds

@@ -41,8 +41,9 @@ void HUDMessageWithTimer::SetInfo(const HUDMessageSettings& settings, base::Ref<
     HUDMessage::SetInfo(settings, std::move(args));
     const auto* timer = ArgsAs<HUDMessageWithTimerArgs>();
     if (!timer) return;
-    SetLifeTime(timer->LifeTime);
-    StartTimer(timer->LifeTime);
+    const float timeLeft = std::max(timer->LifeTime - (Now() - timer->ToldAt), 0.0f);
+    SetLifeTime(timeLeft);
+    StartTimer(timeLeft);
 }
 
 void HUDMessageWithTimerExtended::SetInfo(const HUDMessageSettings& settings, base::Ref<const HUDMessageArgs> args) {

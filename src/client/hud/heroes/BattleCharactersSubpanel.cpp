@@ -37,8 +37,10 @@ void BattleCharactersListSubpanel::OnInit() {
         ViewSubscriptions::Add(to, hero.EventChangeSoul, [this](Character& body, bool) { Remember(body); });
         Remember(hero);
     });
-    ViewSubscriptions::Add(m_subscriptions, Ship().EventCharactersChanged,
-                           [this](Drakar&, DrakarCharacterState) { UpdateCounters(); });
+    ViewSubscriptions::Add(m_subscriptions, Ship().EventCharactersChanged, [this](Drakar&, DrakarCharacterState) {
+        UpdateCounters();
+        for (const auto& item : m_items) item->RefreshCharacterState(); // whether others can come now
+    });
     FollowPanel();
 }
 

@@ -169,8 +169,9 @@ void ButtonActionBehaviour::UpdateThrowFire() {
         m_throwFireInDrakarButton->SetActiveState(hasTorch);
     if (!hasTorch) return;
     const float radius = m_player->CharacterController->radius();
-    const auto distanceTo = [&](const DrakarRenderer& ship) {
-        return (ship.GetObject().Position() - m_player->Position()).sqrMagnitude();
+    const auto rank = [&](const DrakarRenderer& ship) { // one that burns already needs no other torch
+        return std::pair(ship.Drakar()->HealthController->IsBleeding(),
+                         (ship.GetObject().Position() - m_player->Position()).sqrMagnitude());
     };
     engine::Handle<DrakarRenderer> chosen;
     for (const auto& ship : BattleRenderer::Instance().DrakarsRenderer->Renderers()) {
@@ -178,9 +179,7 @@ void ButtonActionBehaviour::UpdateThrowFire() {
         if (!drakar || drakar->IsDestroyed || !ship->IsActiveAndEnabled() || !m_player->IsCanAttack(drakar) ||
             !CharacterHelper::IsCanInteract(*m_player, drakar, radius))
             continue;
-        // One that burns already needs no other torch.
-        if (!chosen || distanceTo(*ship) < distanceTo(*chosen) || chosen->Drakar()->HealthController->IsBleeding())
-            chosen = ship;
+        if (!chosen || rank(*ship) < rank(*chosen)) chosen = ship;
     }
     if (chosen) m_throwFireInDrakarButton->SetInteractItem(*chosen, true);
     m_throwFireInDrakarButton->SetState(bool(chosen));

@@ -4,6 +4,7 @@
 #include "client/IMainManagerClient.h"
 #include "client/input/InputController.h"
 #include "ui/devices/CursorController.h"
+#include "ui/devices/InputUtils.h"
 #include "ui/devices/JoystickInputController.h"
 #include "ui/touch/Control.h"
 
@@ -29,11 +30,12 @@ void InputableButtonAlternativeLockable::StopReaction(JoystickInputController& c
     m_reactionSubscriptions.Clear();
 }
 
-/// A press that began before the lock ends with it.
+/// A press that ended during the lock ends with it.
 void InputableButtonAlternativeLockable::Change(bool& lock, bool isLocked) {
     const bool couldReact = IsCanReact();
     lock = isLocked;
-    if (!couldReact && IsCanReact() && Control() && Control()->Pressed()) Control()->Lift();
+    const bool isHeld = InputUtils::GetAxisInt(ButtonName()) > 0;
+    if (!couldReact && IsCanReact() && !isHeld && Control() && Control()->Pressed()) Control()->Lift();
 }
 
 }

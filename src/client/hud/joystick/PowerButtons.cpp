@@ -45,12 +45,6 @@ const CharacterEffect* SilenceOf(const CharacterHuman& hero) {
     return nullptr;
 }
 
-/// A rune that heals isn't drunk while nobody needs it.
-bool IsWasted(const Glyph& glyph, const CharacterHuman& hero) {
-    const auto isWasted = EffectKind::Of(*glyph.Effect).IsWasted;
-    return isWasted && isWasted(hero);
-}
-
 /// Says what it is called, and what it does.
 void Explain(const engine::Handle<ZRText>& name, const engine::Handle<ZRText>& about, const std::string& power,
              const std::string& deed) {
@@ -367,14 +361,14 @@ void GlyphBehaviour::Refresh() {
     m_timerProgressBar->SetValue(left > 0 ? left / m_glyph->Cooldown : 0);
     const bool isUsable = m_hero.Get() && !m_hero.Get()->Dead() && m_glyph &&
                           !HasAnyFlag(m_glyph->CantActivateReason(), ActivationFailReason::DisabledGlyphButtonMask) &&
-                          !IsWasted(*m_glyph, *m_hero.Get());
+                          !m_glyph->IsWasted();
     m_availabilityMask->GetObject().SetActive(!isUsable);
 }
 
 void GlyphBehaviour::OnClick() {
     const auto hero = m_hero.Get();
     if (!IsBattlable(Session().SessionState()) || Main().IsReplay() || !hero || hero->Dead() ||
-        !m_glyph->CanActivate() || IsWasted(*m_glyph, *hero))
+        !m_glyph->CanActivate() || m_glyph->IsWasted())
         return;
     BattleClient().ActivateGlyph(*m_glyph, GlyphActivateDesc(*m_glyph->Effect, *hero, m_slotIndex));
 }

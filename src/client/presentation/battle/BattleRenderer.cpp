@@ -86,7 +86,10 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     m_fakeShadowManager.Init(*CharactersRenderer);
     DecalManager.Init();
     m_minimapTaskController.Init(battleController, session.ArenaType(), session);
-    if (!Main().IsReplay()) m_pathDrawerController.Init();
+    if (!Main().IsReplay())
+        m_pathDrawerController.Init();
+    else if (m_battleSettings) // players hear it from the moment when their hero comes
+        m_battleSettings->PlayEmbientSounds();
 }
 void BattleRenderer::GameEnd() {
     m_isGameBegin = false;

@@ -36,10 +36,10 @@ void WeaponRendererTorch::Attach(CharacterRenderer& characterRenderer) {
     m_bearerSubscriptions.Add(m_weapon->EventThrowingStart, Method<&WeaponRendererTorch::OnThrowingStart>(this));
     m_throwSubscriptions.Clear();
     m_throwSubscriptions.Add(m_weapon->EventThrowingEnd, Method<&WeaponRendererTorch::OnThrowingEnd>(this));
+    m_burnSound.TryPlay(*this, GetObject(), true); // until it goes out, also when its bearer comes into sight later
     if (!characterRenderer.IsRenderVisible()) return;
     m_fireEffect.TryPlayEffect();
     m_setFireSound.TryPlay(*this, GetObject(), true);
-    m_burnSound.TryPlay(*this, GetObject(), true);
 }
 
 void WeaponRendererTorch::Detach() {

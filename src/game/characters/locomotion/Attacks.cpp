@@ -25,10 +25,22 @@ bool Normal::ProcessAttack(bool sync) {
         if (hadCombo && !sync) EventMPComboReset.SafeInvoke(*m_character);
     }
     if (sync || isLocal) {
-        CharacterAction action = m_input->GetPressedAttack();
+        const CharacterAction pressed = m_input->GetPressedAttack();
+        CharacterAction action = pressed;
+        const bool isStriking = m_ls->IsAttack();
+        if (isLocal && !isStriking && !m_actionProcessQueue.empty()) {
+            if (pressed == CharacterAction::Number) action = static_cast<CharacterAction>(m_actionProcessQueue[0]);
+            m_actionProcessQueue.Clear();
+        }
         if (action == CharacterAction::Number && isLocal && !m_comboController->GetCurAction())
             action = m_autoAttackController->TakeAutoAttackAction();
-        if (TryProcessPressedAttack(action) && m_input->IsRunToTarget) RunToTarget(false);
+        const bool isAccepted = TryProcessPressedAttack(action);
+        if (isAccepted && m_input->IsRunToTarget) RunToTarget(false);
+        // A strike that the combo has no place for waits until it is over.
+        const bool isTooLate = m_comboController->IsPenalty() || !m_comboController->GetNextAction();
+        if (isLocal && isStriking && !isAccepted && isTooLate &&
+            CharacterStateControllerHuman::IsAttackAction(pressed) && !m_character->IsControlledByAI())
+            m_actionProcessQueue = {static_cast<int32_t>(pressed)};
     }
     if (m_comboController->IsPenalty()) return false;
     if (m_ls->IsAttack()) {
@@ -54,7 +66,9 @@ void Normal::FollowAttack(bool sync) {
 }
 
 bool Normal::TryProcessPressedAttack(CharacterAction inputAction) {
-    if (inputAction == CharacterAction::Number || m_comboController->GetNextAction()) return false;
+    // A hard strike takes the place of a plain one that hasn't begun.
+    const bool isChosen = m_comboController->GetNextAction() && inputAction != CharacterAction::Attack2;
+    if (inputAction == CharacterAction::Number || isChosen) return false;
     return m_comboController->Process(static_cast<int32_t>(inputAction)) && !m_comboController->IsPenalty();
 }
 
@@ -108,6 +122,7 @@ void Normal::CancelAttack() {
 
 bool Normal::ProcessBlock() {
     if (m_ls->IsAbility() || m_ls->IsAbilityNext() || m_input->StateBlock() == 0) return false;
+    if (Main().IsLocalBattleLogic()) m_actionProcessQueue.Clear(); // he no longer wants to strike
     RunToTarget(false);
     if (m_ls->GetPunchToHitInfo().GetHitBlockTasks().contains(m_curID)) {
         PlayTaskQueued(m_id->Block);

@@ -9,6 +9,15 @@ void CharacterLocomotionStateHuman::Init(CharacterLocomotionHuman& locomotion) {
 
 void CharacterLocomotionStateHuman::UpdateTaskIDs() { m_ids.Update(m_locomotion->TaskDispatcher()); }
 
+/// The part of an attack in which the hero still turns to his enemy. In an ability it lasts until the blow, since
+/// players wait half a minute for the next one.
+static float TurnEnd(const AnimMarkers& markers, bool isAbility) {
+    constexpr float OfPlainStrikes = 0.2f;
+    if (!isAbility) return OfPlainStrikes;
+    return std::max({OfPlainStrikes, markers.GetMarkerFrameTry("mrk_attack_right_start"),
+                     markers.GetMarkerFrameTry("mrk_attack_left_start")});
+}
+
 void CharacterLocomotionStateHuman::OnTaskStarted(CharacterTask& task) {
     const CharacterTaskIDsHuman& ids = *m_locomotion->TaskIDs;
     const AnimMarkers& markers = task.GetMarkers();
@@ -27,7 +36,8 @@ void CharacterLocomotionStateHuman::OnTaskStarted(CharacterTask& task) {
     m_mrkNohitEnd = isHit ? markers.GetMarkerFrameTry("mrk_nohit_end") : 0;
 
     m_mrkCanBreakCombo = m_isAttackTask ? markers.GetMarkerFrame("mrk_canbreak_combo", 0.7f) : 0;
-    m_mrkCanRotateBefore = m_isAttackTask ? markers.GetMarkerFrame("mrk_can_rotate_before", 0.2f) : -1;
+    const float turnEnd = TurnEnd(markers, task.GetName().starts_with("Ability"));
+    m_mrkCanRotateBefore = m_isAttackTask ? markers.GetMarkerFrame("mrk_can_rotate_before", turnEnd) : -1;
     m_mrkCanRotateAfter = m_isAttackTask ? markers.GetMarkerFrame("mrk_can_rotate_after", 0.8f) : -1;
 }
 

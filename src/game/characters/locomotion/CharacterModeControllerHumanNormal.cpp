@@ -84,6 +84,7 @@ void Normal::Tick() {
 
 bool Normal::ProcessHit(bool forced) {
     const bool isProcessed = CharacterModeControllerHuman::ProcessHit(forced);
+    if (isProcessed && Main().IsLocalBattleLogic()) m_actionProcessQueue.Clear(); // what he pressed before the hit
     m_character->NavMeshAgent->SetStopped(m_ls->IsHit());
     return isProcessed;
 }

@@ -7,6 +7,7 @@
 #include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/TargetTerrain.h"
+#include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffect.h"
 
 // Where a living character faces, whom he aims at, and how he moves and stands.
@@ -81,7 +82,8 @@ bool Normal::FaceAsEffectsWant() {
 
 void Normal::ChooseAttackDirection() {
     const bool hasTarget = TargetIsValid(*m_character), isAI = m_character->IsControlledByAI();
-    if (hasTarget && (isAI || GamepadLockActive)) return Face(*m_character, DirectionTo(m_character->GetTargetPos()));
+    if (hasTarget && (isAI || GamepadLockActive || m_ls->IsThrow())) // a throw ends when the target changes
+        return Face(*m_character, DirectionTo(m_character->GetTargetPos()));
     if (isAI) return;
 
     const float time = m_curTask->NormalizedTime();
@@ -159,7 +161,7 @@ float Normal::TurningSpeed() const {
 }
 
 bool Normal::IsSkipAttackRotation() const {
-    if (m_character->ViewType == CharacterViewType::Axefighter && m_ls->IsAbility()) return true;
+    if (m_character->HasEffect(CharacterEffectType::Ram)) return true; // it turns him itself
     return m_character->CharacterEffects.Exists([](const auto& effect) {
         const auto* hit = effect->template As<ICharacterEffectHit>();
         return hit && hit->SkipAttackRotation();
@@ -212,7 +214,9 @@ base::Ptr<ITarget> Normal::NextTarget() {
 }
 
 void Normal::FindTargets(const Targets& objects, Targets& found, base::Ptr<ITarget>* nearestEnemy) const {
-    const float range = m_ls->IsThrow() ? std::numeric_limits<float>::max() : m_rotateDistanceMelee;
+    const float range = m_input->StateThrowingAutomatic() != 0 ? Weapon::TorchThrowDistance()
+                        : m_ls->IsThrow()                      ? std::numeric_limits<float>::max()
+                                                               : m_rotateDistanceMelee;
     const auto isRejected = [this](const ITarget& target) {
         return m_character->CharacterEffects.Exists([&](const auto& effect) {
             const auto* founder = effect->template As<ICharacterEffectDirectionTargetFounder>();
@@ -239,12 +243,15 @@ void Normal::FindTargets(const Targets& objects, Targets& found, base::Ptr<ITarg
 }
 
 base::Ptr<ITarget> Normal::GetMinAngleTarget(const Targets& targets, Vector3f targetDirection) const {
+    // Players who steer at somebody mean him, even if another enemy is nearer.
+    const bool isSteered = HasStick() && !m_input->IsRunToTarget && !m_character->IsControlledByAI();
+    const float doublingAngle = isSteered ? 20 : 180; // degrees that count as much as the distance
     base::Ptr<ITarget> best;
     float bestScore = 0;
     for (const base::Ptr<ITarget>& target : targets) {
         Vector3f way = target->Position() - m_character->Position();
         way.Y = 0;
-        const float score = way.magnitude() * (1 + Vector3f::Angle(way.normalized(), targetDirection) / 180);
+        const float score = way.magnitude() * (1 + Vector3f::Angle(way.normalized(), targetDirection) / doublingAngle);
         if (best && score >= bestScore) continue;
         best = target;
         bestScore = score;

@@ -8,6 +8,7 @@
 #include "game/battle/targeting/DistanceHelper.h"
 #include "game/battle/targeting/LockManager.h"
 #include "game/battle/world/InteractiveObject.h"
+#include "game/characters/CharacterHelper.h"
 #include "game/characters/CharacterHuman.h"
 #include "game/characters/TargetTerrain.h"
 
@@ -22,9 +23,24 @@ void Normal::StartThrowing(bool isAbility) {
     m_throwingStarted = true;
 }
 
+/// Whether a torch flies as far as that.
+static bool ReachesWithTorch(const CharacterHuman& thrower, const base::Ref<ITarget>& target) {
+    if (!thrower.IsCanAttack(target)) return false;
+    const bool isShip = target->TargetType() == TargetType::Drakar; // its reach includes the throw
+    return CharacterHelper::IsCanInteract(thrower, target, isShip ? 0 : Weapon::TorchThrowDistance());
+}
+
 bool Normal::ProcessThrowing(bool isAbilityThrowing) {
     if (!m_throwingStarted) {
         if (m_input->StateThrowingManual() == 0 && m_input->StateThrowingAutomatic() == 0) return false;
+        const ThrowingManager& throws = *Battle().ThrowingManager;
+        // Players who just press the button mean their target, or else the enemy ahead of them.
+        if (!throws.GetThrowTarget(*m_character) && Main().IsLocalBattleLogic()) {
+            if (!ReachesWithTorch(*m_character, m_character->Target()))
+                ProposeTarget(base::Ref<ITarget>(FindInDirection(m_character->TargetDirection).Get()));
+            if (ReachesWithTorch(*m_character, m_character->Target())) EventMPSetStateThrow.SafeInvoke(*m_character);
+        }
+        if (!throws.GetThrowTarget(*m_character)) return false;
         EventMPThrowStart.SafeInvoke(*m_character);
         return m_throwingStarted = true;
     }

@@ -237,7 +237,11 @@ void CharacterEffectSpearBase::OnFinished(FinishMode removeMode, float finishTim
     StopWatching();
     if (ThrowTarget && ThrowTarget->IsTerrain() && m_originalTarget && m_originalTarget->IsRegistered())
         LockOn(base::Ref<ITarget>(m_originalTarget.Get()));
-    m_owner->Locomotion().ModeNormal->BreakAutoAttack();
+    // He goes on to strike an enemy who stands before him, and doesn't run after others.
+    const base::Ref<ITarget>& target = m_owner->Target();
+    const float reach = AutoAttackController::CalculateAutoAttackDistance(*m_owner);
+    if (!m_owner->IsCanAttack(target) || !CharacterHelper::IsCanInteract(*m_owner, target, reach))
+        m_owner->Locomotion().ModeNormal->BreakAutoAttack();
     StopRunToTarget(*m_owner);
     CharacterEffectSingleTask::OnFinished(removeMode, finishTime);
 }

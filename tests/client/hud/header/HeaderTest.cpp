@@ -63,16 +63,16 @@ TEST_F(HeaderTest, IsNeverFarBehindTheScore) {
 
 TEST_F(HeaderTest, WarnsOfTorches) {
     const auto& changed = Battle->BattleController->FireAlertController->EventChangeFireAlert;
-    changed.SafeInvoke(OtherTeam(), 2, 5);
-    EXPECT_EQ(Arrows("enemy"), 2);
-    EXPECT_EQ(Arrows("own"), 0);
+    changed.SafeInvoke(OtherTeam(), 2, 5); // they come for the player's ships
+    EXPECT_EQ(Arrows("own"), 2);
+    EXPECT_EQ(Arrows("enemy"), 0);
     changed.SafeInvoke(OtherTeam(), 0, 0);
     changed.SafeInvoke(OtherTeam(), 3, 1);
-    EXPECT_EQ(Arrows("enemy"), 3);
+    EXPECT_EQ(Arrows("own"), 3);
     changed.SafeInvoke(OtherTeam(), 4, 1);
     EXPECT_EQ(std::exchange(Errors, {}).size(), 1) << "is reported, and the battle goes on";
 
-    const auto arrow = Screen.ScoreBehaviour()->GetObject().Find("enemy/arrows/arrow1")->Get<engine::CanvasGroup>();
+    const auto arrow = Screen.ScoreBehaviour()->GetObject().Find("own/arrows/arrow1")->Get<engine::CanvasGroup>();
     const auto becomes = [&](float opacity) {
         return FramesUntil(1, [&] {
             changed.SafeInvoke(OtherTeam(), 3, 1); // he holds it all the time

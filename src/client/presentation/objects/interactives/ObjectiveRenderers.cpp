@@ -61,6 +61,7 @@ void KeyRenderer::Init(ISceneObject& sceneObject) {
     Key& key = Shown<Key>();
     m_subscriptions.Add(key.EventChangeStatus, Method<&KeyRenderer::OnChangeStatus>(this));
     m_subscriptions.Add(key.EventChangePosition, Method<&KeyRenderer::OnChangePosition>(this));
+    if (key.Position() == Vector3f()) OnChangeStatus(key, false); // its finder is still breaking the door
 }
 void KeyRenderer::OnChangeStatus(Key&, bool isVisible) {
     GetObject().SetActive(isVisible);

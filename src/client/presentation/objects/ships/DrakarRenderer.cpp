@@ -5,7 +5,6 @@
 #include "base/Describe.h"
 #include "base/Text.h"
 #include "client/presentation/battle/BattleRenderer.h"
-#include "game/balance/BalanceManager.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/session/BattleSessionBase.h"
@@ -32,8 +31,6 @@ void DrakarRenderer::Init(ISceneObject& sceneObject) {
     m_smoke.Init();
     m_throwInMeOutlineAnimation.Init();
     m_drakarFlagController->Init();
-    if (const auto sphere = engine::As<engine::SphereCollider>(m_interactiveZone))
-        sphere->SetRadius(Main().BattleSettings()->InteractDistances.CharacterDrakar + Rules().TorchThrowDistance);
     SetActiveInteractZone(true);
     if (Drakar()->IsDestroyed) Break(true); // before we came
 }
@@ -120,7 +117,7 @@ void DrakarRenderer::Sink(bool isSunk) {
             self->EndSmoke();
         });
     m_burnSound.Stop();
-    m_breakSound.TryPlay(*this, GetObject());
+    if (!isSunk) m_breakSound.TryPlay(*this, GetObject());
 }
 
 // ---- Flag and sail

@@ -35,7 +35,7 @@ class DrakarRenderer final : public ArenaObjectRenderer, public IBlinkableRender
 public:
     base::Ptr<ZR_Core::World::Drakar> Drakar() const { return GetRuntime<ZR_Core::World::Drakar>(); }
     const engine::Handle<engine::SceneObject>& TagHealth() const noexcept { return m_tagHealth; }
-    /// Characters can do something with the ship in there.
+    /// Whether taps find the ship.
     void SetActiveInteractZone(bool isActive);
     /// The owner's figurehead. Without a model there is none.
     void InstantiateHead();

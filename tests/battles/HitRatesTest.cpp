@@ -1,0 +1,425 @@
+#include "base/File.h"
+#include "client/ShortBattles.h"
+#include "client/hud/ShownBattle.h"
+#include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/camera/IntellectualCameraController.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/render/Terrain.h"
+#include "engine/tree/BehaviourTree.h"
+#include "game/battle/combat/Weapon.h"
+#include "game/battle/combat/WeaponManager.h"
+#include "game/battle/targeting/DistanceHelper.h"
+#include "game/battle/targeting/LockManager.h"
+#include "game/characters/CharacterManager.h"
+#include "game/effects/fatality/Fatality.h"
+#include "game/effects/kinds/Spear.h"
+#include "ui/navigation/InputableButton.h"
+
+#include <fmt/format.h>
+
+namespace {
+
+using BX::Core::RandomUtils;
+using ZR_Core::AbilitySlot;
+
+/// What presses each button of a battle.
+struct Controls {
+    BXList<engine::AxisDesign> Axes;
+    RECORD(Controls)
+};
+DESCRIBE(Controls, Axes)
+
+enum Device { Keys, Mouse, Gamepad, Touch, DeviceCount };
+constexpr std::array DeviceNames{"keys", "mouse", "gamepad", "touch"};
+
+/// Something that a player can do to an enemy.
+struct Move {
+    std::string Name, Button;
+    std::function<bool()> IsOffered; ///< the screen, or his eyes, tell him that it would hit now
+    std::function<bool(const PunchInfo&)> IsItsHit;
+    base::Ptr<AbilitySlot> Power = nullptr; ///< null for what all heroes can do
+    std::function<void()> Prepare = [] {};  ///< before he comes near his enemy
+    float Distance = 7;                     ///< from which he comes
+};
+
+/// A hero uses all that he can, as a player does with each device, and then a bot does the same. One enemy is there.
+struct HitRatesTest : ShortBattles, ShownBattle {
+    HitRatesTest() : ShortBattles(100'000) {
+        using enum CharacterType;
+        const CharacterType hero = CharacterType(Wish("HERO", int32_t(Swordsman)));
+        Village.BattleMode = BattleMode::RealtimeMultiplayer; // which has finishing moves
+        Village.Change = [hero](VillageSessionDesc& village) {
+            Profile::Instance().MiscSettings.AccountExtra.FatalityEnabled = true;
+            village.VillageDesc.TotalBattles = 50;
+            StoredVillage::SendOnly(village, hero);
+        };
+        BeginToPlay();
+        Hero().HealthController->MinHealthPercent = 0.4f; // nobody dies
+        RunUntil(30, [this] {
+            m_enemies.Clear();
+            for (const auto& human : Main().BattleController()->CharacterManager->Humans())
+                if (!human->IsNPC() && human->TeamUID() != Hero().TeamUID()) m_enemies.Add(human);
+            return m_enemies.Count() >= 2;
+        });
+        m_subscriptions.Add(Hero().EventCharacterPunch, [this](Character&, Character& victim, PunchInfo& punch) {
+            m_hasHit |= &victim == m_victim.Get() && m_isCounted(punch);
+        });
+    }
+
+    static CharacterHuman& Hero() { return *MainManager::Instance()->InputController()->Player(); }
+    CharacterHuman& Enemy() const { return *m_enemies[0]; }
+
+    // ---- The stage
+
+    static void LetFight(const CharacterHuman& human, bool fights) {
+        const std::string name = std::to_string(human.UID()) + " - Bot";
+        for (const auto& tree : engine::Scene::FindAll<engine::BehaviourTree>(engine::Inactive::Included))
+            if (tree->GetObject().Name().starts_with(name)) fights ? tree->Enable() : tree->Disable();
+        if (!fights) human.StateController().SetNextMove(0, 0, false, false, -1);
+        if (!fights) human.StateController().SetState(CharacterAction::Block, 0.0f);
+    }
+    static Vector3f OnGround(Vector3f place) {
+        place.Y = engine::Terrain::Active()->HeightAt(place);
+        return place;
+    }
+    /// Somewhere around the hero, with nothing in between.
+    static Vector3f PlaceAround(float distance, float turn) {
+        const Vector3f from = Hero().Position();
+        for (const float end = turn + 360;; turn += 20) {
+            const Vector3f place =
+                OnGround(from + Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f(0, 0, distance));
+            if (turn > end || !engine::Navigation::FindBlock(from, place)) return place;
+        }
+    }
+    static void Put(CharacterHuman& human, Vector3f place) {
+        human.HealthController->MinHealthPercent = 0.4f;
+        human.HealthController->SetInitialValue(human.HealthController->MaxHealth());
+        human.Relocate(place);
+    }
+    void Stage(float distance, bool isFight) {
+        SetWay(Vector3f());
+        Main().BattleController()->LockManager->TryUnLock(Hero());
+        for (const auto& human : Main().BattleController()->CharacterManager->Humans()) {
+            if (human == &Hero() || human == &Enemy()) continue;
+            LetFight(*human, false);
+            human->Relocate({60, 0, 60});
+        }
+        LetFight(Enemy(), isFight);
+        Put(Hero(), OnGround({0, 0, -12}));
+        Steps(10);
+        const float turn = float(RandomUtils::GetRandomNumber(0, 360));
+        Put(Enemy(), PlaceAround(distance, turn));
+        BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(Enemy().Position(),
+                                                                                                   0);
+        Steps(10);
+        m_victim = &Enemy();
+    }
+
+    // ---- The player's hands
+
+    static void Report(engine::InputEvent event) { engine::Input::Current().Report(std::move(event)); }
+    const engine::AxisDesign& ControlOf(const std::string& button) const {
+        return *m_controls.Axes.Find([&](const auto& axis) { return axis.Name == button; });
+    }
+    std::optional<Vector2f> PlaceOnScreen(const std::string& button) const {
+        for (const auto& one : Shown<JoystickPanel>()->GetObject().GetAllBelow<InputableButton>()) {
+            if (one->ButtonName() != button || !one->GetObject().IsActiveInHierarchy()) continue;
+            const Vector3f at = UIManager::Instance().UICamera()->WorldToScreen(one->GetObject().Position());
+            return Vector2f{at.X, at.Y};
+        }
+        return {};
+    }
+    void Tap(Vector2f place) {
+        Report(engine::FingerDown{1, place});
+        Steps(3);
+        Report(engine::FingerUp{1});
+        Steps(2);
+    }
+    void Click(Vector2f place) { // the cursor is there while the space key is held
+        Report(engine::KeyChange{engine::Key::Space, true});
+        Steps(3);
+        Report(engine::MouseMove{place, {}});
+        Steps(1);
+        Report(engine::MouseClick{engine::MouseButton::Left, true});
+        Steps(2);
+        Report(engine::MouseClick{engine::MouseButton::Left, false});
+        Steps(1);
+        Report(engine::KeyChange{engine::Key::Space, false});
+        Steps(1);
+    }
+    template <class Event> void PressAndRelease(Event event, auto Event::*value) {
+        event.*value = 1;
+        Report(event);
+        Steps(3);
+        event.*value = 0;
+        Report(event);
+        Steps(1);
+    }
+    /// False when the device has nothing for it.
+    bool Press(const std::string& button, Device device) {
+        const engine::AxisDesign& control = ControlOf(button);
+        const auto place = PlaceOnScreen(button);
+        if (device == Keys && !control.Plus.empty())
+            PressAndRelease(engine::KeyChange{control.Plus[0]}, &engine::KeyChange::IsDown);
+        else if (device == Mouse && !control.Buttons.empty())
+            PressAndRelease(engine::MouseClick{control.Buttons[0]}, &engine::MouseClick::IsDown);
+        else if (device == Gamepad)
+            PressAndRelease(engine::PadChange{control.Pad}, &engine::PadChange::Value);
+        else if (device == Mouse && place)
+            Click(*place);
+        else if (device == Touch && place)
+            Tap(*place);
+        else
+            return false;
+        return true;
+    }
+
+    /// Keys and sticks only know eight directions.
+    void SetWay(Vector3f way, Device device = Keys) {
+        using engine::Key;
+        const auto& camera = BattleRenderer::Instance().CameraManager().GetMainCamera()->GetObject();
+        const auto flat = [](Vector3f v) { return Vector3f(v.X, 0, v.Z).normalized(); };
+        const auto part = [&](Vector3f axis) {
+            const float share = Vector3f::Dot(flat(way), flat(camera.Rotation() * axis));
+            return std::abs(share) < 0.38f ? 0 : share > 0 ? 1 : -1;
+        };
+        const int x = part({1, 0, 0}), z = part(Vector3f::forward);
+        if (std::exchange(m_way, {x, z}) == std::pair(x, z)) return;
+        if (device == Gamepad || m_isStickHeld) {
+            m_isStickHeld = x != 0 || z != 0;
+            Report(engine::PadChange{engine::PadPart::LeftStickX, float(x)});
+            Report(engine::PadChange{engine::PadPart::LeftStickY, float(z)});
+        } else {
+            for (const auto& [key, isHeld] :
+                 {std::pair(Key::W, z > 0), {Key::S, z < 0}, {Key::D, x > 0}, {Key::A, x < 0}})
+                Report(engine::KeyChange{key, isHeld});
+        }
+    }
+    /// Steers to him, or points at him once.
+    void GoTo(const CharacterHuman& enemy, Device device) {
+        if (device == Keys || device == Gamepad) return SetWay(enemy.Position() - Hero().Position(), device);
+        if (Hero().Target() == &enemy || m_hasPointed) return;
+        m_hasPointed = true;
+        const Vector3f at =
+            BattleRenderer::Instance().CameraManager().GetMainCamera()->WorldToScreen(enemy.Position() + Vector3f::up);
+        device == Mouse ? Click({at.X, at.Y}) : Tap({at.X, at.Y});
+    }
+
+    // ---- What becomes of it
+
+    /// Some only answer strikes, or do something else.
+    static bool Strikes(const CharacterHuman& hero, CharacterEffectType type) {
+        return hero.CharacterEffects.Exists([type](const auto& effect) {
+            const bool hits =
+                effect->template Offers<ICharacterEffectHit>() && !effect->template Offers<ICharacterEffectDeflect>();
+            return effect->CharacterEffectType() == type &&
+                   (hits || dynamic_cast<CharacterEffectSpearBase*>(effect.Get()));
+        });
+    }
+    /// Whether it has hit; what doesn't strike has to begin. None when there is nothing to press.
+    std::optional<bool> Use(const Move& move, Device device, bool isFight) {
+        constexpr float NearEnough = 3; // for the enemy to begin a fight
+        Stage(isFight ? NearEnough : move.Distance, isFight);
+        if (move.Power) move.Power->SetCooldownStartTime(std::numeric_limits<float>::lowest());
+        move.Prepare();
+        m_hasPointed = m_hasHit = false;
+        m_isCounted = move.IsItsHit;
+        if (isFight) Main().Session()->SetTarget(Enemy(), base::Ref<ITarget>(&Hero()), true);
+        const bool isOffered = RunUntil(8, [&] {
+            GoTo(Enemy(), device);
+            return (!isFight || Enemy().Target() == &Hero()) && move.IsOffered();
+        });
+        m_hasHit = false;
+        if (!isOffered || !Press(move.Button, device)) return {};
+        bool hasBegun = false, strikes = !move.Power;
+        const auto isOver = [&] {
+            if (m_hasHit) return true;
+            if (!move.Power) return false;
+            hasBegun |= move.Power->IsAbilityInProcess();
+            strikes |= Strikes(Hero(), move.Power->EffectType());
+            return hasBegun && !strikes;
+        };
+        for (int frame = 0; frame < 80 && !isOver(); ++frame) {
+            if (device == Keys || device == Gamepad) GoTo(Enemy(), device);
+            Step();
+        }
+        SetWay(Vector3f(), device);
+        return strikes ? m_hasHit : hasBegun;
+    }
+
+    // ---- The moves
+
+    bool IsInReach(const CharacterHuman& enemy) const {
+        const auto weapon = Hero().MainWeapon();
+        return weapon && ZR_Core::Utils::DistanceHelper::Distance(Hero(), enemy) < weapon->GetSectorRange() * 0.9f;
+    }
+    BXList<Move> MovesOfAll(Device& device) {
+        const int32_t strongAttack = Hero().Locomotion().GetDesc().GetTaskIDByName("Strong Attack");
+        const auto isNear = [this] { return IsInReach(Enemy()); };
+        const auto isPlain = [=](const PunchInfo& hit) {
+            return !hit.m_isAbilityAttack && hit.m_type != PunchType::Shot && hit.m_attackTaskId != strongAttack;
+        };
+        BXList<Move> moves;
+        moves.Add({"Strike", "BattleAttack", isNear, isPlain});
+        moves.Add({"Hard strike, during another", "BattleStrongAttack",
+                   [=, this, &device] {
+                       if (!isNear()) return false;
+                       Press("BattleAttack", device == Keys ? Mouse : device);
+                       Steps(RandomUtils::GetRandomNumber(0, 18));
+                       return true;
+                   },
+                   [=](const PunchInfo& hit) { return hit.m_attackTaskId == strongAttack; }});
+        Move thrown{"Torch thrown at an enemy", "BattleThrow", [] { return true; },
+                    [](const PunchInfo& hit) { return hit.m_type == PunchType::Shot; }};
+        thrown.Prepare = [this, &device] {
+            ZR_Core::WeaponInfo torch;
+            torch.WeaponType = WeaponType::Torch;
+            Hero().AttachTorch(*Main().BattleController()->WeaponManager->CreateWeapon(EquipmentItemType::AnyHandWeapon,
+                                                                                       torch, Hero().ViewType));
+            Steps(5);
+            GoTo(Enemy(), device);
+            Steps(10);
+        };
+        thrown.Distance = 8;
+        moves.Add(thrown);
+        return moves;
+    }
+    BXList<Move> MovesOfHero() {
+        const auto isOfPower = [](const PunchInfo& hit) { return hit.m_isAbilityAttack; };
+        BXList<Move> moves;
+        const auto add = [&](AbilitySlot& power, const char* button) {
+            const bool pulses = EffectKind::Of(power.EffectType()).IsPulsationActive;
+            moves.Add({base::EnumText(power.EffectType()), button,
+                       [&power, pulses] { return power.CanActivate() && (!pulses || power.IsUsefulActivate()); },
+                       isOfPower, &power});
+        };
+        add(*Hero().Abilities[0], "BattleAbility1");
+        add(*Hero().Abilities[1], "BattleAbility2");
+        add(*Hero().Fatality, "BattleFatality");
+        return moves;
+    }
+
+    /// He fights one enemy, steers at another one and strikes: does he turn there?
+    std::optional<bool> ChangeTarget(Device device) {
+        Stage(1.8f, false);
+        CharacterHuman& other = *m_enemies[1];
+        const float turn = float(RandomUtils::GetRandomNumber(60, 300));
+        const Vector3f way = Enemy().Position() - Hero().Position();
+        const float ahead = std::atan2(way.X, way.Z) * 180 / std::numbers::pi_v<float>;
+        Put(other, PlaceAround(2.2f, ahead + turn));
+        m_hasPointed = false;
+        GoTo(Enemy(), device);
+        Steps(3);
+        if (!Press("BattleAttack", device)) return {};
+        SetWay(Vector3f(), device);
+        RunUntil(2, [&] { return Hero().Target() == &Enemy() && !Hero().StateIsAttacking(); });
+        m_victim = &other;
+        m_isCounted = [](const PunchInfo&) { return true; };
+        m_hasHit = m_hasPointed = false;
+        GoTo(other, device);
+        Steps(4);
+        if (device == Keys || device == Gamepad) Press("BattleAttack", device);
+        RunUntil(device == Keys || device == Gamepad ? 1 : 2.5, [&] { return m_hasHit; });
+        SetWay(Vector3f(), device);
+        return m_hasHit;
+    }
+
+    // ---- A bot
+
+    void LetBotUse(const BXList<Move>& moves, int uses) {
+        struct Count {
+            int Uses = 0, Hits = 0;
+        };
+        std::vector<Count> counts(3); // strikes come last
+        int current = 2;
+        bool isNew = false;
+        Subscriptions events;
+        for (int i = 0; i < 2; ++i)
+            events.Add(Hero().Abilities[i]->EventActivated, [&, i](Ability&) {
+                current = i;
+                isNew = true;
+                counts[size_t(i)].Uses++;
+            });
+        events.Add(Hero().EventAttackStarted, [&](Character&) {
+            if (Hero().IsAnimatedAbilityAnimate()) return;
+            current = 2;
+            isNew = true;
+            counts[2].Uses++;
+        });
+        events.Add(Hero().EventCharacterPunch, [&](Character&, Character&, PunchInfo& punch) {
+            if (punch.m_isAbilityAttack == (current < 2)) counts[size_t(current)].Hits += std::exchange(isNew, false);
+        });
+        LetBotPlay(true);
+        std::array strikes{false, false};
+        for (int round = 0; round < 3 * uses && (counts[0].Uses < uses || counts[1].Uses < uses); ++round) {
+            Stage(5, true);
+            for (int i = 0; i < 2; ++i)
+                Hero().Abilities[i]->SetCooldownStartTime(counts[size_t(i)].Uses < uses
+                                                              ? std::numeric_limits<float>::lowest()
+                                                              : TimeManager::BattleHostTime());
+            RunUntil(6, [&] {
+                for (int i = 0; i < 2; ++i) strikes[size_t(i)] |= Strikes(Hero(), Hero().Abilities[i]->EffectType());
+                return false;
+            });
+        }
+        LetBotPlay(false);
+        for (int i = 0; i < 2; ++i)
+            Tell(moves[i].Name, "bot", strikes[size_t(i)] ? counts[size_t(i)].Hits : counts[size_t(i)].Uses,
+                 counts[size_t(i)].Uses);
+        Tell("Strike", "bot", counts[2].Hits, counts[2].Uses);
+    }
+
+    // ---- The table
+
+    void Tell(const std::string& move, const std::string& column, int hits, int uses) {
+        if (uses) std::puts(fmt::format("{} | {} | {} of {}", move, column, hits, uses).c_str());
+        std::fflush(stdout);
+        Hits += hits;
+        Uses += uses;
+    }
+    template <class F> void Measure(const std::string& move, const std::string& column, int uses, F use) {
+        int hits = 0, tries = 0;
+        for (int i = 0; i < uses; ++i)
+            if (const std::optional<bool> hasHit = use()) hits += *hasHit, tries++;
+        Tell(move, column, hits, tries);
+    }
+
+    int Hits = 0, Uses = 0;
+
+private:
+    const Controls m_controls =
+        base::FromJson<Controls>(base::ReadTextFile("content/input.json"), {}, base::JsonSource::HandWritten);
+    BXList<base::Ptr<CharacterHuman>> m_enemies;
+    base::Ptr<CharacterHuman> m_victim;
+    std::function<bool(const PunchInfo&)> m_isCounted = [](const PunchInfo&) { return false; };
+    bool m_hasHit = false, m_hasPointed = false, m_isStickHeld = false;
+    std::pair<int, int> m_way;
+    Subscriptions m_subscriptions;
+};
+
+/// "tools/even players" asks for more uses and each hero, and makes a table of what this prints.
+TEST_F(HitRatesTest, PlayersHitWhatTheScreenOffers) {
+    const int uses = Wish("USES", 1);
+    const auto moves = MovesOfHero();
+    const bool isOrdinary = IsOrdinaryCharacter(Hero().ViewType);
+    Device device = Keys;
+    const auto ofAll = MovesOfAll(device);
+    for (device = Keys; device < DeviceCount; device = Device(device + 1)) {
+        const std::string column = DeviceNames[size_t(device)];
+        for (const Move& move : moves) {
+            Measure(move.Name, column, uses, [&] { return Use(move, device, false); });
+            Measure(move.Name, "in a fight", (uses + 1) / 2, [&] { return Use(move, device, true); });
+        }
+        if (!isOrdinary) continue; // the rest is the same for all
+        for (const Move& move : ofAll) {
+            Measure(move.Name, column, uses, [&] { return Use(move, device, false); });
+            Measure(move.Name, "in a fight", (uses + 1) / 2, [&] { return Use(move, device, true); });
+        }
+        Measure("Change of target", column, uses, [&] { return ChangeTarget(device); });
+    }
+    EXPECT_GE(Hits, Uses * 0.6) << "of " << Uses;
+    if (uses > 1) LetBotUse(moves, uses);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+}
