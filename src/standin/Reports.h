@@ -38,6 +38,8 @@ public:
     void TakeEvent(const std::string& service, const base::Json& event) const;
 
     void TakeLetter(const ZR_MultiplayerCore::CmdProblemReportDesc& letter, int32_t player) const;
+    /// One that was written on a page, by nobody knows whom.
+    void TakeLetter(const std::string& page, const std::string& text) const;
     void TakeCrash(const BX::Analytics::CmdSendCrashLogDesc& report, int32_t player) const;
     /// Gives the number that the device has from now on. It is known again by the id of its engine.
     base::Ref<BX::Analytics::CmdSetDeviceInfoAnswerDesc> TakeDevice(BX::Analytics::DeviceInfo device, int32_t player);

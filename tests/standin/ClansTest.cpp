@@ -234,7 +234,6 @@ TEST_F(ClansTest, SearchesAndRatingsPutTheBestFirst) {
     EXPECT_EQ(names("/metagame/clans/?availableForPlayerToJoin=True"), "Hearth and Axe, ");
     EXPECT_EQ(names("/metagame/clans/?countryCode=se"), "Ravenfell Guard, ");
     EXPECT_EQ(names("/metagame/ratings/seasons/clans-leaderboard?current=False&isGlobal=False"), "Hearth and Axe, ");
-    EXPECT_EQ(World.Ratings->BestPlayers(Ann.Id, true, true)[0].BaseInfo.Name, "Asvor");
     EXPECT_THAT(Ask(Ann, "GET", "/metagame/countries/current"), HasSubstr("\"Code\":\"gb\""));
     EXPECT_EQ(Ask(Ann, "GET", "/metagame/player/1001"), "200 {\"VillageLevel\":9}");
     EXPECT_EQ(Ask(Ann, "GET", "/metagame/sessions/is-online/" + std::to_string(Bob.Id)), "200 {\"IsOnline\":false}");

@@ -4,6 +4,7 @@
 #include "base/File.h"
 #include "base/Limits.h"
 #include "core/utils/DefaultCrypter.h"
+#include "standin/program/ServerContent.h"
 
 #include <gmock/gmock.h>
 
@@ -83,6 +84,24 @@ TEST(Reports, ForgetWhoDeletesTheAccount) {
     EXPECT_THAT(all, testing::HasSubstr("Of " + std::to_string(Bob)));
     EXPECT_FALSE(std::filesystem::exists(folder.Path + "/devices/" + own + ".json"));
     EXPECT_TRUE(std::filesystem::exists(folder.Path + "/devices/" + shared + ".json"));
+}
+
+/// Where "Rate it" and "Questions?" lead.
+TEST(SupportPages, TakeLettersInThePlayersLanguage) {
+    const TempFolder folder;
+    const auto store = base::Make<Store>();
+    const SupportPages pages(store, base::Make<Reports>(store, folder.Path), ServerContent("content/server").Support);
+    for (const char* path : SupportPages::Paths) {
+        auto question = base::HttpRequest::Get(path);
+        question.Headers.Add("Accept-Language", "ru-RU,ru;q=0.9");
+        EXPECT_THAT(std::string(pages.Answer(question).Text()), testing::HasSubstr("Отправить"));
+        const auto letter = base::HttpRequest::Post(path, {{"letter", " More ships,\r\nplease! "}});
+        EXPECT_THAT(std::string(pages.Answer(letter).Text()), testing::HasSubstr("Thank you"));
+        EXPECT_THAT(base::ReadTextFile(folder.Path + "/letters.log"),
+                    testing::HasSubstr(std::string(path) + ": More ships, please!"));
+    }
+    EXPECT_THAT(std::string(pages.Answer(base::HttpRequest::Post("/support", {{"letter", " "}})).Text()),
+                testing::HasSubstr("<form"));
 }
 
 TEST(Reports, HaveAnEndWhoeverSendsThem) {

@@ -51,6 +51,7 @@ TEST(ServerContent, FitsTogether) {
         const auto news = NewsIn(language, content.News);
         EXPECT_EQ(news.size(), content.News.size());
         for (const auto& item : news) EXPECT_NE(item.NewsContent->Body, "") << language << " " << item.ID;
+        EXPECT_EQ(content.Support[language].Pages.Count(), std::ssize(SupportPages::Paths));
         const PeopleTexts& people = content.People[language];
         EXPECT_FALSE(people.Talks.empty() || people.Welcomes.empty() || people.Greetings.empty() ||
                      people.Refusals.empty())

@@ -79,7 +79,7 @@ def challenges():
 
 # ---- Raids. The better the league, the more there is to take.
 
-RAIDS = (("Low", 3, 1), ("Medium", 4, 2), ("Hard", 5, 4))  # with how many heroes at most, and how much it is worth
+RAIDS = (("Low", 3, 1), ("Medium", 4, 2), ("Hard", 5, 3))  # with how many heroes at most, and how much it is worth
 RARE_MATERIALS_FROM_LEAGUE = 6
 
 
@@ -88,7 +88,9 @@ def _raid_reward(worth, league):
     found = [{"Quality": "Trash", "MinCount": worth, "MaxCount": 3 * worth}]
     if 0 < league <= RARE_MATERIALS_FROM_LEAGUE:
         found.append({"Quality": "Ordinary", "MinCount": 1, "MaxCount": worth})
-    return {"MinSilver": 10 * worth * (8 + growth), "MaxSilver": 20 * worth * (8 + growth), "Materials": found,
+    return {"MinSilver": 10 * worth * (8 + growth), "MaxSilver": 20 * worth * (8 + growth),
+            "MinValor": 20 * worth, "MaxValor": 40 * worth,  # for each hero: less than a battle of their own brings
+            "Materials": found,
             "Runes": [{"Type": "Ordinary", "MinCount": 1, "MaxCount": worth}]}
 
 

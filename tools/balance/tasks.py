@@ -56,7 +56,7 @@ CHAINS = {
     1262: dict(type="GeneralTaskTiedMail", after=(2,), steps=[(1, gold(20))]),
     1263: dict(type="GeneralTaskConnectSocialNetwork", after=(2,), steps=[(1, gold(20))]),
     1264: dict(type="GeneralTaskInviteSocialFriends", after=(1263,), steps=[(1, gold(10)), (5, gold(40))]),
-    1266: dict(type="GeneralTaskChangeName", after=(2,), steps=[(1, silver(300))]),
+    1266: dict(type="GeneralTaskChangeName", steps=[(1, silver(300))]),  # from the start: all are "Player" and a number
     1267: dict(type="GeneralTaskChallengeSeasonTopN", settings=dict(PlaceStart=1, PlaceEnd=10), after=(1,), steps=[
         (1, gold(300), gift("ComicsEpisode"))]),
     # Nobody comes home from a battle of his first evening with nothing, also who has lost it and robbed nobody: at home

@@ -22,10 +22,10 @@ def cards():
         _card(4, "FastExpirience", (800, 2400, 7200), (15, 40, 100),
               *({"DurationInHours": hours, "EffectDesc": {"ExperiencePercentage": more}}
                 for hours, more in ((2, 20), (6, 30), (24, 50)))),
-        _card(5, "AddValor", (500, 1500, 4500), (10, 25, 70), *({"Valor": valor} for valor in (50, 150, 500)))]
+        _card(5, "AddValor", (500, 1500, 4500), (10, 25, 70), *({"Valor": valor} for valor in (200, 600, 2000)))]
     for number, kind in MATERIAL_CARDS.items():
         rows.append(_card(number, "Material", (300, 1200, 4800), (5, 20, 75), *(
-            {"MinCount": 5, "MaxCount": 10, "MaterialType": kind, "MaterialQuality": quality}
+            {"MinCount": 20, "MaxCount": 40, "MaterialType": kind, "MaterialQuality": quality}
             for quality in ("Trash", "Ordinary", "Brilliant"))))
     for number, (hero, slot) in EQUIPMENT_CARDS.items():
         rows.append(_card(number, "SomeEquipment", (900, 3000, 9600), (15, 50, 145), *(

@@ -21,13 +21,14 @@ static void SendReady() {
 }
 
 void Controller::Init() {
+    const int32_t player = GroupVillage().AccountID;
     if (GroupVillage().BattleGroup.ReadyForBattle) {
         AotLog::Information("BattleGroupReadyForBattleController.Init, but battle group ready!");
-        return Finish(State::Ready);
+        const bool isIn = GroupVillage().IsPlayerReadyForBattleInBattleGroup(player); // or the others go alone
+        return Finish(isIn ? State::Ready : State::SomeoneNotEligibleToStart);
     }
     m_subscriptions.Add(CmdBattleGroupReadyForBattle::EventExecute,
                         Method<&Controller::OnBattleGroupReadyForBattle>(this));
-    const int32_t player = GroupVillage().AccountID;
     if (GroupVillage().IsPlayerReadyForBattleInBattleGroup(player))
         return AotLog::Warning("BattleGroupReadyForBattleController.Init, but player ready for battle!");
     GroupVillage().ReadyForBattleInBattleGroup(player, BattleGroupPlayerReadyState::Ready);

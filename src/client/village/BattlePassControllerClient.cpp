@@ -80,6 +80,7 @@ Task<> BattlePassControllerClient::TakePrevSeasonCaches(Token token) {
     Session().VillageController->ChangeResourceCount(answer->CacheResourceType, answer->CacheCount,
                                                      ResourceChangeReason::BattlePassTakeCache);
     PrevSeasonCache = 0;
+    OnlineVillage::Show(EventOnRefresh);
 }
 
 // ---- Rewards

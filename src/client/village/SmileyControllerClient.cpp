@@ -43,6 +43,5 @@ Task<> SmileyControllerClient::AddWithReplacementToSmileysUsedInBattleAsync(Smil
     question->AdditionSmiley = additionSmiley;
     question->ReplaceableSmiley = replaceableSmiley;
     co_await AskAsync(std::move(question), "AddWithReplacementToSmileysUsedInBattleAsync", std::move(token));
-    UsedPlayerSmileys.Remove(replaceableSmiley);
-    if (!UsedPlayerSmileys.Contains(additionSmiley)) UsedPlayerSmileys.Add(additionSmiley);
+    if (!UsedPlayerSmileys.Contains(additionSmiley)) ReplaceUsed(replaceableSmiley, additionSmiley);
 }

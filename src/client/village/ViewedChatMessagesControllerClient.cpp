@@ -25,7 +25,8 @@ void ViewedChatMessagesControllerClient::OnPrivateMessageReceived(
     const ZR::MetagameService::Chats::ChatMessageDto& message) {
     using ZR::MetagameService::Chats::ChannelType;
     const auto& chats = *PlayersSession().CommunicationController;
-    if (!chats.ChannelMessageAccepted(message, ChannelType::BattleGroup)) return;
+    const bool isOwn = message.Sender.AccountId == PlayersSession().AccountID;
+    if (isOwn || !chats.ChannelMessageAccepted(message, ChannelType::BattleGroup)) return;
     m_privateMessagesIDs.Remove(message.Id); // it comes again when it is deleted
     if (!HasAnyFlag(message.Sender.MessageFlags, ZR::MetagameService::Chats::PlayerChatMessageFlags::Banned))
         m_privateMessagesIDs.Add(message.Id);

@@ -150,6 +150,7 @@ void VillageCompleteProcessClient::OnControllersInited() {
     m_subscriptions.Add(m_session->TaskController->EventTaskRewardTaken,
                         [this](Tasks::Task& task, const auto&) { TellWhatOpens(task.ID()); });
     for (const Popup& popup : std::exchange(m_waiting, {})) Register(popup);
+    TellLevels(m_session->VillageController->Arsenal().Characters());
     for (const auto& [id, challenge] : m_session->ChallengeController->Challenges())
         if (!Profile::Instance().MiscSettings.ClosedChallenges.Contains(id)) OnChallengeStatus(id, challenge.Status);
 }
@@ -178,11 +179,6 @@ void VillageCompleteProcessClient::OnBuilding(VillageBuilding& building) {
     });
     if (auto* smithy = dynamic_cast<Smithy*>(&building))
         m_subscriptions.Add(smithy->EventItemCreated, [this](const auto& item) { Register(Args::ItemCreate(item)); });
-    if (auto* arsenal = dynamic_cast<Arsenal*>(&building)) {
-        m_subscriptions.Add(arsenal->EventEndBattleCharactersSync,
-                            Method<&VillageCompleteProcessClient::TellLevels>(this));
-        TellLevels(arsenal->Characters());
-    }
 }
 /// Unless its lesson comes next, and invites the player there.
 void VillageCompleteProcessClient::TellWhatOpens(int32_t task) {

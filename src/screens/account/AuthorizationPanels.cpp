@@ -5,9 +5,11 @@
 #include "base/Format.h"
 #include "base/Text.h"
 #include "client/IMainManagerClient.h"
+#include "game/data/util/ZRStringUtils.h"
 #include "logging/AotLog.h"
 #include "screens/account/AuthorizationContainer.h"
 #include "screens/account/Fields.h"
+#include "screens/shared/Refusals.h"
 #include "services/analytics/IAnalytics.h"
 #include "services/networks/SocialNetwork.h"
 #include "services/support/NewPlayerLog.h"
@@ -139,7 +141,10 @@ void LogInPanel::OnAuthorizationFailed(TextMessage message) {
     case TextMessage::WrongEmailFormat:
     case TextMessage::EmailNotRegistered:
         m_emailInput->SetErrorColor();
-        OfferRegistration(message);
+        if (ZR_Core::Utils::ZRStringUtils::IsEmail(m_emailInput->Text()))
+            OfferRegistration(message);
+        else
+            ShowRefusal(TextMessage::WrongEmailFormat);
         break;
     default: break;
     }

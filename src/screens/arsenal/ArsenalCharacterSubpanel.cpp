@@ -107,6 +107,8 @@ void ArsenalCharacterSubpanel::FollowVillage() {
     m_whileShown.Add(Village().PersonalOffersController->EventOfferViewed, refresh);
     m_whileShown.Add(Village().PersonalOffersController->EventOfferDeregistered, refresh);
     m_whileShown.Add(arsenal.EventCharacterValorChanged, refresh);
+    m_whileShown.Add(arsenal.EventCharacterLevelIncreased, refresh);
+    m_whileShown.Add(arsenal.EventCharacterLevelRethrowDice, refresh);
     m_whileShown.Add(arsenal.EventCharacterResetProgress, refresh);
     m_whileShown.Add(PlayersEvents().EventCharacterRenamed, Method<&Self::OnCharacterRenamed>(this));
     m_whileShown.Add(PlayersEvents().EventRemoveCharacter, Method<&Self::OnCharacterRemoved>(this));
@@ -458,7 +460,7 @@ void ArsenalCharacterSubpanel::OnMaxLevelInfoButtonClick() {
 }
 
 void ArsenalCharacterSubpanel::OnLevelLimitInfoButtonClick() {
-    if (PlayersTutorial().IsDrakkarAvailable())
+    if (PlayersTutorial().IsBuildingAvailable(VillageBuildingType::Shipyard))
         return Boards().ShowMessage(UIMessageBoardType::CannotUpgradeCharacter,
                                     {.FirstButtonCallback =
                                          [] {

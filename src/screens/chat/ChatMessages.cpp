@@ -145,7 +145,7 @@ void ChatMessageWithSender::ShowName(const ChatMessageSenderDto& sender) {
     const bool isLocal = sender.AccountId == PlayersSession().AccountID;
     FontReplacementSettings::ShowPlayerName(*m_playerName, sender.PlayerName, _premiumFontReplacementSettings,
                                             isPremium, isLocal);
-    engine::Color color = isLocal && !isPremium ? m_localSenderColor : m_remoteSenderColor;
+    engine::Color color = isLocal ? m_localSenderColor : m_remoteSenderColor;
     if (HasAnyFlag(sender.MessageFlags, PlayerChatMessageFlags::Moderator))
         color = UIManager::Instance().ColorSettings().ChatModeratorColor();
     else if (!isPremium)

@@ -231,7 +231,8 @@ void ChatSubpanel::UpdateChannels() {
         if (!id) continue;
         const bool isThere = position < m_channels.Count() && isOf(m_channels[position], kind);
         if (!isThere) AddChannel(kind, *id, position);
-        if (!isThere && !isFirst && (kind.Type == ChatChannelType::BattleGroup || kind.Type == selected))
+        const bool isNewGroup = kind.Type == ChatChannelType::BattleGroup && !PlayersSession().IsBattleGroupEmpty();
+        if (!isThere && !isFirst && (isNewGroup || kind.Type == selected))
             OnChannelSelected(*m_channels[position]);
         ++position;
     }

@@ -25,8 +25,7 @@ void ChestRewardMessageBoard::SetButtonsState(bool isOpen) const {
     _openDummy->SetActive(!isOpen);
     _buttonsDummy->SetActive(isOpen);
     if (!isOpen) return;
-    const auto gamepad = GetObject().Get<ZR_Client::UI::Common::MessageBoardGamepad>(); // its button has gone
-    gamepad->SelectItem(gamepad->GetStartSelectableItem());
+    GetObject().Get<ZR_Client::UI::Common::MessageBoardGamepad>()->SelectIn(*_buttonsDummy); // the other one has gone
 }
 
 void ChestRewardMessageBoard::OnOpenClick() {

@@ -10,6 +10,7 @@
 #include "screens/clans/ClanRows.h"
 #include "screens/clans/ClanSearchView.h"
 #include "screens/clans/ClanViews.h"
+#include "ui/navigation/GamepadPanelBehaviour.h"
 
 using Duskel::Async::Task;
 
@@ -106,6 +107,7 @@ void ClanLeaderboardBehaviour::ShowClanInfo(int32_t clanId, Handler<> onBack) {
         _clanInfoView->Show(clan->Model());
         _clanInteractionView->Show(*clan, onBack, nullptr);
         _clanMemberListView->Show(*clan);
+        Panel()->GetObject().Get<GamepadPanelBehaviour>()->SelectIn(_clanInteractionView->GetObject());
     };
     ClanPanelUtils::Load(
         *Panel(), [=, this](auto token) { return _clanSearchView->LoadClan(clan, clanId, token); }, show);

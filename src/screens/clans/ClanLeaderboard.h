@@ -31,6 +31,7 @@ public:
 protected:
     Task<int32_t> GetLeaderboardAsync(bool isGlobal, base::CancellationToken token) override;
     void Bind(ILeaderboardItem& row, int32_t index) override;
+    int32_t PlaceOf(int32_t index) const override { return m_clans[index].Position; }
     bool IsLocalItem(const ILeaderboardItem& row) const override;
     Task<> RefreshAsync(base::CancellationToken token) override;
 

@@ -17,7 +17,7 @@ DESCRIBE(SeasonbackgroundImage, m_seasonType, m_icon)
 DESCRIBE(HallOfFameChallengesTab, Base<UITabBehaviour>, m_champions, m_contentLastScrollList,
          m_contentSeasonsScrollList, m_seasonHead, m_seasonImages, m_seasonName, m_seasonStatusLable,
          m_seasonTimeFramelable, m_seasonTimer, m_findMeButton, m_backOnTopButton, m_prevButton, m_nextButton,
-         m_leaderScrollItemPrototype, m_descriptionScrollItemPrototype)
+         m_leaderScrollItemPrototype, m_descriptionScrollItemPrototype, m_nobody)
 
 std::string GetChallengeChampionsName(ChallengeChampionsType type) {
     return StringExt::Translate("challenge_" + ZR_Core::Utils::ToLowerInvariantWithUnderscores(base::EnumText(type)) +
@@ -54,6 +54,7 @@ void Hall::Clear() {
     m_contentLastScrollList->Clear();
     m_contentSeasonsScrollList->Clear();
     m_findMeButton->GetObject().SetActive(false);
+    m_nobody->SetActive(false);
 }
 
 // ---- Which ones
@@ -148,6 +149,7 @@ static int32_t GroupOf(const ZR_Core::ZRChallengeLastChampionsLeadearboardDesc& 
 void Hall::FillLastChampions(const Champions& champions) {
     Champions all = champions;
     std::ranges::stable_sort(all, {}, GroupOf);
+    m_nobody->SetActive(all.empty());
     m_contentLastScrollList->AddOneByOne(all.Count(), [=, this](int32_t i) {
         const bool isLast = i + 1 == all.Count();
         const bool endsGroup = !isLast && GroupOf(all[i]) != GroupOf(all[i + 1]);

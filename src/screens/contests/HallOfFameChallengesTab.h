@@ -58,6 +58,7 @@ private:
 
     BXList<engine::Handle<ChallengeChampionsScrollItem>> m_champions;
     engine::Handle<ChallengeList> m_contentLastScrollList, m_contentSeasonsScrollList;
+    engine::Handle<engine::SceneObject> m_nobody; // says why there are no champions yet
     engine::Handle<engine::SceneObject> m_seasonHead;
     BXList<SeasonbackgroundImage> m_seasonImages;
     engine::Handle<ZRText> m_seasonName, m_seasonStatusLable, m_seasonTimeFramelable;

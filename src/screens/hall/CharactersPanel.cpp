@@ -1,5 +1,6 @@
 #include "screens/hall/CharactersPanel.h"
 
+#include "app/texts/StringExt.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/connection/OnlineVillage.h"
@@ -19,8 +20,8 @@ DESCRIBE(CharacterItem, Base<BezierCurveItem>, _activeAnimationDelay, _activeAni
          _passiveAnimationBlendTime, _checkDummy, _namePlate, _nameLabel, _characterDummy)
 DESCRIBE(CharacterOrderSettings, CharacterType, Order)
 DESCRIBE(CharactersPanel, Base<VillagePanel>, m_stage, _characterBezierCurveController, _characterItemTemplate,
-         _orderSettings, _characterNameLabel, _descriptionLabel, _hireDummy, m_owned, m_price, m_hireEffect,
-         OPERATION(OnHireButtonClick), OPERATION(OnInfoButtonClick))
+         _orderSettings, _characterNameLabel, _descriptionLabel, _hireDummy, m_owned, m_all, m_allText, m_price,
+         m_hireEffect, OPERATION(OnHireButtonClick), OPERATION(OnInfoButtonClick), OPERATION(OnAllButtonClick))
 
 // ---- A hero
 
@@ -100,6 +101,8 @@ engine::Routine<> CharactersPanel::InitAsync(engine::Handle<engine::Camera> came
 
 void CharactersPanel::Show() {
     VillagePanel::Show();
+    m_allText->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_bundle_discount"),
+                                                 Rules().AllCharactersComicsBundleDiscount));
     auto& offers = *Village().PersonalOffersController;
     const auto reprice = [this](const auto&...) { UpdatePrice(); };
     m_whileShown.Add(Village().Arsenal().EventCharacterAdded, [this](const auto&...) { UpdateButtons(); });
@@ -140,6 +143,7 @@ void CharactersPanel::UpdatePrice() {
 
 void CharactersPanel::UpdateButtons() const {
     const CharacterType type = m_offer.CharacterType;
+    m_all->SetActive(Village().GreatHall().GetMissingPremiumCharacters().Count() > 1);
     ShowLook(IsPremium(type) && Village().GreatHall().IsPremiumCharacterBought(ToPremiumCharacterType(type)), m_owned,
              _hireDummy);
 }
@@ -164,4 +168,7 @@ void CharactersPanel::SelectCharacter(CharacterType type) {
 void CharactersPanel::OnHireButtonClick() { StoreCharacterInfoUtils::TryBuy(m_offer); }
 void CharactersPanel::OnInfoButtonClick() {
     VillageSubpanels::Open([hero = m_offer](VillageSubpanels& halves) { halves.ShowStoreCharacter(hero); });
+}
+void CharactersPanel::OnAllButtonClick() {
+    VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowComicsBundleInfo(ComicsBundleType::AllCharacters); });
 }

@@ -55,6 +55,7 @@ public:
     void SelectCharacter(CharacterType type) override;
     void OnHireButtonClick();
     void OnInfoButtonClick();
+    void OnAllButtonClick();
     RECORD(CharactersPanel)
 
 private:
@@ -72,6 +73,8 @@ private:
     engine::Handle<ZRText> _characterNameLabel, _descriptionLabel;
     engine::Handle<engine::SceneObject> _hireDummy,
         m_owned; // the second for a hero whom the player has, and can't have twice
+    engine::Handle<engine::SceneObject> m_all; // sells all premium heroes whom the player lacks, unless it is only one
+    engine::Handle<ZRText> m_allText;
     engine::Handle<StoreDescCostBehaviour> m_price;
     engine::Handle<engine::ParticleSystem> m_hireEffect; // around whom a task is about
 

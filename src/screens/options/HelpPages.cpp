@@ -52,8 +52,10 @@ void ContactsSubpanel::SendMail(ProblemReportType type) {
     auto& boards = UIMessageBoard::Instance();
     boards.ShowMessage(UIMessageBoardType::ContactWithUs, [type, &boards] {
         const std::string text = dynamic_cast<ZRContactWithUsMessageBoard&>(*boards.CurrentMessage()).Text();
-        if (!text.empty()) MultiPlayerManager::Instance().SendProblemReportMessage(type, text);
         boards.HidePanel();
+        if (text.empty()) return;
+        MultiPlayerManager::Instance().SendProblemReportMessage(type, text);
+        boards.ShowMessage(UIMessageBoardType::EmailWithProblemSended);
     });
 }
 

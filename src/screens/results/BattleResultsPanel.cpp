@@ -8,6 +8,7 @@
 #include "async/TaskFunctions.h"
 #include "base/Describe.h"
 #include "client/ITutorialFlow.h"
+#include "client/lobby/BattleHostClustersController.h"
 #include "client/village/LeagueControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
@@ -177,15 +178,12 @@ void Results::ShowTrophies() {
         _trophiesProgressAnimationController->ShowReason("lbl_trophies_by_might");
 }
 
-/// What others have added to his loot, or taken.
+/// What others have added to his loot, or taken. What the league adds has a board of its own.
 static std::string LootNote(const Results::Reward& result) {
-    const auto note = [](const char* text, int64_t count) {
-        return StringExt::SetMessageArgs(StringExt::Translate(text), count);
-    };
-    if (result.LeagueReward.Silver > 0) return note("lbl_loot_from_league", result.LeagueReward.Silver);
     if (result.BattleEndReason == BattleEndReason::Parity) return "";
     if (result.IsWon) return StringExt::Translate("lbl_loot_of_winners");
-    return note("lbl_loot_for_winners", std::lround(100 * Balance().GeneralSettings->WinnerProfitCoeff));
+    return StringExt::SetMessageArgs(StringExt::Translate("lbl_loot_for_winners"),
+                                     std::lround(100 * Balance().GeneralSettings->WinnerProfitCoeff));
 }
 
 void Results::ShowBattle() {
@@ -241,7 +239,10 @@ constexpr struct {
 } OpenedByBattles[] = {
     {[](int64_t battles) { return !Balance().IsPlayerNovice(battles); }, "lbl_rated_opens"},
     {[](int64_t battles) { return Balance().CanUsePlayerAIModes(battles); }, "lbl_commands_open"},
-    {[](int64_t battles) { return Balance().CanSelectRegions(battles); }, "lbl_regions_open"},
+    {[](int64_t battles) {
+         return Balance().CanSelectRegions(battles) && BattleHostClusters().AvailableBattleHosts().Count() > 1;
+     },
+     "lbl_regions_open"},
 };
 
 std::string Results::Opened() const {

@@ -139,8 +139,7 @@ void Sacks::OnSackEmptied() {
     m_isUnpack = false;
     m_unpackingInProgressDummy->SetActive(false);
     m_unpackingFinishedDummy->SetActive(true);
-    const auto& cards = m_sacksUnpackingController->CardsPositionController();
-    if (cards.CountCards() > 0) m_gamepadPanel->SelectItem(cards.GetMiddleCardSelectable());
+    m_gamepadPanel->SelectIn(*m_unpackingFinishedDummy);
     RefreshPackagesInfo();
 }
 

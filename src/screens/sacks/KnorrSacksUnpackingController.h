@@ -12,9 +12,6 @@ public:
 
     void OnInit() override;
 
-    const UnpackedResourceCardsPositionController& CardsPositionController() const {
-        return *m_cardsPositionController;
-    }
     void PlaceCenterSack(CraftingResourceType type);
     /// Shows a sack in place of the last one and its cards.
     void UnpackNextSack(CraftingResourceType type);

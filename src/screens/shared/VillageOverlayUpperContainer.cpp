@@ -137,5 +137,10 @@ bool Container::GoesOnSearching(LobbyState state) const {
 }
 
 void Container::OnLobbyServerAvailable(bool isAvailable) {
-    if (!isAvailable && IsOpen(PanelType::BattleQueuePanel)) Back();
+    if (!isAvailable) CloseQueue();
+}
+
+/// Any other screen stays as it is.
+void Container::CloseQueue() {
+    if (IsOpen(PanelType::BattleQueuePanel)) Back();
 }

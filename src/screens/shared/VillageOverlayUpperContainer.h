@@ -60,8 +60,9 @@ private:
     void OnPlayerReadyForBattle(const QueueClient& client, bool isReady);
     void OnChangeLobbyState(ZR::MetagameService::LobbyState state);
     void OnBattleStarted(const ZR_Core::ClientBattleInfo&) { NeedStartBattleLobby = false; }
-    void OnFailedStartBattle() { Back(); }
+    void OnFailedStartBattle() { CloseQueue(); }
     void OnLobbyServerAvailable(bool isAvailable);
+    void CloseQueue();
     bool GoesOnSearching(ZR::MetagameService::LobbyState state) const;
 
     bool m_isOffered = false;     // a battle that hasn't begun

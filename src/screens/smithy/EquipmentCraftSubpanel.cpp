@@ -218,6 +218,8 @@ void EquipmentCraftSubpanel::UseCard(const base::Ref<ZR_Core::InventoryCardBase>
 
 void EquipmentCraftSubpanel::OnCraftActiveClick() {
     using enum ::Smithy::NotAllowedToStartForgeReason;
+    const auto supplies = engine::As<SuppliesSubpanel>(OtherSubpanel());
+    if (supplies && m_recipe.MainMaterialQuality() == MaterialQuality::Any) supplies->ApplyChosen();
     ::Smithy::NotAllowedToStartForgeReason reason{};
     Smiths().IsProductionAllowed(m_recipe, m_recipe.MainMaterialQuality(), reason, Discount(), m_reforged.Get());
     const auto is = [&](::Smithy::NotAllowedToStartForgeReason flag) { return HasAnyFlag(reason, flag); };

@@ -17,7 +17,7 @@ namespace ZR_Client::UI::Village {
 DESCRIBE(EquipmentScrollItem, Base<ZRScrollListItem>, m_view, m_emptyDummy, m_dragSettings)
 DESCRIBE(SmithEquipmentSubpanel, Base<VillageBuildingSubpanel>, m_scrollList, _itemPrototype, m_smithyEquipButton,
          m_arsenalForgeButton, m_wayButtons, m_buttons, m_infoButtonObject, m_destroyButton, m_equipButtons,
-         OPERATION(OnInfoClick), OPERATION(OnDestroyItemButtonClick))
+         OPERATION(OnInfoClick), OPERATION(OnDestroyItemButtonClick), OPERATION(OnToSmithyClick))
 DESCRIBE(EquipmentSlotsInfo, Base<UIBehaviourBase>, m_counter)
 
 static InventoryEquip& Items() { return *::Village().InventoryEquip; }
@@ -79,7 +79,13 @@ void SmithEquipmentSubpanel::Show() {
     m_whileShown.Add(Items().EventItemDestroyed, Method<&Self::OnItemDestroyed>(this));
     m_whileShown.Add(Items().EventItemChanged, Method<&Self::OnItemChanged>(this));
     RefreshScrollList();
+    ShowNewest();
     ShowButtons();
+}
+
+void SmithEquipmentSubpanel::ShowNewest() const {
+    const int32_t count = Items().Inventory().Count();
+    if (count > 0) m_scrollList->SetScrollItemToTag(count - 1, false, true, ItemAnchor::Bottom);
 }
 
 void SmithEquipmentSubpanel::Hide() {
@@ -205,6 +211,17 @@ void SmithEquipmentSubpanel::SlotSelected(CharacterViewType hero, CharacterSlotT
     MarkFitting([=](const ZR_Core::EquipmentItemDesc& item) {
         return Balance().CanEquipItem(item, ToCharacterType(hero)) &&
                CanContainItem(slot, Balance().AllRecipes[item.BalanceID]->ItemType);
+    });
+}
+
+/// The smiths show what they can make for the hero whom the player looks at.
+void SmithEquipmentSubpanel::OnToSmithyClick() {
+    const auto hero = Neighbour<IArsenalCharacterSubpanel>();
+    const auto type = hero ? std::optional(ToCharacterViewType(hero->CharacterInfo().CharacterType())) : std::nullopt;
+    VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [type](VillageSubpanels& halves) {
+        if (type)
+            halves.GetPanel<ISmithSchemesSubpanel>(SubpanelType::SmithSchemes, PanelSide::Right).SetCharacterType(*type);
+        halves.ShowStartSmith();
     });
 }
 

@@ -56,6 +56,7 @@ public:
     // What its buttons do with the chosen item.
     void OnInfoClick();
     void OnDestroyItemButtonClick();
+    void OnToSmithyClick();
     RECORD(SmithEquipmentSubpanel)
 
 private:
@@ -65,6 +66,7 @@ private:
 
     void AddRows(int32_t count);
     void RefreshScrollList();
+    void ShowNewest() const;
     void OnItemEquipped(ZR_Core::CharacterDesc&, ZR_Core::EquipmentItemDesc&, bool) { RefreshScrollList(); }
     void OnItemAdded(ZR_Core::EquipmentItemDesc&) { ChangeItems(false); }
     void OnItemDestroyed(ZR_Core::EquipmentItemDesc&) { ChangeItems(true); }

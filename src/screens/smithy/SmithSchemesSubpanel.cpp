@@ -113,7 +113,9 @@ void SmithSchemesSubpanel::RefreshRows() {
 
 /// When the player comes back from the forge, the list is as he has left it.
 void SmithSchemesSubpanel::FillScrollList() {
-    m_currentTypeLabel->SetText(TextProvider::Get(m_currentType));
+    m_currentTypeLabel->SetText(IsPremiumCharacter(m_currentType)
+                                    ? TextProvider::GetPremiumCharacterName(ToPremiumCharacterType(m_currentType))
+                                    : TextProvider::Get(m_currentType));
     SetSprite(m_currentTypeIcon, AssetPathProvider::CharacterIcon(m_currentType));
     Unselect();
     const auto recipes = GetFiltered();

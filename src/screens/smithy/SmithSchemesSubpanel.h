@@ -46,12 +46,15 @@ private:
 };
 
 /// What the smiths can forge for a kind of hero: weapons, shields, armour or helmets.
-class SmithSchemesSubpanel final : public VillageBuildingSubpanel, public IEquipmentItemPanel {
+class SmithSchemesSubpanel final : public VillageBuildingSubpanel,
+                                   public IEquipmentItemPanel,
+                                   public ISmithSchemesSubpanel {
 public:
     void Show() override;
     void Hide() override;
 
     void ItemSelected(SchemeScrollItem& row);
+    void SetCharacterType(CharacterViewType type) override { m_currentType = type; }
     CharacterViewType CurrentCharacterViewType() const noexcept { return m_currentType; }
 
     void OnSelectedItemChanged(const base::Ref<ZR_Core::EquipmentItemDesc>& item) override;

@@ -67,4 +67,9 @@ void SuppliesSubpanel::OnMaterialApplied(MaterialBehaviour& material) {
     if (const auto craft = Craft()) craft->SetQuality(material.Quality());
 }
 
+void SuppliesSubpanel::ApplyChosen() {
+    const auto* const chosen = m_materials.Find([](const auto& material) { return material->IsFirstSelected(); });
+    if (chosen) OnMaterialApplied(**chosen);
+}
+
 }

@@ -18,6 +18,8 @@ public:
     void SetMaterialsTab(ZR_Core::MaterialType type);
     void OnMaterialClick(MaterialBehaviour& material) override;
     void OnMaterialApplied(MaterialBehaviour& material) override;
+    /// Takes the material that the player has chosen, if there is one.
+    void ApplyChosen();
     bool IsNeighbourExists() const override { return bool(Craft()); }
 
     void OnBuyClick() { Container()->OpenTrader(KnorrPanelState::Materials); }

@@ -1,5 +1,6 @@
 #include "screens/tasks/TaskScrollItem.h"
 
+#include "base/Clock.h"
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/BattlePassControllerClient.h"
@@ -8,6 +9,7 @@
 #include "screens/tasks/TaskContents.h"
 #include "screens/tasks/TaskWays.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "village/session/Calendar.h"
 #include "village/tasks/TaskController.h"
 
 using ZR_Client::UI::Common::TaskColoredType;
@@ -119,7 +121,13 @@ void TaskScrollItem::UpdateGraphicEffect() {
 
 // ---- What its buttons do
 
-void TaskScrollItem::OnMoveButtonClick() { TaskWays::Go(*base::Ref(m_task), TaskWays::From::List); }
+/// Players who take one reward after another want to go nowhere: with each, the next row comes under their finger.
+static base::DateTime LastTaken;
+
+void TaskScrollItem::OnMoveButtonClick() {
+    if (!HasJustBeen(LastTaken, std::chrono::milliseconds(800), base::Clock::Device().UtcNow()))
+        TaskWays::Go(*base::Ref(m_task), TaskWays::From::List);
+}
 
 void TaskScrollItem::HideRewardButton() {
     m_btnReward->SetActive(false);
@@ -134,6 +142,7 @@ void TaskScrollItem::OnGetRewardButtonClick() {
     if (!TaskContents::IsOpen(*m_task)) return;
     m_soundTakeReward.TryPlay(*this, GetObject());
     HideRewardButton();
+    LastTaken = base::Clock::Device().UtcNow();
     TaskContents::TakeReward(*base::Ref(m_task)); // the row may go with it
 }
 

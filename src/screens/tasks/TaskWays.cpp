@@ -65,7 +65,9 @@ template <CharactersSubpanelOpenSourceType Source> void ToSquad(const Task&) {
     VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [](auto& halves) { halves.ShowStartArsenalFrom(Source); });
 }
 void ToHall(const Task&) { Enter(VillageBuildingType::GreatHall); }
-void ToSmithy(const Task&) { Enter(VillageBuildingType::Smithy); }
+void ToSmithy(const Task&) {
+    VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [](auto& halves) { halves.ShowStartSmith(); });
+}
 
 void ToChallenge(int32_t challenge) {
     Enter(VillageBuildingType::Ting, [challenge](Panel* panel) {

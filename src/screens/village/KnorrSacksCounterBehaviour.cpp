@@ -18,7 +18,7 @@ using Counters = KnorrSacksCounterBehaviour;
 
 DESCRIBE(KnorrSacksCounterBehaviour, Base<UIBehaviourBase>, m_materialsSacksCount, m_runesSacksCount, m_cardsCount,
          m_materialsSackPoint, m_runesSackPoint, m_materialsSackBuyEffect, m_runesSackBuyEffect, m_cardsBuyEffect,
-         OPERATION(OnClick), OPERATION(OnRunesClick))
+         OPERATION(OnClick), OPERATION(OnRunesClick), OPERATION(OnCardsClick))
 
 /// Whether it has grown.
 static bool Show(ZRText& label, int32_t& shown, int32_t count) {
@@ -71,6 +71,8 @@ void Counters::OnRunesClick() {
     const bool hasShrine = PlayersTutorial().IsBuildingAvailable(VillageBuildingType::Shrine);
     VillageSubpanels::OpenTrader(hasShrine ? KnorrPanelState::Runes : KnorrPanelState::Materials);
 }
+
+void Counters::OnCardsClick() { VillageSubpanels::OpenTrader(KnorrPanelState::Cards); }
 
 void Counters::OnClick() {
     if (TryOpenSacks([](ISacksPanel&) {})) return;

@@ -17,6 +17,7 @@ public:
     const Place& RunesSackPoint() const noexcept { return m_runesSackPoint; }
     void OnClick();
     void OnRunesClick();
+    void OnCardsClick();
     RECORD(KnorrSacksCounterBehaviour)
 
 private:

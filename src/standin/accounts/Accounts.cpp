@@ -19,7 +19,8 @@ using ZR_Core::Utils::ZRStringUtils;
 using ZR_MultiplayerCore::AuthorizeType;
 using enum TextMessage;
 
-DESCRIBE(Account, Info, Password, Player, CountryCode, VillageLevel, Metascore, CharactersCount, LastTrophies, Season)
+DESCRIBE(Account, Info, Password, Player, CountryCode, VillageLevel, Metascore, CharactersCount, LastTrophies, Season,
+         InactiveTime)
 
 /// Found by its hash.
 struct LoginToken {

@@ -26,6 +26,7 @@ struct Account {
     int32_t CharactersCount = 0;
     int32_t LastTrophies = 0; ///< at the end of the last season
     int32_t Season = 0;       ///< the number of the one in which the village was last; 0 in older files
+    base::DateTime InactiveTime; ///< when rankings leave the player out, unless there is another battle until then
     RECORD(Account)
 
     /// What the player had when the season before this one ended. A player who was away for all of it had no more than

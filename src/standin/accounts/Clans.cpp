@@ -46,6 +46,7 @@ std::optional<Clan> Clans::FindOf(int32_t account) const {
 
 BXList<DetailedClanMemberDto> Clans::DetailedMembers(const Clan& clan) const {
     BXList<DetailedClanMemberDto> members;
+    std::map<int32_t, int32_t> lastTrophies; // by account
     for (const ClanMemberDto& member : clan.Members) {
         const PlayerCard card = m_players->Find(member.AccountId).value_or(PlayerCard());
         DetailedClanMemberDto& detailed = members.Add({});
@@ -61,8 +62,18 @@ BXList<DetailedClanMemberDto> Clans::DetailedMembers(const Clan& clan) const {
         detailed.CurrentRingType = card.CurrentRingType;
         detailed.IsBattlePassPremium = card.IsBattlePassPremium;
         detailed.IsOnline = card.IsOnline;
+        lastTrophies[member.AccountId] = card.LastTrophies;
     }
     std::ranges::stable_sort(members, std::greater(), &DetailedClanMemberDto::Trophies);
+    const auto hadMore = [&](const auto& one, const auto& other) {
+        return lastTrophies[one.AccountId] > lastTrophies[other.AccountId];
+    };
+    BXList<DetailedClanMemberDto> before = members; // as they were at the end of the last season
+    std::ranges::stable_sort(before, hadMore);
+    for (int32_t place = 0; place < members.Count(); ++place) {
+        const auto former = std::ranges::find(before, members[place].AccountId, &DetailedClanMemberDto::AccountId);
+        members[place].SignPosition = static_cast<int32_t>(former - before.begin()) - place;
+    }
     return members;
 }
 

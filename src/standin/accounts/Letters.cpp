@@ -76,7 +76,7 @@ std::string Letters::Page(const std::string& title, const std::string& content) 
     constexpr const char* Start = R"(<!doctype html><html><head><meta charset="utf-8"><title>{0}</title><style>
 body { background: #16212c; color: #f6ebd0; font: 20px sans-serif; max-width: 30em; margin: 4em auto; padding: 0 1em }
 h1 { color: #ffefc6 } a { color: #9ccbff } b { color: #ff9a86 }
-input, button { display: block; font: inherit; padding: .5em; margin: 1em 0; width: 100%; box-sizing: border-box }
+input, textarea, button { display: block; font: inherit; padding: .5em; margin: 1em 0; width: 100%; box-sizing: border-box }
 </style></head><body><h1>{0}</h1>)";
     std::string page = Start;
     for (size_t place; (place = page.find("{0}")) != page.npos;) page.replace(place, 3, Escaped(title));

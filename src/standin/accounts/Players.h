@@ -9,6 +9,7 @@ struct PlayerCard : ZR_Core::ExtendedPlayerInfo {
     std::string CountryCode;
     int32_t VillageLevel = 1;
     int32_t LastTrophies = 0; ///< at the end of the last season
+    bool IsInactive = false;  ///< hasn't fought for long
     RECORD(PlayerCard)
 };
 

@@ -1,5 +1,7 @@
 #include "standin/accounts/Ratings.h"
 
+#include "game/balance/BalanceManager.h"
+
 namespace StandIn {
 
 using namespace ClanRecords;
@@ -25,16 +27,25 @@ std::vector<PlayerCard> Ratings::PlayersOf(int32_t account, bool isGlobal) const
 
 BXList<ZR_Core::LeaderboardPlayerInfo> Ratings::BestPlayers(int32_t account, bool isGlobal, bool isTrophies) const {
     std::vector<PlayerCard> players = PlayersOf(account, isGlobal);
+    std::erase_if(players, [](const PlayerCard& player) { return player.IsInactive; });
     Rank(players, isTrophies ? &PlayerCard::Trophies : &PlayerCard::Metascore);
+    const auto own = std::ranges::find(players, account, &PlayerCard::AccountId) - players.begin();
     BXList<ZR_Core::LeaderboardPlayerInfo> best;
-    for (const PlayerCard& player : players) {
-        if (best.size() == Length) break;
-        const int32_t place = best.Count() + 1;
+    for (int32_t place = 1; place <= std::ssize(players); ++place) {
+        const PlayerCard& player = players[place - 1];
+        const bool isNear = own < std::ssize(players) && std::abs(place - 1 - own) <= Rules().LeaderboardUpDownPlayersCount;
+        if (place > Rules().LeaderboardTopPlayersCount && !isNear) continue;
         const bool hadPlace = isTrophies && player.LastTrophies > 0; // newcomers have neither risen nor fallen
         const int32_t last = hadPlace ? PlaceOf(players, player, &PlayerCard::LastTrophies) : place;
         best.Add({player, player.CountryCode, last, place});
     }
     return best;
+}
+
+int32_t Ratings::PlaceOf(int32_t account) const {
+    for (const auto& player : BestPlayers(account, true, false))
+        if (player.BaseInfo.AccountId == account) return player.CurrentPosition;
+    return 0;
 }
 
 BXList<ZR_Core::PreviousSeasonLeader> Ratings::PreviousLeaders(int32_t account, bool isGlobal) const {

@@ -48,6 +48,7 @@ ServerContent::ServerContent(const std::filesystem::path& folder, bool teachesNe
     Read(folder / "news.json", News);
     Read(folder / "losses.json", Losses);
     Read(folder / "letters.json", Letters);
+    Read(folder / "support_pages.json", Support);
     Read(folder / "people.json", People);
     Read(folder / "group_news.json", GroupNews);
     Read(folder / "outside_services.json", Outside);

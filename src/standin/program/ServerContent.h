@@ -5,6 +5,7 @@
 #include "standin/accounts/Letters.h"
 #include "standin/accounts/Outsiders.h"
 #include "standin/sites/OutsidePages.h"
+#include "standin/sites/SupportPages.h"
 #include "standin/sites/WebRows.h"
 #include "standin/village/GroupNews.h"
 #include "standin/village/LessonDice.h"
@@ -32,6 +33,7 @@ struct ServerContent {
     std::vector<ZR_Core::NewsDesc> News;
     StandIn::Losses::Texts Losses;
     LetterLanguages Letters;
+    SupportLanguages Support;
     PeopleLanguages People;
     GroupNewsLanguages GroupNews;
     OutsideServices Outside;

@@ -100,6 +100,7 @@ void Servers::Open(const BalanceSite& balance, const Options& options) {
                   {AdvertSite::Path, AdvertSite(options.Content)},
                   {AccountPages::Path, AccountPages(Accounts)},
                   {LookSite::Path, LookSite(options.Content)}});
+    for (const char* path : SupportPages::Paths) sites.emplace(path, SupportPages(Store, Reports, Content.Support));
     OutsidePages(Outsiders, Content.OutsidePages).AddTo(sites);
     Records<Habits> habits(Store, "habits");
     Habits mine = habits.Find(1).value_or(Habits());

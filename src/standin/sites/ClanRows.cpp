@@ -7,8 +7,9 @@ namespace StandIn {
 using namespace ClanRecords;
 
 namespace {
+/// At once, without anybody's answer.
 bool CanJoin(const DetailedClanDto& clan, const Question& search, const Clans& clans) {
-    return clan.InvitePolicy != ClanInvitePolicyDto::Closed &&
+    return clan.InvitePolicy == ClanInvitePolicyDto::Open &&
            clan.MembersCount < clans.Configuration.MembersMaxCount &&
            clan.MinTrophies <= clans.TrophiesOf(search.AccountId);
 }
@@ -22,7 +23,7 @@ bool Fits(const DetailedClanDto& clan, const Question& search, const Clans& clan
     return base::ToLower(clan.Name).find(name) != std::string::npos &&
            clan.MembersCount >= search.Get("minMembersCount", 0) &&
            clan.MembersCount <= search.Get("maxMembersCount", INT32_MAX) &&
-           clan.Trophies >= search.Get("minTrophies", 0) && (country.empty() || clan.CountryCode == country) &&
+           clan.MinTrophies >= search.Get("minTrophies", 0) && (country.empty() || clan.CountryCode == country) &&
            (region.empty() || (home != countries.end() && home->RegionGroup == region)) &&
            (CanJoin(clan, search, clans) || !search.Get("availableForPlayerToJoin", false));
 }
@@ -34,8 +35,7 @@ BXList<DetailedClanDto> Search(const Question& search, const Clans& clans, const
         if (const DetailedClanDto detailed = clans.Detailed(clan); Fits(detailed, search, clans, countries))
             found.Add(detailed);
     std::ranges::stable_sort(found, std::greater(), [&](const DetailedClanDto& clan) {
-        const bool isOpen = clan.InvitePolicy == ClanInvitePolicyDto::Open && CanJoin(clan, search, clans);
-        return std::pair(isOpen, clan.Trophies);
+        return std::pair(CanJoin(clan, search, clans), clan.Trophies);
     });
     return found;
 }

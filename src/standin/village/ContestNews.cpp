@@ -1,6 +1,8 @@
 #include "standin/village/ContestNews.h"
 
+#include "base/Clock.h"
 #include "protocol/metagame/ChallengeCommands.h"
+#include "protocol/metagame/ContainerCommands.h"
 #include "village/contests/ChallengeController.h"
 #include "village/contests/ChallengeSeasons.h"
 #include "village/session/GameTime.h"
@@ -10,8 +12,10 @@ namespace StandIn {
 using namespace BX::Challenges::Core;
 using base::Ref;
 
-ContestNews::ContestNews(Ref<Contests> contests, Ref<OpenVillages> villages, Ref<Clients> clients)
-    : m_contests(std::move(contests)), m_villages(std::move(villages)), m_clients(std::move(clients)) {
+ContestNews::ContestNews(Ref<Contests> contests, Ref<OpenVillages> villages, Ref<Clients> clients, Ref<Friends> friends,
+                         Ref<Players> players)
+    : m_contests(std::move(contests)), m_villages(std::move(villages)), m_clients(std::move(clients)),
+      m_friends(std::move(friends)), m_players(std::move(players)) {
     m_subscriptions.Add(m_contests->EventChanged, Method<&ContestNews::OnChanged>(this));
 }
 
@@ -67,6 +71,45 @@ void ContestNews::TellSeason(HostVillage& village) const {
         message.SeasonType = last;
         message.Place = place;
     });
+}
+
+void ContestNews::TellLeaders() {
+    const base::TimeSpan now = base::Clock::Device().Elapsed();
+    if (now < m_nextLook) return;
+    m_nextLook = now + std::chrono::minutes(1);
+    std::map<int32_t, int32_t> leaders; // by challenge
+    for (const int32_t account : std::set(m_clients->Present())) {
+        // What the player knows is kept, so that one who was away hears of it too.
+        const BXDictionary<int32_t, int32_t> known = m_villages->NotesOf(account).ContestLeaders;
+        BXDictionary<int32_t, int32_t> current;
+        for (const auto& [challenge, result] : m_contests->Of(account).Challenges) {
+            if (!result || challenge.Status != ChallengeStatus::Active) continue;
+            const auto [leader, isFirst] = leaders.try_emplace(challenge.ID);
+            if (isFirst) leader->second = m_contests->LeaderOf(challenge);
+            current.Add(challenge.ID, leader->second);
+            const int32_t* const former = known.Find(challenge.ID);
+            if (former && *former != leader->second) TellLeader(account, challenge.ID, *former, leader->second);
+        }
+        if (current != known)
+            m_villages->In(account, [&](HostVillage& village) { village.Notes.ContestLeaders = current; });
+    }
+}
+
+void ContestNews::TellLeader(int32_t account, int32_t challenge, int32_t former, int32_t leader) const {
+    const auto player = m_players->Find(leader);
+    if (!player || leader == account) return;
+    const auto tell = [&]<class News>(ZR::MetagameService::AccountIDAndName News::*who) {
+        auto news = base::Make<News>();
+        news->AccountID = account;
+        news->ChallengeID = challenge;
+        (*news).*who = {leader, player->Name};
+        m_clients->Tell<ZR_MultiplayerCore::CmdReceiveContainerDesc>(
+            account, [&](auto& message) { message.Container = std::move(news); });
+    };
+    if (former == account)
+        tell(&ZR::MetagameService::ChallengeLeadershipLossContainer::LeadPlayer);
+    else if (m_friends->Of(account).Friends.FriendIds.Contains(leader))
+        tell(&ZR::MetagameService::ChallengeFriendLeadContainer::Friend);
 }
 
 void ContestNews::HandOver(HostVillage& village) const {

@@ -306,11 +306,15 @@ std::vector<Contests::Result> Contests::ResultsOf(const ChallengeDesc& challenge
     return results;
 }
 
+int32_t Contests::LeaderOf(const ChallengeDesc& challenge) const {
+    const std::vector<Result> results = ResultsOf(challenge);
+    return results.empty() || results[0].CurrentScore <= 0 ? 0 : results[0].AccountID;
+}
+
 template <class Row> static void Describe(Row& row, const Players& players, int32_t account) {
     const PlayerCard player = players.Find(account).value_or(PlayerCard());
     row.AccountID = account;
     row.PlayerName = player.Name;
-    row.PlayerClanName = player.ClanName.value_or("");
     row.PlayerAvatarType = player.AvatarType;
     row.PlayerAvatarURL = player.AvatarUrl;
     row.PlayerCurrentRingType = player.CurrentRingType;

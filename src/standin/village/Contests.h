@@ -55,6 +55,8 @@ public:
     /// What he has now in those that he has joined.
     BXList<Result> AddBattle(int32_t account, const ZR_Core::VillageActionBattleEndData& battle);
 
+    /// The account in first place, or 0 while nobody has points.
+    int32_t LeaderOf(const ZR_Core::ChallengeDesc& challenge) const;
     /// The best ones, and those around `account`.
     BXList<ZR_Core::ZRChallengeLeaderboardDesc> Leaderboard(int32_t challenge, int32_t account) const;
     BXList<ZR_Core::ZRChallengeLastChampionsLeadearboardDesc> LastChampions() const;

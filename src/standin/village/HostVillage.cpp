@@ -2,6 +2,7 @@
 
 #include "base/Describe.h"
 #include "game/balance/BalanceManager.h"
+#include "protocol/metagame/Account.h"
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "protocol/metagame/ItemCommands.h"
@@ -51,9 +52,9 @@ using namespace ZR_MultiplayerCore;
 using base::Make;
 using ZR_Core::Managers::BalanceManager;
 
-DESCRIBE(HostNotes, LeagueRewards, Actions, SeenResults, Day, ContestSeason, ContestYear, InvitedOutside, Ratings,
-         Mails, ChatBanned, PunishedUntil, LastVictory, LastVictories, LastFighters, NewBonuses, GoneBonuses,
-         LessonGifts, FormerSeason, Raid, DoneOnJarlsWay, ForgingTitles, GoneBack)
+DESCRIBE(HostNotes, LeagueRewards, Actions, SeenResults, Day, ContestSeason, ContestYear, ContestLeaders,
+         InvitedOutside, Ratings, Mails, ChatBanned, PunishedUntil, LastVictory, LastVictories, LastFighters,
+         NewBonuses, GoneBonuses, LessonGifts, FormerSeason, Raid, DoneOnJarlsWay, ForgingTitles, GoneBack)
 
 namespace {
 /// Makes the cards that rewards bring.
@@ -119,6 +120,7 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
     VillageController->Videzevud().SubscribeOnEvents(); // his client doesn't draw new chests after a tutorial
     m_subscriptions.Add(TutorialController->EventPackageFinished, [this](int32_t) { TellChests(); });
     m_subscriptions.Add(VillageController->Videzevud().EventSacksAdded, Method<&HostVillage::TellChests>(this));
+    m_subscriptions.Add(VillageController->EventComicEpisodeOpened, Method<&HostVillage::TellSaga>(this));
     const Arsenal& heroes = VillageController->Arsenal();
     for (const auto& [id, hero] : heroes.Characters()) { // newcomers' have neither dice nor a metascore yet
         if (!hero->IsDicesThrown() && hero->CurThrowDicesAttemptsCount == 0)
@@ -129,6 +131,14 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostNotes notes, std::f
     if (Balance().CharacterEpisodes.ContainsKey(FirstEpisode) && !VillageController->IsComicEpisodeOpened(FirstEpisode))
         VillageController->OpenedComicEpisodes.Add(FirstEpisode);
     m_toldLeague = VillageController->Videzevud().PrevLeagueNumber();
+}
+
+/// When the last episode of a hero's saga is open, the player hears of it.
+void HostVillage::TellSaga(int32_t episode) const {
+    const PremiumCharacterType hero = Balance().CharacterEpisodes[episode]->CharacterType;
+    const auto isOpen = [this](int32_t one) { return VillageController->IsComicEpisodeOpened(one); };
+    if (std::ranges::all_of(Balance().GetComicsEpisodesByCharacter(hero), isOpen))
+        Tell<CmdAllEpisodesOpenedDesc>([&](auto& message) { message.Type = hero; });
 }
 
 HostVillage::~HostVillage() {
@@ -306,7 +316,8 @@ void HostVillage::FollowItems() {
                                 for (const TrialCharacterSettingsDesc& hero : settings)
                                     heroes.Add({.Type = ToCharacterType(hero.PremiumCharacterType),
                                                 .Level = hero.PremiumCharacterMaxLevel,
-                                                .TrialShare = share});
+                                                .TrialShare = share,
+                                            .Visitor = &hero});
                             GiveHeroes(heroes);
                         });
     m_subscriptions.Add(village.VillageStatisticsController->EventStatisticsChanged,
@@ -320,8 +331,18 @@ void HostVillage::TellCounts() {
         });
 }
 
+/// At least of that material, and each glyph on another item.
+static void Adorn(const BXList<base::Ref<EquipmentItemDesc>>& items, const TrialCharacterSettingsDesc& visitor) {
+    const auto& glyphs = visitor.EquipmentAvailableGlyphEffects;
+    for (int32_t i = 0; i < items.Count(); ++i) {
+        items[i]->MainMaterial = std::max(items[i]->MainMaterial, visitor.EquipmentMaterialQuality);
+        if (i < glyphs.Count()) items[i]->GlyphSlots[0] = Make<GlyphSlot>(glyphs[i], 1);
+    }
+}
+
 CharacterInfoDesc HostVillage::AddHero(const NewHero& hero) {
     CharacterInfoDesc info = MakeNewHero(hero.Type, VillageController->GreatHall().Level(), NewId);
+    if (hero.Visitor) Adorn(info.EquipmentsItems, *hero.Visitor);
     CharacterDesc& desc = info.Character;
     desc.Name = hero.Name.empty() ? VillageController->GreatHall().DrawName(hero.Type) : hero.Name;
     desc.OnDrakkar = hero.OnDrakkar;

@@ -47,6 +47,7 @@ struct HostNotes {
     base::DateTime Day;                           ///< for which offers and raids were chosen
     ZR_Core::ChallengeSeasonType ContestSeason{}; ///< the one that runs, as far as his client knows
     int32_t ContestYear = 0;
+    BXDictionary<int32_t, int32_t> ContestLeaders;       ///< in those that he has joined, as far as he knows
     BXList<base::Decimal> InvitedOutside;                ///< friends from social networks, each once
     BXList<ZR::MetagameService::RateInfo> Ratings;       ///< what others think of him
     BXList<ZR::MetagameService::ReceivedMailDesc> Mails; ///< that he may not have got yet
@@ -113,6 +114,7 @@ public:
         bool OnDrakkar = false;
         int32_t TrialShare = 0;
         const ZR_Core::CharacterDesc* Peer = nullptr; ///< who has learned as much; none: he begins at that level
+        const ZR_Core::TrialCharacterSettingsDesc* Visitor = nullptr; ///< what a hero who only visits wears
     };
     /// Adds a hero who wears what is usual for him.
     CharacterInfoDesc AddHero(const NewHero& hero);
@@ -160,6 +162,7 @@ private:
     void FollowItems();
     void FollowOffers();
     void FollowEarned();
+    void TellSaga(int32_t episode) const;
     void LeaveSeason();
     int32_t Grant(const RewardDesc& reward, ReasonType reason, const std::string& name);
 

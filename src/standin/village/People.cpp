@@ -141,6 +141,14 @@ std::string People::NewLine(int32_t channel, const BXList<std::string>& lines, c
     return unsaid.empty() ? "" : RandomUtils::GetRandomElement(unsaid);
 }
 
+/// The one that was written there longest ago, for players who have read them all.
+std::string People::OldestLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const {
+    const auto written = m_realm->Chats->Last(channel);
+    BXList<std::string> texts = lines.ConvertAll([&](const std::string& line) { return base::Format(line, name); });
+    for (int32_t i = written.Count() - 1; i >= 0 && texts.Count() > 1; --i) texts.Remove(written[i].Text.value_or(""));
+    return texts[0];
+}
+
 void People::OnWritten(const Message& message) {
     using enum ChatRecords::ChatMessageSenderDto::Kind;
     const bool isNewMember = dynamic_cast<const ChatRecords::ClanMemberJoined*>(message.MediaContent.Get());
@@ -182,15 +190,18 @@ static std::string WordsOf(std::string_view text) {
 std::string People::AnswerTo(const Message& message) const {
     if (const auto* joined = dynamic_cast<const ChatRecords::ClanMemberJoined*>(message.MediaContent.Get()))
         return NewLine(message.ChannelId, TextsFor(joined->MemberId).Welcomes, joined->MemberName);
-    const std::string words = WordsOf(message.Text.value_or(""));
+    std::string words = WordsOf(message.Text.value_or(""));
+    while (words.ends_with(' ')) words.pop_back();
+    words += " . "; // some words mean something else in the middle of a sentence
     const auto fits = [&](const PeopleTexts::Answer& answer) {
         return answer.To.empty() ||
                answer.To.Exists([&](const std::string& word) { return words.find(" " + word) != words.npos; });
     };
-    for (const PeopleTexts::Answer& answer : TextsFor(message.Sender.AccountId).Answers.FindAll(fits))
+    const auto answers = TextsFor(message.Sender.AccountId).Answers.FindAll(fits);
+    for (const PeopleTexts::Answer& answer : answers)
         if (const std::string line = NewLine(message.ChannelId, answer.Lines, message.Sender.PlayerName); !line.empty())
             return line;
-    return "";
+    return answers.empty() ? "" : OldestLine(message.ChannelId, answers[0].Lines, message.Sender.PlayerName);
 }
 
 /// Speaks for one of the bots who read there and are awake: the one whom somebody has called by name, or else one who

@@ -31,6 +31,7 @@ private:
     std::string AnswerTo(const Message& message) const;
     void Write(int32_t channel, const std::string& text, const std::string& call = {});
     std::string NewLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const;
+    std::string OldestLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const;
     BXList<std::string> NewTalk(const PeopleTexts& texts);
     void OnWritten(const Message& message);
 

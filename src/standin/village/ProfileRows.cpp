@@ -184,14 +184,6 @@ void ShowPlayer(const Visit& at, const CmdGetPlayerInfoDesc& wish) {
     });
 }
 
-/// Among all players, now and before.
-auto PlaceOf(const Visit& at, int32_t account) {
-    decltype(CmdUpdatePlayerStatisticAnswerDesc::GlobalPlayerLeaderboardPosition) place{.ID = account};
-    for (const auto& best : at.Realm.Ratings->BestPlayers(account, true, true))
-        if (best.BaseInfo.AccountId == account) place = {account, best.LastPosition, best.CurrentPosition};
-    return place;
-}
-
 void ShowHeroes(CmdGetPlayerStatisticInfoAnswerDesc& answer, const VillageSessionDesc& village) {
     answer.Characters = village.Characters;
     answer.CharacterLevelUps = village.CharacterLevelUps;
@@ -220,8 +212,7 @@ void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) 
         if (!village) {
             answer.StatisticDesc = BattlesOf(card);
             answer.VillageStatisticDesc = DeedsAtHomeOf(card);
-            const auto place = PlaceOf(at, wish.AccountID);
-            answer.VillageStatisticDesc.TotalBestGeneralRank = std::min(place.LastPosition, place.CurPosition);
+            answer.VillageStatisticDesc.TotalBestGeneralRank = at.Realm.Ratings->PlaceOf(wish.AccountID);
             if (card.CharactersCount <= 0) return;
             const auto look = [&](HostVillage& his) {
                 GiveHeroesOf(card, his);
@@ -237,13 +228,15 @@ void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) 
         info.LeagueDesc.Trophies = card.Trophies; // as in the rankings, also if the player hasn't come this season
         answer.StatisticDesc = village->Statistic;
         answer.VillageStatisticDesc = village->VillageStatistic;
+        answer.VillageStatisticDesc.TotalBestGeneralRank = at.Realm.Ratings->PlaceOf(wish.AccountID);
         ShowHeroes(answer, *village);
     });
 }
 
 void ShowPosition(const Visit& at, const CmdUpdatePlayerStatisticDesc& wish) {
+    const int32_t place = at.Realm.Ratings->PlaceOf(wish.PlayerID);
     at.Answer<CmdUpdatePlayerStatisticAnswerDesc>(
-        [&](auto& answer) { answer.GlobalPlayerLeaderboardPosition = PlaceOf(at, wish.PlayerID); });
+        [&](auto& answer) { answer.GlobalPlayerLeaderboardPosition = {wish.PlayerID, place, place}; });
 }
 
 void ShowBest(const Visit& at, const CmdGetLeaderboardDesc& wish) {

@@ -13,14 +13,24 @@ namespace StandIn {
 using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::ZRRandomUtils;
 
+/// What defenders have learned is only seen as their luck, which is that of average dice.
+static RaidCharacterDesc NewDefender(int32_t strongestHero) {
+    const auto dice = [] { return ZRRandomUtils::DrawBetween(5, 17); }; // 1 would be no luck, 21 the best
+    return {.Level = 2,
+            .HealthIncrement = dice(),
+            .DamageIncrement = dice(),
+            .Ability1Level = dice(),
+            .Ability2Level = dice(),
+            .Metascore = ZRRandomUtils::DrawBetween(strongestHero / 2, strongestHero)};
+}
+
 /// The defenders of a raid are nearly as strong as the best of his heroes.
 static RaidProgressDesc NewRaid(const HostVillage& village, const RaidBalanceDesc& rules) {
     int32_t best = 0;
     for (const auto& [id, hero] : village.VillageController->Arsenal().Characters())
         best = std::max(best, hero->Metascore);
     RaidProgressDesc raid{.DescID = rules.ID};
-    for (int32_t i = 0; i < rules.MaxCharacterCount; ++i)
-        raid.RaidCharacters.Add({.Metascore = ZRRandomUtils::DrawBetween(best / 2, best)});
+    for (int32_t i = 0; i < rules.MaxCharacterCount; ++i) raid.RaidCharacters.Add(NewDefender(best));
     const int32_t league = village.LeagueController().LeagueNumber();
     const auto* reward = rules.RewardsWeight.Find([=](const auto& row) { return row.LeagueNumber == league; });
     if (reward) raid.Reward = ZRRandomUtils::RandomizeBattleReward(reward->Reward);
@@ -41,6 +51,19 @@ void BeginRaid(HostVillage& village) {
     village.Notes.Raid = raid ? OwnCopy(*raid) : RaidProgressDesc();
 }
 
+/// Each raider learns as much, as far as the ship allows. The rest is lost, and shown to the player.
+static void AddValor(RaidRewardDesc& result, const ::VillageController& village) {
+    const BalanceManager& balance = BalanceManager::Instance();
+    const int32_t valor = result.BattleReward.Valor;
+    const int32_t most =
+        balance.GetCharacterValorByLevel(balance.GetCharacterMaxLevelByDrakar(village.Drakkar().Level()));
+    for (const auto& [id, hero] : village.Arsenal().RaidCharacters()) {
+        const int32_t added = std::clamp(most - hero->Valor, 0, valor);
+        if (added > 0) result.CharactersValor.Add(id, {added});
+        if (added < valor) result.BurntValor.Add(id, {valor - added});
+    }
+}
+
 RaidRewardDesc FightRaid(HostVillage& village) {
     auto& [raids, chosen] = village.RaidController->ProgressDesc;
     RaidProgressDesc* const raid = raids.Find([&](const auto& known) { return known.DescID == chosen; });
@@ -57,7 +80,10 @@ RaidRewardDesc FightRaid(HostVillage& village) {
     result.PlayerCharacterCount = raiders;
     result.EnemyCharactersCount = raid->RaidCharacters.Count();
     result.CharactersLeft = ZRRandomUtils::DrawBetween(1, result.IsWon ? raiders : result.EnemyCharactersCount);
-    if (result.IsWon) result.BattleReward = raid->Reward;
+    if (result.IsWon) {
+        result.BattleReward = raid->Reward;
+        AddValor(result, *village.VillageController);
+    }
     const bool isRobbed = result.IsWon && base::AreEqual(*raid, today);
     *raid = isRobbed ? NewRaid(village, *balance.RaidDescs[chosen]) : today;
     if (isRobbed) village.TellRaids();

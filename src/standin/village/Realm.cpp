@@ -76,6 +76,7 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
         CountDay(village.PlayerDesc.DailyRewardsDesc, GameTime());
         village.Notes.ContestSeason = village.ContestSeason.SeasonType;
         village.Notes.ContestYear = village.ContestSeason.SeasonYear();
+        village.VillageController->PlayerVillageStatisticDesc.TotalBestGeneralRank = Ratings->PlaceOf(account);
         static_cast<VillageSessionDesc&>(answer) = village.Packed();
         ShowSeenResults(village, answer.ChallengesInitDesc);
         if (IsBlessingDue(village)) answer.VillageDesc.FreeBlessingStarted = false; // his client offers it, and says so
@@ -121,6 +122,7 @@ void Realm::Tick() {
     const base::TimeSpan start = base::Clock::Device().Elapsed();
     if (m_waiting.empty()) {
         Contests->Tick();
+        m_contestNews->TellLeaders();
         Clans->BeginSeason(HostSeason::Now());
         m_waiting = Clients->Present();
     }

@@ -51,7 +51,7 @@ public:
     ActionNative<> EventTicked;
 
 private:
-    const base::Ref<ContestNews> m_contestNews = base::Make<ContestNews>(Contests, Villages, Clients);
+    const base::Ref<ContestNews> m_contestNews = base::Make<ContestNews>(Contests, Villages, Clients, Friends, Players);
     const base::Ref<ClanNews> m_clanNews = base::Make<ClanNews>(Clans, Players, Chats, Clients);
     void PassTime(int32_t account);
     bool HasCalendarJumped();

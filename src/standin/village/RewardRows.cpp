@@ -178,21 +178,31 @@ void TakeChallengeReward(const Visit& at, const CmdTakeChallengeRewardDesc& wish
     at.Realm.Contests->Put(mine);
 }
 
+/// Contests know nothing of clans.
+template <class Row> BXList<Row> WithClans(const Visit& at, BXList<Row> rows) {
+    std::map<int32_t, std::string> clans; // by member
+    for (const Clan& clan : at.Realm.Clans->All())
+        for (const auto& member : clan.Members) clans[member.AccountId] = clan.Info.Name;
+    for (Row& row : rows) row.PlayerClanName = clans[row.AccountID];
+    return rows;
+}
+
 void ShowChallenge(const Visit& at, const CmdGetChallengeLeaderboardDesc& wish) {
     at.Answer<CmdGetChallengeLeaderboardAnswerDesc>([&](auto& answer) {
         answer.ChallengeID = wish.ChallengeID;
-        answer.ChallengeResults = at.Realm.Contests->Leaderboard(wish.ChallengeID, at.Account);
+        answer.ChallengeResults = WithClans(at, at.Realm.Contests->Leaderboard(wish.ChallengeID, at.Account));
     });
 }
 void ShowChampions(const Visit& at, const CmdGetLastChampionsLeaderboardDesc&) {
     at.Answer<CmdGetLastChampionsLeaderboardAnswerDesc>(
-        [&](auto& answer) { answer.LastChampionsDescs = at.Realm.Contests->LastChampions(); });
+        [&](auto& answer) { answer.LastChampionsDescs = WithClans(at, at.Realm.Contests->LastChampions()); });
 }
 void ShowContestSeason(const Visit& at, const CmdGetSeasonLeaderboardDesc& wish) {
     at.Answer<CmdGetSeasonLeaderboardAnswerDesc>([&](auto& answer) {
         answer.Season = wish.Season;
         answer.Year = wish.Year;
-        answer.SeasonLeaderboardDescs = at.Realm.Contests->SeasonLeaderboard(wish.Season, wish.Year);
+        answer.SeasonLeaderboardDescs =
+            WithClans(at, at.Realm.Contests->SeasonLeaderboard(wish.Season, wish.Year));
     });
 }
 void ShowPlaceInSeason(const Visit& at, const CmdGetPlaceInSeasonLeaderboardDesc& wish) {

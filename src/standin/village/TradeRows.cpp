@@ -202,8 +202,7 @@ void ChooseSmiley(const Visit& at, const CmdAddWithReplacementToSmileysUsedInBat
     SmileyControllerBase& smileys = *at.Village.SmileyController;
     const auto error = smileys.CanAddWithReplacementToSmileysUsedInBattle(wish.AdditionSmiley, wish.ReplaceableSmiley);
     at.Require(error == SmileyReplacementError::NoError, base::EnumText(error));
-    smileys.UsedPlayerSmileys.Remove(wish.ReplaceableSmiley);
-    smileys.UsedPlayerSmileys.Add(wish.AdditionSmiley);
+    smileys.ReplaceUsed(wish.ReplaceableSmiley, wish.AdditionSmiley);
     at.Answer<CmdAddToSmileysUsedInBattleAnswerDesc>([&](auto& answer) {
         answer.AddedSmiley = wish.AdditionSmiley;
         answer.ReplacedSmiley = wish.ReplaceableSmiley;

@@ -5,6 +5,7 @@
 #include "protocol/core/Allowance.h"
 #include "protocol/core/ValidateException.h"
 #include "protocol/metagame/VillageData.h"
+#include "protocol/services/NewsCommands.h"
 #include "standin/village/News.h"
 #include "standin/village/VillageRows.h"
 
@@ -26,6 +27,7 @@ VillageServer::VillageServer(Ref<Accounts> accounts, Ref<StandIn::Villages> vill
     if (!m_realm) return;
     for (const VillageRow& row : VillageRows()) row.AddTo(*this);
     m_realm->Clients->Send = [this](int32_t account, Ref<CmdDesc> message) { Send(account, std::move(message)); };
+    m_subscriptions.Add(m_realm->EventTicked, Method<&VillageServer::TellNews>(this));
 }
 VillageServer::~VillageServer() {
     if (m_realm) m_realm->Clients->Send = [](auto...) {};
@@ -75,11 +77,30 @@ void VillageServer::OnGetVillage(CmdGetVillageDesc& question) {
         m_realm->Enter(player, *answer);
     else
         static_cast<VillageSessionDesc&>(*answer) = m_villages->Load(player);
-    answer->News = NewsIn(question.Language, m_bulletin.News);
+    answer->News = NewsIn(question.Language, m_bulletin.News, answer->AccountInfo);
     if (m_bulletin.Losses) answer->News.AddRange(NewsIn(question.Language, m_bulletin.Losses->News()));
     answer->BattleHosts = m_bulletin.BattleHosts;
     Answer(question, std::move(answer));
     if (hasRules) m_realm->BeginToTell(player);
+}
+
+/// Players read news as soon as they begin, and no longer than they last.
+void VillageServer::TellNews() {
+    const base::DateTime now = base::Clock::Device().UtcNow(), last = std::exchange(m_lastNews, now);
+    std::vector<ZR_Core::NewsDesc> begun;
+    BXList<int32_t> ended;
+    for (const ZR_Core::NewsDesc& item : m_bulletin.News) {
+        if (last < item.StartTime && item.StartTime <= now) begun.push_back(item);
+        if (last <= item.EndTime && item.EndTime < now) ended.Add(item.ID);
+    }
+    if (begun.empty() && ended.empty()) return;
+    for (const int32_t player : m_realm->Clients->Present()) {
+        const Account account = m_accounts->Find(player).value_or(Account());
+        m_realm->Clients->Tell<CmdNewsLocalizedNotificationDesc>(player, [&](auto& message) {
+            message.AddedNews = NewsIn(account.Player.Language, begun, account.Info);
+            message.DeletedNewsIdentifiers = ended;
+        });
+    }
 }
 
 void VillageServer::OnChangeLanguage(CmdChangeLanguageDesc& change) {

@@ -38,6 +38,7 @@ private:
     void OnCanConnect(ZR_MultiplayerCore::CmdCanConnectHostDesc& player);
     void OnLeft(int32_t account) override;
     void OnGetVillage(ZR_MultiplayerCore::CmdGetVillageDesc& question);
+    void TellNews();
     void OnChangeLanguage(ZR_MultiplayerCore::CmdChangeLanguageDesc& change);
     void DoByEitherClock(int32_t player, BX::Network::CmdDesc& wish,
                          const std::function<void(const Visit&)>& deed) const;
@@ -47,6 +48,8 @@ private:
     const base::Ref<StandIn::Villages> m_villages;
     const Bulletin m_bulletin;
     const base::Ref<StandIn::Realm> m_realm;
+    base::DateTime m_lastNews = base::DateTime::MaxValue; // when they were looked through
+    Subscriptions m_subscriptions;
 };
 
 }

@@ -68,6 +68,7 @@ void Villages::Save(int32_t id, const VillageSessionDesc& village) {
         account.Player.BattlePassDesc = desc.BattlePassDesc;
         account.Metascore = desc.Metascore;
         account.CharactersCount = desc.CharactersCount;
+        account.InactiveTime = desc.LeaderboardsInactiveTime;
         account.VillageLevel = ZR_Core::Managers::BalanceManager::Instance().GetPlayerLevelByPoints(desc.BattlePoints);
     });
     m_villages.Put(id, village);

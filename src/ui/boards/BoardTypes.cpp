@@ -112,7 +112,7 @@ constexpr BoardType Types[] = {
     {ConfirmBuyCard, 1, "payment", OkCancel, 1, "lbl_attention_title"},
     {CompleteFirstChangeNickname, 1, "small", Ok, 0, "lbl_done_title"},
     {KeyboardLayout, 1, "keyboard_layout", {"lbl_close"}},
-    {ConfirmCharacterLevelUp, 1, "careful", {"lbl_apply_result", "lbl_cancel"}, 1},
+    {ConfirmCharacterLevelUp, 1, "small", {"lbl_apply_result", "lbl_cancel"}, 1},
     {ConfirmBuy, 1, "buy", YesNo, 1},
     {ConfirmTakeInKnorr, 1, "small", YesNo, 1},
     {ConfirmRefreshAssortment, 1, "small", YesNo, 1},

@@ -42,6 +42,10 @@ private:
 class ContextMenuGamepad final : public Common::GamepadPanelBehaviour {
 public:
     Selectable GetStartSelectableItem() override { return GetObject().GetBelow<ISelectableItem>(); }
+    PanelRank Rank() const override {
+        const auto board = GetObject().GetAbove<Common::MessageBoardGamepad>(engine::Inactive::Included);
+        return board ? PanelRank::MenuOfBoard : PanelRank::Screen;
+    }
     RECORD(ContextMenuGamepad)
 };
 

@@ -63,10 +63,11 @@ struct IInputableGamepadTriggerListener {
 
 /// Who has the input when several panels are shown.
 enum class PanelRank {
-    Beside, ///< nobody: its buttons act together with those of the screen that has it
-    Screen, ///< the latest
-    Alone,  ///< this one, whatever screen comes later, and nothing beside it
-    Board   ///< the same, before all others
+    Beside,     ///< nobody: its buttons act together with those of the screen that has it
+    Screen,     ///< the latest
+    Alone,      ///< this one, whatever screen comes later, and nothing beside it
+    Board,      ///< the same, before all others
+    MenuOfBoard ///< even before the board that it belongs to
 };
 
 namespace ZR_Client::UI::Common {

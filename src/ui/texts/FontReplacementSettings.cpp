@@ -10,7 +10,7 @@ bool FontReplacementSettings::Change(engine::TextStyle& style, bool useReplaceme
     const auto* set = _fontSets.Find([&](const auto& each) { return each.Font == style.Font; });
     if (!set) return false;
     const FontPresetSettings& preset = useReplacement ? set->Replacement : set->Original;
-    style.Material = preset.Material;
+    if (preset.Material) style.Material = preset.Material;
     style.IsBold = preset.IsBold;
     style.IsItalic = preset.IsItalic;
     style.LowerColor = preset.Gradient;

@@ -6,7 +6,7 @@
 
 /// How texts in one font look.
 struct FontPresetSettings {
-    base::Ref<engine::Material> Material;
+    base::Ref<engine::Material> Material; ///< none: the text keeps its own
     bool IsBold = false, IsItalic = false;
     std::optional<engine::Color> Gradient; ///< the colour at the letters' feet, if they change to another
     RECORD(FontPresetSettings)

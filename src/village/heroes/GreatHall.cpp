@@ -99,9 +99,9 @@ bool GreatHall::IsBuyAllCharactersAllowed(NotAllowedToBuyCharacterReason& reason
 
 int32_t GreatHall::GetAllCharactersBundlePrice() const {
     const auto missing = GetMissingPremiumCharacters();
+    if (missing.Count() == 1) return GetPrice(ToCharacterType(missing[0]), 1, true, true); // as alone
     int32_t sum = 0;
     for (const PremiumCharacterType type : missing) sum += GetPrice(ToCharacterType(type), 1, true, false);
-    if (missing.Count() < 2) return sum;
     const auto discount = static_cast<float>(Rules().AllCharactersComicsBundleDiscount);
     return base::Rounded((1 - discount / 100) * static_cast<float>(sum));
 }

@@ -29,6 +29,10 @@ public:
     /// Whether one may take the place of another in battles.
     SmileyReplacementError CanAddWithReplacementToSmileysUsedInBattle(SmileyType additionSmiley,
                                                                       SmileyType replaceableSmiley) const;
+    /// The new one gets the slot of the other.
+    void ReplaceUsed(SmileyType former, SmileyType chosen) {
+        if (auto* const slot = UsedPlayerSmileys.Find([=](SmileyType used) { return used == former; })) *slot = chosen;
+    }
 
 protected:
     base::Ptr<VillageSessionBase> m_session;

@@ -160,7 +160,9 @@ void InviteSocialFriends(Task& task) {
     task.Follow(friends.EventInvitesCountChanged, [&task, &friends] { task.SetCurrentScore(friends.InvitesCount()); });
 }
 
+/// A player who has chosen a name before this task came would have to pay for another one.
 void CountNewNames(Task& task) {
+    if (task.VillageController().FreeRenameCount() == 0) task.RaiseScoreTo(1);
     task.Follow(task.Session().EventNameChanged, [&task] { task.AddScore(1); });
 }
 

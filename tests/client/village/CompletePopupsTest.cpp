@@ -166,6 +166,7 @@ TEST_F(CompletePopupsTest, TheVillageBeginsWithWhatHasWaited) {
     const auto session = base::Make<VillageSessionClient>();
     auto village = TestVillage::Stored();
     village.PrevLastLogin = World->UtcNow().AddDays(-8);
+    village.Characters[0].CanIncreaseParamsCount = 1;
     const int32_t contest = ZR_Core::Managers::BalanceManager::Instance().Challenges.Keys()[0];
     village.ChallengesInitDesc.ChallengesToTakeReward.Add({contest, {.ChampionReward = {24}}});
     session->Init(*Host, village.AccountInfo.ID);
@@ -178,7 +179,7 @@ TEST_F(CompletePopupsTest, TheVillageBeginsWithWhatHasWaited) {
     session->InitControllers(*answer);
     session->PostInitControllers();
     using enum CompleteProcessPopupType;
-    EXPECT_THAT(told, testing::IsSupersetOf({AdError, BlessingStarted, ChallengeRewardReceived}));
+    EXPECT_THAT(told, testing::IsSupersetOf({AdError, BlessingStarted, CharacterLevelInc, ChallengeRewardReceived}));
     session->DeInit();
 }
 

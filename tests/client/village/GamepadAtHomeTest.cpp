@@ -1,4 +1,6 @@
 #include "client/village/AtHome.h"
+#include "client/village/CardsControllerClient.h"
+#include "screens/trader/KnorrStores.h"
 
 namespace {
 
@@ -22,6 +24,28 @@ TEST_F(GamepadAtHomeTest, TheFirstTapAfterAPressCounts) {
         Settle();
         EXPECT_NE(Seen(), "MainVillagePanel") << way;
     }
+}
+
+/// Its prices are in a small menu over the board.
+TEST_F(GamepadAtHomeTest, BuysACard) {
+    const auto cards = [] { return PlayersCards().PlayerCards().Count(); };
+    const int32_t before = cards();
+    Visit("Knorr", "cards");
+    Press(Half(PanelSide::Right).GetObject().GetAllBelow<KnorrCardOffer>()[0]->GetObject(), Half(PanelSide::Right));
+    Settle();
+    const auto chosen = [] {
+        const Selectable item = UIManager::Instance().Processors()->Joystick->CurrentItem();
+        const auto* const widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
+        return widget ? widget->GetObject().Name() : "";
+    };
+    Press(engine::PadPart::LeftStickY, 0.1f); // the gamepad is in use
+    for (int steps = 0; chosen() != "choose" && steps < 4; ++steps) Press(engine::PadPart::Left);
+    ASSERT_EQ(chosen(), "choose") << Seen();
+    Press(engine::PadPart::A);
+    Settle();
+    EXPECT_EQ(chosen(), "option(Clone)");
+    Press(engine::PadPart::A);
+    RunUntil([&] { return cards() > before; });
 }
 
 }

@@ -17,7 +17,7 @@ struct LeaderboardsTest : VillageScreensTest {
         Subpanels().HideAllPanels();
         WaitForScreens();
     }
-    /// Places in their order. The last player is the one of this device, if he is asked for.
+    /// Places in their order, 51 to 57 left out. The last player is the one of this device, if he is asked for.
     void AnswerPlayers(int32_t count, bool isHeAmongThem = true) {
         Host->Say<CmdGetLeaderboardAnswerDesc>([&](auto& answer) {
             for (int32_t i = 1; i <= count; ++i)
@@ -30,7 +30,7 @@ struct LeaderboardsTest : VillageScreensTest {
                                   .CharactersCount = 7,
                                   .ClanName = i % 3 ? "Ravens of the north" : ""},
                      .LastPosition = i + i % 3 - 1,
-                     .CurrentPosition = i});
+                     .CurrentPosition = i > 50 ? i + 7 : i});
         });
     }
     void AnswerLeaders(int32_t count) {
@@ -87,7 +87,7 @@ TEST_F(LeaderboardsTest, TheBestComeFirstAndThenThePlayer) {
     TakePicture("Rankings");
     const engine::SceneObject& list = *screen.GetObject().Find("window/trophies/ranking/list/rows");
     EXPECT_THAT(Rows(list), testing::StartsWith(" 1_ 2_ 3_ 4_ 5_ 6_ 7_ 8_ 9_ 10 - 11_"));
-    EXPECT_THAT(Rows(list), testing::EndsWith(" 49_ 50 ... 51_ 52"));
+    EXPECT_THAT(Rows(list), testing::EndsWith(" 49_ 50 ... 58_ 59"));
     std::string changes; // of the first five places
     for (int32_t i = 0; i < 5; ++i) {
         const auto change =

@@ -7,6 +7,7 @@
 #include "village/buildings/VillageController.h"
 #include "village/cards/CardsControllerBase.h"
 #include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
 #include "village/session/GameTime.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
@@ -73,7 +74,10 @@ TEST_F(CalendarTest, LetsPlayersInOnEachDayOfTenYears) {
         const ::VillageController& owner = *village->VillageController;
         int32_t percent = 0;
         discounts += owner.StoreController->GetCharacterOfferPercentTry(PremiumCharacterType::Rurik, percent);
-        trials += std::ranges::any_of(owner.Arsenal().Characters(), [](auto& hero) { return hero.Value->IsTrial(); });
+        const auto isAdorned = [](const auto& item) { return item.Value.HasAnyGlyph(); };
+        trials += std::ranges::any_of(owner.Arsenal().Characters(), [&](const auto& hero) {
+            return hero.Value->IsTrial() && std::ranges::any_of(owner.InventoryEquip->ItemsOf(hero.Key), isAdorned);
+        });
         feasts += std::ranges::any_of(village->TaskController->GeneralTasks(), [](auto& task) {
             return task.Value->TaskType() == ZR_Core::TaskType::TimeLimitedYule;
         });

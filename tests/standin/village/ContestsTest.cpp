@@ -1,5 +1,6 @@
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/ChallengeCommands.h"
+#include "protocol/metagame/ContainerCommands.h"
 #include "standin/village/HostClient.h"
 #include "village/cards/CardsControllerBase.h"
 #include "village/contests/ChallengeController.h"
@@ -13,6 +14,7 @@ namespace StandIn::test {
 namespace {
 
 using namespace std::chrono_literals;
+using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::UnorderedElementsAreArray;
 using ZR_Core::Managers::BalanceManager;
@@ -255,6 +257,59 @@ TEST_F(ContestsTest, WhoHasNoPointsHasNoPlace) {
     const auto rows = contests.Leaderboard(challenge, ann);
     ASSERT_EQ(rows.Count(), 1) << "bots have none either";
     EXPECT_EQ(rows[0].Place, 0);
+}
+
+/// Who leads is looked up once a minute. A player who was away hears of it later.
+TEST_F(ContestsTest, TellWhoHasTakenTheLead) {
+    using namespace ZR::MetagameService;
+    const auto ann = Join("Ann"), bo = Join("Bo"), cay = Join("Cay");
+    Realm& realm = *Servers->Realm;
+    realm.Friends->Invite(ann.Info.ID, cay.Info.ID);
+    realm.Friends->Accept(cay.Info.ID, ann.Info.ID);
+    realm.Contests->Tick();
+    for (const auto& [challenge, result] : realm.Contests->Of(ann.Info.ID).Challenges)
+        if (challenge.Status == ChallengeStatus::Active)
+            for (const auto& player : {ann, bo, cay}) realm.Contests->Join(player.Info.ID, challenge.ID);
+
+    std::set<std::string> heard;
+    const auto listen = [&](Line& line, const std::string& name) {
+        line.On<ZR_MultiplayerCore::CmdReceiveContainerDesc>([&heard, name](auto& message) {
+            if (const auto* lost = dynamic_cast<const ChallengeLeadershipLossContainer*>(message.Container.Get()))
+                heard.insert(name + " has lost to " + lost->LeadPlayer.Name);
+            if (const auto* leads = dynamic_cast<const ChallengeFriendLeadContainer*>(message.Container.Get()))
+                heard.insert(name + "'s friend leads: " + leads->Friend.Name);
+        });
+    };
+    const auto win = [&](const Accounts::Login& player, int32_t much) {
+        ZR_Core::VillageActionBattleEndData battle;
+        battle.BattleRewardDesc.BattleStatistics.Kills = much;
+        battle.BattleRewardDesc.BattleReward.Valor = battle.BattleRewardDesc.BattleReward.Silver = 100 * much;
+        battle.DeltaStatistics.Set(StatisticsActionType::TotalRobbedBuildings, much);
+        realm.Contests->AddBattle(player.Info.ID, battle);
+    };
+    Line his(*this, cay);
+    listen(his, "Cay");
+    std::optional<Line> hers;
+    const auto come = [&] { listen(hers.emplace(*this, ann), "Ann"); };
+    const auto look = [&] {
+        Pass(1min);
+        realm.Tick();
+        hers->Sync();
+        his.Sync();
+        return std::exchange(heard, {});
+    };
+    come();
+    look();
+    win(ann, 10'000);
+    EXPECT_THAT(look(), ElementsAre("Cay's friend leads: Ann"));
+    win(bo, 20'000);
+    EXPECT_THAT(look(), ElementsAre("Ann has lost to Bo"));
+    win(ann, 30'000);
+    EXPECT_THAT(look(), ElementsAre("Cay's friend leads: Ann"));
+    hers.reset();
+    win(bo, 40'000);
+    come();
+    EXPECT_THAT(look(), ElementsAre("Ann has lost to Bo"));
 }
 
 TEST_F(ContestsTest, AreTheSameForWhoIsHere) {

@@ -168,14 +168,17 @@ TEST_F(PeopleTest, GreetAnswerAndTalk) {
     EXPECT_TRUE(Within([&] { return !Read.empty(); })) << "nobody has said a word";
     EXPECT_TRUE(Within([&] { return Read.Exists(Names); }));
     const PlayerCard friendly = *Servers->Players->Find(SomebodyAwake());
-    for (int i = 0; i < 2; ++i) { // he has spoken last, and answers again
+    for (int i = 0; i < 12; ++i) { // he has spoken last, and answers again, also when he has said all that he knows
         Read.Clear();
         MyLine.Send<CmdSendChannelChatMessageDesc>([&](auto& wish) {
             wish.ChannelID = Chats::Region;
             wish.Text = "Where is a CLAN for me, " + friendly.Name + "?";
         });
-        const auto isAnswer = [&](const auto& answer) { return answer.Sender.AccountId != Me && Names(answer); };
-        ASSERT_TRUE(Within([&] { return Read.Exists(isAnswer); }));
+        const auto isAnswer = [&](const auto& answer) {
+            return answer.Sender.AccountId != Me && (Names(answer) || i > 1);
+        };
+        ASSERT_TRUE(Within([&] { return Read.Exists(isAnswer); })) << i;
+        if (i > 1) continue;
         const auto& answer = *Read.Find(isAnswer);
         EXPECT_THAT(answer.Text.value_or(""), testing::AnyOf(HasSubstr("clan"), HasSubstr("Hearth")));
         EXPECT_EQ(answer.Sender.PlayerName, friendly.Name);

@@ -43,6 +43,11 @@ TEST_F(RaidsTest, AreFoughtWhileTheirPlayerIsInBattle) {
         EXPECT_LE(result.CharactersLeft, result.IsWon ? result.PlayerCharacterCount : result.EnemyCharactersCount);
     }
     EXPECT_GT(village.Reward.Silver, 0);
+    EXPECT_GT(village.Reward.Valor, 0);
+    ASSERT_FALSE(result.CharactersValor.empty());
+    for (const auto& [hero, learned] : result.CharactersValor)
+        EXPECT_GE(In(ann, [&](auto& his) { return his.VillageController->Arsenal().Characters()[hero]->Valor; }),
+                  learned.BaseValor);
     EXPECT_EQ(VillageOf(ann).VillageDesc.Silver, before + village.Reward.Silver);
     EXPECT_NE(base::ToJson(raid()), base::ToJson(village)); // another one
 }

@@ -286,6 +286,22 @@ TEST_F(RenewalsTest, LeaveThePlacesOfTheLastSeasonAsTheyWere) {
     EXPECT_EQ(VillageOf(ann).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, placeOf(ann));
 }
 
+TEST_F(RenewalsTest, RankingsShowTheBestAndThoseAroundWhoStillFights) {
+    const auto ann = Join("Ann");
+    const auto ranking = [&] { return Servers->Realm->Ratings->BestPlayers(ann.Info.ID, true, true); };
+    const auto isAnn = [&](const auto& row) { return row.BaseInfo.AccountId == ann.Info.ID; };
+    const TestBattle battle(false);
+    Servers->Realm->Villages->Book({ann.Info.ID, battle.End});
+    const auto rows = ranking();
+    EXPECT_EQ(rows[0].BaseInfo.Name, "Asvor");
+    ASSERT_TRUE(rows.Find(isAnn));
+    const int32_t place = rows.Find(isAnn)->CurrentPosition;
+    EXPECT_GT(place, rows.Count()) << "there is a gap before her neighbours";
+    EXPECT_TRUE(rows.Exists([&](const auto& row) { return row.CurrentPosition == place - 1; }));
+    Pass(24h * 40);
+    EXPECT_FALSE(ranking().Exists(isAnn));
+}
+
 /// A league rewards some a day.
 TEST_F(RenewalsTest, VictoriesWithoutARewardUseUpNone) {
     const auto ann = Join("Ann");

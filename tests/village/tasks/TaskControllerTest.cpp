@@ -24,6 +24,13 @@ BalanceRecord<TaskDesc> TaskOf(int32_t id, TaskType type, const std::function<vo
     return ZR_Core::Share(std::move(desc));
 }
 
+/// The player hasn't chosen a name yet.
+VillageSessionDesc Nameless() {
+    VillageSessionDesc village = TestVillage::Stored();
+    village.VillageDesc.FreeRenameCount = 1;
+    return village;
+}
+
 /// A village and a host in one: the host's answers come at once.
 struct TaskControllerTest : testing::Test {
     const std::shared_ptr<VillageWorld> World = TestVillage().World;
@@ -52,7 +59,7 @@ struct TaskControllerTest : testing::Test {
                 (IsNotificationTask(task->TaskType()) ? balance.NotificationTaskDescs : balance.GeneralTaskDescs)
                     .Add(task->ID, task);
     }
-    TaskController& Begin(const VillageSessionDesc& desc = TestVillage::Stored()) {
+    TaskController& Begin(const VillageSessionDesc& desc = Nameless()) {
         Village.reset();
         Village.emplace(desc);
         TaskController& tasks = *Village->TaskController;
@@ -116,7 +123,7 @@ TEST_F(TaskControllerTest, RewardsWaitForTheBuildingThatNeedsThem) {
                                          RewardDesc(3, RewardType::RunesSacks)};
     })});
     const auto rewardsBefore = [&](VillageBuildingType building) {
-        VillageSessionDesc desc = TestVillage::Stored();
+        VillageSessionDesc desc = Nameless();
         for (auto& lessons : desc.TutorialData)
             if (lessons.PackageID == BalanceManager::Instance().GetTutorialPackageIdForOpen(building))
                 lessons.CurrentScreenID = 1;

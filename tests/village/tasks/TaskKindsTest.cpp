@@ -19,6 +19,8 @@ using ZR_Core::Managers::BalanceManager;
 using enum StatisticsActionType;
 
 struct TaskKindsTest : testing::Test {
+    TaskKindsTest() { Owner.SetFreeRenameCount(1); } // the player hasn't chosen a name yet
+
     TestVillage Village;
     VillageController& Owner = *Village.VillageController;
     TaskController& Tasks = *Village.TaskController;

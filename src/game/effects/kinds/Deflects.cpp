@@ -256,8 +256,9 @@ void CharacterEffectParry::Tick() {
 
 bool CharacterEffectParry::TryToDeflect(Character& attacker, bool isAbilityAttack) {
     if (!CharacterEffectDeflect::TryToDeflect(attacker, isAbilityAttack)) return false;
-    const double chance = static_cast<double>(DescAs<ZR_Core::ParryEffectDesc>().StunChancePercentage) / 100 *
-                          static_cast<double>(1 + GetBonusPower());
+    constexpr double Most = 0.75; // however strong abilities are, some blows hit
+    const double usual = static_cast<double>(DescAs<ZR_Core::ParryEffectDesc>().StunChancePercentage) / 100;
+    const double chance = std::min(usual * static_cast<double>(1 + GetBonusPower()), std::max(usual, Most));
     if (m_guaranteedTimeLeft <= 0 && BX::Core::RandomUtils::GetRandomNumber(0.0, 1.0) >= chance) return false;
     m_owner->EventMPParryTriggered.SafeInvoke(*this, attacker, m_owner->Target().Get(), *m_owner);
     return true;

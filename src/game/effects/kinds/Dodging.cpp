@@ -22,8 +22,10 @@ void CharacterEffectDodging::Init(IConfigurationPoint& point) {
     if (IsNew()) m_guaranteedTimeLeft = desc.GuaranteedDodgeTime;
 }
 
+/// However strong abilities are, some blows hit.
 double CharacterEffectDodging::DodgeChanceWithoutTriggers() const {
-    return m_dodgeChance * static_cast<double>(1 + GetBonusPower());
+    constexpr double Most = 0.75;
+    return std::min(m_dodgeChance * static_cast<double>(1 + GetBonusPower()), std::max(m_dodgeChance, Most));
 }
 
 double CharacterEffectDodging::DodgeChance() const {

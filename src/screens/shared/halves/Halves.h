@@ -25,6 +25,12 @@ struct IEquipmentCraftSubpanel {
     virtual void SetProcess(SmithingProcess& process) = 0;
 };
 
+struct ISmithSchemesSubpanel {
+    virtual ~ISmithSchemesSubpanel() = default;
+    /// For whom they are.
+    virtual void SetCharacterType(CharacterViewType type) = 0;
+};
+
 struct ISmithProcessesSubpanel {
     virtual ~ISmithProcessesSubpanel() = default;
     virtual void SetProcess(SmithingProcess& process) = 0;

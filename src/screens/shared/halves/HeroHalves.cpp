@@ -55,8 +55,14 @@ void VillageSubpanels::ShowActiveTab(::PanelSide side) {
     const auto* const view = dynamic_cast<const IGreatHallCharacterSubpanel*>(GetCurrentSubpanel(side).Get());
     if (const auto previous = view ? view->PreviousSubpanel() : nullptr)
         return ShowSubPanel(GetHolderBySide(side), *previous);
-    const auto& tabs = side == Left ? *m_arsenalLeftTabGroup : *m_arsenalRightTabGroup;
-    ShowSubPanel(side, tabs.SelectedToggle().GetObject().Get<ArsenalTab>()->SubpanelType());
+    const auto chosen = [](const auto& tabs) {
+        return tabs->SelectedToggle().GetObject().template Get<ArsenalTab>()->SubpanelType();
+    };
+    if (chosen(m_arsenalLeftTabGroup) == chosen(m_arsenalRightTabGroup)) { // the same list isn't shown twice
+        m_arsenalLeftTabGroup->SetSelectedIndex(0);
+        if (side == Right) ShowSubPanel(Left, chosen(m_arsenalLeftTabGroup));
+    }
+    ShowSubPanel(side, chosen(side == Left ? m_arsenalLeftTabGroup : m_arsenalRightTabGroup));
 }
 
 void VillageSubpanels::ShowCharacter(const CharacterDesc& character, ::PanelSide side) {

@@ -19,17 +19,21 @@ void ArsenalTab::OnInit() {
     m_subscriptions.Add(Village().Arsenal().EventCharactersChanged, [this](const auto&) { ShowMark(); });
 }
 
-/// Whether the ship lacks the strongest hero, or has room for one whom raids don't need.
+/// Whether the ship lacks the strongest hero, or has room for one whom raids don't need. A hero who has never thrown the
+/// dice has no might yet, only a level.
 static bool IsAnyMissedOnShip() {
     const Arsenal& arsenal = Village().Arsenal();
-    const auto best = [](const Arsenal::Heroes& heroes) {
-        int32_t might = 0;
-        for (const auto& [id, hero] : heroes) might = std::max(might, MetascoreOf(Village(), *hero));
-        return might;
-    };
+    int32_t might = 0, level = 0;
+    for (const auto& [id, hero] : arsenal.DrakkarCharacters()) {
+        might = std::max(might, MetascoreOf(Village(), *hero));
+        level = std::max(level, hero->Level());
+    }
+    const bool isStrongestAshore = std::ranges::any_of(arsenal.RaidCharacters(), [&](const auto& raider) {
+        const int32_t own = MetascoreOf(Village(), *raider.Value);
+        return own > might || (own == 0 && raider.Value->Level() > level);
+    });
     const int32_t raiders = Village().IsRaidAvalible() ? Balance().GeneralSettings->MinCharactersCountForRaid : 0;
-    return best(arsenal.RaidCharacters()) > best(arsenal.DrakkarCharacters()) ||
-           (!arsenal.DrakkarIsFull() && arsenal.RaidCharactersCount() > raiders);
+    return isStrongestAshore || (!arsenal.DrakkarIsFull() && arsenal.RaidCharactersCount() > raiders);
 }
 void ArsenalTab::ShowMark() {
     if (m_mark) m_mark->SetActive(IsAnyMissedOnShip());

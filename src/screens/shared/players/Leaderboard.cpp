@@ -21,7 +21,7 @@ using ZR_Core::Managers::BalanceManager;
 DESCRIBE(LeaderboardTab, Base<UIBehaviourBase>)
 DESCRIBE(LeaderboardBehaviour, Base<LeaderboardTab>, _scrollRect, _holder, _itemTemplate, _separatorTemplate,
          _skippingTemplate, _separatorInterval, _findMeButton, _backToTopButton, _worldToggle, _localToggle,
-         _scrollToggleGroup)
+         _scrollToggleGroup, m_empty)
 DESCRIBE(LeaderBehaviour, Base<UIBehaviourBase>, _place, _name, _trophies)
 DESCRIBE(LeadersBehaviour, Base<UIBehaviourBase>, _resetTimer, _resetValue, _previousSeasonLeaders)
 
@@ -70,6 +70,7 @@ Task<> Ranking::RefreshAsync(base::CancellationToken panel) {
     const int32_t count = co_await GetLeaderboardAsync(IsGlobal(), token);
     token.ThrowIfCancellationRequested();
 
+    m_empty->SetActive(count == 0);
     for (const auto& separator : m_separators) separator->SetActive(false);
     if (m_skipping) m_skipping->SetActive(false);
     _findMeButton->GetObject().SetActive(false);
@@ -114,8 +115,8 @@ static void PlaceAfter(const SceneObject& row, SceneObject& object) {
 
 /// The places between the best and those around the player are left out.
 void Ranking::ShowRow(int32_t index, int32_t count) {
-    const int32_t place = index + 1, bestCount = BalanceManager::Instance().LeagueDesc->LeaderboardLinesCount;
-    const bool isLast = place == count, isBeforeGap = count > bestCount && place == bestCount;
+    const int32_t place = index + 1;
+    const bool isLast = place == count, isBeforeGap = !isLast && PlaceOf(index + 1) > PlaceOf(index) + 1;
     const bool hasSeparator = _separatorInterval > 0 && place % _separatorInterval == 0 && !isBeforeGap && !isLast;
     ILeaderboardItem& row = *m_rows[index];
     row.SetToggleGroup(_scrollToggleGroup);

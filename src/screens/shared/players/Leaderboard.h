@@ -41,6 +41,7 @@ protected:
     /// How many there are.
     virtual Task<int32_t> GetLeaderboardAsync(bool isGlobal, base::CancellationToken token) = 0;
     virtual void Bind(ILeaderboardItem& row, int32_t index) = 0;
+    virtual int32_t PlaceOf(int32_t index) const = 0;
     virtual bool IsLocalItem(const ILeaderboardItem& row) const = 0;
     /// Cancels the one that is under way.
     virtual Task<> RefreshAsync(base::CancellationToken token);
@@ -57,6 +58,7 @@ private:
 
     engine::Handle<engine::ScrollView> _scrollRect;
     engine::Handle<engine::SceneObject> _holder;
+    engine::Handle<engine::SceneObject> m_empty; // says that nobody is there
     base::Ref<engine::SceneObject> _itemTemplate, _separatorTemplate, _skippingTemplate;
     int32_t _separatorInterval = 0; // a separator after so many rows; 0: none
     Touched _findMeButton, _backToTopButton;

@@ -53,7 +53,9 @@ void ReplayBehaviour::SetDesc(int32_t playerId, const BattleResult& battle) {
     UpdateViews(battle.Views);
     const bool canBeWatched = CanBeWatched();
     _watchButtonRoot->GetObject().SetActive(canBeWatched);
-    if (_shareButtonRoot) _shareButtonRoot->SetActive(canBeWatched);
+    const auto isIt = [&](const BattleResult& own) { return own.BattleId == battle.BattleId; };
+    const bool canBeShared = PlayersSession().PlayerDesc.IsModerator || PlayersSession().ReplayDescs.Exists(isIt);
+    if (_shareButtonRoot) _shareButtonRoot->SetActive(canBeWatched && canBeShared);
     _unavailableText->GetObject().SetActive(!canBeWatched);
 }
 
@@ -73,9 +75,10 @@ std::string ReplayBehaviour::Score() const {
                StringUtils::GetRichTextColored(base::Format("{0}-{1}", first, second), _highlightColor) + ".";
     };
     const auto& settings = ZR_Core::Managers::BalanceManager::Instance().BattleSettings[m_battle.ArenaType];
+    const int32_t ship = std::max(settings->ActionScoreValues.DrakarDestruction, 1);
     std::string score = StringExt::Translate(base::EnumText(m_battle.ArenaType)) + ".";
     if (HasAnyFlag(settings->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead))
-        score += pair("lbl_score", m_battle.Team1DrakkarScore / 100, m_battle.Team2DrakkarScore / 100);
+        score += pair("lbl_score", m_battle.Team1DrakkarScore / ship, m_battle.Team2DrakkarScore / ship);
     return score + pair("lbl_valor", m_battle.Team1TotalScore, m_battle.Team2TotalScore);
 }
 
@@ -125,8 +128,7 @@ Task<> ReplayBehaviour::WatchAsync(base::CancellationToken token) {
 
 Task<> ReplayBehaviour::FollowViews(engine::Handle<engine::SceneObject> root, base::CancellationToken token) {
     constexpr base::TimeSpan Pause = std::chrono::seconds(5);
-    while (true) {
-        co_await Duskel::Async::Delay(Pause, token);
+    for (;; co_await Duskel::Async::Delay(Pause, token)) {
         if (!root || token.IsCancellationRequested()) co_return;
         auto request = CmdDesc::Get<CmdGetReplayViewsRequestDesc>();
         for (const auto& replay : root->GetAllBelow<ReplayBehaviour>(engine::Inactive::Included))

@@ -136,10 +136,6 @@ void UnpackedResourceCardsPositionController::ClearElements() {
     m_offset = 0;
 }
 
-Selectable UnpackedResourceCardsPositionController::GetMiddleCardSelectable() const {
-    return m_elements[CountCards() / 2]->GetObject().Get<ISelectableItem>();
-}
-
 void UnpackedResourceCardsPositionController::MoveTo(UnpackedResourceCard& card, Vector3f position, Quaternion rotation,
                                                      const engine::Curve& way) const {
     card.MoveTo({position, rotation, m_cardTargetScale}, way);

@@ -71,8 +71,6 @@ public:
     void ClearElements();
     const BXList<Card>& Elements() const noexcept { return m_elements; }
     int32_t CountCards() const noexcept { return m_elements.Count(); }
-    /// With which gamepads begin. There must be a card.
-    Selectable GetMiddleCardSelectable() const;
     /// The one before the others, or none.
     const Card& SelectedCard() const noexcept { return m_selectedCard; }
     RECORD(UnpackedResourceCardsPositionController)
