@@ -183,7 +183,7 @@ TEST_F(VoicesTest, SilentStrangersShutNobodyOut) {
     const std::string address = VoiceWire::AddressIn(Relay.MakeLoginToken("Ann"));
     std::vector<base::Ref<VoiceLine>> strangers;
     for (int i = 0; i < 40; ++i)
-        strangers.push_back(VoiceLine::Open(address, {.OnNote = {}, .OnEnd = [] {}, .OnVoice = {}}));
+        strangers.push_back(VoiceLine::Open({.Url = address}, {.OnNote = {}, .OnEnd = [] {}, .OnVoice = {}}));
     const TonePlayer ann(Relay, "Ann", "1"), bob(Relay, "Bob", "1");
     StepUntil([&] { return ann.Sound->FramesHeard > 0 && bob.Sound->FramesHeard > 0; });
     for (const auto& stranger : strangers) stranger->Close();

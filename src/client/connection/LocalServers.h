@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/ChildProcess.h"
+#include "core/events/Event.h"
 #include "core/utils/Singleton.h"
 
 /// The servers for who plays on this machine: a program of its own, which the game starts and which ends with the game,
@@ -18,6 +19,11 @@ public:
     Duskel::Async::Task<> StartAsync();
     void Stop();
 
+    /// The address of this machine at which friends join, set before the servers start; empty: the player plays alone.
+    std::string FriendsAddress;
+    /// Friends can join now, with this link.
+    ActionNative<const std::string&> EventOpenToFriends;
+
     /// Empty while there are none.
     const std::string& Url() const noexcept { return m_url; }
     int32_t ProcessId() const noexcept { return m_process ? m_process->Id() : 0; }
@@ -25,6 +31,7 @@ public:
 private:
     void DeInit() override { Stop(); }
     Duskel::Async::Task<bool> AnswerAsync() const;
+    void TellLink() const;
 
     std::string m_url;
     base::Ref<base::ChildProcess> m_process;

@@ -61,7 +61,8 @@ Task<> ClientWorkflow::HandlePreloadedState() {
 static void GoOnAlone() {
     using enum UI::UIMessageBoardType;
     constexpr UI::UIMessageBoardType Lost[] = {FailedConnect,    Disconnected,     Kicked,
-                                               YourBattleIsOver, MainHostNotFound, NoInternetConnection};
+                                               YourBattleIsOver, MainHostNotFound, NoInternetConnection,
+                                               FriendNotReached, BattleNotReached};
     const auto board = engine::As<ZRMessageBoardPanel>(UIMessageBoard::Instance().CurrentMessage());
     if (board && std::ranges::count(Lost, board->MessageType()))
         DelayedController::Instance().ScheduleAction(Method<&MultiplayerHelper::RestartGame>(), 5,

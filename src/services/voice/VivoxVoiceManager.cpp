@@ -1,5 +1,6 @@
 #include "services/voice/VivoxVoiceManager.h"
 
+#include "app/profile/Profile.h"
 #include "async/TaskFunctions.h"
 #include "base/Describe.h"
 #include "base/ThreadPool.h"
@@ -66,12 +67,18 @@ void VivoxVoiceManager::DeInit() {
 
 // ---- Login
 
+BX::Network::Rudp::RudpConfiguration VivoxVoiceManager::RelayIn(const std::string& token) const {
+    if (!_server.empty()) return {.Url = _server};
+    const auto& account = Profile::Instance().AuthenticationSettings;
+    return account.WayToBattle(VoiceWire::AddressIn(token), account.SecretBattleKey);
+}
+
 void VivoxVoiceManager::Login(const std::string& /*id*/, const std::string& token) {
     EndLogin();
     m_state = State::LoggingIn;
     m_mixer = base::Make<VoiceMixer>(MakeSound ? MakeSound() : base::Make<VoiceCard>(),
                                      [this](VoicePacket packet) { m_line->Say(std::move(packet)); });
-    m_line = VoiceLine::Open(_server.empty() ? VoiceWire::AddressIn(token) : _server,
+    m_line = VoiceLine::Open(RelayIn(token),
                              {.OnNote = [this](const VoiceNote& note) { OnNote(note); },
                               .OnEnd =
                                   [this] {

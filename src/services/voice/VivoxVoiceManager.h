@@ -98,6 +98,7 @@ private:
     void Tick() override;
 
     void OnNote(const VoiceNote& note);
+    BX::Network::Rudp::RudpConfiguration RelayIn(const std::string& token) const;
     void EndLogin();
     void Add(Channel& channel, const VoiceNote& note);
     void Remove(Channel& channel, uint16_t speaker);
