@@ -1,6 +1,5 @@
 #include "services/voice/VivoxVoiceManager.h"
 
-#include "app/profile/Profile.h"
 #include "async/TaskFunctions.h"
 #include "base/Describe.h"
 #include "base/ThreadPool.h"
@@ -67,18 +66,14 @@ void VivoxVoiceManager::DeInit() {
 
 // ---- Login
 
-BX::Network::Rudp::RudpConfiguration VivoxVoiceManager::RelayIn(const std::string& token) const {
-    if (!_server.empty()) return {.Url = _server};
-    const auto& account = Profile::Instance().AuthenticationSettings;
-    return account.WayToBattle(VoiceWire::AddressIn(token), account.SecretBattleKey);
-}
-
-void VivoxVoiceManager::Login(const std::string& /*id*/, const std::string& token) {
+void VivoxVoiceManager::Login(const std::string& /*id*/, const std::string& token,
+                              BX::Network::Rudp::RudpConfiguration relay) {
     EndLogin();
+    if (!_server.empty()) relay.Url = _server;
     m_state = State::LoggingIn;
     m_mixer = base::Make<VoiceMixer>(MakeSound ? MakeSound() : base::Make<VoiceCard>(),
                                      [this](VoicePacket packet) { m_line->Say(std::move(packet)); });
-    m_line = VoiceLine::Open(RelayIn(token),
+    m_line = VoiceLine::Open(std::move(relay),
                              {.OnNote = [this](const VoiceNote& note) { OnNote(note); },
                               .OnEnd =
                                   [this] {
