@@ -1,5 +1,7 @@
 #include "app/Program.h"
+#include "app/launch/EngineStaticSettings.h"
 #include "app/profile/Profile.h"
+#include "app/sound/SoundManager.h"
 #include "base/File.h"
 #include "battlehost/TonePlayer.h"
 #include "client/IMainManagerClient.h"
@@ -34,7 +36,7 @@ std::string Told(const char* name) {
     return value ? value : "";
 }
 
-/// The host plays by hand, and has the other half in its environment: the folder where both leave notes for each other.
+/// One of the two. The environment has the folder where they leave notes for each other and, for the host, its address.
 struct FriendsEvening {
     FriendsEvening() {
         VivoxVoiceManager::MakeSound = [this] { return Sound = base::Make<ToneSound>(); };
@@ -45,6 +47,7 @@ struct FriendsEvening {
         } else {
             base::WriteFile(engine::Folders::PersistentData / "link", base::AsBytes(Find("link")));
         }
+        EngineStaticSettings::IsLogInTerminal = !Told("FRIENDS_LOG").empty();
         Program.Start();
     }
     ~FriendsEvening() { VivoxVoiceManager::MakeSound = nullptr; }
@@ -91,15 +94,21 @@ struct FriendsEvening {
 
     static VillageSessionClient& Me() { return *VillageSessionClient::Current(); }
     static BattleSearch& Search() { return MultiPlayerManager::Instance().BattleSearch(); }
-    static bool IsHome() {
-        return ZRApplication::Launched() && MainManager::Inited() && HasVillage() &&
-               MainManager::Instance().CurrentGameState() == GameState::Village &&
-               !MainManager::Instance().Workflow().LevelLoadingTracker.IsTracking();
+    static ZR_Client::ClientWorkflow& Workflow() { return MainManager::Instance().Workflow(); }
+    static bool IsIn(GameState state) {
+        return ZRApplication::Launched() && MainManager::Inited() && Workflow().CurrentGameState() == state;
     }
     void ComeHome() {
-        Until("is at home", &FriendsEvening::IsHome);
-        if (Search().IsAnyControllerInProcess()) Search().LeaveAnyBattleQueue(); // games without a window begin at once
-        BattleHost::IsUnattended = !IsHost;
+        Until("comes home", [] { return IsIn(GameState::Village); });
+        Workflow().Guest = base::Make<base::Object>(); // or a game without a window looked for a battle at once
+        Until("is at home", [] { return !Workflow().LevelLoadingTracker.IsTracking(); });
+        Workflow().Guest = nullptr;
+        SoundManager::Instance().SetVoiceIncomingEnabled(true);
+        SoundManager::Instance().SetVoiceOutcomingEnabled(true);
+        BattleHost::IsUnattended = IsHost; // the guest plays by hand
+        MultiPlayerManager::Instance().EventTeamsCreated += [](bool areReady) {
+            if (!areReady) Search().ReadyForBattle(true);
+        };
         Read.clear();
         Me().CommunicationController->EventChannelMessageReceived +=
             [this](const auto& message) { Read.insert(message.Text.value_or("")); };
@@ -118,6 +127,8 @@ struct FriendsEvening {
         Until("is in a group with the other", [&] { return Me().BattleGroup.Players.ContainsKey(Friend); });
     }
     void Chat(const std::string& text) {
+        Leave(text + (IsHost ? "!" : "?"), "");
+        Until("meets the other", [&] { return exists(Folder / (text + (IsHost ? "?" : "!"))); });
         Deeds::SendChatMessage(ChatChannelType::BattleGroup, Me().BattleGroup.ChannelID, text + (IsHost ? "!" : "?"));
         Until("reads the other", [&] { return Read.contains(text + (IsHost ? "?" : "!")); });
     }
@@ -142,23 +153,17 @@ struct FriendsEvening {
         std::ranges::sort(times);
         return times.empty() ? -1 : times[times.size() / 2];
     }
-    void Fight(int number) {
-        MainManager::Instance().Workflow().StartBattleLobby();
-        Until("is in battle",
-              [] { return MainManager::Instance().CurrentGameState() == GameState::MPBattle && Main().Session(); });
+    void Fight() {
+        Workflow().StartBattleLobby();
+        Until("is in battle", [] { return IsIn(GameState::MPBattle) && Main().Session(); });
         EXPECT_TRUE(Main().Session()->SessionInfoPlayers.Exists([&](const auto& player) {
             return player->AccountID == Friend;
         })) << "they fight together";
         Until("hears the other speak", [&] { return Sound && Sound->FramesHeard > 10; });
-        if (IsHost || number == 0) {
-            const double time = MeasureAnswer();
-            std::printf("%s: from a key to the host's answer %.0f ms, ping %d ms\n", IsHost ? "host" : "guest", time,
+        if (!IsHost)
+            std::printf("          guest: from a key to the host's answer: %.0f ms, ping: %d ms\n", MeasureAnswer(),
                         MultiPlayerManager::Instance().BattleHost()->Ping().value_or(-1));
-        }
-        Until("is on the way home", [] {
-            return !ZRApplication::Launched() || !MainManager::Inited() ||
-                   MainManager::Instance().CurrentGameState() != GameState::MPBattle;
-        });
+        Until("is on the way home", [] { return !IsIn(GameState::MPBattle); });
         ComeHome();
         Until("sees what the battle brought", [] { return !PlayersBattleResults().empty(); });
     }
@@ -182,7 +187,7 @@ TEST(FriendsEveningTest, DISABLED_Plays) {
     evening.FormGroup();
     for (int battle = 0; battle < 3; ++battle) {
         evening.Chat("Battle " + base::ToText(battle));
-        evening.Fight(battle);
+        evening.Fight();
     }
     std::fflush(stdout);
     _exit(HasFailure() ? 1 : 0);
