@@ -6,8 +6,8 @@
 
 namespace base {
 
-/// Cancelled when the program has to end: the user or the system asks it to, or the program that has started it has
-/// ended. To be called once, before any thread begins.
+/// Cancelled when the program has to end: the user or the system asks it to, or the program that started it and reads
+/// its output has ended. To be called once, before any thread begins.
 CancellationToken WatchForTheEnd();
 
 /// Tells whoever has started this program where it can be found. Throws IOException when he has gone: that may have

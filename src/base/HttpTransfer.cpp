@@ -1,6 +1,8 @@
 #include "base/HttpTransfer.h"
 
+#include "base/Base64.h"
 #include "base/Errors.h"
+#include "base/InviteKey.h"
 #include "base/PublicAddress.h"
 #include "base/Text.h"
 #include "base/Thread.h"
@@ -76,6 +78,7 @@ private:
     void SetLimits();
     void SetCallbacks();
     void KeepToItself();
+    void AcceptOnly(const InviteKey& key);
     std::string ErrorText(CURLcode result) const;
 
     static size_t OnHeader(const char* data, size_t, size_t size, HttpExchange* self) noexcept;
@@ -172,6 +175,7 @@ void HttpExchange::SetCallbacks() {
         Set(CURLOPT_OPENSOCKETFUNCTION, OpenOutside);
         KeepToItself();
     }
+    if (const auto key = InviteKey::FindIn(m_request.Url)) return AcceptOnly(*key);
     if (!m_check) return;
     Set(CURLOPT_SSL_CTX_FUNCTION, OnSecureContext);
     Set(CURLOPT_SSL_CTX_DATA, this);
@@ -186,6 +190,15 @@ void HttpExchange::KeepToItself() {
     curl_share_setopt(m_ownConnections.get(), CURLSHOPT_SHARE, CURL_LOCK_DATA_CONNECT);
     Set(CURLOPT_SHARE, m_ownConnections.get());
     Set(CURLOPT_FORBID_REUSE, 1L);
+}
+
+/// A friend's server proves itself with its key, and no authority knows it. It is reached without a proxy, as
+/// WebSockets are.
+void HttpExchange::AcceptOnly(const InviteKey& key) {
+    Set(CURLOPT_PROXY, "");
+    Set(CURLOPT_PINNEDPUBLICKEY, ("sha256//" + ToBase64(key.Server)).c_str());
+    Set(CURLOPT_SSL_VERIFYPEER, 0L);
+    Set(CURLOPT_SSL_VERIFYHOST, 0L);
 }
 
 size_t HttpExchange::OnHeader(const char* data, size_t, size_t size, HttpExchange* self) noexcept {

@@ -19,6 +19,8 @@ inline constexpr size_t Kilobyte = 1 << 10, Megabyte = 1 << 20;
 inline constexpr size_t Callers = 200;                     ///< that ask the web, or are about to
 inline constexpr std::chrono::seconds CallersPatience{60}; ///< to begin a question, to end it, to get the answer
 inline constexpr size_t CallersMemory = 128 * Megabyte;    ///< for their questions and answers; a saga has 5
+inline constexpr int32_t CallsAtOnce = 60;                 ///< from one address of another machine; a game makes 10
+inline constexpr std::chrono::milliseconds CallPause{100}; ///< for each call beyond those
 inline constexpr size_t Strangers = 50;                    ///< that nobody has let in yet
 inline constexpr std::chrono::seconds StrangersPatience{60};
 inline constexpr size_t StrangersInBattle = 16;

@@ -77,13 +77,12 @@ BattleAudience::BattleAudience(const BattleOrder& order) {
 
 BattleAudience::~BattleAudience() = default;
 
-std::string BattleAudience::Open() {
+std::string BattleAudience::Open(const PlayersPort& port) {
     Server->Start();
-    m_listener = Rudp::RudpTransportHost::Listen(
-        {.Url = "rudp://127.0.0.1:0", .MaximumConnections = 128}, // many strangers may come within a frame
-        [server = Server, thread = base::SyncContext::Current()](Ref<INetTransport> client) {
-            thread->Post([server, client = std::move(client)] { server->Accept(client); });
-        });
+    m_listener = port.Listen({.MaximumConnections = 128}, // many strangers may come within a frame
+                             [server = Server, thread = base::SyncContext::Current()](Ref<INetTransport> client) {
+                                 thread->Post([server, client = std::move(client)] { server->Accept(client); });
+                             });
     return m_listener->Url();
 }
 

@@ -1,10 +1,9 @@
 #pragma once
 
 #include "base/Limits.h"
+#include "battlehost/PlayersPort.h"
 #include "net/connections/ServerNetworkConnection.h"
 #include "net/connections/Strangers.h"
-#include "net/udp/RudpTransportHost.h"
-#include "protocol/battle/BattleOrder.h"
 #include "protocol/battle/ReplayRecorder.h"
 #include "protocol/core/Allowance.h"
 
@@ -38,7 +37,7 @@ public:
     /// For handlers of messages that only hosts get, to be added before Open.
     const base::Ref<BX::Network::ServerNetworkConnection> Server = base::Make<BX::Network::ServerNetworkConnection>();
     /// From now on players can come. Returns the address.
-    std::string Open();
+    std::string Open(const PlayersPort& port = {});
     Duskel::Async::Task<> CloseAsync();
 
     // ---- Who is there

@@ -21,7 +21,7 @@ using ZR_Core::Managers::BalanceManager;
 
 // ---- From the order to the arena
 
-HostManager::HostManager(BattleOrder order, engine::Application& application)
+HostManager::HostManager(BattleOrder order, engine::Application& application, const PlayersPort& port)
     : m_order(std::move(order)), m_application(application), m_audience(base::Make<BattleAudience>(m_order)),
       m_streaming(ZRStreamingManager::Instance()), m_registeredBridge(m_bridge) {
     // Reads what it needs of the program, or the battle would stand still at the first error.
@@ -33,7 +33,7 @@ HostManager::HostManager(BattleOrder order, engine::Application& application)
     m_battle->Init();
     LoadArena();
     m_battle->BattleLevelLoaded();
-    m_url = m_audience->Open();
+    m_url = m_audience->Open(port);
 }
 
 static void LogFailure() { AotLog::Error(std::current_exception(), "Something failed, and the battle goes on."); }

@@ -18,7 +18,7 @@ class Application;
 class HostManager final : public Vevozu::Engine::MainManagerCore {
 public:
     /// Returns when the arena is there and players can come.
-    HostManager(BattleOrder order, engine::Application& application);
+    HostManager(BattleOrder order, engine::Application& application, const PlayersPort& port = {});
     ~HostManager() override;
 
     static constexpr double FrameTime = 1.0 / 30; ///< seconds

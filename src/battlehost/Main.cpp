@@ -15,17 +15,21 @@
 
 #include <sys/stat.h>
 
-// One battle for players of this machine. The lobby starts this program: see protocol/battle/BattleOrder.h.
+// One battle for players of this machine and, with --listen, of others. The lobby starts this program: see
+// protocol/battle/BattleOrder.h.
 
 namespace {
 using namespace Aldermoor::Logging;
 
-constexpr char Usage[] = "Usage: %s FOLDER [--content DIR] [--speed N]\n"
+constexpr char Usage[] = "Usage: %s FOLDER [--content DIR] [--listen ADDRESS:PORT] [--speed N]\n"
                          "  FOLDER         has the order of the battle, and gets its report\n"
                          "  --content DIR  what comes with the game, without this ./content\n"
+                         "  --listen ADDRESS:PORT\n"
+                         "                 players on other machines come too, to one of eight ports from this one on\n"
                          "  --speed N      for tests: so many times as fast as on the wall\n";
 
 double Speed = 1;
+std::string Place; ///< where other machines reach the players' ports; empty: they don't
 
 /// False for arguments that can't be understood.
 bool ReadOptions(std::span<char*> arguments) {
@@ -34,6 +38,8 @@ bool ReadOptions(std::span<char*> arguments) {
         const std::string_view argument = arguments[i];
         if (argument == "--content" && ++i < arguments.size())
             engine::Folders::Content = arguments[i];
+        else if (argument == "--listen" && ++i < arguments.size())
+            Place = arguments[i];
         else if (argument == "--speed" && ++i < arguments.size())
             Speed = std::max(std::atof(arguments[i]), 1.0);
         else if (folder.empty() && !argument.starts_with("-"))
@@ -123,8 +129,9 @@ void Run() {
     const BattleAtWork atWork(folder);
     const BattleOrder order = BattleOrder::Read(folder);
     std::filesystem::remove(folder / "order"); // it has the players' keys, and nobody else needs it
-    const VoiceRelay voices;
-    HostManager host(order, application);
+    const PlayersPort port = Place.empty() ? PlayersPort() : PlayersPort(Place, order);
+    const VoiceRelay voices(port);
+    HostManager host(order, application, port);
     Outbox outbox(folder);
     host.EventDecided += [&](const BattleReport& report) {
         atWork.SetDecided();
@@ -135,7 +142,10 @@ void Run() {
     base::TellStarter(host.Url());
     Run(host, end, [&] {
         for (auto& seat : host.Audience().Seats())
-            if (auto key = NewBattleKey::Take(folder, seat.Account)) BattleAudience::ChangeKey(seat, std::move(*key));
+            if (auto key = NewBattleKey::Take(folder, seat.Account)) {
+                port.ChangeKey(seat.SecretKey, *key);
+                BattleAudience::ChangeKey(seat, std::move(*key));
+            }
         outbox.GoOn();
         return host.IsOver() || host.Battle().IsForsaken();
     });

@@ -163,11 +163,10 @@ private:
     std::map<VoiceRight, std::string> m_tokens;
 };
 
-VoiceRelay::VoiceRelay()
+VoiceRelay::VoiceRelay(const PlayersPort& port)
     : m_hall(base::Make<Hall>()),
-      m_listener(Rudp::RudpTransportHost::Listen(
-          {.Url = "rudp://127.0.0.1:0"}, [hall = m_hall](Ref<INetTransport> line) { hall->Accept(std::move(line)); })) {
-}
+      m_listener(port.Listen({.Purpose = VoiceWire::Purpose},
+                             [hall = m_hall](Ref<INetTransport> line) { hall->Accept(std::move(line)); })) {}
 VoiceRelay::~VoiceRelay() {
     m_listener->Stop();
     Duskel::Async::Wait(m_hall->CloseAsync());

@@ -1,14 +1,14 @@
 #pragma once
 
 #include "battlehost/IVoiceService.h"
+#include "battlehost/PlayersPort.h"
 #include "core/utils/Singleton.h"
-#include "net/udp/RudpTransportHost.h"
 
 /// Passes on what the players of a battle say to their teams. It lets in only who shows a token that it has made for
 /// him, and each serves once.
 class VoiceRelay final : public IVoiceService {
 public:
-    VoiceRelay();
+    explicit VoiceRelay(const PlayersPort& port = {});
     VoiceRelay(const VoiceRelay&) = delete;
     ~VoiceRelay() override;
 

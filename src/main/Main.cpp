@@ -2,11 +2,13 @@
 #include "app/device/BXInfoHelperCombo.h"
 #include "app/launch/EngineStaticSettings.h"
 #include "app/launch/ZRApplication.h"
+#include "app/profile/FriendLink.h"
 #include "base/Errors.h"
 #include "base/File.h"
 #include "base/Text.h"
 #include "base/Unhandled.h"
 #include "client/commentary/Commentator.h"
+#include "client/connection/LocalServers.h"
 #include "engine/app/Application.h"
 #include "engine/app/Heap.h"
 #include "engine/device/DeviceStore.h"
@@ -17,13 +19,20 @@
 #include "engine/scene/Project.h"
 #include "logging/AotLog.h"
 #include "logging/NativeCrashes.h"
+#include "net/core/LocalPort.h"
+#include "net/core/Uri.h"
 
 #include <signal.h>
 
 namespace {
 using Aldermoor::Logging::AotLog;
 
-constexpr char Usage[] = "Usage: %s [--headless] [--log] [--touch] [--frames N]\n"
+constexpr char Usage[] = "Usage: %s [--listen ADDRESS | --server LINK] [--headless] [--log] [--touch] [--frames N]\n"
+                         "  --listen ADDRESS\n"
+                         "              friends can join you. ADDRESS is where they reach this machine, such as\n"
+                         "              192.168.1.20. Send them the link that is printed then\n"
+                         "  --server LINK\n"
+                         "              you join a friend, now and each time until --server none\n"
                          "  --headless  without a window: a bot plays for you, and you read how it goes\n"
                          "  --log       the terminal shows the whole log\n"
                          "  --touch     the mouse is a finger, as on a phone\n"
@@ -34,6 +43,7 @@ struct Options {
     bool IsHeadless = false;
     bool ShowsLog = false;
     bool IsMouseFinger = false;
+    std::string Listen, Server; ///< empty: not given
     int64_t FrameLimit = std::numeric_limits<int64_t>::max();
 };
 
@@ -53,10 +63,15 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
         } else if (argument == "--frames" && ++i < arguments.size()) {
             options.FrameLimit = base::TryParse<int64_t>(arguments[i]).value_or(-1);
             if (options.FrameLimit < 0) return {};
+        } else if (argument == "--listen" && ++i < arguments.size()) {
+            options.Listen = arguments[i];
+        } else if (argument == "--server" && ++i < arguments.size()) {
+            options.Server = arguments[i];
         } else {
             return {};
         }
     }
+    if (!options.Listen.empty() && !options.Server.empty()) return {};
     return options;
 }
 
@@ -64,6 +79,21 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
 void Say(const std::string& line) {
     std::puts(base::WithoutControls(line).c_str());
     std::fflush(stdout);
+}
+
+/// The servers on which the player has their village: their own, or a friend's.
+void ChooseServers(const Options& options) {
+    if (!options.Listen.empty()) {
+        BX::Network::RequireReachable(options.Listen);
+        auto& servers = LocalServers::Instance();
+        servers.FriendsAddress = options.Listen;
+        servers.EventOpenToFriends +=
+            [](const std::string& link) { Say("Friends join you with: ./run --server " + link); };
+    }
+    FriendLink::Choose(options.Listen.empty() ? options.Server : "none");
+    if (const std::string link = FriendLink::Current(); !link.empty())
+        Say("You play on the servers at " + BX::Network::Uri::Parse(link).Host +
+            ". To go back to your own village: ./run --server none");
 }
 
 /// A second copy would write over what the first one keeps.
@@ -106,6 +136,7 @@ void RunApplication(const Options& options, engine::DeviceStore& settings) {
 
 /// False when the settings can't be saved.
 bool Run(const Options& options) {
+    ChooseServers(options);
     const base::File folder = TakeFolder();
     EngineStaticSettings::IsLogInTerminal = options.ShowsLog;
     EngineStaticSettings::Init();

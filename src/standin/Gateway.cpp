@@ -6,10 +6,13 @@
 #include "logging/AotLog.h"
 #include "net/core/LocalPort.h"
 #include "net/websockets/Handshake.h"
-#include "net/websockets/TcpStream.h"
+#include "net/websockets/TlsStream.h"
 #include "net/websockets/WebSocketTransport.h"
+#include "standin/Pace.h"
 
 #include <ranges>
+
+#include <openssl/crypto.h>
 
 namespace StandIn {
 
@@ -102,51 +105,68 @@ private:
     size_t m_memory = 0; // of all
 };
 
-/// The open port. It lives until its last coroutine has ended.
+/// An open port. It lives until its last coroutine has ended. One with a key is for other machines.
 class Gateway::Door : public NetworkObject {
 public:
-    Door(Services services, Sites sites, uint16_t port)
-        : m_services(std::move(services)), m_sites(std::move(sites)), m_socket(Listen(port)) {}
+    Door(Services services, Sites sites, int socket, Ref<ServerKey> key = nullptr)
+        : m_services(std::move(services)), m_sites(std::move(sites)), m_key(std::move(key)), m_socket(socket) {}
     const std::string& Url() const noexcept { return m_url; }
     FireAndForget AcceptAsync();
     Task<> CloseAsync();
 
 private:
+    bool MayCall(const IpAddress& client);
     FireAndForget ServeAsync(Ref<TcpStream> connection);
-    Task<bool> ServeNextAsync(Ref<BufferedStream> client);
+    Task<bool> ServeNextAsync(Ref<BufferedStream> client, std::string address);
+    bool TakeKey(base::HttpRequest& request) const;
+    bool IsOwnPage(const std::string& page, const base::HttpRequest& request) const;
     bool MayAsk(const base::HttpRequest& request, bool isForService) const;
     int64_t RefuseAtOnce(const base::HttpRequest& head, bool isForService) const;
     Task<base::HttpResponse> AnswerTo(base::HttpRequest request, Ref<IService> service) const;
-    void Connect(IService& service, const Ref<BufferedStream>& stream, const std::string& path) const;
+    void Connect(IService& service, const Ref<BufferedStream>& stream, const std::string& url) const;
     Ref<IService> FindService(const base::HttpRequest& request) const;
     const Site* FindSite(std::string_view path) const;
 
     const Services m_services;
     const Sites m_sites;
+    const Ref<ServerKey> m_key;
     Socket m_socket;
-    const std::string m_url = UrlOf(m_socket);
+    const std::string m_url = (m_key ? "https" : "http") + UrlOf(m_socket).substr(4);
     Callers m_callers;
+    std::map<std::string, Pace> m_paces; // of other machines
     base::CancellationSource m_closed;
     Duskel::Async::Tracker m_atWork;
 };
 
 Gateway::Gateway(Services services, Sites sites, uint16_t port)
-    : m_door(base::Make<Door>(std::move(services), std::move(sites), port)) {
-    m_door->AcceptAsync();
+    : m_services(std::move(services)),
+      m_sites(std::move(sites)), m_doors{base::Make<Door>(m_services, m_sites, Listen(port))} {
+    m_doors.front()->AcceptAsync();
 }
 Gateway::~Gateway() { Duskel::Async::Wait(StopAsync()); }
-Task<> Gateway::StopAsync() { return m_door->CloseAsync(); }
+Task<> Gateway::StopAsync() { return CloseAsync(m_doors, m_services); }
 
-const std::string& Gateway::Url() const noexcept { return m_door->Url(); }
+void Gateway::OpenToFriends(const std::string& address, uint16_t port, Ref<ServerKey> key) {
+    const int socket = Listen(port, IpAddress::Parse(address));
+    m_doors.push_back(base::Make<Door>(m_services, m_sites, socket, std::move(key)));
+    m_doors.back()->AcceptAsync();
+}
+
+const std::string& Gateway::Url() const noexcept { return m_doors.front()->Url(); }
+std::string Gateway::UrlForFriends() const { return m_doors.size() > 1 ? m_doors.back()->Url() : ""; }
+
+Task<> Gateway::CloseAsync(std::vector<Ref<Door>> doors, Services services) {
+    co_await NetworkThread::Enter();
+    for (const auto& door : doors) co_await door->CloseAsync();
+    std::vector<Task<>> stopping;
+    for (const auto& [path, service] : services) stopping.push_back(service->StopAsync());
+    co_await Duskel::Async::WhenAll(std::move(stopping));
+}
 
 Task<> Gateway::Door::CloseAsync() {
-    co_await NetworkThread::Enter();
     m_closed.Cancel();
     m_socket.Abort();
-    co_await m_atWork.WhenCompleted();
-    std::vector<Task<>> stopping;
-    for (const auto& [path, service] : m_services) stopping.push_back(service->StopAsync());
-    co_await Duskel::Async::WhenAll(std::move(stopping));
+    return m_atWork.WhenCompleted();
 }
 
 FireAndForget Gateway::Door::AcceptAsync() {
@@ -155,11 +175,21 @@ FireAndForget Gateway::Door::AcceptAsync() {
     while (!m_closed.IsCancellationRequested()) {
         m_callers.SendAway();
         m_socket.WakeAfter(Limits::CallersPatience / 4); // also when nobody comes
-        if (const std::optional<int> client = TryAccept(m_socket))
-            ServeAsync(base::Make<TcpStream>(*client));
-        else
+        if (const std::optional<int> client = TryAccept(m_socket)) {
+            const auto connection = base::Make<TcpStream>(*client);
+            if (MayCall(PeerOf(*client))) ServeAsync(connection);
+        } else {
             co_await m_socket.WhenReadable();
+        }
     }
+}
+
+/// Each connection from another machine costs a handshake, and one machine could take the place of all others.
+bool Gateway::Door::MayCall(const IpAddress& client) {
+    if (!m_key) return true;
+    const base::TimeSpan now = base::Clock::Device().Elapsed();
+    std::erase_if(m_paces, [&](const auto& pace) { return pace.second.IsOver(now); });
+    return m_paces[client.ToString()].Take(Limits::CallsAtOnce, Limits::CallPause, now);
 }
 
 static std::string_view PathOf(const base::HttpRequest& request) {
@@ -178,13 +208,31 @@ const Gateway::Site* Gateway::Door::FindSite(std::string_view path) const {
     return nullptr;
 }
 
+/// Removes the key that friends show at the beginning of each path. False for strangers who ask for more than the pages
+/// behind letters, which have secrets of their own, and what those pages look like.
+bool Gateway::Door::TakeKey(base::HttpRequest& request) const {
+    if (!m_key) return true;
+    const std::string key = m_key->Invite().ToPath();
+    std::string& url = request.Url;
+    if (url.size() <= key.size() || url[key.size()] != '/' || CRYPTO_memcmp(url.data(), key.data(), key.size()) != 0)
+        return url.starts_with("/account/") || url.starts_with("/outside/look/");
+    url.erase(0, key.size());
+    return true;
+}
+
+/// Friends may know this machine by any name.
+bool Gateway::Door::IsOwnPage(const std::string& page, const base::HttpRequest& request) const {
+    const std::string* const host = request.Headers.Find("Host");
+    return m_key ? host && page == "https://" + *host : page == m_url;
+}
+
 /// Browsers say whose page it is that asks. Only our own may send its forms; those of other programs of this machine
 /// can look at pictures and letters.
 bool Gateway::Door::MayAsk(const base::HttpRequest& request, bool isForService) const {
     const std::string* page = request.Headers.Find("Origin");
     if (!page) return true;
     const bool isLook = request.Method == "GET" && page->starts_with("http://127.0.0.1:");
-    return !isForService && (*page == m_url || isLook);
+    return !isForService && (IsOwnPage(*page, request) || isLook);
 }
 
 /// Clients send their logs to the support service. Nothing else that they ask is long.
@@ -208,11 +256,11 @@ Task<base::HttpResponse> Gateway::Door::AnswerTo(base::HttpRequest request, Ref<
     }
 }
 
-void Gateway::Door::Connect(IService& service, const Ref<BufferedStream>& stream, const std::string& path) const {
+void Gateway::Door::Connect(IService& service, const Ref<BufferedStream>& stream, const std::string& url) const {
     if (m_closed.IsCancellationRequested()) return;
     auto socket = base::Make<WebSocket>(stream, WebSocket::Side::Server, base::TimeSpan::Zero);
-    service.Accept(WebSocketTransport::Open(std::move(socket), m_url + path, base::TimeSpan::FromSeconds(5),
-                                            service.LargestMessage()));
+    service.Accept(
+        WebSocketTransport::Open(std::move(socket), url, base::TimeSpan::FromSeconds(5), service.LargestMessage()));
 }
 
 /// Why it isn't even read to its end: 0 for no reason.
@@ -221,16 +269,17 @@ int64_t Gateway::Door::RefuseAtOnce(const base::HttpRequest& head, bool isForSer
     return Handshake::BodySizeOf(head) > LargestBody(PathOf(head)) ? 413 : 0;
 }
 
-/// False when the connection serves no more questions.
-Task<bool> Gateway::Door::ServeNextAsync(Ref<BufferedStream> client) {
+/// False when the connection serves no more questions. `address` is the client's.
+Task<bool> Gateway::Door::ServeNextAsync(Ref<BufferedStream> client, std::string address) {
     m_callers.Begin(client);
     base::HttpRequest request = co_await Handshake::ReadRequestHeadAsync(client);
     m_callers.Hear(client);
-    const std::string url = request.Url;
+    const bool isInvited = TakeKey(request);
+    const std::string url = "ws://" + address + request.Url;
     const std::string* const connection = request.Headers.Find("Connection");
     const bool isLast = connection && base::EqualsIgnoreCase(*connection, "close");
     const Ref<IService> service = FindService(request);
-    base::HttpResponse answer{.Code = RefuseAtOnce(request, bool(service))};
+    base::HttpResponse answer{.Code = isInvited ? RefuseAtOnce(request, bool(service)) : 403};
     const bool isRefused = answer.Code != 0;
     if (isRefused) {
         answer.Headers.Add("Connection", "close");
@@ -253,9 +302,11 @@ Task<bool> Gateway::Door::ServeNextAsync(Ref<BufferedStream> client) {
 FireAndForget Gateway::Door::ServeAsync(Ref<TcpStream> connection) {
     const Track serving = m_atWork.Track();
     const auto stopping = m_closed.Token().Register([connection] { connection->Abort(); });
-    const auto client = base::Make<BufferedStream>(connection);
+    const std::string address = PeerOf(connection->Handle()).ToString();
+    const auto client =
+        base::Make<BufferedStream>(m_key ? Ref<ByteStream>(base::Make<TlsStream>(connection, *m_key)) : connection);
     try {
-        while (!m_closed.IsCancellationRequested() && co_await ServeNextAsync(client)) {
+        while (!m_closed.IsCancellationRequested() && co_await ServeNextAsync(client, address)) {
         }
     } catch (const base::IOException&) { // it has gone, or isn't one of ours
     }

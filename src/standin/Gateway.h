@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/websockets/ServerKey.h"
 #include "standin/IService.h"
 
 #include <functional>
@@ -24,17 +25,26 @@ public:
     /// Any free port, or just this one: throws PortTakenException when somebody else has it.
     explicit Gateway(Services services, Sites sites = {}, uint16_t port = 0);
     Gateway(const Gateway&) = delete;
+    /// Lets friends on other machines in too, at an address of this one. They connect over TLS and know the key;
+    /// strangers reach only the pages that letters lead to. Throws PortTakenException when somebody else has the port.
+    void OpenToFriends(const std::string& address, uint16_t port, base::Ref<BX::Network::WebSockets::ServerKey> key);
     /// Waits for the end of all services. If they need this thread for that, it must run StopAsync before.
     ~Gateway();
     Duskel::Async::Task<> StopAsync();
 
     /// "http://127.0.0.1:40123"
     const std::string& Url() const noexcept;
+    /// "https://192.168.1.20:8470", or empty if it isn't open to friends.
+    std::string UrlForFriends() const;
 
 private:
     class Callers;
     class Door;
-    const base::Ref<Door> m_door;
+    static Duskel::Async::Task<> CloseAsync(std::vector<base::Ref<Door>> doors, Services services);
+
+    const Services m_services;
+    const Sites m_sites;
+    std::vector<base::Ref<Door>> m_doors; // the first is for this machine
 };
 
 }

@@ -12,7 +12,9 @@ namespace ZR_MultiplayerCore {
 class Guest {
 public:
     Guest(const std::string& url, int32_t account, std::string key, std::string platform = {})
-        : Connection(BX::Network::Rudp::CreateRudpClientConnection({.Url = url})) {
+        : Guest(BX::Network::Rudp::RudpConfiguration{.Url = url}, account, std::move(key), std::move(platform)) {}
+    Guest(BX::Network::Rudp::RudpConfiguration way, int32_t account, std::string key, std::string platform = {})
+        : Connection(BX::Network::Rudp::CreateRudpClientConnection(std::move(way))) {
         Connection->UseMiddleware([](const base::Ref<CmdDesc>& message, const BX::Network::HandleNetMessage& next) {
             const auto result = next(message).GetResult();
             return Duskel::Async::Task(result.IsHandled() ? result : BX::Network::NetMessageHandleResult::Handled);

@@ -127,6 +127,26 @@ TEST(BattleHostProgram, TellsTheLobbyWhoHasLeftForGood) {
     EXPECT_TRUE(LeftBattle::IsIn(folder.Path, 20001));
 }
 
+TEST(BattleHostProgram, LetsInFromOtherMachinesOnlyWhoHasAKey) {
+    const TempFolder folder;
+    WriteOrder(folder.Path);
+    const int port = 10'000 + getpid() % 20'000;
+    base::ChildProcess host("rimehold-battle-host", {folder.Path, "--listen", "127.0.0.2:" + std::to_string(port)});
+    const std::string url = FirstLineOf(host);
+    EXPECT_EQ(url, base::Format("rudp://127.0.0.2:{0}/", port + 1)) << "the voices have the first port";
+    BX::Network::test::MainThread thread;
+    using ZR_MultiplayerCore::Guest;
+    const Guest stranger(url, 20001, "in 1"); // who has read the key elsewhere, but it was never sent in the clear
+    const Guest ann({.Url = url, .Secret = "in 1"}, 20001, "in 1");
+    thread.RunUntil([&] { return ann.IsPlaying(); });
+    EXPECT_FALSE(stranger.Result());
+    NewBattleKey::Write(folder.Path, 20001, "new");
+    thread.RunUntil([&] { return ann.IsGone(); });
+    const Guest thief({.Url = url, .Secret = "in 1"}, 20001, "new"), owner({.Url = url, .Secret = "new"}, 20001, "new");
+    thread.RunUntil([&] { return owner.IsPlaying(); });
+    EXPECT_FALSE(thief.Result());
+}
+
 /// The servers on this machine end with the game.
 TEST(BattleHostProgram, BringsABattleToItsEndAfterWhoHasStartedIt) {
     const TempFolder folder;

@@ -59,7 +59,7 @@ struct TonePlayer {
     TonePlayer(VoiceRelay& relay, const std::string& name, const std::string& channel)
         : Mixer(base::Make<VoiceMixer>(Sound, [this](VoicePacket packet) { Line->Say(std::move(packet)); })) {
         const std::string token = relay.MakeLoginToken(name);
-        Line = VoiceLine::Open(VoiceWire::AddressIn(token),
+        Line = VoiceLine::Open({.Url = VoiceWire::AddressIn(token)},
                                {.OnNote = [this](const VoiceNote& note) { Notes.push_back(note.What); },
                                 .OnEnd = [] {},
                                 .OnVoice = [mixer = Mixer](VoicePacket packet) { mixer->Put(std::move(packet)); }});

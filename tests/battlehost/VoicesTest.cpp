@@ -42,8 +42,9 @@ struct VoicesTest : AsyncHeadless {
         Manager::FreeInstance();
         Manager::MakeSound = nullptr;
     }
+    void LogIn(const std::string& token) { Voices.Login("Ann", token, {.Url = VoiceWire::AddressIn(token)}); }
     void LogIn() {
-        Voices.Login("Ann", Relay.MakeLoginToken("Ann"));
+        LogIn(Relay.MakeLoginToken("Ann"));
         StepUntil([&] { return Voices.LoginState() == Manager::State::LoggedIn; });
     }
     void Join(const std::string& channel) {
@@ -161,7 +162,7 @@ TEST_F(VoicesTest, OnlyFreshTokensOfThisRelayLetSomebodyIn) {
     int32_t refusals = 0;
     Voices.OnUserLoggedOutEvent += [&] { ++refusals; };
     const std::string used = Relay.MakeLoginToken("Ann");
-    Voices.Login("Ann", used);
+    LogIn(used);
     StepUntil([&] { return Voices.LoginState() == Manager::State::LoggedIn; });
     Voices.JoinChannel("1", Relay.MakeJoinToken("Bob", "1"), VoiceChannelType::NonPositional, true);
     StepUntil([&] { return Voices.CanJoinChannel("1"); });
@@ -172,7 +173,7 @@ TEST_F(VoicesTest, OnlyFreshTokensOfThisRelayLetSomebodyIn) {
     const std::string address = VoiceWire::AddressIn(used);
     for (const std::string& token : {used, address + "#" + std::string("bm9ib2R5J3M=")}) {
         const int32_t before = refusals;
-        Voices.Login("Ann", token);
+        LogIn(token);
         StepUntil([&] { return refusals > before; });
         EXPECT_EQ(Voices.LoginState(), Manager::State::LoggedOut);
     }
@@ -183,7 +184,7 @@ TEST_F(VoicesTest, SilentStrangersShutNobodyOut) {
     const std::string address = VoiceWire::AddressIn(Relay.MakeLoginToken("Ann"));
     std::vector<base::Ref<VoiceLine>> strangers;
     for (int i = 0; i < 40; ++i)
-        strangers.push_back(VoiceLine::Open(address, {.OnNote = {}, .OnEnd = [] {}, .OnVoice = {}}));
+        strangers.push_back(VoiceLine::Open({.Url = address}, {.OnNote = {}, .OnEnd = [] {}, .OnVoice = {}}));
     const TonePlayer ann(Relay, "Ann", "1"), bob(Relay, "Bob", "1");
     StepUntil([&] { return ann.Sound->FramesHeard > 0 && bob.Sound->FramesHeard > 0; });
     for (const auto& stranger : strangers) stranger->Close();

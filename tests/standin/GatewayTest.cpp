@@ -1,5 +1,6 @@
 #include "standin/Gateway.h"
 
+#include "TempFolder.h"
 #include "WaitUntil.h"
 #include "async/TaskCompletionSource.h"
 #include "base/HttpClient.h"
@@ -7,6 +8,7 @@
 #include "base/ManualClock.h"
 #include "net/core/Uri.h"
 #include "net/websockets/TcpStream.h"
+#include "net/websockets/WebSocketClient.h"
 #include "standin/EchoHost.h"
 
 #include <gmock/gmock.h>
@@ -127,6 +129,69 @@ TEST(Gateway, KeepsForeignPagesInBrowsersOut) {
     EXPECT_EQ(ask(socket, "https://example.org"), "HTTP/1.1 403");
     EXPECT_EQ(ask("POST /a HTTP/1.1\r\n", "https://example.org"), "HTTP/1.1 403");
     EXPECT_EQ(ask("POST /a HTTP/1.1\r\n", gateway.Url()), "HTTP/1.1 200") << "a form of its own";
+}
+
+struct FriendsDoor {
+    std::string LinkWith(const base::InviteKey& key) const { return Place + key.ToPath(); }
+
+    const TempFolder Folder;
+    const base::Ref<WebSockets::ServerKey> Key = base::Make<WebSockets::ServerKey>(Folder / "key.pem");
+    StandIn::Gateway Gateway{{{"/echo", base::Make<EchoHost>()}}, {{"/", Saying("all")}}};
+    const std::string Place = (Gateway.OpenToFriends("127.0.0.2", 0, Key), Gateway.UrlForFriends());
+};
+
+TEST(Gateway, AnswersOnOtherMachinesOnlyFriends) {
+    const FriendsDoor door;
+    const auto ask = [](base::HttpRequest request) {
+        return ResultOf(base::HttpClient::SendAsync(std::move(request))).Code;
+    };
+    const auto connect = [](const std::string& link) -> int64_t {
+        const auto client =
+            base::Make<WebSockets::WebSocketClient>(WebSockets::WebSocketClientConfiguration{.Url = link + "/echo"});
+        try {
+            ResultOf(ResultOf(client->ConnectAsync({}))->TryClose(NetTransportCloseStatus::NormalClosure, {}));
+            return 101;
+        } catch (const WebSockets::WsNetworkConnectException& error) {
+            return error.Response ? error.Response->Code : 0;
+        }
+    };
+    setenv("https_proxy", "http://127.0.0.1:9", 1); // of the player's network, which doesn't know this machine
+    base::InviteKey key = door.Key->Invite();
+    EXPECT_EQ(ask(base::HttpRequest::Get(door.LinkWith(key) + "/clans")), 200);
+    EXPECT_EQ(connect(door.LinkWith(key)), 101);
+    key.Secret[0] ^= 1; // the link is older than the server's key
+    EXPECT_EQ(ask(base::HttpRequest::Get(door.LinkWith(key) + "/clans")), 403);
+    EXPECT_EQ(connect(door.LinkWith(key)), 403);
+    key = door.Key->Invite();
+    key.Server[0] ^= 1; // another server is there
+    EXPECT_EQ(ask(base::HttpRequest::Get(door.LinkWith(key) + "/clans")), 0);
+    EXPECT_EQ(connect(door.LinkWith(key)), 403);
+    unsetenv("https_proxy");
+
+    const auto askAsStranger = [&](base::HttpRequest request, const char* page = nullptr) {
+        request.Url = door.Place + request.Url;
+        request.CheckCertificate = [](const auto&) { return true; };
+        request.Headers.Add("Host", "ann.example:8470");
+        if (page) request.Headers.Add("Origin", page);
+        return ask(std::move(request));
+    };
+    EXPECT_EQ(askAsStranger(base::HttpRequest::Get("/clans")), 403);
+    EXPECT_EQ(askAsStranger(base::HttpRequest::Get("/~/clans")), 403);
+    EXPECT_EQ(askAsStranger(base::HttpRequest::Post("/account/password", {}), "https://ann.example:8470"), 200);
+    EXPECT_EQ(askAsStranger(base::HttpRequest::Post("/account/password", {}), "https://eve.example"), 403);
+}
+
+TEST(Gateway, HangsUpOnAMachineThatCallsAgainAndAgain) {
+    const FriendsDoor door;
+    std::vector<base::Ref<WebSockets::TcpStream>> callers;
+    for (int i = 0; i < 2 * base::Limits::CallsAtOnce; ++i)
+        callers.push_back(ResultOf(WebSockets::TcpStream::ConnectAsync("127.0.0.2", Uri::Parse(door.Place).Port, {})));
+    uint8_t byte = 0;
+    WaitUntil([&] { return recv(callers.back()->Handle(), &byte, 1, 0) == 0; });
+    EXPECT_EQ(recv(callers.front()->Handle(), &byte, 1, 0), -1);
+    EXPECT_EQ(ResultOf(base::HttpClient::SendAsync(base::HttpRequest::Get(door.Gateway.Url() + "/a"))).Code, 200)
+        << "the player on this machine";
+    NetworkThread::Instance()->Send([&] { callers.clear(); });
 }
 
 /// What comes back for no more than the head of a question.

@@ -206,6 +206,45 @@ TEST_F(ProgramTest, LetsAnybodyBeAnybodyOnlyWhereOnePlaysAlone) {
     }
 }
 
+TEST_F(ProgramTest, GoesOnWithoutTheShellThatStartedIt) {
+    const std::string output = Folder / "output";
+    ASSERT_EQ(
+        std::system(
+            ("nohup " + Program::Path() + " " + Folder.Path + " >" + output + " & echo $! >" + output + ".id").c_str()),
+        0);
+    WaitUntil([&] { return exists(std::filesystem::path(output)) && base::ReadTextFile(output).ends_with("\n"); });
+    const std::string url = base::ReadTextFile(output);
+    const pid_t id = std::stoi(base::ReadTextFile(output + ".id"));
+    kill(id, SIGHUP); // the terminal is closed
+    EXPECT_EQ(CodeOf(url.substr(0, url.size() - 1) + "/metagame/countries/"), 200);
+    base::Thread::Sleep(std::chrono::milliseconds(100));
+    EXPECT_EQ(CodeOf(url.substr(0, url.size() - 1) + "/metagame/countries/"), 200);
+    kill(id, SIGTERM);
+    WaitUntil([&] { return kill(id, 0) != 0; });
+}
+
+TEST_F(ProgramTest, InvitesFriends) {
+    const std::string port = std::to_string(10'000 + getpid() % 20'000);
+    std::string link;
+    for (int start = 0; start < 2; ++start) {
+        Program servers(Folder.Path + " --listen 127.0.0.2 --port " + port);
+        EXPECT_THAT(servers.ReadLine(), StartsWith("http://127.0.0.1:"));
+        const std::string line = servers.ReadLine();
+        EXPECT_THAT(line, StartsWith("Friends join with: ./run --server https://127.0.0.2:" + port + "/~"));
+        if (link.empty()) link = base::ReadTextFile(Folder / "link");
+        EXPECT_TRUE(line.ends_with(" " + link + "\n")) << "it stays the same";
+        EXPECT_EQ(CodeOf(link + "/metagame/countries/"), 200);
+        servers.EndParent();
+        servers.ReadLine();
+    }
+    for (const auto& [options, answer] : {std::pair("--listen ::1", "IPv6"),
+                                          {"--listen 127.0.0.1", "Other machines can't reach this one"},
+                                          {"--listen 192.0.2.1", "doesn't have the address"},
+                                          {"--listen here", "is no address"},
+                                          {"--listen 127.0.0.2 --alone", "Usage: "}})
+        EXPECT_THAT(Program(Folder.Path + " " + options).ReadLine(), HasSubstr(answer));
+}
+
 TEST_F(ProgramTest, TellsWhyItCannotStart) {
     Program servers(Folder.Path);
     const std::string url = servers.ReadLine(), port = url.substr(url.rfind(':') + 1, 5);

@@ -2,7 +2,9 @@
 
 #include "app/device/BXInfoHelperCombo.h"
 #include "app/profile/SettingsTable.h"
+#include "base/Format.h"
 #include "logging/Debug.h"
+#include "net/core/Uri.h"
 
 using BX::Core::IStorage;
 
@@ -121,6 +123,14 @@ void AuthenticationSettings::ResetAccountData() {
     ChoiceTable().ResetAccountData(*this);
     AccountTable().ResetAccountData(*this);
     TokenExpires = {};
+}
+
+BX::Network::Rudp::RudpConfiguration AuthenticationSettings::WayToBattle(std::string url, std::string key) const {
+    using BX::Network::Uri;
+    const bool isFriends = ServerSettings->AreFriends();
+    if (isFriends) url = base::Format("rudp://{0}:{1}", Uri::Parse(ApiGatewayUrl()).Host, Uri::Parse(url).Port);
+    const bool staysHere = !isFriends && url.starts_with("rudp://127.0.0.1:");
+    return {.Url = std::move(url), .Secret = staysHere ? "" : std::move(key)};
 }
 
 void AuthenticationSettings::ClearBH() { BattleTable().Reset(*this); }

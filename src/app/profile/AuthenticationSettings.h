@@ -4,6 +4,7 @@
 #include "core/storage/IStorage.h"
 #include "game/data/records/BattleHostRecords.h"
 #include "game/data/records/SocialRecords.h"
+#include "net/udp/RudpConfiguration.h"
 #include "protocol/AuthorizeType.h"
 
 /// Who the player is, which service he talks to, and the battle that he can return to. Passwords, tokens and keys lie
@@ -51,6 +52,10 @@ public:
     int32_t BattleConnectAttempsCount{};
     std::string BalancePublicKey; ///< checks balance files
     std::string SecretBattleKey;
+    /// How to connect to a port of the battle, "rudp://127.0.0.1:40123", as the servers name it. Those of a friend only
+    /// know their own network, so there the host is that of the link. What leaves this machine is encrypted with the
+    /// key.
+    BX::Network::Rudp::RudpConfiguration WayToBattle(std::string url, std::string key) const;
     std::string BattleExitToken; ///< from the last battle that the player left; the next login sends it
 
     void Load(const BX::Core::IStorage& storage);

@@ -1,6 +1,7 @@
 #include "app/profile/Profile.h"
 
 #include "app/device/BXInfoHelperCombo.h"
+#include "app/profile/FriendLink.h"
 #include "base/Describe.h"
 #include "engine/device/DeviceStore.h"
 
@@ -15,6 +16,11 @@ static const std::string KeyPlayerLastBundleVersion = "PlayerLastBundleVersion";
 void Profile::Init() {
     SingletonSceneObject::Init();
     if (m_defaultServerSettings) AuthenticationSettings.SetDefaultServerSettings(m_defaultServerSettings->Settings());
+    if (const std::string link = FriendLink::Current(); !link.empty()) {
+        const auto friends = base::Make<ServerSettings>();
+        friends->ApiGatewayUrl = link;
+        AuthenticationSettings.SetDefaultServerSettings(friends);
+    }
     if (m_storage.IsAvailable())
         Load();
     else

@@ -1,6 +1,7 @@
 #include "app/profile/Secrets.h"
 
 #include "app/profile/Profile.h"
+#include "base/InviteKey.h"
 #include "base/Text.h"
 #include "engine/routine/MainThread.h"
 
@@ -27,6 +28,7 @@ void RememberSecrets() {
          {&account.PlayerPassword, &account.PlayerToken, &account.SecretBattleKey, &account.BattleExitToken,
           &profile->DeviceInfoSettings.Password, &profile->DeviceInfoSettings.PushToken})
         RememberSecret(*secret);
+    if (const auto key = base::InviteKey::FindIn(account.ApiGatewayUrl())) RememberSecret(key->ToPath());
 }
 
 static std::string WithoutKnownSecrets(std::string text) {

@@ -11,6 +11,8 @@ public:
     std::string SocialServerUrl;
 
     const std::string& Name() const noexcept { return ApiGatewayUrl; }
+    /// Whether these are the servers of a friend, known by their link.
+    bool AreFriends() const;
     /// What lists show.
     const std::string& Title() const noexcept { return Alias && !Alias->empty() ? *Alias : ApiGatewayUrl; }
     /// Entries with the same addresses are equal, whatever they are called.

@@ -2,7 +2,6 @@
 
 #include "app/profile/Profile.h"
 #include "client/connection/LocalServers.h"
-#include "net/core/Uri.h"
 
 using BX::Network::Uri;
 
@@ -12,9 +11,17 @@ static bool IsThisMachine(const std::string& host) {
            (address && address->Bytes()[0] == 127 && address->Bytes().size() == 4);
 }
 
+bool ApiGateway::IsFriends() { return Profile::Instance().AuthenticationSettings.ServerSettings->AreFriends(); }
+
+Uri ApiGateway::FriendsPlace() {
+    Uri place = Uri::Parse(Profile::Instance().AuthenticationSettings.ApiGatewayUrl());
+    if (place.Port == 0) place.Port = 443;
+    return place;
+}
+
 bool ApiGateway::IsLocal() {
     const auto& account = Profile::Instance().AuthenticationSettings;
-    return *account.ServerSettings == *account.DefaultServerSettings() &&
+    return !IsFriends() && *account.ServerSettings == *account.DefaultServerSettings() &&
            IsThisMachine(Uri::Parse(account.ApiGatewayUrl()).Host);
 }
 

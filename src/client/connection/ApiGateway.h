@@ -1,5 +1,7 @@
 #pragma once
 
+#include "net/core/Uri.h"
+
 #include <string>
 #include <string_view>
 
@@ -8,6 +10,10 @@ struct ApiGateway {
     /// The profile has nothing but the default server, and that is on this machine: there the servers of the game take
     /// whatever port is free, see LocalServers.
     static bool IsLocal();
+    /// The player is a guest on a friend's servers.
+    static bool IsFriends();
+    /// Where the friend's servers are. The port is always given.
+    static BX::Network::Uri FriendsPlace();
     /// False while those of this machine haven't told yet where they listen: somebody else may listen at Url.
     static bool IsOpen();
     /// With that path behind it. Throws InvalidOperationException for a server elsewhere that asks for no encryption:

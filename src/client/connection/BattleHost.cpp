@@ -8,6 +8,7 @@
 #include "async/TaskFunctions.h"
 #include "client/battle/session/BattleReception.h"
 #include "client/battle/session/MultiPlayerSessionClient.h"
+#include "client/connection/ApiGateway.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/MultiplayerHelper.h"
 #include "game/balance/BalanceManager.h"
@@ -58,9 +59,10 @@ static void Forget() {
 
 static base::Ref<ClientNetworkConnection> Connect(const ClientBattleInfo& battle) {
     const std::string address = battle.IpAddres.value_or(IpAddress()).ToString();
-    auto connection = Rudp::CreateRudpClientConnection({.Url = base::Format("rudp://{0}:{1}", address, battle.Port),
-                                                        .MaximumTransmissionUnit = 1312,
-                                                        .SimulationOptions = BattleHost::Simulation});
+    auto way = Account().WayToBattle(base::Format("rudp://{0}:{1}", address, battle.Port), battle.SecretKey);
+    way.MaximumTransmissionUnit = 1312;
+    way.SimulationOptions = BattleHost::Simulation;
+    auto connection = Rudp::CreateRudpClientConnection(std::move(way));
     CmdValidator::UseSourceValidationMiddleware(*connection, NetworkNodeType::BattleHost);
     connection->UseMiddleware([](const base::Ref<CmdDesc>& message, const HandleNetMessage& next) {
         const bool isOver = !MultiPlayerManager::Inited() || !MultiPlayerManager::Instance().BattleHost()->CurSession;
@@ -225,6 +227,7 @@ void BattleHost::OnEnded(const ServerLink::End& end) {
     auto& servers = MultiPlayerManager::Instance();
     servers.EventDisconnectedFromBattleHost.SafeInvoke();
     EventDisconnected.SafeInvoke();
+    if (!end.WasOpen && ApiGateway::IsFriends()) return servers.TellBattleNotReached();
     if (!end.WasOpen && m_isReturn && Reachability() != ZR_Core::NetworkReachability::Undefined)
         return TellBattleIsOver(end.Details);
     if (!end.WasOpen) return servers.TellFailedConnect(end);

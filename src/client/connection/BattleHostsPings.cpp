@@ -1,6 +1,8 @@
 #include "client/connection/BattleHostsPings.h"
 
 #include "client/PingTimeout.h"
+#include "client/connection/ApiGateway.h"
+#include "client/connection/MultiPlayerManager.h"
 
 #include <numeric>
 
@@ -17,6 +19,22 @@ private:
     const std::string m_ip;
     const int32_t m_time;
 };
+
+/// Of a friend's machine, which has the host of the player's village too.
+struct PingOfFriend final : IPing {
+    explicit PingOfFriend(std::string ip) : m_ip(std::move(ip)) {}
+    const std::string& Ip() const override { return m_ip; }
+    int32_t Time() const override { return int32_t(MultiPlayerManager::Instance().HostPing()); }
+    bool IsDone() override { return true; }
+
+private:
+    const std::string m_ip;
+};
+
+base::Ref<IPing> PingServersMachine(const std::string& address) {
+    if (ApiGateway::IsFriends()) return base::Make<PingOfFriend>(address);
+    return base::Make<PingMock>(address);
+}
 
 /// The average of three attempts, as far as they were answered.
 struct PingMultiple final : IPing {
@@ -72,7 +90,7 @@ void BattleHostsPings::Tick() {
         return EventBattleHostsPinged.SafeInvoke();
     }
     const auto& [name, address] = *m_queue.begin();
-    m_pings.Set(name, name == "Local" ? base::Make<PingMock>(address) : MakePing(address));
+    m_pings.Set(name, name == "Local" ? PingServersMachine(address) : MakePing(address));
     m_queue.Remove(std::string(name));
 }
 

@@ -19,7 +19,7 @@ public:
     /// All that were asked for are known.
     ActionNative<> EventBattleHostsPinged;
 
-    /// Addresses by the clusters' names. "Local" is this machine.
+    /// Addresses by the clusters' names. "Local" is the machine of the servers: this one, or a friend's.
     void PingBattleHosts(const BXDictionary<std::string, std::string>& clusters);
     /// All again, unless some are still on their way.
     void RepeatBattleHostPings();

@@ -33,13 +33,30 @@ static bool CanHiddenDisconnectFromHost() {
 bool MultiPlayerManager::MayTellEnd() { return !std::exchange(m_hasToldEnd, true); }
 
 void MultiPlayerManager::ShowDisconnectMessage(const std::string& message) {
-    if (ZRApplication::Launched() && MayTellEnd())
-        UIMessageBoard::Instance().ShowDisconnectMessage(Method<&MultiplayerHelper::RestartGame>(), message);
+    if (ZRApplication::Launched() && MayTellEnd()) MultiplayerHelper::ShowDisconnectBoard(message);
 }
 
 void MultiPlayerManager::TellFailedConnect(const ServerLink::End& end) {
     if (MayTellEnd() && !MultiplayerHelper::HandleConnectStatusCode(end.StatusCode))
         MultiplayerHelper::ShowFailedConnectBoard(end.Details);
+}
+
+/// The next login shows the key to the battle, and the player needn't go there: a bot fights on.
+static void GoHome() {
+    auto& account = Profile::Instance().AuthenticationSettings;
+    account.BattleExitToken = account.SecretBattleKey;
+    account.ClearBH();
+    Profile::Instance().SaveAuthenticationSettings();
+    MultiplayerHelper::RestartGame();
+}
+
+void MultiPlayerManager::TellBattleNotReached() {
+    if (!MayTellEnd()) return;
+    const int32_t port = ApiGateway::FriendsPlace().Port;
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BattleNotReached,
+                                           {.FirstButtonCallback = Method<&GoHome>(),
+                                            .SecondButtonCallback = Method<&MultiplayerHelper::RestartGame>(),
+                                            .Args = {port + 1, port + 8}});
 }
 
 void MultiPlayerManager::TellLost(const std::string& message) {

@@ -13,7 +13,8 @@ ENUM(NetworkConnectionResult, int32_t, None, HostsNotFound, HostsBusy, PingedHos
      ConnectFailed,
      InBattle, // the player goes back into one that still runs
      Success,  // the village's host is known
-     Unauthorized, InternalServerError, Maintenance)
+     Unauthorized, InternalServerError, Maintenance,
+     LinkExpired) // the one to a friend's servers
 
 /// One login: from the master server to the host of the player's village, as the connections know it. It is complete
 /// when GameFound says how it ended.

@@ -2,6 +2,7 @@
 
 #include "app/profile/Profile.h"
 #include "async/TaskFunctions.h"
+#include "base/File.h"
 #include "base/HttpClient.h"
 #include "engine/device/Folders.h"
 #include "engine/routine/MainThread.h"
@@ -30,8 +31,13 @@ static void BringFormerFiles() {
 void LocalServers::Launch() {
     if (m_process) return;
     BringFormerFiles();
-    m_process = base::Make<base::ChildProcess>(
-        "rimehold-servers", std::vector<std::string>{Folder(), "--content", engine::Folders::Content, "--alone"});
+    std::vector<std::string> arguments{Folder(), "--content", engine::Folders::Content, "--alone"};
+    if (!FriendsAddress.empty()) arguments.back() = "--listen", arguments.push_back(FriendsAddress);
+    m_process = base::Make<base::ChildProcess>("rimehold-servers", std::move(arguments));
+}
+
+void LocalServers::TellLink() const {
+    if (!FriendsAddress.empty()) EventOpenToFriends.SafeInvoke(base::ReadTextFile(Folder() / "link"));
 }
 
 Task<> LocalServers::StartAsync() {
@@ -55,6 +61,7 @@ Task<> LocalServers::StartAsync() {
             SetWork("");
             Profile::Instance().AuthenticationSettings.ClearBH(); // with those before, their battles have ended
             AotLog::Information("The servers on this machine listen at {Url}.", m_url);
+            TellLink();
             co_return;
         }
         m_process = nullptr;

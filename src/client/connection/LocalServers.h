@@ -23,6 +23,11 @@ public:
     ActionNative<> EventWorkChanged;
     void Stop();
 
+    /// The address of this machine at which friends join, set before the servers start; empty: the player plays alone.
+    std::string FriendsAddress;
+    /// Friends can join now, with this link.
+    ActionNative<const std::string&> EventOpenToFriends;
+
     /// Empty while there are none.
     const std::string& Url() const noexcept { return m_url; }
     int32_t ProcessId() const noexcept { return m_process ? m_process->Id() : 0; }
@@ -31,6 +36,7 @@ private:
     void DeInit() override { Stop(); }
     Duskel::Async::Task<bool> AnswerAsync() const;
     void SetWork(std::string work);
+    void TellLink() const;
 
     std::string m_url;
     std::string m_work;

@@ -4,6 +4,7 @@
 #include "app/texts/StringUtils.h"
 #include "base/Clock.h"
 #include "client/IClientWorkflow.h"
+#include "client/connection/ApiGateway.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/connection/MultiplayerHelper.h"
@@ -41,9 +42,11 @@ static ClientBattleInfo InfoOf(const AuthenticationSettings& account) {
     return battle;
 }
 
-/// The battle that the profile remembers, if the player can still go there. One that can't be read is forgotten.
+/// The battle that the profile remembers, if the player can still go there. One that can't be read is forgotten. A
+/// friend's servers are asked with the login, since the battle may have ended with them.
 static std::optional<ClientBattleInfo> FindRecordedBattle() {
     auto& account = Profile::Instance().AuthenticationSettings;
+    if (ApiGateway::IsFriends()) return {};
     if (account.BattlePort <= 0 || base::Clock::Device().UtcNow() >= account.BattleEndTime ||
         account.BattleConnectAttempsCount >= 1)
         return {};

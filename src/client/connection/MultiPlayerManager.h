@@ -181,6 +181,8 @@ public:
     // All tell the player what has become of a connection, unless he has heard of one already.
     void ShowDisconnectMessage(const std::string& message);
     void TellFailedConnect(const ServerLink::End& end);
+    /// A firewall keeps the player from a battle on a friend's machine.
+    void TellBattleNotReached();
     /// Tells the player that the host is lost. One who has just come back to the game gets it anew, and no questions.
     void TellLost(const std::string& message);
     /// The village isn't shown any more, and no board: a battle is loaded.

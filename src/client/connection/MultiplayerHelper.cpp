@@ -35,7 +35,13 @@ base::Ptr<Character> MultiplayerHelper::GetCharacter(uint32_t id) {
     return Battle().TargetController->TryGetUidTarget<Character>(id);
 }
 
-// ---- Boards
+MultiplayerHelper::NetworkConnectionResult MultiplayerHelper::GetGameFoundResultUsingStatusCode(int64_t code) {
+    constexpr int64_t Forbidden = 403;
+    return code == Forbidden && ApiGateway::IsFriends() ? NetworkConnectionResult::LinkExpired
+                                                        : ServerStatus::Of(code).Connection;
+}
+
+// ---- Boards. Friends may be reached without the internet, so nothing is said about that there.
 
 void MultiplayerHelper::RestartGame() { ZRApplication::BeginRestart(); }
 
@@ -45,7 +51,16 @@ void MultiplayerHelper::ShowRestartBoard(UIMessageBoardType type, MessageBoardAr
 }
 
 void MultiplayerHelper::ShowFailedConnectBoard(std::string details) {
+    if (ApiGateway::IsFriends()) {
+        const Uri place = ApiGateway::FriendsPlace();
+        return ShowRestartBoard(UIMessageBoardType::FriendNotReached, {place.Host + ":" + std::to_string(place.Port)});
+    }
     UIMessageBoard::Instance().ShowFailedConnectMessage(Method<&RestartGame>(), std::move(details));
+}
+
+void MultiplayerHelper::ShowDisconnectBoard(std::string details) {
+    if (ApiGateway::IsFriends()) return ShowRestartBoard(UIMessageBoardType::Disconnected, {details});
+    UIMessageBoard::Instance().ShowDisconnectMessage(Method<&RestartGame>(), std::move(details));
 }
 
 bool MultiplayerHelper::HandleConnectStatusCode(std::optional<int64_t> code) {
@@ -63,10 +78,13 @@ void MultiplayerHelper::HandleNetworkConnectionResult(NetworkConnectionResult re
         {Result::Unauthorized, UIMessageBoardType::Unauthorized},
         {Result::InternalServerError, UIMessageBoardType::InternalServerError},
         {Result::Maintenance, UIMessageBoardType::ServerMaintenance},
+        {Result::LinkExpired, UIMessageBoardType::LinkExpired},
     };
     if (result == Result::NeedUpdate || result == Result::WaitForServerUpdate) return HandleUpdateRequirement(result);
     const auto* const found = std::ranges::find(Boards, result, &std::pair<Result, UIMessageBoardType>::first);
-    ShowRestartBoard(found != std::end(Boards) ? found->second : UIMessageBoardType::NoInternetConnection);
+    if (found != std::end(Boards)) return ShowRestartBoard(found->second);
+    if (ApiGateway::IsFriends()) return ShowFailedConnectBoard({});
+    ShowRestartBoard(UIMessageBoardType::NoInternetConnection);
 }
 
 void MultiplayerHelper::HandleUpdateRequirement(NetworkConnectionResult result) {

@@ -23,9 +23,7 @@ struct MultiplayerHelper {
     static Duskel::Async::Task<NetworkConnectAsyncResult>
     ConnectAsyncEx(base::Ref<BX::Network::ClientNetworkConnection> connection, std::string serverName);
 
-    static NetworkConnectionResult GetGameFoundResultUsingStatusCode(int64_t code) {
-        return ServerStatus::Of(code).Connection;
-    }
+    static NetworkConnectionResult GetGameFoundResultUsingStatusCode(int64_t code);
     static CompleteProcessPopupType GetLobbyCompleteProcessPopupType(std::optional<int64_t> code) {
         return ServerStatus::Of(code.value_or(0)).Lobby;
     }
@@ -34,6 +32,7 @@ struct MultiplayerHelper {
 
     static void ShowRestartBoard(UIMessageBoardType type, MessageBoardArgs args = {});
     static void ShowFailedConnectBoard(std::string details);
+    static void ShowDisconnectBoard(std::string details);
     /// What the button does.
     static void RestartGame();
     /// False without a code: the caller knows more.

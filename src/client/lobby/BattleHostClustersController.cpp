@@ -1,6 +1,7 @@
 #include "client/lobby/BattleHostClustersController.h"
 
 #include "app/profile/Profile.h"
+#include "client/connection/ApiGateway.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "core/storage/ILocalPrefs.h"
 
@@ -23,6 +24,10 @@ void Controller::Init(const BXList<std::string>& clusters) {
 void Controller::DeInit() {
     m_subscriptions.Clear();
     m_availableBattleHosts.Clear();
+}
+
+std::string Controller::NameOf(const std::string& cluster) {
+    return "cluster_" + (cluster == "Local" && ApiGateway::IsFriends() ? "Friend" : cluster);
 }
 
 // ---- The player's choice

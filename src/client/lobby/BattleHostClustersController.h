@@ -11,8 +11,11 @@
 class BattleHostClustersController : public base::Object {
 public:
     static constexpr const char* PingRegionPref = "PingRegionPref"; ///< in the settings of the device, with the name
-    static constexpr int32_t MaxSelectedBattleHosts = 3;            ///< that the player may choose, by the screen
-    static constexpr int32_t DefaultPing = 333;                     ///< in milliseconds: nobody knows
+    /// The id of the text that names a cluster.
+    static std::string NameOf(const std::string& cluster);
+
+    static constexpr int32_t MaxSelectedBattleHosts = 3; ///< that the player may choose, by the screen
+    static constexpr int32_t DefaultPing = 333;          ///< in milliseconds: nobody knows
 
     void Init(const BXList<std::string>& clusters);
     void DeInit();

@@ -61,8 +61,9 @@ Task<> ClientWorkflow::HandlePreloadedState() {
 /// Nobody is there to press the button that begins the game anew.
 static void GoOnAlone() {
     using enum UI::UIMessageBoardType;
-    constexpr UI::UIMessageBoardType Lost[] = {FailedConnect,    Disconnected,         Kicked,        YourBattleIsOver,
-                                               MainHostNotFound, NoInternetConnection, NotEnoughSpace};
+    constexpr UI::UIMessageBoardType Lost[] = {FailedConnect,    Disconnected,     Kicked,
+                                               YourBattleIsOver, MainHostNotFound, NoInternetConnection,
+                                               FriendNotReached, BattleNotReached, NotEnoughSpace};
     const auto board = engine::As<ZRMessageBoardPanel>(UIMessageBoard::Instance().CurrentMessage());
     if (board && std::ranges::count(Lost, board->MessageType()))
         DelayedController::Instance().ScheduleAction(Method<&MultiplayerHelper::RestartGame>(), 5,

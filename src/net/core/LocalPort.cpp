@@ -1,23 +1,40 @@
 #include "net/core/LocalPort.h"
 
+#include "base/Format.h"
+
+#include <arpa/inet.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
 namespace BX::Network {
 
-int Listen(uint16_t port) {
+int Listen(uint16_t port, const IpAddress& at) {
     const int handle = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
     const int yes = 1; // connections of those who had the port before may still be ending
     setsockopt(handle, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-    const sockaddr_in address{
-        .sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+    sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {}, .sin_zero = {}};
+    std::memcpy(&address.sin_addr, at.Bytes().data(), sizeof address.sin_addr);
     if (bind(handle, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0 && listen(handle, 128) == 0)
         return handle;
     const int error = errno;
     close(handle);
     if (error == EADDRINUSE) throw PortTakenException("Another program uses port " + std::to_string(port) + ".");
     ThrowSocketError(error);
+}
+
+void RequireReachable(const std::string& text) {
+    const auto address = IpAddress::TryParse(text);
+    if (!address) throw base::Exception(base::Format("'{0}' is no address, such as 192.168.1.20.", text));
+    if (address->Bytes().size() != 4)
+        throw base::Exception("The servers can't listen at IPv6 addresses. Choose an IPv4 address of this machine.");
+    if (text == "127.0.0.1" || text == "0.0.0.0")
+        throw base::Exception(base::Format("Other machines can't reach this one at {0}.", text));
+    try {
+        close(Listen(0, *address));
+    } catch (const base::IOException&) {
+        throw base::Exception(base::Format("This machine doesn't have the address {0}.", text));
+    }
 }
 
 std::optional<int> TryAccept(Socket& listening) {
@@ -27,11 +44,23 @@ std::optional<int> TryAccept(Socket& listening) {
     return std::nullopt;
 }
 
+static std::string HostOf(const sockaddr_in& address) {
+    char host[INET_ADDRSTRLEN];
+    return inet_ntop(AF_INET, &address.sin_addr, host, sizeof host);
+}
+
+IpAddress PeerOf(int socket) {
+    sockaddr_in address{};
+    socklen_t size = sizeof address;
+    getpeername(socket, reinterpret_cast<sockaddr*>(&address), &size);
+    return IpAddress::Parse(HostOf(address));
+}
+
 std::string UrlOf(const Socket& listening) {
     sockaddr_in address{};
     socklen_t size = sizeof address;
     getsockname(listening.Handle(), reinterpret_cast<sockaddr*>(&address), &size);
-    return "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
+    return "http://" + HostOf(address) + ":" + std::to_string(ntohs(address.sin_port));
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/DateTime.h"
+#include "net/udp/DatagramSeal.h"
 
 #include <string>
 
@@ -25,6 +26,11 @@ struct RudpConfiguration {
     int32_t MaximumTransmissionUnit = 1408;    ///< the size of the largest datagram
     int32_t MaximumConnections = 32;           ///< of a server
     Rudp::SimulationOptions SimulationOptions; ///< of a client
+
+    // What goes over a network is encrypted, see DatagramSeal. Both ends name the same purpose.
+    std::string Secret;                       ///< of a client; empty: it isn't encrypted
+    base::Ref<const DatagramSecrets> Secrets; ///< of a server's clients; null: it isn't encrypted
+    std::string Purpose;
 };
 
 }

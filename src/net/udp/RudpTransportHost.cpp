@@ -47,8 +47,10 @@ IpAddress HostOf(const ENetAddress& address) {
     return IpAddress::Parse(host);
 }
 
-/// The library itself only knows when its own questions were answered, which may be long ago.
-int NoteArrival(ENetHost* host, ENetEvent*) {
+/// Not 0: the library drops the datagram. It only knows itself when its own questions were answered, which may be long
+/// ago.
+int OnDatagram(ENetHost* host, ENetEvent*) {
+    if (!DatagramSeal::Open(*host)) return 1;
     for (ENetPeer& peer : std::span(host->peers, host->peerCount))
         if (peer.address.host == host->receivedAddress.host && peer.address.port == host->receivedAddress.port)
             *static_cast<uint32_t*>(peer.data) = enet_time_get();
@@ -78,7 +80,9 @@ RudpTransportHost::RudpTransportHost(const RudpConfiguration& configuration, con
     : m_configuration(configuration), m_host(OpenHost(configuration, address, peers)), m_socket(m_host->socket),
       m_connections(peers) {
     for (size_t i = 0; i < peers; ++i) m_host->peers[i].data = &m_connections[i].Heard;
-    m_host->intercept = NoteArrival;
+    m_host->intercept = OnDatagram;
+    if (configuration.Secrets) m_seal.emplace(m_host->socket, configuration.Purpose, configuration.Secrets);
+    if (!configuration.Secret.empty()) m_seal.emplace(m_host->socket, configuration.Purpose, configuration.Secret);
 }
 
 RudpTransportHost::~RudpTransportHost() {

@@ -71,6 +71,7 @@ private:
     const RudpConfiguration m_configuration;
     _ENetHost* const m_host;
     Socket m_socket;
+    std::optional<DatagramSeal> m_seal;
     std::vector<Connection> m_connections; // by the numbers of the peers
     Acceptor m_accept;
     bool m_isDelivering = false;

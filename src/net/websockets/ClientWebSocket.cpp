@@ -33,7 +33,9 @@ Task<base::Ref<WebSocket>> OpenAsync(Uri uri, ClientWebSocketOptions options, ba
     const auto tcp = co_await TcpStream::ConnectAsync(uri.Host, uri.Port, token);
     const auto cancellation = token.Register([tcp] { tcp->Abort(); });
     base::Ref<ByteStream> connection = tcp;
-    if (uri.Scheme == "wss") connection = co_await TlsStream::ConnectAsync(tcp, uri.Host, options.ClientCertificates);
+    if (uri.Scheme == "wss")
+        connection = co_await TlsStream::ConnectAsync(tcp, uri.Host, options.ClientCertificates,
+                                                      base::InviteKey::FindIn(uri.Target));
     co_return co_await ShakeHandsAsync(connection, uri, options);
 }
 
@@ -43,6 +45,8 @@ Task<base::Ref<WebSocket>> ConnectAsync(Uri uri, ClientWebSocketOptions options,
         co_return co_await OpenAsync(std::move(uri), std::move(options), token);
     } catch (const WsDeniedException&) {
         throw;
+    } catch (const WrongServerException& error) { // to the player it is one that takes the link no more
+        throw WsDeniedException({.Code = 403, .Error = error.Message()});
     } catch (...) {
         std::exception_ptr error = std::current_exception();
         if (token.IsCancellationRequested())

@@ -73,11 +73,29 @@ TlsStream::TlsStream(base::Ref<TcpStream> connection, const std::string& host,
                      const std::vector<std::string>& clientCertificates)
     : m_connection(std::move(connection)), m_tls(Open(m_connection->Handle(), host, clientCertificates), SSL_free) {}
 
+static SSL* Accept(int socket, const ServerKey& key) {
+    std::unique_ptr<SSL, decltype(&SSL_free)> tls(SSL_new(key.Context()), SSL_free);
+    base::RequireOpenSsl(tls && SSL_set_fd(tls.get(), socket));
+    SSL_set_accept_state(tls.get());
+    return tls.release();
+}
+TlsStream::TlsStream(base::Ref<TcpStream> client, const ServerKey& key)
+    : m_connection(std::move(client)), m_tls(Accept(m_connection->Handle(), key), SSL_free) {}
+
 Task<base::Ref<TlsStream>> TlsStream::ConnectAsync(base::Ref<TcpStream> connection, std::string host,
-                                                   std::vector<std::string> clientCertificates) {
+                                                   std::vector<std::string> clientCertificates,
+                                                   std::optional<base::InviteKey> key) {
     const auto stream = base::Ref<TlsStream>::Adopt(new TlsStream(std::move(connection), host, clientCertificates));
+    if (key) SSL_set_verify(stream->m_tls.get(), SSL_VERIFY_NONE, nullptr);
     co_await stream->ShakeHandsAsync();
+    if (key) stream->RequireKey(*key);
     co_return stream;
+}
+
+/// Called before anything is sent.
+void TlsStream::RequireKey(const base::InviteKey& key) const {
+    const X509* const certificate = SSL_get0_peer_certificate(m_tls.get());
+    if (!certificate || ServerKey::HashOf(certificate) != key.Server) throw WrongServerException();
 }
 
 Task<> TlsStream::ShakeHandsAsync() {

@@ -1,17 +1,27 @@
 #pragma once
 
+#include "base/Errors.h"
+#include "net/websockets/ServerKey.h"
 #include "net/websockets/TcpStream.h"
 
 struct ssl_st; // an OpenSSL connection
 
 namespace BX::Network::WebSockets {
 
-/// TLS 1.2 or later over TCP, to a server whose certificate is good for its host.
+/// The server hasn't the key that the link to it names.
+BASE_EXCEPTION(WrongServerException, base::IOException, "Another server answers at the address of the link.")
+
+/// TLS 1.2 or later over TCP: to a server whose certificate is good for its host, to the one that a link names, or from
+/// a client.
 class TlsStream : public ByteStream {
 public:
-    /// Fails with an IOException that names what is wrong with the server.
+    /// Fails with an IOException that names what is wrong with the server. With a key, only the server that has it will
+    /// do, whatever its certificate says.
     static Duskel::Async::Task<base::Ref<TlsStream>> ConnectAsync(base::Ref<TcpStream> connection, std::string host,
-                                                                  std::vector<std::string> clientCertificates);
+                                                                  std::vector<std::string> clientCertificates,
+                                                                  std::optional<base::InviteKey> key = {});
+    /// The server's end. The handshake takes place while the first bytes are read.
+    TlsStream(base::Ref<TcpStream> client, const ServerKey& key);
 
     std::optional<size_t> TryRead(std::span<uint8_t> into) override;
     std::optional<size_t> TryWrite(base::ByteView bytes) override;
@@ -23,6 +33,7 @@ private:
     TlsStream(base::Ref<TcpStream> connection, const std::string& host,
               const std::vector<std::string>& clientCertificates);
     Duskel::Async::Task<> ShakeHandsAsync();
+    void RequireKey(const base::InviteKey& key) const;
     std::optional<size_t> Moved(int result);
 
     const base::Ref<TcpStream> m_connection;

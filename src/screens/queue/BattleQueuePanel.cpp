@@ -7,6 +7,7 @@
 #include "base/Format.h"
 #include "client/battle/session/HostLog.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/lobby/BattleHostClustersController.h"
 #include "client/lobby/BattleSearch.h"
 #include "engine/device/Device.h"
 #include "game/balance/BalanceManager.h"
@@ -103,7 +104,7 @@ void BattleQueuePanel::ReplayReadiness() {
 // ---- What it shows
 
 static std::string NameOf(const std::string& cluster) {
-    const std::string id = "cluster_" + cluster;
+    const std::string id = BattleHostClustersController::NameOf(cluster);
     return StringExt::HasTranslate(id) ? StringExt::Translate(id) : cluster;
 }
 

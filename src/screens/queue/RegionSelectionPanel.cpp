@@ -22,7 +22,7 @@ DESCRIBE(RegionSelectionPanel, Base<ZRPanel>, _regionItemPrototype, _regionConte
 
 void RegionPingItem::UpdateRegion(const std::string& cluster, bool isSelected) {
     m_clusterName = cluster;
-    _regionNameLabel->SetText(StringExt::Translate("cluster_" + cluster));
+    _regionNameLabel->SetText(StringExt::Translate(Clusters::NameOf(cluster)));
     _selectionToggle->SetInitialToggleValue(isSelected);
     UpdatePing();
 }

@@ -66,12 +66,14 @@ void VivoxVoiceManager::DeInit() {
 
 // ---- Login
 
-void VivoxVoiceManager::Login(const std::string& /*id*/, const std::string& token) {
+void VivoxVoiceManager::Login(const std::string& /*id*/, const std::string& token,
+                              BX::Network::Rudp::RudpConfiguration relay) {
     EndLogin();
+    if (!_server.empty()) relay.Url = _server;
     m_state = State::LoggingIn;
     m_mixer = base::Make<VoiceMixer>(MakeSound ? MakeSound() : base::Make<VoiceCard>(),
                                      [this](VoicePacket packet) { m_line->Say(std::move(packet)); });
-    m_line = VoiceLine::Open(_server.empty() ? VoiceWire::AddressIn(token) : _server,
+    m_line = VoiceLine::Open(std::move(relay),
                              {.OnNote = [this](const VoiceNote& note) { OnNote(note); },
                               .OnEnd =
                                   [this] {

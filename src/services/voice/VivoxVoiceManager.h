@@ -71,8 +71,8 @@ public:
     ActionNative<> OnUserLoggedInEvent, OnUserLoggedOutEvent;
 
     State LoginState() const { return m_state; }
-    /// In place of a login before. The token is for that account alone.
-    void Login(const std::string& id, const std::string& token);
+    /// Ends a former login. The token is for that account alone, and the relay is the one that it names.
+    void Login(const std::string& id, const std::string& token, BX::Network::Rudp::RudpConfiguration relay);
     void Logout();
 
     const BXList<base::Ref<Channel>>& ActiveChannels() const { return m_channels; }

@@ -9,9 +9,11 @@ using BX::Network::NetworkThread;
 using BX::Network::Rudp::RudpConfiguration;
 using Duskel::Async::Task;
 
-base::Ref<VoiceLine> VoiceLine::Open(std::string address, Listener listener) {
+base::Ref<VoiceLine> VoiceLine::Open(RudpConfiguration relay, Listener listener) {
     auto line = base::Make<VoiceLine>(std::move(listener));
-    line->Run({.Url = std::move(address), .SimulationOptions = Simulation});
+    relay.Purpose = VoiceWire::Purpose;
+    relay.SimulationOptions = Simulation;
+    line->Run(std::move(relay));
     return line;
 }
 

@@ -14,7 +14,7 @@ public:
         std::function<void(VoicePacket)> OnVoice; ///< on the network thread
     };
     explicit VoiceLine(Listener listener) : m_listener(std::move(listener)) {}
-    static base::Ref<VoiceLine> Open(std::string address, Listener listener);
+    static base::Ref<VoiceLine> Open(BX::Network::Rudp::RudpConfiguration relay, Listener listener);
     /// Tests try a bad network.
     static inline BX::Network::Rudp::SimulationOptions Simulation;
     /// Nothing more comes from it.

@@ -40,6 +40,9 @@ struct VoiceWire {
     static VoiceNote ReadNote(const BX::Network::NetMessageRaw& message);
     static VoicePacket ReadPacket(const BX::Network::NetMessageRaw& message);
 
+    /// Of the encrypted connection.
+    static constexpr char Purpose[] = "voices";
+
     /// A login token says where the relay is: "rudp://127.0.0.1:40123/#secret".
     static std::string AddressIn(const std::string& loginToken) { return loginToken.substr(0, loginToken.find('#')); }
 };

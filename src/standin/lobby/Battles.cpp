@@ -64,8 +64,9 @@ Ref<const Battles::Battle> Battles::Start(BattleOrder order) {
     try {
         std::filesystem::create_directories(battle->Folder);
         battle->Order.Write(battle->Folder);
-        battle->Host = base::Make<base::ChildProcess>(
-            m_settings.Program, std::vector<std::string>{battle->Folder, "--content", m_settings.Content});
+        std::vector<std::string> arguments{battle->Folder, "--content", m_settings.Content};
+        if (!m_settings.Listen.empty()) arguments.insert(arguments.end(), {"--listen", m_settings.Listen});
+        battle->Host = base::Make<base::ChildProcess>(m_settings.Program, std::move(arguments));
         battle->Address = battle->Host->ReadLineAsync(std::chrono::seconds(60));
         AotLog::Information("Battle {Id} begins in {Arena}.", battle->Order.BattleID, battle->Order.ArenaType);
     } catch (const std::exception&) {
@@ -115,7 +116,8 @@ std::optional<ClientBattleInfo> Battles::Of(int32_t account) const {
 
 bool Battles::Leave(int32_t account, const std::string& exitToken) {
     for (const auto& battle : m_battles)
-        if (const auto* const player = battle->Find(account); player && player->ExitSecretKey == exitToken)
+        if (const auto* const player = battle->Find(account);
+            player && (player->ExitSecretKey == exitToken || player->GameplayInfo->SecretKey == exitToken))
             battle->Away.insert(account);
     return !Of(account);
 }

@@ -19,7 +19,8 @@ public:
         std::filesystem::path Folder;              ///< has a folder for each
         std::filesystem::path Content = "content"; ///< of the game
         std::string Program = "rimehold-battle-host";
-        int32_t Most = 4; ///< at the same time
+        int32_t Most = 4;   ///< at the same time
+        std::string Listen; ///< "192.168.1.20:8471", where players on other machines come too; empty: they don't
     };
     /// Also books what was won while the servers didn't run.
     Battles(base::Ref<StandIn::Realm> realm, Settings settings);
@@ -51,7 +52,8 @@ public:
 
     /// The battle that waits for a player, with his key to it.
     std::optional<ZR_Core::ClientBattleInfo> Of(int32_t account) const;
-    /// A player shows that he may play elsewhere now. False when he may not.
+    /// A player shows that they may play elsewhere now: with the token from the battle, or with the key to it, if they
+    /// can't get there. False if they may not.
     bool Leave(int32_t account, const std::string& exitToken);
     /// Frees a player from his battle: he needn't fight at all.
     void LetGo(int32_t account);

@@ -9,29 +9,37 @@
 #include "game/data/web/ZRCryptoUtils.h"
 #include "logging/AotLog.h"
 #include "logging/LogSinks.h"
+#include "net/core/LocalPort.h"
 #include "standin/program/Servers.h"
 
 #include <sys/stat.h>
 
-// The servers of the game for who plays on this machine. The game starts this program, reads from its output where they
-// listen, and needn't end it: it ends by itself with the game.
+// The servers of the game for who plays on this machine, and for friends on others. The game starts this program, reads
+// from its output where they listen, and needn't end it: it ends by itself with the game.
 
 namespace {
 using namespace Aldermoor::Logging;
 
 constexpr char Usage[] =
-    "Usage: %s FOLDER [--content DIR] [--port N] [--alone]\n"
+    "Usage: %s FOLDER [--content DIR] [--port N] [--alone | --listen ADDRESS]\n"
     "  FOLDER         where accounts, villages, friends and clans are kept\n"
     "  --content DIR  what comes with the game, without this ./content\n"
     "  --port N       without this the one of last time, or any free one\n"
     "  --alone        nobody else plays here: one can try to sign in with Facebook, VK and Apple,\n"
-    "                 which these servers play, and be anybody there\n";
+    "                 which these servers play, and be anybody there\n"
+    "  --listen ADDRESS\n"
+    "                 friends on other machines can play too. ADDRESS is the one at which they reach this machine, "
+    "such\n"
+    "                 as 192.168.1.20. They need the link that is printed then. Port N, or 8470, is for them (TCP), "
+    "and\n"
+    "                 so are the next eight (UDP)\n";
 
 struct Options {
     std::filesystem::path Folder;
     std::filesystem::path Content = "content";
     std::optional<uint16_t> Port;
     bool IsAlone = false;
+    std::string Listen; ///< empty: for this machine alone
 };
 
 /// None for arguments that can't be understood.
@@ -45,12 +53,25 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
             options.Port = base::TryParse<uint16_t>(arguments[i]);
         else if (argument == "--alone")
             options.IsAlone = true;
+        else if (argument == "--listen" && ++i < arguments.size())
+            options.Listen = arguments[i];
         else if (options.Folder.empty() && !argument.starts_with("-"))
             options.Folder = argument;
         else
             return {};
     }
-    return options.Folder.empty() ? std::nullopt : std::optional(options);
+    const bool isClear = !options.IsAlone || options.Listen.empty();
+    return !options.Folder.empty() && isClear ? std::optional(options) : std::nullopt;
+}
+
+/// Where friends come in, if they may.
+std::optional<StandIn::Servers::Options::FriendsPort> FriendsOf(const Options& options) {
+    if (options.Listen.empty()) return {};
+    BX::Network::RequireReachable(options.Listen);
+    constexpr uint16_t UsualPort = 8470;
+    return {{.Address = options.Listen,
+             .Port = options.Port.value_or(UsualPort),
+             .Key = base::Make<BX::Network::WebSockets::ServerKey>(options.Folder / "key.pem")}};
 }
 
 void StartLog(const std::filesystem::path& folder) {
@@ -91,14 +112,19 @@ void Run(const Options& options) {
          .File = options.Folder / "servers.db",
          .ReportsFolder = options.Folder / "reports",
          .LettersFolder = options.Folder / "letters",
-         .Port = options.Port,
+         .Port = options.Listen.empty() ? options.Port : std::nullopt,
+         .Friends = FriendsOf(options),
          .Thread = rules,
          .Balance = balance,
          .Battles = StandIn::Battles::Settings{.Folder = options.Folder / "battles", .Content = options.Content},
          .HasPeople = true,
          .KeepTime = true});
     servers.Store->KeepCopies();
-    base::TellStarter(servers.Url());
+    const std::string& link = servers.Link();
+    if (!link.empty()) base::WriteFile(options.Folder / "link", base::AsBytes(link), base::Readers::OwnerOnly);
+    base::TellStarter(servers.Url()); // a game finds the link in that file
+    if (!link.empty()) std::printf("Friends join with: ./run --server %s\n", link.c_str());
+    std::fflush(stdout);
     AotLog::Information("The servers listen at {Url}.", servers.Url());
     const auto logFailure = [] {
         AotLog::Error(std::current_exception(), "A server failed at something, and goes on.");

@@ -1,6 +1,7 @@
 #include "standin/program/Servers.h"
 
 #include "base/Describe.h"
+#include "base/Format.h"
 #include "core/utils/DefaultCrypter.h"
 #include "game/servers/SocialVerificators.h"
 #include "net/core/LocalPort.h"
@@ -78,7 +79,10 @@ Servers::Servers(Options options)
 }
 
 void Servers::BeginBattles(const Options& options) {
-    const auto battles = base::Make<Battles>(Realm, *options.Battles);
+    Battles::Settings settings = *options.Battles;
+    if (const auto& friends = options.Friends)
+        settings.Listen = base::Format("{0}:{1}", friends->Address, friends->Port + 1);
+    const auto battles = base::Make<Battles>(Realm, std::move(settings));
     Lobby = base::Make<StandIn::Lobby>(Realm, battles,
                                        StandIn::Lobby::Settings{.Patience = options.LobbyPatience,
                                                                 .BattleHosts = Content.Village.BattleHosts,
@@ -110,7 +114,11 @@ void Servers::Open(const BalanceSite& balance, const Options& options) {
         if (options.Port) throw;
         m_gateway.emplace(services, sites);
     }
-    if (Accounts->Letters) Accounts->Letters->ServerUrl = Url();
+    if (const auto& friends = options.Friends) {
+        m_gateway->OpenToFriends(friends->Address, friends->Port, friends->Key);
+        m_link = m_gateway->UrlForFriends() + friends->Key->Invite().ToPath();
+    }
+    if (Accounts->Letters) Accounts->Letters->ServerUrl = options.Friends ? m_gateway->UrlForFriends() : Url();
     KnowOutsideServices();
     const int32_t used = BX::Network::Uri::Parse(Url()).Port;
     if (std::exchange(mine.Port, used) == used) return;

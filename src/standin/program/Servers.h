@@ -32,6 +32,13 @@ public:
         /// Where there is none, it is the port of last time, or any free one when somebody has taken that. Clients
         /// forget what belongs to another address.
         std::optional<uint16_t> Port = {};
+        /// Friends on other machines can play too, at an address of this one.
+        struct FriendsPort {
+            std::string Address;
+            uint16_t Port = 0; ///< of TCP. Battles and voices have the next eight, of UDP
+            base::Ref<BX::Network::WebSockets::ServerKey> Key;
+        };
+        std::optional<FriendsPort> Friends = {};
         base::Ref<base::SyncContext> Thread = BX::Network::NetworkThread::Instance();
         Accounts::Settings Accounts = {};
         /// Where there is none, the balance is made of the content.
@@ -50,6 +57,8 @@ public:
 
     /// "http://127.0.0.1:40123"
     const std::string& Url() const noexcept { return m_gateway->Url(); }
+    /// What friends start their game with, or empty.
+    const std::string& Link() const noexcept { return m_link; }
     /// Closes all connections and saves. To be run on Thread before the end, if that is a thread that can block.
     Duskel::Async::Task<> StopAsync() { return m_gateway->StopAsync(); }
 
@@ -77,6 +86,7 @@ private:
     void Open(const BalanceSite& balance, const Options& options);
     std::optional<BX::Core::Registered<ITimeController>> m_time;
     std::optional<Gateway> m_gateway;
+    std::string m_link;
 };
 
 }

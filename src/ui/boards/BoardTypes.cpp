@@ -62,6 +62,9 @@ constexpr BoardType Types[] = {
     {OtherDeviceLogined, 1000, "small", TryAgain},
     {NoInternetConnection, 1000, "show_more", TryAgainOrMore, NoButton},
     {YourBattleIsOver, 1000, "small", {"lbl_leave_building"}},
+    {FriendNotReached, 1000, "small", TryAgain, NoButton},
+    {LinkExpired, 1000, "small", TryAgain, NoButton},
+    {BattleNotReached, 1000, "small", {"lbl_leave_building", "lbl_try_again"}, NoButton},
     {AuthorizationToLong, 1000, "small", TryAgain},
     {ChatBanned, 1, "small", Ok},
     {AssetArchiveLoadingFailed, 1000, "show_more", TryAgainOrMore, NoButton},
@@ -367,7 +370,7 @@ bool IsImportant(UIMessageBoardType type) {
         FailedConnect,    Disconnected,        DisconnectedFromLobby, FailedStartBattleNoBattleHost,
         Kicked,           OldVersion,          OtherDeviceLogined,    NoInternetConnection,
         YourBattleIsOver, WaitForServerUpdate, MainHostNotFound,      YouAccountBanned,
-        NotEnoughSpace,
+        FriendNotReached, LinkExpired,         BattleNotReached,      NotEnoughSpace,
     };
     return std::ranges::count(Important, type) > 0;
 }

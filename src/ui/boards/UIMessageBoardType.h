@@ -77,7 +77,9 @@ ENUM(UIMessageBoardType, int32_t, Default = -1, FailedConnect = 201, Disconnecte
      BattleGroupInviteErrorAccountsIncompatible, BattleGroupInviteErrorAccountsNotFound,
      BattleGroupInviteErrorInviterNotInBattleGroup, BattleGroupInviteErrorAlreadyInGroup,
      BattleGroupInviteErrorDuplicated, BattleGroupInviteErrorTooManyInvitesToPlayer,
-     BattleGroupInviteErrorTooManyInvites, SignInInBrowser = 1800, SeasonWayClosed, SignOutOfService, LeaveBattle)
+     BattleGroupInviteErrorTooManyInvites, SignInInBrowser = 1800, SeasonWayClosed, SignOutOfService, LeaveBattle,
+     // On the servers of a friend.
+     FriendNotReached, LinkExpired, BattleNotReached)
 
 /// Whether it tells of a lost connection, battle or account.
 bool IsImportant(UIMessageBoardType type);

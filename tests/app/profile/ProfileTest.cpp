@@ -2,9 +2,12 @@
 
 #include "TempFolder.h"
 #include "app/device/BXInfoHelperCombo.h"
+#include "app/profile/FriendLink.h"
+#include "base/InviteKey.h"
 #include "base/ManualClock.h"
 #include "engine/Headless.h"
 #include "engine/device/DeviceStore.h"
+#include "engine/device/Folders.h"
 #include "game/data/kinds/Arenas.h"
 
 #include <gmock/gmock.h>
@@ -64,6 +67,43 @@ TEST_F(ProfileTest, SurvivesAsItWasSaved) {
     EXPECT_EQ(profile.MiscSettings.ViewedNews, (BXList<int32_t>{4, 5}));
     EXPECT_TRUE(profile.MiscSettings.IsNeedSendDeviceInfo) << "the reset was saved with the first partial save";
     EXPECT_EQ(profile.PlayerLastBundleVersion, BXInfoHelperCombo::BundleVersion());
+}
+
+TEST_F(ProfileTest, APlayerHasAnotherOneOnEachFriendsServers) {
+    const auto formerFolder = engine::Folders::PersistentData;
+    const auto startWith = [&](const std::string& server) -> const AuthenticationSettings& {
+        App.reset();
+        Store.reset();
+        engine::Folders::PersistentData = Folder.Path;
+        FriendLink::Choose(server);
+        Store.emplace(engine::Folders::PersistentData);
+        App.emplace(engine::ApplicationOptions{.IsHeadless = true});
+        return Profile::Instance().AuthenticationSettings;
+    };
+    const auto linkTo = [](const std::string& place, uint8_t key) {
+        return "https://" + place + base::InviteKey{base::Bytes(32, key), base::Bytes(16, 7)}.ToPath();
+    };
+    const std::string bob = linkTo("192.168.1.20:8470", 1);
+    startWith("");
+    Profile::Instance().AuthenticationSettings.PlayerToken = "Home";
+    Profile::Instance().Save();
+    EXPECT_EQ(startWith(" " + bob + "/\n").ApiGatewayUrl(), bob);
+    EXPECT_EQ(Profile::Instance().AuthenticationSettings.PlayerToken, "");
+    Profile::Instance().AuthenticationSettings.PlayerToken = "At Bob's";
+    Profile::Instance().Save();
+    EXPECT_EQ(startWith(linkTo("eve.example:8470", 2)).PlayerToken, "");
+    EXPECT_EQ(startWith(linkTo("10.0.0.5:8470", 1)).PlayerToken, "At Bob's") << "he has the same key elsewhere";
+    EXPECT_EQ(startWith("").ApiGatewayUrl(), linkTo("10.0.0.5:8470", 1)) << "the last one";
+
+    const auto way = startWith("").WayToBattle("rudp://192.168.1.20:8472/", "key");
+    EXPECT_EQ(way.Url + " " + way.Secret, "rudp://10.0.0.5:8472 key");
+    EXPECT_EQ(startWith("none").PlayerToken, "Home");
+    EXPECT_EQ(startWith("").WayToBattle("rudp://127.0.0.1:40123", "key").Secret, "") << "it stays on this machine";
+    EXPECT_EQ(startWith("").WayToBattle("rudp://192.168.1.20:8472", "key").Secret, "key");
+    for (const std::string& wrong : {std::string("http") + bob.substr(5), bob.substr(0, bob.size() - 1), bob + "/x",
+                                     std::string("https://192.168.1.20:8470")})
+        EXPECT_THROW(FriendLink::Choose(wrong), base::Exception) << wrong;
+    engine::Folders::PersistentData = formerFolder;
 }
 
 TEST_F(ProfileTest, ANewBuildForgetsWhatOnlyTheOldOneUnderstood) {

@@ -2,6 +2,7 @@
 
 #include "app/texts/StringUtils.h"
 #include "arena/bridge/Bridge.h"
+#include "base/InviteKey.h"
 #include "client/connection/ServersTest.h"
 #include "client/login/TrickyServers.h"
 #include "game/battle/session/TimeManager.h"
@@ -109,6 +110,23 @@ TEST_F(BattleHostTest, ThePlayerHearsWhateverGoesWrong) {
             EXPECT_EQ(Restarts, 1) << what;
             Restart();
         }
+}
+
+TEST_F(BattleHostTest, AGuestOfAFriendGoesHomeWhenAFirewallBlocksTheBattle) {
+    Account().ServerSettings->ApiGatewayUrl =
+        "https://127.0.0.2:8470" + base::InviteKey{base::Bytes(32), base::Bytes(16)}.ToPath();
+    Connect(); // the host doesn't understand what is encrypted
+    RunUntil([&] {
+        Pass(std::chrono::seconds(1));
+        return BoardsShown > 0;
+    });
+    Wait();
+    EXPECT_EQ(Shown(), UIMessageBoardType::BattleNotReached);
+    EXPECT_EQ(Account().SecretBattleKey, "key");
+    Tap(0);
+    EXPECT_EQ(Restarts, 1);
+    EXPECT_EQ(Account().BattleExitToken, "key") << "the login would lead back there";
+    EXPECT_EQ(Account().BattlePort, -1);
 }
 
 TEST_F(BattleHostTest, ThePlayerComesBackAfterALoss) {

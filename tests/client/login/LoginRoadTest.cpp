@@ -1,5 +1,6 @@
 #include "app/launch/EngineStaticSettings.h"
 #include "app/texts/StringUtils.h"
+#include "client/connection/ApiGateway.h"
 #include "client/connection/ServersTest.h"
 #include "client/login/FindHostController.h"
 #include "client/login/TrickyServers.h"
@@ -140,6 +141,32 @@ TEST_F(LoginRoadTest, HisTokenOrHisPasswordLeadsHimIn) {
     ASSERT_TRUE(Enters());
     EXPECT_EQ(Account().PlayerID, id);
     EXPECT_EQ(BoardsShown, 0);
+}
+
+TEST_F(LoginRoadTest, AGuestOfAFriendHearsWhyTheyDontMeet) {
+    const auto key = base::Make<WebSockets::ServerKey>(Folder / "key.pem");
+    Door->OpenToFriends("127.0.0.2", 0, key);
+    const auto enters = [&](const std::string& place, const base::InviteKey& shown) {
+        Account().ServerSettings->ApiGatewayUrl = place + shown.ToPath();
+        return Enters();
+    };
+    const auto hears = [&] {
+        ExpectWayOut(Account().ApiGatewayUrl());
+        const UIMessageBoardType board = BoardTest::Shown();
+        Restart();
+        return board;
+    };
+    base::InviteKey former = key->Invite(), others = key->Invite();
+    former.Secret[0] ^= 1;
+    others.Server[0] ^= 1;
+    ASSERT_TRUE(enters(Door->UrlForFriends(), key->Invite()));
+    Restart();
+    for (const auto& wrong : {former, others}) {
+        EXPECT_FALSE(enters(Door->UrlForFriends(), wrong));
+        EXPECT_EQ(hears(), UIMessageBoardType::LinkExpired);
+    }
+    EXPECT_FALSE(enters("https://127.0.0.2:9", key->Invite()));
+    EXPECT_EQ(hears(), UIMessageBoardType::FriendNotReached);
 }
 
 TEST_F(LoginRoadTest, HeHearsWhateverGoesWrongAndCanGoOn) {

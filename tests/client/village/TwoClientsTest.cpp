@@ -86,14 +86,16 @@ struct TwoClientsTest : ServersTest {
 TEST_F(TwoClientsTest, BecomeFriendsFormAGroupAndChat) {
     const auto keys = base::Json::Parse(base::ReadTextFile("content/keys.json"), base::JsonSource::HandWritten);
     ZR_Core::ZRCryptoUtils::Init({.PasswordPublicKey = keys["PasswordPublicKey"].Get<std::string>()});
-    const base::Ref servers =
-        base::Make<base::ChildProcess>("rimehold-servers", std::vector<std::string>{Folder / "servers"});
+    const std::string port = std::to_string(10'000 + getpid() % 20'000);
+    const base::Ref servers = base::Make<base::ChildProcess>(
+        "rimehold-servers", std::vector<std::string>{Folder / "servers", "--listen", "127.0.0.2", "--port", port});
     const std::string url = Get(servers->ReadLineAsync(60s));
     ASSERT_TRUE(url.starts_with("http://")) << url;
-    const Player ann = Register(url, "Ann"), bob = Register(url, "Bob");
+    const std::string link = base::ReadTextFile(Folder / "servers/link"); // Bob is on another machine
+    const Player ann = Register(url, "Ann"), bob = Register(link, "Bob");
 
     std::ostringstream way;
-    way << BobsWay << '=' << url << ' ' << bob.ID << ' ' << bob.Token << ' ' << ann.ID;
+    way << BobsWay << '=' << link << ' ' << bob.ID << ' ' << bob.Token << ' ' << ann.ID;
     const pid_t other = StartAnotherProcess("TwoClientsTest.DISABLED_Bob", {way.str()});
 
     Come(url, ann);

@@ -132,6 +132,14 @@ struct LobbyTest : testing::Test, BattleFolder, World {
     const Accounts::Login m_ann = Join("Ann"), m_bob = Join("Bob");
 };
 
+TEST_F(LobbyTest, APlayerWhoCannotReachTheBattleShowsItsKeyAndGoesHome) {
+    Seeker ann(*this, m_ann);
+    ann.Ask();
+    UntilHeard(ann, "Success");
+    EXPECT_TRUE(Servers->Master->BattleOf(m_ann.Info.ID, ""));
+    EXPECT_FALSE(Servers->Master->BattleOf(m_ann.Info.ID, ann.Battle.SecretKey));
+}
+
 TEST_F(LobbyTest, BotsFillABattleWhoseEndIsBookedOnce) {
     Seeker ann(*this, m_ann);
     EXPECT_EQ(ann.Ask({}, "elsewhere"), StartBattleAnswerType::NeedMorePings);

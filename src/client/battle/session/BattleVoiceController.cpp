@@ -1,5 +1,6 @@
 #include "client/battle/session/BattleVoiceController.h"
 
+#include "app/profile/Profile.h"
 #include "base/Clock.h"
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
@@ -130,7 +131,10 @@ template <class M> void BattleVoiceController::AskFor(Token& token) {
 
 void BattleVoiceController::AttemptLogin() {
     if (m_loginToken.Text.empty()) return AskFor<CmdVivoxLoginTokenRequestDesc>(m_loginToken);
-    Voices().Login(LocalInfo().UniqueSessionId, std::exchange(m_loginToken.Text, {}));
+    const std::string token = std::exchange(m_loginToken.Text, {});
+    const auto& account = Profile::Instance().AuthenticationSettings;
+    Voices().Login(LocalInfo().UniqueSessionId, token,
+                   account.WayToBattle(VoiceWire::AddressIn(token), account.SecretBattleKey));
 }
 
 bool BattleVoiceController::CanJoinChannel() const {

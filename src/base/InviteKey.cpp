@@ -1,0 +1,31 @@
+#include "base/InviteKey.h"
+
+#include "base/Base64.h"
+#include "base/Errors.h"
+
+namespace base {
+
+static constexpr std::string_view Mark = "/~";
+
+std::optional<InviteKey> InviteKey::FindIn(std::string_view url) {
+    constexpr size_t Size = (ServerSize + SecretSize) / 3 * 4; // in Base64, which needs no padding here
+    const size_t host = url.find("://");
+    const std::string_view path = host == url.npos ? url : url.substr(std::min(url.find('/', host + 3), url.size()));
+    const std::string_view key = path.substr(0, path.find_first_of("/?#", 1));
+    if (!key.starts_with(Mark) || key.size() != Mark.size() + Size) return std::nullopt;
+    try {
+        const Bytes bytes = FromBase64Url(key.substr(Mark.size()));
+        if (bytes.size() != ServerSize + SecretSize) return std::nullopt;
+        return InviteKey{{bytes.begin(), bytes.begin() + ServerSize}, {bytes.begin() + ServerSize, bytes.end()}};
+    } catch (const FormatException&) {
+        return std::nullopt;
+    }
+}
+
+std::string InviteKey::ToPath() const {
+    Bytes bytes = Server;
+    bytes.insert(bytes.end(), Secret.begin(), Secret.end());
+    return std::string(Mark) + ToBase64Url(bytes);
+}
+
+}

@@ -1,0 +1,196 @@
+#include "net/udp/DatagramSeal.h"
+
+#include "base/Format.h"
+#include "base/OpenSsl.h"
+#include "base/SecureRandom.h"
+
+#include <dlfcn.h>
+#include <enet/enet.h>
+#include <openssl/evp.h>
+#include <openssl/hmac.h>
+
+namespace BX::Network::Rudp {
+
+// ---- Secrets
+
+/// What only those know who know the secret.
+static std::array<uint8_t, 32> Hash(const std::string& secret, const std::string& text) {
+    std::array<uint8_t, 32> hash;
+    base::RequireOpenSsl(HMAC(EVP_sha256(), secret.data(), static_cast<int>(secret.size()), base::AsBytes(text).data(),
+                              text.size(), hash.data(), nullptr));
+    return hash;
+}
+
+static uint32_t IdOf(const std::string& secret) {
+    uint32_t id;
+    std::memcpy(&id, Hash(secret, "id").data(), sizeof id);
+    return id;
+}
+
+void DatagramSecrets::Add(std::string secret) {
+    const uint32_t id = IdOf(secret);
+    const std::lock_guard guard(m_mutex);
+    m_all[id] = std::move(secret);
+}
+
+void DatagramSecrets::Remove(const std::string& secret) {
+    const uint32_t id = IdOf(secret);
+    const std::lock_guard guard(m_mutex);
+    m_all.erase(id);
+}
+
+std::optional<std::string> DatagramSecrets::Find(uint32_t id) const {
+    const std::lock_guard guard(m_mutex);
+    const auto found = m_all.find(id);
+    return found == m_all.end() ? std::nullopt : std::optional(found->second);
+}
+
+// ---- Which sockets have a seal
+
+namespace {
+std::mutex s_mutex;
+[[clang::no_destroy]] std::map<int, DatagramSeal*> s_seals;
+}
+
+DatagramSeal* DatagramSeal::Of(int socket) {
+    const std::lock_guard guard(s_mutex);
+    const auto found = s_seals.find(socket);
+    return found == s_seals.end() ? nullptr : found->second;
+}
+
+DatagramSeal::DatagramSeal(int socket, std::string purpose, base::Ref<const DatagramSecrets> secrets)
+    : m_socket(socket), m_purpose(std::move(purpose)), m_secrets(std::move(secrets)),
+      m_cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free) {
+    const std::lock_guard guard(s_mutex);
+    s_seals[socket] = this;
+}
+
+DatagramSeal::DatagramSeal(int socket, std::string purpose, const std::string& secret)
+    : DatagramSeal(socket, std::move(purpose), base::Ref<const DatagramSecrets>()) {
+    uint64_t connection;
+    base::FillSecurely({reinterpret_cast<uint8_t*>(&connection), sizeof connection});
+    m_connections[connection] = {.Incoming = MakeKey(secret, "to client", connection),
+                                 .Outgoing = MakeKey(secret, "to server", connection),
+                                 .Secret = IdOf(secret)};
+}
+
+DatagramSeal::~DatagramSeal() {
+    const std::lock_guard guard(s_mutex);
+    s_seals.erase(m_socket);
+}
+
+// ---- Keys and numbers
+
+DatagramSeal::Key DatagramSeal::MakeKey(const std::string& secret, std::string_view way, uint64_t connection) const {
+    return Hash(secret, base::Format("{0}, {1}, {2}", m_purpose, way, connection));
+}
+
+bool DatagramSeal::Connection::IsNew(uint32_t number) const noexcept {
+    if (number > Latest) return true;
+    const uint32_t age = Latest - number;
+    return age < 64 && !(Seen >> age & 1);
+}
+
+void DatagramSeal::Connection::Note(uint32_t number) noexcept {
+    if (number > Latest) {
+        const uint32_t step = number - std::exchange(Latest, number);
+        Seen = step < 64 ? Seen << step : 0;
+    }
+    Seen |= uint64_t(1) << (Latest - number);
+}
+
+/// The text is replaced in place. False if somebody has changed it, or the header, or doesn't know the key.
+bool DatagramSeal::Crypt(Direction direction, const Key& key, const Header& header, std::span<uint8_t> text,
+                         uint8_t* tag) const {
+    constexpr int NonceSize = 12; // connection and number
+    static_assert(offsetof(Header, Secret) == NonceSize);
+    EVP_CIPHER_CTX* const cipher = m_cipher.get();
+    const auto* const bytes = reinterpret_cast<const uint8_t*>(&header);
+    const bool encrypts = direction == Direction::Encrypt;
+    int size = 0;
+    return EVP_CipherInit_ex(cipher, EVP_chacha20_poly1305(), nullptr, key.data(), bytes, encrypts) > 0 &&
+           (encrypts || EVP_CIPHER_CTX_ctrl(cipher, EVP_CTRL_AEAD_SET_TAG, TagSize, tag) > 0) &&
+           EVP_CipherUpdate(cipher, nullptr, &size, bytes, sizeof header) > 0 &&
+           EVP_CipherUpdate(cipher, text.data(), &size, text.data(), static_cast<int>(text.size())) > 0 &&
+           EVP_CipherFinal_ex(cipher, text.data() + size, &size) > 0 &&
+           (!encrypts || EVP_CIPHER_CTX_ctrl(cipher, EVP_CTRL_AEAD_GET_TAG, TagSize, tag) > 0);
+}
+
+// ---- What comes
+
+static uint64_t NumberOf(const ENetAddress& address) { return uint64_t(address.host) << 16 | address.port; }
+
+bool DatagramSeal::Open(ENetHost& host) {
+    DatagramSeal* const seal = Of(host.socket);
+    return !seal || seal->TryOpen(host);
+}
+
+/// A connection that the server doesn't know yet, or nullopt if its client may not come.
+std::optional<DatagramSeal::Connection> DatagramSeal::Meet(const Header& header) const {
+    constexpr int32_t Most = 1000; // of one client: each of them is remembered
+    const auto secret = m_secrets ? m_secrets->Find(header.Secret) : std::nullopt;
+    const auto count = m_counts.find(header.Secret);
+    if (!secret || (count != m_counts.end() && count->second >= Most)) return std::nullopt;
+    return Connection{.Incoming = MakeKey(*secret, "to server", header.Connection),
+                      .Outgoing = MakeKey(*secret, "to client", header.Connection),
+                      .Secret = header.Secret};
+}
+
+bool DatagramSeal::TryOpen(ENetHost& host) {
+    Header header;
+    if (host.receivedDataLength < sizeof header + TagSize) return false;
+    std::memcpy(&header, host.receivedData, sizeof header);
+    const std::span text(host.receivedData + sizeof header, host.receivedDataLength - sizeof header - TagSize);
+    const auto known = m_connections.find(header.Connection);
+    auto connection = known == m_connections.end() ? Meet(header) : std::optional(known->second);
+    if (!connection || !connection->IsNew(header.Number) ||
+        !Crypt(Direction::Decrypt, connection->Incoming, header, text, text.data() + text.size()))
+        return false;
+    connection->Note(header.Number);
+    if (known == m_connections.end()) ++m_counts[header.Secret];
+    m_connections[header.Connection] = *connection;
+    m_connectionAt[NumberOf(host.receivedAddress)] = header.Connection;
+    host.receivedData = text.data();
+    host.receivedDataLength = text.size();
+    return true;
+}
+
+// ---- What goes out
+
+base::ByteView DatagramSeal::Close(const ENetAddress& to, std::span<const base::ByteView> parts) {
+    const auto met = m_connectionAt.find(NumberOf(to));
+    const auto found = !m_secrets                    ? m_connections.begin()
+                       : met != m_connectionAt.end() ? m_connections.find(met->second)
+                                                     : m_connections.end();
+    if (found == m_connections.end() || found->second.Sent == std::numeric_limits<uint32_t>::max()) return {};
+    Connection& connection = found->second;
+    const Header header{found->first, ++connection.Sent, connection.Secret};
+    std::memcpy(m_closed.data(), &header, sizeof header);
+    size_t end = sizeof header;
+    for (const base::ByteView part : parts) {
+        if (part.size() > m_closed.size() - TagSize - end) return {};
+        std::ranges::copy(part, m_closed.data() + end);
+        end += part.size();
+    }
+    const std::span text(m_closed.data() + sizeof header, end - sizeof header);
+    base::RequireOpenSsl(Crypt(Direction::Encrypt, connection.Outgoing, header, text, m_closed.data() + end));
+    return {m_closed.data(), end + TagSize};
+}
+
+}
+
+/// The library has no hook for what it sends, but calls this function by its name, and the program's own comes before
+/// the one in the library.
+int enet_socket_send(ENetSocket socket, const ENetAddress* to, const ENetBuffer* buffers, size_t count) {
+    using BX::Network::Rudp::DatagramSeal;
+    static const auto send = reinterpret_cast<decltype(&enet_socket_send)>(dlsym(RTLD_NEXT, "enet_socket_send"));
+    DatagramSeal* const seal = DatagramSeal::Of(socket);
+    if (!seal) return send(socket, to, buffers, count);
+    std::array<base::ByteView, ENET_BUFFER_MAXIMUM> parts;
+    std::transform(buffers, buffers + count, parts.begin(), [](const ENetBuffer& buffer) {
+        return base::ByteView(static_cast<const uint8_t*>(buffer.data), buffer.dataLength);
+    });
+    const base::ByteView closed = seal->Close(*to, std::span(parts).first(count));
+    const ENetBuffer whole{const_cast<uint8_t*>(closed.data()), closed.size()};
+    return closed.empty() ? 0 : send(socket, to, &whole, 1); // 0: to the library it is as if it was lost on the way
+}

@@ -1,0 +1,196 @@
+#include "app/Program.h"
+#include "app/launch/EngineStaticSettings.h"
+#include "app/profile/Profile.h"
+#include "app/sound/SoundManager.h"
+#include "base/File.h"
+#include "battlehost/TonePlayer.h"
+#include "client/IMainManagerClient.h"
+#include "client/ShortBattles.h"
+#include "client/connection/BattleHost.h"
+#include "client/connection/LocalServers.h"
+#include "client/connection/MultiPlayerManager.h"
+#include "client/lobby/BattleSearch.h"
+#include "client/village/CommunicationControllerClient.h"
+#include "client/village/PlayersVillage.h"
+#include "client/village/VillageSessionClient.h"
+#include "client/village/deeds/ChatDeeds.h"
+#include "client/village/deeds/GroupDeeds.h"
+#include "client/workflow/LauncherClient.h"
+#include "client/workflow/MainManager.h"
+#include "game/battle/IMainManager.h"
+#include "game/battle/session/BattleSessionBase.h"
+#include "game/data/kinds/ChatChannels.h"
+#include "game/data/records/BattleRecords.h"
+#include "services/voice/VivoxVoiceManager.h"
+
+#include <gtest/gtest.h>
+
+// Two friends on two machines, each with the real game, which runs by the clock on the wall. tools/friends starts both.
+
+namespace {
+
+using ZR_EngineLauncher::Client::MainManager;
+
+std::string Told(const char* name) {
+    const char* const value = std::getenv(name);
+    return value ? value : "";
+}
+
+/// One of the two. The environment has the folder where they leave notes for each other and, for the host, its address.
+struct FriendsEvening {
+    FriendsEvening() {
+        VivoxVoiceManager::MakeSound = [this] { return Sound = base::Make<ToneSound>(); };
+        if (IsHost) {
+            LetNewcomersBeginAtHome();
+            LocalServers::Instance().FriendsAddress = Told("FRIENDS_ADDRESS");
+            LocalServers::Instance().EventOpenToFriends += [this](const std::string& link) { Leave("link", link); };
+        } else {
+            base::WriteFile(engine::Folders::PersistentData / "link", base::AsBytes(Find("link")));
+        }
+        EngineStaticSettings::IsLogInTerminal = !Told("FRIENDS_LOG").empty();
+        Program.Start();
+    }
+    ~FriendsEvening() { VivoxVoiceManager::MakeSound = nullptr; }
+
+    /// Nobody leads them, and they know no lessons.
+    void LetNewcomersBeginAtHome() const {
+        namespace fs = std::filesystem;
+        const fs::path server = fs::path(Content.Path) / "server";
+        fs::remove(server);
+        fs::create_directory(server);
+        for (const auto& part : fs::directory_iterator("content/server"))
+            if (part.path().filename() != "newcomer")
+                fs::create_symlink(fs::absolute(part.path()), server / part.path().filename());
+    }
+
+    // ---- Notes
+
+    void Leave(const std::string& name, const std::string& text) const {
+        base::WriteFile(Folder / name, base::AsBytes(text));
+    }
+    std::string Find(const std::string& name) {
+        WaitUntil([&] { return exists(Folder / name); },
+                  [] { std::this_thread::sleep_for(std::chrono::milliseconds(50)); });
+        return base::ReadTextFile(Folder / name);
+    }
+
+    // ---- Time
+
+    static double Now() {
+        return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    }
+    void Frame(double atLeast = 1.0 / 30) {
+        while (Now() - m_last < atLeast) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        const double now = Now();
+        Program.Application->Step(now - std::exchange(m_last, now));
+    }
+    template <class F> void Until(const std::string& what, F isDone) {
+        WaitUntil([&] { return isDone(); }, [&] { Frame(); });
+        std::printf("%6.1f s  %s: %s\n", Now() - m_start, IsHost ? "host" : "guest", what.c_str());
+        std::fflush(stdout);
+    }
+
+    // ---- At home
+
+    static VillageSessionClient& Me() { return *VillageSessionClient::Current(); }
+    static BattleSearch& Search() { return MultiPlayerManager::Instance().BattleSearch(); }
+    static ZR_Client::ClientWorkflow& Workflow() { return MainManager::Instance().Workflow(); }
+    static bool IsIn(GameState state) {
+        return ZRApplication::Launched() && MainManager::Inited() && Workflow().CurrentGameState() == state;
+    }
+    void ComeHome() {
+        Until("comes home", [] { return IsIn(GameState::Village); });
+        Workflow().Guest = base::Make<base::Object>(); // or a game without a window looked for a battle at once
+        Until("is at home", [] { return !Workflow().LevelLoadingTracker.IsTracking(); });
+        Workflow().Guest = nullptr;
+        SoundManager::Instance().SetVoiceIncomingEnabled(true);
+        SoundManager::Instance().SetVoiceOutcomingEnabled(true);
+        BattleHost::IsUnattended = IsHost; // the guest plays by hand
+        MultiPlayerManager::Instance().EventTeamsCreated += [](bool areReady) {
+            if (!areReady) Search().ReadyForBattle(true);
+        };
+        Read.clear();
+        Me().CommunicationController->EventChannelMessageReceived +=
+            [this](const auto& message) { Read.insert(message.Text.value_or("")); };
+    }
+    void FormGroup() {
+        Leave(IsHost ? "host" : "guest", base::ToText(Me().AccountID));
+        Friend = base::Parse<int32_t>(Find(IsHost ? "guest" : "host"));
+        if (IsHost) {
+            Deeds::CreateNewBattleGroup();
+            Until("has a group", [] { return Me().BattleGroup.Players.Count() == 1; });
+            Deeds::InviteToBattleGroup(Friend, "");
+        } else {
+            Me().EventInviteInBattleGroup +=
+                [](int32_t who, int32_t group, const std::string&) { Deeds::AcceptInviteInBattleGroup(who, group); };
+        }
+        Until("is in a group with the other", [&] { return Me().BattleGroup.Players.ContainsKey(Friend); });
+    }
+    void Chat(const std::string& text) {
+        Leave(text + (IsHost ? "!" : "?"), "");
+        Until("meets the other", [&] { return exists(Folder / (text + (IsHost ? "?" : "!"))); });
+        Deeds::SendChatMessage(ChatChannelType::BattleGroup, Me().BattleGroup.ChannelID, text + (IsHost ? "!" : "?"));
+        Until("reads the other", [&] { return Read.contains(text + (IsHost ? "?" : "!")); });
+    }
+
+    // ---- In battle
+
+    /// From a key to the host's answer, in milliseconds.
+    double MeasureAnswer() {
+        InputController& input = PlayersInput();
+        Until("has a hero", [&] { return input.Player() && !input.Player()->Dead(); });
+        std::vector<double> times;
+        for (int i = 0; i < 20; ++i) {
+            const float wanted = i % 2 == 0 ? 1 : 0;
+            const double start = Now();
+            const auto state = [&] { return input.Player() ? input.Player()->StateController().StateBlock() : wanted; };
+            if (input.SetState(CharacterAction::Block, wanted)) {
+                while (state() != wanted && Now() - start < 2) Frame(0.002);
+                times.push_back(1000 * (Now() - start));
+            }
+            for (int frame = 0; frame < 10; ++frame) Frame();
+        }
+        std::ranges::sort(times);
+        return times.empty() ? -1 : times[times.size() / 2];
+    }
+    void Fight() {
+        Workflow().StartBattleLobby();
+        Until("is in battle", [] { return IsIn(GameState::MPBattle) && Main().Session(); });
+        EXPECT_TRUE(Main().Session()->SessionInfoPlayers.Exists([&](const auto& player) {
+            return player->AccountID == Friend;
+        })) << "they fight together";
+        Until("hears the other speak", [&] { return Sound && Sound->FramesHeard > 10; });
+        if (!IsHost)
+            std::printf("          guest: from a key to the host's answer: %.0f ms, ping: %d ms\n", MeasureAnswer(),
+                        MultiPlayerManager::Instance().BattleHost()->Ping().value_or(-1));
+        Until("is on the way home", [] { return !IsIn(GameState::MPBattle); });
+        ComeHome();
+        Until("sees what the battle brought", [] { return !PlayersBattleResults().empty(); });
+    }
+
+    const bool IsHost = !Told("FRIENDS_ADDRESS").empty();
+    const std::filesystem::path Folder = Told("FRIENDS_FOLDER");
+    const ShortBattles Content{40};
+    ::Program<ZR_EngineLauncher::Client::LauncherClient> Program;
+    base::Ref<ToneSound> Sound;
+    std::set<std::string> Read;
+    int32_t Friend = 0;
+
+private:
+    const double m_start = Now();
+    double m_last = Now();
+};
+
+TEST(FriendsEveningTest, DISABLED_Plays) {
+    FriendsEvening evening;
+    evening.ComeHome();
+    evening.FormGroup();
+    for (int battle = 0; battle < 3; ++battle) {
+        evening.Chat("Battle " + base::ToText(battle));
+        evening.Fight();
+    }
+    std::fflush(stdout);
+    _exit(HasFailure() ? 1 : 0);
+}
+
+}

@@ -1,0 +1,53 @@
+"""A wire between two network namespaces, with delay and loss each way:
+
+    wire.py NAMESPACE ADDRESS NAMESPACE ADDRESS MILLISECONDS PERCENT
+"""
+import ctypes
+import fcntl
+import heapq
+import os
+import random
+import select
+import struct
+import subprocess
+import sys
+import time
+
+LIBC = ctypes.CDLL(None, use_errno=True)
+NEW_NETWORK, MAKE_TUNNEL, TUNNEL_OF_PACKETS = 0x40000000, 0x400454CA, 0x1001
+
+
+def end_in(namespace):
+    """The end of the wire in a namespace, as a file of packets."""
+    with open("/var/run/netns/" + namespace) as space:
+        if LIBC.setns(space.fileno(), NEW_NETWORK):
+            raise OSError(ctypes.get_errno(), "setns")
+    end = os.open("/dev/net/tun", os.O_RDWR | os.O_NONBLOCK)
+    fcntl.ioctl(end, MAKE_TUNNEL, struct.pack("16sH22s", b"wire", TUNNEL_OF_PACKETS, b""))
+    return end
+
+
+def main():
+    first, own, second, other = sys.argv[1:5]
+    delay, loss = float(sys.argv[5]) / 1000, float(sys.argv[6]) / 100
+    ends = [end_in(first), end_in(second)]
+    for namespace, here, there in (first, own, other), (second, other, own):
+        subprocess.run(["ip", "-n", namespace, "addr", "add", here, "peer", there, "dev", "wire"], check=True)
+        subprocess.run(["ip", "-n", namespace, "link", "set", "wire", "txqueuelen", "5000", "up"], check=True)
+    late, count = [], 0
+    while True:
+        while late and late[0][0] <= time.monotonic():
+            _, _, end, packet = heapq.heappop(late)
+            try:
+                os.write(end, packet)
+            except OSError:  # its queue is full
+                pass
+        patience = max(0, late[0][0] - time.monotonic()) if late else None
+        for end in select.select(ends, [], [], patience)[0]:
+            packet = os.read(end, 65536)
+            if random.random() >= loss:
+                count += 1
+                heapq.heappush(late, (time.monotonic() + delay, count, ends[1 - ends.index(end)], packet))
+
+
+main()

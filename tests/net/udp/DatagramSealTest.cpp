@@ -1,0 +1,99 @@
+#include "net/udp/DatagramSeal.h"
+
+#include "Wiretap.h"
+#include "net/connections/Guest.h"
+#include "net/connections/ManyConnections.h"
+#include "net/connections/Scene.h"
+#include "net/core/NetExceptions.h"
+#include "net/udp/RudpClient.h"
+#include "standin/RudpListener.h"
+
+namespace BX::Network::test {
+namespace {
+
+using base::Ref;
+using Duskel::Async::Wait;
+using Rudp::RudpConfiguration;
+
+struct DatagramSealTest : testing::Test {
+    DatagramSealTest() { Secrets->Add("Shield"); }
+    /// Null if the server doesn't answer.
+    static Ref<INetTransport> Connect(RudpConfiguration configuration) {
+        configuration.ConnectionTimeout = std::chrono::milliseconds(500);
+        const auto connecting = base::Make<Rudp::RudpClient>(std::move(configuration))->ConnectAsync({});
+        Wait(connecting);
+        try {
+            return connecting.GetResult();
+        } catch (const NetworkConnectException&) {
+            return nullptr;
+        }
+    }
+    const Ref<Rudp::DatagramSecrets> Secrets = base::Make<Rudp::DatagramSecrets>();
+};
+
+TEST_F(DatagramSealTest, CarriesConnectionsLikeAnOpenSocket) {
+    constexpr Rudp::SimulationOptions BadNetwork{.Loss = 0.05f,
+                                                 .DuplicatesChance = 0.05f,
+                                                 .MinimumLatency = std::chrono::milliseconds(20),
+                                                 .RandomLatency = std::chrono::milliseconds(10)};
+    TestEndings([&] {
+        const auto guest = base::Make<Guest>();
+        const auto listener = std::make_shared<StandIn::RudpListener>(guest, RudpConfiguration{.Secrets = Secrets});
+        return Line{base::Make<Rudp::RudpClient>(
+                        RudpConfiguration{.Url = listener->Url(), .SimulationOptions = BadNetwork, .Secret = "Shield"}),
+                    [guest, listener] { return guest->Client(); }};
+    });
+    const auto server = base::Make<CountingServer>();
+    const StandIn::RudpListener listener(server, {.MaximumConnections = 1000, .Secrets = Secrets});
+    TestManyConnections(*server, [&] {
+        return base::Make<Rudp::RudpClient>(RudpConfiguration{.Url = listener.Url(), .Secret = "Shield"});
+    });
+}
+
+/// Keeps how many have come.
+struct CountingGuest final : Guest {
+    void Accept(Ref<INetTransport> client) override {
+        ++Count;
+        Guest::Accept(std::move(client));
+    }
+    std::atomic<int> Count = 0;
+};
+
+TEST_F(DatagramSealTest, NobodyOnTheWayReadsChangesOrRepeatsAnything) {
+    const auto guest = base::Make<CountingGuest>();
+    const StandIn::RudpListener listener(guest, {.Secrets = Secrets});
+    const Wiretap line(listener.Url());
+    const auto client = Connect({.Url = line.Url, .Secret = "Shield"});
+    ASSERT_TRUE(client);
+    const std::string text = "To the ships!";
+    for (const auto& [from, to] : {std::pair(client, guest->Client()), {guest->Client(), client}}) {
+        SendBytes(*from, base::AsBytes(text), DeliveryMethod::ReliableOrdered);
+        Wait(to->ReceivedMessages().WaitToReadAsync());
+        Ref<NetMessageRaw> message;
+        ASSERT_TRUE(to->ReceivedMessages().TryRead(message));
+        EXPECT_EQ(base::AsText(message->Bytes.Written()), text);
+    }
+    EXPECT_FALSE(line.HasRead(text));
+    EXPECT_FALSE(line.HasRead("bx.network")) << "the server's greeting";
+    line.Repeat();
+    Wait(client->DisposeAsync());
+    line.Repeat(); // the server has forgotten the client, but not the connection
+    const auto next = Connect({.Url = listener.Url(), .Secret = "Shield"});
+    ASSERT_TRUE(next); // by now the server has read all that was repeated
+    EXPECT_EQ(guest->Count, 2);
+    Wait(next->DisposeAsync());
+}
+
+TEST_F(DatagramSealTest, StrangersGetNoAnswer) {
+    const auto guest = base::Make<CountingGuest>();
+    const StandIn::RudpListener listener(guest, {.Secrets = Secrets, .Purpose = "battle"});
+    EXPECT_FALSE(Connect({.Url = listener.Url()}));
+    EXPECT_FALSE(Connect({.Url = listener.Url(), .Secret = "Sword", .Purpose = "battle"}));
+    EXPECT_FALSE(Connect({.Url = listener.Url(), .Secret = "Shield", .Purpose = "voices"}));
+    Secrets->Remove("Shield");
+    EXPECT_FALSE(Connect({.Url = listener.Url(), .Secret = "Shield", .Purpose = "battle"}));
+    EXPECT_EQ(guest->Count, 0);
+}
+
+}
+}

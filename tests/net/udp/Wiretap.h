@@ -1,0 +1,93 @@
+#pragma once
+
+#include "net/core/Uri.h"
+
+#include <atomic>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+#include <arpa/inet.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+namespace BX::Network::test {
+
+/// Somebody on the way between one client and its server, who keeps all datagrams. Before each of the client's, the
+/// server gets a copy in which one bit is wrong.
+class Wiretap {
+public:
+    explicit Wiretap(const std::string& serverUrl) : m_server(LocalAddress(Uri::Parse(serverUrl).Port)) {
+        sockaddr_in own = LocalAddress(0);
+        socklen_t size = sizeof own;
+        bind(m_toClient, reinterpret_cast<const sockaddr*>(&own), size);
+        getsockname(m_toClient, reinterpret_cast<sockaddr*>(&own), &size);
+        Url = "rudp://127.0.0.1:" + std::to_string(ntohs(own.sin_port));
+        m_thread = std::thread([this] { Work(); });
+    }
+    ~Wiretap() {
+        m_isEnding = true;
+        m_thread.join();
+        close(m_toClient);
+        close(m_toServer);
+    }
+
+    std::string Url; ///< for the client
+
+    /// Whether a text could be read on the way.
+    bool HasRead(const std::string& text) const {
+        const std::lock_guard guard(m_mutex);
+        return std::ranges::any_of(m_kept, [&](const auto& datagram) { return datagram.find(text) != datagram.npos; });
+    }
+    /// Sends the server once more what the client has said, from an address of its own.
+    void Repeat() const {
+        const int other = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+        const std::lock_guard guard(m_mutex);
+        for (const std::string& datagram : m_kept) Send(other, datagram, m_server);
+        close(other);
+    }
+
+private:
+    static sockaddr_in LocalAddress(uint16_t port) {
+        return {.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+    }
+    static void Send(int from, const std::string& datagram, const sockaddr_in& to) {
+        sendto(from, datagram.data(), datagram.size(), 0, reinterpret_cast<const sockaddr*>(&to), sizeof to);
+    }
+    std::string Receive(int at, sockaddr_in& sender) {
+        std::string datagram(4096, 0);
+        socklen_t size = sizeof sender;
+        datagram.resize(size_t(std::max<ssize_t>(
+            recvfrom(at, datagram.data(), datagram.size(), 0, reinterpret_cast<sockaddr*>(&sender), &size), 0)));
+        const std::lock_guard guard(m_mutex);
+        m_kept.push_back(datagram);
+        return datagram;
+    }
+    void Work() {
+        sockaddr_in client{}, server{};
+        while (!m_isEnding) {
+            pollfd news[] = {{m_toClient, POLLIN, 0}, {m_toServer, POLLIN, 0}};
+            poll(news, 2, 5);
+            if (news[0].revents & POLLIN) {
+                const std::string datagram = Receive(m_toClient, client);
+                std::string changed = datagram;
+                changed[m_changes++ % changed.size()] ^= 1;
+                Send(m_toServer, changed, m_server);
+                Send(m_toServer, datagram, m_server);
+            }
+            if (news[1].revents & POLLIN) Send(m_toClient, Receive(m_toServer, server), client);
+        }
+    }
+
+    const int m_toClient = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    const int m_toServer = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    const sockaddr_in m_server;
+    size_t m_changes = 0;
+    mutable std::mutex m_mutex;
+    std::vector<std::string> m_kept;
+    std::atomic<bool> m_isEnding = false;
+    std::thread m_thread;
+};
+
+}
