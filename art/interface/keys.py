@@ -54,9 +54,11 @@ def cross(side):
     return inked(body, 2) + polygon(body, "#5B7288") + polygon(arm, LIGHT)
 
 
-# What it looks like, and what stands on it.
+# What it looks like, and what stands on it. Letters that English lacks are on the keyboards of its neighbours: they have
+# the number of their character for a name.
 KEYS = {
-    **{letter.lower(): (key(), letter, 21, INK, 15) for letter in "QERTFGMJK1234WASDZXNB"},
+    **{letter: (key(), letter.upper(), 21, INK, 15) for letter in "1234abcdefghijklmnopqrstuvwxyz"},
+    **{str(ord(letter)): (key(), letter.upper(), 21, INK, 15) for letter in ",.;'àçèéêöüąğıūž"},
     "tab": (key(), "Tab", 13, INK, 15),
     "space": (space_key(), ""),
     "mouse": (mouse(None), ""),

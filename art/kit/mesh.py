@@ -96,8 +96,13 @@ class Mesh:
         return back.but(normals=-back.normals)
 
     def with_back(self, distance=.01):
-        """Cloth: a second side close behind the first."""
-        return join(self, self.but(points=self.points - self.normals * distance).flipped())
+        """Cloth: a second side close behind the first. Corners that meet stay together: the sun would shine between
+        them."""
+        _, places = np.unique(self.points.reshape(-1, 3).round(4) + 0., axis=0, return_inverse=True)
+        ahead = np.zeros((places.max() + 1, 3))
+        np.add.at(ahead, places, self.normals.reshape(-1, 3))
+        behind = self.points - unit(ahead)[places].reshape(self.points.shape) * distance
+        return join(self, self.but(points=behind).flipped())
 
     def only(self, chosen):
         return Mesh(self.points[chosen], self.normals[chosen], self.colours[chosen], self.surface[chosen],

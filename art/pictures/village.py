@@ -27,6 +27,7 @@ from places.village import Village
 SHOTS = (("village_loading_screen_2048x2048", (16, 17, -46), (0, 4.5, 6), DUSK, 44),
          ("authorization_screen_2048x2048", (23, 4.2, -47), (1, 11.5, 6), NIGHT | dict(snow=1., fog_density=.0035), 52))
 SHOWN_LEVEL = 6
+SCREEN = 2560, 1440  # a large display
 # Who is about: x, z and the way that he looks.
 PEOPLE = dict(smith=(-15.5, 3.2, 190), shipman=(-4.2, -8.2, 150), hevding=(1.8, 1.2, 200), skald=(3.2, .4, 250),
               shaman=(29, 9.5, 215), swordsman=(-2.2, -4.2, 120), brynhildr=(-.6, -5., 290), axefighter=(8., -6.8, 200),
@@ -50,9 +51,9 @@ def make(folder):
         mesh, sky = figure.posed(*figure.poser.solve(at_ease(row["style"])))
         scene.add(mesh.put(x, village.land.y(x, z), z, turn), "own", sky, is_figure=True)
     for name, eye, target, mood, angle in SHOTS:
-        picture = scene.shoot(eye, target, mood, (1920, 1080), angle, shadow_range=70)
+        picture = scene.shoot(eye, target, mood, SCREEN, angle, shadow_range=70)
         if name.startswith("authorization"):
-            shading, = draw_all([(shade(1280, 720), 1280, 720)], 1.5)  # the game's name stands before it
+            shading, = draw_all([(shade(1280, 720), 1280, 720)], 2)  # the game's name stands before it
             picture = Image.alpha_composite(picture.convert("RGBA"), shading)
         paths.append(save(picture, folder / f"resources/gui/{name}.jpg"))
     return paths

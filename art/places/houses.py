@@ -333,10 +333,11 @@ def stone_wall(start, end, height=3.1, ground=lambda x, z: 0., crenels=True):
     beyond = np.subtract(end, start) / np.hypot(*np.subtract(end, start)) * .18  # or corners would gape
     start, end, parts = start - beyond, end + beyond, []
     for course, (thick, long) in enumerate(((.78, 1.4), (.68, 1.05), (.60, 1.3))):
+        deep = 0 if course else .5  # into the ground, which may fall away beside the wall
         for a, b in _lengths(start, end, long):
-            low, high = (ground(*place) + height * ((course + .5) / 3.3) - .12 for place in (a, b))
+            low, high = (ground(*place) + height * ((course + .5) / 3.3) - .12 - deep / 2 for place in (a, b))
             parts.append(beam((a[0], low, a[1]), (b[0], high, b[1]), thick + between(-.05, .08),
-                              height / 3.3 * between(.95, 1.03), worn("stone", .84, 1.1)))
+                              height / 3.3 * between(.95, 1.03) + deep, worn("stone", .84, 1.1)))
     tops = _lengths(start, end, .95)
     crown = [beam((a[0], ground(*a) + height * (1.0 if crenels else .93), a[1]),
                   (b[0], ground(*b) + height * (1.0 if crenels else .93), b[1]), .66,

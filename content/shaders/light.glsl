@@ -59,7 +59,7 @@ float in_sun_map(int map, vec3 at) {
     float sum = 0.0;
     int i = 0;
     do {
-        vec2 near = at.xy + (vec2(i & 1, i >> 1) * 2.0 - 1.0) * texel;
+        vec2 near = at.xy + (vec2(i & 1, i >> 1) - 0.5) * texel;
         sum += texture(sun_depth, vec3((near.x + map) / sun_map_count, near.y, at.z - 0.00018));
     } while (++i < sun_samples);
     return sum / sun_samples;
@@ -109,7 +109,7 @@ vec3 skylight(vec3 normal) {
 }
 
 vec3 edge_light(vec3 place, vec3 normal) {
-    float rim = pow(1.0 - max(dot(normal, normalize(eye - place)), 0.0), 4.0) * max(normal.y * 0.5 + 0.5, 0.0);
+    float rim = pow(1.0 - clamp(dot(normal, normalize(eye - place)), 0.0, 1.0), 4.0) * max(normal.y * 0.5 + 0.5, 0.0);
     return sky_horizon * rim * 0.07;
 }
 
@@ -139,7 +139,7 @@ struct Figure {
 };
 Figure figure_of(vec3 albedo, vec3 place, vec3 normal, float open, float metal) {
     vec3 view = normalize(eye - place), halfway = normalize(view + sun_direction);
-    float shade = open * open * 0.5 + open * 0.5, rim = pow(1.0 - max(dot(normal, view), 0.0), 3.2);
+    float shade = open * open * 0.5 + open * 0.5, rim = pow(1.0 - clamp(dot(normal, view), 0.0, 1.0), 3.2);
     vec3 light = mix(light_below, light_above, normal.y * 0.5 + 0.5) * shade * 1.1 + firelight(place, normal) +
                  night * vec3(0.42, 0.36, 0.3) * shade;
     vec3 shine = pow(max(dot(normal, halfway), 0.0), mix(16.0, 30.0, metal)) * mix(vec3(0.02), albedo * 0.8 + 0.05, metal);
@@ -185,7 +185,8 @@ vec3 sky(vec3 direction, bool has_clouds) {
     float star = step(0.985, chance(floor(field))) * smoothstep(0.16, 0.0, length(fract(field) - 0.5));
     colour += star * vec3(0.7, 0.8, 1.0) * smoothstep(0.05, 0.4, direction.y) * (1.0 - cloud);
     float band = direction.x * 2.2 + 0.5 * sin(direction.x * 3.0 + direction.z * 2.0) + noise(direction.xz * 4.0) * 0.5;
-    float aurora = exp(-pow((direction.y - 0.33 - 0.07 * sin(band * 2.0)) * 8.0, 2.0)) * (0.35 + 0.65 * noise(vec2(band * 7.0, 2.0)));
+    float off = (direction.y - 0.33 - 0.07 * sin(band * 2.0)) * 8.0;
+    float aurora = exp(-off * off) * (0.35 + 0.65 * noise(vec2(band * 7.0, 2.0)));
     colour += (vec3(0.12, 0.75, 0.48) + vec3(0.25, 0.2, 0.6) * smoothstep(0.3, 0.6, direction.y)) * aurora * 0.42 *
               smoothstep(0.05, 0.22, direction.y);
 #endif

@@ -48,7 +48,7 @@ void main() {
     vec3 colour = lit_thing(vec4(albedo, shown_colour.a), place, normal, shown_surface) + vec3(4.0, 1.1, 0.15) * ember;
     if (surroundings_share > 0.0 && shown_surface > 0.0 && shown_surface <= 1.0)
         colour += seen_around(reflect(normalize(place - eye), normal)) * albedo * shown_surface * surroundings_share;
-    if (rim.a > 0.0) colour += rim.rgb * rim.a * pow(1.0 - max(dot(normal, normalize(eye - place)), 0.0), rim_power);
+    if (rim.a > 0.0) colour += rim.rgb * rim.a * pow(1.0 - clamp(dot(normal, normalize(eye - place)), 0.0, 1.0), rim_power);
     result = vec4(in_fog(colour, place), 1);
 #ifdef IS_THIN
     result.a = is_hole ? 0.0 : left_in_sight(place) * (shown_surface > 1.0 ? 0.3 : 1.0); // lamps would outshine who is behind

@@ -30,7 +30,7 @@ void main() {
 #ifndef IS_SIMPLE
     if (mirror_share > 0.0) above = pow(texture(mirror, vec2(seen.x, 1.0 - seen.y) + shift).rgb, vec3(2.2));
 #endif
-    colour = mix(colour, above, 0.03 + 0.6 * pow(1.0 - max(dot(normal, view), 0.0), 4.0));
+    colour = mix(colour, above, 0.03 + 0.6 * pow(1.0 - clamp(dot(normal, view), 0.0, 1.0), 4.0));
     float painted = noise(at * 0.9 + time * 0.2) * 0.5 + noise(at * 2.3 - time * 0.3) * 0.5;
     colour += base * light * smoothstep(0.62, 0.66, painted) * 0.16 * calm;
 

@@ -159,7 +159,8 @@ void Reports::TakeLetter(const CmdProblemReportDesc& letter, int32_t player) con
 }
 
 void Reports::TakeLetter(const std::string& page, const std::string& text) const {
-    AddLine("letters", base::Format("{0} {1}: {2}", Now(), page, Limits::Shortened(base::Replace(text, "\r", ""), Limits::Letter)));
+    AddLine("letters", base::Format("{0} {1}: {2}", Now(), page,
+                                    Limits::Shortened(base::Replace(text, "\r", ""), Limits::Letter)));
 }
 
 /// A player has some. Whoever has too many loses the oldest, which would get another number if it came back.

@@ -21,9 +21,12 @@
 ///     tools/pictures others 6              as against others, and with heroes of different levels
 ///     tools/pictures galvin 8 Q 8.6        with a hero of this kind, who uses his first ability
 ///     tools/pictures 450x800 6             on another display
+///     tools/pictures 8 frames:100          how long the next frames take; tools/turns compares them with another
+///     commit
 ///
 /// What was heard from the start of the program on is there too: tools/sounds measures it.
 
+#include "Clocks.h"
 #include "app/Program.h"
 #include "base/ManualClock.h"
 #include "base/Text.h"
@@ -60,6 +63,7 @@
 #include <set>
 
 #include <fmt/format.h>
+#include <signal.h>
 
 using namespace ZR_EngineLauncher::Client;
 
@@ -149,6 +153,7 @@ public:
         if (moment == "draw") return Main().Session()->SessionController->SetDraw();
         if (moment == "tell") return Tell();
         if (moment == "foes") return void(m_hasFoes = true);
+        if (moment.starts_with("frames:")) return TimeFrames(std::stoi(moment.substr(7)));
         if (moment.starts_with("board:"))
             return UIMessageBoard::Instance().ShowMessage(base::ParseEnum<UIMessageBoardType>(moment.substr(6)));
         if (moment.starts_with("tap:")) {
@@ -186,6 +191,21 @@ private:
     void Write(const std::string& name) const {
         engine::Drawn::Write(engine::Drawing::Current().ReadScreen(),
                              "build/pictures/" + std::string(m_eye ? "close_" : "battle_") + name + ".png");
+    }
+
+    /// In milliseconds, then those of the processor for this thread alone. With TURNS in the environment, another
+    /// program may run after every ten.
+    void TimeFrames(int count) {
+        BattleRenderer::Instance().IsCutscene = false;
+        for (int i = 0; i < count; ++i) {
+            if (i % 10 == 0 && std::getenv("TURNS")) raise(SIGSTOP);
+            m_clock.Advance(base::TimeSpan::FromSeconds(FrameTime));
+            const auto start = std::chrono::steady_clock::now();
+            const double worked = OwnSeconds();
+            m_program.Application->Step(FrameTime);
+            const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
+            std::cout << "frame " << time.count() << ' ' << (OwnSeconds() - worked) * 1000 << std::endl;
+        }
     }
 
     void TakeSeries(const std::string& moment) {

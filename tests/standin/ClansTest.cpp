@@ -104,7 +104,8 @@ TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
     const int32_t clan = Found(leader);
     Enter(next, clan);
     const auto bots = World.Players->Bots();
-    const auto bot = std::ranges::find_if(bots, [this](const auto& one) { return !World.Clans->FindOf(one.AccountId); });
+    const auto bot =
+        std::ranges::find_if(bots, [this](const auto& one) { return !World.Clans->FindOf(one.AccountId); });
     ASSERT_NE(bot, bots.end());
     World.Clans->Join(bot->AccountId, {.ClanId = clan});
     World.Clans->ChangeRank(leader.Id, bot->AccountId, ClanRankType::CoLeader); // but doesn't inherit her gold

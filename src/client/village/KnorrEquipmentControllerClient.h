@@ -19,7 +19,9 @@ public:
     int32_t RefreshCost = 0;
     /// Whether what is known is still for sale.
     bool IsUpToDate() const { return GameTime() < NextRefreshTime; }
-    bool HasFreeElement() const { return Assortment.Exists([](const Slot& slot) { return slot.IsFree(); }); }
+    bool HasFreeElement() const {
+        return Assortment.Exists([](const Slot& slot) { return slot.IsFree(); });
+    }
 
     Duskel::Async::Task<> GetAssortment(Token token);
     using KnorrEquipmentControllerBase::CanRefresh;

@@ -31,6 +31,7 @@ static bool FitToDisplay(Vector2i& size) {
 }
 
 Window::Window(const std::string& title, Vector2i size) {
+    SDL_SetHint(SDL_HINT_APP_NAME, title.c_str()); // the desktop says who keeps the display awake
     if (!FindDisplay()) {
         const std::string reason = SDL_GetError();
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -67,6 +68,9 @@ void Window::Apply(const SDL_WindowEvent& event) {
     case SDL_WINDOWEVENT_MINIMIZED: m_state.IsMinimized = true; break;
     case SDL_WINDOWEVENT_MAXIMIZED:
     case SDL_WINDOWEVENT_RESTORED: m_state.IsMinimized = false; break;
+    case SDL_WINDOWEVENT_MOVED:
+        if (std::exchange(m_hasLeftFullScreen, false)) BringBack();
+        break;
     case SDL_WINDOWEVENT_FOCUS_GAINED: m_state.HasFocus = true; break;
     case SDL_WINDOWEVENT_FOCUS_LOST: m_state.HasFocus = false; break;
     }
@@ -82,6 +86,17 @@ static bool IsFullScreenKey(const SDL_Event& event) {
 void Window::ToggleFullScreen() {
     const bool isFull = SDL_GetWindowFlags(m_window) & SDL_WINDOW_FULLSCREEN;
     SDL_SetWindowFullscreen(m_window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+    m_hasLeftFullScreen = isFull;
+}
+
+/// The monitor on which the window was before may have gone.
+void Window::BringBack() const {
+    SDL_Rect place;
+    SDL_GetWindowPosition(m_window, &place.x, &place.y);
+    SDL_GetWindowSize(m_window, &place.w, &place.h);
+    for (int i = 0; i < SDL_GetNumVideoDisplays(); ++i)
+        if (SDL_Rect display; SDL_GetDisplayBounds(i, &display) == 0 && SDL_HasIntersection(&place, &display)) return;
+    SDL_SetWindowPosition(m_window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
 }
 
 const WindowState& Window::ReadEvents() {

@@ -38,8 +38,10 @@ public:
 private:
     void Apply(const SDL_WindowEvent& event);
     void ToggleFullScreen();
+    void BringBack() const;
 
     WindowState m_state;
+    bool m_hasLeftFullScreen = false; // and its place isn't known yet
     SDL_Window* m_window = nullptr;
     static inline SDL_Window* s_current = nullptr;
     std::optional<Devices> m_devices;

@@ -2,6 +2,7 @@
 
 #include "base/ThreadPool.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/device/Folders.h"
 #include "engine/scene/SceneObject.h"
 
 #include <future>
@@ -44,6 +45,7 @@ void SearchQuietly() {
 
 ALCdevice* OpenDevice(Speakers::Kind kind) {
     if (kind == Speakers::Kind::Device) {
+        setenv("ALSOFT_CONF", (Folders::Content / "openal.conf").c_str(), 0);
         SearchQuietly();
         return alcOpenDevice(nullptr);
     }
@@ -131,11 +133,25 @@ struct Speakers::State {
     Vector3f Ears;
 };
 
-Speakers::Speakers(Kind kind) {
-    if (kind != Kind::None) m_state = std::make_unique<State>(kind);
-    if (m_state && !m_state->Context) m_state.reset();
+Speakers::Speakers(Kind kind) : m_kind(kind) {
+    if (kind != Kind::None) Open();
 }
 Speakers::~Speakers() = default;
+
+void Speakers::Open() {
+    m_state.reset(); // first: a context that ends is nobody's any more
+    m_state = std::make_unique<State>(m_kind);
+    if (!m_state->Context) m_state.reset();
+    m_hadDevice |= bool(m_state);
+    SetSilent(m_isSilent);
+}
+
+bool Speakers::HasLostDevice() const {
+    if (!m_state) return m_hadDevice;
+    ALCint isConnected = ALC_TRUE;
+    alcGetIntegerv(m_state->Device.get(), ALC_CONNECTED, 1, &isConnected);
+    return !isConnected;
+}
 
 void Speakers::SetListener(Vector3f position, Quaternion rotation) {
     if (!m_state) return;
@@ -147,6 +163,7 @@ void Speakers::SetListener(Vector3f position, Quaternion rotation) {
 }
 
 void Speakers::SetSilent(bool isSilent) {
+    m_isSilent = isSilent;
     if (m_state) alListenerf(AL_GAIN, isSilent ? 0.0f : 1.0f);
 }
 
@@ -166,6 +183,10 @@ void Speakers::End(const AudioSource& source) {
 }
 
 void Speakers::Advance(float seconds) {
+    if ((m_secondsSinceCheck += seconds) > 1) {
+        m_secondsSinceCheck = 0;
+        if (HasLostDevice()) Open();
+    }
     if (!m_state) return;
     std::erase_if(m_state->Endings, [&](State::Ending& ending) {
         if (ending.SecondsLeft) *ending.SecondsLeft -= seconds;

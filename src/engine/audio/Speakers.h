@@ -12,7 +12,8 @@ namespace engine {
 class AudioClip;
 class AudioSource;
 
-/// What makes sources heard, through OpenAL. Where there is no sound card, nothing is.
+/// What makes sources heard, through OpenAL. Where there is no sound card, nothing is. When the device goes, another
+/// one takes its place.
 class Speakers {
 public:
     enum class Kind {
@@ -39,7 +40,14 @@ public:
     std::optional<float> TimeOf(const AudioSource& source) const;
 
 private:
+    void Open();
+    bool HasLostDevice() const;
+
     struct State;
+    const Kind m_kind;
+    bool m_isSilent = false;
+    bool m_hadDevice = false;
+    float m_secondsSinceCheck = 0;  // of the device
     std::unique_ptr<State> m_state; // none: it is silent
 };
 

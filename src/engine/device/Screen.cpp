@@ -18,13 +18,7 @@ static Vector2i ToPoints(SDL_Window* window, Vector2i pixels) {
 void Screen::SetSize(Vector2i size, bool isFullScreen) {
     m_isFullScreen = isFullScreen;
     if (!m_window) return Take(size);
-    if (isFullScreen) {
-        const SDL_DisplayMode wanted{.w = size.X, .h = size.Y};
-        SDL_DisplayMode closest;
-        if (SDL_GetClosestDisplayMode(SDL_GetWindowDisplayIndex(m_window), &wanted, &closest))
-            SDL_SetWindowDisplayMode(m_window, &closest);
-    }
-    SDL_SetWindowFullscreen(m_window, isFullScreen ? SDL_WINDOW_FULLSCREEN : 0);
+    SDL_SetWindowFullscreen(m_window, isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     if (!isFullScreen) {
         const Vector2i points = ToPoints(m_window, size);
         SDL_SetWindowSize(m_window, points.X, points.Y);

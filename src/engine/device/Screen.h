@@ -25,6 +25,7 @@ public:
 
     Vector2i Size() const noexcept { return m_size; }
     bool IsFullScreen() const noexcept { return m_isFullScreen; }
+    /// A window in full screen is as large as the desktop: another resolution would hold for all programs.
     void SetSize(Vector2i size, bool isFullScreen);
     /// Raised inside SetSize, and when the user changes the window.
     ActionNative<Vector2i> EventSizeChanged;

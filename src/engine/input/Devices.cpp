@@ -2,6 +2,7 @@
 
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/input/KeyNames.h"
 
 #include <SDL.h>
 
@@ -39,6 +40,24 @@ std::optional<MouseButton> ButtonOf(uint8_t button) {
     return {};
 }
 
+/// SDL does so with keys alone.
+void ReleaseMouse() {
+    for (const MouseButton button : base::EnumValues<MouseButton>()) Report(MouseClick{button, false});
+}
+
+/// Shortcuts go by letter, wherever it is on the keyboard. Alphabets without these letters leave them where an English
+/// keyboard has them.
+char ShortcutOf(const SDL_Keysym& key) {
+    if (!(key.mod & KMOD_CTRL) || key.mod & KMOD_ALT) return 0;
+    switch (key.sym < 0x250 ? key.sym : SDL_Keycode('a' + key.scancode - SDL_SCANCODE_A)) {
+    case SDLK_a: return TypedText::SelectAll;
+    case SDLK_c: return TypedText::Copy;
+    case SDLK_v: return TypedText::Paste;
+    case SDLK_x: return TypedText::Cut;
+    }
+    return 0;
+}
+
 void ReportKey(const SDL_KeyboardEvent& event) {
     const auto key = Key(event.keysym.scancode);
     const bool isDown = event.type == SDL_KEYDOWN;
@@ -46,6 +65,7 @@ void ReportKey(const SDL_KeyboardEvent& event) {
     if (!isDown) return;
     if (key == Key::Backspace) Report(TypedText{"\b"});
     if ((key == Key::Return || key == Key::KeypadEnter) && !event.repeat) Report(TypedText{"\n"});
+    if (const char shortcut = ShortcutOf(event.keysym)) Report(TypedText{{shortcut}});
 }
 }
 
@@ -64,6 +84,10 @@ void Devices::Take(const SDL_Event& event) {
     switch (event.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP: return ReportKey(event.key);
+    case SDL_KEYMAPCHANGED: return KeyNames::EventChanged.SafeInvoke();
+    case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) ReleaseMouse();
+        return;
     case SDL_TEXTINPUT: return Report(TypedText{event.text.text});
     case SDL_MOUSEMOTION: {
         const float scale = PixelsPerPoint();
@@ -87,6 +111,14 @@ void Devices::Take(const SDL_Event& event) {
     case SDL_CONTROLLERBUTTONDOWN:
     case SDL_CONTROLLERBUTTONUP: return Report(PadChange{PartOf(event.cbutton.button), float(event.cbutton.state)});
     }
+}
+
+// ---- The keyboard's layout
+
+char32_t KeyNames::LetterOf(Key key) {
+    constexpr SDL_Keycode EndOfLatin = 0x250;
+    const SDL_Keycode letter = SDL_GetKeyFromScancode(SDL_Scancode(key));
+    return letter > ' ' && letter < EndOfLatin ? char32_t(letter) : U'a' + uint32_t(key) - uint32_t(Key::A);
 }
 
 // ---- Places

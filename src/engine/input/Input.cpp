@@ -60,6 +60,7 @@ void Input::BeginFrame(float seconds) {
     // What is too soon waits with all that comes after it. Keys alone wait only for themselves, or who types quickly on
     // a slow machine would have his clicks come seconds later.
     std::vector<KeyChange> waiting;
+    m_isUsed = false;
     for (; !m_events.empty(); m_events.pop_front()) {
         const auto* key = std::get_if<KeyChange>(&m_events.front());
         if (key && (IsTooSoon(*key) || std::ranges::count(waiting, key->Key, &KeyChange::Key) > 0))
@@ -68,6 +69,8 @@ void Input::BeginFrame(float seconds) {
             break;
         else
             std::visit([&](const auto& event) { Apply(event); }, m_events.front());
+        // Sticks tremble without anybody.
+        m_isUsed |= !std::holds_alternative<PadChange>(m_events.front());
     }
     m_events.insert(m_events.begin(), waiting.begin(), waiting.end());
     DropSurplus(m_events);

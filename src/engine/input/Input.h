@@ -43,7 +43,7 @@ public:
     float WheelSteps() const noexcept { return m_turned.Mouse[size_t(MouseAxis::Wheel)]; }
     Cursor& MouseCursor() noexcept { return m_cursor; }
     const KeyButtons& Keys() const noexcept { return m_keys; }
-    /// Characters of this frame: UTF-8, with "\b" for backspace and "\n" for return.
+    /// Characters of this frame: UTF-8, with those of TypedText for backspace, return and shortcuts.
     const std::string& Typed() const noexcept { return m_typed; }
 
     /// Names of the gamepads that are connected.
@@ -53,6 +53,9 @@ public:
     float Axis(std::string_view name) const { return m_axes.Smoothed(name); }
     /// The same without smoothing.
     float RawAxis(std::string_view name) const { return m_axes.Raw(name); }
+
+    /// Whether the player has done anything in this frame with fingers, mouse or keys.
+    bool IsUsed() const noexcept { return m_isUsed || !m_touches.empty(); }
 
     // ---- For devices, and tests in their place
 
@@ -83,6 +86,7 @@ private:
     int32_t FreeFingerId() const;
 
     const bool m_isMouseFinger;
+    bool m_isUsed = false;
     std::deque<InputEvent> m_events;
     BXList<Touch> m_touches;
     Vector2f m_mousePosition;

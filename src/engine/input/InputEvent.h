@@ -14,8 +14,9 @@ struct KeyChange {
     engine::Key Key;
     bool IsDown;
 };
-/// Backspace is "\b" and the return key "\n", also here.
+/// Backspace is "\b" and the return key "\n", also here. Shortcuts are the control characters of their letters.
 struct TypedText {
+    static constexpr char SelectAll = 'A' - '@', Copy = 'C' - '@', Paste = 'V' - '@', Cut = 'X' - '@';
     std::string Text; // UTF-8
 };
 struct MouseMove {

@@ -33,6 +33,11 @@ Drawing::Drawing(SDL_Window* window)
     : m_clearDay(base::Make<Atmosphere>()), m_card(window ? std::make_unique<GraphicsCard>(window) : nullptr) {}
 Drawing::~Drawing() = default;
 
+void Drawing::SetHidden(bool isHidden) {
+    m_isHidden = isHidden;
+    if (isHidden && m_card) m_card->ShowLast();
+}
+
 void Drawing::DrawFrame() {
     const bool isNew = std::exchange(m_frame, Time::Frame()) != Time::Frame(); // or the same moment once more
     if (isNew)

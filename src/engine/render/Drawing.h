@@ -32,7 +32,7 @@ public:
     static Drawing& Current() { return *BX::Core::SingletonManual<Drawing>::Instance(); }
 
     /// While nobody sees the window, all goes on as without one.
-    void SetHidden(bool isHidden) { m_isHidden = isHidden; }
+    void SetHidden(bool isHidden);
     void DrawFrame();
     /// Everything that was drawn since.
     void Show() const;

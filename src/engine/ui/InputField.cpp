@@ -143,27 +143,47 @@ void InputField::TakeKeyboard() {
 
 void InputField::TakeKeys() {
     const KeyButtons& keys = Input::Current().Keys();
-    const bool hasControl = keys.IsHeld(Key::LeftControl) || keys.IsHeld(Key::RightControl);
     if (keys.WentDown(Key::Left)) SetCaret(Step(m_caret, -1));
     if (keys.WentDown(Key::Right)) SetCaret(Step(m_caret, 1));
     if (keys.WentDown(Key::Home)) SetCaret(0);
     if (keys.WentDown(Key::End)) SetCaret(std::numeric_limits<int32_t>::max());
     if (keys.WentDown(Key::Delete)) EraseBeside(1);
-    if (hasControl && keys.WentDown(Key::A)) SelectAll();
-    if (hasControl && keys.WentDown(Key::C) && !IsSecret) Clipboard::Set(m_text);
-    if (hasControl && keys.WentDown(Key::V)) Insert(base::ToUtf16(Clipboard::Text()));
     if (keys.WentDown(Key::Escape)) CanvasEvents::Current().Select(nullptr);
 }
 
+static bool IsCommand(char16_t unit) { return unit < u' '; }
+
 void InputField::TakeTyped() {
     const std::u16string typed = base::ToUtf16(Input::Current().Typed());
-    for (size_t i = 0; i < typed.size();) {
-        const size_t end = std::min(typed.find_first_of(u"\b\n", i), typed.size());
-        if (end > i) Insert(std::u16string_view(typed).substr(i, end - i));
-        if (end < typed.size()) typed[end] == u'\n' ? Enter() : EraseBeside(-1);
-        if (!m_isEditing) return;
-        i = end + 1;
+    for (auto from = typed.begin(); from != typed.end() && m_isEditing;) {
+        const auto to = std::find_if(from, typed.end(), IsCommand);
+        if (to != from) Insert({from, to});
+        if (to == typed.end()) return;
+        Obey(*to);
+        from = to + 1;
     }
+}
+
+void InputField::Obey(char16_t command) {
+    switch (command) {
+    case u'\b': return EraseBeside(-1);
+    case u'\n': return Enter();
+    case TypedText::SelectAll: return SelectAll();
+    case TypedText::Paste: return Paste();
+    case TypedText::Copy:
+    case TypedText::Cut:
+        if (!IsSecret) Clipboard::Set(m_text);
+        if (command == TypedText::Cut && m_isAllSelected && !IsSecret) Erase(0, m_caret);
+    }
+}
+
+/// A field has one line, whatever was copied.
+void InputField::Paste() {
+    std::u16string text = base::ToUtf16(Clipboard::Text());
+    std::erase(text, u'\r');
+    while (!text.empty() && IsCommand(text.back())) text.pop_back();
+    std::ranges::replace_if(text, IsCommand, u' ');
+    Insert(text);
 }
 
 /// Whoever hears of it may let him go on writing.

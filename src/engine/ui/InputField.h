@@ -49,11 +49,13 @@ protected:
 
 private:
     void TakeTyped();
+    void Obey(char16_t command);
     void TakeKeys();
     void TakeKeyboard();
     void Enter();
     void Write(std::string text, int32_t caret);
     void Insert(std::u16string_view text);
+    void Paste();
     void Erase(int32_t from, int32_t to);
     /// What is selected, or else a character.
     void EraseBeside(int32_t by);

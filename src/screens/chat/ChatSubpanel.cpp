@@ -232,8 +232,7 @@ void ChatSubpanel::UpdateChannels() {
         const bool isThere = position < m_channels.Count() && isOf(m_channels[position], kind);
         if (!isThere) AddChannel(kind, *id, position);
         const bool isNewGroup = kind.Type == ChatChannelType::BattleGroup && !PlayersSession().IsBattleGroupEmpty();
-        if (!isThere && !isFirst && (isNewGroup || kind.Type == selected))
-            OnChannelSelected(*m_channels[position]);
+        if (!isThere && !isFirst && (isNewGroup || kind.Type == selected)) OnChannelSelected(*m_channels[position]);
         ++position;
     }
 }

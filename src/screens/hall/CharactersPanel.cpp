@@ -170,5 +170,6 @@ void CharactersPanel::OnInfoButtonClick() {
     VillageSubpanels::Open([hero = m_offer](VillageSubpanels& halves) { halves.ShowStoreCharacter(hero); });
 }
 void CharactersPanel::OnAllButtonClick() {
-    VillageSubpanels::Open([](VillageSubpanels& halves) { halves.ShowComicsBundleInfo(ComicsBundleType::AllCharacters); });
+    VillageSubpanels::Open(
+        [](VillageSubpanels& halves) { halves.ShowComicsBundleInfo(ComicsBundleType::AllCharacters); });
 }

@@ -72,7 +72,7 @@ private:
     BXList<CharacterOrderSettings> _orderSettings; // all others stand by their numbers
     engine::Handle<ZRText> _characterNameLabel, _descriptionLabel;
     engine::Handle<engine::SceneObject> _hireDummy,
-        m_owned; // the second for a hero whom the player has, and can't have twice
+        m_owned;                               // the second for a hero whom the player has, and can't have twice
     engine::Handle<engine::SceneObject> m_all; // sells all premium heroes whom the player lacks, unless it is only one
     engine::Handle<ZRText> m_allText;
     engine::Handle<StoreDescCostBehaviour> m_price;

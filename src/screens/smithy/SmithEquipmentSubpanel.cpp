@@ -220,7 +220,8 @@ void SmithEquipmentSubpanel::OnToSmithyClick() {
     const auto type = hero ? std::optional(ToCharacterViewType(hero->CharacterInfo().CharacterType())) : std::nullopt;
     VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [type](VillageSubpanels& halves) {
         if (type)
-            halves.GetPanel<ISmithSchemesSubpanel>(SubpanelType::SmithSchemes, PanelSide::Right).SetCharacterType(*type);
+            halves.GetPanel<ISmithSchemesSubpanel>(SubpanelType::SmithSchemes, PanelSide::Right)
+                .SetCharacterType(*type);
         halves.ShowStartSmith();
     });
 }

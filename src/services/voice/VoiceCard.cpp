@@ -28,6 +28,15 @@ void VoiceCard::Close() {
     CloseSpeakers();
 }
 
+bool VoiceCard::HasLostDevice() {
+    const auto isThere = [](ALCdevice* device) {
+        ALCint isConnected = ALC_FALSE;
+        if (device) alcGetIntegerv(device, ALC_CONNECTED, 1, &isConnected);
+        return isConnected == ALC_TRUE;
+    };
+    return (m_hadMicrophone && !isThere(m_microphone)) || (m_hadSpeakers && !isThere(m_speakers));
+}
+
 // ---- The microphone
 
 std::string VoiceCard::OpenMicrophone(const std::string& name) {
@@ -37,6 +46,7 @@ std::string VoiceCard::OpenMicrophone(const std::string& name) {
     };
     m_microphone = name.empty() ? nullptr : open(name.c_str());
     if (!m_microphone) m_microphone = open(nullptr);
+    m_hadMicrophone |= bool(m_microphone);
     if (m_microphone && m_isRecording) alcCaptureStart(m_microphone);
     return m_microphone ? alcGetString(m_microphone, ALC_CAPTURE_DEVICE_SPECIFIER) : "";
 }
@@ -76,6 +86,7 @@ std::string VoiceCard::OpenSpeakers(const std::string& name) {
     m_speakers = name.empty() ? nullptr : alcOpenDevice(name.c_str());
     if (!m_speakers) m_speakers = alcOpenDevice(nullptr);
     if (!m_speakers) return "";
+    m_hadSpeakers = true;
     m_context = alcCreateContext(m_speakers, nullptr);
     UseContext(m_context);
     return alcGetString(m_speakers, ALC_ALL_DEVICES_SPECIFIER);

@@ -14,6 +14,7 @@ public:
 
     std::string OpenMicrophone(const std::string& name) override;
     std::string OpenSpeakers(const std::string& name) override;
+    bool HasLostDevice() override;
     void SetRecording(bool isRecording) override;
     bool Listen(VoiceFrame& frame) override;
     int32_t Waiting(uint16_t speaker) override;
@@ -25,7 +26,7 @@ private:
     void CloseSpeakers();
 
     ALCdevice_struct* m_microphone = nullptr;
-    bool m_isRecording = false;
+    bool m_isRecording = false, m_hadMicrophone = false, m_hadSpeakers = false;
     ALCdevice_struct* m_speakers = nullptr;
     ALCcontext_struct* m_context = nullptr;
     std::map<uint16_t, uint32_t> m_sources; // by speaker

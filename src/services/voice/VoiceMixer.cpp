@@ -72,8 +72,12 @@ void VoiceMixer::Work() {
     const auto gone = std::exchange(m_gone, {});
     guard.unlock();
 
-    if (!m_isOpen || settings != m_applied) Apply(settings);
     const base::TimeSpan now = base::Clock::Device().Elapsed();
+    if (now > m_nextCheck) {
+        m_nextCheck = now + std::chrono::seconds(1);
+        if (m_sound->HasLostDevice()) m_isOpen = false;
+    }
+    if (!m_isOpen || settings != m_applied) Apply(settings);
     for (const VoicePacket& packet : heard) {
         Voice& voice = m_voices[packet.Speaker];
         voice.LastHeard = now;

@@ -11,6 +11,8 @@ public:
     // now, or nothing.
     virtual std::string OpenMicrophone(const std::string& name) = 0;
     virtual std::string OpenSpeakers(const std::string& name) = 0;
+    /// Whether the device of either has gone. Both have to be opened again then.
+    virtual bool HasLostDevice() { return false; }
     /// Whether the microphone records. Nothing does before.
     virtual void SetRecording(bool isRecording) = 0;
 
@@ -72,6 +74,7 @@ private:
     // Only its own thread uses these.
     Settings m_applied;
     bool m_isOpen = false;
+    base::TimeSpan m_nextCheck; // of the devices
     VoicePacker m_packer;
     std::map<uint16_t, Voice> m_voices;
     uint16_t m_lastNumber = 0;

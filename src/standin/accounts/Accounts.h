@@ -24,8 +24,8 @@ struct Account {
     int32_t VillageLevel = 1;
     int32_t Metascore = 0;
     int32_t CharactersCount = 0;
-    int32_t LastTrophies = 0; ///< at the end of the last season
-    int32_t Season = 0;       ///< the number of the one in which the village was last; 0 in older files
+    int32_t LastTrophies = 0;    ///< at the end of the last season
+    int32_t Season = 0;          ///< the number of the one in which the village was last; 0 in older files
     base::DateTime InactiveTime; ///< when rankings leave the player out, unless there is another battle until then
     RECORD(Account)
 

@@ -33,7 +33,8 @@ BXList<ZR_Core::LeaderboardPlayerInfo> Ratings::BestPlayers(int32_t account, boo
     BXList<ZR_Core::LeaderboardPlayerInfo> best;
     for (int32_t place = 1; place <= std::ssize(players); ++place) {
         const PlayerCard& player = players[place - 1];
-        const bool isNear = own < std::ssize(players) && std::abs(place - 1 - own) <= Rules().LeaderboardUpDownPlayersCount;
+        const bool isNear =
+            own < std::ssize(players) && std::abs(place - 1 - own) <= Rules().LeaderboardUpDownPlayersCount;
         if (place > Rules().LeaderboardTopPlayersCount && !isNear) continue;
         const bool hadPlace = isTrophies && player.LastTrophies > 0; // newcomers have neither risen nor fallen
         const int32_t last = hadPlace ? PlaceOf(players, player, &PlayerCard::LastTrophies) : place;

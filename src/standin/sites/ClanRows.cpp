@@ -9,8 +9,7 @@ using namespace ClanRecords;
 namespace {
 /// At once, without anybody's answer.
 bool CanJoin(const DetailedClanDto& clan, const Question& search, const Clans& clans) {
-    return clan.InvitePolicy == ClanInvitePolicyDto::Open &&
-           clan.MembersCount < clans.Configuration.MembersMaxCount &&
+    return clan.InvitePolicy == ClanInvitePolicyDto::Open && clan.MembersCount < clans.Configuration.MembersMaxCount &&
            clan.MinTrophies <= clans.TrophiesOf(search.AccountId);
 }
 

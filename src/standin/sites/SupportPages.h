@@ -11,7 +11,7 @@ struct SupportTexts {
         std::string Title, Text;
         RECORD(Page)
     };
-    std::string Code; ///< of the language, as browsers name it
+    std::string Code;                      ///< of the language, as browsers name it
     BXDictionary<std::string, Page> Pages; ///< by path
     std::string Send, Thanks;
     RECORD(SupportTexts)

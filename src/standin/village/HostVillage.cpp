@@ -317,7 +317,7 @@ void HostVillage::FollowItems() {
                                     heroes.Add({.Type = ToCharacterType(hero.PremiumCharacterType),
                                                 .Level = hero.PremiumCharacterMaxLevel,
                                                 .TrialShare = share,
-                                            .Visitor = &hero});
+                                                .Visitor = &hero});
                             GiveHeroes(heroes);
                         });
     m_subscriptions.Add(village.VillageStatisticsController->EventStatisticsChanged,

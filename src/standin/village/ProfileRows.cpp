@@ -235,8 +235,9 @@ void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) 
 
 void ShowPosition(const Visit& at, const CmdUpdatePlayerStatisticDesc& wish) {
     const int32_t place = at.Realm.Ratings->PlaceOf(wish.PlayerID);
-    at.Answer<CmdUpdatePlayerStatisticAnswerDesc>(
-        [&](auto& answer) { answer.GlobalPlayerLeaderboardPosition = {wish.PlayerID, place, place}; });
+    at.Answer<CmdUpdatePlayerStatisticAnswerDesc>([&](auto& answer) {
+        answer.GlobalPlayerLeaderboardPosition = {wish.PlayerID, place, place};
+    });
 }
 
 void ShowBest(const Visit& at, const CmdGetLeaderboardDesc& wish) {

@@ -201,8 +201,7 @@ void ShowContestSeason(const Visit& at, const CmdGetSeasonLeaderboardDesc& wish)
     at.Answer<CmdGetSeasonLeaderboardAnswerDesc>([&](auto& answer) {
         answer.Season = wish.Season;
         answer.Year = wish.Year;
-        answer.SeasonLeaderboardDescs =
-            WithClans(at, at.Realm.Contests->SeasonLeaderboard(wish.Season, wish.Year));
+        answer.SeasonLeaderboardDescs = WithClans(at, at.Realm.Contests->SeasonLeaderboard(wish.Season, wish.Year));
     });
 }
 void ShowPlaceInSeason(const Visit& at, const CmdGetPlaceInSeasonLeaderboardDesc& wish) {

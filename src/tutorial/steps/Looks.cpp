@@ -48,7 +48,7 @@ void TextForDevice::Show() const {
     using enum CursorController::InputType;
     const auto device = CursorController::Inited() ? CursorController::Instance().LastInputType() : MouseKeyboard;
     const std::string& own = device == Gamepad ? m_gamepad : device == Touch ? m_touch : m_mouse;
-    const std::string words = StringExt::Translate(own.empty() ? m_mouse : own);
+    const std::string words = KeyHints::Fill(StringExt::Translate(own.empty() ? m_mouse : own));
     GetObject().Get<ZRText>()->SetText(m_saysNotYet ? StringExt::Translate("tutorial_not_yet") + " " + words : words);
 }
 

@@ -31,6 +31,7 @@ Duskel::Async::Task<> CursorController::InitAsync() {
                                              : InputType::Gamepad;
     UpdatePicture();
     SetIsNeedShowCursor(true);
+    m_keyHints.emplace();
     return {};
 }
 

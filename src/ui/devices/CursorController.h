@@ -3,6 +3,7 @@
 #include "app/singletons/SingletonSceneObjectManual.h"
 #include "core/events/Event.h"
 #include "engine/assets/Texture.h"
+#include "ui/devices/KeyHints.h"
 
 #include <span>
 
@@ -92,6 +93,7 @@ private:
     bool m_isNeedReact = true;
     bool m_isSomeControlFocused = false;
     BXList<IInputListener*> m_listeners;
+    std::optional<KeyHints> m_keyHints;
 };
 
 /// Also hears when the player begins or ends to choose by keys.

@@ -5,6 +5,7 @@
 #include "engine/input/Input.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/Scene.h"
+#include "ui/devices/CursorController.h"
 
 using engine::Screen;
 
@@ -29,7 +30,8 @@ void TimerSleepDevice::Restart() {
 
 void TimerSleepDevice::OnFrame() {
     if (m_duration <= 0) return;
-    if (!engine::Input::Current().Touches().empty() || (IsDownloading && IsDownloading())) Restart();
+    if (engine::Input::Current().IsUsed() || CursorController::IsGamepadPressed() || (IsDownloading && IsDownloading()))
+        Restart();
     if (!m_isRun) return;
     if (m_timer > 0) {
         m_timer -= engine::Time::RealFrameTime();

@@ -4,7 +4,7 @@
 
 #include <functional>
 
-/// Keeps the display awake, and leaves that to the system once nobody has touched it for a while.
+/// Keeps the display awake, and leaves that to the system after a while without input.
 class TimerSleepDevice final : public engine::Component {
 public:
     /// Installed by what loads for long: the player waits for it without a touch.

@@ -62,7 +62,7 @@ void UITextInput::TakeTyped() {
         if (unit == '\b') {
             const bool isPair = text.size() > 1 && (text.back() & 0xFC00) == 0xDC00;
             text.resize(text.size() - std::min<size_t>(text.size(), isPair ? 2 : 1));
-        } else if (unit != '\n' && unit != '\r' && unit != '\t' && unit != 27) {
+        } else if (unit >= ' ') {
             text += unit;
         }
     }

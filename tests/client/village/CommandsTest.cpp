@@ -106,7 +106,8 @@ TEST_F(VillageSessionTest, EachDeedIsToldInItsOwnWords) {
          R"(CmdApplyCardDesc {"CardID":12,"CardType":"RethrowDice","DataForApply":null})", true},
         {[&] { Deeds::AcceptBonuses(); }, R"(CmdAcceptBonusesDesc {"Bonuses":[]})"},
         {[&] { Deeds::TakeTaskReward(2); }, R"(CmdTakeTaskRewardDesc {"TaskID":2})"},
-        {[&] { Deeds::ChangeDailyTask(daily->ID); }, R"(CmdChangeDailyTaskDesc {"TaskID":)" + base::ToText(daily->ID) + "}"},
+        {[&] { Deeds::ChangeDailyTask(daily->ID); },
+         R"(CmdChangeDailyTaskDesc {"TaskID":)" + base::ToText(daily->ID) + "}"},
         {[&] { Deeds::ConfirmChangeVIPStatus(); }, R"(CmdConfirmChangeVIPStatusDesc {})"},
         {[&] { Deeds::SetCurrentRaidProgress(3); }, R"(CmdSetRaidProgressDesc {"RaidBalanceID":3})"},
         // The account

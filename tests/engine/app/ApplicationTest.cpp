@@ -2,6 +2,7 @@
 #include "engine/Headless.h"
 #include "engine/Offscreen.h"
 #include "engine/device/Screen.h"
+#include "engine/input/Input.h"
 #include "engine/routine/MainThread.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/World.h"
@@ -165,6 +166,7 @@ TEST_F(ApplicationTest, MemoryGoesOnTheMainThreadWhoeverLetsGoLast) {
     EXPECT_THAT(Diary::Take(), ElementsAre("freed here"));
 }
 
+void Push(SDL_Event event) { SDL_PushEvent(&event); }
 void Push(SDL_WindowEventID change) {
     SDL_Event event{.window = {.type = SDL_WINDOWEVENT, .event = static_cast<uint8_t>(change)}};
     SDL_PushEvent(&event);
@@ -180,9 +182,18 @@ TEST(ApplicationWindow, TellsWhatTheUserDoes) {
         return Diary::Take();
     };
     frame();
+    const Input& input = Input::Current();
+    // Of a French keyboard: there, the A has the place of an English Q.
+    Push({.key = {.type = SDL_KEYDOWN, .keysym = {SDL_SCANCODE_Q, SDLK_a, KMOD_LCTRL, 0}}});
+    Push({.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_RIGHT}});
+    frame();
+    EXPECT_TRUE(input.Keys().IsHeld(Key::Q));
+    EXPECT_EQ(input.Typed(), std::string{TypedText::SelectAll});
+    EXPECT_TRUE(input.Mouse().IsHeld(MouseButton::Right));
     Push(SDL_WINDOWEVENT_FOCUS_LOST);
     Push(SDL_WINDOWEVENT_MINIMIZED);
     EXPECT_THAT(frame(), testing::IsSupersetOf({"paused", "no focus"}));
+    EXPECT_FALSE(input.Mouse().IsHeld(MouseButton::Right)) << "it may be released while others have the focus";
     EXPECT_FALSE(Application::HasFocus());
     Push(SDL_WINDOWEVENT_RESTORED);
     Push(SDL_WINDOWEVENT_FOCUS_GAINED);

@@ -1,3 +1,4 @@
+#include "engine/input/Clipboard.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/OnCanvas.h"
@@ -180,10 +181,15 @@ TEST_F(CanvasEventsTest, AFieldTakesWhatIsTyped) {
     Tap({});
     Report(TypedText{"!y"});
     EXPECT_EQ(field.Text(), "😀xzy");
-    Report(KeyChange{Key::LeftControl, true});
-    Report(KeyChange{Key::A, true});
-    Report(TypedText{"new"});
+    Report(TypedText{{TypedText::SelectAll, 'n', 'e', 'w'}});
     EXPECT_EQ(field.Text(), "new") << "what is selected is replaced";
+    Report(TypedText{{TypedText::Copy, TypedText::SelectAll, TypedText::Cut}});
+    EXPECT_EQ(field.Text(), "");
+    Report(TypedText{{TypedText::Paste}});
+    EXPECT_EQ(field.Text(), "new");
+    Clipboard::Set("1\r\n2\n");
+    Report(TypedText{{TypedText::Paste}});
+    EXPECT_EQ(field.Text(), "new1 2") << "it has one line";
 }
 
 }

@@ -205,8 +205,8 @@ TEST_F(TasksTest, ATaskLeadsToItsPlace) {
 
 TEST_F(TasksTest, ATaskForBattlesDoesntLeadToTraining) {
     auto& mode = Profile::Instance().SelectedStorage.SelectedBattleMode;
-    for (const auto& [before, after] : {std::pair(BattleMode::Training, BattleMode::RealtimeMultiplayer),
-                                        {BattleMode::Rating, BattleMode::Rating}}) {
+    for (const auto& [before, after] :
+         {std::pair(BattleMode::Training, BattleMode::RealtimeMultiplayer), {BattleMode::Rating, BattleMode::Rating}}) {
         mode = before;
         TaskWays::Go(GiveDaily(before == BattleMode::Training ? Fight : Kill), TaskWays::From::List);
         WaitForScreens();

@@ -237,7 +237,8 @@ TEST_F(RenewalsTest, LeaveNobodyMoreTrophiesThanTheBestLeagueBeginsWith) {
     const int32_t kept = BalanceManager::Instance().LegendaryLeague->Value.MinCount;
     const auto ann = Join("Ann"), bob = Join("Bob"), eve = Join("Eve"), fay = Join("Fay");
     const auto trophiesOf = [&](const Accounts::Login& player) { return VillageOf(player).VillageDesc.LeagueDesc; };
-    for (const auto& [player, trophies] : {std::pair(ann, kept + 1100), {bob, kept + 1050}, {eve, kept - 100}, {fay, kept + 900}})
+    for (const auto& [player, trophies] :
+         {std::pair(ann, kept + 1100), {bob, kept + 1050}, {eve, kept - 100}, {fay, kept + 900}})
         Servers->Realm->Villages->In(player.Info.ID,
                                      [=](HostVillage& village) { village.LeagueController().SetTrophies(trophies); });
     Pass(24h * 31);

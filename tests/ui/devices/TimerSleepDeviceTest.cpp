@@ -10,15 +10,23 @@ using engine::Screen;
 
 using TimerSleepDeviceTest = engine::Headless;
 
-TEST_F(TimerSleepDeviceTest, TheDisplayStaysAwakeWhileSomebodyTouchesItOrWaits) {
+TEST_F(TimerSleepDeviceTest, TheDisplayStaysAwakeWhileSomebodyPlaysOrWaits) {
     const auto timeoutAfter = [&](double seconds) {
         for (double passed = 0; passed < seconds; passed += 0.1) App->Step(0.1);
         return Screen::Current().SleepTimeout();
     };
     TimerSleepDevice& timer = TimerSleepDevice::CreateTimer(2, engine::Scene::Create("quality"));
     EXPECT_EQ(timeoutAfter(1.5), Screen::NeverSleep);
-    engine::Input::Current().Report(engine::FingerDown{1, {}});
+    const engine::InputEvent moves[] = {engine::FingerDown{1, {}}, engine::KeyChange{engine::Key::W, true},
+                                        engine::MouseClick{engine::MouseButton::Left, true},
+                                        engine::MouseMove{{}, {1, 0}},
+                                        engine::PadChange{engine::PadPart::LeftStickX, 1}};
+    for (const engine::InputEvent& move : moves) {
+        engine::Input::Current().Report(move);
+        EXPECT_EQ(timeoutAfter(1.5), Screen::NeverSleep);
+    }
     engine::Input::Current().Report(engine::FingerUp{1});
+    engine::Input::Current().Report(engine::PadChange{engine::PadPart::LeftStickX, 0.1f}); // where it rests
     EXPECT_EQ(timeoutAfter(1.5), Screen::NeverSleep);
     EXPECT_EQ(timeoutAfter(1.5), Screen::SystemSetting);
 

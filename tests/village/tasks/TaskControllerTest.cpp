@@ -131,9 +131,8 @@ TEST_F(TaskControllerTest, RewardsWaitForTheBuildingThatNeedsThem) {
     };
     EXPECT_THAT(rewardsBefore(VillageBuildingType::Smithy), ElementsAre(RewardType::RunesSacks));
     EXPECT_THAT(rewardsBefore(VillageBuildingType::Shrine), ElementsAre(RewardType::MaterialsSacks));
-    SetTasks({TaskOf(1, TaskType::GeneralTaskChangeName, [](auto& desc) {
-        desc.RewardsWeight[0].Rewards = {RewardDesc(2, RewardType::MaterialsSacks)};
-    })});
+    SetTasks({TaskOf(1, TaskType::GeneralTaskChangeName,
+                     [](auto& desc) { desc.RewardsWeight[0].Rewards = {RewardDesc(2, RewardType::MaterialsSacks)}; })});
     EXPECT_THAT(rewardsBefore(VillageBuildingType::Smithy), ElementsAre(RewardType::MaterialsSacks)) << "or nothing";
 }
 

@@ -130,11 +130,9 @@ void QualityManager::ApplySettings(base::Ref<ZRQualitySettings> settings, bool s
     // Several samples of each pixel would take a processor up to sixteen times as long: edges are smoothed afterwards.
     const bool hasChip = engine::Device::Current().Facts.HasGraphicsChip;
     engine.Samples = settings->Shaders == ShaderQuality::Hight && hasChip ? 4 : 1;
-    const int32_t part = settings->HalfResolution ? 2 : 1;
-    if (Screen::FullScreen()) Screen::SetResolution(Screen::OrigWidth() / part, Screen::OrigHeight() / part);
+    if (hasChip) engine.ShadowCascades = settings->Shaders == ShaderQuality::Hight ? 4 : 2;
     constexpr int32_t LeastRows = 540; // with fewer nobody would know his enemies
-    // A window stays as large as it is.
-    engine.MostRows = settings->HalfResolution ? std::max(Screen::OrigHeight() / part, LeastRows) : 0;
+    engine.MostRows = settings->HalfResolution ? std::max(Screen::OrigHeight() / 2, LeastRows) : 0;
     engine.HasMovingProjectors = settings->EnablePathDrawer;
     LoadingScreen::HasPicture = !settings->DisableLoadingScreen;
     const BlurQuality& blur = settings->Blur;

@@ -27,8 +27,10 @@ public:
     void Set(const char* name, const Matrix& value) const {
         glUniformMatrix4fv(At(name), 1, GL_FALSE, value.Columns.data());
     }
+    /// Does nothing when it has no such block.
     void BindBlock(const char* name, GLuint place) const {
-        glUniformBlockBinding(m_name, glGetUniformBlockIndex(m_name, name), place);
+        const GLuint block = glGetUniformBlockIndex(m_name, name);
+        if (block != GL_INVALID_INDEX) glUniformBlockBinding(m_name, block, place);
     }
 
 private:

@@ -39,6 +39,7 @@ void DepthPicture::Take(const GlTarget& from) {
         glBindFramebuffer(GL_FRAMEBUFFER, m_frame);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, m_texture, 0);
         glDrawBuffer(GL_NONE);
+        glReadBuffer(GL_NONE);
     }
     CopyPixels(from.m_target, m_size, m_frame, m_size, GL_DEPTH_BUFFER_BIT);
     from.Use();

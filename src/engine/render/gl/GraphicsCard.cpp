@@ -1,5 +1,6 @@
 #include "engine/render/gl/GraphicsCard.h"
 
+#include "base/Text.h"
 #include "engine/device/Device.h"
 #include "engine/device/Screen.h"
 #include "engine/render/Camera.h"
@@ -51,8 +52,16 @@ struct GraphicsCard::State {
 
     std::optional<StillPicture> Still; // none as long as all cameras move
 
+    bool IsWaiting = false; // the last picture, until it is shown
+    void ShowLast() {
+        if (!std::exchange(IsWaiting, false)) return;
+        Screen.ShowInWindow();
+        SDL_GL_SwapWindow(Window);
+    }
+
     bool IsBegun = false; // the picture of this frame
     void Begin() {
+        ShowLast();
         Screen.Use();
         glClearColor(0, 0, 0, 1);
         glClear(GL_COLOR_BUFFER_BIT);
@@ -60,12 +69,20 @@ struct GraphicsCard::State {
     }
 };
 
+/// What draws with a processor, perhaps behind another driver: "zink (llvmpipe (LLVM 15.0.6, 256 bits))". Else empty.
+static std::string_view SoftwareDriverIn(std::string_view renderer) {
+    for (const std::string_view name : {"llvmpipe", "softpipe"})
+        if (base::ToLower(renderer).find(name) != std::string::npos) return name;
+    return {};
+}
+
 GraphicsCard::GraphicsCard(SDL_Window* window) : m_state(std::make_unique<State>(window)) {
     constexpr int32_t Simple = 1;
     const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    const std::string_view software = SoftwareDriverIn(name);
     DeviceFacts& facts = Device::Current().Facts;
-    facts.Graphics = name.substr(0, name.find(" (")); // without the driver's versions
-    facts.HasGraphicsChip = name.find("llvmpipe") == name.npos;
+    facts.Graphics = software.empty() ? name.substr(0, name.find(" (")) : software; // without the driver's versions
+    facts.HasGraphicsChip = software.empty();
     if (!facts.HasGraphicsChip) Quality::SetLevel(Simple);
 }
 GraphicsCard::~GraphicsCard() = default;
@@ -74,6 +91,7 @@ void GraphicsCard::BeginFrame() {
     const Vector2i size = Screen::Current().Size();
     m_state->IsBegun = false;
     if (m_state->Screen.Size() == size) return;
+    m_state->IsWaiting = false;
     m_state->Screen = GlTarget(size);
     m_state->Begin();
 }
@@ -109,20 +127,20 @@ static void Clear(const Camera& camera) {
 
 void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Content& content) {
     const DrawList& list = content.Seen;
-    if (!camera.Target && !m_state->IsBegun) {
-        if (!ShowsAnything(camera, list)) return;
-        m_state->Begin();
-    }
+    if (!camera.Target && !m_state->IsBegun && !ShowsAnything(camera, list)) return;
     m_state->Textures.Update(content.Pictures, content.Glyphs);
+    const bool isSolid = !list.Meshes().empty() || view.HasSky;
+    if (isSolid) {
+        if (!m_state->Scene) m_state->Scene.emplace();
+        m_state->Scene->DrawSun(view, content.Casters, m_state->Textures);
+    }
+    if (!camera.Target && !m_state->IsBegun) m_state->Begin();
     const GlTarget& target = m_state->TargetOf(camera);
     target.Use();
     Clear(camera);
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
-    if (!list.Meshes().empty() || view.HasSky) {
-        if (!m_state->Scene) m_state->Scene.emplace();
-        m_state->Scene->Draw(view, list, content.Casters, target, m_state->Textures);
-    }
+    if (isSolid) m_state->Scene->Draw(view, list, target, m_state->Textures);
 
     const bool isSoft = list.HasSoft() && camera.HasDepths && !list.Meshes().empty();
     if (isSoft) {
@@ -145,7 +163,7 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
     drawFlat(list.RunsBelowLines());
     if (view.HasOutlines && list.HasLines()) {
         if (camera.Clear == CameraClear::Nothing) glClear(GL_STENCIL_BUFFER_BIT);
-        m_state->Scene->DrawOutlines(view, list);
+        m_state->Scene->DrawOutlines(view, list, target);
     }
     drawFlat(list.Runs().size());
     glDisable(GL_SCISSOR_TEST);
@@ -156,7 +174,10 @@ bool GraphicsCard::ShowAgain(const Camera& camera) {
     if (!camera.StandsStill || !still) return false;
     const GlTarget& target = m_state->TargetOf(camera);
     if (still->Picture.Size() != target.Size() || still->View != StillView(camera)) return false;
-    if (!camera.Target) m_state->IsBegun = true;
+    if (!camera.Target) {
+        m_state->ShowLast();
+        m_state->IsBegun = true;
+    }
     still->Picture.CopyTo(target);
     return true;
 }
@@ -182,16 +203,25 @@ void GraphicsCard::PrepareGui() {
     if (!m_state->Gui) m_state->Gui.emplace();
 }
 void GraphicsCard::DrawGui(ImDrawData& content) const {
+    m_state->ShowLast();
     m_state->Screen.Use();
     m_state->Gui->Draw(content);
 }
 void GraphicsCard::EndGui() { m_state->Gui.reset(); }
 
+void GraphicsCard::ShowLast() { m_state->ShowLast(); }
+
+/// What draws with a processor would be waited for here. It gets until the next picture begins, and the game goes on
+/// meanwhile.
 void GraphicsCard::Show() {
+    m_state->ShowLast();
     if (const int interval = Quality::Current().VerticalSync; std::exchange(m_state->Interval, interval) != interval)
         SDL_GL_SetSwapInterval(interval);
-    m_state->Screen.ShowInWindow();
-    SDL_GL_SwapWindow(m_state->Window);
+    m_state->IsWaiting = true;
+    if (Device::Current().Facts.HasGraphicsChip)
+        m_state->ShowLast();
+    else
+        glFlush();
     GlProgram::ReleaseCompiler();
 }
 

@@ -48,6 +48,8 @@ public:
     void DrawGui(ImDrawData& content) const;
     void EndGui();
     void Show();
+    /// What Show has left for later.
+    void ShowLast();
 
     Picture ReadScreen() const;
     Picture ReadTarget(const Texture& target) const;

@@ -49,6 +49,10 @@ MeshBuffers::Page::Page(size_t vertexRoom, size_t indexRoom) : VertexRoom(vertex
     glVertexAttribIPointer(4, 4, GL_UNSIGNED_BYTE, sizeof(Corner), At(offsetof(Corner, Bones)));
     set(5, 4, GL_UNSIGNED_BYTE, offsetof(Corner, Weights));
     set(7, 1, GL_FLOAT, offsetof(Corner, Tone));
+    for (GLuint row = FirstRow; row < FirstRow + RowCount; ++row) {
+        glEnableVertexAttribArray(row);
+        glVertexAttribDivisor(row, 1);
+    }
 }
 
 MeshBuffers::Page& MeshBuffers::PageFor(size_t vertexCount, size_t indexCount) {

@@ -11,6 +11,9 @@ namespace engine {
 /// The triangles of meshes on the graphics card. Many lie side by side on a page, so that one call can draw them.
 class MeshBuffers {
 public:
+    /// The attributes that don't change from corner to corner: what leads a thing without bones to the world, row by
+    /// row.
+    static constexpr GLuint FirstRow = 8, RowCount = 3;
     /// Corners and the numbers that make triangles of them. Neither moves, and what has gone leaves a gap.
     struct Page {
         Page(size_t vertexRoom, size_t indexRoom);

@@ -1,5 +1,6 @@
 #include "engine/render/gl/MeshCalls.h"
 
+#include "engine/device/Device.h"
 #include "engine/render/Camera.h"
 
 namespace engine {
@@ -68,6 +69,7 @@ void MeshCalls::BindBlocks(const GlProgram& program) {
 }
 
 void MeshCalls::Prepare(const DrawList& list, const Matrix& worldToPicture, const SceneView* view) {
+    m_isLit = view;
     m_buffers.Tidy();
     m_parts.clear();
     m_calls.clear();
@@ -137,6 +139,7 @@ void MeshCalls::WriteBlocks(const DrawList& list, Call& call) {
     call.Look = Take(sizeof(LookOnCard));
     new (&m_blocks[call.Look]) LookOnCard{look.Tint,     look.Team,       look.Emission, look.Rim,
                                           look.RimPower, look.Brightness, look.Grey,     look.Dissolved};
+    call.HasBones = first.BoneCount > 1;
     const size_t boneCount = BoneCountOf(first), placeCount = call.HasManyMeshes ? 1 : call.Count;
     call.Places = Take(offsetof(PlacesOnCard, Bones) + placeCount * boneCount * sizeof(BoneRows));
     auto& places = reinterpret_cast<PlacesOnCard&>(m_blocks[call.Places]);
@@ -179,17 +182,39 @@ void MeshCalls::AddPiecesOf(const DrawList& list, size_t number, const Matrix* w
     }
 }
 
+/// What draws with a processor does nothing about pixels until it is told or asked. So it is told now and then, and
+/// works on them while this thread goes on with the next corners.
+void MeshCalls::LetDriverBegin(GLsizei cornerCount) const {
+    constexpr GLsizei AtOnce = 40'000; // less keeps its threads waiting for each other
+    m_cornersWaiting += cornerCount;
+    if (m_cornersWaiting < AtOnce || !m_isLit || Device::Current().Facts.HasGraphicsChip) return;
+    m_cornersWaiting = 0;
+    glFlush();
+}
+
+/// Where they begin, for each place of the next call.
+void MeshCalls::SetRows(size_t start) const {
+    glBindBuffer(GL_ARRAY_BUFFER, m_blocksOnCard);
+    for (GLuint i = 0; i < MeshBuffers::RowCount; ++i)
+        glVertexAttribPointer(MeshBuffers::FirstRow + i, 4, GL_FLOAT, GL_FALSE, sizeof(BoneRows),
+                              reinterpret_cast<const void*>(start + i * 4 * sizeof(float)));
+}
+
 void MeshCalls::Draw(const Call& call, const Pieces& pieces) const {
     if (pieces.Count == 0) return;
     glBindBufferRange(GL_UNIFORM_BUFFER, LookBlock, m_blocksOnCard, GLintptr(call.Look), sizeof(LookOnCard));
-    glBindBufferRange(GL_UNIFORM_BUFFER, PlacesBlock, m_blocksOnCard, GLintptr(call.Places), sizeof(PlacesOnCard));
     glBindVertexArray(call.Page->Layout);
+    if (call.HasBones)
+        glBindBufferRange(GL_UNIFORM_BUFFER, PlacesBlock, m_blocksOnCard, GLintptr(call.Places), sizeof(PlacesOnCard));
+    else
+        SetRows(call.Places + offsetof(PlacesOnCard, Bones));
     const GLsizei* counts = &m_counts[pieces.First];
     const void* const* starts = &m_starts[pieces.First];
     if (call.Count > 1 && !call.HasManyMeshes)
         glDrawElementsInstanced(GL_TRIANGLES, *counts, GL_UNSIGNED_INT, *starts, GLsizei(call.Count));
     else
         glMultiDrawElements(GL_TRIANGLES, counts, GL_UNSIGNED_INT, starts, GLsizei(pieces.Count));
+    LetDriverBegin(std::accumulate(counts, counts + pieces.Count, 0));
 }
 
 void MeshCalls::DrawOutline(const DrawList& list, size_t first) {

@@ -40,7 +40,7 @@ private:
     struct Call {
         const MeshBuffers::Page* Page;
         size_t First, Last, Count = 1; // of the list's parts
-        bool HasManyMeshes = false, IsNearFire = false;
+        bool HasManyMeshes = false, IsNearFire = false, HasBones = false;
         size_t Look = 0, Places = 0; // where its blocks are
         MeshCalls::Pieces Pieces, PiecesOfShape;
     };
@@ -55,6 +55,8 @@ private:
     void AddPiecesOf(const DrawList& list, size_t number, const Matrix* worldToPicture, bool isShape);
     const Call& CallOf(size_t first) const { return m_calls[m_parts[first].Call]; }
     void Draw(const Call& call, const Pieces& pieces) const;
+    void SetRows(size_t start) const;
+    void LetDriverBegin(GLsizei cornerCount) const;
     size_t Take(size_t size);
 
     MeshBuffers m_buffers;
@@ -64,6 +66,8 @@ private:
     // Pieces that are seen: how many corners they have, and where these begin.
     std::vector<GLsizei> m_counts;
     std::vector<const void*> m_starts;
+    bool m_isLit = false; // shapes alone are quickly done
+    mutable GLsizei m_cornersWaiting = 0;
     std::vector<std::byte> m_blocks;
     size_t m_blocksEnd = 0; // of what is in use
     const GlBuffer m_blocksOnCard = GlBuffer::New();

@@ -74,7 +74,8 @@ void main() {
     vec3 normal = reach.z > 0.0 ? cross(side(here, vec2(pixel.x, 0)), side(here, vec2(0, pixel.y)))
                                 : cross(dFdx(here), dFdy(here));
     normal = normalize(normal) * (normal.z > 0.0 ? -1.0 : 1.0);
-    float turn = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) * 6.2832, sum = 0.0;
+    ivec2 pixel_at = ivec2(gl_FragCoord.xy) & 3; // each of sixteen neighbours looks another way
+    float turn = float((pixel_at.x * 5 + pixel_at.y * 4) & 15) * 0.3927, sum = 0.0;
     for (float i = 0.5; i < lens.z; ++i) {
         vec2 way = vec2(cos(turn + i * 2.4), sin(turn + i * 2.4)) * sqrt(i / lens.z) * reach.x;
         vec3 other = place_at(at + way / (lens.xy * here.z * 2.0)) - here;
@@ -85,17 +86,18 @@ void main() {
     float share = clamp(1.5 - here.z / 60.0, 0.0, 1.0); // far off it would only flicker
     result = vec4(clamp(1.0 - sum * reach.x * reach.y * share * 2.0 / lens.z, 0.0, 1.0));
 })";
-/// The samples of neighbours differ, and together they are smooth.
+/// The samples of neighbours differ, and together they are smooth. What shines or lies in the sun stays bright.
 constexpr const char* Darken = R"(
 in vec2 at;
-uniform sampler2D picture;
+uniform sampler2D picture, seen;
 out vec4 result;
 void main() {
     vec2 pixel = 1.0 / vec2(textureSize(picture, 0));
     float sum = 0.0;
     for (int y = 0; y < 4; ++y)
         for (int x = 0; x < 4; ++x) sum += texture(picture, at + (vec2(x, y) - 1.5) * pixel).r;
-    result = vec4(vec3(sum / 16.0), 1);
+    float brightness = dot(texture(seen, at).rgb, vec3(0.3, 0.59, 0.11));
+    result = vec4(vec3(mix(sum / 16.0, 1.0, smoothstep(0.45, 0.85, brightness))), 1);
 })";
 
 Vector3f PartsOf(const Color& color) { return {color.Red, color.Green, color.Blue}; }
@@ -184,18 +186,20 @@ void PicturePainter::Shade(const AmbientOcclusion& occlusion) {
     if (lens.At(3, 3) != 0) return;
     const Vector2i all = m_target->Size();
     m_depths.Take(*m_target);
-    auto& shades = occlusion.IsDownsampled ? m_half : m_copy;
-    MakeSize(shades, occlusion.IsDownsampled ? Vector2i{std::max(all.X / 2, 1), std::max(all.Y / 2, 1)} : all);
+    MakeSize(m_shades, occlusion.IsDownsampled ? Vector2i{std::max(all.X / 2, 1), std::max(all.Y / 2, 1)} : all);
     m_shade.Use();
     m_shade.Set("depths", BehindUnit);
     m_shade.Set("depth_scale", Vector3f(lens.At(2, 2), lens.At(2, 3), 0));
     m_shade.Set("lens", Vector3f(1 / lens.At(0, 0), 1 / lens.At(1, 1), float(std::max(occlusion.SampleCount, 1))));
     m_shade.Set("reach", Vector3f(occlusion.Radius, occlusion.Intensity, occlusion.HasHighPrecision ? 1 : 0));
     Read(m_depths.Texture(), BehindUnit);
-    Fill(*shades, m_shade);
+    Fill(*m_shades, m_shade);
 
-    Read(shades->Texture());
+    TakeCopy();
+    Read(m_copy->Texture(), BehindUnit);
+    Read(m_shades->Texture());
     m_darken.Use();
+    m_darken.Set("seen", BehindUnit);
     m_target->UseWhole();
     glDisable(GL_DEPTH_TEST);
     glEnable(GL_BLEND);

@@ -29,7 +29,7 @@ private:
     FlatTextures& m_textures;
     const GlTarget* m_target = nullptr;
     Matrix m_projection;
-    std::optional<GlTarget> m_copy, m_half, m_otherHalf;
+    std::optional<GlTarget> m_shades, m_copy, m_half, m_otherHalf;
     DepthPicture m_depths;
 };
 

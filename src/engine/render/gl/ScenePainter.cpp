@@ -11,7 +11,8 @@ namespace engine {
 
 namespace {
 // The textures that the programs take, beside those of FlatTextures.
-constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, SunUnit = 6, LitGroundUnit = 7, SurroundingsUnit = 10;
+constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, SunUnit = 6, LitGroundUnit = 7, SurroundingsUnit = 10,
+              DepthUnit = 11;
 
 std::string ReadShader(const char* name) { return base::ReadTextFile(Folders::Content / "shaders" / name); }
 std::string InLight(const std::string& source) { return ReadShader("light.glsl") + source; }
@@ -96,16 +97,23 @@ ScenePainter::ScenePainter()
       m_besideSunMap(SceneShaders::BesideSunMap), m_bright(SceneShaders::Bright), m_blur(SceneShaders::Blurred),
       m_develop(InLight(SceneShaders::Developed)),
       m_developWithGlow("#define HAS_GLOW\n" + InLight(SceneShaders::Developed)), m_smooth(SceneShaders::Smoothed),
-      m_smoothStretched(std::string("#define IS_STRETCHED\n") + SceneShaders::Smoothed) {}
+      m_smoothStretched(std::string("#define IS_STRETCHED\n") + SceneShaders::Smoothed),
+      m_smoothWithDepths(std::string("#define IS_STRETCHED\n#define HAS_DEPTHS\n") + SceneShaders::Smoothed),
+      m_copy(SceneShaders::Copied) {}
 
-ScenePainter::Samples::Samples(Vector2i size, int count) : Count(count) {
-    glBindRenderbuffer(GL_RENDERBUFFER, Colors);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, GL_RGBA16F, size.X, size.Y);
-    glBindRenderbuffer(GL_RENDERBUFFER, Depths);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, GL_DEPTH24_STENCIL8, size.X, size.Y);
-    glBindFramebuffer(GL_FRAMEBUFFER, Frame);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, Colors);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, Depths);
+ScenePainter::Samples::Samples(Vector2i size, int count) : Count(count), Lines(size, false) {
+    const auto makeRoom = [&](GLuint buffer, GLenum format) {
+        glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, format, size.X, size.Y);
+    };
+    makeRoom(Colors, GL_RGBA16F);
+    makeRoom(LineColors, GL_RGBA8);
+    makeRoom(Depths, GL_DEPTH24_STENCIL8);
+    for (const auto& [frame, colors] : {std::pair<GLuint, GLuint>{Frame, Colors}, {LineFrame, LineColors}}) {
+        glBindFramebuffer(GL_FRAMEBUFFER, frame);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, colors);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, Depths);
+    }
 }
 
 /// Makes the maps of what the sun sees as large as the quality wants them, side by side. A view without shadows leaves
@@ -131,6 +139,7 @@ void ScenePainter::PrepareSun(const SceneView& view) {
     glBindFramebuffer(GL_FRAMEBUFFER, m_sunFrame);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, m_sunDepth, 0);
     glDrawBuffer(GL_NONE);
+    glReadBuffer(GL_NONE); // or it isn't complete for every driver
 }
 
 static Vector2i HalfOf(Vector2i size) { return {std::max(size.X / 2, 1), std::max(size.Y / 2, 1)}; }
@@ -164,8 +173,11 @@ void ScenePainter::PrepareFor(const GlTarget& target, bool hasThin) {
     Now().IsStretched = size != target.Size();
     Now().HasOwnDepths = Now().IsStretched || (hasThin && !samples);
     if (!Now().HasOwnDepths || Now().Depths) return;
-    glBindRenderbuffer(GL_RENDERBUFFER, Now().Depths.emplace(GlRenderbuffer::New()));
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, size.X, size.Y);
+    glActiveTexture(GL_TEXTURE0 + DepthUnit);
+    glBindTexture(GL_TEXTURE_2D, Now().Depths.emplace(GlTexture::New()));
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH24_STENCIL8, size.X, size.Y, 0, GL_DEPTH_STENCIL, GL_UNSIGNED_INT_24_8,
+                 nullptr);
+    SetFilter(GL_NEAREST);
 }
 
 void ScenePainter::SetWind(const GlProgram& program, const SceneView& view) {
@@ -250,24 +262,22 @@ static void DrawInto(const std::array<GLint, 4>& area, Vector2f scale = {1, 1}) 
     glScissor(left, below, right - left, above - below);
 }
 
-void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<const DrawList> casters,
-                        const GlTarget& target, FlatTextures& textures) {
+void ScenePainter::Draw(const SceneView& view, const DrawList& list, const GlTarget& target, FlatTextures& textures) {
     std::array<GLint, 4> viewport;
     glGetIntegerv(GL_VIEWPORT, viewport.data());
     glDisable(GL_BLEND);
     glEnable(GL_CULL_FACE);
     glFrontFace(GL_CW);
-    PrepareSun(view);
-    BindLightmap(textures);
-    DrawSun(view, casters);
     PrepareFor(target, HasThin(list));
 
     // What comes later has to know how far off things are.
     const Vector2i size = Now().Picture.Size, shown = target.Size();
     const GlFramebuffer& frame = Now().Samples ? Now().Samples->Frame : Now().Picture.Frame;
     glBindFramebuffer(GL_FRAMEBUFFER, Now().Picture.Frame);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
-                              Now().HasOwnDepths ? *Now().Depths : target.Depth());
+    if (Now().HasOwnDepths)
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, *Now().Depths, 0);
+    else
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, target.Depth());
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     const auto drawInto = [&] { DrawInto(viewport, {float(size.X) / float(shown.X), float(size.Y) / float(shown.Y)}); };
     drawInto();
@@ -276,15 +286,26 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, std::span<c
             (Now().Samples || Now().HasOwnDepths ? GL_DEPTH_BUFFER_BIT : 0));
     DrawThings(view, list, textures);
     if (Now().Samples) CopyPixels(frame, size, Now().Picture.Frame, size, GL_DEPTH_BUFFER_BIT);
+    if (Now().Samples && view.HasOutlines && list.HasLines()) {
+        glBindFramebuffer(GL_FRAMEBUFFER, Now().Samples->LineFrame);
+        glClear(GL_COLOR_BUFFER_BIT);
+        DrawLines(view, list);
+        CopyPixels(Now().Samples->LineFrame, size, Now().Samples->Lines.Frame(), size, GL_COLOR_BUFFER_BIT);
+        glDisable(GL_BLEND);
+        glEnable(GL_CULL_FACE);
+    }
     DrawInto(viewport);
-    if (Now().HasOwnDepths) CopyPixels(Now().Picture.Frame, size, target.Frame(), shown, GL_DEPTH_BUFFER_BIT);
+    // What is thin changes them. Else the last pass brings them along, and nothing waits for them here.
+    const bool lacksDepths = Now().HasOwnDepths && !HasThin(list) && !Now().Samples;
+    if (Now().HasOwnDepths && !lacksDepths)
+        CopyPixels(Now().Picture.Frame, size, target.Frame(), shown, GL_DEPTH_BUFFER_BIT);
     drawInto();
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
     DrawThin(view, list); // flat things are seen behind it, since it leaves no depths
     if (Now().Samples) CopyPixels(frame, size, Now().Picture.Frame, size, GL_COLOR_BUFFER_BIT);
     DrawInto(viewport);
     glDisable(GL_CULL_FACE);
-    Finish(view, target);
+    Finish(view, target, lacksDepths);
     DrawInto(viewport);
     glEnable(GL_DEPTH_TEST);
     glEnable(GL_BLEND);
@@ -299,7 +320,15 @@ void ScenePainter::BindLightmap(FlatTextures& textures) {
     glBindTexture(GL_TEXTURE_2D, textures.NameOf(*texture));
 }
 
-void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> casters) {
+void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> casters, FlatTextures& textures) {
+    glDisable(GL_BLEND);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    glEnable(GL_CULL_FACE);
+    glFrontFace(GL_CW);
+    glEnable(GL_SCISSOR_TEST);
+    PrepareSun(view);
+    BindLightmap(textures);
     glBindFramebuffer(GL_FRAMEBUFFER, m_sunFrame);
     if (SunMapsOf(view) == One) DrawBesideSunMap();
     glScissor(0, 0, m_sunSize.Y * GLsizei(casters.size()), m_sunSize.Y);
@@ -318,6 +347,8 @@ void ScenePainter::DrawSun(const SceneView& view, std::span<const DrawList> cast
             m_meshes.Draw(first);
         }
     }
+    glDisable(GL_SCISSOR_TEST);
+    glActiveTexture(GL_TEXTURE0 + PictureUnit); // a target that is made next binds its texture there
 }
 
 void ScenePainter::DrawBesideSunMap() {
@@ -446,6 +477,23 @@ void ScenePainter::DrawClear(const DrawList& list, size_t part) {
     glDisable(GL_CULL_FACE);
 }
 
+void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list, const GlTarget& target) {
+    if (!Now().Samples) return DrawLines(view, list);
+    std::array<GLint, 4> viewport;
+    glGetIntegerv(GL_VIEWPORT, viewport.data());
+    target.UseWhole();
+    glDisable(GL_DEPTH_TEST);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glActiveTexture(GL_TEXTURE0 + PictureUnit);
+    glBindTexture(GL_TEXTURE_2D, Now().Samples->Lines.Texture());
+    m_copy.Use();
+    m_copy.Set("picture", PictureUnit);
+    m_copy.Fill();
+    glEnable(GL_DEPTH_TEST);
+    glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
+}
+
 // ---- What is done to the whole picture
 
 void ScenePainter::Blur(const Bright& from, const Bright& between, const Bright& to, float width) {
@@ -497,7 +545,7 @@ void ScenePainter::Develop(const SceneView& view, const GlTarget& target) {
     program.Fill();
 }
 
-void ScenePainter::Finish(const SceneView& view, const GlTarget& target) {
+void ScenePainter::Finish(const SceneView& view, const GlTarget& target, bool lacksDepths) {
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_BLEND);
     glDisable(GL_SCISSOR_TEST);
@@ -514,10 +562,18 @@ void ScenePainter::Finish(const SceneView& view, const GlTarget& target) {
     target.UseWhole();
     glActiveTexture(GL_TEXTURE0 + PictureUnit);
     glBindTexture(GL_TEXTURE_2D, rough->Texture());
-    const PictureProgram& smooth = Now().IsStretched ? m_smoothStretched : m_smooth;
+    const PictureProgram& smooth = lacksDepths ? m_smoothWithDepths : Now().IsStretched ? m_smoothStretched : m_smooth;
     smooth.Use();
     smooth.Set("picture", PictureUnit);
+    if (lacksDepths) {
+        glActiveTexture(GL_TEXTURE0 + DepthUnit);
+        glBindTexture(GL_TEXTURE_2D, *Now().Depths);
+        smooth.Set("depths", DepthUnit);
+        glEnable(GL_DEPTH_TEST);
+        glDepthFunc(GL_ALWAYS);
+    }
     smooth.Fill();
+    glDepthFunc(GL_LEQUAL);
 }
 
 }

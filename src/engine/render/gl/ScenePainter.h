@@ -18,14 +18,14 @@ class ScenePainter {
 public:
     ScenePainter();
 
-    /// All that is solid, into the part of the target that is the viewport. `casters` throw shadows, in each map of the
-    /// sun.
-    void Draw(const SceneView& view, const DrawList& list, std::span<const DrawList> casters, const GlTarget& target,
-              FlatTextures& textures);
+    /// Comes first. `casters` throw shadows, in each map of the sun.
+    void DrawSun(const SceneView& view, std::span<const DrawList> casters, FlatTextures& textures);
+    /// All that is solid, into the part of the target that is the viewport.
+    void Draw(const SceneView& view, const DrawList& list, const GlTarget& target, FlatTextures& textures);
     /// One that is clear, straight into what is shown.
     void DrawClear(const DrawList& list, size_t part);
     /// Lines around things, once all else is there: sparks and smoke would hide them.
-    void DrawOutlines(const SceneView& view, const DrawList& list);
+    void DrawOutlines(const SceneView& view, const DrawList& list, const GlTarget& target);
     // See Drawing.
     void WarmUp(std::string_view variant);
     void Upload(const Mesh& mesh) { m_meshes.Upload(mesh); }
@@ -43,6 +43,10 @@ private:
         int Count;
         GlRenderbuffer Colors = GlRenderbuffer::New(), Depths = GlRenderbuffer::New();
         GlFramebuffer Frame = GlFramebuffer::New();
+        // The lines of DrawOutlines, before and after their samples are brought together.
+        GlRenderbuffer LineColors = GlRenderbuffer::New();
+        GlFramebuffer LineFrame = GlFramebuffer::New();
+        GlTarget Lines;
     };
     struct Glow { // around what is very bright, each half as large as the picture
         explicit Glow(Vector2i size) : Near(size), Far(size), Between(size) {}
@@ -53,7 +57,7 @@ private:
         explicit Buffers(Vector2i size) : Picture(size) {}
         Bright Picture;
         std::optional<ScenePainter::Glow> Glow;       // none as long as nobody wants it
-        std::optional<GlRenderbuffer> Depths;         // none as long as those of the target do
+        std::optional<GlTexture> Depths;              // none as long as those of the target do
         bool HasOwnDepths = false;                    // for the present picture
         bool IsStretched = false;                     // for the present target
         std::optional<ScenePainter::Samples> Samples; // none when one is enough
@@ -63,7 +67,6 @@ private:
     void PrepareFor(const GlTarget& target, bool hasThin);
     Buffers& Now() noexcept { return m_buffers.front(); }
     void PrepareSun(const SceneView& view);
-    void DrawSun(const SceneView& view, std::span<const DrawList> casters);
     void DrawBesideSunMap();
     static void BindLightmap(FlatTextures& textures);
     void DrawThings(const SceneView& view, const DrawList& list, FlatTextures& textures);
@@ -73,11 +76,13 @@ private:
     void DrawAroundWatched(const SceneView& view, const DrawList::MeshPart& part, size_t first) const;
     static bool IsPlain(const SceneView& view, const DrawList::MeshPart& part);
     void DrawThin(const SceneView& view, const DrawList& list);
+    void DrawLines(const SceneView& view, const DrawList& list);
     void DrawSky(const SceneView& view) const;
     void DrawWater(const SceneView& view, const DrawList& list, FlatTextures& textures);
     void MakeGlow();
     void Develop(const SceneView& view, const GlTarget& target);
-    void Finish(const SceneView& view, const GlTarget& target);
+    /// `lacksDepths`: the target doesn't have those of the solid things yet.
+    void Finish(const SceneView& view, const GlTarget& target, bool lacksDepths);
     void SetSun(const GlProgram& program, const SceneView& view) const;
     static void SetWind(const GlProgram& program, const SceneView& view);
     void Blur(const Bright& from, const Bright& between, const Bright& to, float width);
@@ -121,7 +126,7 @@ private:
     LitPrograms* m_now = nullptr;
     const StillPrograms* m_still = nullptr;
     const PictureProgram m_sky, m_nightSky, m_besideSunMap, m_bright, m_blur, m_develop, m_developWithGlow, m_smooth,
-        m_smoothStretched;
+        m_smoothStretched, m_smoothWithDepths, m_copy;
     MeshCalls m_meshes;
     Vector2i m_sunSize;       // of all maps together, which lie side by side
     int32_t m_besideSun = -1; // the lightmap that lies beside the only one

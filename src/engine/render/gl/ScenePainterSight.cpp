@@ -141,7 +141,7 @@ void ScenePainter::DrawThin(const SceneView& view, const DrawList& list) {
 
 /// What is a little larger, beside the things themselves: a line around each as a whole, whatever it is made of. Lines
 /// that show through lie over other figures too, but faintly over who is watched.
-void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
+void ScenePainter::DrawLines(const SceneView& view, const DrawList& list) {
     const float aspect = view.Aspect;
     for (const GlProgram* program : {&m_outline.Still, &m_outline.Boned}) {
         program->Use();
@@ -177,7 +177,7 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list) {
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glEnable(GL_CULL_FACE);
-    glPolygonOffset(-2, -2);
+    glPolygonOffset(-2, -4000); // some centimetres: at its folds a figure would seem to hide itself
     glEnable(GL_POLYGON_OFFSET_FILL);
     glEnable(GL_STENCIL_TEST);
     markShapes(Lined | OfWatched | OfOthers, Lined);

@@ -4,17 +4,24 @@
 /// pictures look like the game.
 namespace engine::SceneShaders {
 
-/// What MeshBuffers tells of those that are drawn at once: how they look, and for each what leads it to the world.
+/// What MeshCalls tells of those that are drawn at once: how they look, and for each what leads it to the world.
 inline constexpr const char* Look = R"(
 layout(std140) uniform Look {
     vec4 tint, team, emission, rim;
     float rim_power, brightness, grey, dissolved;
 };)";
 inline constexpr const char* Places = R"(
+#ifdef HAS_BONES
 layout(std140) uniform Places {
     uint bone_count; // of each
     vec4 to_world[3 * 341];
-};)";
+};
+#else // what draws with a processor would look up each number of a block for each corner
+layout(location = 8) in vec4 place_x;
+layout(location = 9) in vec4 place_y;
+layout(location = 10) in vec4 place_z;
+#endif
+)";
 /// `facet` is how corners tell what belongs to a triangle as a whole: see ScenePainter.cpp.
 inline constexpr const char* PlaceThing = R"(
 layout(location = 0) in vec3 place;
@@ -35,21 +42,20 @@ uniform float time;
 layout(location = 6) in vec3 outwards;
 uniform vec3 outline_width; // in shares of the picture; 0: it isn't moved outwards
 #endif
+invariant gl_Position; // several programs draw the same thing, and compare how far off it is
 out vec3 shown_place;
 facet out vec3 shown_normal;
 out vec4 shown_colour;
 facet out float shown_surface, shown_tone;
 flat out vec3 root; // where it stands or hangs; of a figure, its first bone
 
+#ifdef HAS_BONES
 vec4 row(uint number) {
-#ifndef HAS_BONES
-    return to_world[uint(gl_InstanceID) * 3u + number];
-#else
     uvec4 rows = (bones + uint(gl_InstanceID) * bone_count) * 3u + number;
     return to_world[rows.x] * weights.x + to_world[rows.y] * weights.y + to_world[rows.z] * weights.z +
            to_world[rows.w] * weights.w;
-#endif
 }
+#endif
 
 /// Leaves have a surface of -1, grass one of more than -0.5. Gusts cross the land.
 vec3 bent(vec3 at) {
@@ -58,7 +64,12 @@ vec3 bent(vec3 at) {
 }
 
 void main() {
-    vec4 x = row(0u), y = row(1u), z = row(2u), at = vec4(place, 1);
+#ifdef HAS_BONES
+    vec4 x = row(0u), y = row(1u), z = row(2u);
+#else
+    vec4 x = place_x, y = place_y, z = place_z;
+#endif
+    vec4 at = vec4(place, 1);
     shown_place = vec3(dot(x, at), dot(y, at), dot(z, at));
     if (surface.y < 0.0) shown_place += bent(shown_place);
     shown_normal = normalize(vec3(dot(x.xyz, normal), dot(y.xyz, normal), dot(z.xyz, normal)));
@@ -235,7 +246,7 @@ out vec4 shown_at;
 
 void main() {
     vec4 at = vec4(place, 1);
-    shown_place = vec3(dot(to_world[0], at), dot(to_world[1], at), dot(to_world[2], at));
+    shown_place = vec3(dot(place_x, at), dot(place_y, at), dot(place_z, at));
     shown_place.y += 0.05 * sin(shown_place.x * 0.35 + time) +
                      0.05 * sin(shown_place.z * 0.45 + time * 1.3 + shown_place.x * 0.2);
     shown_depth = depth.x;
@@ -288,12 +299,20 @@ void main() {
 #endif
     result = vec4(developed(colour.rgb, at), 1) * colour.a;
 })";
-/// A place on an edge is mixed with what lies along it.
-inline constexpr const char* Smoothed = R"(
+inline constexpr const char* Copied = R"(
 in vec2 at;
 uniform sampler2D picture;
 out vec4 result;
+void main() { result = texture(picture, at); })";
+/// A place on an edge is mixed with what lies along it.
+inline constexpr const char* Smoothed = R"(
+in vec2 at;
+uniform sampler2D picture, depths;
+out vec4 result;
 void main() {
+#ifdef HAS_DEPTHS
+    gl_FragDepth = texture(depths, at).r;
+#endif
     vec2 size = vec2(textureSize(picture, 0));
     ivec2 pixel = clamp(ivec2(at * size - 0.5), ivec2(0), ivec2(size) - 2);
     vec4 a = texelFetch(picture, pixel, 0), b = texelFetch(picture, pixel + ivec2(1, 0), 0);

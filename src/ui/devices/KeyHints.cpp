@@ -1,0 +1,42 @@
+#include "ui/devices/KeyHints.h"
+
+#include "base/Text.h"
+#include "engine/input/KeyNames.h"
+#include "engine/resources/Resources.h"
+
+using engine::KeyNames;
+using engine::Resources;
+
+static engine::Key KeyOf(char32_t letter) { return engine::Key(uint32_t(engine::Key::A) + letter - U'a'); }
+
+/// Letters that English lacks have the number of their character.
+static std::string PathOf(char32_t letter) {
+    const bool isEnglish = letter >= U'a' && letter <= U'z';
+    return "gui/keys/" + (isEnglish ? std::string(1, char(letter)) : std::to_string(uint32_t(letter)));
+}
+
+KeyHints::KeyHints() {
+    m_subscriptions.Add(KeyNames::EventChanged, [this] { UpdatePictures(); });
+    UpdatePictures();
+}
+
+void KeyHints::UpdatePictures() {
+    for (char32_t english = U'a'; english <= U'z'; ++english) {
+        const char32_t letter = KeyNames::LetterOf(KeyOf(english));
+        if (letter == english && !m_changed.contains(english)) continue;
+        const auto picture = Resources::Load<engine::Sprite>(PathOf(english));
+        const auto texture = Resources::Load<engine::Texture>(PathOf(letter));
+        picture->Texture = texture ? texture : Resources::Load<engine::Texture>(PathOf(english));
+        m_changed[english] = picture; // all screens share it as long as somebody holds it
+    }
+}
+
+std::string KeyHints::Fill(std::string text) {
+    for (size_t at = 0; (at = text.find('{', at)) != text.npos; ++at) {
+        if (at + 2 >= text.size() || text[at + 2] != '}' || text[at + 1] < 'A' || text[at + 1] > 'Z') continue;
+        std::string letter;
+        base::AppendCharacter(letter, base::ToUpper(KeyNames::LetterOf(KeyOf(char32_t(text[at + 1] - 'A') + U'a'))));
+        text.replace(at, 3, letter);
+    }
+    return text;
+}
