@@ -43,7 +43,7 @@ BXList<ZR_Core::LeaderboardPlayerInfo> Ratings::BestPlayers(int32_t account, boo
     return best;
 }
 
-int32_t Ratings::PlaceOf(int32_t account) const {
+int32_t Ratings::RankOf(int32_t account) const {
     for (const auto& player : BestPlayers(account, true, false))
         if (player.BaseInfo.AccountId == account) return player.CurrentPosition;
     return 0;

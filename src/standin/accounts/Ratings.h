@@ -15,7 +15,7 @@ public:
     /// Players who haven't fought for long are left out.
     BXList<ZR_Core::LeaderboardPlayerInfo> BestPlayers(int32_t account, bool isGlobal, bool isTrophies) const;
     /// By strength, among all players; 0 for one who is left out.
-    int32_t PlaceOf(int32_t account) const;
+    int32_t RankOf(int32_t account) const;
     BXList<ZR_Core::PreviousSeasonLeader> PreviousLeaders(int32_t account, bool isGlobal) const;
     /// What all players had at the end of the last season, the most first.
     std::vector<int32_t> LastTrophies() const;

@@ -212,7 +212,7 @@ void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) 
         if (!village) {
             answer.StatisticDesc = BattlesOf(card);
             answer.VillageStatisticDesc = DeedsAtHomeOf(card);
-            answer.VillageStatisticDesc.TotalBestGeneralRank = at.Realm.Ratings->PlaceOf(wish.AccountID);
+            answer.VillageStatisticDesc.TotalBestGeneralRank = at.Realm.Ratings->RankOf(wish.AccountID);
             if (card.CharactersCount <= 0) return;
             const auto look = [&](HostVillage& his) {
                 GiveHeroesOf(card, his);
@@ -228,13 +228,13 @@ void ShowStatistics(const Visit& at, const CmdGetPlayerStatisticInfoDesc& wish) 
         info.LeagueDesc.Trophies = card.Trophies; // as in the rankings, also if the player hasn't come this season
         answer.StatisticDesc = village->Statistic;
         answer.VillageStatisticDesc = village->VillageStatistic;
-        answer.VillageStatisticDesc.TotalBestGeneralRank = at.Realm.Ratings->PlaceOf(wish.AccountID);
+        answer.VillageStatisticDesc.TotalBestGeneralRank = at.Realm.Ratings->RankOf(wish.AccountID);
         ShowHeroes(answer, *village);
     });
 }
 
 void ShowPosition(const Visit& at, const CmdUpdatePlayerStatisticDesc& wish) {
-    const int32_t place = at.Realm.Ratings->PlaceOf(wish.PlayerID);
+    const int32_t place = at.Realm.Ratings->RankOf(wish.PlayerID);
     at.Answer<CmdUpdatePlayerStatisticAnswerDesc>([&](auto& answer) {
         answer.GlobalPlayerLeaderboardPosition = {wish.PlayerID, place, place};
     });

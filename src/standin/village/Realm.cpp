@@ -76,7 +76,7 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
         CountDay(village.PlayerDesc.DailyRewardsDesc, GameTime());
         village.Notes.ContestSeason = village.ContestSeason.SeasonType;
         village.Notes.ContestYear = village.ContestSeason.SeasonYear();
-        village.VillageController->PlayerVillageStatisticDesc.TotalBestGeneralRank = Ratings->PlaceOf(account);
+        village.VillageController->PlayerVillageStatisticDesc.TotalBestGeneralRank = Ratings->RankOf(account);
         static_cast<VillageSessionDesc&>(answer) = village.Packed();
         ShowSeenResults(village, answer.ChallengesInitDesc);
         if (IsBlessingDue(village)) answer.VillageDesc.FreeBlessingStarted = false; // his client offers it, and says so
