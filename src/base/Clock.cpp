@@ -15,6 +15,7 @@ class SystemClock final : public Clock {
 public:
     DateTime UtcNow() const override { return DateTime::UnixEpoch + Read(CLOCK_REALTIME); }
     TimeSpan Elapsed() const override { return Read(CLOCK_MONOTONIC); }
+    TimeSpan SinceBoot() const override { return Read(CLOCK_BOOTTIME); }
 };
 
 constinit const SystemClock s_system;

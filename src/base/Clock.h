@@ -13,6 +13,8 @@ public:
     DateTime Now() const { return UtcNow().ToLocalTime(); }
     /// The time since some fixed moment. It never goes back, whatever the user does to the device's date.
     virtual TimeSpan Elapsed() const = 0;
+    /// The same, but it also counts while the device sleeps, and starts from 0 when that is switched on.
+    virtual TimeSpan SinceBoot() const { return Elapsed(); }
 
     /// The clock of this device, for any thread.
     static const Clock& Device() noexcept;

@@ -23,10 +23,7 @@ struct KnownTime {
 /// is here who goes by the other time. Nothing else decides that the time has gone back.
 class HostTime final : public base::Object, public ITimeController {
 public:
-    /// How long the machine has slept since it was switched on. base::Clock::Elapsed doesn't count that.
-    using TimeAsleep = base::TimeSpan (*)();
-    static base::TimeSpan SystemTimeAsleep();
-    explicit HostTime(base::Ref<Store> store, TimeAsleep timeAsleep = SystemTimeAsleep);
+    explicit HostTime(base::Ref<Store> store);
 
     base::DateTime UtcNow() const override;
     /// How far it is ahead of the machine's clock, by which other programs go: mostly not at all.
@@ -37,13 +34,9 @@ public:
     bool Note(bool isAnybodyHere);
 
 private:
-    base::TimeSpan SinceBoot() const;
-
     Records<KnownTime> m_records;
-    const TimeAsleep m_timeAsleep;
-    mutable base::TimeSpan m_asleep; // as SinceBoot counts it
-    KnownTime m_now;                 // as of the last Note
-    base::DateTime m_written;        // the Latest that the store has
+    KnownTime m_now;          // as of the last Note
+    base::DateTime m_written; // the Latest that the store has
 };
 
 }

@@ -19,6 +19,7 @@ public:
 
     DateTime UtcNow() const override { return m_start.load() + Elapsed(); }
     TimeSpan Elapsed() const override { return m_elapsed; }
+    TimeSpan SinceBoot() const override { return Elapsed() + m_asleep; }
     void Advance(TimeSpan span) {
         const TimeSpan end = Elapsed() + span;
         for (auto due = m_timers.NextDue(); due && *due <= end; due = m_timers.NextDue()) {
@@ -27,12 +28,17 @@ public:
         }
         m_elapsed = end;
     }
-    /// Somebody sets the date, or the device was asleep: no time has passed.
+    /// Somebody sets the date: no time has passed.
     void Jump(TimeSpan span) { m_start = m_start.load() + span; }
+    void Sleep(TimeSpan span) {
+        m_asleep = m_asleep + span;
+        Jump(span);
+    }
 
 private:
     std::atomic<DateTime> m_start;
     std::atomic<TimeSpan> m_elapsed;
+    TimeSpan m_asleep;
     ManualTimers m_timers;
 };
 

@@ -1,4 +1,5 @@
 #include <fstream>
+#include <regex>
 
 #include <gmock/gmock.h>
 
@@ -132,6 +133,24 @@ const std::string WordToHost = "SendToHost(";
 const std::vector<std::string> UncheckedContainers = {"Container::Current()->", "Frontend::Current()->",
                                                       "Panel::Current()->", "Subpanels::Current()->"};
 
+// Code that only shows a battle or a village must not end it with an error. So it follows them with ViewSubscriptions,
+// ViewFollowed and ViewMethod: see docs/basics.md. Widgets may subscribe to presses as usual.
+struct UnsafeView {
+    std::string Folder;
+    std::regex Use;
+};
+const std::regex AnyUnsafe(R"(\bSubscriptions m_|\bFollowed<|\+= Method<|Collection\w*\(Method<)");
+const std::regex UnsafeInWidget(R"(\bFollowed<|Collection\w*\(Method<|)"
+                                R"(\bm_(s|shownS)ubscriptions\.Add\((Main\(\)|Session\(\)|session\.|battle\.))");
+const std::vector<UnsafeView> UnsafeViews = {
+    {"client/presentation", AnyUnsafe},
+    {"client/avatars", AnyUnsafe},
+    {"client/battle/narration", AnyUnsafe},
+    {"client/commentary", AnyUnsafe},
+    {"client/hud", UnsafeInWidget},
+    {"screens/replays", UnsafeInWidget},
+};
+
 size_t LayerOf(const std::string& folder) {
     return std::ranges::find_if(Layers, [&](auto& layer) { return std::ranges::count(layer, folder); }) -
            Layers.begin();
@@ -202,6 +221,10 @@ std::vector<std::string> FaultsIn(const std::string& file, std::istream& text) {
             faults.push_back("src/" + file + ":" + std::to_string(number) + ": a deed, for client/village/deeds/");
         if (std::ranges::any_of(UncheckedContainers, [&](const auto& use) { return line.find(use) != line.npos; }))
             faults.push_back("src/" + file + ":" + std::to_string(number) + ": it may have gone");
+        if (std::ranges::any_of(UnsafeViews, [&](const UnsafeView& view) {
+                return IsIn(file, view.Folder) && std::regex_search(line, view.Use);
+            }))
+            faults.push_back("src/" + file + ":" + std::to_string(number) + ": an error would end the battle");
         const size_t opening = line.starts_with("#include") ? line.find_first_of("\"<") : std::string::npos;
         if (opening == std::string::npos) continue;
         const std::string included = line.substr(opening + 1, line.find_first_of("\">", opening + 1) - opening - 1);
@@ -247,6 +270,12 @@ TEST(Includes, OffencesAreFound) {
                 ElementsAre("src/screens/chat/A.cpp:1: a deed, for client/village/deeds/"));
     EXPECT_THAT(faults("screens/chat/A.cpp", "    SubpanelsContainer::Current()->Back();\n"),
                 ElementsAre("src/screens/chat/A.cpp:1: it may have gone"));
+    const std::string unsafe = ":1: an error would end the battle";
+    EXPECT_THAT(faults("client/presentation/A.h", "    Subscriptions m_events;\n    ViewSubscriptions m_hits;\n"),
+                ElementsAre("src/client/presentation/A.h" + unsafe));
+    EXPECT_THAT(faults("client/hud/A.cpp", "    m_subscriptions.Add(Session().EventTeamWin, show);\n"
+                                           "    m_subscriptions.Add(button->EventClick, press);\n"),
+                ElementsAre("src/client/hud/A.cpp" + unsafe));
     EXPECT_THAT(faults("client/lobby/A.cpp", "#include \"client/B.h\"\n#include \"client/hud/C.h\"\n"),
                 ElementsAre("src/client/lobby/A.cpp:2: client/hud/C.h: client/lobby/ comes before client/hud/"));
     EXPECT_THAT(faults("village/items/A.h", "#include \"village/tasks/B.h\"\n"),

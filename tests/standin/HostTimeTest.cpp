@@ -11,13 +11,8 @@ using namespace std::chrono_literals;
 
 /// The servers run for as long as somebody plays.
 struct HostTimeTest : testing::Test {
-    static inline base::TimeSpan Asleep;
-    HostTimeTest() { Asleep = {}; }
-
     base::ManualClock Clock;
-    base::Ref<HostTime> Start() const {
-        return base::Make<HostTime>(Kept, [] { return Asleep; });
-    }
+    base::Ref<HostTime> Start() const { return base::Make<HostTime>(Kept); }
     const base::Ref<Store> Kept = base::Make<Store>();
 
     /// Returns what time it was at the end.
@@ -79,8 +74,7 @@ TEST_F(HostTimeTest, GoesOnWhileTheMachineSleeps) {
     Play(-10h);
     const auto time = Start();
     const base::DateTime before = time->UtcNow();
-    Asleep = 8h;
-    Clock.Jump(8h);
+    Clock.Sleep(8h);
     EXPECT_NEAR((time->UtcNow() - before).TotalHours(), 8, 0.1);
 }
 

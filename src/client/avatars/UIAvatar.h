@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/avatars/StreamAvatar.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/ui/Image.h"
 #include "ui/panels/UIBehaviour.h"
 
@@ -59,7 +60,7 @@ private:
     std::optional<Vector3f> m_defaultIconScale;
     std::string m_avatarURL;
     AvatarType m_type{};
-    Subscriptions m_download;
+    ViewSubscriptions m_download;
 };
 
 /// One that the player may choose only when he is logged in at that social network.

@@ -55,16 +55,15 @@ bool PlayersHero::IsAnyFighting(int32_t accountId) {
         [accountId](const auto& human) { return human->AccountID() == accountId && !human->Dead(); });
 }
 
-void PlayersHero::Start(std::function<void(CharacterHuman&, Subscriptions&)> follow,
+void PlayersHero::Start(std::function<void(CharacterHuman&, ViewSubscriptions&)> follow,
                         std::function<void(CharacterHuman&)> leave, Condition isHis) {
     m_follow = std::move(follow);
     m_leave = std::move(leave);
     m_isHis = std::move(isHis);
     m_characters.Start(
         *Main().BattleController()->CharacterManager,
-        [this](CharacterHuman& character, Subscriptions& to) {
-            ViewSubscriptions::Add(to, character.EventChangeSoul,
-                                   [this, &character](Character&, bool) { Take(character); });
+        [this](CharacterHuman& character, ViewSubscriptions& to) {
+            to.Add(character.EventChangeSoul, [this, &character](Character&, bool) { Take(character); });
             Take(character);
         },
         [this](CharacterHuman& character) {

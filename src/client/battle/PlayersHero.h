@@ -34,7 +34,7 @@ public:
     static bool IsAnyFighting(int32_t accountId);
 
     /// `follow` begins with each one, and subscribes to what ends with him. `leave` ends with him, still initialised.
-    void Start(std::function<void(CharacterHuman&, Subscriptions&)> follow,
+    void Start(std::function<void(CharacterHuman&, ViewSubscriptions&)> follow,
                std::function<void(CharacterHuman&)> leave = {}, Condition isHis = IsSteered);
     void Stop() { m_characters.Stop(); }
     /// None while he has no hero.
@@ -44,10 +44,10 @@ private:
     void Take(CharacterHuman& character);
     void Leave();
 
-    std::function<void(CharacterHuman&, Subscriptions&)> m_follow;
+    std::function<void(CharacterHuman&, ViewSubscriptions&)> m_follow;
     std::function<void(CharacterHuman&)> m_leave;
     Condition m_isHis = IsSteered;
     base::Ptr<CharacterHuman> m_hero;
     ViewFollowed<CharacterHuman> m_characters;
-    Subscriptions m_events;
+    ViewSubscriptions m_events;
 };

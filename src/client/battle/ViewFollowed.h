@@ -4,17 +4,20 @@
 #include "game/battle/session/ObjectManager.h"
 
 /// Like Followed, for code that only shows the battle: what it throws is reported, and ends nothing.
-template <class T> class ViewFollowed : public Followed<T> {
+template <class T> class ViewFollowed : Followed<T, ViewSubscriptions> {
+    using Base = Followed<T, ViewSubscriptions>;
+
 public:
-    void Start(ObjectManager<T>& registry, std::function<void(T&, Subscriptions&)> follow,
+    void Start(ObjectManager<T>& registry, std::function<void(T&, ViewSubscriptions&)> follow,
                std::function<void(T&)> left = {}) {
-        Followed<T>::Start(
+        Base::Start(
             registry,
-            [follow = std::move(follow)](T& object, Subscriptions& to) {
+            [follow = std::move(follow)](T& object, ViewSubscriptions& to) {
                 base::Unhandled::Show([&] { follow(object, to); });
             },
             [left = std::move(left)](T& object) {
                 if (left) base::Unhandled::Show([&] { left(object); });
             });
     }
+    using Base::Stop;
 };

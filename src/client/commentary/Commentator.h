@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/events/Event.h"
+#include "core/events/ViewSubscriptions.h"
 
 #include <functional>
 
@@ -16,5 +16,5 @@ private:
     void OnVillage();
     void OnBattle();
 
-    Subscriptions m_program, m_village, m_battle;
+    ViewSubscriptions m_program, m_village, m_battle;
 };

@@ -4,17 +4,21 @@
 #include "core/events/Event.h"
 
 // How code that only shows a battle or a village follows it. An error of such a handler is reported, and ends nothing:
-// it reaches neither the raiser, which may be the battle itself, nor the handlers after it.
+// it reaches neither the raiser, which may be the battle itself, nor the handlers after it. test_layout finds code that
+// draws and subscribes in another way.
 //
 //     ViewSubscriptions m_subscriptions;                             // instead of Subscriptions
 //     weapon.EventDropped += ViewMethod<&WeaponView::OnDropped>(this);   // instead of Method
 
 namespace BX::Core {
 
-class ViewSubscriptions : public Subscriptions {
+/// Private, since whoever takes it for Subscriptions would subscribe without protection.
+class ViewSubscriptions : Subscriptions {
 public:
+    using Subscriptions::Clear;
+
     template <Removal R, class... A> void Add(Event<R, A...>& event, std::type_identity_t<Handler<A...>> handler) {
-        Add(*this, event, std::move(handler));
+        Add(static_cast<Subscriptions&>(*this), event, std::move(handler));
     }
     /// For widgets, whose subscriptions also lead to what somebody presses.
     template <Removal R, class... A>

@@ -20,14 +20,14 @@ void SpectatorButton::OnInit() {
     SetSelection(false);
     SetActiveStatusIcon(nullptr);
     m_player.Start(
-        [this](CharacterHuman& hero, Subscriptions& to) {
+        [this](CharacterHuman& hero, ViewSubscriptions& to) {
             RefreshSpectatingAvailability();
             to.Add(hero.EventDead, [this](Character&, const PunchInfo&) { OnHeroDead(); });
         },
         [this](CharacterHuman&) { RefreshSpectatingAvailability(); },
         [this](const CharacterHuman& hero) { return IsHis(hero); });
-    m_subscriptions.Add(Session().SessionController->EventCharacterSurrenderChange,
-                        [this](Team&, int32_t, bool) { RefreshSpectatingAvailability(); });
+    ViewSubscriptions::Add(m_subscriptions, Session().SessionController->EventCharacterSurrenderChange,
+                           [this](Team&, int32_t, bool) { RefreshSpectatingAvailability(); });
     Panel()->AddBehaviour(*m_playerAvatar);
 }
 
@@ -44,10 +44,10 @@ void SpectatorButton::SetPlayer(SessionInfoPlayer& player) {
     m_sessionInfoPlayer = &player;
     const auto& avatar = Session().PlayersGameplayInfo[player.AccountID]->Avatar;
     m_playerAvatar->SetAvatar(avatar.Type, avatar.Url);
-    m_subscriptions.Add(player.EventCurrentStateChanged,
-                        [this](SessionInfoPlayer&, SessionInfoPlayer::State) { RefreshSpectatingAvailability(); });
-    m_subscriptions.Add(player.EventPlayerNameChanged,
-                        [this](const std::string& name) { m_playerName->SetText(name); });
+    ViewSubscriptions::Add(m_subscriptions, player.EventCurrentStateChanged,
+                           [this](SessionInfoPlayer&, SessionInfoPlayer::State) { RefreshSpectatingAvailability(); });
+    ViewSubscriptions::Add(m_subscriptions, player.EventPlayerNameChanged,
+                           [this](const std::string& name) { m_playerName->SetText(name); });
     m_playerName->SetText(player.Name());
 }
 
@@ -115,12 +115,12 @@ void SpectatorControlsBehaviour::OnInit() {
         m_subscriptions.Add(button->EventClicked, [this](SpectatorButton& chosen) { Select(&chosen); });
         button->GetObject().SetActive(false);
     }
-    Session().StartCollectionSessionInfoPlayer(Method<&SpectatorControlsBehaviour::OnPlayerAdded>(this),
-                                               Method<&SpectatorControlsBehaviour::OnPlayerRemoved>(this));
-    m_subscriptions.Add(Session().EventSessionStateChanged,
-                        Method<&SpectatorControlsBehaviour::OnSessionStateChanged>(this));
+    Session().StartCollectionSessionInfoPlayer(ViewMethod<&SpectatorControlsBehaviour::OnPlayerAdded>(this),
+                                               ViewMethod<&SpectatorControlsBehaviour::OnPlayerRemoved>(this));
+    ViewSubscriptions::Add(m_subscriptions, Session().EventSessionStateChanged,
+                           Method<&SpectatorControlsBehaviour::OnSessionStateChanged>(this));
     m_hero.Start(
-        [this](CharacterHuman&, Subscriptions&) {
+        [this](CharacterHuman&, ViewSubscriptions&) {
             Select(nullptr);
             m_dummy->SetActive(false);
         },
@@ -129,8 +129,8 @@ void SpectatorControlsBehaviour::OnInit() {
 
 void SpectatorControlsBehaviour::OnDeInit() {
     m_hero.Stop();
-    Session().StopCollectionSessionInfoPlayer(Method<&SpectatorControlsBehaviour::OnPlayerAdded>(this),
-                                              Method<&SpectatorControlsBehaviour::OnPlayerRemoved>(this));
+    Session().StopCollectionSessionInfoPlayer(ViewMethod<&SpectatorControlsBehaviour::OnPlayerAdded>(this),
+                                              ViewMethod<&SpectatorControlsBehaviour::OnPlayerRemoved>(this));
 }
 
 void SpectatorControlsBehaviour::OnPlayerAdded(SessionInfoPlayer& player) {

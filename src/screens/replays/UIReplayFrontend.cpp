@@ -12,11 +12,11 @@ static const bool isServed = UIManager::UIReplayFrontend.Serve<UIReplayFrontend>
 
 void UIReplayFrontend::Init(engine::Handle<engine::Camera> camera) {
     ZRPanelContainer::Init(camera);
-    m_subscriptions.Add(Session().EventSessionStateChanged, Method<&UIReplayFrontend::OnSessionStateChanged>(this));
+    m_battleEvents.Add(Session().EventSessionStateChanged, Method<&UIReplayFrontend::OnSessionStateChanged>(this));
 }
 
 void UIReplayFrontend::DeInit() {
-    m_subscriptions.Clear();
+    m_battleEvents.Clear();
     ZRPanelContainer::DeInit();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/session/SessionController.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/ZRPanelContainer.h"
@@ -38,7 +39,7 @@ private:
 
     Tab m_tab = nullptr; // the last one that somebody wanted
     bool _fightFinished = false;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_battleEvents;
 };
 
 /// The one on the screen. None outside of replays.

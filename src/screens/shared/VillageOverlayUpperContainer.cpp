@@ -142,5 +142,5 @@ void Container::OnLobbyServerAvailable(bool isAvailable) {
 
 /// Any other screen stays as it is.
 void Container::CloseQueue() {
-    if (IsOpen(PanelType::BattleQueuePanel)) Back();
+    if (IsComing(PanelType::BattleQueuePanel)) Back();
 }

@@ -40,7 +40,8 @@ TEST_F(ClientWorkflowTest, OnlyABattleHasASession) {
 TEST_F(ClientWorkflowTest, WhatCouldntBeShownDoesntHoldUpTheEndOfItsBattle) {
     LootRespawnData bag;
     bag.Name = "torch"; // there is a body, but no bag that looks so
-    EXPECT_THROW(Battle().InteractivObjectManager->Create(bag), base::Exception);
+    Battle().InteractivObjectManager->Create(bag);
+    EXPECT_EQ(std::exchange(Errors, {}).size(), 1) << "is reported";
     Aldermoor::Logging::RecordedLog log(Aldermoor::Logging::LogEventLevel::Error);
     Workflow().EndBattle();
     for (const auto& event : log.Events()) ADD_FAILURE() << event.RenderMessage();

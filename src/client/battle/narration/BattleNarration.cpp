@@ -25,19 +25,19 @@ void BattleNarration::OnEachHuman(FollowHuman follow, std::function<void(Charact
     m_humans.Start(*BattleController()->CharacterManager, std::move(follow), std::move(left));
 }
 
-void BattleNarration::OnEachObject(std::function<void(InteractiveObject&, Subscriptions&)> follow) {
+void BattleNarration::OnEachObject(std::function<void(InteractiveObject&, ViewSubscriptions&)> follow) {
     m_objects.Start(*BattleController()->InteractivObjectManager, std::move(follow));
 }
-void BattleNarration::OnEachDrakkar(std::function<void(Drakar&, Subscriptions&)> follow) {
+void BattleNarration::OnEachDrakkar(std::function<void(Drakar&, ViewSubscriptions&)> follow) {
     m_drakkars.Start(*BattleController()->DrakarManager, std::move(follow));
 }
 
 void BattleNarration::OnKill(Kill kill) {
-    OnEachHuman([kill = std::move(kill)](CharacterHuman& character, Subscriptions& subscriptions) {
-        ViewSubscriptions::Add(subscriptions, character.EventCharacterKilled,
-                               [kill](Character& target, Character& attacker, const PunchInfo& punch) {
-                                   if (target.AccountID() != attacker.AccountID()) kill(target, attacker, punch);
-                               });
+    OnEachHuman([kill = std::move(kill)](CharacterHuman& character, ViewSubscriptions& subscriptions) {
+        subscriptions.Add(character.EventCharacterKilled,
+                          [kill](Character& target, Character& attacker, const PunchInfo& punch) {
+                              if (target.AccountID() != attacker.AccountID()) kill(target, attacker, punch);
+                          });
     });
 }
 

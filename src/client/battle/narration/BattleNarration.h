@@ -27,10 +27,10 @@ protected:
         m_subscriptions.Add(event, std::move(handler));
     }
     /// Follows everybody who takes part, as long as he does.
-    using FollowHuman = std::function<void(CharacterHuman& character, Subscriptions& subscriptions)>;
+    using FollowHuman = std::function<void(CharacterHuman& character, ViewSubscriptions& subscriptions)>;
     void OnEachHuman(FollowHuman follow, std::function<void(CharacterHuman&)> left = {});
-    void OnEachObject(std::function<void(InteractiveObject& object, Subscriptions& subscriptions)> follow);
-    void OnEachDrakkar(std::function<void(Drakar& drakkar, Subscriptions& subscriptions)> follow);
+    void OnEachObject(std::function<void(InteractiveObject& object, ViewSubscriptions& subscriptions)> follow);
+    void OnEachDrakkar(std::function<void(Drakar& drakkar, ViewSubscriptions& subscriptions)> follow);
     /// Not of those who kill themselves.
     using Kill = std::function<void(Character& target, Character& attacker, const PunchInfo& punch)>;
     void OnKill(Kill kill);

@@ -234,8 +234,8 @@ public:
 private:
     void Follow() override {
         On(InteractivObjectManagerExtensions::EventOpenAllGates, [this] { Announce(GateOpeningType::Timeout); });
-        OnEachHuman([this](CharacterHuman& character, Subscriptions& subscriptions) {
-            ViewSubscriptions::Add(subscriptions, character.EventKeyGateOpened, [this](Character& who, Key&, KeyGate&) {
+        OnEachHuman([this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
+            subscriptions.Add(character.EventKeyGateOpened, [this](Character& who, Key&, KeyGate&) {
                 Announce(ForSide(who.AccountID(), who.TeamUID(), GateOpeningType::Player, GateOpeningType::Ally,
                                  GateOpeningType::Enemy));
             });

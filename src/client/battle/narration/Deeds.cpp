@@ -144,17 +144,16 @@ DESCRIBE(NarrationKnightKilled, Base<BattleNarration>, _allySoundName, _enemySou
 /// Tells of somebody who has never hit the player.
 class NarrationFlawlessNeutralGore final : public BattleNarration {
     void Follow() override {
-        const auto follow = [this](CharacterHuman& character, Subscriptions& subscriptions) {
-            ViewSubscriptions::Add(subscriptions, character.EventCharacterPunched,
-                                   [this](Character& target, Character& attacker, PunchInfo&) {
-                                       if (IsLocal(target)) _playerTaggedBy.insert(attacker.UID());
-                                   });
-            ViewSubscriptions::Add(subscriptions, character.EventCharacterKilled,
-                                   [this](Character& target, Character& attacker, const PunchInfo& punch) {
-                                       if (IsLocal(attacker) && target.IsNPC() && IsGore(punch) &&
-                                           !_playerTaggedBy.contains(target.UID()))
-                                           EnqueueNarration();
-                                   });
+        const auto follow = [this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
+            subscriptions.Add(character.EventCharacterPunched,
+                              [this](Character& target, Character& attacker, PunchInfo&) {
+                                  if (IsLocal(target)) _playerTaggedBy.insert(attacker.UID());
+                              });
+            subscriptions.Add(
+                character.EventCharacterKilled, [this](Character& target, Character& attacker, const PunchInfo& punch) {
+                    if (IsLocal(attacker) && target.IsNPC() && IsGore(punch) && !_playerTaggedBy.contains(target.UID()))
+                        EnqueueNarration();
+                });
         };
         OnEachHuman(follow, [this](CharacterHuman& left) { _playerTaggedBy.erase(left.UID()); });
     }
@@ -172,13 +171,12 @@ DESCRIBE(NarrationFlawlessNeutralGore, Base<BattleNarration>)
 
 class NarrationBuildingRobberyEscape final : public BattleNarration {
     void Follow() override {
-        OnEachHuman([this](CharacterHuman& character, Subscriptions& subscriptions) {
-            ViewSubscriptions::Add(
-                subscriptions, character.Locomotion().ModeNormal->EventRobbingStart, [this](CharacterHuman& robber) {
-                    if (IsLocal(robber) && robber.HealthController->HealthRatio() <= _healthThreshold &&
-                        HasPursuer(robber, _maxEnemyRange, [](const Character&) { return true; }))
-                        EnqueueNarration();
-                });
+        OnEachHuman([this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
+            subscriptions.Add(character.Locomotion().ModeNormal->EventRobbingStart, [this](CharacterHuman& robber) {
+                if (IsLocal(robber) && robber.HealthController->HealthRatio() <= _healthThreshold &&
+                    HasPursuer(robber, _maxEnemyRange, [](const Character&) { return true; }))
+                    EnqueueNarration();
+            });
         });
     }
     RECORD(NarrationBuildingRobberyEscape)
@@ -195,15 +193,14 @@ public:
 
 private:
     void Follow() override {
-        OnEachHuman([this](CharacterHuman& character, Subscriptions& subscriptions) {
-            ViewSubscriptions::Add(
-                subscriptions, character.Locomotion().ModeNormal->EventDropFire, [this](CharacterHuman& dropper) {
-                    const bool isPlayer = _torchDropType == TorchDropType::Player;
-                    if ((isPlayer ? IsLocal(dropper) : !IsLocalTeam(dropper.TeamUID())) &&
-                        HasPursuer(dropper, _maxEnemyRange,
-                                   [&](const Character& pursuer) { return isPlayer || IsLocal(pursuer); }))
-                        EnqueueNarration();
-                });
+        OnEachHuman([this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
+            subscriptions.Add(character.Locomotion().ModeNormal->EventDropFire, [this](CharacterHuman& dropper) {
+                const bool isPlayer = _torchDropType == TorchDropType::Player;
+                if ((isPlayer ? IsLocal(dropper) : !IsLocalTeam(dropper.TeamUID())) &&
+                    HasPursuer(dropper, _maxEnemyRange,
+                               [&](const Character& pursuer) { return isPlayer || IsLocal(pursuer); }))
+                    EnqueueNarration();
+            });
         });
     }
 
@@ -219,13 +216,13 @@ public:
 
 private:
     void Follow() override {
-        OnEachHuman([this](CharacterHuman& character, Subscriptions& subscriptions) {
+        OnEachHuman([this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
             const auto onBreak = [this](CharacterHuman& thrower, ThrowEndReason reason) {
                 const auto weapon = thrower.MainWeapon();
                 if (reason == ThrowEndReason::Broken && weapon && weapon->IsTorch() && IsAnnounced(thrower))
                     EnqueueNarration();
             };
-            ViewSubscriptions::Add(subscriptions, character.Locomotion().ModeNormal->EventThrowBreak, onBreak);
+            subscriptions.Add(character.Locomotion().ModeNormal->EventThrowBreak, onBreak);
         });
     }
     bool IsAnnounced(const CharacterHuman& thrower) const {
@@ -247,12 +244,10 @@ public:
 
 private:
     void Follow() override {
-        OnEachDrakkar([this](Drakar& drakkar, Subscriptions& subscriptions) {
-            ViewSubscriptions::Add(subscriptions, drakkar.EventBreak,
-                                   [this](Drakar& burned, const PunchInfo& punch, bool isSynced) {
-                                       if (!isSynced && NarrationState() == State::Idle && IsAnnounced(burned, punch))
-                                           EnqueueNarration();
-                                   });
+        OnEachDrakkar([this](Drakar& drakkar, ViewSubscriptions& subscriptions) {
+            subscriptions.Add(drakkar.EventBreak, [this](Drakar& burned, const PunchInfo& punch, bool isSynced) {
+                if (!isSynced && NarrationState() == State::Idle && IsAnnounced(burned, punch)) EnqueueNarration();
+            });
         });
     }
     bool IsAnnounced(const Drakar& drakkar, const PunchInfo& punch) const {
@@ -306,9 +301,9 @@ DESCRIBE(NarrationKeyFound, Base<BattleNarration>)
 /// Next to the player.
 class NarrationGrailDropped final : public BattleNarration {
     void Follow() override {
-        OnEachObject([this](InteractiveObject& object, Subscriptions& subscriptions) {
+        OnEachObject([this](InteractiveObject& object, ViewSubscriptions& subscriptions) {
             if (auto* grail = dynamic_cast<Grail*>(&object))
-                ViewSubscriptions::Add(subscriptions, grail->EventChangeStatus, [this](Grail& changed) {
+                subscriptions.Add(grail->EventChangeStatus, [this](Grail& changed) {
                     const auto nearest = changed.IsDropped() ? NearestTo(changed.Position()) : nullptr;
                     if (nearest && IsLocal(*nearest)) EnqueueNarration();
                 });
@@ -345,9 +340,9 @@ public:
 
 private:
     void Follow() override {
-        OnEachObject([this](InteractiveObject& object, Subscriptions& subscriptions) {
+        OnEachObject([this](InteractiveObject& object, ViewSubscriptions& subscriptions) {
             if (auto* hammer = dynamic_cast<ThorHammer*>(&object))
-                ViewSubscriptions::Add(subscriptions, hammer->EventPickedUp, [this](Character& picker) {
+                subscriptions.Add(hammer->EventPickedUp, [this](Character& picker) {
                     _pickupType = ForSide(picker.AccountID(), picker.TeamUID(), PickupType::PickedByLocalPlayer,
                                           PickupType::PickedByAlly, PickupType::PickedByEnemy);
                     EnqueueNarration();
@@ -409,16 +404,14 @@ DESCRIBE(NarrationThorHammerSpawned, Base<BattleNarration>, _droppedByPlayerSoun
 
 class NarrationLootingSpree final : public BattleNarration {
     void Follow() override {
-        OnEachHuman([this](CharacterHuman& character, Subscriptions& subscriptions) {
-            ViewSubscriptions::Add(subscriptions, character.EventLootObjectCollected,
-                                   [this](Character& who, LootObject&) {
-                                       if (!IsLocal(who)) return;
-                                       const double now = engine::Time::Game();
-                                       std::erase_if(_lootTimes, [&](double time) { return now - time > _timeFrame; });
-                                       _lootTimes.push_back(now);
-                                       if (std::ssize(_lootTimes) > _lootCount && EnqueueNarration())
-                                           _lootTimes.clear();
-                                   });
+        OnEachHuman([this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
+            subscriptions.Add(character.EventLootObjectCollected, [this](Character& who, LootObject&) {
+                if (!IsLocal(who)) return;
+                const double now = engine::Time::Game();
+                std::erase_if(_lootTimes, [&](double time) { return now - time > _timeFrame; });
+                _lootTimes.push_back(now);
+                if (std::ssize(_lootTimes) > _lootCount && EnqueueNarration()) _lootTimes.clear();
+            });
         });
     }
     RECORD(NarrationLootingSpree)

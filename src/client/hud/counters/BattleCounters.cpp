@@ -81,9 +81,9 @@ void KeyBehaviour::OnInit() {
         if (wasSoBefore && accountId == AccountID()) EnableKeyIcon();
     });
     m_objects.Start(*Main().BattleController()->InteractivObjectManager,
-                    [this](InteractiveObject& object, Subscriptions& to) {
+                    [this](InteractiveObject& object, ViewSubscriptions& to) {
                         if (auto* gate = dynamic_cast<KeyGate*>(&object))
-                            ViewSubscriptions::Add(to, gate->EventOpened, [this](KeyGate&) { OnGateOpened(); });
+                            to.Add(gate->EventOpened, [this](KeyGate&) { OnGateOpened(); });
                     });
     GetObject().SetActive(!loot.GetCollectedKeys(AccountID()).empty());
 }

@@ -176,7 +176,7 @@ void BaseEffectsDisplay::RemoveIcon(const Icon& icon) {
 // ---- On the screen
 
 void ActiveEffectsDisplay::OnInit() {
-    m_hero.Start([this](CharacterHuman& hero, Subscriptions&) { RegisterCharacter(hero); },
+    m_hero.Start([this](CharacterHuman& hero, ViewSubscriptions&) { RegisterCharacter(hero); },
                  [this](CharacterHuman&) { DeregisterCharacter(); });
 }
 

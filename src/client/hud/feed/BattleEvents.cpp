@@ -112,11 +112,11 @@ std::string HUDMessagesController::GetAccountNameColored(int32_t accountId) cons
 void HUDMessagesController::StartReceiveBattleEvents() {
     const auto on = [this](auto& event, auto handler) { m_battleSubscriptions.Add(event, std::move(handler)); };
     m_characters.Start(*Battle().CharacterManager,
-                       [this](CharacterHuman& character, Subscriptions& to) { FollowCharacter(character, to); });
+                       [this](CharacterHuman& character, ViewSubscriptions& to) { FollowCharacter(character, to); });
     m_objects.Start(*Battle().InteractivObjectManager,
-                    [this](InteractiveObject& object, Subscriptions& to) { FollowObject(object, to); });
-    m_drakkars.Start(*Battle().DrakarManager, [this](Drakar& drakkar, Subscriptions& to) {
-        ViewSubscriptions::Add(to, drakkar.EventBreak, Method<&HUDMessagesController::OnDrakkarBroken>(this));
+                    [this](InteractiveObject& object, ViewSubscriptions& to) { FollowObject(object, to); });
+    m_drakkars.Start(*Battle().DrakarManager, [this](Drakar& drakkar, ViewSubscriptions& to) {
+        to.Add(drakkar.EventBreak, Method<&HUDMessagesController::OnDrakkarBroken>(this));
     });
     SessionController& session = *Session().SessionController;
     on(session.EventCharacterSurrenderChange, Method<&HUDMessagesController::OnSurrenderChanged>(this));
@@ -140,30 +140,28 @@ void HUDMessagesController::StopReceiveBattleEvents() {
     InteractivObjectManagerExtensions::EventOpenAllGates -= ViewMethod<&HUDMessagesController::OnAllGatesOpened>(this);
 }
 
-void HUDMessagesController::FollowCharacter(CharacterHuman& character, Subscriptions& to) {
-    ViewSubscriptions::Add(to, character.EventCharacterKilled, Method<&HUDMessagesController::OnCharacterKilled>(this));
-    ViewSubscriptions::Add(to, character.EventKeyGateOpened, [this](Character& opener, Key&, KeyGate&) {
+void HUDMessagesController::FollowCharacter(CharacterHuman& character, ViewSubscriptions& to) {
+    to.Add(character.EventCharacterKilled, Method<&HUDMessagesController::OnCharacterKilled>(this));
+    to.Add(character.EventKeyGateOpened, [this](Character& opener, Key&, KeyGate&) {
         ShowDeed(Type::PlayerOpensGate, opener, Scores().GateOpening);
     });
-    ViewSubscriptions::Add(to, character.EventLootObjectCollected,
-                           Method<&HUDMessagesController::OnLootCollected>(this));
-    ViewSubscriptions::Add(to, character.EventRobbedBuilding, Method<&HUDMessagesController::OnBuildingRobbed>(this));
-    ViewSubscriptions::Add(to, character.EventBeforeDetachWeapon, [this](CharacterHuman& bearer, Weapon& weapon) {
+    to.Add(character.EventLootObjectCollected, Method<&HUDMessagesController::OnLootCollected>(this));
+    to.Add(character.EventRobbedBuilding, Method<&HUDMessagesController::OnBuildingRobbed>(this));
+    to.Add(character.EventBeforeDetachWeapon, [this](CharacterHuman& bearer, Weapon& weapon) {
         const bool isStruck = bearer.ReceivePunch.m_valid && !bearer.Dead(); // else he threw it, or put it down
         if (weapon.IsTorch() && isStruck && &bearer == Session().GetLocalPlayer().Get())
             ShowMessage(Type::PlayerLostTorch, base::Make<HUDMessageArgs>());
     });
-    ViewSubscriptions::Add(to, character.EventCharacterEffectChanged,
-                           [this](Punchable& owner, CharacterEffect& effect, bool isAdded) {
-                               OnEffectChanged(dynamic_cast<Character&>(owner), effect, isAdded);
-                           });
+    to.Add(character.EventCharacterEffectChanged, [this](Punchable& owner, CharacterEffect& effect, bool isAdded) {
+        OnEffectChanged(dynamic_cast<Character&>(owner), effect, isAdded);
+    });
 }
 
-void HUDMessagesController::FollowObject(InteractiveObject& object, Subscriptions& to) {
+void HUDMessagesController::FollowObject(InteractiveObject& object, ViewSubscriptions& to) {
     if (auto* grail = dynamic_cast<Grail*>(&object))
-        ViewSubscriptions::Add(to, grail->EventChangeStatus, Method<&HUDMessagesController::OnGrailChanged>(this));
+        to.Add(grail->EventChangeStatus, Method<&HUDMessagesController::OnGrailChanged>(this));
     else if (auto* fireplace = dynamic_cast<Fireplace*>(&object))
-        ViewSubscriptions::Add(to, fireplace->EventFireplaceIgnited, [this](CharacterHuman& igniter) {
+        to.Add(fireplace->EventFireplaceIgnited, [this](CharacterHuman& igniter) {
             ShowDeed(Type::PlayerFiresFireplace, igniter, Scores().FireplaceFiring);
         });
     else if (dynamic_cast<ThorHammer*>(&object) && object.ScenarioInteractivePointId < uint32_t(INT32_MAX))

@@ -64,8 +64,8 @@ private:
 
     void StartReceiveBattleEvents();
     void StopReceiveBattleEvents();
-    void FollowCharacter(CharacterHuman& character, Subscriptions& subscriptions);
-    void FollowObject(InteractiveObject& object, Subscriptions& subscriptions);
+    void FollowCharacter(CharacterHuman& character, ViewSubscriptions& subscriptions);
+    void FollowObject(InteractiveObject& object, ViewSubscriptions& subscriptions);
 
     void OnCharacterKilled(Character& victim, Character& killer, const PunchInfo& punch);
     void OnSuicide(Character& victim, const PunchInfo& punch);

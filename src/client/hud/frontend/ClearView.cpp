@@ -9,7 +9,7 @@
 DESCRIBE(ClearView, Base<UIBehaviourBase>, _showsOutcome)
 
 void ClearView::OnInit() {
-    m_hero.Start([](CharacterHuman&, Subscriptions&) {}, {}, PlayersHero::IsWatched);
+    m_hero.Start([](CharacterHuman&, ViewSubscriptions&) {}, {}, PlayersHero::IsWatched);
 }
 
 void ClearView::Tick() {

@@ -21,9 +21,9 @@ static const bool isServed = UIManager::UIFrontend.Serve<UIFrontend>();
 
 void UIFrontend::Init(engine::Handle<engine::Camera> camera) {
     ZRPanelContainer::Init(camera);
-    m_subscriptions.Add(Main().Session()->EventSessionStateChanged, Method<&UIFrontend::OnSessionStateChanged>(this));
-    m_subscriptions.Add(Main().BattleController()->CharacterManager->EventCharacterDead,
-                        Method<&UIFrontend::OnCharacterDead>(this));
+    m_battleEvents.Add(Main().Session()->EventSessionStateChanged, Method<&UIFrontend::OnSessionStateChanged>(this));
+    m_battleEvents.Add(Main().BattleController()->CharacterManager->EventCharacterDead,
+                       Method<&UIFrontend::OnCharacterDead>(this));
     m_registered.emplace(*this);
     CachedAvatarsOfPlayers();
 }
@@ -42,7 +42,7 @@ void UIFrontend::CachedAvatarsOfPlayers() {
 
 void UIFrontend::DeInit() {
     m_registered.reset();
-    m_subscriptions.Clear();
+    m_battleEvents.Clear();
     m_requestedTabs.Clear();
     ZRPanelContainer::DeInit();
 }

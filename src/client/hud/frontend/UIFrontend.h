@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/presentation/battle/BattleStage.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/signals/MapActionController.h"
 #include "ui/manager/UIManager.h"
 #include "ui/screens/ZRPanelContainer.h"
@@ -51,7 +52,7 @@ private:
     void OnCharacterDead(Character& character, const PunchInfo& punch);
 
     BXList<Tab> m_requestedTabs; // of the menu that is on its way
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_battleEvents;
     std::optional<BX::Core::Registered<IBattleScreens>> m_registered;
 };
 

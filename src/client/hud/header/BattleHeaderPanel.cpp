@@ -35,7 +35,7 @@ void BattleHeaderPanel::OnInit() {
     BattleController& battle = *Main().BattleController();
     m_characters.Start(
         *battle.CharacterManager,
-        [this](CharacterHuman& character, Subscriptions& to) { FollowCharacter(character, to); },
+        [this](CharacterHuman& character, ViewSubscriptions& to) { FollowCharacter(character, to); },
         [this](CharacterHuman& character) { OnCharacterDeregistered(character); });
     ViewSubscriptions::Add(m_subscriptions, battle.StatisticsController->EventStatisticsChanged,
                            Method<&BattleHeaderPanel::OnStatisticsChanged>(this));
@@ -102,9 +102,8 @@ std::optional<IScoreOwner::Flight> BattleHeaderPanel::FlightTo(const engine::Han
 
 // ---- The player's figures
 
-void BattleHeaderPanel::FollowCharacter(CharacterHuman& character, Subscriptions& subscriptions) {
-    ViewSubscriptions::Add(subscriptions, character.EventChangeSoul,
-                           [this](Character& body, bool) { RegisterLocalPlayer(body); });
+void BattleHeaderPanel::FollowCharacter(CharacterHuman& character, ViewSubscriptions& subscriptions) {
+    subscriptions.Add(character.EventChangeSoul, [this](Character& body, bool) { RegisterLocalPlayer(body); });
     RegisterLocalPlayer(character);
 }
 void BattleHeaderPanel::RegisterLocalPlayer(Character& character) {

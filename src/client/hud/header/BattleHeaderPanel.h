@@ -48,7 +48,7 @@ private:
     void CreateScore();
     void GiveSpeechIndicators();
     std::optional<Flight> FlightTo(const engine::Handle<engine::SceneObject>& place, Handler<> onArrival) const;
-    void FollowCharacter(CharacterHuman& character, Subscriptions& subscriptions);
+    void FollowCharacter(CharacterHuman& character, ViewSubscriptions& subscriptions);
     void OnCharacterDeregistered(CharacterHuman& character);
     void RegisterLocalPlayer(Character& character);
     void OnStatisticsChanged(StatisticsItem& item);

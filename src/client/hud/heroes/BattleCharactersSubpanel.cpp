@@ -33,10 +33,11 @@ static Drakar& Ship() {
 
 void BattleCharactersListSubpanel::OnInit() {
     m_itemPrototype = AssetProvider::Instance().LoadAsset<engine::SceneObject>(m_itemPath);
-    m_characters.Start(*Main().BattleController()->CharacterManager, [this](CharacterHuman& hero, Subscriptions& to) {
-        ViewSubscriptions::Add(to, hero.EventChangeSoul, [this](Character& body, bool) { Remember(body); });
-        Remember(hero);
-    });
+    m_characters.Start(*Main().BattleController()->CharacterManager,
+                       [this](CharacterHuman& hero, ViewSubscriptions& to) {
+                           to.Add(hero.EventChangeSoul, [this](Character& body, bool) { Remember(body); });
+                           Remember(hero);
+                       });
     ViewSubscriptions::Add(m_subscriptions, Ship().EventCharactersChanged, [this](Drakar&, DrakarCharacterState) {
         UpdateCounters();
         for (const auto& item : m_items) item->RefreshCharacterState(); // whether others can come now

@@ -84,7 +84,7 @@ void JoystickPanel::Show() {
     m_shownEvents.Add(CursorController::Instance().EventLastInputChanged, takeFingers);
     m_shownEvents.Add(m_joystickRect->EventDown, Method<&JoystickPanel::OnJoystickDown>(this));
     m_shownEvents.Add(m_joystickRect->EventRelease, Method<&JoystickPanel::OnJoystickRelease>(this));
-    m_player.Start([this](CharacterHuman& hero, Subscriptions& to) { FollowHero(hero, to); },
+    m_player.Start([this](CharacterHuman& hero, ViewSubscriptions& to) { FollowHero(hero, to); },
                    [this](CharacterHuman& hero) { LeaveHero(hero); });
     RefreshControlsState();
     if (m_keyBehaviour && !Main().BattleController()->LootController->GetCollectedKeys(Session().AccountID()).empty())
@@ -144,12 +144,12 @@ void JoystickPanel::OnJoystickRelease() {
 
 // ---- The player's hero
 
-void JoystickPanel::FollowHero(CharacterHuman& hero, Subscriptions& to) {
+void JoystickPanel::FollowHero(CharacterHuman& hero, ViewSubscriptions& to) {
     if (!std::exchange(m_playerSpawnedAtLeastOnce, true)) StartArenaSounds();
     CharacterModeControllerHumanNormal& mode = *hero.Locomotion().ModeNormal;
-    ViewSubscriptions::Add(to, hero.EventDead, [this](Character&, const PunchInfo&) { OnLocalPlayerDead(); });
-    ViewSubscriptions::Add(to, mode.EventRobbingStart, [this](CharacterHuman&) { RefreshControlsState(); });
-    ViewSubscriptions::Add(to, mode.EventRobbingHouseLeave, [this] { RefreshControlsState(); });
+    to.Add(hero.EventDead, [this](Character&, const PunchInfo&) { OnLocalPlayerDead(); });
+    to.Add(mode.EventRobbingStart, [this](CharacterHuman&) { RefreshControlsState(); });
+    to.Add(mode.EventRobbingHouseLeave, [this] { RefreshControlsState(); });
     RefreshControlsState();
 }
 

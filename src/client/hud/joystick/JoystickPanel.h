@@ -41,7 +41,7 @@ private:
     void OnJoystickRelease();
 
     // The player's hero.
-    void FollowHero(CharacterHuman& hero, Subscriptions& to);
+    void FollowHero(CharacterHuman& hero, ViewSubscriptions& to);
     void LeaveHero(CharacterHuman& hero);
     bool IsHeroFree() const;
     void OnKeyIconArrived(engine::Handle<engine::SceneObject> icon);

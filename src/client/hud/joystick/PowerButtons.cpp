@@ -87,7 +87,7 @@ void PowerButton::OnInit() {
     GetObject().SetActive(false);
     if (m_pulsationFrame) m_pulsation.Pictures = {m_pulsationFrame};
     ActivatePulsation(false, true);
-    m_hero.Start([this](CharacterHuman& hero, Subscriptions& to) { FollowHero(hero, to); },
+    m_hero.Start([this](CharacterHuman& hero, ViewSubscriptions& to) { FollowHero(hero, to); },
                  [this](CharacterHuman&) {
                      m_power = nullptr;
                      GetObject().SetActive(false);
@@ -96,7 +96,7 @@ void PowerButton::OnInit() {
 
 void PowerButton::OnDeInit() { m_hero.Stop(); }
 
-void PowerButton::FollowHero(CharacterHuman& hero, Subscriptions& to) {
+void PowerButton::FollowHero(CharacterHuman& hero, ViewSubscriptions& to) {
     m_power = PowerOf(hero);
     if (!m_power) return;
     Explain(m_name, m_about, TextProvider::Get(m_power->EffectType()), About());
@@ -104,9 +104,8 @@ void PowerButton::FollowHero(CharacterHuman& hero, Subscriptions& to) {
         const auto weapon = hero.MainWeapon();
         SetActiveState(weapon && !weapon->IsTorch()); // fire needs his whole attention
     };
-    ViewSubscriptions::Add(to, hero.EventAttachWeapon,
-                           [updateContent](CharacterHuman&, Weapon&, bool) { updateContent(); });
-    ViewSubscriptions::Add(to, hero.EventSilenceStateChanged, [this] { UpdateCountdown(); });
+    to.Add(hero.EventAttachWeapon, [updateContent](CharacterHuman&, Weapon&, bool) { updateContent(); });
+    to.Add(hero.EventSilenceStateChanged, [this] { UpdateCountdown(); });
     Follow(*m_power, to);
     m_timer->HideTimer();
     UpdateCountdown();
@@ -198,11 +197,11 @@ base::Ptr<AbilitySlot> AbilityBehaviour::PowerOf(CharacterHuman& hero) const {
     return m_abilityIndex < hero.Abilities.Count() ? hero.Abilities[m_abilityIndex].Get() : nullptr;
 }
 
-void AbilityBehaviour::Follow(AbilitySlot& power, Subscriptions& to) {
+void AbilityBehaviour::Follow(AbilitySlot& power, ViewSubscriptions& to) {
     SetSprite(m_sprite, AssetPathProvider::CharacterEffect(power.EffectType()));
     auto& ability = static_cast<Ability&>(power);
-    ViewSubscriptions::Add(to, ability.EventActivated, [this](Ability&) { OnActivated(); });
-    ViewSubscriptions::Add(to, ability.EventCooldownChanged, [this](Ability&) { UpdateCountdown(); });
+    to.Add(ability.EventActivated, [this](Ability&) { OnActivated(); });
+    to.Add(ability.EventCooldownChanged, [this](Ability&) { UpdateCountdown(); });
 }
 
 float AbilityBehaviour::Cooldown() const { return static_cast<const Ability&>(*Power()).Cooldown(); }
@@ -219,10 +218,10 @@ base::Ptr<AbilitySlot> FatalityBehaviour::PowerOf(CharacterHuman& hero) const {
     return isShown ? hero.Fatality.Get() : nullptr;
 }
 
-void FatalityBehaviour::Follow(AbilitySlot& power, Subscriptions& to) {
+void FatalityBehaviour::Follow(AbilitySlot& power, ViewSubscriptions& to) {
     auto& fatality = static_cast<Fatality&>(power);
-    ViewSubscriptions::Add(to, fatality.EventActivated, [this](Fatality&) { OnActivated(); });
-    ViewSubscriptions::Add(to, fatality.EventCooldownChanged, [this](Fatality&) { UpdateCountdown(); });
+    to.Add(fatality.EventActivated, [this](Fatality&) { OnActivated(); });
+    to.Add(fatality.EventCooldownChanged, [this](Fatality&) { UpdateCountdown(); });
 }
 
 bool FatalityBehaviour::Use(InputController& input) { return input.ActivateFatality(); }
@@ -281,12 +280,11 @@ void GlyphBehaviour::OnDeInit() {
 
 void GlyphBehaviour::FollowHero() {
     m_hero.Start(
-        [this](CharacterHuman& hero, Subscriptions& to) {
-            ViewSubscriptions::Add(to, hero.EventDead, [this](Character&, const PunchInfo&) { Refresh(); });
-            ViewSubscriptions::Add(to, hero.EventCharacterEffectChanged,
-                                   [this](Punchable&, CharacterEffect& effect, bool) {
-                                       if (effect.Offers<ICharacterEffectPurification>()) Refresh();
-                                   });
+        [this](CharacterHuman& hero, ViewSubscriptions& to) {
+            to.Add(hero.EventDead, [this](Character&, const PunchInfo&) { Refresh(); });
+            to.Add(hero.EventCharacterEffectChanged, [this](Punchable&, CharacterEffect& effect, bool) {
+                if (effect.Offers<ICharacterEffectPurification>()) Refresh();
+            });
             Refresh();
         },
         [this](CharacterHuman&) { Refresh(); }, PlayersHero::IsWatched);
@@ -324,7 +322,7 @@ void GlyphBehaviour::SetGlyph(Glyph& glyph) {
     if (m_pulsationGlyphStone) SetSprite(m_pulsationGlyphStone, stone);
     ShowCount();
     GetObject().SetActive(true);
-    m_glyphEvents.Add(glyph.EventActivated, Method<&GlyphBehaviour::OnActivated>(this));
+    ViewSubscriptions::Add(m_glyphEvents, glyph.EventActivated, Method<&GlyphBehaviour::OnActivated>(this));
     m_glyphEvents.Add(Control()->EventClick, Method<&GlyphBehaviour::OnClick>(this));
 }
 

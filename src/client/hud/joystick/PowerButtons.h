@@ -42,7 +42,7 @@ protected:
     /// None: he has no such power, and the button doesn't show.
     virtual base::Ptr<ZR_Core::AbilitySlot> PowerOf(CharacterHuman& hero) const = 0;
     /// Begins with OnActivated and UpdateCountdown.
-    virtual void Follow(ZR_Core::AbilitySlot& power, Subscriptions& to) = 0;
+    virtual void Follow(ZR_Core::AbilitySlot& power, ViewSubscriptions& to) = 0;
     virtual float Cooldown() const = 0; ///< seconds
     /// False when he can't.
     virtual bool Use(InputController& input) = 0;
@@ -61,7 +61,7 @@ protected:
 
 private:
     void OnAppearStart() override;
-    void FollowHero(CharacterHuman& hero, Subscriptions& to);
+    void FollowHero(CharacterHuman& hero, ViewSubscriptions& to);
     float ShadeFor(ActivationFailReason reasons) const;
     void ShowCountdown(float seconds);
 
@@ -85,7 +85,7 @@ public:
 
 private:
     base::Ptr<ZR_Core::AbilitySlot> PowerOf(CharacterHuman& hero) const override;
-    void Follow(ZR_Core::AbilitySlot& power, Subscriptions& to) override;
+    void Follow(ZR_Core::AbilitySlot& power, ViewSubscriptions& to) override;
     float Cooldown() const override;
     bool Use(InputController& input) override;
 
@@ -101,7 +101,7 @@ public:
 
 private:
     base::Ptr<ZR_Core::AbilitySlot> PowerOf(CharacterHuman& hero) const override;
-    void Follow(ZR_Core::AbilitySlot& power, Subscriptions& to) override;
+    void Follow(ZR_Core::AbilitySlot& power, ViewSubscriptions& to) override;
     float Cooldown() const override { return ZR_Core::Fatality::Cooldown(); }
     bool Use(InputController& input) override;
     std::string About() const override;

@@ -63,7 +63,7 @@ void BattleCharacterSlotBehaviour::Follow() {
                            });
     m_characters.Start(
         *Main().BattleController()->CharacterManager,
-        [this](CharacterHuman& character, Subscriptions&) { OnCharacterRegistered(character); },
+        [this](CharacterHuman& character, ViewSubscriptions&) { OnCharacterRegistered(character); },
         [this](CharacterHuman&) { UpdateAliveCharacterEffect(); });
     on(Session().EventLocalSessionInfoChanged, [this] {
         if (IsShow(Panel()->State())) TakeCharacterOfSlot();

@@ -18,7 +18,7 @@ void BattleCharacterSwitchBehaviour::OnInit() {
     _sessionInfo = &LocalInfo();
     m_characters.Start(
         *Main().BattleController()->CharacterManager,
-        [this](CharacterHuman& character, Subscriptions&) {
+        [this](CharacterHuman& character, ViewSubscriptions&) {
             if (character.AccountID() == _sessionInfo->AccountID) _activeCharacters.Add(&character);
         },
         [this](CharacterHuman& character) { _activeCharacters.Remove(&character); });

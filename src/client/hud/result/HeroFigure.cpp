@@ -11,7 +11,7 @@ DESCRIBE(HeroFigure, Base<UIBehaviourBase>, m_look, m_image)
 void HeroFigure::OnInit() {
     const auto& heroes = Session().LocalPlayerGameplayInfo().Characters;
     if (!heroes.empty()) Show(heroes[0].Type);
-    m_hero.Start([this](CharacterHuman& hero, Subscriptions&) { Show(hero.ViewType); }, {}, PlayersHero::IsWatched);
+    m_hero.Start([this](CharacterHuman& hero, ViewSubscriptions&) { Show(hero.ViewType); }, {}, PlayersHero::IsWatched);
 }
 
 void HeroFigure::Tick() { m_look->SetActive(!m_hero.Get() || m_hero.Get()->Dead()); }

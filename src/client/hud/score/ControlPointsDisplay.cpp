@@ -25,8 +25,8 @@ void ControlPointsDisplay::Init() {
     CaptureCanvasGroup->Opacity = 0;
     CaptureDummy->SetActive(false);
     for (const auto& point : Points())
-        ViewSubscriptions::Add(m_subscriptions, point->EventControllingTeamChanged,
-                               [this](ControlPoint& changed) { OnControllingTeamChanged(changed); });
+        m_subscriptions.Add(point->EventControllingTeamChanged,
+                            [this](ControlPoint& changed) { OnControllingTeamChanged(changed); });
 }
 
 void ControlPointsDisplay::DeInit() {

@@ -69,15 +69,14 @@ void ScoreBehaviour::StopSoundAlert() {
 void ScoreBehaviour::InitThorHammer() {
     _thorHammer.AllyEffect.TryInit();
     _thorHammer.EnemyEffect.TryInit();
-    m_characters.Start(
-        *Main().BattleController()->CharacterManager, [this](CharacterHuman& character, Subscriptions& to) {
-            if (character.HasEffect(CharacterEffectType::ThorHammerAura)) SetHammerHolder(character.TeamUID(), true);
-            ViewSubscriptions::Add(to, character.EventCharacterEffectChanged,
-                                   [this](Punchable& owner, CharacterEffect& effect, bool isAdded) {
-                                       if (effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura)
-                                           SetHammerHolder(dynamic_cast<Character&>(owner).TeamUID(), isAdded);
-                                   });
+    m_characters.Start(*Main().BattleController()->CharacterManager, [this](CharacterHuman& character,
+                                                                            ViewSubscriptions& to) {
+        if (character.HasEffect(CharacterEffectType::ThorHammerAura)) SetHammerHolder(character.TeamUID(), true);
+        to.Add(character.EventCharacterEffectChanged, [this](Punchable& owner, CharacterEffect& effect, bool isAdded) {
+            if (effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura)
+                SetHammerHolder(dynamic_cast<Character&>(owner).TeamUID(), isAdded);
         });
+    });
 }
 
 void ScoreBehaviour::SetHammerHolder(TeamType team, bool isHolder) {

@@ -9,8 +9,8 @@
 DESCRIBE(ShipsLeft, Base<UIBehaviourBase>, _isEnemy, _ships, _afloat, _burned)
 
 void ShipsLeft::OnInit() {
-    m_drakkars.Start(*Main().BattleController()->DrakarManager, [this](Drakar& drakkar, Subscriptions& to) {
-        ViewSubscriptions::Add(to, drakkar.EventBreakLate, [this] { Update(); });
+    m_drakkars.Start(*Main().BattleController()->DrakarManager, [this](Drakar& drakkar, ViewSubscriptions& to) {
+        to.Add(drakkar.EventBreakLate, [this] { Update(); });
     });
     ViewSubscriptions::Add(m_subscriptions, Session().EventLocalSessionInfoChanged, [this] { Update(); });
     Update();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/events/Event.h"
+#include "core/events/ViewSubscriptions.h"
 
 /// Takes a camera from the player while message boards are shown: one lock for each.
 class MessageBoardLocks {
@@ -17,5 +17,5 @@ private:
 
     BX::Core::Handler<bool> m_enableInput;
     int32_t m_count = 0;
-    Subscriptions m_subscriptions;
+    ViewSubscriptions m_subscriptions;
 };

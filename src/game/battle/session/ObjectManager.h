@@ -90,10 +90,10 @@ private:
 };
 
 /// Subscribes to the events of all objects of a registry, of each as long as it is registered.
-template <class T> class Followed {
+template <class T, class TSubscriptions = Subscriptions> class Followed {
 public:
     /// `follow` subscribes to one object. `left` hears of each that leaves, also when the following stops.
-    void Start(ObjectManager<T>& registry, std::function<void(T&, Subscriptions&)> follow,
+    void Start(ObjectManager<T>& registry, std::function<void(T&, TSubscriptions&)> follow,
                std::function<void(T&)> left = {}) {
         m_registry = &registry;
         m_follow = std::move(follow);
@@ -114,9 +114,9 @@ private:
     }
 
     base::Ptr<ObjectManager<T>> m_registry;
-    std::function<void(T&, Subscriptions&)> m_follow;
+    std::function<void(T&, TSubscriptions&)> m_follow;
     std::function<void(T&)> m_left;
-    std::unordered_map<T*, Subscriptions> m_subscriptions;
+    std::unordered_map<T*, TSubscriptions> m_subscriptions;
 };
 
 /// A registry of what can be aimed at. Its objects get uids of the whole battle.

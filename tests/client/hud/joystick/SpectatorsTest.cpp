@@ -1,5 +1,6 @@
 #include "client/hud/ShownBattle.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/characters/CharacterRenderer.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/Kill.h"
@@ -21,6 +22,14 @@ struct SpectatorsTest : ShownBattle {
     static const SessionInfoPlayer& PlayerOf(const std::string& button) {
         return *At(button).Get<SpectatorButton>()->Player();
     }
+    static CharacterHuman& HeroOf(const std::string& button) {
+        return *Battle().CharacterManager->TryGetCharacterHuman(PlayerOf(button).CharacterUID());
+    }
+    static void KillAll(bool (*isMeant)(const CharacterHuman&)) {
+        for (const auto& human : BXList(Battle().CharacterManager->Humans()))
+            if (!human->Dead() && isMeant(*human)) Kill(*human);
+    }
+    static bool IsPlayers(const CharacterHuman& hero) { return hero.AccountID() == Session().AccountID(); }
     static int32_t Watched() {
         const auto& camera = *BattleRenderer::Instance().CameraManager().IntellectualCameraController();
         return camera.CameraTarget()->AccountID();
@@ -28,11 +37,9 @@ struct SpectatorsTest : ShownBattle {
 };
 
 TEST_F(SpectatorsTest, WhoHasNoHeroWatchesHisTeam) {
-    CharacterHuman& hero = *BeginToPlay().Player();
-    const int32_t account = hero.AccountID();
+    const int32_t account = BeginToPlay().Player()->AccountID();
     EXPECT_FALSE(IsShown(""));
-    for (const auto& human : BXList(Battle().CharacterManager->Humans()))
-        if (human->AccountID() == account) Kill(*human);
+    KillAll(IsPlayers);
     ASSERT_TRUE(RunUntil(20, [] { return IsShown(""); }));
     EXPECT_TRUE(IsShown("/1") && IsShown("/2"));
     EXPECT_FALSE(IsShown("/3")) << "there are no more of them";
@@ -46,7 +53,7 @@ TEST_F(SpectatorsTest, WhoHasNoHeroWatchesHisTeam) {
     }
     EXPECT_FALSE(IsShown("/1/chosen"));
 
-    Kill(*Battle().CharacterManager->TryGetCharacterHuman(PlayerOf("/2").CharacterUID()));
+    Kill(HeroOf("/2"));
     ASSERT_TRUE(RunUntil(10, [] { return !IsShown("/2/touch"); }));
     EXPECT_TRUE(IsShown("/2/signs/dead") || IsShown("/2/signs/all_dead"));
     Session().GetPlayerTeam().Players[PlayerOf("/1").AccountID]->IsSurrendered = true;
@@ -55,6 +62,22 @@ TEST_F(SpectatorsTest, WhoHasNoHeroWatchesHisTeam) {
 
     LetBotPlay(true); // he sends the next one
     EXPECT_TRUE(RunUntil(60, [] { return !IsShown(""); }));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+/// Bodies are removed when there are too many of them.
+TEST_F(SpectatorsTest, ABodyMayGoWhileItIsWatched) {
+    BeginToPlay();
+    KillAll(IsPlayers);
+    ASSERT_TRUE(RunUntil(30, [] { return IsShown("/1/touch"); }));
+    Press("/1");
+    const engine::Handle<CharacterRenderer> body(BattleRenderer::Instance().GetControllerItem(HeroOf("/1")));
+    Kill(body->Character());
+    EXPECT_TRUE(RunUntil(300, [&] {
+        KillAll([](const CharacterHuman& hero) { return !IsPlayers(hero); });
+        return !body;
+    }));
+    RunUntil(5, [] { return false; });
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -61,11 +61,11 @@ namespace {
 
 /// Does something for each object of a kind, as long as it is there and the task runs.
 template <class T, class TObject> struct FollowedOf : ViewFollowed<TObject> {
-    void Start(ObjectManager<TObject>& registry, std::function<void(T&, Subscriptions&)> follow,
+    void Start(ObjectManager<TObject>& registry, std::function<void(T&, ViewSubscriptions&)> follow,
                std::function<void(T&)> left = {}) {
         ViewFollowed<TObject>::Start(
             registry,
-            [follow](TObject& object, Subscriptions& subscriptions) {
+            [follow](TObject& object, ViewSubscriptions& subscriptions) {
                 if (auto* const own = dynamic_cast<T*>(&object)) follow(*own, subscriptions);
             },
             [left](TObject& object) {
@@ -115,12 +115,12 @@ struct BreakGateTask final : MinimapTaskBase {
         for (const auto& breakable : _battleController.BreakableManager->Objects)
             if (dynamic_cast<const BreakableGate*>(breakable.Get()) && IsForPlayer(*breakable))
                 RegisterTask(*breakable);
-        m_breakables.Start(
-            *_battleController.BreakableManager, [this](BreakableBase& breakable, Subscriptions& events) {
-                ViewSubscriptions::Add(events, breakable.EventBreak, [this](BreakableBase& broken, const PunchInfo&) {
-                    if (dynamic_cast<const BreakableGate*>(&broken) && IsForPlayer(broken)) Finish();
-                });
-            });
+        m_breakables.Start(*_battleController.BreakableManager,
+                           [this](BreakableBase& breakable, ViewSubscriptions& events) {
+                               events.Add(breakable.EventBreak, [this](BreakableBase& broken, const PunchInfo&) {
+                                   if (dynamic_cast<const BreakableGate*>(&broken) && IsForPlayer(broken)) Finish();
+                               });
+                           });
     }
     void OnStop() override { m_breakables.Stop(); }
     ViewFollowed<BreakableBase> m_breakables;
@@ -145,13 +145,13 @@ struct FindKeyTask final : MinimapTaskBase {
     void OnStart() override {
         _battleController.RobBuildingController->StartCollection(ViewMethod<&FindKeyTask::OnBuildingAdded>(this),
                                                                  ViewMethod<&FindKeyTask::OnBuildingRemoved>(this));
-        m_keys.Start(*_battleController.InteractivObjectManager, [this](Key& key, Subscriptions& events) {
-            ViewSubscriptions::Add(events, key.EventChangeStatus, [this](Key& changed, bool) {
+        m_keys.Start(*_battleController.InteractivObjectManager, [this](Key& key, ViewSubscriptions& events) {
+            events.Add(key.EventChangeStatus, [this](Key& changed, bool) {
                 if (IsOwn(changed)) Finish();
             });
         });
-        m_gates.Start(*_battleController.InteractivObjectManager, [this](KeyGate& gate, Subscriptions& events) {
-            ViewSubscriptions::Add(events, gate.EventOpened, [this](KeyGate&) { Finish(); });
+        m_gates.Start(*_battleController.InteractivObjectManager, [this](KeyGate& gate, ViewSubscriptions& events) {
+            events.Add(gate.EventOpened, [this](KeyGate&) { Finish(); });
         });
     }
     void OnStop() override {
@@ -189,8 +189,8 @@ struct OpenKeygateTask final : MinimapTaskBase {
     void OnStart() override {
         m_gates.Start(
             *_battleController.InteractivObjectManager,
-            [this](KeyGate& gate, Subscriptions& events) {
-                ViewSubscriptions::Add(events, gate.EventOpened, [this](KeyGate&) { Finish(); });
+            [this](KeyGate& gate, ViewSubscriptions& events) {
+                events.Add(gate.EventOpened, [this](KeyGate&) { Finish(); });
                 RegisterTask(gate);
             },
             [this](KeyGate& gate) { DeregisterTask(gate); });
@@ -210,20 +210,19 @@ struct FiredTorchTask final : MinimapTaskBase {
     void OnStart() override {
         m_fires.Start(
             *_battleController.InteractivObjectManager,
-            [this](Fireplace& fire, Subscriptions& events) {
-                ViewSubscriptions::Add(events, fire.EventChangeBurningState,
-                                       [this](Fireplace& changed, bool isBurning) {
-                                           if (isBurning)
-                                               RegisterTask(changed);
-                                           else
-                                               DeregisterTask(changed);
-                                       });
+            [this](Fireplace& fire, ViewSubscriptions& events) {
+                events.Add(fire.EventChangeBurningState, [this](Fireplace& changed, bool isBurning) {
+                    if (isBurning)
+                        RegisterTask(changed);
+                    else
+                        DeregisterTask(changed);
+                });
                 if (fire.IsBurning) RegisterTask(fire);
             },
             [this](Fireplace& fire) { DeregisterTask(fire); });
-        m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, Subscriptions& events) {
+        m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, ViewSubscriptions& events) {
             if (!IsLocal(human)) return;
-            ViewSubscriptions::Add(events, human.EventAttachWeapon, [this](CharacterHuman&, Weapon& weapon, bool) {
+            events.Add(human.EventAttachWeapon, [this](CharacterHuman&, Weapon& weapon, bool) {
                 if (weapon.WeaponType() == WeaponType::Torch) Finish(); // also one that lay on the ground
             });
         });
@@ -240,12 +239,12 @@ struct BreakDrakarTask final : MinimapTaskBase {
     using MinimapTaskBase::MinimapTaskBase;
     bool IsFinished() const override { return false; }
     void OnStart() override {
-        m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, Subscriptions& events) {
+        m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, ViewSubscriptions& events) {
             if (!IsLocal(human)) return;
-            ViewSubscriptions::Add(events, human.EventAfterDetachWeapon, [this](CharacterHuman&, Weapon& weapon) {
+            events.Add(human.EventAfterDetachWeapon, [this](CharacterHuman&, Weapon& weapon) {
                 if (weapon.WeaponType() == WeaponType::Torch) Finish();
             });
-            ViewSubscriptions::Add(events, human.EventDead, [this](Character& dead, const PunchInfo&) {
+            events.Add(human.EventDead, [this](Character& dead, const PunchInfo&) {
                 if (dead.HasTorch()) Finish();
             });
         });
@@ -325,13 +324,12 @@ struct DropThorHammer final : MinimapTaskBase {
         return isAlly ? MinimapTaskSettings.Text() : MinimapTaskSettings.AlternativeText();
     }
     void OnStart() override {
-        m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, Subscriptions& events) {
-            ViewSubscriptions::Add(events, human.EventCharacterEffectChanged,
-                                   [this](ZR_Core::Punch::Punchable&, CharacterEffect& effect, bool isAdded) {
-                                       if (!isAdded &&
-                                           effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura)
-                                           Finish();
-                                   });
+        m_humans.Start(*_battleController.CharacterManager, [this](CharacterHuman& human, ViewSubscriptions& events) {
+            events.Add(human.EventCharacterEffectChanged,
+                       [this](ZR_Core::Punch::Punchable&, CharacterEffect& effect, bool isAdded) {
+                           if (!isAdded && effect.CharacterEffectType() == CharacterEffectType::ThorHammerAura)
+                               Finish();
+                       });
         });
     }
     void OnStop() override { m_humans.Stop(); }
