@@ -3,10 +3,12 @@
 #include "base/Describe.h"
 #include "engine/input/Input.h"
 
-DESCRIBE(KeyTrial, Base<UIBehaviourBase>, m_axes, m_keys, m_pressed)
+DESCRIBE(KeyTrial, Base<UIBehaviourBase>, m_axes, m_keys, m_mouseButtons, m_pressed)
 
 void KeyTrial::Tick() {
     const engine::Input& input = engine::Input::Current();
-    m_pressed->SetActive(std::ranges::any_of(m_axes, [&](const auto& axis) { return input.RawAxis(axis) != 0; }) ||
-                         std::ranges::any_of(m_keys, [&](engine::Key key) { return input.Keys().IsHeld(key); }));
+    m_pressed->SetActive(
+        std::ranges::any_of(m_axes, [&](const auto& axis) { return input.RawAxis(axis) != 0; }) ||
+        std::ranges::any_of(m_keys, [&](auto key) { return input.Keys().IsHeld(key); }) ||
+        std::ranges::any_of(m_mouseButtons, [&](auto button) { return input.Mouse().IsHeld(button); }));
 }

@@ -13,5 +13,6 @@ private:
     // Any of them.
     BXList<std::string> m_axes;
     BXList<engine::Key> m_keys;
+    BXList<engine::MouseButton> m_mouseButtons;
     engine::Handle<engine::SceneObject> m_pressed;
 };

@@ -201,7 +201,7 @@ std::pair<engine::InputEvent, engine::InputEvent> PressAndRelease(std::string na
 TEST_F(KeysTest, EachIsTriedWhereItIsExplained) {
     using engine::PadPart;
     Ask(UIMessageBoardType::KeyboardLayout);
-    EXPECT_EQ(Keys().size(), 22);
+    EXPECT_EQ(Keys().size(), 24);
     for (const auto& [name, _] : Keys()) {
         const auto [down, up] = PressAndRelease(name);
         Try(name, down, up);

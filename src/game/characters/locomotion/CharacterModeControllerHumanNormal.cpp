@@ -156,8 +156,10 @@ void Normal::MPResetCombo(bool isPenalized) {
         m_comboController->ForceReset(isPenalized);
 }
 
-/// What was held back while an effect animated him.
+/// What was held back while an effect animated him. Where the battle is decided, it was a strike that came too late for
+/// the combo: he has done something else since.
 void Normal::ProcessActionQueue() {
+    if (Main().IsLocalBattleLogic()) return m_actionProcessQueue.Clear();
     for (int32_t i = 0; i < m_actionProcessQueue.Count(); ++i) {
         const int32_t action = m_actionProcessQueue[i];
         if (action == ComboReset)

@@ -51,6 +51,10 @@ struct ActionButtonsTest : ShownBattle {
         Hero().Teleport(place, Quaternion::identity);
         for (int i = 0; i < 10; i++) Step();
     }
+    void PutOthersAhead(float distance) {
+        for (const auto& human : Main().BattleController()->CharacterManager->Humans())
+            if (human.Get() != &Hero()) human->Relocate(Hero().Position() + Vector3f::forward * distance);
+    }
 };
 
 TEST_F(ActionButtonsTest, AbilitiesRecoverAfterTheirUse) {
@@ -77,17 +81,13 @@ TEST_F(ActionButtonsTest, AbilitiesRecoverAfterTheirUse) {
 }
 
 TEST_F(ActionButtonsTest, AFinishingMoveIsKeptForAnEnemyWhomItMeets) {
-    const auto others = [this](Vector3f place) {
-        for (const auto& human : Main().BattleController()->CharacterManager->Humans())
-            if (human.Get() != &Hero()) human->Relocate(place);
-    };
     Main().BattleController()->FatalityController->FatalityEnabled = true;
     Hero().Fatality->SetCooldownStartTime(std::numeric_limits<float>::lowest());
     ASSERT_TRUE(Hero().Fatality->CanActivate());
-    others(Hero().Position() + Vector3f::forward * 15);
+    PutOthersAhead(15);
     EXPECT_FALSE(Input.ActivateFatality());
     EXPECT_TRUE(Hero().Fatality->CanActivate()) << "it would be lost for minutes";
-    others(Hero().Position() + Vector3f::forward * 2);
+    PutOthersAhead(2);
     EXPECT_TRUE(Input.ActivateFatality());
 }
 
@@ -136,8 +136,7 @@ TEST_F(ActionButtonsTest, TheButtonForWhatIsInReachComesAndGoes) {
 
     const auto word = [this] { return IsShown("context/rob/word"); };
     const auto& others = Main().BattleController()->CharacterManager->Humans();
-    for (const auto& human : others)
-        if (human.Get() != &Hero()) human->Relocate(Hero().Position() + Vector3f::forward * 30);
+    PutOthersAhead(30);
     EXPECT_TRUE(RunUntil(3, word));
     const auto* foe =
         others.Find([this](const auto& human) { return human->IsPlayer() && human->TeamUID() != Hero().TeamUID(); });
@@ -184,6 +183,7 @@ TEST_F(ActionButtonsTest, OfTwoTorchesHeTakesTheNearer) {
         Main().SceneController()->ScenarioManager()->Listener->OnRespawnInteractivObject(torch);
     };
     for (const auto& [first, second] : {std::pair(0.3f, -0.8f), std::pair(-0.8f, 0.3f)}) {
+        PutOthersAhead(30); // a blow would end what he does
         drop(first);
         drop(second);
         EXPECT_TRUE(RunUntil(3, [&] { return IsShown("context/fire"); }));
