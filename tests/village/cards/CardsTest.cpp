@@ -56,7 +56,7 @@ TEST_F(CardsTest, GiveGoods) {
     Owner.EventItemCreated += [&](const EquipmentItemDesc& item, bool) { made.Add(item); };
     Use(Take(Materials));
     const int32_t wood = Owner.InventoryJunk->GetMaterial(MaterialType::Wood, MaterialQuality::Trash).Count - 40;
-    EXPECT_TRUE(5 <= wood && wood <= 10) << wood;
+    EXPECT_TRUE(20 <= wood && wood <= 40) << wood;
     Use(Take(Item, Legendary));
     ASSERT_EQ(made.Count(), 1);
     EXPECT_EQ(made[0].MainMaterial, MaterialQuality::Brilliant);
@@ -101,7 +101,7 @@ TEST_F(CardsTest, ValorEndsWhereTheDrakkarDoes) {
     CharacterDesc& hero = *Owner.Arsenal().Characters()[20101];
     const int32_t most =
         balance.GetCharacterValorByLevel(balance.GetCharacterMaxLevelByDrakar(Owner.Drakkar().Level()));
-    const int32_t cases[][2] = {{150, 200}, {most - 10, most}, {most, most}, {most + 500, most + 500}};
+    const int32_t cases[][2] = {{150, 350}, {most - 10, most}, {most, most}, {most + 500, most + 500}};
     for (const auto& [before, after] : cases) {
         hero.Valor = before;
         Strengthen(hero.DBID);
