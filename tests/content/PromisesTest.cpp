@@ -208,12 +208,17 @@ template <class F> void ForEachCard(F use) {
 
 struct CardUser {
     CardUser() {
+        // The ship limits the valor of heroes.
+        while (Owner.Drakkar().FindUpgradeObstacle() != VillageBuilding::UpgradeObstacle::HighestLevel) {
+            Owner.Drakkar().StartUpgrade();
+            Owner.Drakkar().FinishUpgradeProcess();
+        }
         m_subscriptions.Add(Owner.EventItemCreated, [this](const EquipmentItemDesc& item, bool) { m_item = item; });
     }
     void Use(const CardDesc& card, const CardDataForApply* choice = nullptr) {
         const auto bonus = CardsHelper::GenerateBonus(card);
         if (auto* dice = dynamic_cast<RethrowDiceCardBonusData*>(bonus.Get()))
-            CardsHelper::ThrowDice(*dice, ThrowMode::All);
+            CardsHelper::ThrowDice(*dice, ThrowMode::Health);
         Village.CardsController().ApplyCard(card, bonus.Get(), choice);
     }
 
@@ -237,7 +242,7 @@ struct CardUser {
         choice.Level = ++m_level;
         Owner.Arsenal().AddCharacterLevelUp({Hero, m_level, 0, 0, 0, 0});
         Use(card, &choice);
-        return Desc.HealthIncrement > health ? "Throws the dice of a level again." : "";
+        return Desc.HealthIncrement > health ? "Throws one of a level's dice again." : "";
     }
 
     TestVillage Village;

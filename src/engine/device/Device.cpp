@@ -5,6 +5,7 @@
 #include "engine/device/Folders.h"
 
 #include <fstream>
+#include <limits>
 
 #include <SDL.h>
 #include <malloc.h>
@@ -140,7 +141,7 @@ public:
     int64_t FreeStorage() const override {
         std::error_code error;
         const auto space = std::filesystem::space(Folders::PersistentData, error);
-        return error ? 0 : int64_t(space.available);
+        return error ? std::numeric_limits<int64_t>::max() : int64_t(space.available); // or nobody may save anything
     }
     NetworkKind Network() const override {
         const std::set<std::string> interfaces = OpenInterfaces();

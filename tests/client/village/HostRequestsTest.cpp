@@ -152,6 +152,7 @@ TEST_F(HostRequestsTest, TheLastStatisticStaysUntilTheNextCame) {
 TEST_F(HostRequestsTest, InputIsFreeWhenNoAnswerCanCome) {
     const int32_t hero = Village().Arsenal().Characters().begin()->Key;
     Village().Arsenal().AddValor(hero, 3000);
+    Village().Arsenal().IncreaseCurrentCharactersThrowDicesAttempts(3);
     const std::function<void()> deeds[] = {
         [&] { Deeds::ThrowDices(hero, ThrowMode::All); },
         [&] { Deeds::ConvertResource(ResourceConversionPair::SilverForGold, 100, "", nullptr); },

@@ -23,6 +23,7 @@ struct WaysToDressTest : LivelyVillage, testing::WithParamInterface<Way> {
     WaysToDressTest() {
         Open("templates/scripts/ui/panels/VillageSubpanels/SmithEquipment");
         for (const auto& item : Items().Inventory().Values()) Items().DestroyItem(item->DBID);
+        List().GetObject().GetBelow<ZRScrollList>()->SetScrollItemToTag(0, false, true, ItemAnchor::Top);
         Take(GetParam() == Way::Gamepad                                     ? InputType::Gamepad
              : GetParam() == Way::MouseDrag || GetParam() == Way::TwoClicks ? InputType::MouseKeyboard
                                                                             : InputType::Touch);
@@ -33,6 +34,9 @@ struct WaysToDressTest : LivelyVillage, testing::WithParamInterface<Way> {
     }
     static VillageSubpanels& Halves() { return *VillageSubpanels::Current(); }
     InventoryEquip& Items() const { return *Village().InventoryEquip; }
+    static SmithEquipmentSubpanel& List() {
+        return Halves().GetPanel<SmithEquipmentSubpanel>(SmithEquipment, PanelSide::Left);
+    }
     static ArsenalCharacterSubpanel& Page() {
         return Halves().GetPanel<ArsenalCharacterSubpanel>(ArsenalCharacter, PanelSide::Right);
     }
@@ -70,8 +74,9 @@ struct WaysToDressTest : LivelyVillage, testing::WithParamInterface<Way> {
         if (button->IsActiveInHierarchy()) Press(*button);
     }
     void PutOn(CharacterSlotType slot) {
-        auto& list = Halves().GetPanel<SmithEquipmentSubpanel>(SmithEquipment, PanelSide::Left);
-        const engine::SceneObject& row = list.GetObject().GetBelow<EquipmentScrollItem>()->GetObject();
+        SmithEquipmentSubpanel& list = List();
+        const auto rows = list.GetObject().GetAllBelow<EquipmentScrollItem>();
+        const engine::SceneObject& row = (*rows.Find([](const auto& one) { return bool(one->Item()); }))->GetObject();
         if (GetParam() == Way::Drag || GetParam() == Way::MouseDrag) return Drag(list, row, PlaceOf(slot));
         TapOn(list, row);
         if (GetParam() == Way::TwoTaps || GetParam() == Way::TwoClicks) return TapOn(Page(), PlaceOf(slot));

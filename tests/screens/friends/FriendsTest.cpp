@@ -278,8 +278,8 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
                                              .Date = World->Clock.UtcNow(),
                                              .ArenaType = ArenaType::Trollheim,
                                              .Team1Win = true,
-                                             .Team1DrakkarScore = 250,
-                                             .Team2DrakkarScore = 99,
+                                             .Team1DrakkarScore = 600, // 300 for each
+                                             .Team2DrakkarScore = 299,
                                              .Team1TotalScore = 1200,
                                              .Team2TotalScore = 800,
                                              .Team1Accounts = {1},
@@ -299,7 +299,7 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
     EXPECT_EQ(rows[0]->GetObject().Find("result")->Get<ZRText>()->Text(), "Defeat");
     const auto score = engine::MarkedText::Read(rows[0]->GetObject().Find("info")->Get<ZRText>()->Text());
     EXPECT_EQ(std::string(score.Letters.begin(), score.Letters.end()),
-              "Trollheim. Points for ships 2-0. Valor 1200-800.");
+              "Trollheim. Ships burnt 2-0. Valor 1200-800.");
     for (const bool isOld : {false, true}) {
         EXPECT_EQ(rows[isOld]->GetObject().Find("watch")->IsActive(), !isOld);
         EXPECT_EQ(rows[isOld]->GetObject().Find("unavailable")->IsActive(), isOld);

@@ -278,7 +278,13 @@ TEST_F(EnchantTest, TheAutomaticModeLeavesNothingBehindAndStopsAtAnyMoment) {
 #endif
 
 TEST_F(EnchantTest, TheAutomaticModeEndsWithTheBest) {
-    const int32_t best = ::Village().Shrine().MaxGlyphLevel(Glyph);
+    Shrine& shrine = ::Village().Shrine();
+    while (shrine.Level() < 3) {
+        shrine.StartUpgrade();
+        shrine.FinishUpgradeProcess();
+    }
+    const int32_t best = shrine.MaxGlyphLevel(Glyph);
+    ASSERT_EQ(best, 3);
     Service.Level = best - 1;
     Begin();
     TapRight("enchant/choice/buttons/start");

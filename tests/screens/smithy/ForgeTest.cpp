@@ -1,5 +1,8 @@
 #include "app/texts/StringUtils.h"
+#include "base/RecordJson.h"
 #include "client/village/CardsControllerClient.h"
+#include "game/balance/BalanceManager.h"
+#include "game/data/balance/CardBalance.h"
 #include "protocol/metagame/ProductionCommands.h"
 #include "screens/Dragging.h"
 #include "screens/VillageScreensTest.h"
@@ -10,6 +13,7 @@
 #include "ui/locks/TutorialTargets.h"
 #include "ui/screens/PanelType.h"
 #include "village/buildings/Smithy.h"
+#include "village/cards/CardsHelper.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 
@@ -176,11 +180,12 @@ TEST_F(ForgeTest, OneItemAfterTheOtherShowsWhatItTakes) {
 }
 
 TEST_F(ForgeTest, ACardSparesSomeOfTheMainMaterial) {
-    CardDesc card;
-    card.SetType(CardType::AddValor); // none is for smiths at present, but this one says 50, too
-    for (const auto& one : Balance().CardsSettings)
-        if (one->Type() == CardType::AddValor) card.Card->SettingsID = one->ID;
-    card.Card->ID = 12;
+    World->Adjust(&ZR_Core::Managers::BalanceManager::CardsSettings, [](auto& kinds) {
+        // No card is for smiths at present, but one that says 50 works, too.
+        kinds = {ZR_Core::Share(base::FromJson<ZR_Core::CardSettingsDesc>(
+            R"({ "ID": 1, "Type": "AddValor", "Qualities": { "Ordinary": { "Valor": 50 } } })"))};
+    });
+    CardDesc card = CardsHelper::CreateCard(12, 1, CardQuality::Ordinary);
     PlayersCards().AddCardToPlayer(card);
     GiveMaterials();
     TapOn(Materials(), Material(Forge().Desc().Materials[0].Type, MaterialQuality::Trash).GetObject());

@@ -71,6 +71,7 @@ struct StoreTest : LivelyVillage {
     StoreTest() {
         Open("templates/scripts/ui/panels/VillageSubpanels/SmithEquipment");
         CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
+        List().GetObject().GetBelow<ZRScrollList>()->SetScrollItemToTag(0, false, true, ItemAnchor::Top);
         Frames(3);
     }
     InventoryEquip& Items() const { return *Village().InventoryEquip; }

@@ -204,11 +204,12 @@ TEST_F(TasksTest, ATaskLeadsToItsPlace) {
 }
 
 TEST_F(TasksTest, ATaskForBattlesDoesntLeadToTraining) {
+    Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 60); // newcomers have one mode only
     auto& mode = Profile::Instance().SelectedStorage.SelectedBattleMode;
     for (const auto& [before, after] :
          {std::pair(BattleMode::Training, BattleMode::RealtimeMultiplayer), {BattleMode::Rating, BattleMode::Rating}}) {
         mode = before;
-        TaskWays::Go(GiveDaily(before == BattleMode::Training ? Fight : Kill), TaskWays::From::List);
+        TaskWays::Go(Give(before == BattleMode::Training ? WinTen : ThirdBattle), TaskWays::From::List);
         WaitForScreens();
         EXPECT_EQ(mode, after);
         Subpanels().HideAllPanels();
