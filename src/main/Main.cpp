@@ -84,7 +84,7 @@ void Say(const std::string& line) {
 /// The servers on which the player has their village: their own, or a friend's.
 void ChooseServers(const Options& options) {
     if (!options.Listen.empty()) {
-        BX::Network::RequireReachable(options.Listen);
+        BX::Network::RequireReachable(options.Listen, BX::Network::FriendsPort);
         auto& servers = LocalServers::Instance();
         servers.FriendsAddress = options.Listen;
         servers.EventOpenToFriends +=

@@ -208,16 +208,20 @@ const Gateway::Site* Gateway::Door::FindSite(std::string_view path) const {
     return nullptr;
 }
 
-/// Removes the key that friends show at the beginning of each path. False for strangers who ask for more than the pages
-/// behind letters, which have secrets of their own, and what those pages look like.
+/// Removes the key that friends show at the beginning of each path. False for strangers.
 bool Gateway::Door::TakeKey(base::HttpRequest& request) const {
     if (!m_key) return true;
     const std::string key = m_key->Invite().ToPath();
     std::string& url = request.Url;
     if (url.size() <= key.size() || url[key.size()] != '/' || CRYPTO_memcmp(url.data(), key.data(), key.size()) != 0)
-        return url.starts_with("/account/") || url.starts_with("/outside/look/");
+        return false;
     url.erase(0, key.size());
     return true;
+}
+
+/// The pages behind letters have secrets of their own. They, and what they look like, are all that strangers can see.
+static bool IsForStrangers(const std::string& url) {
+    return url.starts_with("/account/") || url.starts_with("/outside/look/");
 }
 
 /// Friends may know this machine by any name.
@@ -274,21 +278,22 @@ Task<bool> Gateway::Door::ServeNextAsync(Ref<BufferedStream> client, std::string
     m_callers.Begin(client);
     base::HttpRequest request = co_await Handshake::ReadRequestHeadAsync(client);
     m_callers.Hear(client);
-    const bool isInvited = TakeKey(request);
+    const bool isFriend = TakeKey(request);
     const std::string url = "ws://" + address + request.Url;
     const std::string* const connection = request.Headers.Find("Connection");
-    const bool isLast = connection && base::EqualsIgnoreCase(*connection, "close");
+    const bool hangsUp = connection && base::EqualsIgnoreCase(*connection, "close");
     const Ref<IService> service = FindService(request);
-    base::HttpResponse answer{.Code = isInvited ? RefuseAtOnce(request, bool(service)) : 403};
+    const bool isOpen = isFriend || IsForStrangers(request.Url);
+    base::HttpResponse answer{.Code = isOpen ? RefuseAtOnce(request, bool(service)) : 403};
     const bool isRefused = answer.Code != 0;
-    if (isRefused) {
-        answer.Headers.Add("Connection", "close");
-    } else {
+    const bool isLast = hangsUp || isRefused || !isFriend; // strangers ask no more often than they may call
+    if (!isRefused) {
         request = co_await Handshake::ReadRequestBodyAsync(client, std::move(request),
                                                            [=, this](size_t size) { m_callers.Hold(client, size); });
         if (!m_callers.BeginToServe(client)) co_return false;
         answer = co_await AnswerTo(std::move(request), service);
     }
+    if (isLast) answer.Headers.Add("Connection", "close");
     const bool isGranted = service && answer.Code == 101;
     client->Outgoing = Handshake::BuildAnswer(std::move(answer));
     const size_t size = client->Outgoing.size();
@@ -296,7 +301,7 @@ Task<bool> Gateway::Door::ServeNextAsync(Ref<BufferedStream> client, std::string
     m_callers.EndServing(client, sent.IsCompleted() ? 0 : size);
     co_await sent;
     if (isGranted) Connect(*service, client, url);
-    co_return !isGranted && !isRefused && !isLast;
+    co_return !isGranted && !isLast;
 }
 
 FireAndForget Gateway::Door::ServeAsync(Ref<TcpStream> connection) {

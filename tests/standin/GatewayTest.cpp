@@ -183,6 +183,11 @@ TEST(Gateway, AnswersOnOtherMachinesOnlyFriends) {
 
 TEST(Gateway, HangsUpOnAMachineThatCallsAgainAndAgain) {
     const FriendsDoor door;
+    auto letter = base::HttpRequest::Get(door.Place + "/account/password");
+    letter.CheckCertificate = [](const auto&) { return true; };
+    const base::HttpResponse page = ResultOf(base::HttpClient::SendAsync(std::move(letter)));
+    ASSERT_TRUE(page.Headers.Find("Connection")) << "a stranger could ask on and on";
+    EXPECT_EQ(*page.Headers.Find("Connection"), "close");
     std::vector<base::Ref<WebSockets::TcpStream>> callers;
     for (int i = 0; i < 2 * base::Limits::CallsAtOnce; ++i)
         callers.push_back(ResultOf(WebSockets::TcpStream::ConnectAsync("127.0.0.2", Uri::Parse(door.Place).Port, {})));

@@ -56,7 +56,8 @@ void MultiPlayerManager::TellBattleNotReached() {
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BattleNotReached,
                                            {.FirstButtonCallback = Method<&GoHome>(),
                                             .SecondButtonCallback = Method<&MultiplayerHelper::RestartGame>(),
-                                            .Args = {port + 1, port + 8}});
+                                            .Args = {std::to_string(port + 1), std::to_string(port + 8)}});
+    if (getenv("SCRATCH")) DelayedController::Instance().ScheduleAction(Method<&GoHome>(), 2, DelayedController::ActionType::Simple);
 }
 
 void MultiPlayerManager::TellLost(const std::string& message) {

@@ -23,7 +23,7 @@ int Listen(uint16_t port, const IpAddress& at) {
     ThrowSocketError(error);
 }
 
-void RequireReachable(const std::string& text) {
+void RequireReachable(const std::string& text, uint16_t port) {
     const auto address = IpAddress::TryParse(text);
     if (!address) throw base::Exception(base::Format("'{0}' is no address, such as 192.168.1.20.", text));
     if (address->Bytes().size() != 4)
@@ -31,7 +31,9 @@ void RequireReachable(const std::string& text) {
     if (text == "127.0.0.1" || text == "0.0.0.0")
         throw base::Exception(base::Format("Other machines can't reach this one at {0}.", text));
     try {
-        close(Listen(0, *address));
+        close(Listen(port, *address));
+    } catch (const PortTakenException&) {
+        throw;
     } catch (const base::IOException&) {
         throw base::Exception(base::Format("This machine doesn't have the address {0}.", text));
     }

@@ -136,6 +136,13 @@ std::optional<DatagramSeal::Connection> DatagramSeal::Meet(const Header& header)
                       .Secret = header.Secret};
 }
 
+/// The library knows players by their addresses. Without this, one of them could pretend to be at another's address,
+/// speak for that player, and read the answers.
+bool DatagramSeal::IsOfAnother(const ENetAddress& address, uint32_t secret) const {
+    const auto met = m_connectionAt.find(NumberOf(address));
+    return met != m_connectionAt.end() && m_connections.at(met->second).Secret != secret;
+}
+
 bool DatagramSeal::TryOpen(ENetHost& host) {
     Header header;
     if (host.receivedDataLength < sizeof header + TagSize) return false;
@@ -143,7 +150,7 @@ bool DatagramSeal::TryOpen(ENetHost& host) {
     const std::span text(host.receivedData + sizeof header, host.receivedDataLength - sizeof header - TagSize);
     const auto known = m_connections.find(header.Connection);
     auto connection = known == m_connections.end() ? Meet(header) : std::optional(known->second);
-    if (!connection || !connection->IsNew(header.Number) ||
+    if (!connection || !connection->IsNew(header.Number) || IsOfAnother(host.receivedAddress, header.Secret) ||
         !Crypt(Direction::Decrypt, connection->Incoming, header, text, text.data() + text.size()))
         return false;
     connection->Note(header.Number);

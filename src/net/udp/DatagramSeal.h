@@ -40,6 +40,7 @@ private:
 /// - The client draws a random number for each connection. The keys are made from it and the secret, one for each way.
 /// - The nonce is the datagram's number, which grows by one each time.
 /// - The receiver remembers the latest numbers of each connection. The server never forgets a connection.
+/// - An address belongs to the first client who has sent something from it.
 ///
 /// Two servers that know the same secret need different purposes, or they would use the same keys.
 class DatagramSeal final {
@@ -82,6 +83,7 @@ private:
 
     Key MakeKey(const std::string& secret, std::string_view way, uint64_t connection) const;
     std::optional<Connection> Meet(const Header& header) const;
+    bool IsOfAnother(const _ENetAddress& address, uint32_t secret) const;
     bool TryOpen(_ENetHost& host);
     enum class Direction : uint8_t { Decrypt, Encrypt };
     bool Crypt(Direction direction, const Key& key, const Header& header, std::span<uint8_t> text, uint8_t* tag) const;

@@ -68,9 +68,8 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
 std::optional<StandIn::Servers::Options::FriendsPort> FriendsOf(const Options& options) {
     if (options.Listen.empty()) return {};
     BX::Network::RequireReachable(options.Listen);
-    constexpr uint16_t UsualPort = 8470;
     return {{.Address = options.Listen,
-             .Port = options.Port.value_or(UsualPort),
+             .Port = options.Port.value_or(BX::Network::FriendsPort),
              .Key = base::Make<BX::Network::WebSockets::ServerKey>(options.Folder / "key.pem")}};
 }
 

@@ -122,6 +122,7 @@ TEST_F(BattleHostTest, AGuestOfAFriendGoesHomeWhenAFirewallBlocksTheBattle) {
     });
     Wait();
     EXPECT_EQ(Shown(), UIMessageBoardType::BattleNotReached);
+    EXPECT_THAT(Board().Message(), testing::HasSubstr("8471 to 8478"));
     EXPECT_EQ(Account().SecretBattleKey, "key");
     Tap(0);
     EXPECT_EQ(Restarts, 1);

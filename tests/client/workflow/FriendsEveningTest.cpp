@@ -126,9 +126,12 @@ struct FriendsEvening {
         }
         Until("is in a group with the other", [&] { return Me().BattleGroup.Players.ContainsKey(Friend); });
     }
+    void Meet(const std::string& where) {
+        Leave(where + (IsHost ? "!" : "?"), "");
+        Until("meets the other", [&] { return exists(Folder / (where + (IsHost ? "?" : "!"))); });
+    }
     void Chat(const std::string& text) {
-        Leave(text + (IsHost ? "!" : "?"), "");
-        Until("meets the other", [&] { return exists(Folder / (text + (IsHost ? "?" : "!"))); });
+        Meet(text);
         Deeds::SendChatMessage(ChatChannelType::BattleGroup, Me().BattleGroup.ChannelID, text + (IsHost ? "!" : "?"));
         Until("reads the other", [&] { return Read.contains(text + (IsHost ? "?" : "!")); });
     }
@@ -189,6 +192,7 @@ TEST(FriendsEveningTest, DISABLED_Plays) {
         evening.Chat("Battle " + base::ToText(battle));
         evening.Fight();
     }
+    evening.Meet("The end"); // the servers end with the host's game
     std::fflush(stdout);
     _exit(HasFailure() ? 1 : 0);
 }

@@ -84,6 +84,21 @@ TEST_F(DatagramSealTest, NobodyOnTheWayReadsChangesOrRepeatsAnything) {
     Wait(next->DisposeAsync());
 }
 
+TEST_F(DatagramSealTest, NoClientComesFromTheAddressOfAnother) {
+    Secrets->Add("Sword");
+    const auto guest = base::Make<CountingGuest>();
+    const StandIn::RudpListener listener(guest, {.Secrets = Secrets});
+    const Wiretap address(listener.Url()); // to the server, all who use it are at the same one
+    const auto owner = Connect({.Url = address.Url, .Secret = "Shield"});
+    ASSERT_TRUE(owner);
+    EXPECT_FALSE(Connect({.Url = address.Url, .Secret = "Sword"}));
+    EXPECT_EQ(guest->Count, 1);
+    const auto elsewhere = Connect({.Url = listener.Url(), .Secret = "Sword"});
+    ASSERT_TRUE(elsewhere);
+    Wait(elsewhere->DisposeAsync());
+    Wait(owner->DisposeAsync());
+}
+
 TEST_F(DatagramSealTest, StrangersGetNoAnswer) {
     const auto guest = base::Make<CountingGuest>();
     const StandIn::RudpListener listener(guest, {.Secrets = Secrets, .Purpose = "battle"});
