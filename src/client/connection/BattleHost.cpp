@@ -228,8 +228,8 @@ void BattleHost::OnEnded(const ServerLink::End& end) {
     servers.EventDisconnectedFromBattleHost.SafeInvoke();
     EventDisconnected.SafeInvoke();
     if (!end.WasOpen && ApiGateway::IsFriends()) return servers.TellBattleNotReached();
-    if (!end.WasOpen && m_isReturn && Reachability() != ZR_Core::NetworkReachability::Undefined)
-        return TellBattleIsOver(end.Details);
+    const bool isReachable = ApiGateway::IsLocal() || Reachability() != ZR_Core::NetworkReachability::Undefined;
+    if (!end.WasOpen && m_isReturn && isReachable) return TellBattleIsOver(end.Details);
     if (!end.WasOpen) return servers.TellFailedConnect(end);
     const auto state = CurSession ? CurSession->SessionState() : BattleSessionState::BattleFinished;
     if (state == BattleSessionState::BattleFinishing || state == BattleSessionState::BattleFinished) return;

@@ -55,12 +55,12 @@ void MultiplayerHelper::ShowFailedConnectBoard(std::string details) {
         const Uri place = ApiGateway::FriendsPlace();
         return ShowRestartBoard(UIMessageBoardType::FriendNotReached, {place.Host + ":" + std::to_string(place.Port)});
     }
-    UIMessageBoard::Instance().ShowFailedConnectMessage(Method<&RestartGame>(), std::move(details));
+    UIMessageBoard::Instance().ShowFailedConnectMessage(Method<&RestartGame>(), std::move(details), !ApiGateway::IsLocal());
 }
 
 void MultiplayerHelper::ShowDisconnectBoard(std::string details) {
     if (ApiGateway::IsFriends()) return ShowRestartBoard(UIMessageBoardType::Disconnected, {details});
-    UIMessageBoard::Instance().ShowDisconnectMessage(Method<&RestartGame>(), std::move(details));
+    UIMessageBoard::Instance().ShowDisconnectMessage(Method<&RestartGame>(), std::move(details), !ApiGateway::IsLocal());
 }
 
 bool MultiplayerHelper::HandleConnectStatusCode(std::optional<int64_t> code) {
@@ -83,7 +83,7 @@ void MultiplayerHelper::HandleNetworkConnectionResult(NetworkConnectionResult re
     if (result == Result::NeedUpdate || result == Result::WaitForServerUpdate) return HandleUpdateRequirement(result);
     const auto* const found = std::ranges::find(Boards, result, &std::pair<Result, UIMessageBoardType>::first);
     if (found != std::end(Boards)) return ShowRestartBoard(found->second);
-    if (ApiGateway::IsFriends()) return ShowFailedConnectBoard({});
+    if (ApiGateway::IsFriends() || ApiGateway::IsLocal()) return ShowFailedConnectBoard({});
     ShowRestartBoard(UIMessageBoardType::NoInternetConnection);
 }
 

@@ -31,6 +31,7 @@
 #include "services/reminders/LocalNotificationManager.h"
 #include "services/reminders/PushNotifications.h"
 #include "services/support/LogEventController.h"
+#include "services/support/OutsideServices.h"
 #include "services/voice/VivoxVoiceManager.h"
 #include "ui/boards/IMessageBoardEvents.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -86,10 +87,19 @@ static Task<> AwaitServersAsync(Task<> servers) {
     co_await servers;
 }
 
+/// The game's own servers play other services only for players who are alone: anybody could sign in there as anybody.
+static void RemoveClosedNetworks() {
+    if (!ApiGateway::IsFriends() && LocalServers::Instance().FriendsAddress.empty()) return;
+    using enum SocialNetwork::AuthorizeType;
+    for (const auto& [type, service] : {std::pair(Facebook, "facebook"), std::pair(Vkontakte, "vk")})
+        if (OutsideServices::Find(service).Address.empty()) SocialNetwork::Remove(type);
+}
+
 Task<> ClientWorkflow::InitClientAsync() {
     SetGameState(GameState::Connecting);
     BXFacebook::InitInstance().LogEvent(FacebookEvents::ActivateApp, {});
     BXVK::InitInstance();
+    RemoveClosedNetworks();
     const Task servers = StartServersAsync(); // it takes them a moment
     co_await JoystickInputController::CreateInstanceAsync();
     co_await UIManager::CreateInstanceAsync(SoundManager::Instance(), JoystickInputController::Instance(),

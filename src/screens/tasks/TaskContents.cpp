@@ -83,28 +83,20 @@ static bool HasOwnBoard(const RewardDesc& reward) {
     return reward.Type() == RewardType::ComicsEpisode || reward.Type() == RewardType::ThrowDicesAttempt;
 }
 
-/// Shows all rewards on one board, but for one that has a board of its own and comes first. Then they are taken.
+/// The player has read in the task's row what there is. Only sagas and dice have more to show, on a board of their own.
 void TaskContents::TakeReward(const Tasks::Task& task) {
     const BXList<RewardDesc> rewards = PossibleRewards(task);
     const auto take = [id = task.ID(), rewards] {
-        if (!HasVillage()) return; // it may have ended while the player looked at the rewards
+        if (!HasVillage()) return; // it may have ended while the player looked at the board
         Deeds::TakeTaskReward(id);
         EarnedRewards::ShowChests(rewards);
     };
-    const auto hideAnd = [](auto then) {
-        return [=] {
-            UIMessageBoard::Instance().HidePanel();
-            then();
-        };
-    };
-    const BXList<RewardDesc> others = rewards.FindAll([](const RewardDesc& reward) { return !HasOwnBoard(reward); });
-    const auto showOthers = [=] {
-        if (others.empty()) return take();
-        UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ResourcesReceived,
-                                               {.FirstButtonCallback = hideAnd(take), .Args = {others}});
-    };
     const RewardDesc* const unique = rewards.Find(HasOwnBoard);
-    if (!unique || !IsWorthShowing(*unique)) return showOthers();
+    if (!unique || !IsWorthShowing(*unique)) return take();
+    const auto hideAndTake = [take] {
+        UIMessageBoard::Instance().HidePanel();
+        take();
+    };
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::UniqueRewardReceived,
-                                           {.FirstButtonCallback = hideAnd(showOthers), .Args = {*unique}});
+                                           {.FirstButtonCallback = hideAndTake, .Args = {*unique}});
 }

@@ -20,6 +20,6 @@ struct TaskContents {
     static bool IsOpen(const Tasks::Task& task);
     /// Whether the player can take the reward of a task.
     static bool HasReward(const Tasks::Task& task);
-    /// Shows him what he gets, and then gives it to him.
+    /// Gives the player the reward.
     static void TakeReward(const Tasks::Task& task);
 };

@@ -6,7 +6,7 @@
 
 namespace StandIn {
 
-DESCRIBE(PlayerCard, Base<ExtendedPlayerInfo>, CountryCode, VillageLevel, LastTrophies, IsInactive)
+DESCRIBE(PlayerCard, Base<ExtendedPlayerInfo>, CountryCode, VillageLevel, LastTrophies, InactiveTime)
 
 PlayerCard Players::CardOf(const Account& account) const {
     const ZR_Core::PlayerDesc& player = account.Player;
@@ -28,7 +28,7 @@ PlayerCard Players::CardOf(const Account& account) const {
     card.IsBattlePassPremium = player.BattlePassDesc.IsPremium;
     card.CountryCode = account.CountryCode;
     card.VillageLevel = account.VillageLevel;
-    card.IsInactive = account.InactiveTime != base::DateTime() && account.InactiveTime < m_accounts->Time->UtcNow();
+    card.InactiveTime = account.InactiveTime;
     const int32_t trophies = player.LeagueDesc.Trophies, season = m_accounts->Season;
     card.Trophies = account.Season == season ? trophies : LeagueControllerBase::TrophiesAfterSeason(trophies);
     card.LastTrophies = account.TrophiesBefore(season);

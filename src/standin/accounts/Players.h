@@ -8,8 +8,8 @@ namespace StandIn {
 struct PlayerCard : ZR_Core::ExtendedPlayerInfo {
     std::string CountryCode;
     int32_t VillageLevel = 1;
-    int32_t LastTrophies = 0; ///< at the end of the last season
-    bool IsInactive = false;  ///< hasn't fought for long
+    int32_t LastTrophies = 0;    ///< at the end of the last season
+    base::DateTime InactiveTime; ///< when rankings leave the player out; none before the first battle
     RECORD(PlayerCard)
 };
 

@@ -1,6 +1,7 @@
 #include "standin/accounts/Ratings.h"
 
 #include "game/balance/BalanceManager.h"
+#include "village/session/GameTime.h"
 
 namespace StandIn {
 
@@ -25,9 +26,16 @@ std::vector<PlayerCard> Ratings::PlayersOf(int32_t account, bool isGlobal) const
     return players;
 }
 
+/// Players who have never seen the end of a battle leave as long after their last visit.
+static bool IsInactive(const PlayerCard& player) {
+    const int32_t days = Balance().LeagueDesc->CountOfDaysToBecomeInactive;
+    const bool hasFought = player.InactiveTime != base::DateTime();
+    return (hasFought ? player.InactiveTime : player.LastOnline.AddDays(days)) < GameTime();
+}
+
 BXList<ZR_Core::LeaderboardPlayerInfo> Ratings::BestPlayers(int32_t account, bool isGlobal, bool isTrophies) const {
     std::vector<PlayerCard> players = PlayersOf(account, isGlobal);
-    std::erase_if(players, [](const PlayerCard& player) { return player.IsInactive; });
+    std::erase_if(players, IsInactive);
     Rank(players, isTrophies ? &PlayerCard::Trophies : &PlayerCard::Metascore);
     const auto own = std::ranges::find(players, account, &PlayerCard::AccountId) - players.begin();
     BXList<ZR_Core::LeaderboardPlayerInfo> best;

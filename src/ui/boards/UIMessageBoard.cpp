@@ -195,21 +195,23 @@ bool UIMessageBoard::TellsOfEnd() const {
            m_coming.Exists([](const auto& settings) { return BoardType::IsEnd(settings->Priority); });
 }
 
-void UIMessageBoard::ShowDisconnectMessage(Handler<> firstButtonCallback, std::string details) {
-    ShowConnectionMessage(UIMessageBoardType::Disconnected, std::move(firstButtonCallback), std::move(details));
+void UIMessageBoard::ShowDisconnectMessage(Handler<> firstButtonCallback, std::string details, bool needsNetwork) {
+    ShowConnectionMessage(UIMessageBoardType::Disconnected, std::move(firstButtonCallback), std::move(details),
+                          needsNetwork);
 }
-void UIMessageBoard::ShowFailedConnectMessage(Handler<> firstButtonCallback, std::string details) {
-    ShowConnectionMessage(UIMessageBoardType::FailedConnect, std::move(firstButtonCallback), std::move(details));
+void UIMessageBoard::ShowFailedConnectMessage(Handler<> firstButtonCallback, std::string details, bool needsNetwork) {
+    ShowConnectionMessage(UIMessageBoardType::FailedConnect, std::move(firstButtonCallback), std::move(details),
+                          needsNetwork);
 }
-void UIMessageBoard::ShowConnectionMessage(UIMessageBoardType type, Handler<> firstButtonCallback,
-                                           std::string details) {
+void UIMessageBoard::ShowConnectionMessage(UIMessageBoardType type, Handler<> firstButtonCallback, std::string details,
+                                           bool needsNetwork) {
     constexpr int64_t LeastStorage = 10 << 20; // bytes, without which the servers on this machine can't save anything
     const engine::Device& device = engine::Device::Current();
     if (device.FreeStorage() < LeastStorage)
         return ShowMessage(UIMessageBoardType::NotEnoughSpace,
                            {.FirstButtonCallback = std::move(firstButtonCallback)}); // the details say no more
-    const bool hasNetwork = device.Network() != engine::NetworkKind::None;
-    ShowMessage(hasNetwork ? type : UIMessageBoardType::NoInternetConnection,
+    const bool lacksNetwork = needsNetwork && device.Network() == engine::NetworkKind::None;
+    ShowMessage(lacksNetwork ? UIMessageBoardType::NoInternetConnection : type,
                 {.FirstButtonCallback = std::move(firstButtonCallback), .Args = {details}});
 }
 

@@ -34,9 +34,10 @@ public:
     /// A question with yes and no: all but the first button is "no", and so is a board that is pushed out, or unloaded
     /// before it has come.
     Duskel::Async::Task<bool> AskAsync(UIMessageBoardType type, MessageBoardArgs args = {});
-    // Both say so when the device has no network at all. The details are for those who want to see more.
-    void ShowDisconnectMessage(Handler<> firstButtonCallback, std::string details = "");
-    void ShowFailedConnectMessage(Handler<> firstButtonCallback, std::string details = "");
+    // Both say so when the servers need a network and the device has none. The details are for those who want to see
+    // more.
+    void ShowDisconnectMessage(Handler<> firstButtonCallback, std::string details = "", bool needsNetwork = true);
+    void ShowFailedConnectMessage(Handler<> firstButtonCallback, std::string details = "", bool needsNetwork = true);
 
     /// The one that is shown, if any. What ends the game stays: it isn't the caller's.
     void HidePanel() override;
@@ -69,7 +70,8 @@ private:
                                   MessageBoardArgs arguments);
     engine::Routine<> Load(std::string path);
     void TakeBack(const std::function<bool(const ZRMessageBoardPanelSettings&)>& isOver);
-    void ShowConnectionMessage(UIMessageBoardType type, Handler<> firstButtonCallback, std::string details);
+    void ShowConnectionMessage(UIMessageBoardType type, Handler<> firstButtonCallback, std::string details,
+                               bool needsNetwork);
     void OnAppearStart();
     void OnHideFinish();
     static void SetBlur(int32_t iterations);

@@ -233,6 +233,22 @@ TEST_F(BattleScreensTest, AGamepadGivesASignalToACompanion) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(BattleScreensTest, UpLeadsNowhereNearTheEndOfABattle) {
+    BeginToPlay();
+    const auto press = [&](engine::PadPart part) {
+        for (const float value : {1.f, 0.f}) Report(engine::PadChange{part, value});
+        RunUntil(1, [] { return false; });
+    };
+    press(engine::PadPart::Back);
+    ASSERT_TRUE(RunUntil(LoadingTime, [] { return Shown<BattleSubpanels>() && Page() && IsShow(Page()->State()); }));
+    const auto& items = *UIManager::Instance().Processors()->Joystick;
+    for (int presses = 0; presses < 5; ++presses) {
+        press(engine::PadPart::Up);
+        ASSERT_TRUE(items.CurrentItem());
+        EXPECT_FALSE(items.CurrentItem()->IsCareful()) << presses;
+    }
+}
+
 /// Whether it still closes or has just gone, a key that comes then leaves nothing open unseen.
 TEST_F(BattleScreensTest, NoTabOpensInAMenuThatIsLeaving) {
     BeginToPlay();

@@ -118,7 +118,7 @@ inline const Errand Errands[] = {
     {"CmdBuyDrakkarHeadDesc", GoToShipwright<ShipyardPanelState::Heads>, "wearable wearable/buy yes"},
     {"CmdSetupDrakkarHeadDesc", GoToShipwright<ShipyardPanelState::Heads>, "wearable wearable/put_on"},
 
-    {"CmdTakeTaskRewardDesc", GoTo<PanelType::DailyTasksPanel>, "tabs/general take/button yes"},
+    {"CmdTakeTaskRewardDesc", GoTo<PanelType::DailyTasksPanel>, "tabs/general take/button"},
     {"CmdChangeDailyTaskDesc", GoTo<PanelType::DailyTasksPanel>, "tabs/daily task/change yes"},
     {"CmdWatchAdStreakDesc", GoTo<PanelType::DailyTasksPanel>, "tabs/adverts advert/watch"},
     {"CmdCollectAdStreakRewardDesc", GoTo<PanelType::DailyTasksPanel>, "tabs/adverts advert/watch advert/take"},

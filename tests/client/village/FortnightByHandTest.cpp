@@ -9,7 +9,7 @@
 namespace {
 
 const Errand Gifts[] = {
-    {"CmdTakeTaskRewardDesc", GoTo<PanelType::DailyTasksPanel>, "take/button yes"},
+    {"CmdTakeTaskRewardDesc", GoTo<PanelType::DailyTasksPanel>, "take/button"},
     base::RowOf(Errands, &Errand::Word, "CmdTakeBattlePassRewardDesc"),
     base::RowOf(Errands, &Errand::Word, "CmdCollectVidezevudOfferingsDesc"),
     base::RowOf(Errands, &Errand::Word, "CmdUnpackResourcesDesc"),

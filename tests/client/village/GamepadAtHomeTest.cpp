@@ -39,7 +39,7 @@ TEST_F(GamepadAtHomeTest, BuysACard) {
         return widget ? widget->GetObject().Name() : "";
     };
     Press(engine::PadPart::LeftStickY, 0.1f); // the gamepad is in use
-    for (int steps = 0; chosen() != "choose" && steps < 4; ++steps) Press(engine::PadPart::Left);
+    for (int steps = 0; chosen() != "choose" && steps < 4; ++steps) Press(engine::PadPart::Right);
     ASSERT_EQ(chosen(), "choose") << Seen();
     Press(engine::PadPart::A);
     Settle();

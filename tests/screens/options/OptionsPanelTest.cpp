@@ -149,7 +149,7 @@ TEST_F(OptionsPanelTest, TheSupportAnswersByMail) {
     Wait();
     Tap(0);
     Wait();
-    EXPECT_FALSE(Boards().CurrentMessage());
+    EXPECT_EQ(Shown(), UIMessageBoardType::EmailWithProblemSended);
 }
 
 TEST_F(OptionsPanelTest, AnswersAreForWhatThePlayerHasInHisHands) {

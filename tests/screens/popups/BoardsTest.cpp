@@ -78,6 +78,11 @@ TEST_F(BoardsTest, TellsWhyTheServersCantBeReached) {
         Hide();
         device.Storage = 0;
     }
+    device.Storage = 1 << 30;
+    Boards().ShowDisconnectMessage(nullptr, "", false);
+    Wait();
+    EXPECT_EQ(Shown(), Disconnected) << "servers on this machine need no network";
+    Hide();
 }
 
 TEST_F(BoardsTest, OthersTellWhatTheyAreAskedWith) {

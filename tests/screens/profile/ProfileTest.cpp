@@ -206,14 +206,14 @@ TEST_F(StatisticsTest, NumbersAreShort) {
 TEST_F(StatisticsTest, EachPlayerHasHisOwn) {
     ShowSomebody(77, {.TotalFests = 3});
     EXPECT_EQ(Value("Battles"), "123K");
-    EXPECT_EQ(Value("Best rank of all players"), "–") << "nobody knows it";
+    EXPECT_EQ(Value("Place among all players"), "–") << "nobody knows it";
     Session->LastPlayerStatisticAnswer = BX::Network::CmdDesc::Get<CmdUpdatePlayerStatisticAnswerDesc>();
     Session->LastPlayerStatisticAnswer->GlobalPlayerLeaderboardPosition = {77, 9, 12};
     ShowSomebody(77, {.TotalFests = 3});
-    EXPECT_EQ(Value("Best rank of all players"), "9");
+    EXPECT_EQ(Value("Place among all players"), "9");
     Session->LastPlayerStatisticAnswer->GlobalPlayerLeaderboardPosition = {78, 5, 4};
     ShowSomebody(78, {.TotalFests = 3});
-    EXPECT_EQ(Value("Best rank of all players"), "4") << "not that of the one before";
+    EXPECT_EQ(Value("Place among all players"), "4") << "not that of the one before";
 
     const auto hold = [this] {
         Host->Say<CmdVillageStatisticChangedDesc>([](auto& change) {

@@ -102,49 +102,45 @@ TEST_F(TasksTest, OpensWhereARewardWaits) {
     EXPECT_TRUE(screen.GetObject().Find("window/general")->IsActive());
 }
 
-TEST_F(TasksTest, ARewardIsTakenOnce) {
+TEST_F(TasksTest, ARewardTakesOnePress) {
     Complete(Give(FirstVictories));
     auto& screen = Open();
     const auto row = Rows(screen, "general")[0];
     Host->Told();
-    TapOn(screen, Part(*row, "take/button"));
-    Wait();
-    EXPECT_FALSE(Part(*row, "take").IsActive());
-    EXPECT_THAT(Host->Told(), IsEmpty()) << "he only looks at it";
-    Hide(); // somebody else needs the place
-    Wait();
-    ASSERT_TRUE(Part(*row, "take").IsActive());
-
     const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
     TapOn(screen, Part(*row, "take/button"));
     Wait();
-    Tap(0);
-    Wait();
+    EXPECT_FALSE(Boards().CurrentMessage());
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdTakeTaskRewardDesc {\"TaskID\":2}")));
     EXPECT_GT(Village().GetResourceCount(ResourceType::Silver), silver);
     EXPECT_FALSE(row) << "it has gone with its task";
 }
 
-/// An episode or a throw of dice has a board of its own.
-TEST_F(TasksTest, AllPartsOfARewardAreShown) {
-    const auto isAlone = [](const ZR_Core::RewardDesc& reward) {
+/// An episode or a throw of dice has a board.
+TEST_F(TasksTest, WhatHasMoreToShowIsTakenOnItsBoard) {
+    const auto isShown = [](const ZR_Core::RewardDesc& reward) {
         return reward.Type() == RewardType::ComicsEpisode || reward.Type() == RewardType::ThrowDicesAttempt;
     };
-    int32_t mixed = 0;
+    int32_t shown = 0;
     for (const auto& [id, desc] : ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs)
         for (const auto& drawn : desc->RewardsWeight)
-            if (drawn.Rewards.Exists(isAlone) && !std::ranges::all_of(drawn.Rewards, isAlone)) mixed = id;
-    ASSERT_GT(mixed, 0);
-    Tasks::Task& task = Give(mixed);
-    Complete(task);
+            if (drawn.Rewards.Exists(isShown) && !std::ranges::all_of(drawn.Rewards, isShown)) shown = id;
+    ASSERT_GT(shown, 0);
+    Complete(Give(shown));
+    auto& screen = Open();
+    const auto row = Rows(screen, "general")[0];
     Host->Told();
-    TaskContents::TakeReward(task);
-    for (const auto board : {UIMessageBoardType::UniqueRewardReceived, UIMessageBoardType::ResourcesReceived}) {
-        Wait();
-        EXPECT_EQ(Board().MessageType(), board);
-        EXPECT_THAT(Host->Told(), IsEmpty());
-        Tap(0);
-    }
+    TapOn(screen, Part(*row, "take/button"));
+    Wait();
+    EXPECT_EQ(Board().MessageType(), UIMessageBoardType::UniqueRewardReceived);
+    EXPECT_FALSE(Part(*row, "take").IsActive());
+    EXPECT_THAT(Host->Told(), IsEmpty()) << "the player only looks at it";
+    Hide(); // somebody else needs the place
+    Wait();
+    ASSERT_TRUE(Part(*row, "take").IsActive());
+    TapOn(screen, Part(*row, "take/button"));
+    Wait();
+    Tap(0);
     Wait();
     EXPECT_THAT(Host->Told(), testing::Contains(HasSubstr("CmdTakeTaskRewardDesc")));
 }
@@ -386,8 +382,6 @@ TEST_F(TaskLineTest, GivesTheReward) {
     Frames(30);
     Host->Told();
     Tap(Screen(), "things/task/body/take");
-    Wait();
-    Tap(0);
     Wait();
     EXPECT_THAT(Host->Told(), ElementsAre(HasSubstr("CmdTakeTaskRewardDesc {\"TaskID\":2}")));
     EXPECT_FALSE(Line().TryShowTask());

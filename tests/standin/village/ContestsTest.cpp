@@ -262,7 +262,7 @@ TEST_F(ContestsTest, WhoHasNoPointsHasNoPlace) {
 /// Who leads is looked up once a minute. A player who was away hears of it later.
 TEST_F(ContestsTest, TellWhoHasTakenTheLead) {
     using namespace ZR::MetagameService;
-    const auto ann = Join("Ann"), bo = Join("Bo"), cay = Join("Cay");
+    const auto ann = Join("Ann"), bo = Join("Bob"), cay = Join("Cay");
     Realm& realm = *Servers->Realm;
     realm.Friends->Invite(ann.Info.ID, cay.Info.ID);
     realm.Friends->Accept(cay.Info.ID, ann.Info.ID);
@@ -303,13 +303,13 @@ TEST_F(ContestsTest, TellWhoHasTakenTheLead) {
     win(ann, 10'000);
     EXPECT_THAT(look(), ElementsAre("Cay's friend leads: Ann"));
     win(bo, 20'000);
-    EXPECT_THAT(look(), ElementsAre("Ann has lost to Bo"));
+    EXPECT_THAT(look(), ElementsAre("Ann has lost to Bob"));
     win(ann, 30'000);
     EXPECT_THAT(look(), ElementsAre("Cay's friend leads: Ann"));
     hers.reset();
     win(bo, 40'000);
     come();
-    EXPECT_THAT(look(), ElementsAre("Ann has lost to Bo"));
+    EXPECT_THAT(look(), ElementsAre("Ann has lost to Bob"));
 }
 
 TEST_F(ContestsTest, AreTheSameForWhoIsHere) {

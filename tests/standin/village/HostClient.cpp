@@ -3,6 +3,7 @@
 #include "core/utils/DefaultCrypter.h"
 #include "game/balance/BalanceManager.h"
 #include "net/websockets/WebSocketClient.h"
+#include "protocol/metagame/Account.h"
 #include "protocol/metagame/AdvertCommands.h"
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/ChallengeCommands.h"
@@ -158,6 +159,7 @@ void HostClient::HearOfThings() {
         for (const BonusTransmitterDesc& bonus : chests.Bonuses) m_village.ReceivedBonuses.Set(bonus.ID, bonus);
         for (const int32_t id : chests.GoneBonuses) m_village.ReceivedBonuses.Remove(id);
     });
+    m_line.On<CmdAllEpisodesOpenedDesc>([](auto&) {}); // only a board tells the player
     m_line.On<CmdVillageStatisticChangedDesc>([&](auto& changed) { m_counts.Set(changed.Type, changed.Value); });
     m_line.On<CmdSyncRaidProgressDesc>(
         [&](auto& raids) { m_village.RaidController->SetProgress(raids.RaidProgressListDesc); });
