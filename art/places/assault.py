@@ -40,13 +40,18 @@ class Assault(battle.Scene):
     def tree(self):
         variables = dict(Attackers=("SharedTeamType", TEAMS[0]), Defenders=("SharedTeamType", TEAMS[1]),
                          Begin=("SharedFloat", 0.), Team1=("SharedFloat", ROUND), Team2=("SharedFloat", ROUND))
+        variables["Sync Variables"] = "SharedStringList", ["Attackers", "Defenders"]
+        battle = step("battle", "Sequence", step("here", "HasServerLogic"), *self.first(), *self.round(),
+                      *self.anew(), *self.round(),
+                      step("end", "ConcludeAssault", _team1Score=shared("Team1"), _team2Score=shared("Team2")),
+                      ChecksAgain=False)
         return [dict(name="variables", children=[dict(name=name, components=[dict(type=kind, Value=value)])
                                                  for name, (kind, value) in variables.items()]),
                 *self.groups(),
-                step("battle", "Sequence", step("here", "HasServerLogic"), *self.first(), *self.round(),
-                     *self.anew(), *self.round(),
-                     step("end", "ConcludeAssault", _team1Score=shared("Team1"), _team2Score=shared("Team2")),
-                     ChecksAgain=False)]
+                step("assault", "AssaultRuleSet", step(  # these rules hold on all machines, and one of them leads
+                    "all at once", "Parallel", step("whatever comes", "AlwaysSuccess", battle),
+                    step("to the end", "Repeater", step("here", "HasServerLogic"))),
+                     _defendingTeam=shared("Defenders"))]
 
     def first(self):
         bags = [f"@scenario/interactives/{entry['Name']}" for entry in self.list["Interactives"]
@@ -68,10 +73,9 @@ class Assault(battle.Scene):
                  for i, point in enumerate(self.strongholds())]
         return [step("to their places", "TeleportPlayersToSpawn"),
                 step("begin", "SaveCurrentBattleTime", _time=shared("Begin")),
-                step("assault", "AssaultRuleSet", until("it is decided", step(
+                until("it is decided", step(
                     "end", "Selector", step("all taken", "Sequence", *taken),
                     step("too late", "IsItTime", _startTime=shared("Begin"), _duration=dict(Value=ROUND)))),
-                     _defendingTeam=shared("Defenders")),
                 step("time", "SetAssaultTimeScore", _attackingTeam=shared("Attackers"), _roundStartTime=shared("Begin"),
                      _roundDuration=dict(Value=ROUND), _team1Score=shared("Team1"), _team2Score=shared("Team2"))]
 

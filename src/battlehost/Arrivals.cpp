@@ -103,6 +103,8 @@ void HostedBattle::Show(Seat& seat) {
     const Ref<CmdDesc> state = Snapshot(seat);
     InviteToTalk(seat, static_cast<CmdStartGameDesc&>(*state));
     BattleAudience::Send(seat, state);
+    if (const auto team = SessionController->TeamToSurrender)
+        BattleAudience::Send(seat, SurrenderTimer(team->TeamUID, true));
     seat.Stage = Stage::Playing;
     AotLog::Information("The player {Account} is in the battle.", seat.Account);
 }

@@ -371,9 +371,9 @@ void HostedBattle::OnDominationHappened(TeamType team) {
 
 // ---- The scenario
 
+/// The place has changed already, and nobody looks at it here.
 void HostedBattle::OnControlPointStateChanged(const ZR_Core::ControlPointSyncData& data) {
     Tell<CmdControlPointStateChangedDesc>([&](auto& message) { message.SyncData = data; });
-    Local::OnControlPointStateChanged(data);
 }
 void HostedBattle::OnSetActiveSceneObject(int32_t index, bool state) {
     Tell<CmdSetActiveSceneObjectDesc>([&](auto& message) {
@@ -452,7 +452,10 @@ void HostedBattle::OnTeamWin(base::Ptr<Team> team, BattleEndReason reason) {
                                }));
 }
 void HostedBattle::OnChangeWaitSurrender(TeamType team, bool isWait) {
-    Tell<CmdSurrenderTimerDesc>([&](auto& message) {
+    if (m_audience->IsListening()) m_audience->Tell(SurrenderTimer(team, isWait));
+}
+base::Ref<CmdDesc> HostedBattle::SurrenderTimer(TeamType team, bool isWait) {
+    return Make<CmdSurrenderTimerDesc>([&](auto& message) {
         message.TeamUID = team;
         message.IsStarted = isWait;
     });

@@ -21,13 +21,15 @@ using ZR_Core::Managers::BalanceManager;
 
 // ---- From the order to the arena
 
-HostManager::HostManager(BattleOrder order, engine::Application& application, const PlayersPort& port)
+HostManager::HostManager(BattleOrder order, engine::Application& application, const PlayersPort& port,
+                         const std::filesystem::path& balance)
     : m_order(std::move(order)), m_application(application), m_audience(base::Make<BattleAudience>(m_order)),
       m_streaming(ZRStreamingManager::Instance()), m_registeredBridge(m_bridge) {
     // Reads what it needs of the program, or the battle would stand still at the first error.
     base::ThreadPool::Post([] { base::StackTrace::Capture().ToString(); });
     StartServices();
-    BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
+    BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
+                                    balance.empty() ? engine::Folders::Content / "balance" : balance);
     m_battle = base::Make<HostedBattle>(m_order, m_audience);
     m_battle->EventSessionStateChanged += Method<&HostManager::OnSessionStateChanged>(this);
     m_battle->Init();

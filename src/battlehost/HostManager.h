@@ -17,8 +17,9 @@ class Application;
 ///     while (!host.IsOver()) host.Frame(seconds);
 class HostManager final : public Vevozu::Engine::MainManagerCore {
 public:
-    /// Returns when the arena is there and players can come.
-    HostManager(BattleOrder order, engine::Application& application, const PlayersPort& port = {});
+    /// Returns when the arena is there and players can come. Without a folder for the balance it takes the content's.
+    HostManager(BattleOrder order, engine::Application& application, const PlayersPort& port = {},
+                const std::filesystem::path& balance = {});
     ~HostManager() override;
 
     static constexpr double FrameTime = 1.0 / 30; ///< seconds

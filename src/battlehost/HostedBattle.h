@@ -79,6 +79,7 @@ private:
     void LetBotPlay(int32_t account, bool plays) const;
     base::Ref<BX::Network::CmdDesc> Welcome(const Seat& seat);
     base::Ref<BX::Network::CmdDesc> Snapshot(const Seat& seat);
+    static base::Ref<BX::Network::CmdDesc> SurrenderTimer(TeamType team, bool isWait);
     void Show(Seat& seat);
 
     // What lets a player talk with his team.

@@ -21,14 +21,17 @@
 namespace {
 using namespace Aldermoor::Logging;
 
-constexpr char Usage[] = "Usage: %s FOLDER [--content DIR] [--listen ADDRESS:PORT] [--speed N]\n"
+constexpr char Usage[] = "Usage: %s FOLDER [--content DIR] [--balance DIR] [--listen ADDRESS:PORT] "
+                         "[--speed N]\n"
                          "  FOLDER         has the order of the battle, and gets its report\n"
                          "  --content DIR  what comes with the game, without this ./content\n"
+                         "  --balance DIR  what players have of it, without this the one of the content\n"
                          "  --listen ADDRESS:PORT\n"
                          "                 players on other machines come too, to one of eight ports from this one on\n"
                          "  --speed N      for tests: so many times as fast as on the wall\n";
 
 double Speed = 1;
+std::filesystem::path Balance;
 std::string Place; ///< where other machines reach the players' ports; empty: they don't
 
 /// False for arguments that can't be understood.
@@ -38,6 +41,8 @@ bool ReadOptions(std::span<char*> arguments) {
         const std::string_view argument = arguments[i];
         if (argument == "--content" && ++i < arguments.size())
             engine::Folders::Content = arguments[i];
+        else if (argument == "--balance" && ++i < arguments.size())
+            Balance = arguments[i];
         else if (argument == "--listen" && ++i < arguments.size())
             Place = arguments[i];
         else if (argument == "--speed" && ++i < arguments.size())
@@ -131,7 +136,7 @@ void Run() {
     std::filesystem::remove(folder / "order"); // it has the players' keys, and nobody else needs it
     const PlayersPort port = Place.empty() ? PlayersPort() : PlayersPort(Place, order);
     const VoiceRelay voices(port);
-    HostManager host(order, application, port);
+    HostManager host(order, application, port, Balance);
     Outbox outbox(folder);
     host.EventDecided += [&](const BattleReport& report) {
         atWork.SetDecided();

@@ -143,8 +143,12 @@ void SoundManager::Tick() {
 
 void SoundManager::GameBegin() {
     m_battleStarted = true;
-    m_narrationController.Init();
     if (const auto voice = Voice(); voice && !Main().IsReplay()) voice->Init();
+}
+
+void SoundManager::GameShow() {
+    FadeBattleMainTheme();
+    m_narrationController.Init();
 }
 
 void SoundManager::GameEnd() {

@@ -153,6 +153,8 @@ public:
     // ---- A battle
 
     void GameBegin();
+    /// The player sees the battle, and the state that a host has sent is there: the announcer knows what has passed.
+    void GameShow();
     void GameEnd();
     void StopActiveNarration() { m_narrationController.StopActiveNarration(); }
     void Tick() override;

@@ -56,9 +56,13 @@ inline void Lower(float& secondsLeft) {
 const BXList<engine::Handle<ControlPoint>>& ControlPoints();
 inline ZR_Core::Interfaces::IScenarioManager& Scenario() { return *Main().SceneController()->ScenarioManager(); }
 
+/// Seconds that he would stand at a thing which others have just used. Below 0 when it is ready before he comes.
+float WaitAt(const ITarget& target, const ::Character& character);
+
 /// The first of his abilities that he could use now, and that is wanted; null without one.
-Ability* UsableAbility(const CharacterHuman& character,
-                       const std::function<bool(const Ability&)>& isWanted = [](const Ability&) { return true; });
+Ability* UsableAbility(
+    const CharacterHuman& character,
+    const std::function<bool(const Ability&)>& isWanted = [](const Ability&) { return true; });
 
 /// Somebody else has hit him, and no wound or reflected blow.
 bool IsDirectHit(const ::Character& victim, base::Ptr<const PunchInfo> hit);

@@ -105,7 +105,7 @@ void CharacterController::SetTarget(const base::Ref<ITarget>& target, bool runTo
         if (runToTarget && !m_character->StateController().IsRunToTarget && listener)
             listener->OnSetIsRunToTarget(*m_character, true);
     } else if (target->IsTerrain()) {
-        Main().Session()->SetTarget(*m_character, target, false);
+        m_character->Locomotion().ModeNormal->EventSetTarget.SafeInvoke(*m_character, target, false);
     } else {
         Vector3f point;
         if (auto* gate = dynamic_cast<BreakableGate*>(target.Get()))

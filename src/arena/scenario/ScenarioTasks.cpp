@@ -187,6 +187,7 @@ TreeStatus SwapTeams::OnUpdate() {
     const TeamType first = _team1.Get();
     _team1.Set(_team2.Get());
     _team2.Set(first);
+    Controller->SyncVariables({_team1.Variable.Get(), _team2.Variable.Get()});
     return TreeStatus::Success;
 }
 

@@ -280,7 +280,7 @@ static FireAndForget LetGoOfUnseenPictures() {
 
 void ClientWorkflow::GameShow() {
     Main().IsReplay() ? UIManager::Instance().ShowReplayFrontend() : UIManager::Instance().ShowFrontend();
-    SoundManager::Instance().FadeBattleMainTheme();
+    SoundManager::Instance().GameShow();
     Ask(&ITutorialFlow::PlayTutorialInBattle, Main().Session()->BattleMode());
     BattleRenderer::Instance().MinimapTaskController().StartFirstTask();
     MainManager::Instance()->EventClientGameShown.SafeInvoke();

@@ -17,8 +17,8 @@ using base::Ref;
 using Duskel::Async::Task;
 
 namespace {
-/// How long a client keeps a place that has knocked and doesn't answer.
-constexpr base::TimeSpan HandshakeLimit = std::chrono::seconds(3);
+/// How long others may take to answer: who has knocked, and who was asked after a gap.
+constexpr base::TimeSpan AnswerLimit = std::chrono::seconds(3);
 
 /// What can be told with the last datagram of a connection, which carries no more than the place in this list.
 constexpr std::string_view BriefReasons[] = {"", AbortedReason, "connect-canceled"};
@@ -176,7 +176,7 @@ void RudpTransportHost::OnClient(ENetPeer& peer) {
 Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
     co_await NetworkThread::Enter();
     for (ENetEvent event; IsNeeded();) {
-        UpdateTime();
+        AskAfterGap();
         if (enet_host_service(m_host, m_isDelivering ? nullptr : &event, 0) > 0) {
             Task<> delivery = Handle(event);
             if (!delivery.IsCompleted()) WaitForRoom(std::move(delivery));
@@ -189,6 +189,17 @@ Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
         m_socket.WakeAfter(TimeToNextWork());
         co_await m_socket.WhenReadable();
     }
+}
+
+/// When this program has been held up for long, the other ends may have given up, and their goodbye is lost: it came
+/// while the socket was full. Those that are still there answer at once.
+void RudpTransportHost::AskAfterGap() {
+    const uint32_t now = UpdateTime();
+    const auto gap = static_cast<int32_t>(now - m_served.value_or(now));
+    m_served = now;
+    if (gap < static_cast<int32_t>(Milliseconds(m_configuration.ConnectionTimeout))) return;
+    m_asked = now;
+    for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) enet_peer_ping(&peer);
 }
 
 /// Meanwhile no more messages are taken, but the library still hears what has arrived at the other end.
@@ -269,7 +280,8 @@ void RudpTransportHost::CheckSilence(ENetPeer& peer, uint32_t now) {
     const bool isKnocking = peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT;
     const uint32_t heard = connection.Heard && !isKnocking ? connection.Heard : *connection.Begin;
     const auto silence = static_cast<int32_t>(now - heard); // a little below 0 when the time was set right
-    const base::TimeSpan limit = isKnocking ? HandshakeLimit : m_configuration.ConnectionTimeout;
+    const bool wasAsked = m_asked && now - *m_asked < Milliseconds(m_configuration.ConnectionTimeout);
+    const base::TimeSpan limit = isKnocking || wasAsked ? AnswerLimit : m_configuration.ConnectionTimeout;
     if (silence >= static_cast<int32_t>(Milliseconds(limit))) Abort(peer, "Connection timed out");
 }
 

@@ -59,6 +59,7 @@ private:
     bool IsNeeded() const;
     Duskel::Async::Task<> Handle(const _ENetEvent& event);
     Duskel::Async::FireAndForget WaitForRoom(Duskel::Async::Task<> delivery);
+    void AskAfterGap();
     void CheckSilence(_ENetPeer& peer, uint32_t now);
     void LookAfterPeers();
     std::chrono::milliseconds TimeToNextWork() const;
@@ -73,6 +74,8 @@ private:
     Socket m_socket;
     std::optional<DatagramSeal> m_seal;
     std::vector<Connection> m_connections; // by the numbers of the peers
+    std::optional<uint32_t> m_served;      // when this program last had time for them
+    std::optional<uint32_t> m_asked;       // after its last gap
     Acceptor m_accept;
     bool m_isDelivering = false;
     bool m_isLeaving = false;         // a client that was cancelled before it was in

@@ -105,7 +105,13 @@ bool IsForOwnTeam(const CmdDoMapActionDesc& command) {
            (sender && target && sender->TeamUID == target->TeamUID);
 }
 
+/// The player's own program has placed it at once. Who watches the replay hears of it only here.
+bool IsEcho(const CmdDoMapActionDesc& command) {
+    return Main().IsRemoteBattleLogic() && !Main().IsReplay() && command.AccountID == Session().AccountID();
+}
+
 void CmdDoMapAction(const CmdDoMapActionDesc& command) {
+    if (IsEcho(command)) return;
     auto& signals = *Battle().MapActionController;
     Require(command, signals.CanAddMapAction(command.AccountID), "He has marked enough for now");
     RequirePlace(command, command.Point);

@@ -19,13 +19,6 @@ DESCRIBE(SpectatorControlsBehaviour, Base<UIBehaviourBase>, m_dummy, m_spectateB
 void SpectatorButton::OnInit() {
     SetSelection(false);
     SetActiveStatusIcon(nullptr);
-    m_player.Start(
-        [this](CharacterHuman& hero, ViewSubscriptions& to) {
-            RefreshSpectatingAvailability();
-            to.Add(hero.EventDead, [this](Character&, const PunchInfo&) { OnHeroDead(); });
-        },
-        [this](CharacterHuman&) { RefreshSpectatingAvailability(); },
-        [this](const CharacterHuman& hero) { return IsHis(hero); });
     ViewSubscriptions::Add(m_subscriptions, Session().SessionController->EventCharacterSurrenderChange,
                            [this](Team&, int32_t, bool) { RefreshSpectatingAvailability(); });
     Panel()->AddBehaviour(*m_playerAvatar);
@@ -34,10 +27,6 @@ void SpectatorButton::OnInit() {
 void SpectatorButton::OnDeInit() {
     m_sessionInfoPlayer = nullptr;
     m_player.Stop();
-}
-
-bool SpectatorButton::IsHis(const CharacterHuman& hero) const {
-    return m_sessionInfoPlayer && hero.IsPlayer() && hero.AccountID() == m_sessionInfoPlayer->AccountID;
 }
 
 void SpectatorButton::SetPlayer(SessionInfoPlayer& player) {
@@ -49,6 +38,14 @@ void SpectatorButton::SetPlayer(SessionInfoPlayer& player) {
     ViewSubscriptions::Add(m_subscriptions, player.EventPlayerNameChanged,
                            [this](const std::string& name) { m_playerName->SetText(name); });
     m_playerName->SetText(player.Name());
+    RefreshSpectatingAvailability();
+    m_player.Start( // his hero may be there already
+        [this](CharacterHuman& hero, ViewSubscriptions& to) {
+            RefreshSpectatingAvailability();
+            to.Add(hero.EventDead, [this](Character&, const PunchInfo&) { OnHeroDead(); });
+        },
+        [this](CharacterHuman&) { RefreshSpectatingAvailability(); },
+        [this](const CharacterHuman& hero) { return hero.IsPlayer() && hero.AccountID() == Player()->AccountID; });
 }
 
 void SpectatorButton::OnHeroDead() {

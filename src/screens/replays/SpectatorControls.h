@@ -26,7 +26,6 @@ public:
     RECORD(SpectatorButton)
 
 private:
-    bool IsHis(const CharacterHuman& hero) const;
     void OnHeroDead();
     std::string GetSpectateLog() const;
 

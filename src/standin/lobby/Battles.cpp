@@ -65,6 +65,7 @@ Ref<const Battles::Battle> Battles::Start(BattleOrder order) {
         std::filesystem::create_directories(battle->Folder);
         battle->Order.Write(battle->Folder);
         std::vector<std::string> arguments{battle->Folder, "--content", m_settings.Content};
+        if (!m_settings.Balance.empty()) arguments.insert(arguments.end(), {"--balance", m_settings.Balance});
         if (!m_settings.Listen.empty()) arguments.insert(arguments.end(), {"--listen", m_settings.Listen});
         battle->Host = base::Make<base::ChildProcess>(m_settings.Program, std::move(arguments));
         battle->Address = battle->Host->ReadLineAsync(std::chrono::seconds(60));

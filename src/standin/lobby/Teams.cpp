@@ -40,12 +40,28 @@ static QueueClient ClientFor(const Realm& realm, int32_t account) {
     });
 }
 
-/// One of the region's people who are awake and not in these teams, with about as many trophies as the best of the
-/// players, or a certain one. He looks about as good as the best. Only when all of them fight, there is a stranger.
-static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const QueueClient& best,
+/// As good as the players are on average: the battle's host makes the bots' heroes for such a player.
+static QueueClient AveragePlayer(const QueueTeams& players) {
+    int64_t count = 0, battlePoints = 0, trophies = 0, metascore = 0;
+    for (const auto& team : players)
+        for (const QueueClient& player : team) {
+            count++;
+            battlePoints += player.PlayerDesc->BattlePoints;
+            trophies += player.PlayerDesc->LeagueDesc.Trophies;
+            metascore += player.Metascore;
+        }
+    ZR_Core::PlayerDesc average;
+    average.BattlePoints = int32_t(battlePoints / count);
+    average.LeagueDesc.Trophies = int32_t(trophies / count);
+    return QueueClient(average, int32_t(metascore / count));
+}
+
+/// One of the region's people who are awake and not in these teams, with about as many trophies as the usual player, or
+/// a certain one. Strangers come only when all of them fight.
+static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const QueueClient& usual,
                           std::optional<int32_t> chosen) {
     constexpr size_t Peers = 6;
-    const int32_t trophies = best.PlayerDesc->LeagueDesc.Trophies;
+    const int32_t trophies = usual.PlayerDesc->LeagueDesc.Trophies;
     const auto isIn = [&](int32_t account) {
         const auto isHe = [=](const QueueClient& known) { return known.PlayerDesc->AccountID == account; };
         return teams.Exists([&](const auto& team) { return team.Exists(isHe); });
@@ -61,7 +77,7 @@ static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const Que
     const base::Ref<QueueClient> bot = strangers.CreateBotQueueClient(0);
     int32_t& account = bot->PlayerDesc->AccountID;
     while (realm.Players->Find(account) || isIn(account)) account = strangers.NextAccountID();
-    bot->PlayerDesc->BattlePoints = best.PlayerDesc->BattlePoints;
+    bot->PlayerDesc->BattlePoints = usual.PlayerDesc->BattlePoints;
     bot->PlayerDesc->LeagueDesc.Trophies = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(trophies);
     if (!people.empty()) {
         const PlayerCard person = BX::Core::RandomUtils::GetRandomElement(people);
@@ -72,26 +88,24 @@ static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const Que
         bot->PlayerDesc->LeagueDesc.Trophies = person.Trophies;
         bot->PlayerDesc->BattleGroupID = GroupOf(realm, account);
     }
-    bot->Metascore = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(best.Metascore);
+    bot->Metascore = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(usual.Metascore);
     return *bot;
 }
 
 QueueTeams TeamsFor(const Realm& realm, const Matchup& matchup) {
     QueueTeams teams;
-    QueueClient best;
     for (const auto& side : matchup.Teams) {
         auto& team = teams.Add({});
         for (const int32_t account : side) {
-            if (IsBotAccount(account)) continue;
-            const QueueClient& client = team.Add(ClientFor(realm, account));
-            if (client.Metascore > best.Metascore) best = client;
+            if (!IsBotAccount(account)) team.Add(ClientFor(realm, account));
         }
     }
+    const QueueClient usual = AveragePlayer(teams);
     for (int32_t side = 0; side < 2; ++side) // those whom players have brought along
         for (const int32_t account : matchup.Teams[side])
-            if (IsBotAccount(account)) teams[side].Add(NewBot(realm, teams, best, account));
+            if (IsBotAccount(account)) teams[side].Add(NewBot(realm, teams, usual, account));
     for (auto& team : teams)
-        while (team.Count() < PlacesIn(matchup.Arena, matchup.Rules)) team.Add(NewBot(realm, teams, best, {}));
+        while (team.Count() < PlacesIn(matchup.Arena, matchup.Rules)) team.Add(NewBot(realm, teams, usual, {}));
     return teams;
 }
 

@@ -99,25 +99,30 @@ void Run(const Options& options) {
         [](base::UnhandledKind, const std::exception_ptr& error) { AotLog::Error(error, "Nobody handled an error."); });
     ReadKeys(options.Content);
     BX::Network::NetMessageRaw::MaxReceivedSize = base::Limits::Deed; // also when it is unpacked
-    const StandIn::BalanceSite balance(options.Content / "balance");
+    // Developers may edit it meanwhile. Players and battle hosts keep the same one until the servers start again.
+    const std::filesystem::path kept = options.Folder / "balance";
+    std::filesystem::remove_all(kept);
+    std::filesystem::copy(options.Content / "balance", kept);
+    const StandIn::BalanceSite balance(kept);
     ZR_Core::Managers::BalanceManager::Instance().Load(balance, {});
 
     const auto rules = base::Make<Duskel::Async::ThreadSyncContext>();
     const base::SyncContextScope scope(rules);
-    StandIn::Servers servers(
-        {.Content = options.Content,
-         .HasPlayedLogins = options.IsAlone,
-         .TeachesNewcomers = true,
-         .File = options.Folder / "servers.db",
-         .ReportsFolder = options.Folder / "reports",
-         .LettersFolder = options.Folder / "letters",
-         .Port = options.Listen.empty() ? options.Port : std::nullopt,
-         .Friends = FriendsOf(options),
-         .Thread = rules,
-         .Balance = balance,
-         .Battles = StandIn::Battles::Settings{.Folder = options.Folder / "battles", .Content = options.Content},
-         .HasPeople = true,
-         .KeepTime = true});
+    StandIn::Servers servers({.Content = options.Content,
+                              .HasPlayedLogins = options.IsAlone,
+                              .TeachesNewcomers = true,
+                              .File = options.Folder / "servers.db",
+                              .ReportsFolder = options.Folder / "reports",
+                              .LettersFolder = options.Folder / "letters",
+                              .Port = options.Listen.empty() ? options.Port : std::nullopt,
+                              .Friends = FriendsOf(options),
+                              .Thread = rules,
+                              .Balance = balance,
+                              .Battles = StandIn::Battles::Settings{.Folder = options.Folder / "battles",
+                                                                    .Content = options.Content,
+                                                                    .Balance = kept},
+                              .HasPeople = true,
+                              .KeepTime = true});
     servers.Store->KeepCopies();
     const std::string& link = servers.Link();
     if (!link.empty()) base::WriteFile(options.Folder / "link", base::AsBytes(link), base::Readers::OwnerOnly);

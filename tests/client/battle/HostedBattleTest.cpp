@@ -45,12 +45,6 @@ void CompareHammers(CmdStartGameDesc& host, CmdStartGameDesc& client) {
     }
 }
 
-/// So many in a hundred are no higher.
-float Share(std::vector<float> values, double percent) {
-    std::ranges::sort(values);
-    return values.at(size_t(double(values.size() - 1) * percent / 100));
-}
-
 /// A battle host in this process. Its players have processes of their own, and a bad network: see RemotePlayer.
 struct HostedBattleTest : testing::Test {
     ~HostedBattleTest() override {
@@ -144,29 +138,19 @@ struct HostedBattleTest : testing::Test {
             for (auto& human : state->CharactersSyncData) human.Position = {}; // see ComparePlaces
         EXPECT_THAT(Differences(*host, *client, 0.5), testing::IsEmpty()) << name << " of " << account;
     }
-    /// Players see the others where they were a moment ago: the way takes 0.1 s, a place comes each 0.1 s, and is lost
-    /// now and then. Their own hero is where the host will have him.
-    void ComparePlaces(const Track& seen) {
-        constexpr float Late = 0.5f;
-        for (const Track::Frame& frame : seen.Frames) {
-            if (!seen.IsSteady(frame.Time) || !Places.IsSteady(frame.Time)) continue; // on a busy machine
-            for (const Track::Place& place : frame.Places) {
-                const auto way = Places.WayOf(place.UID, frame.Time - Late, frame.Time + Late);
-                if (way.empty()) continue; // he has gone
-                const auto distance = [&](const Track::Place& there) {
-                    return Vector3f::Distance(there.Position, place.Position);
-                };
-                const float off = distance(std::ranges::min(way, {}, distance));
-                FromPlace.push_back(off);
-                if (place.SeenTime > 1 && Track::HasRun(way)) RunnersFromPlace.push_back(off);
-            }
-        }
+    /// What a player was told, and at which times of the battle.
+    std::vector<std::pair<std::string, float>> NewsOf(int32_t account) const {
+        std::vector<std::pair<std::string, float>> news;
+        std::ifstream file(Folder / ("news-" + std::to_string(account)));
+        std::string text;
+        for (float time = 0; file >> text >> time;) news.emplace_back(text, time);
+        return news;
     }
 
     const double Speed = ::Wish("SPEED", 1);
     int States = 0;
     Track Places;
-    std::vector<float> FromPlace, RunnersFromPlace; ///< how far off copies were, in each frame
+    View Seen;
     TempFolder Folder;
     Pace Time{Speed};
     Program<PlainLauncher> Application;
@@ -209,11 +193,52 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
         EXPECT_FALSE(end->Team1Won);
         EXPECT_TRUE(end->Team2Won);
     }
+    for (const int32_t account : {Ann, Bob, Eve})
+        for (const auto& [text, time] : NewsOf(account))
+            if (text == "BattleStarted" || text == "welcome" || text == "begin")
+                EXPECT_LT(time, text == "BattleStarted" ? 6 : 300) << text << " of " << account;
     for (const auto& file : std::filesystem::directory_iterator(Folder.Path))
-        if (file.path().filename().string().starts_with("track")) ComparePlaces(Track::Read(file.path()));
+        if (file.path().filename().string().starts_with("track")) Seen.Add(Places, Track::Read(file.path()));
     // Who turns while a message is lost runs on for a moment, and is put right by the next one.
-    EXPECT_LT(Share(RunnersFromPlace, 99), 1);
-    EXPECT_LT(Share(FromPlace, 99.9), 5);
+    EXPECT_LT(View::Share(Seen.RunnersFromPlace, 99), 1);
+    EXPECT_LT(View::Share(Seen.FromPlace, 99.9), 5);
+    EXPECT_LT(View::Share(Seen.OwnFromPlace, 95), 1);
+    EXPECT_LT(Seen.ShareOf(Seen.WrongTargets), 2);
+    EXPECT_LT(Seen.ShareOf(Seen.Gliding), 0.5);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(HostedBattleTest, TellsWhoComesBackThatATeamSurrenders) {
+    constexpr int32_t Ann = 20001, Bob = 20002; // enemies
+    Begin(2);
+    Start(Ann);
+    Start(Bob);
+    ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann) && IsPlaying(Bob); }));
+    Wish(Ann, "restart");
+    ASSERT_TRUE(RunUntil(30, [&] { return Host->Audience().Find(Ann)->Stage == BattleAudience::Stage::Loading; }));
+    SessionController& outcome = *Host->Battle().SessionController;
+    outcome.SetCharacterSurrender(Bob, true); // and the bots of his team
+    ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann); }));
+    ASSERT_TRUE(outcome.TeamToSurrender);
+    EXPECT_TRUE(RunUntil(10, [&] {
+        return std::ranges::any_of(NewsOf(Ann),
+                                   [](const auto& one) { return one.first == "TeamSubmittedToSurrender"; });
+    }));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+/// Somebody's program stands still for a while. The host gives him up, and he can't have heard it.
+TEST_F(HostedBattleTest, IsSoonLeftByWhoWasGivenUp) {
+    constexpr int32_t Ann = 20001;
+    Begin(1);
+    Start(Ann);
+    ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Ann); }));
+    RunUntil(3, [] { return false; });
+    kill(Players.at(Ann), SIGSTOP);
+    ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Ann); }));
+    RunUntil(15, [] { return false; });
+    kill(Players.at(Ann), SIGCONT);
+    EXPECT_TRUE(RunUntil(6, [&] { return Host->Audience().Find(Ann)->Stage != BattleAudience::Stage::Absent; }));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -2,6 +2,8 @@
 #include "battlehost/HostedBattle.h"
 #include "battlehost/TestOrder.h"
 #include "client/battle/BattleState.h"
+#include "client/battle/News.h"
+#include "client/battle/Track.h"
 #include "client/battle/TrainingBattle.h"
 #include "client/battle/session/RespawnControllerClient.h"
 #include "core/utils/RandomUtils.h"
@@ -128,14 +130,23 @@ TEST_F(JoinedBattle, GetsWhatLiesThereAndNothingTwice) {
         infos[infos.Count() - 1]->UID = uid;
         return *infos[infos.Count() - 1];
     };
-    add(InteractiveType::Loot, 9001);
-    dynamic_cast<ZR_Core::Interactive::LootObjectInfo&>(add(InteractiveType::Loot, 9002)).GoldCount = 1;
+    const auto addBag = [&](uint32_t uid, ZR_Core::LootType type, int32_t gold) {
+        auto& bag = dynamic_cast<ZR_Core::Interactive::LootObjectInfo&>(add(InteractiveType::Loot, uid));
+        bag.LootType = type;
+        bag.GoldCount = gold;
+    };
+    addBag(9001, ZR_Core::LootType::Poor, 0);
+    addBag(9002, ZR_Core::LootType::Rich, 1);
+    addBag(9005, ZR_Core::LootType::Common, 1);
+    addBag(9006, ZR_Core::LootType::Rich, 0);
     dynamic_cast<ZR_Core::Interactive::KeyInfo&>(add(InteractiveType::Key, 9003)).AccountID = -1; // nobody's
     const int32_t before = objects.Objects.Count();
     for (int times = 0; times < 2; times++) InteractivObjectManagerExtensions::SyncInteractivObjects(objects, infos);
-    EXPECT_EQ(objects.Objects.Count(), before + 3);
+    EXPECT_EQ(objects.Objects.Count(), before + 5);
     EXPECT_EQ(objects.GetInteractive(9001)->Name, "loot");
     EXPECT_EQ(objects.GetInteractive(9002)->Name, "loot_gold");
+    EXPECT_EQ(objects.GetInteractive(9005)->Name, "loot_common");
+    EXPECT_EQ(objects.GetInteractive(9006)->Name, "loot_rich");
     EXPECT_EQ(objects.GetInteractive(9003)->Rotation().W, 1);
 
     add(InteractiveType::Keygate, 9004); // only the scene has gates
@@ -169,6 +180,16 @@ TEST_F(JoinedBattle, IsTheOneOfItsHost) {
     const auto& places = dynamic_cast<const RespawnControllerClient&>(*Joined->RespawnController());
     ASSERT_TRUE(places.IsSlotOccupied(me, 0) || places.HasDeathTimer(me, 0));
     EXPECT_TRUE(places.IsSlotReserved(0)) << "or he never hears that his next hero may come";
+
+    auto& signals = *Joined->BattleController->MapActionController;
+    for (int32_t i = 0; i + 1 < MapActionController::MaxActions(); i++) {
+        signals.DoMapAction(MapActionType::Attack, ZR_Core::MessageIntentKind::EntireTeam, {}, me, -1);
+        const auto echo = CmdDesc::Get<CmdDoMapActionDesc>();
+        echo->Type = MapActionType::Attack;
+        echo->AccountID = me;
+        EXPECT_EQ(HandledBy(*Handlers, echo), "");
+    }
+    EXPECT_TRUE(signals.CanAddMapAction(me)) << "each of his signals counts once";
 }
 
 /// A battle of six whose abilities need no rest, and then once more as one of them hears of it: 0.2 s late, and in
@@ -204,10 +225,21 @@ protected:
             NextStep();
             for (const auto& human : BXList(Hosted->BattleController->CharacterManager->Humans()))
                 if (RandomUtils::GetRandomNumber(0, 30) == 0) UseAbility(*human);
+            if (RandomUtils::GetRandomNumber(0, 60) == 0) Talk();
             Hosted->Tick();
             Hosted->LateTick();
             m_audience->Flush();
+            HostTrack.Add();
         }
+    }
+    /// A companion of the player gives a signal, or votes to surrender.
+    void Talk() const {
+        const int32_t account = RandomUtils::GetRandomElement(std::array{Me + 2, Me + 3});
+        auto& signals = *Hosted->BattleController->MapActionController;
+        if (RandomUtils::GetRandomNumber(0, 2) == 0)
+            Hosted->SessionController->SetCharacterSurrender(account, RandomUtils::GetRandomNumber(0, 2) == 0);
+        else if (signals.CanAddMapAction(account))
+            signals.DoMapAction(MapActionType::Attack, ZR_Core::MessageIntentKind::EntireTeam, {}, account, -1);
     }
     void UseAbility(CharacterHuman& human) {
         const auto type = RandomUtils::GetRandomElement(std::array{AbilityType::Primary, AbilityType::Secondary});
@@ -229,6 +261,8 @@ protected:
         m_audience->Record(m_audience->Seats()[0], {beginning.Get()});
         const auto players = Players(*Hosted);
         const base::Bytes start = Written(*beginning);
+        HostTrack = {};
+        HostNews.Begin();
         Play();
         auto host = Read<CmdStartGameDesc>(Written(*Snapshot()));
         const base::Ref<const BattleSessionSettings> settings(&Hosted->SessionSettings());
@@ -243,6 +277,8 @@ protected:
         received->ApplyToBattle(Now - received->CurrentBattleTime - Delay);
         Joined->SetLocalPlayerSessionState(SessionInfoPlayer::State::Loaded);
         Joined->SetSessionState(received->SessionState);
+        ClientTrack = {};
+        ClientNews.Begin();
         Follow(m_audience->Replay());
         return host;
     }
@@ -255,6 +291,7 @@ protected:
                 Hear(told.CmdDescs[next].DescData);
             Joined->Tick();
             Joined->LateTick();
+            ClientTrack.Add();
         }
         TimeManager::DeltaTime = Step;
     }
@@ -271,6 +308,9 @@ protected:
         EXPECT_EQ(HandledBy(*Handlers, message), "") << message->TypeInfo().Name();
     }
 
+    News HostNews, ClientNews;
+    Track HostTrack, ClientTrack;
+
 private:
     void SendCmd(base::Ref<CmdDesc>) override {}
     base::Ptr<MultiPlayerSessionBase> MPSession() const override { return Joined; }
@@ -283,6 +323,7 @@ private:
 /// the first.
 TEST_F(FollowedBattle, StaysTheOneOfItsHost) {
     using enum CharacterViewType;
+    View seen;
     const int first = Wish("SEED", 1);
     for (int seed = first; seed < first + Wish("BATTLES", 10) && !HasFailure(); seed++) {
         SCOPED_TRACE("SEED=" + std::to_string(seed) + " BATTLES=1");
@@ -313,9 +354,15 @@ TEST_F(FollowedBattle, StaysTheOneOfItsHost) {
                 state->SessionState = BattleSessionState::BattleFinished; // a frame ago
         }
         EXPECT_THAT(Differences(*host, *client, 0.5), testing::IsEmpty());
+        EXPECT_THAT(ClientNews.Items, testing::UnorderedElementsAreArray(HostNews.Items));
+        HostNews.Items.clear();
+        ClientNews.Items.clear();
+        seen.Add(HostTrack, ClientTrack);
         Joined->DeInit();
         Joined = nullptr;
     }
+    EXPECT_LT(seen.ShareOf(seen.WrongTargets), 1);
+    EXPECT_LT(seen.ShareOf(seen.Gliding), 0.5);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

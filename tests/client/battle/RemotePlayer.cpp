@@ -1,5 +1,7 @@
 #include "app/Program.h"
 #include "app/profile/Profile.h"
+#include "app/sound/NarrationItem.h"
+#include "arena/session/IInputControllerListener.h"
 #include "base/File.h"
 #include "base/Unhandled.h"
 #include "client/IMainManagerClient.h"
@@ -8,9 +10,12 @@
 #include "client/battle/Track.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/hud/feed/HUDMessageContainer.h"
 #include "client/workflow/LauncherClient.h"
 #include "client/workflow/MainManager.h"
 #include "core/utils/RandomUtils.h"
+#include "engine/resources/Resources.h"
+#include "engine/scene/Scene.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/IMainManager.h"
@@ -83,6 +88,7 @@ struct RemotePlayer {
                 return WriteState("end");
             if (!isIn || Main().Session()->SessionState() != BattleSessionState::Battle) continue;
             Track::Write(PlacesFile, Places.Add());
+            Listen();
             Press();
         }
     }
@@ -105,12 +111,38 @@ struct RemotePlayer {
                                                           true);
             return;
         }
-        switch (RandomUtils::GetRandomNumber(0, 4)) {
+        switch (RandomUtils::GetRandomNumber(0, 6)) {
         case 0:
             return input.SetMove(RandomUtils::GetRandomNumber(-1.0f, 1.0f), RandomUtils::GetRandomNumber(-1.0f, 1.0f));
         case 1: return (void)input.SetState(CharacterAction::Attack1, 1);
         case 2: return input.SetMove(0, 0);
+        case 3: return input.SetPointTarget(AnyPlaceNear(*input.Player()), false);
+        case 4: return TapAnEnemy(*input.Player());
         }
+    }
+    static Vector3f AnyPlaceNear(const CharacterHuman& hero) {
+        const auto way = [] { return RandomUtils::GetRandomNumber(-8.0f, 8.0f); };
+        return hero.Position() + Vector3f(way(), 0, way());
+    }
+    static void TapAnEnemy(CharacterHuman& hero) {
+        for (const auto& other : Battle().CharacterManager->Humans())
+            if (!other->Dead() && HasAnyFlag(other->Detected(), hero.TeamUID()) && hero.IsCanAttack(other))
+                return dynamic_cast<IInputControllerListener&>(Session()).OnSetTarget(
+                    hero, base::Ref<ITarget>(other.Get()), {}, true);
+    }
+
+    /// Writes down what begins to be told, and when.
+    void Listen() {
+        std::set<std::string> told;
+        for (const auto& place : engine::Scene::FindAll<HUDMessageContainer>())
+            if (const auto message = place->CurrentMessage()) told.insert(base::EnumText(message->MessageType()));
+        for (const char* name : {"welcome", "begin"})
+            if (engine::Resources::Load<NarrationItem>(std::string("settings/narration/") + name)->NarrationState() ==
+                NarrationItem::State::Playing)
+                told.insert(name);
+        for (const std::string& text : told)
+            if (!Told.contains(text)) NewsFile << text << " " << Battle().CurrBattleTime() << std::endl;
+        Told = std::move(told);
     }
 
     const int32_t Account = std::stoi(Told("BATTLE_ACCOUNT"));
@@ -119,6 +151,8 @@ struct RemotePlayer {
     int FramesToPress = 0;
     Track Places;
     std::ofstream PlacesFile{Folder + "/track-" + std::to_string(getpid())};
+    std::set<std::string> Told; // at this moment
+    std::ofstream NewsFile{Folder + "/news-" + std::to_string(Account), std::ios::app};
     Program<ZR_EngineLauncher::Client::LauncherClient> Program;
     std::vector<std::string> Errors;
     base::Unhandled::Subscription ErrorSubscription =

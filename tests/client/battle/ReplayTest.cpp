@@ -9,6 +9,8 @@
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/score/ScoreController.h"
 #include "game/data/kinds/Arenas.h"
+#include "net/core/NetMessageFraming.h"
+#include "protocol/battle/ArenaCommands.h"
 #include "protocol/battle/ReplayRecorder.h"
 #include "screens/ScreenFaults.h"
 #include "screens/replays/ReplayMainPanel.h"
@@ -174,6 +176,26 @@ TEST(ReplayTest, EndsLikeItsBattle) {
     EXPECT_THAT(client.Errors, testing::IsEmpty());
 }
 
+/// Of a sacred place only changes are told.
+void ExpectNoRepetition(const std::string& folder) {
+    const auto replay = ZR_Core::ReplayUtils::DeserializeReplay(BattleReport::ReadReplay(folder));
+    std::map<int32_t, std::string> last;
+    for (const auto& told : replay.CmdDescs) {
+        const auto raw = BX::Network::NetMessageRaw::Rent({}, 0);
+        raw->Bytes.WriteBytes(told.DescData);
+        BX::Network::NetMessageFailure failure;
+        const auto message = BX::Network::NetMessageModule::TryDeserializeNetMessage(*raw, failure);
+        const auto* change = dynamic_cast<const ZR_MultiplayerCore::CmdControlPointStateChangedDesc*>(message.Get());
+        if (!change) continue;
+        base::BinaryWriter state;
+        change->SyncData.WriteTo(state);
+        std::string text(base::AsText(state.Written()));
+        EXPECT_NE(std::exchange(last[change->SyncData.Id], text), text) << told.CmdTime;
+    }
+    const float seconds = replay.CmdDescs[replay.CmdDescs.Count() - 1].CmdTime;
+    std::printf("%.0f messages per second\n", double(replay.CmdDescs.Count()) / seconds);
+}
+
 struct ReplaysTest : testing::TestWithParam<ArenaType>, ShortBattles {
     ReplaysTest() : ShortBattles(20) {}
 };
@@ -181,6 +203,7 @@ struct ReplaysTest : testing::TestWithParam<ArenaType>, ShortBattles {
 TEST_P(ReplaysTest, PlayToTheirEnd) {
     const TempFolder folder;
     Record(folder.Path, GetParam(), 20);
+    ExpectNoRepetition(folder.Path);
     PlayedProgram client;
     Watch(client, folder.Path);
     ASSERT_TRUE(client.RunUntil(120, [] { return PlayedProgram::IsIn(BattleSessionState::BattleFinished); }));

@@ -7,13 +7,17 @@
 
 #include <fstream>
 
-/// Where everybody is in a battle, frame by frame: on its host, or as a player sees it.
+/// Where everybody is in a battle and what he does, frame by frame: on its host, or as a player sees it.
 struct Track {
     struct Place {
         uint32_t UID;
         Vector3f Position;
         float SeenTime, RunningTime; ///< seconds without a break
+        uint32_t Target;             ///< its UID, Ground or NoUID
+        bool IsStanding;             ///< by his pose
+        bool IsOwn;                  ///< the player steers him
     };
+    static constexpr uint32_t Ground = NoUID - 1;
     struct Frame {
         float Time, Length;
         std::vector<Place> Places;
@@ -57,8 +61,9 @@ struct Track {
 
     static void Write(std::ostream& file, const Frame& frame) {
         file << frame.Time << " " << frame.Length << " " << frame.Places.size() << "\n";
-        for (const auto& [uid, at, seen, running] : frame.Places)
-            file << uid << " " << at.X << " " << at.Y << " " << at.Z << " " << seen << " " << running << "\n";
+        for (const auto& [uid, at, seen, running, target, isStanding, isOwn] : frame.Places)
+            file << uid << " " << at.X << " " << at.Y << " " << at.Z << " " << seen << " " << running << " " << target
+                 << " " << isStanding << " " << isOwn << "\n";
         file.flush(); // he may be killed
     }
     static Track Read(const std::string& path) {
@@ -67,7 +72,8 @@ struct Track {
         size_t count = 0;
         for (Frame frame; file >> frame.Time >> frame.Length >> count;) {
             frame.Places.resize(count);
-            for (auto& [uid, at, seen, running] : frame.Places) file >> uid >> at.X >> at.Y >> at.Z >> seen >> running;
+            for (auto& [uid, at, seen, running, target, isStanding, isOwn] : frame.Places)
+                file >> uid >> at.X >> at.Y >> at.Z >> seen >> running >> target >> isStanding >> isOwn;
             if (file) track.Frames.push_back(frame);
         }
         return track;
@@ -83,7 +89,64 @@ private:
         const auto task = human.Locomotion().TaskDispatcher().GetCurrentTask();
         const bool isRunning = last && task && human.Locomotion().IsMoveTask(*task);
         const bool hasBody = Main().IsHost() || human.RenderVisible();
-        return {human.UID(), hasBody ? human.Position() : human.HostPositionBlended, last ? last->SeenTime + passed : 0,
-                isRunning ? last->RunningTime + passed : 0};
+        const auto& target = human.Target();
+        return {human.UID(),
+                hasBody ? human.Position() : human.HostPositionBlended,
+                last ? last->SeenTime + passed : 0,
+                isRunning ? last->RunningTime + passed : 0,
+                !target               ? NoUID
+                : target->IsTerrain() ? Ground
+                                      : target->UID(),
+                human.Locomotion().State->IsStand(),
+                human.IsLocalPlayer()};
+    }
+};
+
+/// How what players see differs from what the host has.
+class View {
+public:
+    std::vector<float> FromPlace, RunnersFromPlace, OwnFromPlace; ///< how far off copies are, in each frame
+    int32_t WrongTargets = 0, Gliding = 0;                        ///< frames
+
+    /// Players see the others where they were a moment ago: the way takes 0.1 s, a place comes each 0.1 s, and is lost
+    /// now and then. Their own hero is where the host will have him.
+    void Add(const Track& host, const Track& seen) {
+        const Track::Frame* last = nullptr;
+        for (const Track::Frame& frame : seen.Frames) {
+            if (seen.IsSteady(frame.Time) && host.IsSteady(frame.Time)) // not on a busy machine
+                for (const Track::Place& place : frame.Places) {
+                    Compare(host.WayOf(place.UID, frame.Time - Late, frame.Time + Late), place);
+                    if (last && IsGliding(last->Find(place.UID), place, frame.Length)) Gliding++;
+                }
+            last = &frame;
+        }
+    }
+    /// Of all frames, in percent.
+    double ShareOf(int32_t frames) const { return 100.0 * frames / double(std::max<size_t>(FromPlace.size(), 1)); }
+    /// That many percent of the values are no higher.
+    static float Share(std::vector<float> values, double percent) {
+        std::ranges::sort(values);
+        return values.empty() ? 0 : values[size_t(double(values.size() - 1) * percent / 100)];
+    }
+
+private:
+    static constexpr float Late = 0.5f;
+
+    void Compare(const std::vector<Track::Place>& way, const Track::Place& place) {
+        if (way.empty()) return; // he has gone
+        const auto distance = [&](const Track::Place& there) {
+            return Vector3f::Distance(there.Position, place.Position);
+        };
+        const float off = distance(std::ranges::min(way, {}, distance));
+        FromPlace.push_back(off);
+        if (place.IsOwn) OwnFromPlace.push_back(off);
+        if (place.SeenTime > 1 && Track::HasRun(way)) RunnersFromPlace.push_back(off);
+        if (std::ranges::find(way, place.Target, &Track::Place::Target) == way.end()) WrongTargets++;
+    }
+    /// He moves faster than somebody who is pushed aside.
+    static bool IsGliding(const Track::Place* before, const Track::Place& now, float passed) {
+        constexpr float Pushed = 1.5f; // m/s
+        return before && before->IsStanding && now.IsStanding && now.SeenTime > 1 &&
+               Vector3f::Distance(before->Position, now.Position) > Pushed * passed;
     }
 };

@@ -53,13 +53,19 @@ CHECK(CanAttackTarget, Target() && Character().IsCanAttack(Target()))
 CHECK(HasHumanTarget, TargetAs<CharacterHuman>())
 CHECK(HasValidTerrainTarget, TargetAs<TargetTerrain>())
 CHECK(IsExistingTargetInvalid, Target() && !Target()->IsValid())
-CHECK(IsTargetInteractable,
-      TargetAs<InteractiveObject>() && TargetAs<InteractiveObject>()->IsPossibleToInteractBy(Character()))
 
 static float CooldownOf(const ITarget* target) {
     const auto* resting = dynamic_cast<const ZR_Core::Interactive::IInteractivObjectCooldown*>(target);
     return resting ? resting->CooldownTimeLeft() : 0;
 }
+float WaitAt(const ITarget& target, const ::Character& character) {
+    constexpr float Speed = 4; // m/s
+    return CooldownOf(&target) - Vector3f::Distance(character.Position(), target.Position()) / Speed;
+}
+constexpr float Patience = 2; // seconds, when somebody was quicker
+CHECK(IsTargetInteractable, TargetAs<InteractiveObject>() &&
+                                TargetAs<InteractiveObject>()->IsPossibleToInteractBy(Character()) &&
+                                WaitAt(*Target(), Character()) < Patience)
 CHECK(IsTargetInteractionOnCooldown, CooldownOf(Target().Get()) > 0)
 
 static bool IsBurnable(const ITarget* target) {

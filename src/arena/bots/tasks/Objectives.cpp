@@ -80,6 +80,7 @@ protected:
         for (const auto& fireplace : _fireplaces) sources.Add(fireplace);
         for (const auto& torch : AllOf<Torch>()) sources.Add(torch);
         return Nearest(sources, place, [&](const InteractiveObject& source) {
+            if (WaitAt(source, Character()) > 0) return false;
             if (const auto* fireplace = dynamic_cast<const Fireplace*>(&source)) return fireplace->IsBurning;
             const float reach =
                 _assumedCharacterLinearSpeedToTorch.Get() * dynamic_cast<const Torch&>(source).AliveTimeLeft;

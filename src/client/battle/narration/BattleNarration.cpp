@@ -33,12 +33,11 @@ void BattleNarration::OnEachDrakkar(std::function<void(Drakar&, ViewSubscription
 }
 
 void BattleNarration::OnKill(Kill kill) {
-    OnEachHuman([kill = std::move(kill)](CharacterHuman& character, ViewSubscriptions& subscriptions) {
-        subscriptions.Add(character.EventCharacterKilled,
-                          [kill](Character& target, Character& attacker, const PunchInfo& punch) {
-                              if (target.AccountID() != attacker.AccountID()) kill(target, attacker, punch);
-                          });
-    });
+    On(BattleController()->CharacterManager->EventCharacterDead,
+       [kill = std::move(kill)](Character& target, const PunchInfo& punch) {
+           const auto attacker = punch.m_enemy;
+           if (attacker && target.AccountID() != attacker->AccountID()) kill(target, *attacker, punch);
+       });
 }
 
 bool BattleNarration::HasPursuer(const Character& target, float maxRange,

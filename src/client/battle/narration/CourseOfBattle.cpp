@@ -1,4 +1,3 @@
-#include "app/launch/MainManagerBase.h"
 #include "arena/scenario/ScenarioManager.h"
 #include "base/Describe.h"
 #include "client/battle/narration/BattleNarration.h"
@@ -18,54 +17,29 @@ using Vevozu::Engine::ScenarioManager;
 using PlayerState = SessionInfoPlayer::State;
 
 ScenarioManager& Scenario() { return static_cast<ScenarioManager&>(*Main().SceneController()->ScenarioManager()); }
-bool IsWatching() { return Main().IsReplay(); }
 }
 
 // ---- Its beginning
 
-/// Tells of a moment before the battle. A player who comes later doesn't hear of it.
-class NarrationBeforeBattle : public BattleNarration {
-public:
-    RECORD(NarrationBeforeBattle)
-
-protected:
-    void Follow() override {
-        if (IsWatching()) return;
-        On(LocalInfo().EventCurrentStateChanged, [this](SessionInfoPlayer&, PlayerState state) {
-            if (state == PlayerState::Loaded) AlreadyStarted = Now() > StartTime();
-        });
-    }
-    static bool IsThere() { return IsWatching() || LocalInfo().CurrentState() == PlayerState::Loaded; }
-};
-DESCRIBE(NarrationBeforeBattle, Base<BattleNarration>)
-
-class NarrationBattleBegins final : public NarrationBeforeBattle {
-    void Follow() override {
-        NarrationBeforeBattle::Follow();
-        AlreadyStarted = IsThere() && Now() > StartTime();
-    }
-    /// It comes with the horn, whatever was said before.
+class NarrationBattleBegins final : public BattleNarration {
+    void Follow() override { AlreadyStarted = Now() > StartTime(); }
     void ProcessNarration() override {
-        if (IsThere() && Now() > StartTime() && EnqueueNarration())
-            NarrationQueue->CancelNarrations([](const NarrationItem&) { return true; });
+        if (Now() > StartTime()) EnqueueNarration();
     }
     RECORD(NarrationBattleBegins)
 };
-DESCRIBE(NarrationBattleBegins, Base<NarrationBeforeBattle>)
+DESCRIBE(NarrationBattleBegins, Base<BattleNarration>)
 
-class NarrationPrepareForBattle final : public NarrationBeforeBattle {
-    void Follow() override {
-        NarrationBeforeBattle::Follow();
-        AlreadyStarted = Now() > StartTime() - _minTimeBeforeBattle;
-    }
+class NarrationPrepareForBattle final : public BattleNarration {
+    void Follow() override { AlreadyStarted = Now() > StartTime() - _minTimeBeforeBattle; }
     void ProcessNarration() override {
-        if (IsThere() && Now() > StartTime() - _timeBeforeBattle) EnqueueNarration();
+        if (Now() > StartTime() - _timeBeforeBattle) EnqueueNarration();
     }
     RECORD(NarrationPrepareForBattle)
 
     float _timeBeforeBattle = 10, _minTimeBeforeBattle = 5;
 };
-DESCRIBE(NarrationPrepareForBattle, Base<NarrationBeforeBattle>, _timeBeforeBattle, _minTimeBeforeBattle)
+DESCRIBE(NarrationPrepareForBattle, Base<BattleNarration>, _timeBeforeBattle, _minTimeBeforeBattle)
 
 class NarrationWelcomeToLocation final : public BattleNarration {
 public:
@@ -84,24 +58,21 @@ private:
         const auto sounds =
             std::ranges::find(_locationSounds, Session()->ArenaType(), &ArenaTypeWelcomeSoundName::ArenaType);
         if (sounds != _locationSounds.end()) _welcomeSound = AnyOf(sounds->SoundNames);
-        if (auto* main = dynamic_cast<Vevozu::Engine::MainManagerCore*>(&Main()))
-            On(main->EventClientGameShown, [this] { _delayTimeLeft = _delayAfterLoadingScreen; });
+        _delayTimeLeft = _delayAfterLoadingScreen;
     }
     void Reset() override {
         BattleNarration::Reset();
         _welcomeSound.clear();
-        _delayTimeLeft.reset();
     }
     void ProcessNarration() override {
-        if (!_delayTimeLeft) return;
-        if (*_delayTimeLeft > 0) *_delayTimeLeft -= engine::Time::FrameTime();
-        if (*_delayTimeLeft <= 0) EnqueueNarration();
+        _delayTimeLeft -= engine::Time::FrameTime();
+        if (_delayTimeLeft <= 0) EnqueueNarration();
     }
 
     BXList<ArenaTypeWelcomeSoundName> _locationSounds;
     float _delayAfterLoadingScreen = 0.5f;
     std::string _welcomeSound;
-    std::optional<float> _delayTimeLeft; // none until the player sees the battle
+    float _delayTimeLeft = 0;
 };
 DESCRIBE(NarrationWelcomeToLocation::ArenaTypeWelcomeSoundName, ArenaType, SoundNames)
 DESCRIBE(NarrationWelcomeToLocation, Base<BattleNarration>, _locationSounds, _delayAfterLoadingScreen)

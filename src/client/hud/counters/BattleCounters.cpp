@@ -26,7 +26,7 @@ void TimerBehaviour::OnInit() {
 
 void TimerBehaviour::OnSessionStateChanged(BattleSessionState state) {
     m_stoped = state != BattleSessionState::Battle;
-    if (state == BattleSessionState::Battle) m_tickTimerSound.TryPlay(this);
+    if (Main().Session()->HasJustBegun()) m_tickTimerSound.TryPlay(this);
 }
 
 void TimerBehaviour::Tick() {

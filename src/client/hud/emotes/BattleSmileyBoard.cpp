@@ -166,7 +166,6 @@ void BattleSmileyBoard::OnSmileySelected(SmileyType type) {
 }
 
 void BattleSmileyBoard::OnCommandSelected(CommandType type) {
-    m_cooldownController->AddAction();
     m_needShowHUDMessages = !IsCommandOnMap(type) || IsAnyFinish(Session().SessionState()); // the map doesn't open then
     if (IsCommandOnMap(type)) {
         const bool isForOne = m_currentRecipient->Type() == MessageRecipientType::Player;
@@ -174,6 +173,7 @@ void BattleSmileyBoard::OnCommandSelected(CommandType type) {
             Frontend()->ShowMiniMap(ToMapActionType(type),
                                     isForOne ? m_currentRecipient->RecipientInfo->AccountID : -1);
     } else {
+        m_cooldownController->AddAction();
         BattleCommandDesc message;
         message.Type = type;
         Address(message);

@@ -118,6 +118,7 @@ void HUDMessagesController::StartReceiveBattleEvents() {
     m_drakkars.Start(*Battle().DrakarManager, [this](Drakar& drakkar, ViewSubscriptions& to) {
         to.Add(drakkar.EventBreak, Method<&HUDMessagesController::OnDrakkarBroken>(this));
     });
+    on(Battle().CharacterManager->EventCharacterDead, Method<&HUDMessagesController::ShowStreaks>(this));
     SessionController& session = *Session().SessionController;
     on(session.EventCharacterSurrenderChange, Method<&HUDMessagesController::OnSurrenderChanged>(this));
     on(Battle().RobBuildingController->EventRobbingHouseEnter,
@@ -127,6 +128,7 @@ void HUDMessagesController::StartReceiveBattleEvents() {
        Method<&HUDMessagesController::OnCharacterDroppedSilverOnDead>(this));
     on(session.EventTeamWin, Method<&HUDMessagesController::OnTeamWin>(this));
     on(session.EventChangeWaitSurrender, Method<&HUDMessagesController::OnWaitSurrenderChanged>(this));
+    if (session.TeamToSurrender) OnWaitSurrenderChanged(session.TeamToSurrender->TeamUID, true); // he comes late
     InteractivObjectManagerExtensions::EventOpenAllGates += ViewMethod<&HUDMessagesController::OnAllGatesOpened>(this);
     m_isStartedReceiveBattlleEvents = true;
 }
@@ -174,17 +176,15 @@ void HUDMessagesController::FollowObject(InteractiveObject& object, ViewSubscrip
 void HUDMessagesController::OnCharacterKilled(Character& victim, Character& killer, const PunchInfo& punch) {
     if (!victim.IsNPC() && victim.AccountID() == killer.AccountID()) return OnSuicide(victim, punch);
     // The death of the local hero is told together with the silver that he drops.
-    if (base::Ptr<const Character>(&victim) != Session().GetLocalPlayer()) {
-        ActionType action = ActionType::KillPlayer;
-        int32_t score = 0;
-        if (killer.IsNPC() && victim.IsNPC()) return;
-        if (!killer.IsNPC()) ScoreItem::GetActionTypeAndScoreForKill(killer, victim, action, score);
-        if (ScoreController::IsServerActionOnly(action)) return;
-        score = WithBonus(killer, score);
-        ShowKill(victim, killer, action == ActionType::KillPlayer, score);
-        ShowAssist(victim, killer, score);
-    }
-    ShowStreaks(victim, killer);
+    if (base::Ptr<const Character>(&victim) == Session().GetLocalPlayer()) return;
+    ActionType action = ActionType::KillPlayer;
+    int32_t score = 0;
+    if (killer.IsNPC() && victim.IsNPC()) return;
+    if (!killer.IsNPC()) ScoreItem::GetActionTypeAndScoreForKill(killer, victim, action, score);
+    if (ScoreController::IsServerActionOnly(action)) return;
+    score = WithBonus(killer, score);
+    ShowKill(victim, killer, action == ActionType::KillPlayer, score);
+    ShowAssist(victim, killer, score);
 }
 
 void HUDMessagesController::OnSuicide(Character& victim, const PunchInfo& punch) {
@@ -234,7 +234,10 @@ void HUDMessagesController::ShowAssist(Character& victim, Character& killer, int
     ShowMessage(Type::CharacterAssistedInKill, args);
 }
 
-void HUDMessagesController::ShowStreaks(Character& victim, Character& killer) {
+/// The log has counted the death by now.
+void HUDMessagesController::ShowStreaks(Character& victim, const PunchInfo& punch) {
+    if (!punch.m_enemy || (!victim.IsNPC() && victim.AccountID() == punch.m_enemy->AccountID())) return;
+    Character& killer = *punch.m_enemy;
     const auto& logs = Battle().CharacterLogController->AccountLogs();
     const auto show = [&](Type type, Character& hero) {
         const auto args = base::Make<HUDMessageArgs>();
@@ -439,6 +442,7 @@ void HUDMessagesController::OnTeamWin(const base::Ptr<Team>& team, BattleEndReas
         {BattleEndReason::DeathmatchTargetKilled,
          {Type::EnemyDeathmatchTargetKilled, Type::YourDeathmatchTargetKilled}},
         {BattleEndReason::TeamSurrendered, {Type::EnemyTeamSurrendered, Type::FriendlyTeamSurrendered}},
+        {BattleEndReason::Domination, {Type::FriendlyTeamHeldAllPlaces, Type::EnemyTeamHeldAllPlaces}},
         {BattleEndReason::Parity, {Type::Draw, Type::Draw}},
     };
     const bool hasWon = team && IsLocalTeam(team->TeamUID);

@@ -69,7 +69,7 @@ void HUDMessagesController::OnSessionStateChanged(BattleSessionState state) {
     } else if (state == BattleSessionState::BattleFinished) {
         for (const auto& container : Containers()) container->EndMessages(); // the result lies there
     } else if (state == BattleSessionState::Battle && !m_isStartedReceiveBattlleEvents) {
-        if (Main().CurrentGameState() != GameState::TutorialBattle)
+        if (Main().CurrentGameState() != GameState::TutorialBattle && Main().Session()->HasJustBegun())
             ShowMessage(HUDMessageType::BattleStarted, base::Make<HUDMessageArgs>());
         StartReceiveBattleEvents();
     }

@@ -72,7 +72,7 @@ private:
     void ShowKill(Character& victim, Character& killer, bool isPlayerKill, int32_t score);
     static HUDMessageType KillType(bool isPlayerKill, const Character& killer);
     void ShowAssist(Character& victim, Character& killer, int32_t score);
-    void ShowStreaks(Character& victim, Character& killer);
+    void ShowStreaks(Character& victim, const PunchInfo& punch);
     void OnCharacterDroppedSilverOnDead(Character& victim, const PunchInfo& punch, int32_t silver);
     void OnScoringActionHappened(int32_t score, Character& actor, const base::Ptr<Character>& target, ActionType type);
     void OnLootCollected(Character& collector, LootObject& loot);

@@ -106,6 +106,7 @@ void BattleSubpanels::FollowBattle() {
         RefreshControlStates(false);
         RefreshInfoAreaState();
     });
+    on(Session().SessionController->EventChangeWaitSurrender, [this](TeamType, bool) { RefreshInfoAreaState(); });
     on(m_toggleGroup->EventSelectedToggleChange,
        [this](UIToggleBehaviour&) { OnTabSelected(m_toggleGroup->SelectedIndex()); });
     if (const auto characters = engine::As<IBattleCharactersSubpanel>(m_battleCharactersSubpanel))
@@ -230,7 +231,8 @@ void BattleSubpanels::RefreshInfoAreaState() {
             m_infoArea->Hide();
     };
     if (TeamPlayer().IsSurrendered && !IsAnyFinish())
-        return show(Session().GetPlayerTeam().IsTeamSurrendered() ? "lbl_team_surrenders" : "lbl_you_surrender");
+        return show(Session().SessionController->TeamToSurrender == &Session().GetPlayerTeam() ? "lbl_team_surrenders"
+                                                                                               : "lbl_you_surrender");
     const BattleSessionState state = Session().SessionState();
     const int32_t accountId = LocalInfo().AccountID;
     if (m_selectedCharacter && state != BattleSessionState::BattleFinished) {

@@ -66,9 +66,9 @@ void ScoreBehaviour::StopSoundAlert() {
 
 // ---- Who has the hammer
 
-void ScoreBehaviour::InitThorHammer() {
-    _thorHammer.AllyEffect.TryInit();
-    _thorHammer.EnemyEffect.TryInit();
+void ScoreBehaviour::FollowThorHammer() {
+    m_characters.Stop();
+    for (const TeamType team : {m_friendlyTeam, m_enemyTeam}) SetHammerHolder(team, false);
     m_characters.Start(*Main().BattleController()->CharacterManager, [this](CharacterHuman& character,
                                                                             ViewSubscriptions& to) {
         if (character.HasEffect(CharacterEffectType::ThorHammerAura)) SetHammerHolder(character.TeamUID(), true);
@@ -92,12 +92,6 @@ void ScoreBehaviour::SetHammerHolder(TeamType team, bool isHolder) {
 }
 
 // ---- Who lives
-
-void ScoreBehaviour::InitCharacterCounter() {
-    UpdateCharacterCounter();
-    ViewSubscriptions::Add(m_subscriptions, Main().BattleController()->CharacterManager->EventCharacterDead,
-                           [this](Character&, const PunchInfo&) { UpdateCharacterCounter(); });
-}
 
 void ScoreBehaviour::UpdateCharacterCounter() {
     int32_t allies = 0, enemies = 0;

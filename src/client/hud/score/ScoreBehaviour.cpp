@@ -24,15 +24,17 @@ void ScoreBehaviour::OnInit() {
     m_friendly_burned.TryInit();
     m_allyTeamFireAlert.Init();
     m_ememyTeamFireAlert.Init();
-    m_friendlyTeam = LocalTeam();
-    m_enemyTeam = Session().GetEnemyTeam().TeamUID;
-    UpdateTexts();
+    if (_thorHammer.Enabled)
+        for (GraphicEffect* effect : {&_thorHammer.AllyEffect, &_thorHammer.EnemyEffect}) effect->TryInit();
+    ChooseSides();
 
     BattleController& battle = *Main().BattleController();
     ViewSubscriptions::Add(m_subscriptions, Main().Session()->SessionController->EventTeamWin,
                            [this](const base::Ptr<Team>&, BattleEndReason) { OnTeamWin(); });
     ViewSubscriptions::Add(m_subscriptions, battle.ScoreController->EventScoreChanged,
                            Method<&ScoreBehaviour::OnScoreChanged>(this));
+    ViewSubscriptions::Add(m_subscriptions, Session().EventLocalSessionInfoChanged,
+                           Method<&ScoreBehaviour::ChooseSides>(this));
     m_alertSubscriptions.Add(battle.FireAlertController->EventChangeFireAlert,
                              Method<&ScoreBehaviour::OnFireAlert>(this));
     m_alertSubscriptions.Add(battle.FireAlertController->EventChangeAlertZone,
@@ -55,9 +57,19 @@ void ScoreBehaviour::OnInit() {
                                });
     }
     m_drakkarButtonHighlightEffect.TryInit();
-    if (_thorHammer.Enabled) InitThorHammer();
-    if (_characterCounter.Enabled) InitCharacterCounter();
+    if (_characterCounter.Enabled)
+        ViewSubscriptions::Add(m_subscriptions, battle.CharacterManager->EventCharacterDead,
+                               [this](Character&, const PunchInfo&) { UpdateCharacterCounter(); });
     if (_controlPoints.Enabled) _controlPoints.Init();
+}
+
+/// In a replay the player may watch the other side.
+void ScoreBehaviour::ChooseSides() {
+    m_friendlyTeam = LocalTeam();
+    m_enemyTeam = Session().GetEnemyTeam().TeamUID;
+    UpdateTexts();
+    if (_thorHammer.Enabled) FollowThorHammer();
+    if (_characterCounter.Enabled) UpdateCharacterCounter();
 }
 
 void ScoreBehaviour::OnDeInit() {

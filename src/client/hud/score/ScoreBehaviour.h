@@ -75,6 +75,7 @@ private:
     };
     void TickCounter(Counter& counter, int32_t score, ZRText& text) const;
     void StartCounter(Counter& counter, int32_t score) const;
+    void ChooseSides();
     void UpdateTexts();
     void UpdateBurned(const engine::Handle<ZRText>& text, TeamType owners);
 
@@ -87,9 +88,8 @@ private:
     void OnFireAlert(TeamType team, uint8_t zone, uint8_t characters);
     void OnAlertZone(TeamType team, uint8_t zone, uint8_t characters);
     void StopSoundAlert();
-    void InitThorHammer();
+    void FollowThorHammer();
     void SetHammerHolder(TeamType team, bool isHolder);
-    void InitCharacterCounter();
     void UpdateCharacterCounter();
 
     // By designers:

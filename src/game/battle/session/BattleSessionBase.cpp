@@ -106,6 +106,12 @@ void BattleSessionBase::SetSessionState(BattleSessionState state) {
     OnSessionStateChanged();
 }
 
+bool BattleSessionBase::HasJustBegun() const {
+    constexpr float Moment = 3; // seconds
+    const float begin = static_cast<float>(BattleSettings().TimeToStartBattle) / 1000;
+    return m_sessionState == BattleSessionState::Battle && BattleController->CurrBattleTime() < begin + Moment;
+}
+
 /// The results are there when others hear that a battle is decided, or over.
 void BattleSessionBase::OnSessionStateChanged() {
     if (ZR_Core::Enums::IsAnyFinish(m_sessionState)) {

@@ -47,6 +47,8 @@ public:
     bool IsDraw() const { return Team1->IsTeamWin && Team2->IsTeamWin; }
     BattleSessionState SessionState() const { return m_sessionState; }
     void SetSessionState(BattleSessionState state);
+    /// The fight has begun a moment ago. Players who come later didn't miss it otherwise.
+    bool HasJustBegun() const;
 
     // In this order, with Tick and LateTick once a frame in between.
     virtual void Init();

@@ -184,6 +184,7 @@ void SessionController::Tick() {
     m_timerToUpdate += TimeManager::DeltaTime;
     if (m_timerToUpdate <= CheckPeriod) return;
     m_timerToUpdate -= CheckPeriod;
+    for (Team* team : {Session->Team1.Get(), Session->Team2.Get()}) LetBotsVote(*team); // somebody may have left
     if (m_ruleSet->HandleEndConditions() || TeamToSurrender) return;
     for (Team* team : {Session->Team1.Get(), Session->Team2.Get()})
         if (team->IsTeamSurrendered()) return SetWaitSurrender(*team, true);
@@ -231,33 +232,27 @@ void SessionController::Finish(base::Ptr<Team> winner, BattleEndReason reason) {
 // ---- What players decide
 
 void SessionController::SetWaitSurrender(Team& t, bool wait) {
-    if (wait) {
-        TeamToSurrender = &t;
-        m_timerToFinishBattle = 0;
-    }
+    TeamToSurrender = wait ? &t : nullptr;
+    m_timerToFinishBattle = 0;
     EventChangeWaitSurrender.SafeInvoke(t.TeamUID, wait);
-    if (!wait) TeamToSurrender = nullptr;
 }
 
-/// Bots give up when all humans of their team do.
 void SessionController::SetCharacterSurrender(int32_t accountId, bool isSurrendered) {
     Team& team = Session->GetTeamByAccount(accountId);
-    const auto set = [&](int32_t account, Team::TeamPlayerInfo& player, bool value) {
-        player.IsSurrendered = value;
-        EventCharacterSurrenderChange.SafeInvoke(team, account, value);
-    };
-    set(accountId, *team.Players[accountId], isSurrendered);
-    int32_t humans = 0;
-    int32_t surrendered = 0;
-    for (const auto& [account, player] : team.Players) {
-        if (player->SessionInfo->IsBot()) continue;
-        humans++;
-        if (player->IsSurrendered) surrendered++;
-    }
-    const bool areAll = humans > 0 && surrendered == humans;
-    for (const auto& [account, player] : team.Players)
-        if (player->SessionInfo->IsBot() && player->IsSurrendered != areAll) set(account, *player, areAll);
+    SetVote(team, accountId, isSurrendered);
+    if (Main().IsLocalBattleLogic()) LetBotsVote(team); // the host tells how they do
     if (!IsDecided(*Session)) m_ruleSet->HandleEndConditions();
+}
+
+void SessionController::SetVote(Team& team, int32_t accountId, bool isSurrendered) {
+    team.Players[accountId]->IsSurrendered = isSurrendered;
+    EventCharacterSurrenderChange.SafeInvoke(team, accountId, isSurrendered);
+}
+
+void SessionController::LetBotsVote(Team& team) {
+    const bool haveHumans = team.HaveHumansSurrendered();
+    for (const auto& [account, player] : team.Players)
+        if (player->SessionInfo->IsBot() && player->IsSurrendered != haveHumans) SetVote(team, account, haveHumans);
 }
 
 void SessionController::SetAccountRateType(int32_t playerId, int32_t ratedPlayerId, RateAccountType rateType) {

@@ -51,6 +51,9 @@ public:
 
 private:
     bool TickSurrender();
+    void SetVote(Team& team, int32_t accountId, bool isSurrendered);
+    /// Bots give up when the humans of their team do.
+    void LetBotsVote(Team& team);
     bool HasOutcome() const;
     void Finish(base::Ptr<Team> winner, BattleEndReason reason);
 

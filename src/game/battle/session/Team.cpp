@@ -59,15 +59,22 @@ int32_t Team::GetTeamCharacterIndex(const Character& character) const {
     return index;
 }
 
-bool Team::IsTeamSurrendered() const {
+template <class Counts> bool Team::HaveSurrendered(Counts counts) const {
     bool isAny = false;
     for (const auto& [account, player] : Players) {
+        if (!counts(*player)) continue;
         if (player->IsSurrendered)
             isAny = true;
         else if (player->IsValidForSurrender())
             return false;
     }
     return isAny;
+}
+bool Team::IsTeamSurrendered() const {
+    return HaveSurrendered([](const TeamPlayerInfo&) { return true; });
+}
+bool Team::HaveHumansSurrendered() const {
+    return HaveSurrendered([](const TeamPlayerInfo& player) { return !player.SessionInfo->IsBot(); });
 }
 
 bool Team::IsAllTeamDrakarsBurned(const BattleController& battle) const {

@@ -47,30 +47,27 @@ void FireAlertController::Tick() {
     m_currentTime -= TimeManager::DeltaTime;
     if (m_currentTime > 0) return;
     for (const TeamType team : {TeamType::Team1, TeamType::Team2}) {
-        Alert(team).UpdateZone();
-        UpdateFireAlert(team, GetZone(team), GetCharactersCount(team));
+        const TeamFireAlert& alert = Alert(team);
+        UpdateFireAlert(team, alert.FindZone(), static_cast<uint8_t>(alert.Characters.Count()));
     }
     m_currentTime += UpdatePeriod;
 }
 
-void FireAlertController::TeamFireAlert::UpdateZone() {
-    Zone = Characters.empty() ? 0 : MaxFireAlarmLevel;
-    for (const auto& character : Characters) {
-        if (Zone == 0) return;
-        auto& zones = Main().SceneController()->ScenarioManager()->Zones();
-        const int32_t level = zones.GetFireAlarmLevel(character->Position(), character->TeamUID());
-        Zone = static_cast<uint8_t>(std::min<int32_t>(Zone, level));
-    }
+uint8_t FireAlertController::TeamFireAlert::FindZone() const {
+    int32_t zone = Characters.empty() ? 0 : MaxFireAlarmLevel;
+    auto& zones = Main().SceneController()->ScenarioManager()->Zones();
+    for (const auto& character : Characters)
+        zone = std::min(zone, zones.GetFireAlarmLevel(character->Position(), character->TeamUID()));
+    return static_cast<uint8_t>(zone);
 }
 
 void FireAlertController::UpdateFireAlert(TeamType teamType, uint8_t alertZone, uint8_t charactersCount) {
     EventChangeFireAlert.SafeInvoke(teamType, alertZone, charactersCount);
     TeamFireAlert& alert = Alert(teamType);
-    const bool isLastGone = alertZone == 0 && charactersCount == 0 && alert.LastCount != 0;
-    if (alertZone != alert.LastZone || isLastGone)
-        EventChangeAlertZone.SafeInvoke(teamType, alertZone, charactersCount);
-    alert.LastZone = alertZone;
-    alert.LastCount = charactersCount;
+    const bool isLastGone = alertZone == 0 && charactersCount == 0 && alert.Count != 0;
+    if (alertZone != alert.Zone || isLastGone) EventChangeAlertZone.SafeInvoke(teamType, alertZone, charactersCount);
+    alert.Zone = alertZone;
+    alert.Count = charactersCount;
 }
 
 }

@@ -19,20 +19,16 @@ public:
     void DeInit();
     void Tick();
     void UpdateFireAlert(TeamType teamType, uint8_t alertZone, uint8_t charactersCount);
+    // As they were at the last update: they belong together.
     uint8_t GetZone(TeamType teamType) const { return Alert(teamType).Zone; }
-    uint8_t GetCharactersCount(TeamType teamType) const {
-        return static_cast<uint8_t>(Alert(teamType).Characters.Count());
-    }
+    uint8_t GetCharactersCount(TeamType teamType) const { return Alert(teamType).Count; }
 
 private:
     struct TeamFireAlert {
-        void UpdateZone();
+        uint8_t FindZone() const;
 
         BXList<base::Ptr<CharacterHuman>> Characters; // with a torch
-        uint8_t Zone = 0;
-        // As it was reported last.
-        uint8_t LastZone = 0;
-        uint8_t LastCount = 0;
+        uint8_t Zone = 0, Count = 0;                  // at the last update
     };
     /// Throws for a neutral one.
     const TeamFireAlert& Alert(TeamType team) const { return m_alerts.at(ToIndex(team)); }

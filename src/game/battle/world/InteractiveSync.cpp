@@ -8,6 +8,13 @@ using namespace ZR_Core::Interactive;
 
 namespace {
 
+/// How a bag looks. Those that the dead leave have names of their own.
+std::string NameOf(const LootObjectInfo& bag) {
+    if (bag.LootType == ZR_Core::LootType::Common) return "loot_common";
+    if (bag.GoldCount > 0) return "loot_gold";
+    return bag.LootType == ZR_Core::LootType::Rich ? "loot_rich" : "loot";
+}
+
 /// What such an object is made from where it isn't part of the scene. None for a kind that always is.
 base::Ref<InteractiveObjectRespawnData> ToRespawnData(const InteractiveObjectInfo& info) {
     const auto make = [&]<class Info, class Data>(const Info& from, base::Ref<Data> data, std::string name) {
@@ -22,7 +29,7 @@ base::Ref<InteractiveObjectRespawnData> ToRespawnData(const InteractiveObjectInf
     };
     if (const auto* key = dynamic_cast<const KeyInfo*>(&info)) return make(*key, base::Make<KeyRespawnData>(), "key");
     if (const auto* loot = dynamic_cast<const LootObjectInfo*>(&info)) {
-        const auto data = make(*loot, base::Make<LootRespawnData>(), loot->GoldCount > 0 ? "loot_gold" : "loot");
+        const auto data = make(*loot, base::Make<LootRespawnData>(), NameOf(*loot));
         data->Rotation = loot->Rotation;
         data->LootType = loot->LootType;
         data->SilverCount = loot->SilverCount;

@@ -185,8 +185,10 @@ bool CharacterLocomotion::FollowHost(bool isMovingFrame) {
     CharacterHuman& character = *Character;
     const Vector3f away = character.HostPosition() - character.Position();
     const auto& normal = *character.Locomotion().ModeNormal;
-    const bool isRunningHimself = character.IsLocalPlayer() && character.StateController().IsRunToTarget;
-    const bool staysBehind = isRunningHimself || Immobilized || character.StateIsStanding() || character.Dead();
+    constexpr float Ahead = 0.5f; // metres: the host hears later where a player runs
+    const bool isAhead =
+        character.IsLocalPlayer() && character.StateController().IsRunToTarget && away.sqrMagnitude() < Ahead * Ahead;
+    const bool staysBehind = isAhead || Immobilized || character.StateIsStanding() || character.Dead();
     const bool isLost = away.sqrMagnitude() > ::Character::SynchHostSqrDistance || (staysBehind && IsCutOffFromHost());
     if (isLost && !normal.WasFallingRecently()) {
         character.Teleport(character.HostPosition(), character.Rotation());

@@ -120,7 +120,7 @@ void Normal::ChooseMoveDirection(bool isMovementPrevented) {
     if (m_input->IsRunToTarget && m_character->IsPlayer() && !m_character->IsBotAccountCharacter() &&
         m_character->Target()->TargetType() == TargetType::Character &&
         !CheckCharacterTargetVisibility(*m_character, *m_character->Target()))
-        Battle().LockManager->UnLock(*m_character, true);
+        Battle().LockManager->LoseSight(*m_character);
     if (m_input->IsRunToTarget || m_input->IsMoveToPoint()) RunOn();
 }
 
@@ -355,7 +355,7 @@ bool Normal::ProcessMoveTask() {
     if (!HasStick() && strafe == 0 && !runs && !goesToPoint) return false;
 
     const bool isRemote = Main().IsRemoteBattleLogic();
-    if (isRemote && runs && CharacterHelper::IsCanInteract(*m_character, m_character->Target(), 0)) {
+    if (isRemote && runs && !HasStick() && CharacterHelper::IsCanInteract(*m_character, m_character->Target(), 0)) {
         m_input->SetMoveToPoint(false, nullptr);
         return false;
     }

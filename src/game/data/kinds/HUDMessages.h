@@ -14,8 +14,9 @@ ENUM(HUDMessageType, int32_t, Undefined, BattleStarted, BattleFinished, PlayerKi
      TeamSubmittedToSurrender, FriendlyTeamSurrendered, EnemyTeamSurrendered, WaitingForTeamRebirth,
      PlayerTakeGrail = 700, PlayerCollectedCoins, FriendlyTeamBurnedAllDrakkars = 800, FriendlyTeamBurnedMoreDrakkars,
      FriendlyTeamAquiredMorePoints, AllEnemyPlayersKilled, EnemyDeathmatchTargetKilled, YourDeathmatchTargetKilled,
-     EnemyTeamBurnedAllDrakkars = 810, EnemyTeamBurnedMoreDrakkars, EnemyTeamAquiredMorePoints,
-     AllFriendlyPlayersKilled, BattleTimeLeft = 820, BattleTimerLeftTimer, Draw = 850)
+     FriendlyTeamHeldAllPlaces, EnemyTeamBurnedAllDrakkars = 810, EnemyTeamBurnedMoreDrakkars,
+     EnemyTeamAquiredMorePoints, AllFriendlyPlayersKilled, EnemyTeamHeldAllPlaces, BattleTimeLeft = 820,
+     BattleTimerLeftTimer, Draw = 850)
 
 /// The places where messages show: one at a time in each.
 ENUM(HUDMessageContainerType, int32_t, Undefined, Important = 10, Unimportant = 20, Header = 30)

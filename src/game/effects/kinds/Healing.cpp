@@ -53,21 +53,20 @@ void CharacterEffectHealthTimeRegen::ApplySyncData(CharacterEffect::SyncData& rd
 
 void CharacterEffectLife03::Init(IConfigurationPoint& point) {
     CharacterEffect::Init(point);
-    if (IsLocalBattleLogic()) {
-        Heal(*m_owner);
-        if (const auto player = Session().GetSessionInfoPlayerByAccount(m_owner->AccountID()))
-            for (const auto& ai : player->AIs()) {
-                if (!ai->CharacterValid()) continue;
-                const auto companion = Battle().CharacterManager->TryGetCharacterHuman(ai->CharacterUID());
-                if (!companion || CharacterEffectManager::IsDispelled(Desc(), *companion)) continue;
-                Heal(*companion);
-                m_affectedCompanions.Add(companion->UID());
-            }
-    }
+    Heal(*m_owner);
+    if (const auto player = Session().GetSessionInfoPlayerByAccount(m_owner->AccountID()))
+        for (const auto& ai : player->AIs()) {
+            if (!ai->CharacterValid()) continue;
+            const auto companion = Battle().CharacterManager->TryGetCharacterHuman(ai->CharacterUID());
+            if (!companion || CharacterEffectManager::IsDispelled(Desc(), *companion)) continue;
+            Heal(*companion);
+            m_affectedCompanions.Add(companion->UID());
+        }
     OnFinished(FinishMode::Normal, ActivationTime());
 }
 
 void CharacterEffectLife03::Heal(Character& character) const {
+    if (!IsLocalBattleLogic()) return;
     CharacterHealthController& health = *character.HealthController;
     health.CallEventIncreaseHealth(DescAs<ZR_Core::HealEffectDesc>().HealthToRegen / 100 * health.MaxHealth());
 }

@@ -24,6 +24,10 @@ void CharacterEffectLentShield::PayPart() {
     m_owner->CallEventMPTakeHit(payment);
 }
 
+float CharacterEffectLentShield::AfterFinishRemaningTime() const {
+    return Mathf::Max(0.0f, AfterFinishTotalTime() - (Now() - (ActivationTime() + Duration())));
+}
+
 bool CharacterEffectLentShield::AllowsAbilityHitModifiers() {
     return Battle().CombatRuleSet->AllowAbilityHitModifiers();
 }
@@ -72,10 +76,6 @@ float CharacterEffectRush::AfterFinishTotalTime() const {
     return DescAs<ZR_Core::RushEffectDesc>().DecreaseStepTime * static_cast<float>(StepCount() - 1);
 }
 
-float CharacterEffectRush::AfterFinishRemaningTime() const {
-    return Mathf::Max(0.0f, AfterFinishTotalTime() - (Now() - (ActivationTime() + Duration())));
-}
-
 base::Ref<CharacterEffect::SyncData> CharacterEffectRush::ToSyncData() {
     auto data = CharacterEffectLentShield::ToSyncData();
     auto& rush = static_cast<SyncData&>(*data);
@@ -106,14 +106,12 @@ float CharacterEffectIrrepressible::AfterFinishTotalTime() const {
 }
 
 void CharacterEffectIrrepressible::OnLent() {
-    m_decreaseTimeLeft = AfterFinishTotalTime();
     m_stepsLeft = StepCount();
-    m_stepTimeLeft = m_decreaseTimeLeft / static_cast<float>(m_stepsLeft);
+    m_stepTimeLeft = AfterFinishTotalTime() / static_cast<float>(m_stepsLeft);
 }
 
 void CharacterEffectIrrepressible::Tick() {
     if (IsPaused() || m_stepsLeft <= 0 || !IsLocalBattleLogic() || !IsTimeFinished()) return;
-    m_decreaseTimeLeft -= TimeManager::DeltaTime;
     m_stepTimeLeft -= TimeManager::DeltaTime;
     if (m_stepTimeLeft > 0) return;
     m_stepTimeLeft += AfterFinishTotalTime() / static_cast<float>(StepCount());

@@ -22,6 +22,7 @@ class CharacterEffectLentShield : public Offers<CharacterEffectContinuous, Absor
 public:
     void HandleEffectChange(bool added) override;
     bool IsTimeFinished() const override { return IsTimeOver(); }
+    float AfterFinishRemaningTime() const override;
 
 protected:
     virtual float HealthFraction() const = 0;
@@ -53,7 +54,6 @@ public:
     bool IsSummable() const override { return true; }
     bool CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const override;
     bool AnyAttackCountsAsAbility() const override { return !IsTimeFinished() && AllowsAbilityHitModifiers(); }
-    float AfterFinishRemaningTime() const override;
     float AfterFinishTotalTime() const override;
 
 protected:
@@ -73,7 +73,6 @@ public:
     void Tick() override;
     bool CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const override;
     bool AnyAttackCountsAsAbility() const override { return AllowsAbilityHitModifiers(); }
-    float AfterFinishRemaningTime() const override { return m_decreaseTimeLeft; }
     float AfterFinishTotalTime() const override;
 
 protected:
@@ -82,7 +81,6 @@ protected:
     void OnLent() override;
 
 private:
-    float m_decreaseTimeLeft = 0;
     float m_stepTimeLeft = 0;
     int32_t m_stepsLeft = 0;
 };

@@ -59,6 +59,21 @@ TEST_F(FeedTest, TellsWhoFalls) {
     EXPECT_THAT(Shown("important"), testing::StartsWith("CommittedValhallaSuicide"));
 }
 
+TEST_F(FeedTest, TellsOfTheThirdKillInARow) {
+    const CharacterHuman& hero = SendHero();
+    CharacterHuman& enemy = Bot(hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1);
+    PunchInfo punch;
+    punch.m_enemy = Battle->InputController()->Player();
+    std::vector<int> told;
+    for (int kills = 1; kills <= 3; kills++) {
+        ASSERT_TRUE(FramesUntil(60, [&] { return Shown("unimportant").empty(); }));
+        Battle->BattleController->CharacterManager->EventCharacterDead.SafeInvoke(enemy, punch);
+        if (FramesUntil(1, [&] { return Shown("unimportant").starts_with("PlayerPerformsKillstreak"); }))
+            told.push_back(kills);
+    }
+    EXPECT_THAT(told, testing::ElementsAre(3));
+}
+
 TEST_F(FeedTest, TellsThePlayerThatABlowTookHisTorch) {
     CharacterHuman& hero = SendHero();
     const auto light = [&] {

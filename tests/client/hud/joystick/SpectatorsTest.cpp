@@ -44,7 +44,6 @@ TEST_F(SpectatorsTest, WhoHasNoHeroWatchesHisTeam) {
     EXPECT_TRUE(IsShown("/1") && IsShown("/2"));
     EXPECT_FALSE(IsShown("/3")) << "there are no more of them";
 
-    Session().SessionController->EventCharacterSurrenderChange.SafeInvoke(*Session().Team1, account, false);
     for (const std::string button : {"/1", "/2"}) {
         ASSERT_TRUE(RunUntil(30, [&] { return IsShown(button + "/touch"); }));
         Press(button);
