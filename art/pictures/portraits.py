@@ -23,10 +23,15 @@ def _on_gold(picture):
     return Image.alpha_composite(ground, picture)
 
 
+def _with_short_spear(row):
+    """Pictures are as high as what they show: one as long as in battles would make a child of its bearer."""
+    return row | {hand: row[hand] | dict(length=.5) for hand in ("right", "left") if row.get(hand, {}).get("kind") == "spear"}
+
+
 def make(folder, name, row, hold, is_hero, team="own"):
     """Head and shoulders, the whole figure, and a small head for the lists of a battle. Heroes also have a portrait for
     the second of their class, whose body is the same: he looks the other way, before a golden ground."""
-    model = Model(name, row, hold)
+    model = Model(name, _with_short_spear(row), hold)
     pose = at_ease(row["style"])
     if row.get("is_left_handed"):
         pose = mirrored(pose)

@@ -65,8 +65,8 @@ def make_name(folder):
     return [save(name, folder / "resources/gui/name_of_the_game.png")]
 
 
-# Shares of their height. They would lie below the chat, over the sign of another building, or before the great hall.
-LOW_SIGNS = dict(shrine=.5, smithy=.8, videzevud=-.33)
+# Shares of their height. They would lie below the chat or news, over the sign of another building, or before the great hall.
+LOW_SIGNS = dict(shrine=.5, smithy=.8, videzevud=-.33, clan_hall=.75)
 # And this one would have who works there beyond the edge of the screen.
 SHIFTED_SIGNS = dict(shipyard=-2.)
 

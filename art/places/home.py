@@ -14,7 +14,7 @@ from pictures.moods import MORNING
 from places import inside
 from places.buildings import AFLOAT, LEVELS, LOOSE_PARTS, building, look_of
 from places.looks import FLASH
-from places.village import PEOPLE, PLACES, TORCHES
+from places.village import PEOPLE, PLACES, TORCHES, WATERFALL
 from places.works import DECKS, SITES
 from sounds.names import sound
 
@@ -69,7 +69,17 @@ class Home:
                                                   else [])
                                              for name, layer in shapes.items()]),
             dict(name="water", components=[dict(type="Water")]),
-            dict(name="spray", position=self.on_ground(22, 43.6, .4), components=[SPRAY])])
+            dict(name="spray", position=self.on_ground(*WATERFALL, .4), components=[SPRAY]), self.fall()])
+
+    def fall(self):
+        """Water on its way from the top of the cliff to the pool."""
+        x, foot = WATERFALL
+        top = self.village.land.profile(x)
+        top = top[np.argmax(top[:, 1] > top[:, 1].max() - .3)]
+        _, y, z = np.subtract((x, self.village.land.y(x, foot), foot), top)
+        return dict(name="fall", position=[-x, round(float(top[1]), 3), round(float(top[2]) - .8, 3)],
+                    rotation=[round(float(np.degrees(np.arctan2(z, y))), 2), 0, 0],
+                    components=[FALL | dict(StartLifetime=round(float(np.hypot(y, z)) / FALL["StartSpeed"], 2))])
 
     def torches(self):
         """Where they burn brighter for players with a premium account."""
@@ -88,9 +98,11 @@ class Home:
 AMBIENT = dict(sea=("village_sea", "VillageSeaAmbientLevel", 0, -22), birds=("village_birds", "VillageAmbientLevel",
                                                                              -12, 30),
                fire=("village_fire", "VillageAmbientLevel", -17, 7))
-# Where the waterfall comes down.
-SPRAY = dict(type="ParticleSystem", Rate=12, MaxCount=60, StartLifetime=2.2, StartSpeed=1.5, StartSize=1.1,
-             EndSize=2.6, Radius=2.2, Spread=40, Gravity=.5, Spin=20, StartColor=[.95, .98, 1, .4],
+# The waterfall, and where it comes down.
+FALL = dict(type="ParticleSystem", Rate=24, MaxCount=90, StartSpeed=9, StartSize=2., EndSize=1.2, Radius=1.6, Spread=1,
+            Variation=.15, StartColor=[.96, 1, 1, .75], EndColor=[1, 1, 1, .6], Sprite="res:particles/streak")
+SPRAY = dict(type="ParticleSystem", Rate=14, MaxCount=60, StartLifetime=2.4, StartSpeed=1.8, StartSize=1.5,
+             EndSize=2.8, Radius=2.4, Spread=40, Gravity=.5, Spin=20, StartColor=[.95, .98, 1, .5],
              EndColor=[1, 1, 1, 0], Sprite="res:particles/puff")
 # A few flakes that the wind brings from the mountains.
 SNOW = dict(type="ParticleSystem", Rate=16, MaxCount=240, StartLifetime=12, StartSpeed=-1.1, StartSize=.2, Radius=34,

@@ -263,6 +263,14 @@ def town_house():
                     1.1, 4.5 + tall * .5, -.9), slopes).shade(-.4, 7, .8, 1.06)
 
 
+def town_house_foot():
+    """What is left of it when it stands in the way: its lowest stones, round a floor of boards."""
+    sill = [box(4., .72, .3, worn("stone"), low=-.4).move(z=side * 1.85) for side in SIDES] + \
+        [box(.3, .72, 3.4, worn("stone"), low=-.4).move(side * 1.85) for side in SIDES]
+    floor = [box(.66, .5, 3.4, toned("wood", between(.8, 1.1)), low=-.4).move((i - 2) * .68) for i in range(5)]
+    return join(sill, floor, box(1.5, .02, 1., "rowan", low=.1).move(.3, 0, -.3))
+
+
 # ---- What guards a village
 
 def stepped_cap(width, height, tiers=4, paint=("slate", "slate_dark"), overhang=1.08):

@@ -33,6 +33,10 @@ class Land:
     def y(self, x, z):
         return float(self.height(np.array([float(x)]), np.array([float(z)]))[0])
 
+    def profile(self, x):
+        """The corners of the mesh on the line nearest to that x, from the south to the north."""
+        return self._corners[np.abs(self._corners[:, 0, 0] - x).argmin()]
+
     def put(self, mesh, x, z, turn=0., size=1., sunk=0.):
         return mesh.put(x, self.y(x, z) - sunk, z, turn, size)
 

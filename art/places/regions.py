@@ -6,7 +6,7 @@ from kit import chance
 from kit.mesh import join
 from kit.shapes import beam, box, lathe, rock
 from places import plants, props, wares
-from places.houses import boulder_wall, field_wall, palisade, stone_wall, town_house, wattle
+from places.houses import boulder_wall, field_wall, palisade, stone_wall, town_house, town_house_foot, wattle
 from places.ships import landed
 
 # The looks that a list of points may give to a house.
@@ -30,7 +30,7 @@ class Cover:
 
 
 COVERS = dict(birch=Cover(plants.birch_parts, 2.8, 1.2, 5.8), pine=Cover(plants.pine_parts, 3.4, .5, 6.),
-              town_house=Cover(lambda: [town_house()], 4.4, .3, 7., lambda: box(3.9, .9, 3.9, "stone_dark", low=-.4)))
+              town_house=Cover(lambda: [town_house()], 4.4, .3, 7., town_house_foot))
 OAK, POPLAR = Cover(plants.oak_parts, 4.2, 2.2, 5.8), Cover(plants.poplar_parts, 1.8, .8, 7.6)
 ANCIENT = Cover(lambda: plants.oak_parts(8.2), 6., 3.4, 8.8)
 BARE = Cover(plants.dead_tree_parts, 2.8, 1.6, 5.)

@@ -4,7 +4,8 @@ import numpy as np
 
 from kit import chance
 from kit.chance import between
-from kit.mesh import join
+from kit.colours import colour
+from kit.mesh import join, unit
 from kit.shapes import beam, box, lathe, noise, quads, rock, smooth_step
 from places import plants, props
 from places.buildings import AFLOAT, BUILDINGS, whole
@@ -28,6 +29,7 @@ FIELDS = ((20.8, 27), (27, 27))  # where something is grown
 HAY = (9, 21), (-10.5, 23), (20.5, 14.5), (-13.5, 12.4)
 FENCES = (((17.8, 24.2), (17.8, 29.8)), ((17.8, 29.8), (30, 29.8)), ((30, 29.8), (30, 24.2)), ((30, 24.2), (21, 24.2)))
 PASTURE = (-14, 17, 5.5)
+WATERFALL = 21, 43.4  # x and z of where it comes down
 # Who is about: x, z and height of the models, the way that he looks, and what he does.
 PEOPLE = [("peasant", 23.6, 22.8, 0, 20, "p_watch"), ("peasant", 23.4, -4.4, 0, 185, "p_greathall_idle"),
           ("militiaman", 3.1, 15.6, 0, 190, "m_watch"), ("militiaman", -4.3, -7.6, 1., 160, "m_greathall_idle"),
@@ -51,7 +53,7 @@ class Village(Place):
     def __init__(self):
         chance.seed("village")
         super().__init__(ROADS, YARDS)
-        things = [self._works(), self._farm(), self._cliffs(), self._waterfall(22, 47)]
+        things = [self._works(), self._farm(), self._cliffs(), self._waterfall()]
         self.woods = self._woods()
         self.things = join(things, self._stones())
         self.grass = join(self._grass())
@@ -134,32 +136,34 @@ class Village(Place):
         return parts + [self.land.put(sheep(), x + between(-1, 1) * radius * .6, z + between(-1, 1) * radius * .6,
                                       between(0, 360)) for _ in range(9)]
 
-    def _waterfall(self, x, z):
-        """Strands of water that leap from step to step, white where they hit, and the pool below them."""
-        heights = np.array([23.6, 22.9, 19.4, 18.6, 14.6, 13.8, 9.6, 8.8, 5.4, 2.4])
-        away = np.array([8, 6.6, 5.6, 3.6, 3., 1.2, .6, -1., -1.4, -2.4])
-        strands = []
-        for strand in range(9):
-            side, width = (strand - 4) * .55, between(.85, 1.15)
-            line = [(side * (1 + .09 * np.sin(row * 2.3 + strand * 1.7)), heights[row] + .18 * np.sin(strand * 2.1),
-                     away[row] - .15 * (strand * 5 % 3) - .1) for row in range(len(heights))]
-            strands.append(quads([[(x + low[0] + side_of * width / 2, low[1], z + low[2]) for low, side_of in
-                                   ((lower, -1), (lower, 1), (upper, 1), (upper, -1))]
-                                  for upper, lower in zip(line, line[1:])], ("6FB4CC", "A9DCE4", "86C6D8")[strand % 3])
-                           .flipped().tint(between(.92, 1.06)))
-        water = join(strands)
-        hit = np.isin(np.arange(len(heights) - 1), (0, 2, 4, 6, 8))  # where the next step breaks its fall
-        water = water.paint(np.tile(np.r_[hit, hit], 9), "D3EEF2").vary(.05)
-        spray = [props.lump(between(.3, .55), "E9F6F6", 8)
-                 .move(x + between(-2.3, 2.3), heights[row], z + away[row] - .5) for row in (3, 5, 7) for _ in range(6)]
-        pool = self.land.y(x, 42)
+    def _waterfall(self):
+        """A stream that follows the steps of the cliff, white where it hits them, and the pool below. What moves in it are
+        the particles of places/home.py."""
+        x, foot = WATERFALL
+        bed = self.land.profile(x)
+        bed = bed[bed[:, 2] > foot + 1]
+        bed = bed[:np.argmax(bed[:, 1] > bed[:, 1].max() - .3) + 3]
+        down = -np.gradient(bed[:, 1:], axis=0)
+        out = unit(np.c_[-down[:, 1], down[:, 0]])  # from the rock, in y and z
+        rows, strands = np.arange(len(bed)), np.linspace(-1, 1, 11)
+        half = np.linspace(2.5, 1.5, len(bed)) + .2 * np.sin(rows * 1.9)
+        rise = .45 * (1 - strands ** 2) - .08 + .05 * np.sin(strands * 17)  # its edges end in the rock
+        places = np.empty((len(bed), len(strands), 3))
+        places[..., 0] = x + .25 * np.sin(rows * 1.3)[:, None] + half[:, None] * strands
+        places[..., 1:] = bed[:, None, 1:] + out[:, None] * rise[:, None]
+        water = quads([[places[row, i], places[row + 1, i], places[row + 1, i + 1], places[row, i + 1]]
+                       for row in rows[:-1] for i in range(len(strands) - 1)])
+        is_steep = np.repeat(np.diff(bed[:, 1]) > .8, len(strands) - 1)
+        tones = np.array([colour(paint) for paint in ("6FB4CC", "B9E4EA", "8CCADA", "DDF3F5", "7DBFD3")])
+        streaks = tones[np.tile(np.arange(len(strands) - 1) * 3 % 5, len(bed) - 1)]
+        shown = np.where(is_steep[:, None], streaks, colour("EAF7F8"))
+        water = water.but(colours=np.repeat(np.tile(shown, (2, 1))[:, None], 3, 1),
+                          normals=np.broadcast_to(unit((0, .55, -1)), water.normals.shape).copy()).vary(.03)
+        pool = self.land.y(x, foot - 1.4)
         stones = [rock(between(1.2, 2.2), between(.7, 1.4), between(1.2, 2), 14, top="moss").put(
-            x + 5.2 * np.cos(i * .62), pool - .3, 42.4 + 3.6 * np.sin(i * .62), i * 50, .8) for i in range(10)]
-        foam = [props.lump(between(.4, .8), "E9F6F6", 10).move(x + between(-2.4, 2.4), pool, 44.6 + between(-.6, .6))
-                for _ in range(9)]
-        return [water, spray, stones, foam,
-                lathe([(4.2, -.3), (4., .06)], 14, "4FA6AC").scale(1.25, 1, .8).move(x, pool, 42.6),
-                lathe([(2.4, -.3), (2.2, .09)], 10, "CFEDEE").move(x, pool, 44)]
+            x + 5.2 * np.cos(i * .62), pool - .3, foot - 1 + 3.6 * np.sin(i * .62), i * 50, .8) for i in range(10)]
+        return [water, stones, lathe([(4.2, -.3), (4., .06)], 14, "4FA6AC").scale(1.25, 1, .8).move(x, pool, foot - .8),
+                lathe([(2.4, -.3), (2.2, .09)], 10, "CFEDEE").scale(1.2, 1, .9).move(x, pool, foot + .6)]
 
     # ---- What grows and lies about
 
@@ -180,7 +184,7 @@ class Village(Place):
         stones = [rock(between(4, 6), between(4, 6.5), between(3.2, 5), 8, top="grass_dark") for _ in range(5)]
         spots = [(side * (47.5 + 3 * np.sin(z * .12) + between(-.8, 1.2)), z, side * 2.5, 0) for side in props.SIDES
                  for z in np.arange(-30, 46, 4.2)] + [(x, 45 + 3 * np.sin(x * .1), 0, 2.5)
-                                                      for x in np.arange(-44, 45, 4.6)]
+                                                      for x in np.arange(-44, 45, 4.6) if abs(x - WATERFALL[0]) > 4]
         return [chance.one_of(stones).put(x, max(self.land.y(x - out, z - up), -1) - .9, z, between(0, 360),
                                           between(.75, 1.2))
                 for x, z, out, up in spots]
@@ -204,12 +208,13 @@ class Village(Place):
                             x,
                             z) > 1)
             behind_hall = (np.abs(x) < 7) & (z > 33)
-            return (on_heights | grove) & ~behind_hall & (self.land.slope(x, z) < 1.1) & (self.height(x, z) > 2.2)
+            stream = (np.abs(x - WATERFALL[0]) < 4) & (z > WATERFALL[1] - 6)
+            return (on_heights | grove) & ~behind_hall & ~stream & (self.land.slope(x, z) < 1.1) & (self.height(x, z) > 2.2)
 
         def is_edge(x, z):
             """Along the foot of the cliffs."""
             inside = self.outside(x, z)
-            return (inside < -.5) & (inside > -7) & (z > 2) & (np.abs(x) > 8) & (self._from_buildings(x, z) > 2.5) & \
+            return (inside < -.5) & (inside > -7) & (z > 2) & (np.abs(x) > 8) & (np.abs(x - WATERFALL[0]) > 5) & (self._from_buildings(x, z) > 2.5) & \
                 (self.land.from_path(x, z) > 1.5) & (self.land.slope(x, z) < .9)
         area = dict(west=-82, east=82, south=-20, north=73, sunk=.15)
         return self.scattered(pines, 260, is_wood, **area) + self.scattered(birches, 70, is_wood, **area) + \

@@ -271,6 +271,7 @@ def thunder():
 
 SCHEMES = dict(
     interface=dict(
+        title_theme=(village_theme, -17),
         click=(lambda: wood(.55, .12), -24), back=(lambda: wood(.8, .14), -25), tab=(lambda: wood(.45, .10), -27),
         toggle=(lambda: mixed(.2, (0, 1, wood(.5, .1)), (.06, .7, wood(.4, .1))), -26),
         panel_open=(lambda: mixed(.5, (0, .8, whoosh(.3, 300, 1400)), (.2, 1, wood(1.2))), -24),

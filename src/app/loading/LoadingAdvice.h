@@ -24,7 +24,7 @@ private:
     const BattleAdviceArenaSettings* Find(ArenaType arena) const;
 
     // The last numbers. They begin with 0.
-    int32_t m_maxLoadingVillageAdviceNumber = 25, m_maxLoadingBattleGenericAdviceNumber = 12;
+    int32_t m_maxLoadingVillageAdviceNumber = 25, m_maxLoadingBattleGenericAdviceNumber = 13;
     BXList<BattleAdviceArenaSettings> m_battleAdviceSettings;
     // What the ids begin with.
     std::string m_loadingVillageAdviceLabel = "loading_village_advice_";

@@ -69,6 +69,7 @@ void SoundItem::Stop() {
 
 void SoundItem::StopWithFade(float fadeLength, float startVolume, float finishVolume) {
     if (!m_audioSourceController) return;
+    if (m_audioSourceController->AudioSource()->Time() == 0) return Stop(); // nobody has heard it yet
     m_stopOnFadeFinished = true;
     Fade(fadeLength, startVolume, finishVolume);
 }

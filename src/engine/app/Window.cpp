@@ -84,8 +84,11 @@ static bool IsFullScreenKey(const SDL_Event& event) {
 }
 
 void Window::ToggleFullScreen() {
-    const bool isFull = SDL_GetWindowFlags(m_window) & SDL_WINDOW_FULLSCREEN;
+    const uint32_t flags = SDL_GetWindowFlags(m_window);
+    const bool isFull = flags & SDL_WINDOW_FULLSCREEN;
+    if (!isFull) m_wasMaximized = flags & SDL_WINDOW_MAXIMIZED;
     SDL_SetWindowFullscreen(m_window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+    if (isFull && m_wasMaximized) SDL_MaximizeWindow(m_window); // SDL forgets it, and its frame would need more room
     m_hasLeftFullScreen = isFull;
 }
 

@@ -42,6 +42,7 @@ private:
 
     WindowState m_state;
     bool m_hasLeftFullScreen = false; // and its place isn't known yet
+    bool m_wasMaximized = false;      // before it went full screen
     SDL_Window* m_window = nullptr;
     static inline SDL_Window* s_current = nullptr;
     std::optional<Devices> m_devices;

@@ -133,7 +133,8 @@ static bool HasRoomForMessages(const ::Panel* building) { return TypeOf(building
 void Header::OnVillageFrontendPanelShow(IPanelContainer&, ::Panel& panel) {
     const bool isOnMain = dynamic_cast<const IMainVillagePanel*>(&panel);
     const bool isMenuOpen = m_switchBuilding->IsMenuOpened();
-    SetActive(m_xmasHeader, isOnMain && Utils::IsChristmas()); // it doesn't snow indoors
+    const bool maySnow = Profile::Instance().MiscSettings.VillageSnowEffectsEnabled();
+    SetActive(m_xmasHeader, isOnMain && maySnow && Utils::IsChristmas()); // it doesn't snow indoors
     if (!IsUnderScreen()) {
         m_backButton->GetObject().SetActive(false);
         m_closeButton->GetObject().SetActive(!isOnMain);

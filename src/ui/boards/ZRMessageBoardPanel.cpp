@@ -9,7 +9,7 @@
 namespace ZR_Client::UI {
 
 DESCRIBE(ZRMessageBoardPanelSettings, MessageType, TitleLocalizationKey, EscapeButtonIndex)
-DESCRIBE(MessageBoardPicture, Sprite, Types)
+DESCRIBE(MessageBoardPicture, Sprite, Title, Types)
 DESCRIBE(ZRMessageBoardPanel, Base<MessageBoardPanel>, m_title, m_picture, m_pictures)
 DESCRIBE(ZRMessageBoardButton, Base<MessageBoardButton>, m_escapeButton)
 DESCRIBE(MessageBoardButtonTwoState, Base<MessageBoardButton>, m_onState, m_offState)
@@ -48,19 +48,17 @@ void ZRMessageBoardPanel::SetSettings(const MessageBoardPanelSettings& settings,
     const auto* own = dynamic_cast<const ZRMessageBoardPanelSettings*>(&settings);
     if (!own) return;
     m_messageType = own->MessageType;
-    SetTitle(StringExt::Translate(own->TitleLocalizationKey.empty() ? m_initialTitleLocalizationKey
-                                                                    : own->TitleLocalizationKey));
-    ShowPicture();
+    ShowSubject(own->TitleLocalizationKey);
     for (int32_t i = 0; i < settings.ButtonsSettings.Count(); i++)
         if (auto* button = dynamic_cast<ZRMessageBoardButton*>(Buttons()[i].Get()))
             button->SetEscapeButtonState(i == own->EscapeButtonIndex);
 }
 
-void ZRMessageBoardPanel::ShowPicture() {
-    if (!m_picture) return;
-    const auto found =
-        std::ranges::find_if(m_pictures, [this](const auto& one) { return one.Types.Contains(m_messageType); });
-    m_picture->Sprite = found == m_pictures.end() ? m_initialPicture : found->Sprite;
+void ZRMessageBoardPanel::ShowSubject(const std::string& title) {
+    const auto* const subject = m_pictures.Find([this](const auto& one) { return one.Types.Contains(m_messageType); });
+    if (m_picture) m_picture->Sprite = subject ? subject->Sprite : m_initialPicture;
+    const bool isKnown = subject && !subject->Title.empty();
+    SetTitle(StringExt::Translate(!title.empty() ? title : isKnown ? subject->Title : m_initialTitleLocalizationKey));
 }
 
 void ZRMessageBoardButton::SetEscapeButtonState(bool isEnabled) {

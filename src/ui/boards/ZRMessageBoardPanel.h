@@ -27,9 +27,10 @@ struct ZRMessageBoardPanelSettings : MessageBoardPanelSettings {
     RECORD(ZRMessageBoardPanelSettings)
 };
 
-/// What stands beside the texts of these types.
+/// What stands beside the texts of these types, and what they are about.
 struct MessageBoardPicture {
     base::Ref<engine::Sprite> Sprite;
+    std::string Title; ///< its key; empty: that of the template
     BXList<UIMessageBoardType> Types;
     RECORD(MessageBoardPicture)
 };
@@ -54,7 +55,7 @@ public:
 private:
     void Lock();
     void Unlock() { m_block.reset(); }
-    void ShowPicture();
+    void ShowSubject(const std::string& title);
 
     TextAdapter m_title;                     // may be missing
     engine::Handle<engine::Image> m_picture; // the same

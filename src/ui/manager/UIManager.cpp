@@ -15,6 +15,7 @@
 #include "protocol/lobby/IBattleSearch.h"
 #include "services/adverts/IAdverts.h"
 #include "ui/boards/UIMessageBoard.h"
+#include "ui/measures/Screen.h"
 
 namespace ZR_Client::UI {
 
@@ -70,6 +71,7 @@ UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, Gamepa
     for (const Camera& camera : {m_minimapCamera, m_villageIntroCamera, m_messageBoardCamera, m_comicsCamera})
         camera->SetOn(false);
     m_subscriptions.Add(spin.EventBlockChanged, Method<&UIManager::OnBlockChanged>(this));
+    m_subscriptions.Add(engine::Screen::Current().EventSizeChanged, &BX::Core::Engine::UILegacy::Screen::Follow);
     if (spin.IsUIBlock()) EnableMessageBoardCamera();
     InitInput();
 }

@@ -18,6 +18,10 @@ void Screen::SetResolution(int32_t width, int32_t height) {
     EventResolutionChange.SafeInvoke(width, height);
 }
 
+void Screen::Follow(Vector2i size) {
+    if (std::exchange(Sizes().Used, size) != size) EventResolutionChange.SafeInvoke(size.X, size.Y);
+}
+
 void Screen::CheckResolutionChange() {
     if (std::exchange(ResolutionChangedLastFrame, false)) return;
     const Vector2i size = Display().Size();

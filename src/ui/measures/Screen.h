@@ -27,6 +27,8 @@ public:
     static std::string OrigResolution();
 
     static void SetResolution(int32_t width, int32_t height);
+    /// The player has changed the window.
+    static void Follow(Vector2i size);
     /// Takes over what the player has made of the window. Right after a change it only notes that it has seen it.
     static void CheckResolutionChange();
 

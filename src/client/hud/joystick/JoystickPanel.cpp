@@ -240,7 +240,7 @@ void JoystickPanel::ShowTimeToStart(float milliseconds) {
     m_infoLabelLarge->SetText(
         isHeldBack ? ""
                    : StringExt::SetMessageArgs(StringExt::Translate("lbl_battle_starts_within_waiting_screen"),
-                                               Rounded(milliseconds / 1000)));
+                                               base::ToText(int32_t(std::ceil(milliseconds / 1000)))));
 }
 
 void JoystickPanel::ShowDomination() {

@@ -137,6 +137,7 @@ void IntellectualCameraController::LateTick() {
     if (!m_isInited) return;
     if (!m_changeSoul) m_camera->FieldOfView = ViewOn(*m_camera, m_baseFoV); // the window may have changed
     UpdateActualPosition();
+    FindFace();
     UpdateFightingCharacters();
     if (Manager && Manager->IsMain(CameraManager::CameraType::Intellectual)) DetectCollisions();
     Turn();
@@ -211,6 +212,31 @@ bool IntellectualCameraController::IsFaceShown() const {
     return IsBattleDecided() && IsCoreValid() && m_cameraTarget->IsValid();
 }
 
+/// Where the player's hero has fallen, the last picture shows who is still there: a comrade, or else an enemy in sight.
+void IntellectualCameraController::FindFace() {
+    const auto stage = SingletonManual<ICameraStage>::Instance();
+    if (!stage || Main().IsReplay() || !IsBattleDecided() || IsFaceShown()) return;
+    const TeamType own = Main().Session()->GetLocalPlayerSessionInfo().TeamUID;
+    base::Ptr<CharacterHuman> nearest;
+    std::pair least(true, Never); // whether he is an enemy, and how far off
+    for (const auto& view : stage->Characters()) {
+        if (!view || view->PreparedForDeregister()) continue;
+        CharacterHuman& other = view->Character();
+        const bool isEnemy = other.TeamUID() != own;
+        if (!other.IsRegistered() || !other.IsValid() || other.IsNPC() || (isEnemy && !view->IsRenderVisible()))
+            continue;
+        const std::pair rank(isEnemy, (other.Position() - m_actualPosition).sqrMagnitude());
+        if (rank >= least) continue;
+        least = rank;
+        nearest = &other;
+    }
+    if (!nearest) return;
+    m_cameraTarget = base::Make<HumanCharacterCameraTarget>(*nearest);
+    UpdateActualPosition();
+    m_currentViewPoint = m_actualPosition + m_viewPointOffset;
+    PlaceBehindTarget(m_currentAngle);
+}
+
 /// How well he is seen from there: as a share of what lies open around and behind him. Less than none where something
 /// stands before his face.
 float IntellectualCameraController::OpennessFrom(Vector3f back) const {
@@ -220,13 +246,15 @@ float IntellectualCameraController::OpennessFrom(Vector3f back) const {
     const Vector3f face = m_actualPosition + Vector3f::up * 1.5f;
     if (engine::Physics::Sphere({face + back * Near, back, Far - Near, Things}, Thickness)) return -1;
     const Vector3f eye = face + back * Far, aside = Vector3f::Cross(back, Vector3f::up);
-    float open = 0;
+    float open = 0, least = 1; // a wall along one side is worse than one behind him
     for (const float side : {-2 * Beside, -Beside, Beside, 2 * Beside}) {
         const Vector3f way = (face + aside * side - eye).normalized();
         const auto hit = engine::Physics::Ray({eye, way, Open, Things});
-        open += hit ? Vector3f::Distance(hit->Point, eye) / Open : 1;
+        const float here = hit ? Vector3f::Distance(hit->Point, eye) / Open : 1;
+        open += here / 4;
+        least = std::min(least, here);
     }
-    return open / 4;
+    return (open + least) / 2;
 }
 
 /// Degrees to the side from which he is seen best. What is near is preferred to what is little better.

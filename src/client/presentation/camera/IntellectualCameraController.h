@@ -67,6 +67,7 @@ private:
     void Turn();
     static bool IsBattleDecided();
     bool IsFaceShown() const;
+    void FindFace();
     float OpennessFrom(Vector3f back) const;
     float WayToBestView() const;
     Vector2f TurnAfterBattle();

@@ -86,7 +86,7 @@ public:
     /// He hides whom the camera follows, or somebody in his fight, and so is hardly seen himself.
     bool HasGivenWay() const noexcept { return m_thinness > 0.5f; }
     /// Winners cheer.
-    void OnBattleDecided();
+    virtual void OnBattleDecided();
     /// His picture nearly stands still for a moment, and then catches up: so a great blow is seen. He himself goes on.
     void Linger() { m_sinceLinger = 0; }
     bool HasJustLingered() const noexcept { return m_sinceLinger < 1; }

@@ -8,6 +8,7 @@
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "client/presentation/characters/FighterServices.h"
 #include "client/presentation/outlines/OutlineManager.h"
+#include "client/presentation/weapons/ThrowableRenderers.h"
 #include "client/presentation/utils/ShaderUtils.h"
 #include "core/events/ViewSubscriptions.h"
 #include "engine/routine/Time.h"
@@ -103,6 +104,13 @@ void CharacterRendererHuman::OnCharacterDeInit(::Character& character) {
 void CharacterRendererHuman::PrepareForDeregister() {
     if (!m_meshController.RagdollController.IsEnabled()) m_meshController.RagdollController.EnableRagdoll();
     CharacterRenderer::PrepareForDeregister();
+}
+
+/// Torches go out: their flames would hide the faces of the last picture.
+void CharacterRendererHuman::OnBattleDecided() {
+    CharacterRenderer::OnBattleDecided();
+    for (const auto& weapon : {m_leftWeapon, m_rightWeapon})
+        if (const auto torch = engine::As<WeaponRendererTorch>(weapon)) torch->GoOut();
 }
 
 void CharacterRendererHuman::Tick() {
@@ -223,8 +231,8 @@ void CharacterRendererHuman::UpdateLine() {
         DrawLine({});
     }
 }
-/// How much of somebody `other` hides by standing before him.
-static float CoverOf(Vector3f breast, const CharacterRenderer& other) {
+/// How much of somebody `other` hides by standing before him. `size`: that of `other`, beside a whole body.
+static float CoverOf(Vector3f breast, const CharacterRenderer& other, float size = 1) {
     const auto& camera = CameraManager::Instance()->MainCamera;
     if (!camera || !camera->Watched || !other.IsRenderVisible() || !other.Character().Alive) return 0;
     constexpr float Wide = 0.5f, High = 1, Near = 0.3f; // metres from the middle of each; who is as near hides nothing
@@ -233,7 +241,7 @@ static float CoverOf(Vector3f breast, const CharacterRenderer& other) {
     const float share = Vector3f::Dot(there, way) / way.sqrMagnitude();
     if (share <= 0 || (1 - share) * way.magnitude() < Near) return 0;
     const Vector3f off = there - way * share, right = Vector3f::Cross(Vector3f::up, way).normalized();
-    const float aside = Vector3f::Dot(off, right), above = (off - right * aside).magnitude();
+    const float aside = Vector3f::Dot(off, right) / size, above = (off - right * aside * size).magnitude() / size;
     return Mathf::Clamp01(3 * (1 - std::max(std::abs(aside) / Wide, above / High) / (1 + share)));
 }
 /// One before him is enough, or whom he strikes: the line of that one lies over him. Who stands beside or behind him
@@ -280,10 +288,15 @@ float CharacterRendererHuman::Cover() const {
             cover = std::max(cover, CoverOf(other->GetActualPosition() + Vector3f::up, *this));
     return cover;
 }
+float CharacterRendererHuman::CoverOfFoe() const {
+    constexpr float Heart = 0.25f, Most = 0.5f; // whom he hides beside it is seen past him
+    const auto foe = CharactersRenderer::Instance()->PlayersFoe();
+    return foe && foe.Get() != this ? Most * CoverOf(foe->GetActualPosition() + Vector3f::up, *this, Heart) : 0;
+}
 void CharacterRendererHuman::StayInSight() {
     const bool isWatched = CameraManager::Instance()->IsTargetPlayer(Character());
     m_fightTime = IsFightingWatched() ? FightStays : m_fightTime - engine::Time::FrameTime();
-    TurnThin(isWatched || IsInWatchedFight() ? 0 : Cover());
+    TurnThin(isWatched ? CoverOfFoe() : IsInWatchedFight() ? 0 : Cover());
     if (!isWatched && !m_isWatched) return;
     m_isWatched = isWatched;
     ForEachPart([&](engine::Renderer& part) { part.IsWatched = isWatched; });

@@ -48,6 +48,7 @@ public:
     void Tick() override;
     void LateTick() override;
     void PrepareForDeregister() override;
+    void OnBattleDecided() override;
 
     const engine::Handle<WeaponRenderer>& LeftWeapon() const noexcept { return m_leftWeapon; }
     const engine::Handle<WeaponRenderer>& RightWeapon() const noexcept { return m_rightWeapon; }
@@ -100,6 +101,8 @@ private:
     bool IsFightingWatched() const;
     /// How much he hides of whom the camera follows, or of anybody in his fight.
     float Cover() const;
+    /// How much the player's hero turns thin for whom he strikes, when that one stands squarely behind him.
+    float CoverOfFoe() const;
     /// While the camera follows him, he is seen through whoever stands before him. Those who strike him, and whom he
     /// strikes, are seen as a whole, and all others give way to them.
     void StayInSight();

@@ -10,6 +10,7 @@
 #include "client/village/PlayersVillage.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/physics/Collider.h"
+#include "engine/routine/ShownRoutine.h"
 #include "village/buildings/Shrine.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/Smithy.h"
@@ -286,6 +287,7 @@ void ShrineInteriorRenderer::Hide(VillageBuildingRenderer& exterior) {
          {&m_embientIdleSound, &m_embientWorkSound, &m_startWorkSound, &m_finishWorkSound, &m_diffusionDustSound})
         sound->Stop();
     m_effectShrineSmoke.StopEffects();
+    m_work.Stop();
     m_crafting.Clear();
     VillageBuildingInteriorRenderer::Hide(exterior);
 }
@@ -298,6 +300,17 @@ void ShrineInteriorRenderer::OnCraftingStarted() {
     m_diffusionDustSound.TryPlay();
     m_embientWorkSound.PlayWithFade(nullptr, nullptr, false, m_embientWorkSoundFadeTime, 0, 1);
     m_effectsGlyphProductionStart[0].TryPlayEffect();
+    std::exchange(m_work, StartRoutine(engine::ShownRoutine(EndWork()))).Stop();
+}
+
+/// The glyph is there at once. The shaman is still seen at work for a while.
+engine::Routine<> ShrineInteriorRenderer::EndWork() {
+    co_await engine::Seconds(5);
+    m_shaman->CrossFade("sh_idle", m_workEndCrossfadeTime);
+    m_embientWorkSound.StopWithFade(m_embientWorkSoundFadeTime, 1, 0);
+    m_embientIdleSound.PlayWithFade(nullptr, nullptr, false, m_embientIdleSoundFadeTime, 0, 1);
+    m_finishWorkSound.TryPlay();
+    for (GraphicEffect& effect : m_effectsGlyphProduction) effect.TryPlayEffect();
 }
 
 // ---- The shipyard

@@ -104,6 +104,7 @@ public:
 private:
     void InstantiateShaman();
     void OnCraftingStarted();
+    engine::Routine<> EndWork();
     template <class F> void ForEachGlyphEffect(F action);
 
     engine::Handle<engine::SceneObject> m_shamanSpawnPoint;
@@ -119,6 +120,7 @@ private:
 
     engine::Handle<engine::Animation> m_shaman;
     ViewSubscriptions m_crafting; // while the player sees it
+    engine::RoutineHandle m_work;
 };
 
 /// The shipman works while the drakkar is upgraded.

@@ -47,6 +47,13 @@ void WeaponRendererTorch::Detach() {
     WeaponRenderer::Detach();
 }
 
+void WeaponRendererTorch::GoOut() {
+    m_bearerSubscriptions.Clear();
+    m_fireEffect.StopEffects();
+    m_burnSound.Stop();
+    GetObject().SetActive(false);
+}
+
 void WeaponRendererTorch::OnRenderVisibleChanged(Character&) {
     if (m_characterRenderer->IsRenderVisible())
         m_fireEffect.TryPlayEffect();

@@ -12,6 +12,8 @@ public:
     void Attach(CharacterRenderer& characterRenderer) override;
     void Detach() override;
     void PrepareWeaponRendererForDestroy() override;
+    /// In its bearer's hand, for good. What it is to the battle stays.
+    void GoOut();
     RECORD(WeaponRendererTorch)
 
 protected:

@@ -203,6 +203,14 @@ GraphicEffect::Tag WeaponRenderer::AttackTagSelector(const BXList<GraphicEffect:
     return ::Utils::GetBestEffectPoint(GetObject(), tags);
 }
 
+/// Only the blow that leaves somebody little health makes him cry out: players hear who is in danger.
+static bool CriesOut(const CharacterHuman& victim, const PunchInfo& punch) {
+    constexpr float Little = 0.35f; // of his whole health
+    const auto& health = *victim.HealthController;
+    const float left = health.CurrentHealth(), limit = health.MaxHealth() * Little;
+    return left > 0 && left <= limit && left + punch.m_damageDone > limit;
+}
+
 void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer& victim) {
     const bool isThrown = punch.m_attackTaskId == -1;
     const auto attack =
@@ -227,7 +235,7 @@ void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer&
         decals.CreateStrongBlood(victim.GetObject());
     else
         decals.CreateWeakBlood(victim.GetObject());
-    if (!who.Dead()) victim.TakeHitSound().TryPlay(victim, victim.GetObject());
+    if (CriesOut(who, punch)) victim.TakeHitSound().TryPlay(victim, victim.GetObject());
     m_hitSound.TryPlay(*this, GetObject());
 }
 

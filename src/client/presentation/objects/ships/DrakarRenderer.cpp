@@ -53,7 +53,9 @@ void DrakarRenderer::InstantiateHead() {
         "templates/objects/heads/head_" + base::ToLower(base::EnumText(owner.DrakkarHeadType)) + "_gen_" +
             base::ToText(owner.DrakarLevel, "D2"),
         LoadingParams::DefaultUnimportant, {.Parent = m_tagDrakkarHead, .WorldPositionStays = false});
-    if (head) head->SetLocalScale({1, 1, 1});
+    if (!head) return;
+    head->SetLocalScale({1, 1, 1});
+    m_headParts = head->GetAllBelow<engine::Renderer>(engine::Inactive::Included);
 }
 
 // ---- What players do with it
@@ -90,6 +92,7 @@ void DrakarRenderer::Burn() {
         return gone >= 1;
     };
     const bool isSailGone = burn(*m_burnSail, m_burnSailSpeed);
+    for (const auto& part : m_headParts) burn(*part, m_burnSailSpeed); // it would stay on the sand
     if (burn(*m_burnRenderer, m_burnSpeed) && isSailGone) m_startBurning = false;
 }
 
@@ -107,6 +110,10 @@ void DrakarRenderer::Break(bool sync) {
                                                                  });
 }
 void DrakarRenderer::Sink(bool isSunk) {
+    if (isSunk) { // it has burned long ago
+        m_startBurning = true;
+        m_currentBurningTime = 60;
+    }
     m_animation->Play("drakkar_sinking");
     const auto sinking = m_animation->State("drakkar_sinking");
     sinking->Time = isSunk ? sinking->Length() : 0;

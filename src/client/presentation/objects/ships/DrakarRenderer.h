@@ -79,6 +79,7 @@ private:
     engine::Handle<engine::Collider> m_interactiveZone;
     OutlineAnimationControllersPair m_throwInMeOutlineAnimation; // while torches are thrown at it
     engine::Handle<engine::Renderer> m_burnRenderer, m_burnSail;
+    BXList<engine::Handle<engine::Renderer>> m_headParts;
     engine::Curve m_burnSpeed, m_burnSailSpeed; // the share that is gone, by seconds of the fire
     engine::Handle<DrakarFlagController> m_drakarFlagController;
 
