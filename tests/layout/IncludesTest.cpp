@@ -143,12 +143,8 @@ const std::regex AnyUnsafe(R"(\bSubscriptions m_|\bFollowed<|\+= Method<|Collect
 const std::regex UnsafeInWidget(R"(\bFollowed<|Collection\w*\(Method<|)"
                                 R"(\bm_(s|shownS)ubscriptions\.Add\((Main\(\)|Session\(\)|session\.|battle\.))");
 const std::vector<UnsafeView> UnsafeViews = {
-    {"client/presentation", AnyUnsafe},
-    {"client/avatars", AnyUnsafe},
-    {"client/battle/narration", AnyUnsafe},
-    {"client/commentary", AnyUnsafe},
-    {"client/hud", UnsafeInWidget},
-    {"screens/replays", UnsafeInWidget},
+    {"client/presentation", AnyUnsafe}, {"client/avatars", AnyUnsafe},  {"client/battle/narration", AnyUnsafe},
+    {"client/commentary", AnyUnsafe},   {"client/hud", UnsafeInWidget}, {"screens/replays", UnsafeInWidget},
 };
 
 size_t LayerOf(const std::string& folder) {

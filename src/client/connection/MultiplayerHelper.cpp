@@ -55,12 +55,14 @@ void MultiplayerHelper::ShowFailedConnectBoard(std::string details) {
         const Uri place = ApiGateway::FriendsPlace();
         return ShowRestartBoard(UIMessageBoardType::FriendNotReached, {place.Host + ":" + std::to_string(place.Port)});
     }
-    UIMessageBoard::Instance().ShowFailedConnectMessage(Method<&RestartGame>(), std::move(details), !ApiGateway::IsLocal());
+    UIMessageBoard::Instance().ShowFailedConnectMessage(Method<&RestartGame>(), std::move(details),
+                                                        !ApiGateway::IsLocal());
 }
 
 void MultiplayerHelper::ShowDisconnectBoard(std::string details) {
     if (ApiGateway::IsFriends()) return ShowRestartBoard(UIMessageBoardType::Disconnected, {details});
-    UIMessageBoard::Instance().ShowDisconnectMessage(Method<&RestartGame>(), std::move(details), !ApiGateway::IsLocal());
+    UIMessageBoard::Instance().ShowDisconnectMessage(Method<&RestartGame>(), std::move(details),
+                                                     !ApiGateway::IsLocal());
 }
 
 bool MultiplayerHelper::HandleConnectStatusCode(std::optional<int64_t> code) {

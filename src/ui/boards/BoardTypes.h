@@ -17,7 +17,7 @@ struct BoardType {
     const char* Template;               ///< below templates/ui/boards/
     std::array<const char*, 3> Buttons; ///< keys of their texts; they answer Yes, No and Cancel
     int32_t EscapeButton = 0;           ///< which of them the escape key presses
-    const char* Title = "";             ///< its key; empty: that of the board's picture or template. {0} is the first argument
+    const char* Title = ""; ///< its key; empty: that of the board's picture or template. {0} is the first argument
 
     /// The connection or the account is lost, and the board's button begins anew. It stays until then.
     static bool IsEnd(int32_t priority) { return priority > 1; }

@@ -71,7 +71,8 @@ UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, Gamepa
     for (const Camera& camera : {m_minimapCamera, m_villageIntroCamera, m_messageBoardCamera, m_comicsCamera})
         camera->SetOn(false);
     m_subscriptions.Add(spin.EventBlockChanged, Method<&UIManager::OnBlockChanged>(this));
-    m_subscriptions.Add(engine::Screen::Current().EventSizeChanged, &BX::Core::Engine::UILegacy::Screen::Follow);
+    m_subscriptions.Add(engine::Screen::Current().EventSizeChanged,
+                        Method<&BX::Core::Engine::UILegacy::Screen::Follow>());
     if (spin.IsUIBlock()) EnableMessageBoardCamera();
     InitInput();
 }

@@ -141,8 +141,8 @@ struct RemotePlayer {
                 NarrationItem::State::Playing)
                 told.insert(name);
         for (const std::string& text : told)
-            if (!Told.contains(text)) NewsFile << text << " " << Battle().CurrBattleTime() << std::endl;
-        Told = std::move(told);
+            if (!HeardNarrations.contains(text)) NewsFile << text << " " << Battle().CurrBattleTime() << std::endl;
+        HeardNarrations = std::move(told);
     }
 
     const int32_t Account = std::stoi(Told("BATTLE_ACCOUNT"));
@@ -151,7 +151,7 @@ struct RemotePlayer {
     int FramesToPress = 0;
     Track Places;
     std::ofstream PlacesFile{Folder + "/track-" + std::to_string(getpid())};
-    std::set<std::string> Told; // at this moment
+    std::set<std::string> HeardNarrations; // at this moment
     std::ofstream NewsFile{Folder + "/news-" + std::to_string(Account), std::ios::app};
     Program<ZR_EngineLauncher::Client::LauncherClient> Program;
     std::vector<std::string> Errors;
