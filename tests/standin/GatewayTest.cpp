@@ -71,7 +71,7 @@ TEST(Gateway, KeepsAConnectionAsLongAsItsClientWants) {
     EXPECT_EQ(talk("GET /a HTTP/1.1\r\n\r\n"
                    "POST /b HTTP/1.1\r\nContent-Length: 2\r\nConnection: close\r\n\r\nhi"),
               "HTTP/1.1 200 \r\nContent-Length: 15\r\n\r\nall has GET /a "
-              "HTTP/1.1 200 \r\nContent-Length: 18\r\n\r\nall has POST /b hi");
+              "HTTP/1.1 200 \r\nConnection: close\r\nContent-Length: 18\r\n\r\nall has POST /b hi");
     for (const std::string mistake :
          {"Content-Length: -1", "Content-Length: x", "Transfer-Encoding: chunked", "no header"})
         EXPECT_EQ(talk("POST /a HTTP/1.1\r\n" + mistake + "\r\n\r\n"), "") << mistake;
