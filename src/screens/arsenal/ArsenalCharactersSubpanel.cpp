@@ -110,14 +110,9 @@ void ArsenalCharactersSubpanel::FillRow(ArsenalCharacterScrollItem& row, const B
 
 /// What the next one costs, or nullopt if the player can't buy one now.
 static std::optional<Cost> CostOfPlace(bool isDrakkar) {
-    const auto& rules = *Balance().GeneralSettings;
-    const auto& village = Village();
-    const int32_t bought =
-        isDrakkar ? village.AdditionalDrakkarCharacterSlotCount : village.AdditionalRaidCharacterSlotCount;
-    if (!village.CanAddCharacterSlot(isDrakkar)) return std::nullopt;
-    return Cost{rules.AdditionalCharacterSlotResourceType,
-                isDrakkar ? Balance().GetNextAdditionalDrakkarSlotCost(bought)
-                          : Balance().GetNextAdditionalRaidCharacterSlotCost(bought)};
+    if (!Village().CanAddCharacterSlot(isDrakkar)) return std::nullopt;
+    return Cost{Balance().GeneralSettings->AdditionalCharacterSlotResourceType,
+                Village().NextCharacterSlotCost(isDrakkar)};
 }
 
 void ArsenalCharactersSubpanel::ShowAddRow(int32_t places, bool hasFreePlace) {
