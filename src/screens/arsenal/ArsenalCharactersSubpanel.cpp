@@ -254,5 +254,10 @@ void ArsenalCharactersSubpanel::ReplaceCharacter(const ArsenalCharacterScrollIte
     if (isLeavingShip && Ask(&IBattleSearch::IsAnyControllerInProcess) &&
         !Village().Arsenal().IsDrakkarReadyWithout(coming[0]))
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
-    Deeds::MoveCharacters(IsDrakkar() ? coming : leaving, IsDrakkar() ? leaving : coming);
+    const BXList<int32_t>& toDrakkar = IsDrakkar() ? coming : leaving;
+    const BXList<int32_t>& fromDrakkar = IsDrakkar() ? leaving : coming;
+    // Heroes who only visit take no place, so one of the player's own may not fit where a visitor was.
+    if (!Village().Arsenal().CanMoveCharacters(toDrakkar, fromDrakkar))
+        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
+    Deeds::MoveCharacters(toDrakkar, fromDrakkar);
 }
