@@ -7,7 +7,7 @@
 #include "base/Limits.h"
 #include "base/ManualClock.h"
 #include "net/core/Uri.h"
-#include "net/websockets/TcpStream.h"
+#include "net/websockets/TlsStream.h"
 #include "net/websockets/WebSocketClient.h"
 #include "standin/EchoHost.h"
 
@@ -179,6 +179,20 @@ TEST(Gateway, AnswersOnOtherMachinesOnlyFriends) {
     EXPECT_EQ(askAsStranger(base::HttpRequest::Get("/~/clans")), 403);
     EXPECT_EQ(askAsStranger(base::HttpRequest::Post("/account/password", {}), "https://ann.example:8470"), 200);
     EXPECT_EQ(askAsStranger(base::HttpRequest::Post("/account/password", {}), "https://eve.example"), 403);
+}
+
+TEST(Gateway, NothingGoesToAFriendWhoseConnectionHasEnded) {
+    FriendsDoor door;
+    const auto tcp = ResultOf(WebSockets::TcpStream::ConnectAsync("127.0.0.2", Uri::Parse(door.Place).Port, {}));
+    auto client = ResultOf(WebSockets::TlsStream::ConnectAsync(tcp, "127.0.0.2", {}, door.Key->Invite()));
+    ResultOf(door.Gateway.StopAsync());
+    NetworkThread::Instance()->Send([&] {
+        std::array<uint8_t, 100> bytes{};
+        while (client->TryRead(bytes) != 0) {
+        }
+        EXPECT_THROW(while (client->TryWrite(bytes) != 0){}, base::IOException);
+        client = nullptr;
+    });
 }
 
 TEST(Gateway, HangsUpOnAMachineThatCallsAgainAndAgain) {
