@@ -9,85 +9,85 @@
 
 // While a player fights, those of his heroes who stay ashore raid a village.
 
-    namespace StandIn {
+namespace StandIn {
 
-    using ZR_Core::Managers::BalanceManager;
-    using ZR_Core::Utils::ZRRandomUtils;
+using ZR_Core::Managers::BalanceManager;
+using ZR_Core::Utils::ZRRandomUtils;
 
-    /// What defenders have learned is only seen as their luck, which is that of average dice.
-    static RaidCharacterDesc NewDefender(int32_t strongestHero) {
-        const auto dice = [] { return ZRRandomUtils::DrawBetween(5, 17); }; // 1 would be no luck, 21 the best
-        return {.Level = 2,
-                .HealthIncrement = dice(),
-                .DamageIncrement = dice(),
-                .Ability1Level = dice(),
-                .Ability2Level = dice(),
-                .Metascore = ZRRandomUtils::DrawBetween(strongestHero / 2, strongestHero)};
+/// What defenders have learned is only seen as their luck, which is that of average dice.
+static RaidCharacterDesc NewDefender(int32_t strongestHero) {
+    const auto dice = [] { return ZRRandomUtils::DrawBetween(5, 17); }; // 1 would be no luck, 21 the best
+    return {.Level = 2,
+            .HealthIncrement = dice(),
+            .DamageIncrement = dice(),
+            .Ability1Level = dice(),
+            .Ability2Level = dice(),
+            .Metascore = ZRRandomUtils::DrawBetween(strongestHero / 2, strongestHero)};
+}
+
+/// The defenders of a raid are nearly as strong as the best of his heroes.
+static RaidProgressDesc NewRaid(const HostVillage& village, const RaidBalanceDesc& rules) {
+    int32_t best = 0;
+    for (const auto& [id, hero] : village.VillageController->Arsenal().Characters())
+        best = std::max(best, hero->Metascore);
+    RaidProgressDesc raid{.DescID = rules.ID};
+    for (int32_t i = 0; i < rules.MaxCharacterCount; ++i) raid.RaidCharacters.Add(NewDefender(best));
+    const int32_t league = village.LeagueController().LeagueNumber();
+    const auto* reward = rules.RewardsWeight.Find([=](const auto& row) { return row.LeagueNumber == league; });
+    if (reward) raid.Reward = ZRRandomUtils::RandomizeBattleReward(reward->Reward);
+    return raid;
+}
+
+RaidProgressListDesc NewRaids(const HostVillage& village) {
+    RaidProgressListDesc raids;
+    raids.CurrentRaidProgressDescID = village.RaidController->ProgressDesc.CurrentRaidProgressDescID;
+    for (const auto& [id, raid] : BalanceManager::Instance().RaidDescs)
+        raids.RaidProgressDescs.Add(NewRaid(village, *raid));
+    return raids;
+}
+
+void BeginRaid(HostVillage& village) {
+    const auto& [raids, chosen] = village.RaidController->ProgressDesc;
+    const RaidProgressDesc* const raid = raids.Find([&](const auto& known) { return known.DescID == chosen; });
+    village.Notes.Raid = raid ? OwnCopy(*raid) : RaidProgressDesc();
+}
+
+/// Each raider learns as much, as far as the ship allows. The rest is lost, and shown to the player.
+static void AddValor(RaidRewardDesc& result, const ::VillageController& village) {
+    const BalanceManager& balance = BalanceManager::Instance();
+    const int32_t valor = result.BattleReward.Valor;
+    const int32_t most =
+        balance.GetCharacterValorByLevel(balance.GetCharacterMaxLevelByDrakar(village.Drakkar().Level()));
+    for (const auto& [id, hero] : village.Arsenal().RaidCharacters()) {
+        const int32_t added = std::clamp(most - hero->Valor, 0, valor);
+        if (added > 0) result.CharactersValor.Add(id, {added});
+        if (added < valor) result.BurntValor.Add(id, {valor - added});
     }
+}
 
-    /// The defenders of a raid are nearly as strong as the best of his heroes.
-    static RaidProgressDesc NewRaid(const HostVillage& village, const RaidBalanceDesc& rules) {
-        int32_t best = 0;
-        for (const auto& [id, hero] : village.VillageController->Arsenal().Characters())
-            best = std::max(best, hero->Metascore);
-        RaidProgressDesc raid{.DescID = rules.ID};
-        for (int32_t i = 0; i < rules.MaxCharacterCount; ++i) raid.RaidCharacters.Add(NewDefender(best));
-        const int32_t league = village.LeagueController().LeagueNumber();
-        const auto* reward = rules.RewardsWeight.Find([=](const auto& row) { return row.LeagueNumber == league; });
-        if (reward) raid.Reward = ZRRandomUtils::RandomizeBattleReward(reward->Reward);
-        return raid;
+RaidRewardDesc FightRaid(HostVillage& village) {
+    auto& [raids, chosen] = village.RaidController->ProgressDesc;
+    RaidProgressDesc* const raid = raids.Find([&](const auto& known) { return known.DescID == chosen; });
+    const int32_t raiders = village.VillageController->Arsenal().RaidCharactersCount();
+    const BalanceManager& balance = BalanceManager::Instance();
+    if (!raid || !village.VillageController->IsRaidAvalible() ||
+        raiders < balance.GeneralSettings->MinCharactersCountForRaid)
+        return {};
+    const RaidProgressDesc today = *raid, begun = std::exchange(village.Notes.Raid, {});
+    if (begun.DescID == chosen) *raid = begun;
+    RaidRewardDesc result;
+    result.Played = true;
+    result.IsWon = ZRRandomUtils::CheckSuccess(village.RaidController->GetPlayerChanceToWin(chosen));
+    result.PlayerCharacterCount = raiders;
+    result.EnemyCharactersCount = raid->RaidCharacters.Count();
+    result.CharactersLeft = ZRRandomUtils::DrawBetween(1, result.IsWon ? raiders : result.EnemyCharactersCount);
+    if (result.IsWon) {
+        result.BattleReward = raid->Reward;
+        AddValor(result, *village.VillageController);
     }
-
-    RaidProgressListDesc NewRaids(const HostVillage& village) {
-        RaidProgressListDesc raids;
-        raids.CurrentRaidProgressDescID = village.RaidController->ProgressDesc.CurrentRaidProgressDescID;
-        for (const auto& [id, raid] : BalanceManager::Instance().RaidDescs)
-            raids.RaidProgressDescs.Add(NewRaid(village, *raid));
-        return raids;
-    }
-
-    void BeginRaid(HostVillage & village) {
-        const auto& [raids, chosen] = village.RaidController->ProgressDesc;
-        const RaidProgressDesc* const raid = raids.Find([&](const auto& known) { return known.DescID == chosen; });
-        village.Notes.Raid = raid ? OwnCopy(*raid) : RaidProgressDesc();
-    }
-
-    /// Each raider learns as much, as far as the ship allows. The rest is lost, and shown to the player.
-    static void AddValor(RaidRewardDesc & result, const ::VillageController& village) {
-        const BalanceManager& balance = BalanceManager::Instance();
-        const int32_t valor = result.BattleReward.Valor;
-        const int32_t most =
-            balance.GetCharacterValorByLevel(balance.GetCharacterMaxLevelByDrakar(village.Drakkar().Level()));
-        for (const auto& [id, hero] : village.Arsenal().RaidCharacters()) {
-            const int32_t added = std::clamp(most - hero->Valor, 0, valor);
-            if (added > 0) result.CharactersValor.Add(id, {added});
-            if (added < valor) result.BurntValor.Add(id, {valor - added});
-        }
-    }
-
-    RaidRewardDesc FightRaid(HostVillage & village) {
-        auto& [raids, chosen] = village.RaidController->ProgressDesc;
-        RaidProgressDesc* const raid = raids.Find([&](const auto& known) { return known.DescID == chosen; });
-        const int32_t raiders = village.VillageController->Arsenal().RaidCharactersCount();
-        const BalanceManager& balance = BalanceManager::Instance();
-        if (!raid || !village.VillageController->IsRaidAvalible() ||
-            raiders < balance.GeneralSettings->MinCharactersCountForRaid)
-            return {};
-        const RaidProgressDesc today = *raid, begun = std::exchange(village.Notes.Raid, {});
-        if (begun.DescID == chosen) *raid = begun;
-        RaidRewardDesc result;
-        result.Played = true;
-        result.IsWon = ZRRandomUtils::CheckSuccess(village.RaidController->GetPlayerChanceToWin(chosen));
-        result.PlayerCharacterCount = raiders;
-        result.EnemyCharactersCount = raid->RaidCharacters.Count();
-        result.CharactersLeft = ZRRandomUtils::DrawBetween(1, result.IsWon ? raiders : result.EnemyCharactersCount);
-        if (result.IsWon) {
-            result.BattleReward = raid->Reward;
-            AddValor(result, *village.VillageController);
-        }
-        const bool isRobbed = result.IsWon && base::AreEqual(*raid, today);
-        *raid = isRobbed ? NewRaid(village, *balance.RaidDescs[chosen]) : today;
-        if (isRobbed) village.TellRaids();
-        return result;
-    }
+    const bool isRobbed = result.IsWon && base::AreEqual(*raid, today);
+    *raid = isRobbed ? NewRaid(village, *balance.RaidDescs[chosen]) : today;
+    if (isRobbed) village.TellRaids();
+    return result;
+}
 }

@@ -34,11 +34,19 @@ static Vector3f Way(const ISelectableItem& from, const ISelectableItem& to) {
     return IsInside(one, other) || IsInside(other, one) ? toMiddle : toMiddle.normalized(); // nothing is nearer
 }
 
+/// What can't be taken back is reached only by a step straight at its middle: pressing too often leads nobody there, and
+/// what is wide has it above only one of its ends.
+static bool IsStraightAhead(Vector3f ahead, const ISelectableItem& from, const ISelectableItem& to) {
+    constexpr float SmallestCosine = 0.85f; // 32 degrees aside
+    return Vector3f::Dot(ahead, (to.GetPosition() - from.GetPosition()).normalized()) > SmallestCosine;
+}
+
 /// Up and down lead to what belongs to a part of the screen above or below, however far aside it lies there. Left and
-/// right never do. What can't be taken back has to lie straight ahead: nobody shall come there by pressing too often.
+/// right never do.
 static bool IsThatWay(Vector3f ahead, float cosine, const ISelectableItem& from, const ISelectableItem& to) {
+    if (to.IsCareful()) return IsStraightAhead(ahead, from, to);
     constexpr float SmallestCosine = 0.5f; // 60 degrees aside
-    const engine::Rect one = from.GetRect(), part = to.IsCareful() ? to.GetRect() : to.GetPartBeside(one);
+    const engine::Rect one = from.GetRect(), part = to.GetPartBeside(one);
     const bool isAboveOrBelow = Gap(one.Min.X, one.Max.X, part.Min.X, part.Max.X) == 0 &&
                                 Gap(one.Min.Y, one.Max.Y, part.Min.Y, part.Max.Y) != 0;
     return isAboveOrBelow ? ahead.Y != 0 && cosine > 0 : cosine > SmallestCosine;
