@@ -16,18 +16,27 @@ class News {
 public:
     std::vector<std::string> Items;
 
-    /// Follows the battle from now on.
-    void Begin() {
+    /// Follows the battle from now on, as the player of this account hears of it.
+    void Begin(int32_t account) {
         Battle().CharacterManager->EventCharacterDead += [this](Character& victim, const PunchInfo& punch) {
             Add("{0} falls to {1}", victim.UID(), punch.m_enemy ? punch.m_enemy->UID() : NoUID);
         };
         Battle().FireAlertController->EventChangeAlertZone += [this](TeamType team, uint8_t zone, uint8_t torches) {
             Add("{0} carries {1} torches into zone {2}", team, int(torches), int(zone));
         };
-        Battle().MapActionController->EventMapActionRegister +=
-            [this](MapAction& signal) { Add("{0} marks {1}", signal.AccountID, signal.MapActionType); };
-        Battle().BattleSmileyController->EventAddSmiley +=
-            [this](const ZR_Core::BattleMessageDesc& message) { Add("{0} says something", message.SenderAccountID); };
+        Battle().MapActionController->EventMapActionRegister += [=, this](MapAction& signal) {
+            if (IsFriend(account, signal.AccountID)) Add("{0} marks {1}", signal.AccountID, signal.MapActionType);
+        };
+        auto& messages = *Battle().BattleSmileyController;
+        const auto hear = [=, this](const ZR_Core::BattleMessageDesc& message) {
+            if (Hears(account, message)) Add("{0} says something", message.SenderAccountID);
+        };
+        if (Main().IsHost()) { // it shows nothing itself
+            messages.EventSelectCommand += hear;
+            messages.EventSelectSmiley += hear;
+        } else {
+            messages.EventAddSmiley += hear;
+        }
         Battle().ScoreController->EventDominationTriggered += [this](TeamType team) { Add("{0} dominates", team); };
         Battle().InteractivObjectManager->EventObjectRegistered +=
             [this](InteractiveObject& object) { Add("{0} appears as {1}", object.Name, object.UID()); };
@@ -39,5 +48,17 @@ public:
     }
 
 private:
+    static bool IsFriend(int32_t account, int32_t other) {
+        const auto team = [](int32_t one) { return Session().GetSessionInfoPlayerByAccount(one)->TeamUID; };
+        return team(account) == team(other);
+    }
+    static bool Hears(int32_t account, const ZR_Core::BattleMessageDesc& message) {
+        switch (message.RecipientType) {
+        case ZR_Core::MessageRecipientType::Player:
+            return account == message.ReceiverAccountID || account == message.SenderAccountID;
+        case ZR_Core::MessageRecipientType::Team: return IsFriend(account, message.SenderAccountID);
+        default: return true;
+        }
+    }
     void Add(std::string_view text, const auto&... values) { Items.push_back(base::Format(text, values...)); }
 };
