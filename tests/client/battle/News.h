@@ -2,12 +2,14 @@
 
 #include "base/Format.h"
 #include "game/battle/IMainManager.h"
+#include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/score/ScoreController.h"
 #include "game/battle/session/BattleController.h"
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/signals/BattleSmileyController.h"
 #include "game/battle/signals/FireAlertController.h"
 #include "game/battle/signals/MapActionController.h"
+#include "game/battle/world/Drakar.h"
 #include "game/battle/world/InteractiveObject.h"
 #include "game/characters/CharacterManager.h"
 
@@ -40,6 +42,10 @@ public:
         Battle().ScoreController->EventDominationTriggered += [this](TeamType team) { Add("{0} dominates", team); };
         Battle().InteractivObjectManager->EventObjectRegistered +=
             [this](InteractiveObject& object) { Add("{0} appears as {1}", object.Name, object.UID()); };
+        Battle().RobBuildingController->EventRobbingHouseEnter +=
+            [this](RobBuilding& house) { Add("house {0} is robbed", house.Desc->ID()); };
+        for (const auto& ship : Battle().DrakarManager->Objects)
+            ship->EventBreak += [this](Drakar& broken, const PunchInfo&, bool) { Add("ship {0} burns", broken.UID()); };
         SessionController& outcome = *Session().SessionController;
         outcome.EventCharacterSurrenderChange +=
             [this](Team&, int32_t account, bool value) { Add("{0} votes to surrender: {1}", account, value); };
