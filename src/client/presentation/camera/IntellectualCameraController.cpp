@@ -189,9 +189,10 @@ void IntellectualCameraController::DetectCollisions() {
     const Vector3f eye = GetObject().Position();
     for (const auto& fighter : m_fightingCharacters) HideBetween(fighter->GetActualPosition(), eye);
     if (IsCoreValid() && m_cameraTarget->StateIsRobbing()) return;
-    constexpr float Beside = 1.5f; // what is so near fills a side of the picture
+    constexpr float Beside = 1.5f, FarBeside = 3.5f; // metres; walls so near to the eye fill a side of the picture
     // Also where the player's hero has fallen.
-    for (const float side : {0.0f, -Beside, Beside}) HideBetween(m_actualPosition, eye + GetObject().Right() * side);
+    for (const float side : {0.0f, -Beside, Beside, -FarBeside, FarBeside})
+        HideBetween(m_actualPosition, eye + GetObject().Right() * side);
 }
 void IntellectualCameraController::HideBetween(Vector3f place, Vector3f eye) {
     static const engine::LayerMask NoCollisionMask = engine::LayerMask::Of({"NoCollision", "CharacterCollisionOnly"});
