@@ -248,11 +248,12 @@ float IntellectualCameraController::OpennessFrom(Vector3f back) const {
     if (engine::Physics::Sphere({face + back * Near, back, Far - Near, Things}, Thickness)) return -1;
     const Vector3f eye = face + back * Far, aside = Vector3f::Cross(back, Vector3f::up);
     float open = 0, least = 1; // a wall along one side is worse than one behind him
-    for (const float side : {-2 * Beside, -Beside, Beside, 2 * Beside}) {
+    constexpr std::array Sides{-3 * Beside, -2 * Beside, -Beside, Beside, 2 * Beside, 3 * Beside}; // up to the edges
+    for (const float side : Sides) {
         const Vector3f way = (face + aside * side - eye).normalized();
         const auto hit = engine::Physics::Ray({eye, way, Open, Things});
         const float here = hit ? Vector3f::Distance(hit->Point, eye) / Open : 1;
-        open += here / 4;
+        open += here / float(Sides.size());
         least = std::min(least, here);
     }
     return (open + least) / 2;
