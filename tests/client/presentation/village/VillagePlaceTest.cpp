@@ -222,6 +222,22 @@ TEST_F(VillagePlaceTest, SmithsWorkWhileSomethingIsMade) {
     EXPECT_TRUE(isDoing(0, "_idle"));
 }
 
+TEST_F(VillagePlaceTest, TheShamanRestsSoonAfterEachGlyph) {
+    auto& room = Enter<ShrineInteriorRenderer>(Shrine);
+    const auto isDoing = [&](const char* what) {
+        return RunUntil(10, [&] {
+            const auto all = room.GetObject().GetAllBelow<engine::Animation>();
+            return std::ranges::any_of(all, [&](const auto& one) { return one->IsPlaying(what); });
+        });
+    };
+    EXPECT_TRUE(isDoing("sh_idle"));
+    for (int glyph = 0; glyph < 2; ++glyph) {
+        Owner().Shrine().Produce(CharacterEffectType::Raven01, 1);
+        EXPECT_TRUE(isDoing("sh_work"));
+        EXPECT_TRUE(isDoing("sh_idle"));
+    }
+}
+
 TEST_F(VillagePlaceTest, TheBestHeroesStandInTheHall) {
     auto& arsenal = Owner().Arsenal();
     BXList<CharacterDesc> heroes;
