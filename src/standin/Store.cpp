@@ -88,7 +88,7 @@ void Store::Save() {
 }
 
 /// Writes the file anew, since SQLite may leave copies of records that it has moved within a page. Then empties the
-/// log. With a hundred replays in the file, this takes less than a second.
+/// log. With a hundred replays in the file, this takes a second or two.
 void Store::RemoveTraces() noexcept {
     for (const Sql step : {Sql("VACUUM"), Sql("PRAGMA wal_checkpoint(TRUNCATE)")}) try {
             m_database.Run(step);
