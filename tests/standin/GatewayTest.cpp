@@ -51,10 +51,8 @@ TEST(Gateway, AsksTheSiteOfThePath) {
 }
 
 /// What comes until the gateway closes the connection.
-Task<std::string> TalkAsync(std::string url, std::string text) {
+Task<std::string> TalkAsync(base::Ref<WebSockets::BufferedStream> stream, std::string text) {
     co_await NetworkThread::Enter();
-    const auto connection = co_await WebSockets::TcpStream::ConnectAsync("127.0.0.1", Uri::Parse(url).Port, {});
-    const auto stream = base::Make<WebSockets::BufferedStream>(connection);
     stream->Outgoing = base::ToBytes(base::AsBytes(text));
     co_await stream->FlushAsync();
     std::string answer;
@@ -63,6 +61,10 @@ Task<std::string> TalkAsync(std::string url, std::string text) {
         stream->Take(stream->Received().size());
     }
     co_return answer;
+}
+Task<std::string> TalkAsync(std::string url, std::string text) {
+    const auto connection = co_await WebSockets::TcpStream::ConnectAsync("127.0.0.1", Uri::Parse(url).Port, {});
+    co_return co_await TalkAsync(base::Make<WebSockets::BufferedStream>(connection), std::move(text));
 }
 
 TEST(Gateway, KeepsAConnectionAsLongAsItsClientWants) {
@@ -181,18 +183,13 @@ TEST(Gateway, AnswersOnOtherMachinesOnlyFriends) {
     EXPECT_EQ(askAsStranger(base::HttpRequest::Post("/account/password", {}), "https://eve.example"), 403);
 }
 
-TEST(Gateway, NothingGoesToAFriendWhoseConnectionHasEnded) {
-    FriendsDoor door;
+TEST(Gateway, AnEncryptedConnectionThatHasEndedTakesNothingMore) {
+    const FriendsDoor door;
     const auto tcp = ResultOf(WebSockets::TcpStream::ConnectAsync("127.0.0.2", Uri::Parse(door.Place).Port, {}));
-    auto client = ResultOf(WebSockets::TlsStream::ConnectAsync(tcp, "127.0.0.2", {}, door.Key->Invite()));
-    ResultOf(door.Gateway.StopAsync());
-    NetworkThread::Instance()->Send([&] {
-        std::array<uint8_t, 100> bytes{};
-        while (client->TryRead(bytes) != 0) {
-        }
-        EXPECT_THROW(while (client->TryWrite(bytes) != 0){}, base::IOException);
-        client = nullptr;
-    });
+    const auto stream = base::Make<WebSockets::BufferedStream>(
+        ResultOf(WebSockets::TlsStream::ConnectAsync(tcp, "127.0.0.2", {}, door.Key->Invite())));
+    EXPECT_THAT(ResultOf(TalkAsync(stream, "GET / HTTP/1.1\r\n\r\n")), testing::StartsWith("HTTP/1.1 403"));
+    EXPECT_THROW(for (;;) ResultOf(TalkAsync(stream, "Are you there?")), base::IOException);
 }
 
 TEST(Gateway, HangsUpOnAMachineThatCallsAgainAndAgain) {
