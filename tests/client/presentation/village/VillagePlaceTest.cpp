@@ -15,6 +15,7 @@
 #include "ui/screens/UIVillageFrontend.h"
 #include "village/TestVillage.h"
 #include "village/buildings/Knorr.h"
+#include "village/buildings/Shrine.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
@@ -232,7 +233,7 @@ TEST_F(VillagePlaceTest, TheShamanRestsSoonAfterEachGlyph) {
     };
     EXPECT_TRUE(isDoing("sh_idle"));
     for (int glyph = 0; glyph < 2; ++glyph) {
-        Owner().Shrine().Produce(CharacterEffectType::Raven01, 1);
+        Owner().Shrine().EventCraftingStarted.SafeInvoke();
         EXPECT_TRUE(isDoing("sh_work"));
         EXPECT_TRUE(isDoing("sh_idle"));
     }
