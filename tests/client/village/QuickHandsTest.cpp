@@ -244,7 +244,7 @@ struct HandsInNeedTest : HandsInRoomsTest {
             owner.ChangeResourceCount(ResourceType::Silver, 900 - owner.Silver(), ResourceChangeReason::Tutorial);
             owner.ChangeResourceCount(ResourceType::Premium, 120 - owner.Gold(), ResourceChangeReason::Tutorial);
         });
-        Restart();
+        BeginAnew();
     }
 };
 
