@@ -38,13 +38,15 @@ Window::Window(const std::string& title, Vector2i size) {
         throw base::InvalidOperationException("Can't open a window: " + reason);
     }
     GlContext::Prepare();
-    const uint32_t whole = FitToDisplay(size) ? 0 : SDL_WINDOW_MAXIMIZED;
+    const bool fits = FitToDisplay(size);
     m_window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.X, size.Y,
-                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | whole);
+                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!m_window) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         GlContext::ThrowMissing();
     }
+    // Not before: Weston ends programs whose first picture is larger than the room beside its panel.
+    if (!fits) SDL_MaximizeWindow(m_window);
     m_devices.emplace(m_window);
     s_current = m_window;
 }
