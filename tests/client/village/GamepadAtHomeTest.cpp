@@ -48,4 +48,22 @@ TEST_F(GamepadAtHomeTest, BuysACard) {
     RunUntil([&] { return cards() > before; });
 }
 
+TEST_F(GamepadAtHomeTest, EachTriggerTurnsThePagesOfItsHalf) {
+    const auto expectTurn = [this](PanelSide side) {
+        const auto page = [&] { return Half(side).GetObject().Name(); };
+        const std::string before = page();
+        Press(engine::PadPart::Triggers, side == PanelSide::Left ? -1 : 1);
+        Settle();
+        EXPECT_NE(page(), before);
+    };
+    Visit("Knorr", "cards");
+    Press(engine::PadPart::LeftStickY, 0.1f); // the gamepad is in use
+    expectTurn(PanelSide::Right);
+    GoHome();
+    VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [](auto& halves) { halves.ShowStartArsenal(); });
+    Settle();
+    expectTurn(PanelSide::Right);
+    expectTurn(PanelSide::Left);
+}
+
 }
