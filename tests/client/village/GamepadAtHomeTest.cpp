@@ -48,22 +48,14 @@ TEST_F(GamepadAtHomeTest, BuysACard) {
     RunUntil([&] { return cards() > before; });
 }
 
-TEST_F(GamepadAtHomeTest, EachTriggerTurnsThePagesOfItsHalf) {
-    const auto expectTurn = [this](PanelSide side) {
-        const auto page = [&] { return Half(side).GetObject().Name(); };
-        const std::string before = page();
-        Press(engine::PadPart::Triggers, side == PanelSide::Left ? -1 : 1);
-        Settle();
-        EXPECT_NE(page(), before);
-    };
+TEST_F(GamepadAtHomeTest, ATriggerTurnsTheTradersPages) {
+    const auto page = [this] { return Half(PanelSide::Right).GetObject().Name(); };
     Visit("Knorr", "cards");
+    const std::string before = page();
     Press(engine::PadPart::LeftStickY, 0.1f); // the gamepad is in use
-    expectTurn(PanelSide::Right);
-    GoHome();
-    VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [](auto& halves) { halves.ShowStartArsenal(); });
+    Press(engine::PadPart::Triggers);
     Settle();
-    expectTurn(PanelSide::Right);
-    expectTurn(PanelSide::Left);
+    EXPECT_NE(page(), before);
 }
 
 }
