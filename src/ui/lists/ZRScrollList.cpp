@@ -12,7 +12,8 @@ void ZRScrollList::Tick() {
     UIScrollList::Tick();
     const auto rectangle = n_positionGetter ? GetObject().Get<engine::Rectangle>() : nullptr;
     if (!rectangle) return;
-    const float width = rectangle->Size().X * GetObject().Scale().X, before = std::exchange(m_width, width).value_or(width);
+    const float width = rectangle->Size().X * GetObject().Scale().X,
+                before = std::exchange(m_width, width).value_or(width);
     if (width != before) UpdateItemsBounds();
 }
 
