@@ -1,3 +1,4 @@
+#include "app/texts/Numbers.h"
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextManager.h"
 #include "app/texts/TextProvider.h"
@@ -235,7 +236,7 @@ struct CardUser {
             ValorCardDataForApply choice;
             choice.CharacterID = Hero;
             Use(card, &choice);
-            return base::Format("{0} valor for a hero.", Desc.Valor - valor);
+            return Numbers::Grouped(Desc.Valor - valor) + " valor for a hero.";
         }
         RethrowDiceCardDataForApply choice;
         choice.CharacterID = Hero;
