@@ -264,11 +264,11 @@ def town_house():
 
 
 def town_house_foot():
-    """What is left of it when it stands in the way: its lowest stones, round a floor of boards."""
+    """What is left of it when it stands in the way: its lowest stones, round a floor of boards. The floor is nearly as high
+    as they are, or it would be as dark as a pit."""
     sill = [box(4., .72, .3, worn("stone"), low=-.4).move(z=side * 1.85) for side in SIDES] + \
         [box(.3, .72, 3.4, worn("stone"), low=-.4).move(side * 1.85) for side in SIDES]
-    floor = [box(.66, .5, 3.4, toned("wood", between(.8, 1.1)), low=-.4).move((i - 2) * .68) for i in range(5)]
-    return join(sill, floor, box(1.5, .02, 1., "rowan", low=.1).move(.3, 0, -.3))
+    return join(sill, [box(.66, .66, 3.4, worn("wood_light"), low=-.4).move((i - 2) * .68) for i in range(5)])
 
 
 # ---- What guards a village

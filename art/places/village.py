@@ -29,7 +29,7 @@ FIELDS = ((20.8, 27), (27, 27))  # where something is grown
 HAY = (9, 21), (-10.5, 23), (20.5, 14.5), (-13.5, 12.4)
 FENCES = (((17.8, 24.2), (17.8, 29.8)), ((17.8, 29.8), (30, 29.8)), ((30, 29.8), (30, 24.2)), ((30, 24.2), (21, 24.2)))
 PASTURE = (-14, 17, 5.5)
-WATERFALL = 21, 43.4  # x and z of where it comes down
+WATERFALL = -15.5, 43.4  # x and z of where it comes down
 # Who is about: x, z and height of the models, the way that he looks, and what he does.
 PEOPLE = [("peasant", 23.6, 22.8, 0, 20, "p_watch"), ("peasant", 23.4, -4.4, 0, 185, "p_greathall_idle"),
           ("militiaman", 3.1, 15.6, 0, 190, "m_watch"), ("militiaman", -4.3, -7.6, 1., 160, "m_greathall_idle"),

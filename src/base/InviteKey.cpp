@@ -6,13 +6,14 @@
 namespace base {
 
 static constexpr std::string_view Mark = "/~";
+static constexpr size_t TextSize =
+    (InviteKey::ServerSize + InviteKey::SecretSize) / 3 * 4; // in Base64, without padding
 
 std::optional<InviteKey> InviteKey::FindIn(std::string_view url) {
-    constexpr size_t Size = (ServerSize + SecretSize) / 3 * 4; // in Base64, which needs no padding here
     const size_t host = url.find("://");
     const std::string_view path = host == url.npos ? url : url.substr(std::min(url.find('/', host + 3), url.size()));
     const std::string_view key = path.substr(0, path.find_first_of("/?#", 1));
-    if (!key.starts_with(Mark) || key.size() != Mark.size() + Size) return std::nullopt;
+    if (!key.starts_with(Mark) || key.size() != Mark.size() + TextSize) return std::nullopt;
     try {
         const Bytes bytes = FromBase64Url(key.substr(Mark.size()));
         if (bytes.size() != ServerSize + SecretSize) return std::nullopt;
@@ -26,6 +27,16 @@ std::string InviteKey::ToPath() const {
     Bytes bytes = Server;
     bytes.insert(bytes.end(), Secret.begin(), Secret.end());
     return std::string(Mark) + ToBase64Url(bytes);
+}
+
+std::string InviteKey::Hide(std::string text) {
+    constexpr const char* Letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
+    for (size_t mark = text.find(Mark); mark != text.npos; mark = text.find(Mark, mark + 1)) {
+        const size_t key = mark + Mark.size();
+        const size_t end = std::min(text.find_first_not_of(Letters, key), text.size());
+        if (end - key >= TextSize) text.replace(key, end - key, "***");
+    }
+    return text;
 }
 
 }

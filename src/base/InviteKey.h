@@ -21,6 +21,8 @@ struct InviteKey {
     static std::optional<InviteKey> FindIn(std::string_view url);
     /// "/~KEY"
     std::string ToPath() const;
+    /// Replaces all keys in a text that others may read, such as a log.
+    static std::string Hide(std::string text);
 };
 
 }

@@ -1,5 +1,6 @@
 #include "logging/LogSinks.h"
 
+#include "base/InviteKey.h"
 #include "base/Text.h"
 #include "logging/OutputTemplate.h"
 
@@ -23,7 +24,7 @@ public:
     ~FileSink() override { Close(); }
 
     void Emit(const LogEvent& event) override {
-        std::string text = m_template.Render(event);
+        std::string text = base::InviteKey::Hide(m_template.Render(event));
         std::lock_guard guard(m_lock);
         if (m_isClosed) return;
         if (m_waiting.size() == BufferedEvents) m_waiting.pop_front();
@@ -93,7 +94,7 @@ public:
         : LogSink(minimumLevel), m_template(std::move(outputTemplate)) {}
 
     void Emit(const LogEvent& event) override {
-        const std::string text = base::WithoutControls(m_template.Render(event));
+        const std::string text = base::WithoutControls(base::InviteKey::Hide(m_template.Render(event)));
         std::fwrite(text.data(), 1, text.size(), stdout);
         std::fflush(stdout);
     }

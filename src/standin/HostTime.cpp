@@ -35,10 +35,13 @@ bool HostTime::Note(bool isAnybodyHere) {
     const DateTime since = m_now.BackSince == DateTime() ? device : std::min(m_now.BackSince, device);
     const bool isAhead = lead > TimeSpan(), isBelieved = isAhead && !isAnybodyHere && device >= since.AddDays(1);
     KnownTime now{.Latest = device, .GoneBack = m_now.GoneBack, .SinceBoot = Clock().SinceBoot()};
-    if (isBelieved)
+    if (isBelieved) {
         now.GoneBack = now.GoneBack + lead;
-    else if (isAhead)
-        std::tie(now.Latest, now.BackSince, now.Lead) = std::tuple(device + lead, since, lead);
+    } else if (isAhead) {
+        now.Latest = device + lead;
+        now.BackSince = since;
+        now.Lead = lead;
+    }
     const bool isOld = now.BackSince != m_now.BackSince || std::abs((now.Latest - m_written).TotalMinutes()) >= 1;
     m_now = now;
     if (isOld) {

@@ -82,18 +82,19 @@ void Store::Save() {
     }
     const bool hasChanged = std::exchange(m_isChanged, false), leftTraces = std::exchange(m_leavesNoTrace, false);
     m_savedTurn = m_turnNumber;
-    if (leftTraces) EmptyLog();
+    if (leftTraces) RemoveTraces();
     if (m_copy && hasChanged) m_copy->Note(leftTraces);
     for (base::Action& tell : told) tell();
 }
 
-/// What it held is on the disk already.
-void Store::EmptyLog() noexcept {
-    try {
-        m_database.Run("PRAGMA wal_checkpoint(TRUNCATE)");
-    } catch (const std::exception&) {
-        AotLog::Error(std::current_exception(), "The log of the database can't be emptied.");
-    }
+/// Writes the file anew, since SQLite may leave copies of records that it has moved within a page. Then empties the
+/// log. With a hundred replays in the file, this takes a second or two.
+void Store::RemoveTraces() noexcept {
+    for (const Sql step : {Sql("VACUUM"), Sql("PRAGMA wal_checkpoint(TRUNCATE)")}) try {
+            m_database.Run(step);
+        } catch (const std::exception&) { // the disk may have too little room
+            AotLog::Error(std::current_exception(), "What was deleted may still be in the file of the accounts.");
+        }
 }
 
 /// The disk is full, or worse.
@@ -163,9 +164,8 @@ void Store::Shrink(const std::string& kind, int64_t count) {
         Save();
         m_database.SetSecureDelete(false); // or all that goes would be written once more
         KeepNewest(kind, count);
+        LeaveNoTrace(); // so that the file is written anew
         Save();
-        m_database.Run("VACUUM");
-        EmptyLog();
     } catch (const DatabaseException&) { // the disk has too little room for that
         AotLog::Warning(std::current_exception(), "The file of the accounts could not shrink.");
     }

@@ -71,8 +71,8 @@ public:
     StoreLoss TakeLoss();
     /// It can't be read any more.
     ActionNative<StoreLoss> EventLost;
-    /// What this turn removes and replaces mustn't stay in the database's log either, where it would lie until the
-    /// servers end.
+    /// What this turn removes and replaces mustn't stay anywhere in the database's files. Only for rare cases, since
+    /// the whole file is written anew.
     void LeaveNoTrace() { m_leavesNoTrace = true; }
 
     /// Takes a turn on Thread, and answers when the disk has what came of it. For any thread.
@@ -102,7 +102,7 @@ private:
     void Begin();
     std::vector<Database::Row> Write(Sql statement, const std::vector<Database::Value>& values);
     void Undo() noexcept;
-    void EmptyLog() noexcept;
+    void RemoveTraces() noexcept;
 
     const std::filesystem::path m_file;
     const std::optional<base::File> m_lock; // none in memory

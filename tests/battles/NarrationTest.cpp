@@ -76,14 +76,17 @@ TEST_F(NarrationTest, StreaksAreAnnouncedAtTheirLengths) {
     const auto announced = [&](const std::string& fields, const std::string& gore = "") {
         NarrationItem& streak = Make("KillStreak", R"(, "_killCount": 3)" + fields);
         std::vector<int> lengths;
-        Kill(Enemy, Player); // which ends the row before
         for (int kills = 1; kills <= 7; ++kills) {
+            Field.Battle().CharacterLogController->SyncAccountLogs(Player.AccountID(), kills, 0, 0);
             Kill(Player, Enemy, gore);
+            Kill(Enemy, Player);
+            Kill(Player, Player);
             if (Asked.Take() > 0) lengths.push_back(kills);
         }
         streak.DeInit();
         return lengths;
     };
+    Field.Battle().CharacterLogController->SyncCreateItems(Player.AccountID(), 1);
     EXPECT_THAT(announced(""), ElementsAre(3));
     EXPECT_THAT(announced(R"(, "_cycleOnMoreKills": true)"), ElementsAre(3));
     EXPECT_THAT(announced(R"(, "_cycleOnMoreKills": true, "_cycleOnMoreKillsOffset": 2)"), ElementsAre(3, 5, 7));

@@ -236,7 +236,7 @@ struct CardUser {
             ValorCardDataForApply choice;
             choice.CharacterID = Hero;
             Use(card, &choice);
-            return Numbers::Grouped(Desc.Valor - valor) + " valor for a hero.";
+            return base::Format("{0} valor for a hero.", Numbers::Grouped(Desc.Valor - valor));
         }
         RethrowDiceCardDataForApply choice;
         choice.CharacterID = Hero;

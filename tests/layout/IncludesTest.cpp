@@ -141,7 +141,7 @@ struct UnsafeView {
 };
 const std::regex AnyUnsafe(R"(\bSubscriptions m_|\bFollowed<|\+= Method<|Collection\w*\(Method<)");
 const std::regex UnsafeInWidget(R"(\bFollowed<|Collection\w*\(Method<|)"
-                                R"(\bm_(s|shownS)ubscriptions\.Add\((Main\(\)|Session\(\)|session\.|battle\.))");
+                                R"(\bm_(s|shownS)ubscriptions\.Add\(((Main|Session|Battle)\(\)|(_?session|battle)\b))");
 const std::vector<UnsafeView> UnsafeViews = {
     {"client/presentation", AnyUnsafe}, {"client/avatars", AnyUnsafe},  {"client/battle/narration", AnyUnsafe},
     {"client/commentary", AnyUnsafe},   {"client/hud", UnsafeInWidget}, {"screens/replays", UnsafeInWidget},
@@ -272,6 +272,9 @@ TEST(Includes, OffencesAreFound) {
     EXPECT_THAT(faults("client/hud/A.cpp", "    m_subscriptions.Add(Session().EventTeamWin, show);\n"
                                            "    m_subscriptions.Add(button->EventClick, press);\n"),
                 ElementsAre("src/client/hud/A.cpp" + unsafe));
+    EXPECT_THAT(
+        faults("screens/replays/A.cpp", "    m_subscriptions.Add(Battle().ScoreController->EventScore, show);\n"),
+        ElementsAre("src/screens/replays/A.cpp" + unsafe));
     EXPECT_THAT(faults("client/lobby/A.cpp", "#include \"client/B.h\"\n#include \"client/hud/C.h\"\n"),
                 ElementsAre("src/client/lobby/A.cpp:2: client/hud/C.h: client/lobby/ comes before client/hud/"));
     EXPECT_THAT(faults("village/items/A.h", "#include \"village/tasks/B.h\"\n"),

@@ -2,6 +2,7 @@
 
 #include "TempFolder.h"
 #include "base/File.h"
+#include "base/InviteKey.h"
 #include "base/Json.h"
 #include "logging/OutputTemplate.h"
 
@@ -66,6 +67,15 @@ TEST(FileSink, WritesWholeEventsOfSeveralThreads) {
     const std::string line = "An event of one line.\n";
     ASSERT_EQ(text.size(), 2000 * line.size());
     for (size_t at = 0; at < text.size(); at += line.size()) ASSERT_EQ(text.compare(at, line.size(), line), 0);
+}
+
+TEST(FileSink, HidesTheKeysOfFriends) {
+    const TempFolder folder;
+    const std::string key = base::InviteKey{base::Bytes(32, 7), base::Bytes(16, 8)}.ToPath();
+    const AotLogger logger({MakeFileSink({folder.Path, "log", "", LogEventLevel::Information, "{Message:lj}"})}, {});
+    logger.Information("Connecting to wss://ann.example{Key}/master, not {Place}.", key, "a/~/friends");
+    logger.Dispose();
+    EXPECT_EQ(base::ReadTextFile(folder / "log.log"), "Connecting to wss://ann.example/~***/master, not a/~/friends.");
 }
 
 TEST(FileSink, WithoutAFileTheGameGoesOn) {

@@ -136,6 +136,7 @@ public:
         if (choice.IsNewcomer) {
             GoTo(3);
             Write("welcome");
+            EndRecording();
             std::_Exit(0);
         }
         while (!IsBattleShown()) {

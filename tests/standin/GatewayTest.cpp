@@ -7,7 +7,7 @@
 #include "base/Limits.h"
 #include "base/ManualClock.h"
 #include "net/core/Uri.h"
-#include "net/websockets/TcpStream.h"
+#include "net/websockets/TlsStream.h"
 #include "net/websockets/WebSocketClient.h"
 #include "standin/EchoHost.h"
 
@@ -51,10 +51,8 @@ TEST(Gateway, AsksTheSiteOfThePath) {
 }
 
 /// What comes until the gateway closes the connection.
-Task<std::string> TalkAsync(std::string url, std::string text) {
+Task<std::string> TalkAsync(base::Ref<WebSockets::BufferedStream> stream, std::string text) {
     co_await NetworkThread::Enter();
-    const auto connection = co_await WebSockets::TcpStream::ConnectAsync("127.0.0.1", Uri::Parse(url).Port, {});
-    const auto stream = base::Make<WebSockets::BufferedStream>(connection);
     stream->Outgoing = base::ToBytes(base::AsBytes(text));
     co_await stream->FlushAsync();
     std::string answer;
@@ -64,6 +62,10 @@ Task<std::string> TalkAsync(std::string url, std::string text) {
     }
     co_return answer;
 }
+Task<std::string> TalkAsync(std::string url, std::string text) {
+    const auto connection = co_await WebSockets::TcpStream::ConnectAsync("127.0.0.1", Uri::Parse(url).Port, {});
+    co_return co_await TalkAsync(base::Make<WebSockets::BufferedStream>(connection), std::move(text));
+}
 
 TEST(Gateway, KeepsAConnectionAsLongAsItsClientWants) {
     const Gateway gateway({}, {{"/", Saying("all")}});
@@ -71,7 +73,7 @@ TEST(Gateway, KeepsAConnectionAsLongAsItsClientWants) {
     EXPECT_EQ(talk("GET /a HTTP/1.1\r\n\r\n"
                    "POST /b HTTP/1.1\r\nContent-Length: 2\r\nConnection: close\r\n\r\nhi"),
               "HTTP/1.1 200 \r\nContent-Length: 15\r\n\r\nall has GET /a "
-              "HTTP/1.1 200 \r\nContent-Length: 18\r\n\r\nall has POST /b hi");
+              "HTTP/1.1 200 \r\nConnection: close\r\nContent-Length: 18\r\n\r\nall has POST /b hi");
     for (const std::string mistake :
          {"Content-Length: -1", "Content-Length: x", "Transfer-Encoding: chunked", "no header"})
         EXPECT_EQ(talk("POST /a HTTP/1.1\r\n" + mistake + "\r\n\r\n"), "") << mistake;
@@ -179,6 +181,15 @@ TEST(Gateway, AnswersOnOtherMachinesOnlyFriends) {
     EXPECT_EQ(askAsStranger(base::HttpRequest::Get("/~/clans")), 403);
     EXPECT_EQ(askAsStranger(base::HttpRequest::Post("/account/password", {}), "https://ann.example:8470"), 200);
     EXPECT_EQ(askAsStranger(base::HttpRequest::Post("/account/password", {}), "https://eve.example"), 403);
+}
+
+TEST(Gateway, AnEncryptedConnectionThatHasEndedTakesNothingMore) {
+    const FriendsDoor door;
+    const auto tcp = ResultOf(WebSockets::TcpStream::ConnectAsync("127.0.0.2", Uri::Parse(door.Place).Port, {}));
+    const auto stream = base::Make<WebSockets::BufferedStream>(
+        ResultOf(WebSockets::TlsStream::ConnectAsync(tcp, "127.0.0.2", {}, door.Key->Invite())));
+    EXPECT_THAT(ResultOf(TalkAsync(stream, "GET / HTTP/1.1\r\n\r\n")), testing::StartsWith("HTTP/1.1 403"));
+    EXPECT_THROW(for (;;) ResultOf(TalkAsync(stream, "Are you there?")), base::IOException);
 }
 
 TEST(Gateway, HangsUpOnAMachineThatCallsAgainAndAgain) {

@@ -226,14 +226,18 @@ TEST_F(ProgramTest, GoesOnWithoutTheShellThatStartedIt) {
 TEST_F(ProgramTest, InvitesFriends) {
     const std::string port = std::to_string(10'000 + getpid() % 20'000);
     std::string link;
-    for (int start = 0; start < 2; ++start) {
+    for (const bool isNew : {true, false, true}) {
+        const std::filesystem::path file = Folder / "link";
+        if (isNew) remove(file);
         Program servers(Folder.Path + " --listen 127.0.0.2 --port " + port);
         EXPECT_THAT(servers.ReadLine(), StartsWith("http://127.0.0.1:"));
         const std::string line = servers.ReadLine();
         EXPECT_THAT(line, StartsWith("Friends join with: ./run --server https://127.0.0.2:" + port + "/~"));
-        if (link.empty()) link = base::ReadTextFile(Folder / "link");
-        EXPECT_TRUE(line.ends_with(" " + link + "\n")) << "it stays the same";
+        const std::string former = std::exchange(link, base::ReadTextFile(file));
+        EXPECT_TRUE(line.ends_with(" " + link + "\n"));
         EXPECT_EQ(CodeOf(link + "/metagame/countries/"), 200);
+        if (!former.empty())
+            EXPECT_EQ(CodeOf(former + "/metagame/countries/"), isNew ? 403 : 200) << "it knows the server in any case";
         servers.EndParent();
         servers.ReadLine();
     }

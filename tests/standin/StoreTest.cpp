@@ -379,6 +379,23 @@ TEST_F(StoreTest, LeavesNoTraceOfWhatHasToGo) {
     WaitUntil([&] { return !isThere(); });
 }
 
+/// SQLite leaves copies of records that it moves within a page. With these ones it does.
+TEST_F(StoreTest, LeavesNoCopyOfWhatHasToGo) {
+    Open();
+    std::minstd_rand random(115);
+    const auto text = [&](size_t least, size_t range) { return std::string(least + random() % range, 'x'); };
+    constexpr int32_t Last = 40;
+    for (int32_t i = 1; i <= Last; ++i) {
+        Chests->Put(i, {(i % 2 == 0 ? "Sigrunhild" : "") + text(0, 300)});
+        if (i % 4 == 0) Chests->Put(1, {text(900, 1500)});
+    }
+    Shop->Save();
+    for (int32_t i = 2; i <= Last; i += 2) Chests->Remove(i);
+    Shop->LeaveNoTrace();
+    Shop->Save();
+    for (const std::string& file : TextsIn(Folder.Path)) EXPECT_EQ(file.find("Sigrunhild"), file.npos);
+}
+
 /// SQLite writes the next one over it.
 TEST_F(StoreTest, TakesNoLongLogForALoss) {
     const auto serve = [this] {

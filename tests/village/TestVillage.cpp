@@ -50,6 +50,11 @@ struct TestBattlePass : BattlePassControllerBase {
     int32_t BattleVictoryMedalCount() const override { return 1; }
     void AddMedals(int32_t count, MedalsGainReason) override { Desc.Medals += count; }
     void SetPremium() override { Desc.IsPremium = true; }
+
+private:
+    LastLevels GetLastLevels() const override { return {}; }
+    bool IsRewardTaken(int32_t, bool) const override { return false; }
+    const VillageController& Owner() const override { throw base::NotImplementedException("Owner"); }
 };
 
 struct TestLeague : LeagueControllerBase {
@@ -64,6 +69,10 @@ struct TestLeague : LeagueControllerBase {
     int64_t TotalBattles() const override {
         return Session.VillageController->PlayerStatisticDesc.GetStatisticValue(StatisticsActionType::TotalBattles);
     }
+
+private:
+    RewardState GetRewardState(int32_t, int32_t) const override { return {}; }
+    int32_t MostTrophies() const override { return Desc.Trophies; }
 };
 
 struct TestSeason : SeasonControllerBase {

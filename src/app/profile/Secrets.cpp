@@ -28,7 +28,6 @@ void RememberSecrets() {
          {&account.PlayerPassword, &account.PlayerToken, &account.SecretBattleKey, &account.BattleExitToken,
           &profile->DeviceInfoSettings.Password, &profile->DeviceInfoSettings.PushToken})
         RememberSecret(*secret);
-    if (const auto key = base::InviteKey::FindIn(account.ApiGatewayUrl())) RememberSecret(key->ToPath());
 }
 
 static std::string WithoutKnownSecrets(std::string text) {
@@ -47,7 +46,7 @@ static size_t FindValue(std::string_view text, size_t at) {
 }
 
 std::string WithoutSecrets(std::string text) {
-    text = WithoutKnownSecrets(std::move(text));
+    text = base::InviteKey::Hide(WithoutKnownSecrets(std::move(text)));
     const std::string lower = base::ToLower(text);
     if (lower.size() != text.size()) return text; // no letter of these names changes its length
     std::string result;

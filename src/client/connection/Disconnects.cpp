@@ -57,8 +57,6 @@ void MultiPlayerManager::TellBattleNotReached() {
                                            {.FirstButtonCallback = Method<&GoHome>(),
                                             .SecondButtonCallback = Method<&MultiplayerHelper::RestartGame>(),
                                             .Args = {std::to_string(port + 1), std::to_string(port + 8)}});
-    if (getenv("SCRATCH"))
-        DelayedController::Instance().ScheduleAction(Method<&GoHome>(), 2, DelayedController::ActionType::Simple);
 }
 
 void MultiPlayerManager::TellLost(const std::string& message) {

@@ -61,11 +61,7 @@ void BattlePassControllerClient::AddMedals(int32_t count, MedalsGainReason) {
 
 // ---- Levels
 
-BattlePassError BattlePassControllerClient::CanOpenNextLevelByResources() const {
-    if (!Session().VillageController->HasResourceCount(OpenLevelResourceType(), OpenLevelCost()))
-        return BattlePassError::NotEnoughResources;
-    return LastOpenLevel < LastUnlockedLevel ? BattlePassError::NoError : BattlePassError::LevelLocked;
-}
+const VillageController& BattlePassControllerClient::Owner() const { return *Session().VillageController; }
 
 Task<> BattlePassControllerClient::OpenNextLevelByResources(Token token) {
     const auto answer = co_await Session().RequestAsync(CmdDesc::Get<CmdBattlePassOpenNextLevelDesc>(), token);
@@ -96,11 +92,8 @@ static auto MarkOf(bool isPremium) {
     return isPremium ? &BattlePassLevelDesc::PremiumRewardTaken : &BattlePassLevelDesc::FreeRewardTaken;
 }
 
-BattlePassError BattlePassControllerClient::CanTakeReward(int32_t level, bool isPremium) const {
-    if (isPremium && !IsPremium()) return BattlePassError::NoPremium;
-    if (LastOpenLevel < level) return BattlePassError::LevelClosed;
-    if (LastUnlockedLevel < level) return BattlePassError::LevelLocked;
-    return Levels[level - 1].*MarkOf(isPremium) ? BattlePassError::AlreadyRewardTaken : BattlePassError::NoError;
+bool BattlePassControllerClient::IsRewardTaken(int32_t level, bool isPremium) const {
+    return Levels[level - 1].*MarkOf(isPremium);
 }
 
 BXList<BattlePassControllerClient::Waiting> BattlePassControllerClient::WaitingRewards() const {

@@ -4,8 +4,6 @@
 #include "game/data/balance/BattlePass.h"
 #include "village/session/SeasonControllers.h"
 
-ENUM(BattlePassError, int32_t, NoError, NotEnoughResources, LevelLocked = 3, AlreadyRewardTaken, NoPremium, LevelClosed)
-
 /// The player's battle pass. The calendar unlocks its levels, and he opens them with medals or resources; each has a
 /// free reward, and one for owners of the premium pass.
 class BattlePassControllerClient final
@@ -61,13 +59,11 @@ public:
 
     // ---- What the player does
 
-    BattlePassError CanOpenNextLevelByResources() const;
     Task<> OpenNextLevelByResources(Token token);
 
     // Levels count from 1. Those that aren't there throw ArgumentOutOfRangeException.
     BattlePassError CanTakeFreeReward(int32_t level) const { return CanTakeReward(level, false); }
     BattlePassError CanTakePremiumReward(int32_t level) const { return CanTakeReward(level, true); }
-    BattlePassError CanTakeReward(int32_t level, bool isPremium) const;
     struct Waiting {
         int32_t Level;
         bool IsPremium;
@@ -92,5 +88,9 @@ public:
     void Refresh(const ZR_Core::BattlePassCommandDesc& desc) override;
 
 private:
+    LastLevels GetLastLevels() const override { return {LastUnlockedLevel, LastOpenLevel}; }
+    bool IsRewardTaken(int32_t level, bool isPremium) const override;
+    const VillageController& Owner() const override;
+
     bool m_isPremium = false;
 };

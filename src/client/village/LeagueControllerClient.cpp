@@ -40,12 +40,6 @@ void LeagueControllerClient::HackAddTrophies(int32_t count) {
     EventTrophiesChanged.SafeInvoke();
 }
 
-/// What counts for rewards. One that was reached stays available until the season ends, whatever the player loses.
-static int32_t Reached(const LeagueControllerClient& player, const ILeagueSettings& league) {
-    const int32_t value = player.GetValue(league);
-    return league.IsNovice() ? value : std::max(value, player.MaxTrophies);
-}
-
 const LeagueRewardCommandDesc* LeagueControllerClient::GetFirstUntakenReward() const {
     const bool isNovice = League()->IsNovice(); // who has no trophies yet
     for (const auto& [league, rewards] : LeagueRewards)
@@ -58,15 +52,14 @@ const LeagueRewardCommandDesc* LeagueControllerClient::GetFirstUntakenReward() c
 const LeagueRewardCommandDesc* LeagueControllerClient::GetNextReward(const ILeagueSettings& league,
                                                                      int32_t value) const {
     const auto* const rewards = LeagueRewards.Find(league.Number);
-    const int32_t reached = std::max(value, Reached(*this, league));
+    const int32_t reached = std::max(value, ReachedIn(league));
     return rewards ? rewards->Find([&](const auto& reward) { return reward.Value > reached; }) : nullptr;
 }
 
-LeagueError LeagueControllerClient::CanTakeReward(int32_t leagueNumber, int32_t rewardIndex) const {
+LeagueControllerBase::RewardState LeagueControllerClient::GetRewardState(int32_t leagueNumber,
+                                                                         int32_t rewardIndex) const {
     const LeagueRewardCommandDesc& reward = LeagueRewards[leagueNumber][rewardIndex];
-    if (reward.Taken) return LeagueError::AlreadyRewardTaken;
-    const auto league = BalanceManager::Instance().GetLeagueSettingsByNumber(leagueNumber);
-    return Reached(*this, *league) < reward.Value ? LeagueError::NoTrophiesNeeded : LeagueError::NoError;
+    return {reward.Value, reward.Taken};
 }
 
 BXList<LeagueControllerClient::Waiting> LeagueControllerClient::WaitingRewards() const {

@@ -3,8 +3,6 @@
 #include "client/village/SeasonPart.h"
 #include "village/session/SeasonControllers.h"
 
-ENUM(LeagueError, int32_t, NoError, AlreadyRewardTaken, NoTrophiesNeeded)
-
 /// The player's league. League 0 is for novices, who rise by battles; then trophies lead him from league 10 to
 /// league 1.
 class LeagueControllerClient final : public SeasonPart<LeagueControllerBase, ZR_MultiplayerCore::CmdGetLeagueDesc> {
@@ -34,7 +32,6 @@ public:
     const ZR_Core::LeagueRewardCommandDesc* GetFirstUntakenReward() const;
     /// What the player comes to next in this league, when that is what he has now. Null when he has come to its end.
     const ZR_Core::LeagueRewardCommandDesc* GetNextReward(const ILeagueSettings& league, int32_t value) const;
-    LeagueError CanTakeReward(int32_t leagueNumber, int32_t rewardIndex) const;
     struct Waiting {
         int32_t League, Place;
         ZR_Core::RewardDesc Reward;
@@ -51,6 +48,9 @@ public:
     void Refresh(const ZR_Core::LeagueCommandDesc& desc) override;
 
 private:
+    RewardState GetRewardState(int32_t leagueNumber, int32_t rewardIndex) const override;
+    int32_t MostTrophies() const override { return std::max(Trophies(), MaxTrophies); }
+
     int32_t m_trophies = 0;
     int32_t m_toldTrophies = 0; // by the host
 };

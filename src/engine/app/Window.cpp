@@ -69,7 +69,7 @@ void Window::Apply(const SDL_WindowEvent& event) {
     case SDL_WINDOWEVENT_MAXIMIZED:
     case SDL_WINDOWEVENT_RESTORED: m_state.IsMinimized = false; break;
     case SDL_WINDOWEVENT_MOVED:
-        if (std::exchange(m_hasLeftFullScreen, false)) BringBack();
+        if (std::exchange(m_hasLeftFullScreen, false)) StayOnMonitor();
         break;
     case SDL_WINDOWEVENT_FOCUS_GAINED: m_state.HasFocus = true; break;
     case SDL_WINDOWEVENT_FOCUS_LOST: m_state.HasFocus = false; break;
@@ -86,20 +86,26 @@ static bool IsFullScreenKey(const SDL_Event& event) {
 void Window::ToggleFullScreen() {
     const uint32_t flags = SDL_GetWindowFlags(m_window);
     const bool isFull = flags & SDL_WINDOW_FULLSCREEN;
-    if (!isFull) m_wasMaximized = flags & SDL_WINDOW_MAXIMIZED;
+    if (isFull) {
+        SDL_GetWindowPosition(m_window, &m_monitorCorner.X, &m_monitorCorner.Y);
+        SDL_GetWindowSize(m_window, &m_monitorSize.X, &m_monitorSize.Y);
+    } else {
+        m_wasMaximized = flags & SDL_WINDOW_MAXIMIZED;
+    }
     SDL_SetWindowFullscreen(m_window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
     if (isFull && m_wasMaximized) SDL_MaximizeWindow(m_window); // SDL forgets it, and its frame would need more room
     m_hasLeftFullScreen = isFull;
 }
 
-/// The monitor on which the window was before may have gone.
-void Window::BringBack() const {
+/// The window returns to its former place. If that is on another monitor, which may have gone meanwhile, it goes to the
+/// middle of the one that it filled.
+void Window::StayOnMonitor() const {
+    const SDL_Rect monitor{m_monitorCorner.X, m_monitorCorner.Y, m_monitorSize.X, m_monitorSize.Y};
     SDL_Rect place;
     SDL_GetWindowPosition(m_window, &place.x, &place.y);
     SDL_GetWindowSize(m_window, &place.w, &place.h);
-    for (int i = 0; i < SDL_GetNumVideoDisplays(); ++i)
-        if (SDL_Rect display; SDL_GetDisplayBounds(i, &display) == 0 && SDL_HasIntersection(&place, &display)) return;
-    SDL_SetWindowPosition(m_window, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    if (!SDL_HasIntersection(&place, &monitor))
+        SDL_SetWindowPosition(m_window, monitor.x + (monitor.w - place.w) / 2, monitor.y + (monitor.h - place.h) / 2);
 }
 
 const WindowState& Window::ReadEvents() {

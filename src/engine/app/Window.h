@@ -38,11 +38,12 @@ public:
 private:
     void Apply(const SDL_WindowEvent& event);
     void ToggleFullScreen();
-    void BringBack() const;
+    void StayOnMonitor() const;
 
     WindowState m_state;
     bool m_hasLeftFullScreen = false; // and its place isn't known yet
-    bool m_wasMaximized = false;      // before it went full screen
+    Vector2i m_monitorCorner, m_monitorSize;
+    bool m_wasMaximized = false; // before it went full screen
     SDL_Window* m_window = nullptr;
     static inline SDL_Window* s_current = nullptr;
     std::optional<Devices> m_devices;

@@ -177,9 +177,15 @@ Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
     co_await NetworkThread::Enter();
     for (ENetEvent event; IsNeeded();) {
         AskAfterGap();
-        if (enet_host_service(m_host, m_isDelivering ? nullptr : &event, 0) > 0) {
+        errno = 0;
+        const int news = enet_host_service(m_host, m_isDelivering ? nullptr : &event, 0);
+        if (news > 0) {
             Task<> delivery = Handle(event);
             if (!delivery.IsCompleted()) WaitForRoom(std::move(delivery));
+            continue;
+        }
+        if (news < 0 && errno == 0) { // a datagram was too long, or many were dropped: others may wait behind them
+            co_await Duskel::Async::Yield();
             continue;
         }
         m_sentBytes += std::exchange(m_host->totalSentData, 0);

@@ -2,6 +2,7 @@
 
 #include "base/File.h"
 #include "base/OpenSsl.h"
+#include "base/SecureRandom.h"
 
 #include <openssl/pem.h>
 #include <openssl/ssl.h>
@@ -31,7 +32,8 @@ static void MakeKey(const std::filesystem::path& file) {
     base::WriteFile(file, {content, static_cast<size_t>(size)}, base::Readers::OwnerOnly);
 }
 
-ServerKey::ServerKey(const std::filesystem::path& file) : m_context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free) {
+ServerKey::ServerKey(const std::filesystem::path& file, base::Bytes invitation)
+    : m_context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free) {
     if (!exists(file)) MakeKey(file);
     SSL_CTX* const context = m_context.get();
     base::RequireOpenSsl(context && SSL_CTX_set_min_proto_version(context, TLS1_3_VERSION) &&
@@ -40,8 +42,10 @@ ServerKey::ServerKey(const std::filesystem::path& file) : m_context(SSL_CTX_new(
     SSL_CTX_set_options(context, SSL_OP_IGNORE_UNEXPECTED_EOF); // what travels inside has an end of its own
     SSL_CTX_set_mode(context, SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
     m_invite.Server = HashOf(SSL_CTX_get0_certificate(context));
-    m_invite.Secret = base::Sha256(base::ReadFile(file)); // which nobody else can know
+    m_invite.Secret = std::move(invitation);
+    if (!m_invite.Secret.empty()) return;
     m_invite.Secret.resize(base::InviteKey::SecretSize);
+    base::FillSecurely(m_invite.Secret);
 }
 
 base::Bytes ServerKey::HashOf(const X509* certificate) {

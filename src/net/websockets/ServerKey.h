@@ -14,10 +14,11 @@ namespace BX::Network::WebSockets {
 /// The private key of servers that friends reach from other machines, with a certificate that no authority has signed.
 class ServerKey : public base::Object {
 public:
-    /// Creates the file if there is none. Throws if it can't be read or written.
-    explicit ServerKey(const std::filesystem::path& file);
+    /// Creates the file if there is none. Throws if it can't be read or written. `invitation` is the secret that
+    /// friends know; empty for a new one.
+    explicit ServerKey(const std::filesystem::path& file, base::Bytes invitation = {});
 
-    /// For the link to the server. It changes only with the file.
+    /// For the link to the server.
     const base::InviteKey& Invite() const noexcept { return m_invite; }
     /// Of connections that the server accepts.
     ssl_ctx_st* Context() const noexcept { return m_context.get(); }

@@ -128,7 +128,9 @@ std::optional<size_t> TlsStream::TryRead(std::span<uint8_t> into) {
 
 std::optional<size_t> TlsStream::TryWrite(base::ByteView bytes) {
     ERR_clear_error();
-    return Moved(SSL_write(m_tls.get(), bytes.data(), static_cast<int>(bytes.size())));
+    const auto written = Moved(SSL_write(m_tls.get(), bytes.data(), static_cast<int>(bytes.size())));
+    if (written == 0) throw base::IOException("The secure connection has ended."); // or callers would try for ever
+    return written;
 }
 
 }

@@ -110,14 +110,9 @@ void ArsenalCharactersSubpanel::FillRow(ArsenalCharacterScrollItem& row, const B
 
 /// What the next one costs, or nullopt if the player can't buy one now.
 static std::optional<Cost> CostOfPlace(bool isDrakkar) {
-    const auto& rules = *Balance().GeneralSettings;
-    const auto& village = Village();
-    const int32_t bought =
-        isDrakkar ? village.AdditionalDrakkarCharacterSlotCount : village.AdditionalRaidCharacterSlotCount;
-    if (!village.CanAddCharacterSlot(isDrakkar)) return std::nullopt;
-    return Cost{rules.AdditionalCharacterSlotResourceType,
-                isDrakkar ? Balance().GetNextAdditionalDrakkarSlotCost(bought)
-                          : Balance().GetNextAdditionalRaidCharacterSlotCost(bought)};
+    if (!Village().CanAddCharacterSlot(isDrakkar)) return std::nullopt;
+    return Cost{Balance().GeneralSettings->AdditionalCharacterSlotResourceType,
+                Village().NextCharacterSlotCost(isDrakkar)};
 }
 
 void ArsenalCharactersSubpanel::ShowAddRow(int32_t places, bool hasFreePlace) {
@@ -259,5 +254,10 @@ void ArsenalCharactersSubpanel::ReplaceCharacter(const ArsenalCharacterScrollIte
     if (isLeavingShip && Ask(&IBattleSearch::IsAnyControllerInProcess) &&
         !Village().Arsenal().IsDrakkarReadyWithout(coming[0]))
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
-    Deeds::MoveCharacters(IsDrakkar() ? coming : leaving, IsDrakkar() ? leaving : coming);
+    const BXList<int32_t>& toDrakkar = IsDrakkar() ? coming : leaving;
+    const BXList<int32_t>& fromDrakkar = IsDrakkar() ? leaving : coming;
+    // Heroes who only visit take no place, so one of the player's own may not fit where a visitor was.
+    if (!Village().Arsenal().CanMoveCharacters(toDrakkar, fromDrakkar))
+        return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
+    Deeds::MoveCharacters(toDrakkar, fromDrakkar);
 }

@@ -63,10 +63,12 @@ void GraphicsOptionsSubpanel::ShowState(ChoiceItem& item) const {
     item.SetHighlighted(isChosen);
 }
 
-/// Looking at other presets changes nothing about the player's own one.
+/// The player's own preset begins as a copy of the one that was chosen before. Once it is in use, looking at others
+/// doesn't change it.
 void GraphicsOptionsSubpanel::Choose(int32_t value) {
     m_chosen = value;
-    Quality().RevertPendingSettings(false);
+    if (Quality().Settings().SettingsId() == Quality().CustomQuality()->SettingsId())
+        Quality().RevertPendingSettings(false);
     Quality().SetPendingSettings(Quality().AvailableSettings()[value]);
 }
 

@@ -4,6 +4,7 @@
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
 #include "client/workflow/ClientWorkflow.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/template/Instantiate.h"
 #include "screens/replays/UIReplayFrontend.h"
 #include "ui/touch/Control.h"
@@ -18,10 +19,12 @@ void ReplayMainPanel::OnInit() {
     _session = &dynamic_cast<ReplayBattleSession&>(Session());
     UpdateStatistics();
     CreateScore();
-    m_subscriptions.Add(_session->EventLocalSessionInfoChanged, Method<&ReplayMainPanel::UpdateStatistics>(this));
-    m_subscriptions.Add(Battle().StatisticsController->EventStatisticsChanged, [this](StatisticsItem& item) {
-        if (item.AccountID == _session->AccountID()) UpdateStatistics();
-    });
+    ViewSubscriptions::Add(m_subscriptions, _session->EventLocalSessionInfoChanged,
+                           Method<&ReplayMainPanel::UpdateStatistics>(this));
+    ViewSubscriptions::Add(m_subscriptions, Battle().StatisticsController->EventStatisticsChanged,
+                           [this](StatisticsItem& item) {
+                               if (item.AccountID == _session->AccountID()) UpdateStatistics();
+                           });
     m_subscriptions.Add(_scoreBehaviour->Control()->EventClick, Method<&ReplayMainPanel::ShowStatisticsClick>(this));
     m_subscriptions.Add(_minimapControl->EventClick, Method<&ReplayMainPanel::ShowMinimapClick>(this));
     UpdateSpeedView();

@@ -3,6 +3,7 @@
 #include "base/Describe.h"
 #include "client/battle/session/ReplayBattleSession.h"
 #include "client/presentation/camera/CameraManager.h"
+#include "core/events/ViewSubscriptions.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/characters/CharacterManager.h"
@@ -18,8 +19,8 @@ void ReplayNextPlayerButton::OnInit() {
     SetSelection(false);
     Panel()->AddBehaviour(*m_playerAvatar);
     SetCurrentPlayerInfo();
-    m_subscriptions.Add(Battle().CharacterManager->EventCharacterDead,
-                        [this](Character& character, const PunchInfo&) { OnCharacterDead(character); });
+    ViewSubscriptions::Add(m_subscriptions, Battle().CharacterManager->EventCharacterDead,
+                           [this](Character& character, const PunchInfo&) { OnCharacterDead(character); });
 }
 
 void ReplayNextPlayerButton::SetCurrentPlayerInfo() {

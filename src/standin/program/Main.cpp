@@ -64,13 +64,21 @@ std::optional<Options> ReadOptions(std::span<char*> arguments) {
     return !options.Folder.empty() && isClear ? std::optional(options) : std::nullopt;
 }
 
+/// The link stays the same until somebody deletes its file.
+base::Bytes InvitationIn(const std::filesystem::path& folder) {
+    const auto link = folder / "link";
+    const auto key = exists(link) ? base::InviteKey::FindIn(base::ReadTextFile(link)) : std::nullopt;
+    return key ? key->Secret : base::Bytes();
+}
+
 /// Where friends come in, if they may.
 std::optional<StandIn::Servers::Options::FriendsPort> FriendsOf(const Options& options) {
     if (options.Listen.empty()) return {};
     BX::Network::RequireReachable(options.Listen);
     return {{.Address = options.Listen,
              .Port = options.Port.value_or(BX::Network::FriendsPort),
-             .Key = base::Make<BX::Network::WebSockets::ServerKey>(options.Folder / "key.pem")}};
+             .Key = base::Make<BX::Network::WebSockets::ServerKey>(options.Folder / "key.pem",
+                                                                   InvitationIn(options.Folder))}};
 }
 
 void StartLog(const std::filesystem::path& folder) {

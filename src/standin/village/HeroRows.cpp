@@ -10,6 +10,7 @@
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 #include "village/session/GameTime.h"
+#include "village/session/RaidController.h"
 #include "village/session/TutorialController.h"
 #include "village/session/VillageStatisticsController.h"
 
@@ -56,15 +57,8 @@ void HireAll(const Visit& at, const CmdBuyAllCharactersBundleDesc&) {
 }
 
 void BuyRoom(const Visit& at, const CmdBuyCharactersCountDesc& wish) {
-    const GeneralSettingsDesc& rules = *Balance().GeneralSettings;
-    const bool onDrakkar = wish.IsDrakkarSlot;
-    const int32_t bought =
-        onDrakkar ? at.Owner.AdditionalDrakkarCharacterSlotCount : at.Owner.AdditionalRaidCharacterSlotCount;
-    at.Require(at.Owner.CanAddCharacterSlot(onDrakkar), "he has them all, or no raids yet");
-    const int32_t cost = onDrakkar ? Balance().GetNextAdditionalDrakkarSlotCost(bought)
-                                   : Balance().GetNextAdditionalRaidCharacterSlotCost(bought);
-    at.Require(at.Owner.HasResourceCount(rules.AdditionalCharacterSlotResourceType, cost), "not enough gold");
-    at.Owner.BuyAdditionalCharacterSlot(onDrakkar);
+    at.Require(at.Owner.CanBuyCharacterSlot(wish.IsDrakkarSlot), "not enough gold, no more places, or no raids yet");
+    at.Owner.BuyAdditionalCharacterSlot(wish.IsDrakkarSlot);
 }
 
 // ---- They go, and move
@@ -87,7 +81,7 @@ void Move(const Visit& at, const CmdMoveCharactersDesc& wish) {
 }
 
 void ChooseRaid(const Visit& at, const CmdSetRaidProgressDesc& wish) {
-    at.Require(wish.RaidBalanceID <= 0 || Balance().RaidDescs.ContainsKey(wish.RaidBalanceID), "no such raid");
+    at.Require(RaidController::CanSetCurrentRaidProgress(wish.RaidBalanceID), "no such raid");
     at.Village.SetCurrentRaidProgress(wish.RaidBalanceID);
     // Today's raids may have crossed his word, and brought back his former choice. Since the new day refuses nothing
     // here, OpenVillages::InHisTime has no part in it.

@@ -75,7 +75,7 @@ void HostBattlePass::AddMedals(int32_t count, MedalsGainReason) {
 }
 
 void HostBattlePass::OpenLevels() {
-    while (CanOpenNextLevel() && Desc.Medals >= Passes().OpenLevelMedalCost) {
+    while (Desc.LastOpenLevel < Desc.LastUnlockedLevel && Desc.Medals >= Passes().OpenLevelMedalCost) {
         Desc.Medals -= Passes().OpenLevelMedalCost;
         ++Desc.LastOpenLevel;
     }
@@ -86,10 +86,9 @@ void HostBattlePass::OpenLevels() {
     Desc.Cache = static_cast<int32_t>(std::min<int64_t>(Desc.Cache + more, Balance().MaxResourcesInCache.Count));
 }
 
-bool HostBattlePass::CanTakeReward(int32_t level, bool isPremium) const {
-    if (level < 1 || level > Balance().Levels.Count() || (isPremium && !Desc.IsPremium)) return false;
-    const auto& taken = isPremium ? Desc.PremiumLevelsRewardTaken : Desc.FreeLevelsRewardTaken;
-    return level <= std::min(Desc.LastOpenLevel, Desc.LastUnlockedLevel) && !taken[level - 1];
+const VillageController& HostBattlePass::Owner() const { return *m_session.VillageController; }
+bool HostBattlePass::IsRewardTaken(int32_t level, bool isPremium) const {
+    return (isPremium ? Desc.PremiumLevelsRewardTaken : Desc.FreeLevelsRewardTaken)[level - 1];
 }
 RewardDesc HostBattlePass::TakeReward(int32_t level, bool isPremium) {
     (isPremium ? Desc.PremiumLevelsRewardTaken : Desc.FreeLevelsRewardTaken)[level - 1] = true;
@@ -164,11 +163,10 @@ bool HostLeague::IsTaken(int32_t league, int32_t index) const {
     const BXList<bool>* taken = Desc.LeagueRewards.Find(league);
     return taken && index < taken->Count() && (*taken)[index];
 }
-bool HostLeague::CanTakeReward(int32_t number, int32_t index) const {
-    if (!FindReward(number, index) || IsTaken(number, index)) return false;
+LeagueControllerBase::RewardState HostLeague::GetRewardState(int32_t number, int32_t index) const {
+    if (!FindReward(number, index)) throw base::ArgumentOutOfRangeException("index");
     const auto league = BalanceManager::Instance().GetLeagueSettings(number);
-    // Defeats take away no reward that was reached in this season.
-    return (league->IsNovice() ? TotalBattles() : Desc.MaxTrophies) >= league->RewardsPerValue[index].Count;
+    return {league->RewardsPerValue[index].Count, IsTaken(number, index)};
 }
 void HostLeague::SetRewardTaken(int32_t league, int32_t index) {
     BXList<bool>& taken = Desc.LeagueRewards.GetOrAdd(league);
@@ -243,12 +241,13 @@ std::vector<std::pair<std::string, RewardDesc>> HostSeason::TakeAllRewards() {
                              MoneyReward(pass.PrevSeasonCacheResourceType, stash));
     for (int32_t level = 1; level <= BattlePass->Desc.LastOpenLevel; ++level)
         for (const bool isPremium : {false, true})
-            if (BattlePass->CanTakeReward(level, isPremium))
+            if (BattlePass->CanTakeReward(level, isPremium) == BattlePassError::NoError)
                 rewards.emplace_back(BattlePass->NameOf(level, isPremium), BattlePass->TakeReward(level, isPremium));
     for (const auto& league : BalanceManager::Instance().LeagueDesc->LeaguesSettings)
         for (int32_t i = 0; i < league.RewardsPerValue.Count(); ++i) {
-            if (!League->CanTakeReward(league.Number, i)) continue;
-            rewards.emplace_back(League->NameOf(league.Number, i), *League->FindReward(league.Number, i));
+            const RewardDesc* reward = League->FindReward(league.Number, i);
+            if (!reward || League->CanTakeReward(league.Number, i) != LeagueError::NoError) continue;
+            rewards.emplace_back(League->NameOf(league.Number, i), *reward);
             League->SetRewardTaken(league.Number, i);
         }
     return rewards;

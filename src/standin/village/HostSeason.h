@@ -26,14 +26,16 @@ public:
     /// Begins a season anew, with the stash of the last one.
     void Begin(int32_t season);
     void UnlockLevels(base::DateTime seasonStart, base::DateTime seasonEnd);
-    bool CanOpenNextLevel() const { return Desc.LastOpenLevel < Desc.LastUnlockedLevel; }
-    bool CanTakeReward(int32_t level, bool isPremium) const;
     /// Returns the reward of the level, and marks it as taken.
     RewardDesc TakeReward(int32_t level, bool isPremium);
     BattlePassCommandDesc ForClient(int32_t season, base::DateTime seasonEnd) const;
     std::string NameOf(int32_t level, bool isPremium) const; ///< of a reward
 
 private:
+    LastLevels GetLastLevels() const override { return {Desc.LastUnlockedLevel, Desc.LastOpenLevel}; }
+    bool IsRewardTaken(int32_t level, bool isPremium) const override;
+    const VillageController& Owner() const override;
+
     const BattlePassSeasonBalanceDesc& Balance() const;
     void OpenLevels();
     bool IsOwned(const RewardDesc& reward) const;
@@ -53,7 +55,6 @@ public:
 
     /// A reward by the number of its league, and its place in that. Each season gives another one; or null.
     const RewardDesc* FindReward(int32_t league, int32_t index) const;
-    bool CanTakeReward(int32_t league, int32_t index) const;
     void SetRewardTaken(int32_t league, int32_t index);
     std::string NameOf(int32_t league, int32_t index) const; ///< of a reward
     /// All rewards can be had again, but those for a newcomer's battles.
@@ -61,6 +62,9 @@ public:
     LeagueCommandDesc ForClient() const;
 
 private:
+    RewardState GetRewardState(int32_t leagueNumber, int32_t rewardIndex) const override;
+    int32_t MostTrophies() const override { return Desc.MaxTrophies; }
+
     bool IsTaken(int32_t league, int32_t index) const;
     VillageSessionBase& m_session;
 };

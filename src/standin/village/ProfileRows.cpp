@@ -131,7 +131,7 @@ void ChangeName(const Visit& at, const CmdChangeNameDesc& wish) {
     const int32_t cost = at.Village.RenameCost();
     const TextMessage error = at.Village.ValidateChangeName(wish.NewName);
     if (error == TextMessage::None) {
-        at.Require(at.Owner.HasResourceCount(currency, cost), "not enough gold");
+        at.Require(at.Village.CanPayForRename(), "not enough gold");
         at.Village.ChangeName(wish.NewName, currency, cost, false);
     }
     at.Answer<CmdChangeNameAnswerDesc>([&](auto& answer) {
@@ -142,8 +142,7 @@ void ChangeName(const Visit& at, const CmdChangeNameDesc& wish) {
     });
 }
 void ChangeAvatar(const Visit& at, const CmdChangeAvatarDesc& wish) {
-    at.Require(!base::EnumName(wish.Type).empty() && wish.AvatarUrl.size() <= base::Limits::PictureUrl,
-               "no such picture");
+    at.Require(HostVillage::IsAvatarAllowed(wish.Type, wish.AvatarUrl), "no such picture");
     at.Village.PlayerDesc.Avatar = wish.Type;
     at.Village.PlayerDesc.AvatarUrl = wish.AvatarUrl;
 }

@@ -102,7 +102,8 @@ void ShowLeague(const Visit& at, const CmdGetLeagueDesc&) {
 
 void TakeBattlePassReward(const Visit& at, const CmdTakeBattlePassRewardDesc& wish) {
     HostBattlePass& pass = *at.Village.Season->BattlePass;
-    at.Require(pass.CanTakeReward(wish.Level, wish.Premium), "not his yet, or not any more");
+    const BattlePassError error = pass.CanTakeReward(wish.Level, wish.Premium);
+    at.Require(error == BattlePassError::NoError, base::EnumText(error));
     const RewardDesc& reward = pass.TakeReward(wish.Level, wish.Premium);
     at.Village.TakeBack(pass.NameOf(wish.Level, wish.Premium));
     const auto given = Give(at, reward, wish.RewardActivateDesc, ResourceChangeReason::BattlePassReward);
@@ -110,8 +111,9 @@ void TakeBattlePassReward(const Visit& at, const CmdTakeBattlePassRewardDesc& wi
 }
 void OpenBattlePassLevel(const Visit& at, const CmdBattlePassOpenNextLevelDesc&) {
     HostBattlePass& pass = *at.Village.Season->BattlePass;
+    const BattlePassError error = pass.CanOpenNextLevelByResources();
+    at.Require(error == BattlePassError::NoError, base::EnumText(error));
     const ResourceDesc& cost = BalanceManager::Instance().BattlePass->OpenLevel;
-    at.Require(pass.CanOpenNextLevel() && at.Owner.HasResourceCount(cost.Type, cost.Count), "not enough gold");
     at.Owner.ChangeResourceCount(cost.Type, -cost.Count, ResourceChangeReason::BattlePassOpenLevel);
     ++pass.Desc.LastOpenLevel;
     at.Answer<CmdBattlePassOpenNextLevelAnswerDesc>(
@@ -129,7 +131,8 @@ void TakeStash(const Visit& at, const CmdTakeBattlePassCacheDesc&) {
 
 void TakeLeagueReward(const Visit& at, const CmdTakeLeagueRewardDesc& wish) {
     HostLeague& league = *at.Village.Season->League;
-    at.Require(league.CanTakeReward(wish.LeagueNumber, wish.RewardIndex), "not his yet, or not any more");
+    const LeagueError error = league.CanTakeReward(wish.LeagueNumber, wish.RewardIndex);
+    at.Require(error == LeagueError::NoError, base::EnumText(error));
     league.SetRewardTaken(wish.LeagueNumber, wish.RewardIndex);
     at.Village.TakeBack(league.NameOf(wish.LeagueNumber, wish.RewardIndex));
     const auto given = Give(at, *league.FindReward(wish.LeagueNumber, wish.RewardIndex), wish.RewardActivateDesc,
@@ -214,14 +217,8 @@ void ShowPlaceInSeason(const Visit& at, const CmdGetPlaceInSeasonLeaderboardDesc
 
 // ---- The tutorial
 
-/// One that pays can't be played for its rewards again.
 void PlayTutorial(const Visit& at, const CmdPlayTutorialPackageDesc& wish) {
-    const TutorialController& tutorial = *at.Village.TutorialController;
-    const auto package = BalanceManager::Instance().TutorialPackageDescs[wish.PackageID];
-    const bool isPaid = std::ranges::any_of(package->TutorialScreenDict,
-                                            [](const auto& screen) { return !screen.Value.Rewards.empty(); });
-    at.Require(tutorial.IsFree() && package->StartType == TutorialStartType::ManualStart &&
-               (!tutorial.IsTutorialFinished(wish.PackageID, false) || (package->CanReUse && !isPaid)));
+    at.Require(at.Village.TutorialController->CanPlayTutorialPackage(wish.PackageID));
     at.Village.PlayTutorialPackage(wish.PackageID);
 }
 void FinishScreen(const Visit& at) {

@@ -49,8 +49,7 @@ void UseCard(const Visit& at, const CmdApplyCardDesc& wish) {
     const CardDesc card = cards.GetPlayerCardByID(wish.CardID);
     const CardDataForApply* choice = wish.DataForApply.Get();
     at.Require(card.Type() == wish.CardType(), "another card");
-    ApplyCardError error = CardsHelper::GetApplyError(at.Village, choice);
-    if (!CardsHelper::HasRoomFor(at.Village, card.Type())) error = ApplyCardError::CommonError;
+    const ApplyCardError error = CardsHelper::GetApplyError(at.Village, card.Type(), choice);
     base::Ref<CardBonusData> bonus;
     if (error == ApplyCardError::NoError) {
         bonus = CardsHelper::GenerateBonus(card);
@@ -94,7 +93,9 @@ void ShowEquipment(const Visit& at, const CmdGetKnorrEquipmentDesc&) {
 void RefreshEquipment(const Visit& at, const CmdRefreshKnorrEquipmentDesc&) {
     KnorrEquipmentDesc& equipment = at.Village.Equipment->m_desc;
     const auto before = EquipmentForSale(equipment);
-    at.Require(at.Owner.HasResourceCount(before.RefreshResourceType, before.RefreshCost), "not enough silver");
+    at.Require(at.Village.Equipment->CanRefresh(before.RefreshResourceType, before.RefreshCost) ==
+                   RefreshKnorrAssortmentError::NoError,
+               "not enough silver");
     at.Owner.ChangeResourceCount(before.RefreshResourceType, -before.RefreshCost,
                                  ResourceChangeReason::RefreshEquipment);
     ++equipment.PaidRefreshCount;
@@ -272,8 +273,8 @@ void SeeAdvertOffer(const Visit& at, const CmdViewOfferDesc&) { Ads(at).ViewOffe
 /// Who has hastened something just before he heard of a battle's end has one more until the next battle than is counted
 /// here.
 void RequireToHasten(const Visit& at) {
+    at.Require(Ads(at).ValidateSpeedUp() != AdsController::SpeedUpError::OutOfDailyAds, "no more adverts today");
     AdsDesc ads = Ads(at).Desc();
-    at.Require(ads.DailySpeedUpsCount > 0, "no more adverts today");
     ads.InterBattleSpeedUsCount = std::max(ads.InterBattleSpeedUsCount, 1);
     Ads(at).SetDesc(ads);
 }

@@ -214,13 +214,20 @@ bool VillageController::CanAddCharacterSlot(bool isDrakkarSlot) const {
     return IsRaidAvalible() && AdditionalRaidCharacterSlotCount < Rules().MaxAdditionalRaidCharacterSlotCount;
 }
 
-void VillageController::BuyAdditionalCharacterSlot(bool isDrakkarSlot) {
+int32_t VillageController::NextCharacterSlotCost(bool isDrakkarSlot) const {
     const auto& balance = BalanceManager::Instance();
+    return isDrakkarSlot ? balance.GetNextAdditionalDrakkarSlotCost(AdditionalDrakkarCharacterSlotCount)
+                         : balance.GetNextAdditionalRaidCharacterSlotCost(AdditionalRaidCharacterSlotCount);
+}
+bool VillageController::CanBuyCharacterSlot(bool isDrakkarSlot) const {
+    return CanAddCharacterSlot(isDrakkarSlot) &&
+           HasResourceCount(Rules().AdditionalCharacterSlotResourceType, NextCharacterSlotCost(isDrakkarSlot));
+}
+
+void VillageController::BuyAdditionalCharacterSlot(bool isDrakkarSlot) {
     const int32_t bought = isDrakkarSlot ? AdditionalDrakkarCharacterSlotCount : AdditionalRaidCharacterSlotCount;
-    const int32_t cost = isDrakkarSlot ? balance.GetNextAdditionalDrakkarSlotCost(bought)
-                                       : balance.GetNextAdditionalRaidCharacterSlotCost(bought);
     ChangeResourceCount(
-        Rules().AdditionalCharacterSlotResourceType, -cost,
+        Rules().AdditionalCharacterSlotResourceType, -NextCharacterSlotCost(isDrakkarSlot),
         isDrakkarSlot ? ResourceChangeReason::BuyCharacterDrakkarSlot : ResourceChangeReason::BuyCharacterRaidSlot,
         base::EnumText(isDrakkarSlot ? AnalyticsSourceType::Drakkar : AnalyticsSourceType::Raid), base::ToText(bought));
     AddAdditionalCharacterSlot(isDrakkarSlot);

@@ -96,6 +96,8 @@ public:
     ActionNative<bool> EventAdditionalCharacterSlotsCountChanged; ///< whether on the drakkar
     bool IsRaidAvalible() const;
     bool CanAddCharacterSlot(bool isDrakkarSlot) const;
+    int32_t NextCharacterSlotCost(bool isDrakkarSlot) const;
+    bool CanBuyCharacterSlot(bool isDrakkarSlot) const;
     void BuyAdditionalCharacterSlot(bool isDrakkarSlot);
     void AddAdditionalCharacterSlot(bool isDrakkarSlot);
 

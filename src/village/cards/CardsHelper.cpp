@@ -87,6 +87,11 @@ ApplyCardError CardsHelper::GetApplyError(const VillageSessionBase& session, con
     return ApplyCardError::NoError;
 }
 
+ApplyCardError CardsHelper::GetApplyError(const VillageSessionBase& session, CardType card,
+                                          const CardDataForApply* choice) {
+    return HasRoomFor(session, card) ? GetApplyError(session, choice) : ApplyCardError::CommonError;
+}
+
 bool CardsHelper::HasRoomFor(const VillageSessionBase& session, CardType card) {
     return card != CardType::SomeEquipment || session.VillageController->InventoryEquip->HasAvailableSlot();
 }

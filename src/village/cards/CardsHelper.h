@@ -30,6 +30,9 @@ struct CardsHelper {
 
     /// Whether the player can have what he has chosen for the card.
     static ApplyCardError GetApplyError(const VillageSessionBase& session, const ZR_Core::CardDataForApply* choice);
+    /// The same for a card that also needs room for what it brings.
+    static ApplyCardError GetApplyError(const VillageSessionBase& session, CardType card,
+                                        const ZR_Core::CardDataForApply* choice);
     /// Whether the player has room for what the card brings.
     static bool HasRoomFor(const VillageSessionBase& session, CardType card);
     /// What the card gives. The village host draws it, once. Dice are still to be thrown.

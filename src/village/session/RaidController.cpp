@@ -1,5 +1,6 @@
 #include "village/session/RaidController.h"
 
+#include "game/balance/BalanceManager.h"
 #include "village/buildings/VillageController.h"
 #include "village/heroes/Arsenal.h"
 #include "village/session/OwnCopy.h"
@@ -19,6 +20,10 @@ void RaidController::DeInit() {
 void RaidController::SetProgress(const RaidProgressListDesc& progressDesc) {
     ProgressDesc = OwnCopy(progressDesc);
     EventProgressChanged.SafeInvoke();
+}
+
+bool RaidController::CanSetCurrentRaidProgress(int32_t raidBalanceID) {
+    return raidBalanceID <= 0 || ZR_Core::Managers::BalanceManager::Instance().RaidDescs.ContainsKey(raidBalanceID);
 }
 
 const RaidProgressDesc& RaidController::GetProgressByDescID(int32_t raidProgressDescID) const {

@@ -15,6 +15,8 @@ public:
 
     /// What the host has sent.
     void SetProgress(const RaidProgressListDesc& progressDesc);
+    /// False for a raid that doesn't exist. 0 or less stands for none.
+    static bool CanSetCurrentRaidProgress(int32_t raidBalanceID);
     void SetCurrentRaidProgress(int32_t raidBalanceID) { ProgressDesc.CurrentRaidProgressDescID = raidBalanceID; }
     /// Throws NullReferenceException for an unknown raid.
     const RaidProgressDesc& GetProgressByDescID(int32_t raidProgressDescID) const;

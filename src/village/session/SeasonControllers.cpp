@@ -2,10 +2,26 @@
 
 #include "base/Rounding.h"
 #include "game/balance/BalanceManager.h"
+#include "game/data/balance/BattlePass.h"
 #include "village/buildings/VillageController.h"
 #include "village/session/VillageSessionBase.h"
 
 using ZR_Core::Managers::BalanceManager;
+
+BattlePassError BattlePassControllerBase::CanOpenNextLevelByResources() const {
+    const auto& cost = BalanceManager::Instance().BattlePass->OpenLevel;
+    if (!Owner().HasResourceCount(cost.Type, cost.Count)) return BattlePassError::NotEnoughResources;
+    const LastLevels last = GetLastLevels();
+    return last.Open < last.Unlocked ? BattlePassError::NoError : BattlePassError::LevelLocked;
+}
+
+BattlePassError BattlePassControllerBase::CanTakeReward(int32_t level, bool isPremium) const {
+    const LastLevels last = GetLastLevels();
+    if (isPremium && !IsPremium()) return BattlePassError::NoPremium;
+    if (last.Open < level) return BattlePassError::LevelClosed;
+    if (last.Unlocked < level) return BattlePassError::LevelLocked;
+    return IsRewardTaken(level, isPremium) ? BattlePassError::AlreadyRewardTaken : BattlePassError::NoError;
+}
 
 int32_t LeagueControllerBase::LeagueNumber() const {
     return BalanceManager::Instance().GetLeagueNumber(TotalBattles(), Trophies());
@@ -16,6 +32,15 @@ BalanceRecord<ILeagueSettings> LeagueControllerBase::League() const {
 void LeagueControllerBase::AddTrophies(int32_t count) {
     const int32_t most = base::TowardZero(Rules().TrophiesCalculator.T3);
     SetTrophies(static_cast<int32_t>(std::clamp<int64_t>(int64_t{Trophies()} + count, 0, most)));
+}
+int32_t LeagueControllerBase::ReachedIn(const ILeagueSettings& league) const {
+    return league.IsNovice() ? static_cast<int32_t>(TotalBattles()) : MostTrophies();
+}
+LeagueError LeagueControllerBase::CanTakeReward(int32_t leagueNumber, int32_t rewardIndex) const {
+    const RewardState reward = GetRewardState(leagueNumber, rewardIndex);
+    if (reward.IsTaken) return LeagueError::AlreadyRewardTaken;
+    const auto league = BalanceManager::Instance().GetLeagueSettingsByNumber(leagueNumber);
+    return ReachedIn(*league) < reward.Value ? LeagueError::NoTrophiesNeeded : LeagueError::NoError;
 }
 int32_t LeagueControllerBase::TrophiesAfterSeason(int32_t trophies) {
     const auto& best = BalanceManager::Instance().LegendaryLeague;

@@ -10,6 +10,8 @@
 // Seasons with their league and battle pass. The client and the village host derive from these, and have the figures.
 
 ENUM(MedalsGainReason, int32_t, None, Reward, BattleReward, DebugMenu)
+ENUM(BattlePassError, int32_t, NoError, NotEnoughResources, LevelLocked = 3, AlreadyRewardTaken, NoPremium, LevelClosed)
+ENUM(LeagueError, int32_t, NoError, AlreadyRewardTaken, NoTrophiesNeeded)
 
 class BattlePassControllerBase : public base::Object {
 public:
@@ -17,6 +19,21 @@ public:
     virtual int32_t BattleVictoryMedalCount() const = 0;
     virtual void AddMedals(int32_t count, MedalsGainReason reason) = 0;
     virtual void SetPremium() = 0;
+
+    /// Why the player can't open the next level for resources, or NoError.
+    BattlePassError CanOpenNextLevelByResources() const;
+    /// Why the player can't take the reward, or NoError. Levels count from 1; one that doesn't exist throws
+    /// ArgumentOutOfRangeException.
+    BattlePassError CanTakeReward(int32_t level, bool isPremium) const;
+
+protected:
+    /// The last level that the calendar has unlocked, and the last one that the player has opened.
+    struct LastLevels {
+        int32_t Unlocked = 0, Open = 0;
+    };
+    virtual LastLevels GetLastLevels() const = 0;
+    virtual bool IsRewardTaken(int32_t level, bool isPremium) const = 0;
+    virtual const VillageController& Owner() const = 0;
 };
 
 class LeagueControllerBase : public base::Object {
@@ -32,6 +49,20 @@ public:
     static int32_t TrophiesAfterSeason(int32_t trophies);
     int32_t LeagueNumber() const;
     BalanceRecord<ILeagueSettings> League() const;
+
+    /// What counts for the rewards of a league: battles for novices, and the most trophies of this season for others.
+    /// Defeats take no reward away.
+    int32_t ReachedIn(const ILeagueSettings& league) const;
+    /// Why the player can't take the reward, or NoError. One that doesn't exist throws an exception.
+    LeagueError CanTakeReward(int32_t leagueNumber, int32_t rewardIndex) const;
+
+protected:
+    struct RewardState {
+        int32_t Value = 0; ///< what the player has to reach
+        bool IsTaken = false;
+    };
+    virtual RewardState GetRewardState(int32_t leagueNumber, int32_t rewardIndex) const = 0;
+    virtual int32_t MostTrophies() const = 0; ///< in this season
 };
 
 class SeasonControllerBase : public base::Object {

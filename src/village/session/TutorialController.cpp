@@ -111,6 +111,14 @@ bool TutorialController::IsFree() const {
            CurrentScreenID() == package.StartScreenID;
 }
 
+bool TutorialController::CanPlayTutorialPackage(int32_t packageID) const {
+    const auto package = BalanceManager::Instance().TutorialPackageDescs[packageID];
+    if (!IsFree() || package->StartType != TutorialStartType::ManualStart) return false;
+    const bool isPaid = std::ranges::any_of(package->TutorialScreenDict,
+                                            [](const auto& screen) { return !screen.Value.Rewards.empty(); });
+    return !IsTutorialFinished(packageID, false) || (package->CanReUse && !isPaid);
+}
+
 void TutorialController::PlayTutorialPackage(int32_t packageID) {
     if (!IsFree()) return;
     m_tutorialData[packageID].CurrentScreenID =

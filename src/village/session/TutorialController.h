@@ -52,6 +52,8 @@ public:
     void FinishTutorialScreen();
     /// Whether he can begin one himself: none plays, or none that he has got anywhere in.
     bool IsFree() const;
+    /// Whether the player can begin this one now. One that pays can't be played for its rewards again.
+    bool CanPlayTutorialPackage(int32_t packageID) const;
     /// From its start. Does nothing unless he is free; one that waited then follows it.
     void PlayTutorialPackage(int32_t packageID);
     void SetCurrentPackageID(int32_t packageID);

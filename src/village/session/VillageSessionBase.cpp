@@ -1,5 +1,6 @@
 #include "village/session/VillageSessionBase.h"
 
+#include "base/Limits.h"
 #include "game/balance/BalanceManager.h"
 #include "game/data/util/ZRStringUtils.h"
 #include "village/buildings/Smithy.h"
@@ -198,6 +199,14 @@ TextMessage VillageSessionBase::ValidateChangeName(const std::string& name) cons
 int32_t VillageSessionBase::RenameCost() const {
     const bool isFree = VillageController->FreeRenameCount() > 0 || PlayerName() == "Player";
     return isFree ? 0 : Rules().RenameAccountCost;
+}
+
+bool VillageSessionBase::CanPayForRename() const {
+    return VillageController->HasResourceCount(Rules().RenameAccountCostResourceType, RenameCost());
+}
+
+bool VillageSessionBase::IsAvatarAllowed(AvatarType type, std::string_view url) {
+    return !base::EnumName(type).empty() && url.size() <= base::Limits::PictureUrl;
 }
 
 bool VillageSessionBase::CanIgnore(int32_t accountID) const {

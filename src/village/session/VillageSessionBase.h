@@ -96,12 +96,16 @@ public:
     }
     /// What another name costs now: 0 for who has a free one, or none yet.
     int32_t RenameCost() const;
+    bool CanPayForRename() const;
     /// Pays, and uses up a free change of name, unless a card has paid.
     virtual void ChangeName(const std::string& name, ResourceType type, int32_t count, bool fromCard);
     virtual void AdvertisementViewed(int32_t type) { EventAdvertisementViewed.SafeInvoke(type); }
     void SocialNetworkConnected() { EventSocialNetworkConnected.SafeInvoke(); }
     /// Gives it to him as often as asked; who calls it removes the bonus. False when he can't have it.
     virtual bool AcceptBonus(int32_t bonusID);
+
+    /// Whether the player can be seen with it; `url` is that of a picture from another network, or empty.
+    static bool IsAvatarAllowed(AvatarType type, std::string_view url);
 
     // ---- Players whom he ignores
 

@@ -283,7 +283,10 @@ void TaskController::TakeHiddenRewards() {
 // ---- What the host has decided
 
 void TaskController::CreateTask(const TaskProgressDesc& taskProgress) {
-    if (IsGeneralTask(taskProgress.TaskType())) Add(Task::CreateTask(taskProgress));
+    if (!IsGeneralTask(taskProgress.TaskType())) return;
+    const auto task = Task::CreateTask(taskProgress);
+    if (!EventCreateTask && IsRepeatableGeneralTask(taskProgress.TaskType())) CountRepeat(task->Desc);
+    Add(task);
 }
 
 void TaskController::UpdateProgressTask(Task& task, int64_t currentScore, bool failed) {

@@ -81,11 +81,10 @@ bool TaskController::Offer(const BalanceRecord<TaskDesc>& desc, int64_t score) {
     if (m_generalTasks.ContainsKey(desc->ID) || IsGeneralTaskRewardTaken(desc->ID) ||
         !IsDue(*desc, m_takenGeneralTasks) || !Task::IsInItsTime(*desc, GameTime()))
         return false;
-    if (IsRepeatableGeneralTask(desc->TaskType())) {
-        if (!CanRepeat(*desc)) return false;
-        CountRepeat(desc);
-    }
-    if (!EventCreateTask) return true;
+    const bool isRepeatable = IsRepeatableGeneralTask(desc->TaskType());
+    if (isRepeatable && !CanRepeat(*desc)) return false;
+    if (!EventCreateTask) return true; // the client counts it when it comes: until then, this may be asked again
+    if (isRepeatable) CountRepeat(desc);
     TaskProgressDesc progress = CreateProgress(*desc, false);
     progress.CurrentScore = score;
     EventCreateTask.SafeInvoke(progress);
@@ -143,10 +142,12 @@ void TaskController::CountRepeat(const BalanceRecord<TaskDesc>& desc) {
     EventRepeatableTaskUpdated.SafeInvoke(desc->ID);
 }
 
-/// Where the period is over, the player may have the task again.
+/// When a period is over, the player may have the task again. At the client, the host's task begins the next period.
 void TaskController::RenewPeriods() {
     const base::DateTime now = GameTime();
-    const auto isOver = [now](const auto& entry) { return entry.Value.Desc && entry.Value.IsOver(now); };
+    const auto isOver = [&](const auto& entry) {
+        return entry.Value.Desc && entry.Value.IsOver(now) && (EventCreateTask || !Offer(entry.Value.Desc));
+    };
     while (const auto desc = m_repeatables.FindValue(isOver).Desc) {
         if (Offer(desc)) continue;
         m_repeatables[desc->ID].Restart(now);

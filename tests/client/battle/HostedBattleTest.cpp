@@ -199,6 +199,9 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
                 EXPECT_LT(time, text == "BattleStarted" ? 6 : 300) << text << " of " << account;
     for (const auto& file : std::filesystem::directory_iterator(Folder.Path))
         if (file.path().filename().string().starts_with("track")) Seen.Add(Places, Track::Read(file.path()));
+    std::printf("off: runners %.2f m, all %.2f m, own %.2f m; wrong targets %.2f %%, gliding %.2f %%\n",
+                View::Share(Seen.RunnersFromPlace, 99), View::Share(Seen.FromPlace, 99.9),
+                View::Share(Seen.OwnFromPlace, 95), Seen.ShareOf(Seen.WrongTargets), Seen.ShareOf(Seen.Gliding));
     // Who turns while a message is lost runs on for a moment, and is put right by the next one.
     EXPECT_LT(View::Share(Seen.RunnersFromPlace, 99), 1);
     EXPECT_LT(View::Share(Seen.FromPlace, 99.9), 5);
@@ -238,7 +241,9 @@ TEST_F(HostedBattleTest, IsSoonLeftByWhoWasGivenUp) {
     ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Ann); }));
     RunUntil(15, [] { return false; });
     kill(Players.at(Ann), SIGCONT);
-    EXPECT_TRUE(RunUntil(6, [&] { return Host->Audience().Find(Ann)->Stage != BattleAudience::Stage::Absent; }));
+    const base::TimeSpan begin = Time.Clock.Elapsed();
+    EXPECT_TRUE(RunUntil(20, [&] { return Host->Audience().Find(Ann)->Stage != BattleAudience::Stage::Absent; }));
+    EXPECT_LT((Time.Clock.Elapsed() - begin).TotalSeconds(), 9) << "after 3 of them the client restarts";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

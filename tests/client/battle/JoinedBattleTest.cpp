@@ -262,7 +262,7 @@ protected:
         const auto players = Players(*Hosted);
         const base::Bytes start = Written(*beginning);
         HostTrack = {};
-        HostNews.Begin();
+        HostNews.Begin(Me);
         Play();
         auto host = Read<CmdStartGameDesc>(Written(*Snapshot()));
         const base::Ref<const BattleSessionSettings> settings(&Hosted->SessionSettings());
@@ -278,7 +278,7 @@ protected:
         Joined->SetLocalPlayerSessionState(SessionInfoPlayer::State::Loaded);
         Joined->SetSessionState(received->SessionState);
         ClientTrack = {};
-        ClientNews.Begin();
+        ClientNews.Begin(Me);
         Follow(m_audience->Replay());
         return host;
     }
@@ -361,6 +361,8 @@ TEST_F(FollowedBattle, StaysTheOneOfItsHost) {
         Joined->DeInit();
         Joined = nullptr;
     }
+    std::printf("wrong targets %.2f %%, gliding %.2f %%\n", seen.ShareOf(seen.WrongTargets),
+                seen.ShareOf(seen.Gliding));
     EXPECT_LT(seen.ShareOf(seen.WrongTargets), 1);
     EXPECT_LT(seen.ShareOf(seen.Gliding), 0.5);
     EXPECT_THAT(Errors, testing::IsEmpty());

@@ -1,7 +1,7 @@
 #include "app/Program.h"
 #include "app/profile/Profile.h"
 #include "app/sound/NarrationItem.h"
-#include "arena/session/IInputControllerListener.h"
+#include "arena/bridge/IBattleView.h"
 #include "base/File.h"
 #include "base/Unhandled.h"
 #include "client/IMainManagerClient.h"
@@ -127,8 +127,8 @@ struct RemotePlayer {
     static void TapAnEnemy(CharacterHuman& hero) {
         for (const auto& other : Battle().CharacterManager->Humans())
             if (!other->Dead() && HasAnyFlag(other->Detected(), hero.TeamUID()) && hero.IsCanAttack(other))
-                return dynamic_cast<IInputControllerListener&>(Session()).OnSetTarget(
-                    hero, base::Ref<ITarget>(other.Get()), {}, true);
+                if (const auto shown = Ask(&IBattleView::RendererOf, *other))
+                    return PlayersInput().LockOnTargetRenderer(*shown, other->Position());
     }
 
     /// Writes down what begins to be told, and when.
@@ -161,7 +161,11 @@ struct RemotePlayer {
 
 TEST(RemotePlayer, DISABLED_Plays) {
     RemotePlayer player;
-    player.Play();
+    try {
+        player.Play();
+    } catch (...) { // it can't end in the middle of a battle
+        player.Errors.push_back(base::ErrorText(std::current_exception()));
+    }
     for (const std::string& error : player.Errors) std::fprintf(stderr, "%s\n", error.c_str());
     std::fflush(stderr);
     _exit(player.Errors.empty() ? 0 : 1);

@@ -4,10 +4,12 @@
 #include "services/adverts/IAdverts.h"
 #include "ui/screens/PanelType.h"
 #include "village/TestBattle.h"
+#include "village/buildings/Smithy.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/cards/CardsControllerBase.h"
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
+#include "village/session/GameTime.h"
 
 namespace {
 
@@ -15,10 +17,11 @@ using Duskel::Async::Task;
 
 /// His host answers late, and web services refuse some of his questions.
 struct QuickHandsTest : QuickHands, private IAdverts {
-    explicit QuickHandsTest(bool hasPeople = false)
-        : QuickHands(14, {.Content = "content",
-                          .HasPeople = hasPeople,
-                          .Sites = {{"/", [this](const base::HttpRequest& request) { return AnswerWeb(request); }}}}) {
+    explicit QuickHandsTest(bool hasPeople = false, int hour = 14)
+        : QuickHands(hour,
+                     {.Content = "content",
+                      .HasPeople = hasPeople,
+                      .Sites = {{"/", [this](const base::HttpRequest& request) { return AnswerWeb(request); }}}}) {
         Begin();
         Come();
         Prosper();
@@ -46,6 +49,8 @@ struct QuickHandsTest : QuickHands, private IAdverts {
     }
 
     // ---- What happens to him
+
+    int32_t Pay = 60'000; ///< silver for a battle
 
     /// He has been here for long, so that hardly anything is closed to him.
     void Prosper() {
@@ -82,7 +87,7 @@ struct QuickHandsTest : QuickHands, private IAdverts {
     /// It is shown as soon as he has time for it.
     void BringBattle() {
         TestBattle battle(OneOf(2));
-        battle.Reward().BattleReward = {.Silver = 60'000, .Gold = 400, .Trophies = 60, .BattlePoints = 900};
+        battle.Reward().BattleReward = {.Silver = Pay, .Gold = Pay / 150, .Trophies = 60, .BattlePoints = 900};
         battle.Reward().BattleReward.Medals = OneOf(3); // so that he has levels to buy, too
         battle.Reward().LeagueReward = {.LeagueNumber = 10, .Silver = 70};
         for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters())
@@ -188,6 +193,7 @@ TEST_F(QuickHandsTest, EndNothingAndLoseNothing) {
 
 /// A player who leaves some rooms only for battles. PRESSES=10000 in the environment keeps him there for long.
 struct HandsInRoomsTest : QuickHandsTest {
+    using QuickHandsTest::QuickHandsTest;
     using Way = void (*)();
     void StayIn(const std::vector<Way>& rooms) {
         std::vector<const Errand*> errands;
@@ -218,6 +224,34 @@ TEST_F(HandsInRoomsTest, LoseNothingWhereHePays) {
             GoToTrader<KnorrPanelState::Ammunition>, GoToShipwright<ShipyardPanelState::Drakkar>,
             GoToShipwright<ShipyardPanelState::Heads>, GoTo<PanelType::KnorrPackagesSubpanel>,
             GoTo<PanelType::KnorrExchangePanel>, GoTo<PanelType::ChallengesPanel>, GoTo<PanelType::PremiumStorePanel>});
+}
+
+/// The player has little money and a full store, finished items wait for room, and it is ten minutes to midnight.
+struct HandsInNeedTest : HandsInRoomsTest {
+    HandsInNeedTest() : HandsInRoomsTest(false, 23) {
+        Pay = 300;
+        AtHost([](StandIn::HostVillage& village) {
+            VillageController& owner = *village.VillageController;
+            Smithy& smithy = owner.Smithy();
+            RecipeDesc recipe = *smithy.Recipes()[0];
+            recipe.Materials[0].Quality = MaterialQuality::Trash;
+            for (int32_t smith = 0; smith < smithy.MaxProcessesCount; ++smith)
+                smithy.StartProductionProcess(recipe, GameTime(), 0);
+            EquipmentItemDesc item;
+            item.BalanceID = recipe.ID;
+            while (owner.InventoryEquip->HasAvailableSlot()) village.AddItem(item, false);
+            smithy.TryGetProcessByIndex(0)->FinishInstantly(false);
+            owner.ChangeResourceCount(ResourceType::Silver, 900 - owner.Silver(), ResourceChangeReason::Tutorial);
+            owner.ChangeResourceCount(ResourceType::Premium, 120 - owner.Gold(), ResourceChangeReason::Tutorial);
+        });
+        Restart();
+    }
+};
+
+TEST_F(HandsInNeedTest, HearWhatIsMissing) {
+    StayIn({GoInto<Smithy>, GoInto<GreatHall>, GoToSmith, GoToReforge, GoToHeroes, GoToHire,
+            GoToTrader<KnorrPanelState::Rings>, GoToTrader<KnorrPanelState::Cards>,
+            GoToTrader<KnorrPanelState::Ammunition>, GoTo<PanelType::DailyTasksPanel>});
 }
 
 // ---- Among others

@@ -99,6 +99,15 @@ TEST_F(DatagramSealTest, NoClientComesFromTheAddressOfAnother) {
     Wait(owner->DisposeAsync());
 }
 
+TEST_F(DatagramSealTest, StrangersHoldUpNobody) {
+    const auto guest = base::Make<CountingGuest>();
+    const StandIn::RudpListener listener(guest, {.Secrets = Secrets});
+    Wiretap::SendLong(listener.Url(), 30);
+    const auto client = Connect({.Url = listener.Url(), .Secret = "Shield"});
+    ASSERT_TRUE(client);
+    Wait(client->DisposeAsync());
+}
+
 TEST_F(DatagramSealTest, StrangersGetNoAnswer) {
     const auto guest = base::Make<CountingGuest>();
     const StandIn::RudpListener listener(guest, {.Secrets = Secrets, .Purpose = "battle"});

@@ -48,6 +48,14 @@ public:
         close(other);
     }
 
+    /// Sends a server datagrams that are longer than any it expects.
+    static void SendLong(const std::string& serverUrl, int count) {
+        const int stranger = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+        for (int i = 0; i < count; ++i)
+            Send(stranger, std::string(5000, 'x'), LocalAddress(Uri::Parse(serverUrl).Port));
+        close(stranger);
+    }
+
 private:
     static sockaddr_in LocalAddress(uint16_t port) {
         return {.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};

@@ -125,6 +125,14 @@ TEST_F(OptionsPanelTest, GraphicsCountOnceTheyWereTried) {
     TapOn("try/changed/revert");
     EXPECT_TRUE(IsShown("try/unchanged"));
     EXPECT_FALSE(quality.HasPendingChanges());
+
+    TapOn(*Preset(0).GetObject().Find("choose"));
+    TapOn(*Preset(3).GetObject().Find("choose"));
+    QualityManager::Instance().SavePendingSettings();
+    TapOn(*Preset(2).GetObject().Find("choose"));
+    TapOn(*Preset(3).GetObject().Find("choose"));
+    EXPECT_EQ(own.Shadows.CombinedShadowQuality(), ShadowCombinedQuality::Low) << "the player's own one stays";
+    EXPECT_FALSE(quality.HasPendingChanges());
 }
 
 TEST_F(OptionsPanelTest, TheSupportAnswersByMail) {

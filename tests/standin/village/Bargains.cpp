@@ -296,7 +296,7 @@ const Bargain Rewards[] = {
     By<CmdTakeLeagueRewardDesc>([](HostVillage& at, auto& wish) {
         for (const auto& league : at.Season->League->ForClient().LeagueRewards)
             for (int32_t i = 0; i < league.Rewards.Count(); ++i) {
-                if (!at.Season->League->CanTakeReward(league.LeagueNumber, i)) continue;
+                if (at.Season->League->CanTakeReward(league.LeagueNumber, i) != LeagueError::NoError) continue;
                 wish.LeagueNumber = league.LeagueNumber;
                 wish.RewardIndex = i;
                 wish.RewardActivateDesc = Taking(*league.Rewards[i].Reward);

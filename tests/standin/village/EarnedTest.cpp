@@ -83,7 +83,7 @@ TEST_F(EarnedTest, TheFirstRewardOfASeasonLeavesThoseOfTheLast) {
         const HostLeague& league = *village.Season->League;
         for (const auto& one : league.ForClient().LeagueRewards)
             for (int32_t i = 0; i < one.Rewards.Count(); ++i)
-                if (league.CanTakeReward(one.LeagueNumber, i))
+                if (league.CanTakeReward(one.LeagueNumber, i) == LeagueError::NoError)
                     line.Send<CmdTakeLeagueRewardDesc>([&](auto& wish) {
                         wish.LeagueNumber = one.LeagueNumber;
                         wish.RewardIndex = i;

@@ -190,7 +190,7 @@ TEST_F(RenewalsTest, LeaveHimTheRewardsOfTrophiesThatHeHasLostAgain) {
     const auto ann = Join("Ann");
     Servers->Realm->Villages->In(ann.Info.ID, [](HostVillage& village) {
         const auto league = BalanceManager::Instance().GetLeagueSettingsByNumber(5);
-        const auto canTake = [&] { return village.Season->League->CanTakeReward(5, 0); };
+        const auto canTake = [&] { return village.Season->League->CanTakeReward(5, 0) == LeagueError::NoError; };
         const int32_t needed = league->RewardsPerValue[0].Count;
         village.Season->League->SetTrophies(needed - 1);
         EXPECT_FALSE(canTake());

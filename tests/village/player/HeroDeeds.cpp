@@ -40,19 +40,8 @@ void SendAway(Place& place, int32_t hero) { place.Host.SendAway(hero); }
 
 /// On the drakkar, and ashore.
 BXList<bool> RoomForSale(const Place& place) {
-    const VillageController& owner = place.Owner;
-    const int32_t drakkar = owner.AdditionalDrakkarCharacterSlotCount, raid = owner.AdditionalRaidCharacterSlotCount;
-    const auto canPay = [&](int32_t cost) {
-        return owner.HasResourceCount(place.Settings.AdditionalCharacterSlotResourceType, cost);
-    };
-    BXList<bool> ways;
-    if (drakkar < place.Settings.MaxAdditionalDrakkarSlotCount &&
-        canPay(place.Balance.GetNextAdditionalDrakkarSlotCost(drakkar)))
-        ways.Add(true);
-    if (raid < place.Settings.MaxAdditionalRaidCharacterSlotCount && owner.IsRaidAvalible() &&
-        canPay(place.Balance.GetNextAdditionalRaidCharacterSlotCost(raid)))
-        ways.Add(false);
-    return ways;
+    return BXList<bool>{true, false}.FindAll(
+        [&](bool onDrakkar) { return place.Owner.CanBuyCharacterSlot(onDrakkar); });
 }
 void BuyRoom(Place& place, bool onDrakkar) { place.Host.BuyRoom(onDrakkar); }
 
@@ -109,7 +98,9 @@ void PutOn(Place& place, const Wearing& way) { place.Host.PutOn(*way.Hero, *way.
 
 using Item = base::Ref<EquipmentItemDesc>;
 BXList<Item> ItemsToTakeApart(const Place& place) {
-    return place.Items.Inventory().size() < 10 ? BXList<Item>() : place.Items.Inventory().Values();
+    if (place.Items.Inventory().size() < 10) return {};
+    return ValuesOf(place.Items.Inventory(),
+                    [&](const EquipmentItemDesc& item) { return place.Items.CanDestroyItem(item.DBID); });
 }
 void TakeApart(Place& place, const Item& item) { place.Host.TakeApart(*item); }
 

@@ -58,7 +58,8 @@ BXList<base::Ref<VillageBuilding>> BuildingsToHasten(const Place& place) {
 }
 void HastenBuilding(Place& place, const base::Ref<VillageBuilding>& building) { place.Host.HastenBuilding(*building); }
 BXList<int32_t> SmithsToHasten(const Place& place) {
-    return CanHasten(place) ? place.Owner.Smithy().Processes().Keys() : BXList<int32_t>();
+    return place.Owner.Smithy().Processes().Keys().FindAll(
+        [&](int32_t smith) { return CanHasten(place) && place.Owner.Smithy().Processes()[smith]->IsRunning(); });
 }
 void HastenSmith(Place& place, int32_t process) { place.Host.HastenSmith(process); }
 

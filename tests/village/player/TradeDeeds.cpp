@@ -91,15 +91,15 @@ base::Ref<CardDataForApply> ChoiceFor(CardType type, int32_t hero, const Arsenal
 BXList<CardUse> CardsToUse(const Place& place) {
     BXList<CardUse> ways;
     for (const auto& [id, card] : place.Session.CardsController().PlayerCards()) {
-        if (card.Type() == CardType::Material || card.Type() == CardType::SomeEquipment) {
-            if (CardsHelper::HasRoomFor(place.Session, card.Type())) ways.Add({id, nullptr});
-            continue;
-        }
-        for (const int32_t hero : place.Heroes.Characters().Keys()) {
-            const auto choice = ChoiceFor(card.Type(), hero, place.Heroes);
-            if (CardsHelper::GetApplyError(place.Session, choice.Get()) == ApplyCardError::NoError)
+        const auto addIfAllowed = [&](const base::Ref<CardDataForApply>& choice) {
+            if (CardsHelper::GetApplyError(place.Session, card.Type(), choice.Get()) == ApplyCardError::NoError)
                 ways.Add({id, choice});
-        }
+        };
+        if (card.Type() == CardType::Material || card.Type() == CardType::SomeEquipment)
+            addIfAllowed(nullptr);
+        else
+            for (const int32_t hero : place.Heroes.Characters().Keys())
+                addIfAllowed(ChoiceFor(card.Type(), hero, place.Heroes));
     }
     return ways;
 }
@@ -147,10 +147,7 @@ BXList<SmileyType> EmotesForSale(const Place& place) {
 }
 void BuyEmote(Place& place, SmileyType emote) { place.Host.BuyEmote(emote); }
 
-BXList<Once> NameToTake(const Place& place) {
-    return OnlyIf(
-        place.Owner.HasResourceCount(place.Settings.RenameAccountCostResourceType, place.Session.RenameCost()));
-}
+BXList<Once> NameToTake(const Place& place) { return OnlyIf(place.Session.CanPayForRename()); }
 void TakeName(Place& place, Once) { place.Host.TakeName(place.Session.PlayerName() == "Gudrun" ? "Ragna" : "Gudrun"); }
 
 constexpr Deed TradeTable[] = {

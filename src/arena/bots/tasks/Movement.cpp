@@ -25,6 +25,7 @@ public:
 
     void OnBegin() override {
         _currentTime = RandomUtils::GetRandomNumber(-1.0f, _updateTime);
+        _hadPath = false;
         _agent = Character().NavMeshAgent;
         TakeDirection();
         _adjustmentDynamicBuffer = 0;
@@ -34,7 +35,7 @@ public:
     }
     TreeStatus OnUpdate() override {
         if (IsOnCooldown()) return TreeStatus::Running;
-        if (!TargetIsValid(Character()) || !RunsToTarget()) return TreeStatus::Failure;
+        if (!TargetIsValid(Character()) || !RunsToTarget() || IsAtPathEnd()) return TreeStatus::Failure;
         if (_adjustSpeedWithMaster && _adjustmentRange > 0 && _adjustmentRangeDelta > 0)
             _adjustmentDynamicBuffer = PingPong(float(engine::Time::Game()), _adjustmentRangeDelta);
         TakeDirection();
@@ -64,6 +65,12 @@ public:
 
 private:
     bool RunsToTarget() const { return Character().StateController().IsRunToTarget; }
+    /// The path to a point is planned once and may end before it, for example at a wall.
+    bool IsAtPathEnd() {
+        const bool hasPath = _agent->HasPath() || _agent->PathPending();
+        _hadPath = _hadPath || hasPath;
+        return _hadPath && !hasPath && Target()->IsTerrain();
+    }
     void TakeDirection() {
         const Vector3f direction = _agent->Forward();
         _moveY = direction.Z;
@@ -99,6 +106,7 @@ private:
     float _updateTime = 0.02f;                              // seconds between looks at the speed
     float _adjustmentDynamicBuffer = 0;
     float _currentTime = -1;
+    bool _hadPath = false;
     float _moveY = 1, _moveX = 1, _lastMoveY = 1, _lastMoveX = 1;
     base::Ptr<INavMeshAgent> _agent;
 };

@@ -189,9 +189,10 @@ void IntellectualCameraController::DetectCollisions() {
     const Vector3f eye = GetObject().Position();
     for (const auto& fighter : m_fightingCharacters) HideBetween(fighter->GetActualPosition(), eye);
     if (IsCoreValid() && m_cameraTarget->StateIsRobbing()) return;
-    constexpr float Beside = 1.5f; // what is so near fills a side of the picture
+    constexpr float Beside = 1.5f, FarBeside = 3.5f; // metres; walls so near to the eye fill a side of the picture
     // Also where the player's hero has fallen.
-    for (const float side : {0.0f, -Beside, Beside}) HideBetween(m_actualPosition, eye + GetObject().Right() * side);
+    for (const float side : {0.0f, -Beside, Beside, -FarBeside, FarBeside})
+        HideBetween(m_actualPosition, eye + GetObject().Right() * side);
 }
 void IntellectualCameraController::HideBetween(Vector3f place, Vector3f eye) {
     static const engine::LayerMask NoCollisionMask = engine::LayerMask::Of({"NoCollision", "CharacterCollisionOnly"});
@@ -247,11 +248,12 @@ float IntellectualCameraController::OpennessFrom(Vector3f back) const {
     if (engine::Physics::Sphere({face + back * Near, back, Far - Near, Things}, Thickness)) return -1;
     const Vector3f eye = face + back * Far, aside = Vector3f::Cross(back, Vector3f::up);
     float open = 0, least = 1; // a wall along one side is worse than one behind him
-    for (const float side : {-2 * Beside, -Beside, Beside, 2 * Beside}) {
+    constexpr std::array Sides{-3 * Beside, -2 * Beside, -Beside, Beside, 2 * Beside, 3 * Beside}; // up to the edges
+    for (const float side : Sides) {
         const Vector3f way = (face + aside * side - eye).normalized();
         const auto hit = engine::Physics::Ray({eye, way, Open, Things});
         const float here = hit ? Vector3f::Distance(hit->Point, eye) / Open : 1;
-        open += here / 4;
+        open += here / float(Sides.size());
         least = std::min(least, here);
     }
     return (open + least) / 2;

@@ -129,8 +129,7 @@ private:
 // ---- Name, looks and habits
 
 void ChangeName(std::string newName) {
-    const ResourceType currency = Balance().GeneralSettings->RenameAccountCostResourceType;
-    if (!Village().HasResourceCount(currency, VillageSession().RenameCost())) return;
+    if (!VillageSession().CanPayForRename()) return;
     VillageSession().Tell<CmdChangeNameDesc>([&](auto& message) { message.NewName = std::move(newName); });
 }
 struct CmdChangeNameAnswer : BX::Network::CmdHandler<CmdChangeNameAnswerDesc> {
@@ -144,6 +143,7 @@ struct CmdChangeNameAnswer : BX::Network::CmdHandler<CmdChangeNameAnswerDesc> {
 void ChangeAvatar(AvatarType type, std::string avatarUrl) {
     PlayerDesc& player = VillageSession().PlayerDesc;
     if (type == player.Avatar && avatarUrl == player.AvatarUrl) return;
+    if (!VillageSessionClient::IsAvatarAllowed(type, avatarUrl)) return;
     VillageSession().Tell<CmdChangeAvatarDesc>([&](auto& message) {
         message.Type = type;
         message.AvatarUrl = avatarUrl;

@@ -41,7 +41,9 @@ void ViewNewCards() {
 }
 
 void ApplyCard(const CardDesc& card, base::Ref<CardDataForApply> choice) {
-    if (!CardsHelper::HasRoomFor(VillageSession(), card.Type()) || !PlayersCards().InUse.Begin(card.Card->ID)) return;
+    if (CardsHelper::GetApplyError(VillageSession(), card.Type(), choice.Get()) != ApplyCardError::NoError ||
+        !PlayersCards().InUse.Begin(card.Card->ID))
+        return;
     VillageSession().TellAndWait<CmdApplyCardDesc>(Waiting::Usual, [&](auto& message) {
         message.CardID = card.Card->ID;
         message.SetCardType(card.Type());

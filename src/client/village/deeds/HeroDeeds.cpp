@@ -65,15 +65,8 @@ struct CmdBuyCharacterAnswerClient : CmdBuyCharacterAnswer {
 };
 
 void BuyCharacterSlot(bool isDrakkarSlot) {
-    const GeneralSettingsDesc& rules = *Balance().GeneralSettings;
-    VillageControllerClient& village = Village();
-    const int32_t bought =
-        isDrakkarSlot ? village.AdditionalDrakkarCharacterSlotCount : village.AdditionalRaidCharacterSlotCount;
-    if (!village.CanAddCharacterSlot(isDrakkarSlot)) return;
-    const int32_t cost = isDrakkarSlot ? Balance().GetNextAdditionalDrakkarSlotCost(bought)
-                                       : Balance().GetNextAdditionalRaidCharacterSlotCost(bought);
-    if (!village.HasResourceCount(rules.AdditionalCharacterSlotResourceType, cost)) return;
-    village.BuyAdditionalCharacterSlot(isDrakkarSlot);
+    if (!Village().CanBuyCharacterSlot(isDrakkarSlot)) return;
+    Village().BuyAdditionalCharacterSlot(isDrakkarSlot);
     VillageSession().Tell<CmdBuyCharactersCountDesc>([&](auto& message) { message.IsDrakkarSlot = isDrakkarSlot; });
 }
 

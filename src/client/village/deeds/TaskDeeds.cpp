@@ -60,10 +60,12 @@ void ConfirmChangeVIPStatus() {
     Village().UpdatePrevVIPPoints();
 }
 void SetCurrentRaidProgress(int32_t raidBalanceID) {
+    if (!RaidController::CanSetCurrentRaidProgress(raidBalanceID)) return;
     VillageSession().RaidController->SetCurrentRaidProgress(raidBalanceID);
     VillageSession().Tell<CmdSetRaidProgressDesc>([&](auto& message) { message.RaidBalanceID = raidBalanceID; });
 }
 void PlayTutorialPackage(int32_t packageID) {
+    if (!PlayersTutorial().CanPlayTutorialPackage(packageID)) return;
     PlayersTutorial().PlayTutorialPackage(packageID);
     VillageSession().Tell<CmdPlayTutorialPackageDesc>([&](auto& message) { message.PackageID = packageID; });
 }

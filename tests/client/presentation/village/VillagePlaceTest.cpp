@@ -15,6 +15,7 @@
 #include "ui/screens/UIVillageFrontend.h"
 #include "village/TestVillage.h"
 #include "village/buildings/Knorr.h"
+#include "village/buildings/Shrine.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/Smithy.h"
 #include "village/heroes/Arsenal.h"
@@ -220,6 +221,22 @@ TEST_F(VillagePlaceTest, SmithsWorkWhileSomethingIsMade) {
     smithy.CancelProductionProcess(0);
     EXPECT_TRUE(isDoing(0, "_work_end"));
     EXPECT_TRUE(isDoing(0, "_idle"));
+}
+
+TEST_F(VillagePlaceTest, TheShamanRestsSoonAfterEachGlyph) {
+    auto& room = Enter<ShrineInteriorRenderer>(Shrine);
+    const auto isDoing = [&](const char* what) {
+        return RunUntil(10, [&] {
+            const auto all = room.GetObject().GetAllBelow<engine::Animation>();
+            return std::ranges::any_of(all, [&](const auto& one) { return one->IsPlaying(what); });
+        });
+    };
+    EXPECT_TRUE(isDoing("sh_idle"));
+    for (int glyph = 0; glyph < 2; ++glyph) {
+        Owner().Shrine().EventCraftingStarted.SafeInvoke();
+        EXPECT_TRUE(isDoing("sh_work"));
+        EXPECT_TRUE(isDoing("sh_idle"));
+    }
 }
 
 TEST_F(VillagePlaceTest, TheBestHeroesStandInTheHall) {

@@ -40,14 +40,14 @@ struct BattleResult : testing::Test {
         Battle.CharacterLogController->DeInit();
         Battle.ScoreController->DeInit();
     }
-    void AddPlayer(TeamType team, int32_t account = 0) {
+    void AddPlayer(TeamType team, int32_t account = 0, bool isBot = false) {
         const int32_t number = Heroes.Count();
         const Vector3f place{10.0f * static_cast<float>(number), 0, 0};
         CharacterRespawnData rd = Field.Fighter(CharacterViewType::Swordsman, team, place, Vector3f::forward);
         rd.AccountID = account ? account : 10000 + number;
         rd.DBID = 1 + number;
         rd.ControlType = CharacterControlType::RemotePlayer;
-        const auto player = base::Make<SessionInfoPlayer>(false, rd.AccountID, team, 1);
+        const auto player = base::Make<SessionInfoPlayer>(isBot, rd.AccountID, team, 1);
         player->ConnectionID = rd.AccountID;
         player->SetCharacterUID(rd.UID);
         player->SetCurrentState(SessionInfoPlayer::State::Loaded);
@@ -159,6 +159,16 @@ const Ending Endings[] = {
          battle.Surrender(2), battle.Surrender(3), battle.Pass(17);
          EXPECT_TRUE(battle.Outcomes.empty());
          battle.Pass(3);
+     },
+     TeamType::Team1, BattleEndReason::TeamSurrendered},
+    {"the only player who hasn't left gives up, and so does the team's bot",
+     [](auto& battle) {
+         battle.AddPlayer(TeamType::Team2, 0, true);
+         battle.Surrender(2);
+         EXPECT_FALSE(battle.TeamOf(4).Players[10004]->IsSurrendered);
+         battle.Surrender(2, false);
+         battle.Session.GetSessionInfoPlayerByAccount(10002)->SetCurrentState(SessionInfoPlayer::State::Leave);
+         battle.Surrender(3), battle.Pass(20);
      },
      TeamType::Team1, BattleEndReason::TeamSurrendered},
     {"a team gives up and thinks better of it",
