@@ -232,7 +232,7 @@ struct HandsInNeedTest : HandsInRoomsTest {
         Pay = 300;
         AtHost([](StandIn::HostVillage& village) {
             VillageController& owner = *village.VillageController;
-            Smithy& smithy = owner.Smithy();
+            ::Smithy& smithy = owner.Smithy();
             RecipeDesc recipe = *smithy.Recipes()[0];
             recipe.Materials[0].Quality = MaterialQuality::Trash;
             for (int32_t smith = 0; smith < smithy.MaxProcessesCount; ++smith)
