@@ -61,9 +61,10 @@ struct HitRatesTest : ShortBattles, ShownBattle {
                 if (!human->IsNPC() && human->TeamUID() != Hero().TeamUID()) m_enemies.Add(human);
             return m_enemies.Count() >= 2;
         });
-        m_subscriptions.Add(Hero().EventCharacterPunch, [this](Character&, Character& victim, PunchInfo& punch) {
-            m_hasHit |= &victim == m_victim.Get() && m_isCounted(punch);
-        });
+        for (const auto& enemy : m_enemies)
+            m_subscriptions.Add(enemy->EventTakeHit, [this](Punchable& victim, base::Ptr<const PunchInfo> punch) {
+                m_hasHit |= &victim == m_victim.Get() && punch && punch->m_enemy == &Hero() && m_isCounted(*punch);
+            });
     }
 
     static CharacterHuman& Hero() { return *MainManager::Instance()->InputController()->Player(); }
@@ -219,6 +220,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     /// Whether it has hit; what doesn't strike has to begin. None when there is nothing to press.
     std::optional<bool> Use(const Move& move, Device device, bool isFight) {
         constexpr float NearEnough = 3; // for the enemy to begin a fight
+        constexpr int ReactionTime = 6; // frames, from the button's light to the press
         Stage(isFight ? NearEnough : move.Distance, isFight);
         if (move.Power) move.Power->SetCooldownStartTime(std::numeric_limits<float>::lowest());
         move.Prepare();
@@ -229,6 +231,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
             GoTo(Enemy(), device);
             return (!isFight || Enemy().Target() == &Hero()) && move.IsOffered();
         });
+        if (isOffered && move.Power) Steps(ReactionTime);
         m_hasHit = false;
         if (!isOffered || !Press(move.Button, device)) return {};
         bool hasBegun = false, strikes = !move.Power;
@@ -329,25 +332,20 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     void LetBotUse(const BXList<Move>& moves, int uses) {
         struct Count {
             int Uses = 0, Hits = 0;
+            bool IsNew = false; ///< it hasn't hit yet
+            void Begin() { Uses++, IsNew = true; }
+            void Hit() { Hits += std::exchange(IsNew, false); }
         };
         std::vector<Count> counts(3); // strikes come last
-        int current = 2;
-        bool isNew = false;
+        size_t power = 0;             // the latest; strikes that began before it may still hit
         Subscriptions events;
-        for (int i = 0; i < 2; ++i)
-            events.Add(Hero().Abilities[i]->EventActivated, [&, i](Ability&) {
-                current = i;
-                isNew = true;
-                counts[size_t(i)].Uses++;
-            });
+        for (size_t i = 0; i < 2; ++i)
+            events.Add(Hero().Abilities[int32_t(i)]->EventActivated, [&, i](Ability&) { counts[power = i].Begin(); });
         events.Add(Hero().EventAttackStarted, [&](Character&) {
-            if (Hero().IsAnimatedAbilityAnimate()) return;
-            current = 2;
-            isNew = true;
-            counts[2].Uses++;
+            if (!Hero().IsAnimatedAbilityAnimate()) counts[2].Begin();
         });
-        events.Add(Hero().EventCharacterPunch, [&](Character&, Character&, PunchInfo& punch) {
-            if (punch.m_isAbilityAttack == (current < 2)) counts[size_t(current)].Hits += std::exchange(isNew, false);
+        events.Add(Enemy().EventTakeHit, [&](Punchable&, base::Ptr<const PunchInfo> punch) {
+            if (punch && punch->m_enemy == &Hero()) counts[punch->m_isAbilityAttack ? power : 2].Hit();
         });
         LetBotPlay(true);
         std::array strikes{false, false};
