@@ -220,18 +220,19 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     /// Whether it has hit; what doesn't strike has to begin. None when there is nothing to press.
     std::optional<bool> Use(const Move& move, Device device, bool isFight) {
         constexpr float NearEnough = 3; // for the enemy to begin a fight
-        constexpr int ReactionTime = 6; // frames, from the button's light to the press
+        constexpr int ReactionTime = 6; // frames in which a button has to be lit before somebody presses it
         Stage(isFight ? NearEnough : move.Distance, isFight);
         if (move.Power) move.Power->SetCooldownStartTime(std::numeric_limits<float>::lowest());
         move.Prepare();
         m_hasPointed = m_hasHit = false;
         m_isCounted = move.IsItsHit;
         if (isFight) Main().Session()->SetTarget(Enemy(), base::Ref<ITarget>(&Hero()), true);
+        int lit = 0; // for so many frames
         const bool isOffered = RunUntil(8, [&] {
             GoTo(Enemy(), device);
-            return (!isFight || Enemy().Target() == &Hero()) && move.IsOffered();
+            lit = (!isFight || Enemy().Target() == &Hero()) && move.IsOffered() ? lit + 1 : 0;
+            return lit >= (move.Power ? ReactionTime : 1);
         });
-        if (isOffered && move.Power) Steps(ReactionTime);
         m_hasHit = false;
         if (!isOffered || !Press(move.Button, device)) return {};
         bool hasBegun = false, strikes = !move.Power;
