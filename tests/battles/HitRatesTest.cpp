@@ -338,10 +338,10 @@ struct HitRatesTest : ShortBattles, ShownBattle {
             void Hit() { Hits += std::exchange(IsNew, false); }
         };
         std::vector<Count> counts(3); // strikes come last
-        size_t power = 0;             // the latest; strikes that began before it may still hit
+        size_t power = 0;
         Subscriptions events;
         for (size_t i = 0; i < 2; ++i)
-            events.Add(Hero().Abilities[int32_t(i)]->EventActivated, [&, i](Ability&) { counts[power = i].Begin(); });
+            events.Add(Hero().Abilities[int32_t(i)]->EventActivated, [&, i](Ability&) { counts[i].Begin(); });
         events.Add(Hero().EventAttackStarted, [&](Character&) {
             if (!Hero().IsAnimatedAbilityAnimate()) counts[2].Begin();
         });
@@ -350,12 +350,13 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         });
         LetBotPlay(true);
         std::array strikes{false, false};
-        for (int round = 0; round < 3 * uses && (counts[0].Uses < uses || counts[1].Uses < uses); ++round) {
+        for (size_t round = 0; round < size_t(4 * uses); ++round) {
+            power = round % 2; // the other one isn't ready, so that hits are of this one
             Stage(5, true);
-            for (int i = 0; i < 2; ++i)
-                Hero().Abilities[i]->SetCooldownStartTime(counts[size_t(i)].Uses < uses
-                                                              ? std::numeric_limits<float>::lowest()
-                                                              : TimeManager::BattleHostTime());
+            for (size_t i = 0; i < 2; ++i)
+                Hero().Abilities[int32_t(i)]->SetCooldownStartTime(i == power && counts[i].Uses < uses
+                                                                       ? std::numeric_limits<float>::lowest()
+                                                                       : TimeManager::BattleHostTime());
             RunUntil(6, [&] {
                 for (int i = 0; i < 2; ++i) strikes[size_t(i)] |= Strikes(Hero(), Hero().Abilities[i]->EffectType());
                 return false;
