@@ -350,7 +350,8 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         });
         LetBotPlay(true);
         std::array strikes{false, false};
-        for (size_t round = 0; round < size_t(4 * uses); ++round) {
+        const auto isDone = [&] { return counts[0].Uses >= uses && counts[1].Uses >= uses; };
+        for (size_t round = 0; round < size_t(4 * uses) && !isDone(); ++round) {
             power = round % 2; // the other one isn't ready, so that hits are of this one
             Stage(5, true);
             for (size_t i = 0; i < 2; ++i)
