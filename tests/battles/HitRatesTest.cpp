@@ -248,7 +248,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
             Step();
         }
         SetWay(Vector3f(), device);
-        return strikes ? m_hasHit : hasBegun;
+        return m_hasHit || (hasBegun && !strikes);
     }
 
     // ---- The moves
