@@ -230,8 +230,8 @@ TEST_F(HostedBattleTest, TellsWhoComesBackThatATeamSurrenders) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-/// Somebody's program stands still for a while. The host gives him up, and he can't have heard it.
-TEST_F(HostedBattleTest, IsSoonLeftByWhoWasGivenUp) {
+/// A client that hung can't have heard that the host has dropped it, but soon notices.
+TEST_F(HostedBattleTest, TellsAPlayerWhoseGameHungThatTheyAreOut) {
     constexpr int32_t Ann = 20001;
     Begin(1);
     Start(Ann);
@@ -241,9 +241,9 @@ TEST_F(HostedBattleTest, IsSoonLeftByWhoWasGivenUp) {
     ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Ann); }));
     RunUntil(15, [] { return false; });
     kill(Players.at(Ann), SIGCONT);
-    const base::TimeSpan begin = Time.Clock.Elapsed();
-    EXPECT_TRUE(RunUntil(20, [&] { return Host->Audience().Find(Ann)->Stage != BattleAudience::Stage::Absent; }));
-    EXPECT_LT((Time.Clock.Elapsed() - begin).TotalSeconds(), 9) << "after 3 of them the client restarts";
+    const std::string lost = Folder / "lost-20001";
+    EXPECT_FALSE(std::filesystem::exists(lost));
+    EXPECT_TRUE(RunUntil(7, [&] { return std::filesystem::exists(lost); }));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -324,6 +324,7 @@ private:
 TEST_F(FollowedBattle, StaysTheOneOfItsHost) {
     using enum CharacterViewType;
     View seen;
+    seen.LongestFrame = LongestFrame;
     const int first = Wish("SEED", 1);
     for (int seed = first; seed < first + Wish("BATTLES", 10) && !HasFailure(); seed++) {
         SCOPED_TRACE("SEED=" + std::to_string(seed) + " BATTLES=1");

@@ -58,7 +58,10 @@ struct RemotePlayer {
             battle.SecretKey = Told("BATTLE_KEY");
             battle.ArenaType = ArenaType::Breendalen;
             battle.EndTime = Time.Clock.UtcNow().AddHours(1);
-            MultiPlayerManager::Instance().BattleHost()->StartBattle(battle, true);
+            MultiPlayerManager& servers = MultiPlayerManager::Instance();
+            servers.EventDisconnectedFromBattleHost +=
+                [this] { base::WriteFile(Folder + "/lost-" + std::to_string(Account), {}); };
+            servers.BattleHost()->StartBattle(battle, true);
         };
         CmdVivoxLoginTokenAnswer::EventExecute += [this](const auto& wish) {
             if (wish->Token == "restart")

@@ -39,10 +39,10 @@ struct Track {
         return Frames.emplace_back(std::move(frame));
     }
 
-    /// Nothing has held the program up in the last second.
-    bool IsSteady(float time) const {
+    /// Nothing has held the program up in the last second: no frame was longer.
+    bool IsSteady(float time, float longest) const {
         return std::ranges::none_of(Frames, [=](const Frame& frame) {
-            return frame.Length > 0.15f && frame.Time > time - 1 && frame.Time - frame.Length < time;
+            return frame.Length > longest && frame.Time > time - 1 && frame.Time - frame.Length < time;
         });
     }
 
@@ -107,16 +107,25 @@ class View {
 public:
     std::vector<float> FromPlace, RunnersFromPlace, OwnFromPlace; ///< how far off copies are, in each frame
     int32_t WrongTargets = 0, Gliding = 0;                        ///< frames
+    float LongestFrame = 0.15f;                                   ///< seconds, on a machine that isn't busy
 
     /// Players see the others where they were a moment ago: the way takes 0.1 s, a place comes each 0.1 s, and is lost
     /// now and then. Their own hero is where the host will have him.
     void Add(const Track& host, const Track& seen) {
         const Track::Frame* last = nullptr;
         for (const Track::Frame& frame : seen.Frames) {
-            if (seen.IsSteady(frame.Time) && host.IsSteady(frame.Time)) // not on a busy machine
+            if (seen.IsSteady(frame.Time, LongestFrame) && host.IsSteady(frame.Time, LongestFrame)) // not on a busy machine
                 for (const Track::Place& place : frame.Places) {
                     Compare(host.WayOf(place.UID, frame.Time - Late, frame.Time + Late), place);
-                    if (last && IsGliding(last->Find(place.UID), place, frame.Length)) Gliding++;
+                    if (last && IsGliding(last->Find(place.UID), place, frame.Length)) {
+                        Gliding++;
+                        const auto way = host.WayOf(place.UID, frame.Time - 0.1f, frame.Time + 0.1f);
+                        std::printf("GL t %.2f uid %u%s seen %.1f speed %.1f target %u to host %.2f host %s\n",
+                                    double(frame.Time), place.UID, place.IsOwn ? " own" : "", double(place.SeenTime),
+                                    double(Vector3f::Distance(last->Find(place.UID)->Position, place.Position) / frame.Length),
+                                    place.Target, way.empty() ? -1 : double(Vector3f::Distance(way[0].Position, place.Position)),
+                                    way.empty() ? "" : way[0].IsStanding ? "stands" : "moves");
+                    }
                 }
             last = &frame;
         }
@@ -141,7 +150,13 @@ private:
         FromPlace.push_back(off);
         if (place.IsOwn) OwnFromPlace.push_back(off);
         if (place.SeenTime > 1 && Track::HasRun(way)) RunnersFromPlace.push_back(off);
-        if (std::ranges::find(way, place.Target, &Track::Place::Target) == way.end()) WrongTargets++;
+        if (std::ranges::find(way, place.Target, &Track::Place::Target) == way.end()) {
+            WrongTargets++;
+            std::printf("WT %.2f uid %u here %u there", double(place.SeenTime), place.UID, place.Target);
+            uint32_t last = 0;
+            for (const auto& one : way) if (one.Target != last) std::printf(" %u", last = one.Target);
+            std::printf("%s\n", place.IsOwn ? " own" : "");
+        }
     }
     /// He moves faster than somebody who is pushed aside.
     static bool IsGliding(const Track::Place* before, const Track::Place& now, float passed) {
