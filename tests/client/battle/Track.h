@@ -112,22 +112,12 @@ public:
     /// Players see the others where they were a moment ago: the way takes 0.1 s, a place comes each 0.1 s, and is lost
     /// now and then. Their own hero is where the host will have him.
     void Add(const Track& host, const Track& seen) {
-        const Track::Frame* last = nullptr;
         for (const Track::Frame& frame : seen.Frames) {
-            if (seen.IsSteady(frame.Time, LongestFrame) && host.IsSteady(frame.Time, LongestFrame)) // not on a busy machine
-                for (const Track::Place& place : frame.Places) {
-                    Compare(host.WayOf(place.UID, frame.Time - Late, frame.Time + Late), place);
-                    if (last && IsGliding(last->Find(place.UID), place, frame.Length)) {
-                        Gliding++;
-                        const auto way = host.WayOf(place.UID, frame.Time - 0.1f, frame.Time + 0.1f);
-                        std::printf("GL t %.2f uid %u%s seen %.1f speed %.1f target %u to host %.2f host %s\n",
-                                    double(frame.Time), place.UID, place.IsOwn ? " own" : "", double(place.SeenTime),
-                                    double(Vector3f::Distance(last->Find(place.UID)->Position, place.Position) / frame.Length),
-                                    place.Target, way.empty() ? -1 : double(Vector3f::Distance(way[0].Position, place.Position)),
-                                    way.empty() ? "" : way[0].IsStanding ? "stands" : "moves");
-                    }
-                }
-            last = &frame;
+            if (!seen.IsSteady(frame.Time, LongestFrame) || !host.IsSteady(frame.Time, LongestFrame)) continue;
+            for (const Track::Place& place : frame.Places) {
+                Compare(host.WayOf(place.UID, frame.Time - Late, frame.Time + Late), place);
+                if (IsGliding(seen.WayOf(place.UID, frame.Time - 0.3f, frame.Time))) Gliding++;
+            }
         }
     }
     /// Of all frames, in percent.
@@ -154,14 +144,15 @@ private:
             WrongTargets++;
             std::printf("WT %.2f uid %u here %u there", double(place.SeenTime), place.UID, place.Target);
             uint32_t last = 0;
-            for (const auto& one : way) if (one.Target != last) std::printf(" %u", last = one.Target);
+            for (const auto& one : way)
+                if (one.Target != last) std::printf(" %u", last = one.Target);
             std::printf("%s\n", place.IsOwn ? " own" : "");
         }
     }
-    /// He moves faster than somebody who is pushed aside.
-    static bool IsGliding(const Track::Place* before, const Track::Place& now, float passed) {
-        constexpr float Pushed = 1.5f; // m/s
-        return before && before->IsStanding && now.IsStanding && now.SeenTime > 1 &&
-               Vector3f::Distance(before->Position, now.Position) > Pushed * passed;
+    /// True if a copy has moved a good step in a standing pose. Small corrections are hardly seen.
+    static bool IsGliding(const std::vector<Track::Place>& way) {
+        constexpr float Step = 0.5f; // metres
+        return way.front().SeenTime > 1 && std::ranges::all_of(way, &Track::Place::IsStanding) &&
+               Vector3f::Distance(way.front().Position, way.back().Position) > Step;
     }
 };
