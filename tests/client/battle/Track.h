@@ -140,14 +140,7 @@ private:
         FromPlace.push_back(off);
         if (place.IsOwn) OwnFromPlace.push_back(off);
         if (place.SeenTime > 1 && Track::HasRun(way)) RunnersFromPlace.push_back(off);
-        if (std::ranges::find(way, place.Target, &Track::Place::Target) == way.end()) {
-            WrongTargets++;
-            std::printf("WT %.2f uid %u here %u there", double(place.SeenTime), place.UID, place.Target);
-            uint32_t last = 0;
-            for (const auto& one : way)
-                if (one.Target != last) std::printf(" %u", last = one.Target);
-            std::printf("%s\n", place.IsOwn ? " own" : "");
-        }
+        if (std::ranges::find(way, place.Target, &Track::Place::Target) == way.end()) WrongTargets++;
     }
     /// True if a copy has moved a good step in a standing pose. Small corrections are hardly seen.
     static bool IsGliding(const std::vector<Track::Place>& way) {
