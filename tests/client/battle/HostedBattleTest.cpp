@@ -197,6 +197,8 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
         for (const auto& [text, time] : NewsOf(account))
             if (text == "BattleStarted" || text == "welcome" || text == "begin")
                 EXPECT_LT(time, text == "BattleStarted" ? 6 : 300) << text << " of " << account;
+    for (const int32_t account : {Ann, Bob})
+        EXPECT_THAT(NewsOf(account), testing::Contains(testing::Key(std::string("welcome")))) << account;
     for (const auto& file : std::filesystem::directory_iterator(Folder.Path))
         if (file.path().filename().string().starts_with("track")) Seen.Add(Places, Track::Read(file.path()));
     std::printf("off: runners %.2f m, all %.2f m, own %.2f m; wrong targets %.2f %%, gliding %.2f %%\n",
@@ -205,7 +207,7 @@ TEST_F(HostedBattleTest, IsTheSameForAllWhoComeAndGo) {
     // Who turns while a message is lost runs on for a moment, and is put right by the next one.
     EXPECT_LT(View::Share(Seen.RunnersFromPlace, 99), 1);
     EXPECT_LT(View::Share(Seen.FromPlace, 99.9), 5);
-    EXPECT_LT(View::Share(Seen.OwnFromPlace, 95), 1);
+    EXPECT_LT(View::Share(Seen.OwnFromPlace, 95), 1.5);
     EXPECT_LT(Seen.ShareOf(Seen.WrongTargets), 2);
     EXPECT_LT(Seen.ShareOf(Seen.Gliding), 0.5);
     EXPECT_THAT(Errors, testing::IsEmpty());

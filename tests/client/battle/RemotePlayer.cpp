@@ -89,9 +89,9 @@ struct RemotePlayer {
             const bool isIn = Main().CurrentGameState() == GameState::MPBattle && Main().Session();
             if (isIn && Main().Session()->SessionState() == BattleSessionState::BattleFinished)
                 return WriteState("end");
+            if (isIn) Listen();
             if (!isIn || Main().Session()->SessionState() != BattleSessionState::Battle) continue;
             Track::Write(PlacesFile, Places.Add());
-            Listen();
             Press();
         }
     }
