@@ -45,6 +45,13 @@ void EquipmentInfoSubpanel::Show() {
     UpdateBuyButton();
 }
 
+/// When the trader gets other goods, the player is led back to them.
+void EquipmentInfoSubpanel::OnTick() {
+    if (!m_offer || KnorrOffers::IsThere(*m_offer)) return;
+    m_offer.reset();
+    OnClickBack();
+}
+
 void EquipmentInfoSubpanel::Hide() {
     m_whileShown.Clear();
     m_destroyEffect->Finish();
@@ -134,6 +141,7 @@ void EquipmentInfoSubpanel::UpdateBuyButton() {
 void EquipmentInfoSubpanel::OnBuyButtonClick() {
     if (!m_offer) return;
     KnorrOffers::TryBuy(*this, *m_offer, [this] {
+        if (!m_offer) return; // the trader has other goods by now
         m_offer->Bought = true;
         UpdateBuyButton();
     });

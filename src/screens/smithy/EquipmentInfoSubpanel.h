@@ -19,6 +19,7 @@ public:
 
     void OnInit() override;
     void Show() override;
+    void OnTick() override;
     void Hide() override;
 
     void SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) override { m_previous = previous; }

@@ -21,6 +21,8 @@ static const KnorrOffers::Offer* Find(const KnorrOffers::Offer& offer) {
     });
 }
 
+bool KnorrOffers::IsThere(const Offer& offer) { return Find(offer); }
+
 /// "Starting to buy slot: KnorrStoreSectionSlotDesc3"
 static void LogOffer(std::string_view what, const KnorrOffers::Offer& offer, const std::string& more = "") {
     BX::Core::Logger::Log(
