@@ -14,7 +14,8 @@ namespace HTTP {
 
 namespace {
 std::set<std::string>& TrustedThumbprints() {
-    static auto& thumbprints = *new std::set<std::string>; // requests still ask while the program ends
+    static auto& thumbprints = *new std::set<std::string>; // never destroyed, because requests can still check it
+                                                           // during shutdown
     return thumbprints;
 }
 

@@ -7,7 +7,7 @@
 
 using namespace effects;
 
-// ---- Lent ones
+// ---- Lent shields
 
 void CharacterEffectLentShield::HandleEffectChange(bool added) {
     if (added && IsNew() && IsLocalBattleLogic()) {
@@ -42,7 +42,8 @@ void CharacterEffectRush::Init(IConfigurationPoint& point) {
 }
 
 int32_t CharacterEffectRush::StepCount() const {
-    return Mathf::Max(DescAs<ZR_Core::RushEffectDesc>().StepCount, 1); // without a step he would pay for ever
+    return Mathf::Max(DescAs<ZR_Core::RushEffectDesc>().StepCount, 1); // without steps, the owner would never stop
+                                                                       // paying
 }
 
 void CharacterEffectRush::OnLent() {
@@ -56,7 +57,7 @@ void CharacterEffectRush::Tick() {
     m_triggerStepTime += DescAs<ZR_Core::RushEffectDesc>().DecreaseStepTime;
     m_isPaid = --m_stepLeft <= 0;
     if (m_isPaid)
-        Finish(FinishMode::Normal); // with the last part
+        Finish(FinishMode::Normal); // includes the last payment
     else
         PayPart();
 }
@@ -98,7 +99,7 @@ float CharacterEffectIrrepressible::HealthFraction() const {
 }
 
 int32_t CharacterEffectIrrepressible::StepCount() const {
-    return Mathf::Max(DescAs<ZR_Core::IrrepressibleEffectDesc>().HealthDecreaseSteps, 1); // or it would never end
+    return Mathf::Max(DescAs<ZR_Core::IrrepressibleEffectDesc>().HealthDecreaseSteps, 1); // otherwise it would never end
 }
 
 float CharacterEffectIrrepressible::AfterFinishTotalTime() const {
@@ -124,7 +125,7 @@ bool CharacterEffectIrrepressible::CheckForHitImmune(const Weapon& forWeapon, co
     return !punchInfo.HasStunEffect() && PlainHitImmune::CheckForHitImmune(forWeapon, punchInfo);
 }
 
-// ---- The glyph's
+// ---- The shield of a glyph
 
 DESCRIBE_WIRE(CharacterEffectShield::SyncData, Base<CharacterEffect::SyncData>, NextActivationTime, CurrentAbsorbAmount)
 
