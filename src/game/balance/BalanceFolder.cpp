@@ -19,8 +19,7 @@ DESCRIBE(GameSettingsUpdateInfo, Required(Version), HashesByFileName)
 namespace {
 /// A temporary folder. It is deleted with everything in it when this object is destroyed.
 struct PassingFolder {
-    explicit PassingFolder(fs::path path) : Path(std::move(path)) { Remove(); } // left over from an update that was
-                                                                                // killed
+    explicit PassingFolder(fs::path path) : Path(std::move(path)) { Remove(); } // remains of a killed update
     ~PassingFolder() { Remove(); }
     void Remove() const {
         std::error_code ignored;
@@ -76,7 +75,7 @@ void Copy(const fs::path& folder, const fs::path& next) {
     Require(error, next);
 }
 
-/// Where the old folder waits during the swap if the file system can't exchange two folders in one step.
+/// The path to which the old folder is moved during the swap if the file system can't exchange two folders in one step.
 fs::path AsideOf(const fs::path& folder) { return folder.string() + ".old"; }
 
 void Exchange(const fs::path& folder, const fs::path& next) {

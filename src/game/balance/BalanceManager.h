@@ -68,7 +68,7 @@ public:
     BalanceList<TrialCharactersShareDesc> TrialCharacters;
     BalanceList<CharactersDiscountDesc> CharactersDiscounts;
     BalanceTable<int32_t, TavernCharacterLevelCostBalanceDesc> TavernCharacterLevelCosts;      // by level
-    BalanceTable<int32_t, GreatHallCharacterGenerationBalanceDesc> GreatHallCharacterSettings; // by level of the great hall
+    BalanceTable<int32_t, GreatHallCharacterGenerationBalanceDesc> GreatHallCharacterSettings; // by hall level
     BalanceTable<int32_t, CharacterEpisodeBalanceDesc> CharacterEpisodes;
     BXDictionary<int32_t, int32_t> EpisodeNumberToComicsNumberMap; // from 1 for each character
 
@@ -78,8 +78,7 @@ public:
     BXDictionary<int32_t, BalanceList<RecipeDesc>> RankedCraftingRecipes;
     BXDictionary<CharacterViewType, BXDictionary<EquipmentItemType, int32_t>> DefaultEquipmentID;
     BXDictionary<EquipmentCraftingType, BXDictionary<MaterialQuality, BXDictionary<int32_t, int32_t>>> CraftingTimes;
-    BXDictionary<EquipmentCraftingType, BXDictionary<int32_t, int32_t>> CraftingCosts; // the inner key of both is the
-                                                                                       // rank
+    BXDictionary<EquipmentCraftingType, BXDictionary<int32_t, int32_t>> CraftingCosts; // inner key: rank
     BalanceTable<int32_t, SmithCostBalanceDesc> SmithCosts;
     BalanceRecord<GlyphsBalanceDesc> Glyphs;
     BXDictionary<GlyphActivity, BXList<CharacterEffectType>> GlyphTypes;

@@ -83,8 +83,7 @@ int32_t BalanceManager::CurrentWeeklyModIndex(const ZR_Core::GeneralSettings& se
 }
 
 int32_t BalanceManager::CurrentWeeklyModRotationsTotal(const ZR_Core::GeneralSettings& settings) {
-    const auto gameTime = BX::Core::SingletonManual<ITimeController>::Instance(); // null until the client has connected
-                                                                                  // to a server
+    const auto gameTime = BX::Core::SingletonManual<ITimeController>::Instance(); // null before connecting
     const base::DateTime now = gameTime ? gameTime->UtcNow() : base::Clock::Device().UtcNow();
     return (now - settings.WeeklyModRotationStart()).Days() / DaysPerWeek;
 }

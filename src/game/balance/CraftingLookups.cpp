@@ -78,8 +78,7 @@ BalanceManager::GenerateDefaultEquipmentItem(CharacterViewType characterViewType
     const CharacterViewTypeFlag character = ToCharacterViewTypeFlag(characterViewType);
     const MaterialQuality quality = RandomUtils::GetRandomElementWeighted(generationDesc.MaterialQualityWeights);
     const RecipeDesc* weakest = nullptr;
-    for (const auto* recipes : {&DefaultRecipes, &AllRecipes}) { // a character without a default item gets a crafted
-                                                                 // one
+    for (const auto* recipes : {&DefaultRecipes, &AllRecipes}) { // without a default item, use a crafted one
         if (weakest) break;
         for (const auto& [id, recipe] : *recipes)
             if (CanContainItem(slotType, recipe->ItemType) && IsFor(*recipe, character) &&

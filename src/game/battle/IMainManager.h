@@ -12,7 +12,7 @@ struct BattleSettingsDesc;
 
 namespace ZR_Core::Interfaces {
 
-/// What the game logic needs from the program that runs it. SingletonManual<IMainManager> is empty while the program
+/// The game logic's interface to the program that runs it. SingletonManual<IMainManager> is empty while the program
 /// starts, restarts or shuts down.
 struct IMainManager {
     virtual ~IMainManager() = default;

@@ -57,7 +57,7 @@ private:
     uint32_t m_uid;
 };
 
-/// What a target looked like at a certain moment. It can't be targeted.
+/// A record of a target's state at a certain moment. It can't be targeted.
 class TargetStub : public ITarget {
 public:
     explicit TargetStub(const ITarget& target)

@@ -36,8 +36,7 @@ public:
 
 class AppleVerificator {
 public:
-    static inline std::string Url; ///< required issuer of the tokens; the path of its keys is relative to it. Without a
-                                   ///< trailing "/"
+    static inline std::string Url;   ///< issuer of the tokens, without a trailing "/"; also the base URL of its keys
     static inline std::string AppID; ///< of the game
 
     struct Identity {

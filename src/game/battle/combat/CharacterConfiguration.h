@@ -13,7 +13,7 @@ ENUM(CharacterAction, uint8_t, MoveX, MoveY, Attack1, Attack2, SuperAbility, Abi
      ThrowingAutomatic, Interact, RobbingStart, DropFire, Fatality, RobbingEnd, SuperAbilityEnd, AbilityEnd,
      FunnyRunToEnemy, FunnyStand, Strafe, Number) // Number means none
 
-/// Where a character carries a weapon.
+/// The positions in which a character carries weapons.
 ENUM(WeaponHandType, int32_t, Right, Left, HiddenMain, HiddenSecondary, Number)
 
 namespace ZR_Core {

@@ -42,8 +42,7 @@ class HealthController : public base::Object {
 public:
     HealthController();
 
-    ZRAction<HealthController&, float, base::Ptr<const PunchInfo>> EventHealthChange; ///< the change, and the hit that
-                                                                                      ///< caused it
+    ZRAction<HealthController&, float, base::Ptr<const PunchInfo>> EventHealthChange; ///< change; the hit
     ZRAction<Punchable&, PunchInfo&> EventBleedingStarted;
     ZRAction<Punchable&, PunchInfo&> EventBleedingFinished;
     ActionNative<HealthController&> EventHealthControllerInited;

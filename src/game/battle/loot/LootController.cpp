@@ -147,8 +147,7 @@ int32_t LootController::AddGoldLootModifier(const Character& character, int32_t 
 void LootController::OnCharacterDead(Character& character, const PunchInfo& punch) {
     const bool isLocal = Main().IsLocalBattleLogic();
     const bool hasLoot = character.IsPlayerOrCompanion();
-    const bool drops = DropLootAfterDead && !IsAnyFinish(Main().Session()->SessionState()); // otherwise it has already been
-                                                                                            // paid out
+    const bool drops = DropLootAfterDead && !IsAnyFinish(Main().Session()->SessionState()); // or already paid out
     if (isLocal) DropThorHammer(character);
     int32_t lost = isLocal && drops ? DropLootIfNeeded(character) : 0;
     if (Main().IsHost() || !hasLoot) return;

@@ -50,8 +50,7 @@ void RobBuildingController::DeRegisterRobBuilding(RobBuilding& building) {
     m_left.Add(kept);
     building.EventRobbingHouseEnter -= Method<&RobBuildingController::OnRobbingHouseEnter>(this);
     EventRobBuildingDeregistered.SafeInvoke(building);
-    building.CurrentState = Rob::RobbingState::Robbed; // otherwise a character on its way there would never come out
-                                                       // again
+    building.CurrentState = Rob::RobbingState::Robbed; // or a character on its way there would never come out
 }
 
 void RobBuildingController::DeregisterAllBuildings(bool cancelRobbing) {

@@ -6,7 +6,7 @@
 
 namespace ZR_Core::Rob {
 
-/// What a robber finds in a house. Every type can also contain the key.
+/// The contents of a house for its robber. Every type can also contain the key.
 struct RobbingEvent : SharedWireRecord {
     RobbingEventType Type;
     bool IsKeyPresented = false;

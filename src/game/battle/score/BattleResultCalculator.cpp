@@ -271,8 +271,7 @@ void BattleResultCalculator::AddAnalytics(const Team& team, const TeamFigures& o
         PlayerStatisticDesc statistics = m_statistics.GetTotalStatisticsForAccount(account);
         try {
             statistics.UpdateBattleEnded(SummaryOf(team, *team.Players[account]));
-        } catch (const base::ArgumentException&) { // everything is set except the counters of this arena, which isn't
-                                                   // counted
+        } catch (const base::ArgumentException&) { // only the counters of this arena are missing
         }
         auto& end = static_cast<VillageActionBattleEndData&>(*BattleEndActions[account].Data);
         end.DeltaStatistics = CountersOf(statistics);

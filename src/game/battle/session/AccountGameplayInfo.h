@@ -12,7 +12,7 @@
 
 namespace ZR_Core {
 
-/// What analytics record about an account in a battle.
+/// The account data that analytics record for a battle.
 struct AnalyticsAccountInfo {
     int32_t SessionNumber = INT32_MIN;
     base::DateTime PremiumAccountEndTime;
@@ -35,8 +35,8 @@ struct GlyphSyncData {
     WIRE_RECORD(GlyphSyncData)
 };
 
-/// What an account brings into a battle: characters, equipment, locket and ship. The private part is only sent to its
-/// owner.
+/// The data that an account brings into a battle: characters, equipment, locket and ship. The private part is only sent
+/// to its owner.
 class AccountGameplayInfo : public base::Object {
 public:
     BXList<CharacterDesc> Characters;

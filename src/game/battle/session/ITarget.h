@@ -46,7 +46,7 @@ class ITarget : public base::Object, public ISceneObject {
 public:
     virtual uint32_t UID() const = 0;
     virtual void SetUID(uint32_t uid) = 0;
-    /// Where weapons thrown at the target land.
+    /// The point where weapons thrown at the target land.
     virtual Vector3f HitPosition() const = 0;
     virtual ::TargetType TargetType() const = 0;
     /// True for a point on the ground.

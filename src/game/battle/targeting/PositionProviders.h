@@ -2,7 +2,7 @@
 
 #include "game/battle/session/ITarget.h"
 
-/// Where a character is going.
+/// The destination of a character.
 class PositionProvider : public base::Object {
 public:
     virtual Vector3f GetPosition() const = 0;

@@ -105,8 +105,7 @@ BreakableGate::GetBestListBreakableTargetPoints(const Character& character) cons
 
 bool BreakableGate::LockBreakableTargetPoint(const Character& character, Vector3f& point) {
     const auto& row = *GetBestListBreakableTargetPoints(character);
-    for (const uint32_t holder : {character.UID(), 0u}) { // the character's current position if it has one, otherwise a
-                                                          // free one
+    for (const uint32_t holder : {character.UID(), 0u}) { // the character's own position, else a free one
         const auto* found = row.Find([&](const auto& candidate) { return candidate->CharacterUID == holder; });
         if (!found) continue;
         (*found)->CharacterUID = character.UID();

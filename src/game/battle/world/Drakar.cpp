@@ -217,8 +217,7 @@ bool Drakar::CanRespawn() const {
 
 void Drakar::AddEffectToCharacter(CharacterHuman& human) {
     if (IsDestroyed || DrakkarHead->DrakarHeadType == DrakkarHeadType::Default) return;
-    if (dynamic_cast<const AdrenalinEffectDesc*>(DrakkarHead->Desc->Effect.Get())) return; // this one applies to the
-                                                                                           // account
+    if (dynamic_cast<const AdrenalinEffectDesc*>(DrakkarHead->Desc->Effect.Get())) return; // for the account
     const auto desc = base::Make<EffectActivateDesc>();
     desc->ManualCategory = CharacterEffectCategory::DrakkarHead;
     desc->EffectType = ToCharacterEffect(DrakkarHead->DrakarHeadType);

@@ -79,7 +79,7 @@ void AnimMarkers::Init(std::string_view animPath) {
 
 void AnimMarkers::Sort(const std::string& name, float frame) {
     const auto startsWith = [&](std::string_view start) { return name.starts_with(start); };
-    const auto number = [&] { return base::Parse<int32_t>(name.substr(name.rfind('_') + 1)); }; // throws if there is no number
+    const auto number = [&] { return base::Parse<int32_t>(name.substr(name.rfind('_') + 1)); }; // throws if missing
     if (startsWith("mrk_transit_start"))
         number(), m_transits.Add({.m_endTime = -1, .m_startTime = frame});
     else if (startsWith("mrk_transit_end"))

@@ -249,8 +249,7 @@ static void ChooseController(CharacterRespawnData& rd, const SessionInfoPlayer& 
         return;
     }
     rd.ControlType = CharacterControlType::PlayerAI;
-    const auto* companion = player.AIs().Find([](const auto& ai) { // a dead companion keeps its slot while its body is
-                                                                   // there
+    const auto* companion = player.AIs().Find([](const auto& ai) { // a body keeps its slot until it is removed
         return ai->CurrentGameState == ZR_Core::SessionInfo::GameState::Equip && !ai->CharacterExist();
     });
     if (!companion) return;

@@ -27,8 +27,7 @@ struct BattleLevelDesc {
         RECORD(NPCSettings)
     };
     BotDifficultyType DifficultyType = BotDifficultyType::Easy;
-    BXList<int32_t> BotDifficulty; // percentages, by the players' average number of battles; the last one applies to
-                                   // all higher numbers
+    BXList<int32_t> BotDifficulty; // percentages by the players' average number of battles; the last one repeats
     BXDictionary<NPCCharacterType, NPCSettings> NPCSetup;
     std::optional<ZR_Core::BotGeneratorMightSettings> BotGeneratorMightSettings;
     RECORD(BattleLevelDesc)

@@ -14,7 +14,7 @@ struct CooldownDecrease {
     float BlockedHit = 0;
 };
 
-/// What all descriptions of an effect type have in common. The table is in EffectDescKinds.cpp.
+/// The common properties of all descriptions of an effect type. The table is in EffectDescKinds.cpp.
 struct EffectDescKind {
     CharacterEffectType Type = NoEffect;
     base::Ref<EffectBalanceDesc> (*Make)() = nullptr;

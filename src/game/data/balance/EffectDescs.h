@@ -291,8 +291,7 @@ struct StunGlyphEffectDesc : ContinuousEffectDesc {
     RECORD(StunGlyphEffectDesc)
 };
 struct HawkeyeEffectDesc : ContinuousEffectDesc {
-    static constexpr float RunAnimationTooltipModifier = 20; // added because the run animation also makes the character
-                                                             // faster
+    static constexpr float RunAnimationTooltipModifier = 20; // the run animation adds speed too
 
     HawkeyeEffectDesc();
     base::Ref<SpeedUpEffectDesc> AccelerationBalanceDesc;

@@ -44,8 +44,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     float TeamDominationScoreDifferenceFactor = 2;         // ratio above which a team dominates
     float TeamDominationResetScoreDifferenceFactor = 1.5f; // ratio below which a team can dominate again
     int32_t MinScoreToCheckForTeamDomination = 30;
-    float TorchAttackDistance = 0;                    // distance to a drakkar below which a torch is swung instead of
-                                                      // thrown
+    float TorchAttackDistance = 0;                    // below this distance to a drakkar, a torch is swung, not thrown
     float WinnerProfitCoeff = 0;                      // share of the silver that the other team has looted
     int32_t MinRobbingProgressLootAppearenceTime = 0; // the message appears between these percentages of a robbery
     int32_t MaxRobbingProgressLootAppearenceTime = 100;
@@ -161,8 +160,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t UpgradeCancelReturningResourcesPercent = 0;
     int32_t ForgeCancelReturningResourcesPercent = 0;
     int32_t EquipmentSlotsCount = 15;
-    BXDictionary<MaterialQuality, int32_t> SmithyLevelsForMaterialQualities; // qualities that aren't listed aren't
-                                                                             // available
+    BXDictionary<MaterialQuality, int32_t> SmithyLevelsForMaterialQualities; // others aren't available
 
     // Factors for reforging.
     float ReforgingCraftingTimeModifier = 0.75f;

@@ -3,7 +3,7 @@
 #include "game/data/balance/EquipmentBalance.h"
 #include "game/data/kinds/CardTypes.h"
 
-// What the trader sells and exchanges.
+// The trader's goods and exchange offers.
 
 namespace ZR_Core {
 

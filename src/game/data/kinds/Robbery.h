@@ -4,7 +4,7 @@
 
 namespace ZR_Core::Enums {
 
-/// What players get from robbing a house.
+/// The goods that players get from robbing a house.
 ENUM(RobbedGoodType, int32_t, Undefined, Valor, Silver, Gold, Materials, Runes)
 
 }

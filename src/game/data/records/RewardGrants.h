@@ -67,7 +67,7 @@ struct CharacterRewardActivateDesc : RewardBaseActivateDesc {
     RECORD(CharacterRewardActivateDesc)
 };
 
-// What the player gets. All random decisions have already been made.
+// The result of a reward: what the player gets. All random decisions have already been made.
 
 struct RewardBaseApplyDesc : SharedRecord {};
 

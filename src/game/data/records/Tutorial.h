@@ -67,7 +67,7 @@ struct StartVillage {
     int32_t Valor = 0;
 };
 
-/// What a new player starts with.
+/// The initial village and possessions of a new player.
 struct PlayerBalanceDesc : BX::Core::IBalanceDesc, StartVillage {
     static constexpr const char* FileBaseName = "host_player";
     int32_t OneRow = 0;

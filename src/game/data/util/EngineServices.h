@@ -5,7 +5,7 @@
 
 #include <string>
 
-// What the game logic needs from the engine, which it has no dependency on. The program registers both interfaces as
+// The game logic's interfaces to the engine, on which it has no dependency. The program registers both as
 // SingletonManual<...>.
 
 namespace ZR_Core {

@@ -12,8 +12,7 @@ namespace ZR_Core {
 struct ZRProfiler {
     [[clang::no_destroy]] static constinit inline ActionNative<ProfilerSample> EventBeginSample;
     [[clang::no_destroy]] static constinit inline ActionNative<std::string> EventBeginDynamicSample;
-    [[clang::no_destroy]] static constinit inline ActionNative<> EventEndSample; ///< ends the section that was started
-                                                                                 ///< last
+    [[clang::no_destroy]] static constinit inline ActionNative<> EventEndSample; ///< ends the latest section
 
     static void BeginSample(ProfilerSample sample) { EventBeginSample.SafeInvoke(sample); }
     static void BeginSample(const std::string& sample) { EventBeginDynamicSample.SafeInvoke(sample); }

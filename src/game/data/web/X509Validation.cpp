@@ -14,8 +14,7 @@ namespace HTTP {
 
 namespace {
 std::set<std::string>& TrustedThumbprints() {
-    static auto& thumbprints = *new std::set<std::string>; // never destroyed, because requests can still check it
-                                                           // during shutdown
+    static auto& thumbprints = *new std::set<std::string>; // never destroyed: requests still use it at shutdown
     return thumbprints;
 }
 

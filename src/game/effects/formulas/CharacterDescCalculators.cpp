@@ -238,7 +238,7 @@ void CharacterDescAbilitiesCalculator::Refresh(const ZR_Core::CharacterDesc& cha
     m_ability = FiguresOf(AbilityType::Secondary, 0);
 }
 
-/// False for abilities of which boosts change a different value, or none.
+/// Boosts increase a different value of the listed abilities, or have no effect on them.
 static bool IsMainFigureStrengthened(CharacterEffectType ability) {
     using enum CharacterEffectType;
     static constexpr CharacterEffectType Others[] = {BladeMaster, Blink, Eagerness,   GuardSpirit,

@@ -47,8 +47,7 @@ protected:
     base::Ptr<CharacterEffect> ProccessTarget(CharacterHuman& target) override;
 
 private:
-    float m_power = 1; // the owner's ability power at the time of the cast; the effect itself can increase the current
-                       // one
+    float m_power = 1; // the owner's ability power at the time of the cast, which the effect itself can increase
 };
 
 class CharacterEffectValiantSpirit : public CharacterEffectCast<CharacterEffectSpirit> {

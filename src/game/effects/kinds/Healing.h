@@ -30,7 +30,7 @@ public:
     }
 };
 
-/// Heals the owner and his companions.
+/// Heals the owner and its companions.
 class CharacterEffectLife03 : public CharacterEffect {
 public:
     void Init(IConfigurationPoint& point) override;

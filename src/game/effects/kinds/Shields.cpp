@@ -42,8 +42,7 @@ void CharacterEffectRush::Init(IConfigurationPoint& point) {
 }
 
 int32_t CharacterEffectRush::StepCount() const {
-    return Mathf::Max(DescAs<ZR_Core::RushEffectDesc>().StepCount, 1); // without steps, the owner would never stop
-                                                                       // paying
+    return Mathf::Max(DescAs<ZR_Core::RushEffectDesc>().StepCount, 1); // with 0 steps, it would never end
 }
 
 void CharacterEffectRush::OnLent() {
@@ -99,7 +98,7 @@ float CharacterEffectIrrepressible::HealthFraction() const {
 }
 
 int32_t CharacterEffectIrrepressible::StepCount() const {
-    return Mathf::Max(DescAs<ZR_Core::IrrepressibleEffectDesc>().HealthDecreaseSteps, 1); // otherwise it would never end
+    return Mathf::Max(DescAs<ZR_Core::IrrepressibleEffectDesc>().HealthDecreaseSteps, 1); // or it would never end
 }
 
 float CharacterEffectIrrepressible::AfterFinishTotalTime() const {
