@@ -74,7 +74,7 @@ bool CharacterEffectArea::IsPulsationActive(const EffectBalanceDesc& effectDesc,
     const auto& desc = static_cast<const AreaEffectDesc&>(effectDesc);
     return HasValidTarget(desc, owner, [&](const CharacterHuman& human) {
         if (&human == &owner) return false;
-        switch (desc.CharacterEffectType) { // some effects have no use for everyone
+        switch (desc.CharacterEffectType) { // some effects are useless for some targets
         case ::CharacterEffectType::Doctor: return !human.HealthController->IsWhole();
         case ::CharacterEffectType::Silence01: return !CharacterHelper::CharactersAreAlly(owner, human);
         default: return true;

@@ -12,8 +12,8 @@ class Character;
 namespace ZR_Core {
 struct EffectSyncData;
 
-/// The common behaviour of all effects of a type. The table is in EffectKinds.cpp; EffectDescKind has the properties of
-/// their descriptions.
+/// The common behaviour of all effects of a type. The table is in the source file. The properties of their descriptions
+/// are in EffectDescKind.
 struct EffectKind {
     CharacterEffectType Type = NoEffect;
     CharacterEffectCategory Category{};

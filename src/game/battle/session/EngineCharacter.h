@@ -132,7 +132,7 @@ struct IAnimationCurve {
     virtual float Evaluate(float time) const = 0;
 };
 
-/// How an animation moves a character: right, forward and in degrees, over time.
+/// The movement of an animation over time: to the right, forward, and the rotation in degrees.
 struct ICharacterArrow {
     virtual ~ICharacterArrow() = default;
     virtual const std::string& Name() const = 0;

@@ -7,7 +7,7 @@
 #include <array>
 #include <unordered_set>
 
-/// The hit rules for each attack of a character type.
+/// The properties of each attack of a character type.
 class AttacksInfo : public base::Object {
 public:
     struct Info {

@@ -174,7 +174,7 @@ void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
 /// A character that has stopped can remain slightly off its host position. It can't remain on the other side of a wall,
 /// except briefly at a corner.
 bool CharacterLocomotion::IsCutOffFromHost() {
-    constexpr float Wall = 1, Patience = 1; // metres between characters on its two sides; seconds
+    constexpr float Wall = 1, Patience = 1; // distance in metres between characters on both sides; seconds
     const Vector3f here = Character->Position() + Vector3f::up, there = Character->HostPosition() + Vector3f::up;
     const bool isCutOff = (there - here).sqrMagnitude() > Wall * Wall &&
                           Main().SceneController()->ScenarioManager()->Zones().HasLocationHit(here, there);

@@ -14,7 +14,7 @@ struct CooldownDecrease {
     float BlockedHit = 0;
 };
 
-/// The common properties of all descriptions of an effect type. The table is in EffectDescKinds.cpp.
+/// The common properties of all descriptions of an effect type. The table is in the source file.
 struct EffectDescKind {
     CharacterEffectType Type = NoEffect;
     base::Ref<EffectBalanceDesc> (*Make)() = nullptr;

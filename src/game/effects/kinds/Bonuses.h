@@ -7,7 +7,7 @@
 
 // Passive effects whose values are read by other code.
 
-/// Has a single value. The table in EffectKinds.cpp defines which one, and the capabilities that it counts as.
+/// Has a single value. The table of effect types defines which one, and the capabilities that it counts as.
 template <class Base>
 class CharacterEffectBonus
     : public MayOffer<Base, ICharacterEffectAbilityPower, ICharacterEffectSuperAbilityPower, ICharacterEffectDamage,
