@@ -157,7 +157,7 @@ public:
     bool CanCharacterIncreaseLevel(int32_t characterLevel, int32_t drakkarLevel) const;
     /// True if the character can't level up any further, not even with a better drakkar.
     bool IsCharacterMaxLevel(int32_t characterLevel, int32_t drakkarLevel) const;
-    /// The lowest-level figurehead with the effect, or null.
+    /// The first figurehead with the effect, or null.
     BalanceRecord<DrakkarHeadBalanceDesc> GetDrakarHeadMinLevel(CharacterEffectType type) const;
     int32_t GetNextAdditionalDrakkarSlotCost(int32_t currentAdditionalSlotCount) const;
     int32_t GetNextAdditionalRaidCharacterSlotCost(int32_t currentAdditionalSlotCount) const;

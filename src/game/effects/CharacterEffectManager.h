@@ -17,7 +17,7 @@ public:
     void Init() override;
     void DeInit() override;
     void Tick() override;
-    /// Returns null if the effect is meant for another player or blocked by another effect. If the character doesn't
+    /// Returns null if the effect is meant for another character or blocked by another effect. If the character doesn't
     /// exist in this battle, also returns null but uses up an id, because other machines may know the character.
     base::Ptr<CharacterEffect> Create(IConfigurationPoint& config) override;
     uint32_t ReserveEffectId() { return ++LastEffectUID; }

@@ -55,7 +55,8 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The evil spirit and the healing spirit: they send a volley after each interval during which the owner doesn't act.
+/// The evil spirit and the healing spirit: they send a volley after each interval without attacks, stuns or other
+/// interruptions of the owner.
 class CharacterEffectSpiritVolleys : public CharacterEffectSpirit {
 public:
     struct SyncData : CharacterEffectSpirit::SyncData {
