@@ -17,9 +17,9 @@ namespace fs = std::filesystem;
 DESCRIBE(GameSettingsUpdateInfo, Required(Version), HashesByFileName)
 
 namespace {
-/// A folder that goes when its maker has done with it, whatever it holds by then.
+/// A temporary folder. It is deleted with everything in it when this object is destroyed.
 struct PassingFolder {
-    explicit PassingFolder(fs::path path) : Path(std::move(path)) { Remove(); } // what a killed update left
+    explicit PassingFolder(fs::path path) : Path(std::move(path)) { Remove(); } // remains of a killed update
     ~PassingFolder() { Remove(); }
     void Remove() const {
         std::error_code ignored;
@@ -32,14 +32,14 @@ void Require(const std::error_code& error, const fs::path& path) {
     if (error) throw base::IOException("'" + path.string() + "': " + error.message());
 }
 
-/// Names come from a server, and must not lead out of the folder.
+/// File names come from a server and must not lead out of the folder.
 fs::path PathOf(const fs::path& folder, const std::string& name) {
     if (name.empty() || name.find_first_of(std::string_view("/\\\0", 3)) != name.npos || name == "." || name == "..")
         throw base::IOException("'" + name + "' is no name for a file of the balance.");
     return folder / name;
 }
 
-/// None when there is no such file.
+/// Returns nullopt if the file doesn't exist.
 std::optional<std::string> HashOf(const fs::path& file) {
     try {
         return base::ToHex(BX::Core::CryptoUtils::GetMD5(base::ReadFile(file)));
@@ -65,7 +65,7 @@ void Check(const fs::path& folder, const std::string& name, const std::string& h
                                 " Update Info file hash: " + hash);
 }
 
-/// Most files stay the same, so they are only linked, where the file system has links.
+/// Most files stay the same, so they are hard-linked if the file system supports it.
 void Copy(const fs::path& folder, const fs::path& next) {
     std::error_code error;
     fs::copy(folder, next, fs::copy_options::recursive | fs::copy_options::create_hard_links, error);
@@ -75,7 +75,7 @@ void Copy(const fs::path& folder, const fs::path& next) {
     Require(error, next);
 }
 
-/// Where a file system can't let two folders change places in one step, the old one waits here meanwhile.
+/// The path to which the old folder is moved during the swap if the file system can't exchange two folders in one step.
 fs::path AsideOf(const fs::path& folder) { return folder.string() + ".old"; }
 
 void Exchange(const fs::path& folder, const fs::path& next) {
@@ -106,7 +106,7 @@ BalanceFolder::BalanceFolder(fs::path folder, std::string updateInfoFileName)
 
 void BalanceFolder::Repair() const {
     std::error_code error;
-    fs::rename(AsideOf(m_folder), m_folder, error); // fails where there is a balance already
+    fs::rename(AsideOf(m_folder), m_folder, error); // fails if there already is a balance
     fs::remove_all(AsideOf(m_folder), error);
     fs::create_directories(m_folder, error);
     Require(error, m_folder);

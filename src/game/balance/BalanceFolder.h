@@ -9,33 +9,33 @@
 
 namespace ZR_Core {
 
-/// What a version of the balance consists of.
+/// The files of one version of the balance.
 struct GameSettingsUpdateInfo {
     int32_t Version = 0;
     BXDictionary<std::string, std::string> HashesByFileName; // MD5 in lower-case hexadecimal
 
-    /// Throws IOException for anything that is no such list.
+    /// Throws IOException if `json` isn't a valid list.
     static GameSettingsUpdateInfo Read(base::ByteView json);
     RECORD(GameSettingsUpdateInfo)
 };
 
-/// The folder that the game loads its balance from. It holds one whole balance at every moment: the next one is made
-/// in a folder beside it, and the two change places in a single step. Whenever the program is killed, its next start
-/// finds the old balance or the new, and the list of that version with it. Whoever changes the folder holds LockFile
-/// open for File::Access::Update meanwhile, and begins with Repair.
+/// The folder that the game loads its balance from. It holds a complete balance at all times: an update is prepared in
+/// a folder next to it, and the two are then exchanged in a single step. If the program is killed at any point, its
+/// next start finds either the old balance or the new one, with the matching list of files. To change the folder, hold
+/// LockFile open with File::Access::Update and call Repair first.
 class BalanceFolder {
 public:
-    /// The list lies among the files of the balance.
+    /// The update info file is in the same folder as the balance files.
     BalanceFolder(std::filesystem::path folder, std::string updateInfoFileName);
 
-    /// Brings back the old balance where an update was killed between two steps, and makes a folder that is missing.
+    /// Restores the old balance if an update was killed between two steps, and creates the folder if it is missing.
     void Repair() const;
-    /// None when nothing was installed yet, or when the list is damaged.
+    /// Returns nullopt if nothing has been installed yet or if the list is damaged.
     std::optional<int32_t> Version() const;
-    /// The files of a version that are missing here or differ.
+    /// Returns the files of a version that are missing here or differ.
     BXList<std::string> FindOutdated(const GameSettingsUpdateInfo& update) const;
-    /// Puts these files into the folder; the others stay. Throws, and changes nothing, unless the folder then has the
-    /// whole of the version.
+    /// Puts these files into the folder and keeps the others. Throws and changes nothing unless the folder would then
+    /// hold the complete version.
     void Install(const GameSettingsUpdateInfo& update, const std::vector<base::PackedFile>& files) const;
 
     std::filesystem::path LockFile() const { return m_folder.string() + ".lock"; }

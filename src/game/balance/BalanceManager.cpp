@@ -6,7 +6,7 @@
 #include "game/data/util/ListExtensions.h"
 #include "logging/AotLog.h"
 
-// How the balance comes from its files into the tables. The lookups are in the other files of this folder.
+// Loads the balance files into the tables. The lookups are in the other files of this folder.
 
 namespace ZR_Core::Managers {
 
@@ -23,7 +23,7 @@ template <class T> BalanceList<T> SortedBy(int32_t T::*key, BalanceList<T> recor
     return records;
 }
 
-/// Made when somebody first asks.
+/// Creates the group on first access.
 template <class K, class V> V& GroupOf(BXDictionary<K, V>& groups, const K& key) {
     V* group = groups.Find(key);
     return group ? *group : groups.Add(key, V());
@@ -168,14 +168,14 @@ void SetLeagues(BalanceManager& balance, const BalanceList<LeagueBalanceDesc>& r
 
 using M = BalanceManager;
 
-/// Levels follow each other without a gap.
+/// Levels must be consecutive.
 template <class T, BalanceTable<int32_t, T> M::*Table> void SetLevels(M& balance, const BalanceList<T>& records) {
     const BalanceList<T> levels = SortedBy(&T::Level, records);
     AddAll(balance.*Table, levels, &T::Level);
-    for (size_t i = 1; i < levels.size(); ++i) (balance.*Table)[levels[i]->Level - 1]; // throws for a gap
+    for (size_t i = 1; i < levels.size(); ++i) (balance.*Table)[levels[i]->Level - 1]; // throws if a level is missing
 }
 
-/// A file for one record; further ones don't count.
+/// For files with a single record; further records are ignored.
 template <class T> void Store(const BalanceFile& file, BalanceRecord<T>& only) { only = file.First<T>(); }
 template <class T> void Store(const BalanceFile& file, BalanceList<T>& list) { list = file.All<T>(); }
 template <class K, class T> void Store(const BalanceFile& file, BalanceTable<K, T>& table, K T::*key) {
@@ -183,13 +183,13 @@ template <class K, class T> void Store(const BalanceFile& file, BalanceTable<K, 
     file.ForEach<T>([&](const auto& record) { table.Add((*record).*key, record); });
 }
 
-// What kind of record a member holds, or a function takes.
+// The record type that a member holds or a function takes.
 template <class T> T KindIn(const BalanceRecord<T>&);
 template <class T> T KindIn(const BalanceList<T>&);
 template <class K, class T> T KindIn(const BalanceTable<K, T>&);
 template <class T> T KindIn(void (*)(M&, const BalanceList<T>&));
 
-/// A file, and how its records come into the balance.
+/// A file, and the function that stores its records in the balance.
 struct BalanceStep {
     const BalanceKind& Kind;
     void (*Store)(M& balance, const BalanceFile& file);

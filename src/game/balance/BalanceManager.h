@@ -23,21 +23,21 @@ struct IGameSettingsLoader;
 
 namespace ZR_Core::Managers {
 
-/// What designers decide: prices, levels, rewards, the rules of battles. The records lie in tables as they come from
-/// their files, and the questions that the game asks about them are answered here.
+/// The game balance that designers define: prices, levels, rewards and the rules of battles. The tables hold the
+/// records as loaded from their files; the functions look things up in them.
 ///
-/// Before the first Load there are no records. A table throws KeyNotFoundException for a key without a record; answers
-/// that may be missing say so. Main thread.
+/// There are no records before the first Load. Tables throw KeyNotFoundException for an unknown key; functions that can
+/// return null say so. Main thread only.
 class BalanceManager : public BX::Core::Singleton<BalanceManager> {
 public:
     BalanceManager();
     ~BalanceManager() override;
 
-    /// Reads the balance anew, at each login. When a file can't be read, everything stays as it was. When its records
-    /// don't fit together, what comes before it in the list of files is new already.
+    /// Reloads the balance at each login. If a file can't be read, nothing changes. If the records don't fit together,
+    /// the files listed before the faulty one have already been replaced.
     void Load(const IGameSettingsLoader& loader, const std::filesystem::path& folder);
 
-    /// The files that Load reads, in their order.
+    /// The files that Load reads, in load order.
     static std::vector<BalanceKind> Kinds();
 
     static constexpr int32_t WaitTeamSurrenderTime = 15;
@@ -47,10 +47,10 @@ public:
     static constexpr int32_t DrakarBleedingTime = 5;
     static constexpr int32_t TrophiesForTutorialBattleWin = 0;
     static constexpr int32_t BuildingMaxLevel = 10;
-    /// Percentages: the chance that a bot follows its first attack, its second one and so on with another.
+    /// The chance, in percent, that a bot follows up its first attack, its second attack and so on with another one.
     static constexpr std::array<int32_t, 4> FSMAttackChance{80, 70, 60, 50};
 
-    // ---- Tables, in the order of the files where no other is named
+    // ---- Tables, in file order unless stated otherwise
 
     BalanceRecord<ZR_Core::GeneralSettingsDesc> GeneralSettings;
     BalanceRecord<ScheduleSettingsBalanceDesc> ScheduleSettings;
@@ -64,21 +64,21 @@ public:
     BalanceList<CharacterNameDesc> CharacterNames;
     BalanceList<AbilityDesc> Abilities;
     BalanceTable<int32_t, CharacterLevelDesc> CharacterLevels; // ascending, without gaps
-    BalanceTable<int32_t, PlayerLevelDesc> PlayerLevels;       // the same
+    BalanceTable<int32_t, PlayerLevelDesc> PlayerLevels;       // ascending, without gaps
     BalanceList<TrialCharactersShareDesc> TrialCharacters;
     BalanceList<CharactersDiscountDesc> CharactersDiscounts;
     BalanceTable<int32_t, TavernCharacterLevelCostBalanceDesc> TavernCharacterLevelCosts;      // by level
-    BalanceTable<int32_t, GreatHallCharacterGenerationBalanceDesc> GreatHallCharacterSettings; // by level of the hall
+    BalanceTable<int32_t, GreatHallCharacterGenerationBalanceDesc> GreatHallCharacterSettings; // by hall level
     BalanceTable<int32_t, CharacterEpisodeBalanceDesc> CharacterEpisodes;
-    BXDictionary<int32_t, int32_t> EpisodeNumberToComicsNumberMap; // from 1 for each hero
+    BXDictionary<int32_t, int32_t> EpisodeNumberToComicsNumberMap; // from 1 for each character
 
     BalanceTable<int32_t, RecipeDesc> AllRecipes;
-    BalanceTable<int32_t, RecipeDesc> CraftingRecipes; // all but the default items
+    BalanceTable<int32_t, RecipeDesc> CraftingRecipes; // all except the default items
     BalanceTable<int32_t, RecipeDesc> DefaultRecipes;
     BXDictionary<int32_t, BalanceList<RecipeDesc>> RankedCraftingRecipes;
     BXDictionary<CharacterViewType, BXDictionary<EquipmentItemType, int32_t>> DefaultEquipmentID;
     BXDictionary<EquipmentCraftingType, BXDictionary<MaterialQuality, BXDictionary<int32_t, int32_t>>> CraftingTimes;
-    BXDictionary<EquipmentCraftingType, BXDictionary<int32_t, int32_t>> CraftingCosts; // both by rank at last
+    BXDictionary<EquipmentCraftingType, BXDictionary<int32_t, int32_t>> CraftingCosts; // inner key: rank
     BalanceTable<int32_t, SmithCostBalanceDesc> SmithCosts;
     BalanceRecord<GlyphsBalanceDesc> Glyphs;
     BXDictionary<GlyphActivity, BXList<CharacterEffectType>> GlyphTypes;
@@ -115,8 +115,8 @@ public:
 
     BalanceRecord<LeagueBalanceDesc> LeagueDesc;
     BalanceRecord<ILeagueSettings> LegendaryLeague;      // the best one
-    BalanceRecord<ILeagueSettings> LastNoviceLeague;     // the last one for new players
-    BalanceTable<int32_t, BattleLevelDesc> BattleLevels; // by the number of the league
+    BalanceRecord<ILeagueSettings> LastNoviceLeague;     // the last league for new players
+    BalanceTable<int32_t, BattleLevelDesc> BattleLevels; // by league number
     BalanceRecord<BattlePassBalanceDesc> BattlePass;
     BalanceRecord<ChallengesSettingsDesc> ChallengesSettings;
     BalanceTable<int32_t, ChallengeBalanceDesc> Challenges;
@@ -134,7 +134,7 @@ public:
     /// Throws Exception for a slot that isn't for weapons.
     bool IsCharacterHasWeaponSlot(CharacterViewType viewType, CharacterSlotType slot) const;
     BalanceRecord<AbilityDesc> GetAbility(CharacterEffectType type, int32_t level) const;
-    /// A hero's own name, or one drawn from the list.
+    /// The fixed name of a character, or a random one from the list.
     std::string GetCharacterName(CharacterType type) const;
     CharacterDesc GenerateNPCCharacter(CharacterViewType characterType) const;
     /// Throws Exception for a level without a price.
@@ -142,7 +142,7 @@ public:
     /// The first season of the battle pass that gives the character, or -1.
     int32_t GetCharacterBattlePassSeasonIndex(CharacterType characterType) const;
     BXList<int32_t> GetComicsEpisodesByCharacter(PremiumCharacterType charType) const;
-    /// The episodes of those heroes whom a player may buy.
+    /// The episodes of the characters that players can buy.
     BalanceTable<int32_t, CharacterEpisodeBalanceDesc>
     GetComicsEpisodesAvailableToBuy(const std::function<bool(PremiumCharacterType)>& isAllowedToBuy) const;
 
@@ -150,64 +150,64 @@ public:
 
     int32_t GetCharacterMaxLevelToHire(int32_t drakkarLevel) const;
     int32_t GetCharacterMaxLevelByDrakar(int32_t drakkarLevel) const;
-    /// The highest level, with the best drakkar. Throws InvalidOperationException when there are none.
+    /// The maximum level with the best drakkar. Throws InvalidOperationException if there are no drakkars.
     int32_t CharacterMaxLevel() const;
-    /// The first drakkar that can have a figurehead. Throws InvalidOperationException when there are none.
+    /// The first drakkar level that can have a figurehead. Throws InvalidOperationException if there is none.
     int32_t MinDrakkarGenerationLevel() const;
     bool CanCharacterIncreaseLevel(int32_t characterLevel, int32_t drakkarLevel) const;
-    /// Neither with this drakkar nor with a better one can the character rise.
+    /// True if the character can't level up any further, not even with a better drakkar.
     bool IsCharacterMaxLevel(int32_t characterLevel, int32_t drakkarLevel) const;
-    /// The figurehead with the effect, or none.
+    /// The first figurehead with the effect, or null.
     BalanceRecord<DrakkarHeadBalanceDesc> GetDrakarHeadMinLevel(CharacterEffectType type) const;
     int32_t GetNextAdditionalDrakkarSlotCost(int32_t currentAdditionalSlotCount) const;
     int32_t GetNextAdditionalRaidCharacterSlotCost(int32_t currentAdditionalSlotCount) const;
 
     // ---- Levels and ranks
 
-    /// Throws Exception for a level that there isn't.
+    /// Throws Exception for an unknown level.
     int32_t GetCharacterValorByLevel(int32_t level) const;
-    BalanceRecord<CharacterLevelDesc> GetCharacterLevelDescOrDefault(int32_t level) const; ///< or none
+    BalanceRecord<CharacterLevelDesc> GetCharacterLevelDescOrDefault(int32_t level) const; ///< or null
     int32_t GetCharacterLevelByValor(int32_t valor) const;
     int32_t MinCharacterLevel() const;                                                   ///< 0 before the first Load
     int32_t MaxCharacterlevel() const;                                                   ///< 0 before the first Load
-    BalanceRecord<CharacterLevelDesc> GetCharacterLevelDescByValor(int32_t valor) const; ///< or none
+    BalanceRecord<CharacterLevelDesc> GetCharacterLevelDescByValor(int32_t valor) const; ///< or null
     int32_t GetPlayerLevelByPoints(int32_t points) const;
-    BalanceRecord<PlayerLevelDesc> GetPlayerLevelDescByPoints(int32_t points) const; ///< or none
-    BalanceRecord<PlayerLevelDesc> GetPlayerLevelDesc(int32_t level) const;          ///< or none
+    BalanceRecord<PlayerLevelDesc> GetPlayerLevelDescByPoints(int32_t points) const; ///< or null
+    BalanceRecord<PlayerLevelDesc> GetPlayerLevelDesc(int32_t level) const;          ///< or null
     int32_t GetPlayerNextLevel(int32_t level) const;                                 ///< or -1
-    // The points with which a level begins and ends; the last level ends where it begins. Throw ArgumentException for a
-    // level that there isn't.
+    // The points at which a level begins and ends; for the last level, both are the same. Throw ArgumentException for
+    // an unknown level.
     int32_t GetBottomValorBoundByPlayerLevel(int32_t playerLevel) const;
     int32_t GetTopValorBoundByPlayerLevel(int32_t playerLevel) const;
-    /// 0 below the first rank.
+    /// Returns 0 below the first rank.
     int32_t GetRankByLevel(int32_t level) const;
 
     // ---- VIP statuses
 
-    /// Throws AssertionException when no status is for so few points.
+    /// Throws AssertionException if there is no status for that few points.
     BalanceRecord<VIPStatusDesc> GetVIPStatusDescByVIPPoints(int32_t points) const;
     VIPStatus GetVIPStatusByVIPPoints(int32_t points) const;
     int32_t GetRethrowDicesByVIPPoints(int32_t points) const;
-    BalanceRecord<VIPStatusDesc> GetVIPStatusByStatus(VIPStatus status) const;             ///< or none
-    BalanceRecord<VIPStatusDesc> TryGetNextVIPStatusDescByVIPPoints(int32_t points) const; ///< or none
-    // What a premium account adds. Throw Exception where it would take something away.
+    BalanceRecord<VIPStatusDesc> GetVIPStatusByStatus(VIPStatus status) const;             ///< or null
+    BalanceRecord<VIPStatusDesc> TryGetNextVIPStatusDescByVIPPoints(int32_t points) const; ///< or null
+    // The bonus of a premium account. Throw Exception if the result would be negative.
     int32_t GetPremiumBonusForValorValue(int32_t initialValorCount, int32_t playerVIPPoints) const;
     int32_t GetPremiumBonusForSilverValue(int32_t initialSilverValue, int32_t playerVIPPoints) const;
 
     // ---- Leagues
 
     bool IsPlayerNovice(int64_t countOfBattles) const;
-    BalanceRecord<ILeagueSettings> GetLeagueSettingsByBattlesCount(int64_t countOfBattles) const; ///< or none
-    /// Throws AssertionException below 0. Beyond all leagues it's the best one.
+    BalanceRecord<ILeagueSettings> GetLeagueSettingsByBattlesCount(int64_t countOfBattles) const; ///< or null
+    /// Throws AssertionException for negative trophies. Returns the best league for trophies beyond all ranges.
     BalanceRecord<ILeagueSettings> GetLeagueSettingsByTrophies(int32_t trophies) const;
     BalanceRecord<ILeagueSettings> GetLeagueSettings(int64_t countOfBattles, int32_t trophies) const;
     int32_t GetLeagueNumber(int64_t countOfBattles, int32_t trophies) const;
     int32_t GetLeagueNumber(int32_t trophies) const;
     int32_t GetLeagueNumberByMetascore(int32_t metascore) const;
-    BalanceRecord<ILeagueSettings> GetLeagueSettings(int32_t number) const; ///< or none
-    /// Throws AssertionException for a number without a league.
+    BalanceRecord<ILeagueSettings> GetLeagueSettings(int32_t number) const; ///< or null
+    /// Throws AssertionException for an unknown number.
     BalanceRecord<ILeagueSettings> GetLeagueSettingsByNumber(int32_t number) const;
-    // One up and one down, or none.
+    // The next higher and the next lower league, or null.
     BalanceRecord<ILeagueSettings> GetNextLeagueSettings(const ILeagueSettings& leagueSettings) const;
     BalanceRecord<ILeagueSettings> GetPrevLeagueSettings(const ILeagueSettings& leagueSettings) const;
     BalanceRecord<BattleLevelDesc> GetBattleLevel(int32_t number) const;
@@ -217,21 +217,22 @@ public:
 
     // ---- Recipes and equipment
 
-    /// Throws Exception for a default item, which nobody can make.
+    /// Throws Exception for default items, which can't be crafted.
     BalanceRecord<RecipeDesc> GetCraftingRecipe(int32_t id) const;
     int32_t GetCraftingTime(const RecipeDesc& recipe, MaterialQuality quality, bool reforging) const;
     int32_t GetCraftingCost(const RecipeDesc& recipe, bool reforging) const;
     BalanceList<RecipeDesc> GetCraftingRecipesLowerOrEqualRank(int32_t rank) const;
-    /// The best recipe for the same item and characters at each rank up to this one's.
+    /// The best recipe for the same item type and characters at each rank up to that of `recipe`.
     BalanceList<RecipeDesc> GetBestEquipPrevRanks(const RecipeDesc& recipe) const;
-    /// A recipe drawn for a character, at most so many ranks below his own; 0 when there is none.
+    /// Picks a random recipe for a character, limited to a number of ranks below the character's own. Returns 0 if
+    /// there is none.
     int32_t GenerateEqupmentItemType(CharacterViewType viewType, EquipmentItemType type, int32_t characterRank,
                                      int32_t maxItemRankOdds) const;
-    /// Throws Exception when the character has no default item for the slot.
+    /// Throws Exception if the character has no default item for the slot.
     base::Ref<EquipmentItemDesc>
     GenerateDefaultEquipmentItem(CharacterViewType characterViewType, CharacterSlotType slotType,
                                  const GreatHallCharacterGenerationBalanceDesc& generationDesc) const;
-    // What items add to damage or health. One weapon that is held with both hands counts once.
+    // The damage or health that items add. A two-handed weapon counts once.
     int32_t GetBonus(const EquipmentItemDesc& item, EquipmentItemBonusType bonusType) const;
     int32_t GetBonus(const EquipmentItemDesc& leftWeapon, const EquipmentItemDesc& rightWeapon,
                      WeaponCountType weaponCount, EquipmentItemBonusType bonusType) const;
@@ -247,7 +248,7 @@ public:
 
     // ---- Glyphs
 
-    BalanceRecord<RunescriptRunesCountDesc> GetRunesCountDesc(GlyphActivity activity) const; ///< or none
+    BalanceRecord<RunescriptRunesCountDesc> GetRunesCountDesc(GlyphActivity activity) const; ///< or null
     BXList<RuneDesc> GetReturnedRunesFromGlyph(GlyphActivity activityType) const;
     /// Throws ArgumentOutOfRangeException for an effect without a glyph.
     BalanceRecord<GlyphTypeDesc> GetGlyphType(CharacterEffectType effectType) const;
@@ -259,46 +260,46 @@ public:
 
     // ---- Prices and cards
 
-    /// What it costs to finish something now that still takes so many seconds.
+    /// The price of finishing something immediately that would take `time` more seconds.
     int32_t GetAccelerateCost(int32_t time, TimeCostType timeCostType) const;
     int32_t GetConvertedSourceResourceCount(ResourceConversionPair conversionPair, int32_t targetResourceCount) const;
-    /// The offer for just this amount, or none.
+    /// The offer for exactly this amount, or null.
     BalanceRecord<ZR_Core::DiscreteConversionDesc> GetDiscreteConversionDesc(ResourceConversionPair conversionPair,
                                                                              int32_t targetResourceCount) const;
     int32_t GetThrowDicesCost(int32_t currentAttemptsCount, CharacterViewType type, int32_t cost,
                               int32_t vipPoints) const;
     int32_t GetMaxThrowDicesAttemptsCount(CharacterViewType type) const;
     int32_t GetMaxThrowDicesAttemptsPaidCount(CharacterViewType type) const;
-    BalanceRecord<CardSettingsDesc> GetCardSettings(int32_t settingsID) const; ///< or none
+    BalanceRecord<CardSettingsDesc> GetCardSettings(int32_t settingsID) const; ///< or null
     int32_t GetCardMaxBoughtCount(CardQuality quality) const;
     float GetCardCostMultiplier(CardQuality quality) const;
-    /// Throws Exception when there is no such card.
+    /// Throws Exception if there is no such card.
     int32_t GetRandomCardSettings(CardQuality quality, std::optional<CardType> cardType = {}) const;
     bool HasCard(CardQuality quality, int32_t id) const;
 
     // ---- Battles
 
-    /// The settings of those arenas that are open.
+    /// The settings of the arenas that are available.
     BalanceList<BattleSettingsDesc> GetBattleSettingsDescs(const BXList<ArenaType>& arenaTypes) const;
-    /// In the tutorial there is no waiting, unless `mods` says otherwise.
+    /// Tutorial battles have no waiting time unless `mods` sets one.
     base::Ref<const BattleSessionSettings> GetBattleSettingsModded(ArenaType arenaType, BattleMode battleMode,
                                                                    std::optional<BattleModsArenaDesc> mods = {}) const;
-    /// The settings of the league's bots in the arena, or none.
+    /// The bot settings of the league for the arena, or null.
     BalanceRecord<BotGenerationDifficultyDesc::GenerationSettings> GetBotGenerationSettings(int32_t battleLevel,
                                                                                             ArenaType arenaType) const;
-    // Throw KeyNotFoundException for a number of bots that has none.
+    // Throw KeyNotFoundException if there is no coefficient for that number of bots.
     float GetSilverLootCoefficient(int32_t botsCount) const;
     float GetGoldLootCoefficient(int32_t botsCount) const;
     float GetMaterialsLootCoefficient(int32_t botsCount) const;
     float GetRunesLootCoefficient(int32_t botsCount) const;
 
-    // The weekly mode has another arena each week, in turn. Weeks are counted from a start that the servers know.
+    // The weekly mode rotates through the arenas. The servers define the date from which the weeks are counted.
     base::Ref<const BattleSessionSettings>
     GetCurrentWeeklyModdedSettings(const ZR_Core::GeneralSettings& settings) const;
-    /// Throws ArgumentOutOfRangeException before the start.
+    /// Throws ArgumentOutOfRangeException before the start date.
     BalanceRecord<BattleModsArenaDesc> CurrentWeeklyModSettings(const ZR_Core::GeneralSettings& settings) const;
     BalanceRecord<BattleSettingsDesc> CurrentWeeklyBattleSettings(const ZR_Core::GeneralSettings& settings) const;
-    /// The place in the rotation; negative before the start.
+    /// The index in the rotation; negative before the start date.
     int32_t CurrentWeeklyModIndex(const ZR_Core::GeneralSettings& settings) const;
     static int32_t CurrentWeeklyModRotationsTotal(const ZR_Core::GeneralSettings& settings);
     static base::DateTime CurrentWeeklyRotationStartTime(const ZR_Core::GeneralSettings& settings);
@@ -309,13 +310,13 @@ public:
     /// Throws Exception for an unknown task.
     BalanceRecord<TaskDesc> GetTaskDescByID(int32_t id) const;
     BalanceList<RewardDesc> GetRewardDescs(const BXList<int32_t>& rewardIDs) const;
-    /// Days count from 1.
+    /// Days start at 1.
     BalanceRecord<DailyRewardBalanceDesc> GetDailyRewardDesc(int32_t day) const;
     BalanceRecord<ChallengeBalanceDesc> GetChallengeBalanceDesc(int32_t balanceID) const;
     int32_t GetTutorialPackageIdForOpen(VillageBuildingType buildingType) const;                          ///< or -1
-    BalanceRecord<TutorialPackageDesc> GetTutorialPackageForOpen(VillageBuildingType buildingType) const; ///< or none
+    BalanceRecord<TutorialPackageDesc> GetTutorialPackageForOpen(VillageBuildingType buildingType) const; ///< or null
     int32_t GetTutorialScreenIdForOpen(VillageBuildingType buildingType) const;                           ///< or -1
-    /// How the building leaves that level, or none.
+    /// The upgrade of the building from that level to the next, or null.
     BalanceRecord<BuildingUpgradeDesc> GetBuildingUpgradeDesc(VillageBuildingType buildingType, int32_t level) const;
     bool IsVillageBuildingUpgradable(VillageBuildingType buildingType) const;
 
@@ -331,7 +332,7 @@ private:
 
 }
 
-/// What everything costs, lasts and yields.
+/// Costs, durations and rewards.
 inline const ZR_Core::Managers::BalanceManager& Balance() { return ZR_Core::Managers::BalanceManager::Instance(); }
-/// The numbers of the balance that belong to no single thing.
+/// General game rules that don't belong to a specific record.
 inline const ZR_Core::GeneralSettingsDesc& Rules() { return *Balance().GeneralSettings; }

@@ -7,14 +7,14 @@
 
 namespace ZR_Core {
 
-// Records of the balance are constants that any number may hold. Who has one keeps it, also after the next login has
-// brought another balance.
+// An immutable balance record with shared ownership. References remain valid after the next login has loaded a new
+// balance.
 
 template <class T> using BalanceRecord = base::Ref<const T>;
 template <class T> using BalanceList = BXList<BalanceRecord<T>>;
 template <class K, class T> using BalanceTable = BXDictionary<K, BalanceRecord<T>>;
 
-/// Makes a record on its own.
+/// Creates a standalone record.
 template <class T> BalanceRecord<T> Share(T record) {
     struct Shared : base::Object {
         explicit Shared(T record) : Record(std::move(record)) {}
@@ -24,18 +24,18 @@ template <class T> BalanceRecord<T> Share(T record) {
     return {&shared->Record, shared.Get()};
 }
 
-/// A part of a record, which lives as long; none for null.
+/// A part of a record that keeps the whole record alive; null if `part` is null.
 template <class T, class W> BalanceRecord<T> PartOf(const BalanceRecord<W>& whole, const T* part) {
     return BalanceRecord<T>(part, whole.Owner());
 }
 
-/// The first record for which `match` is true, or none.
+/// The first record for which `match` returns true, or null.
 template <class T, class Match> BalanceRecord<T> FindRecord(const BalanceList<T>& records, Match match) {
     const BalanceRecord<T>* found = records.Find([&](const BalanceRecord<T>& record) { return match(*record); });
     return found ? *found : nullptr;
 }
 
-/// What was worked out for a type of effect at a level.
+/// Caches computed values by effect type and level.
 template <class T> class LevelCache {
 public:
     template <class Make> BalanceRecord<T> Get(CharacterEffectType type, int32_t level, Make make) {

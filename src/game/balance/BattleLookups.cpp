@@ -3,7 +3,7 @@
 #include "game/data/metagame/BattleResults.h"
 #include "game/data/util/ITimeController.h"
 
-// Battles, and what the village gives for them.
+// Battles and their rewards in the village.
 
 namespace ZR_Core::Managers {
 
@@ -83,7 +83,7 @@ int32_t BalanceManager::CurrentWeeklyModIndex(const ZR_Core::GeneralSettings& se
 }
 
 int32_t BalanceManager::CurrentWeeklyModRotationsTotal(const ZR_Core::GeneralSettings& settings) {
-    const auto gameTime = BX::Core::SingletonManual<ITimeController>::Instance(); // none before a server is known
+    const auto gameTime = BX::Core::SingletonManual<ITimeController>::Instance(); // null before connecting
     const base::DateTime now = gameTime ? gameTime->UtcNow() : base::Clock::Device().UtcNow();
     return (now - settings.WeeklyModRotationStart()).Days() / DaysPerWeek;
 }

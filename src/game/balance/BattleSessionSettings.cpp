@@ -6,7 +6,7 @@
 namespace ZR_Core {
 
 namespace {
-/// The member of the settings that a mod replaces.
+/// The name of the settings member that a mod overrides.
 const char* ModProperty(BattleModType type) {
     switch (type) {
     case BattleModType::CharacterCount: return "MaxCharactersPerPlayer";

@@ -5,10 +5,10 @@
 
 namespace ZR_Core {
 
-/// The rules of one battle: those of its arena, with what is different this time.
+/// The rules of one battle: the settings of its arena with the mods applied.
 class BattleSessionSettings : public base::Object {
 public:
-    /// Throws for a mod whose value its setting can't take.
+    /// Throws if a mod has a value that isn't valid for its setting.
     BattleSessionSettings(BalanceRecord<BattleSettingsDesc> battleSettings, ::BattleMode battleMode,
                           std::optional<BattleModsArenaDesc> modSettings);
 
@@ -16,7 +16,7 @@ public:
     const ::BattleMode BattleMode;
     const BalanceRecord<BattleSettingsDesc> Original;
     const std::optional<BattleModsArenaDesc> Mods;
-    const BalanceRecord<BattleSettingsDesc> Modded; // the same as Original without mods
+    const BalanceRecord<BattleSettingsDesc> Modded; // same as Original if there are no mods
 };
 
 }

@@ -13,7 +13,7 @@ using BX::Core::Int32Guard;
 using BX::Core::ReferenceTypeGuard;
 
 namespace {
-/// The last record before the first one that needs more than `amount`, or none.
+/// The last record before the first one that needs more than `amount`, or null.
 template <class K, class T, class Needed>
 BalanceRecord<T> Reached(const BalanceTable<K, T>& table, Needed T::*needed, int32_t amount) {
     const BalanceRecord<T>* reached = nullptr;
@@ -31,7 +31,7 @@ template <class K, class T> BalanceRecord<T> FindIn(const BalanceTable<K, T>& ta
 
 template <class T> int32_t LevelOf(const BalanceRecord<T>& level) { return level ? level->Level : 1; }
 
-/// The first league in whose range the count lies, or null.
+/// The first league whose range contains the count, or null.
 template <class T, class Range> const T* FindLeague(const BXList<T>& leagues, Range range, int64_t count) {
     return leagues.Find([&](const T& league) { return (league.*range).Contains(count); });
 }

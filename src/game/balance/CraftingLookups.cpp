@@ -78,7 +78,7 @@ BalanceManager::GenerateDefaultEquipmentItem(CharacterViewType characterViewType
     const CharacterViewTypeFlag character = ToCharacterViewTypeFlag(characterViewType);
     const MaterialQuality quality = RandomUtils::GetRandomElementWeighted(generationDesc.MaterialQualityWeights);
     const RecipeDesc* weakest = nullptr;
-    for (const auto* recipes : {&DefaultRecipes, &AllRecipes}) { // a hero without a default item has a forged one
+    for (const auto* recipes : {&DefaultRecipes, &AllRecipes}) { // without a default item, use a crafted one
         if (weakest) break;
         for (const auto& [id, recipe] : *recipes)
             if (CanContainItem(slotType, recipe->ItemType) && IsFor(*recipe, character) &&
@@ -95,7 +95,7 @@ BalanceManager::GenerateDefaultEquipmentItem(CharacterViewType characterViewType
 }
 
 int32_t BalanceManager::GetBonus(const EquipmentItemDesc& item, EquipmentItemBonusType bonusType) const {
-    if (item.BalanceID == 0) return 0; // what a bot wears when no recipe fits him
+    if (item.BalanceID == 0) return 0; // worn by a bot if no recipe matches
     const RecipeDesc& recipe = *AllRecipes[item.BalanceID];
     return recipe.BonusType == bonusType ? recipe.GetStatModifier(item.MainMaterial) : 0;
 }

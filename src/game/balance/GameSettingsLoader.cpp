@@ -30,9 +30,9 @@ void* BalanceFile::Add() {
 }
 
 namespace {
-/// A file as a list that JSON is read into.
+/// Lets the JSON reader fill a balance file like a list.
 constexpr base::ContainerAccess RecordsAccess{
-    .Clear = [](void*) {}, // it is new
+    .Clear = [](void*) {}, // the file is always empty at this point
     .Add = [](void* file, void* context,
               base::ContainerAccess::Fill fill) { fill(context, nullptr, static_cast<BalanceFile*>(file)->Add()); },
 };

@@ -7,22 +7,22 @@
 #include <concepts>
 #include <filesystem>
 
-// The balance is what designers decide: levels, costs, rewards and so on. Each kind of record has a file of its own, a
-// JSON array, in the folder that the download keeps up to date.
+// The balance is defined by designers: levels, costs, rewards and so on. Each record type has its own file, a JSON
+// array, in the folder that the updater keeps current.
 
 namespace ZR_Core {
 
-/// A kind of record that has a file of its own.
+/// A record type that has its own file.
 struct BalanceKind {
     std::string (*FileName)();
     const base::ValueType& Record;
     const base::RecordType& (*Type)();
 };
 
-/// The name of a file without a name of its own comes from its type: "equipment_crafting_desc.json".
+/// The default file name, derived from the type name, such as "equipment_crafting_desc.json".
 std::string BalanceFileNameOf(const std::type_info& type);
 
-/// A kind that has `static constexpr const char* FileBaseName = "recipes"` lies in "recipes.json".
+/// A type that declares `static constexpr const char* FileBaseName = "recipes"` is stored in "recipes.json".
 template <std::derived_from<BX::Core::IBalanceDesc> T> std::string GetBalanceDescFileName() {
     if constexpr (requires { T::FileBaseName; })
         return T::FileBaseName + std::string(".json");
@@ -34,11 +34,11 @@ template <class T>
     requires base::RecordAccess::HasOwnDescription<T>
 inline constexpr BalanceKind BalanceKindOf{GetBalanceDescFileName<T>, base::ValueTypeOf<T>, base::RecordTypeOf<T>};
 
-/// The records of a file. They live together, as long as one of them is held. One class serves all kinds, which keeps
-/// the balance quick to compile.
+/// The records of a file. All of them stay alive as long as one is referenced. A single class for all record types
+/// keeps compile times low.
 class BalanceFile : public base::Object {
 public:
-    /// With so many new records.
+    /// Creates `count` default records.
     explicit BalanceFile(const base::RecordType& type, int32_t count = 0);
     ~BalanceFile() override;
 
@@ -58,17 +58,17 @@ private:
     BXList<void*> m_records;
 };
 
-/// Where the texts of balance files come from.
+/// Provides the text of balance files.
 struct IGameSettingsLoader {
     virtual ~IGameSettingsLoader() = default;
     virtual std::string ReadText(const std::filesystem::path& file) const = 0;
 
-    /// Every record of the kind in the folder, in the order of the file. An error names the file.
+    /// Loads all records of the type, in file order. Errors include the file name.
     base::Ref<const BalanceFile> LoadDescs(const BalanceKind& kind, const std::filesystem::path& folder,
                                            const base::JsonStyle& style = {}) const;
 };
 
-/// Reads them from the disk.
+/// Reads the files from disk.
 struct GameSettingsLoader : IGameSettingsLoader {
     std::string ReadText(const std::filesystem::path& file) const override;
 };

@@ -33,7 +33,7 @@ Task<PackedFile> DownloadFileAsync(std::string name, CancellationToken token) {
                             failure);
 }
 
-constexpr size_t MaxSize = 256 << 20; // of all files together, a hundred times what they need
+constexpr size_t MaxSize = 256 << 20; // for all files together, a hundred times what they need
 
 Task<std::vector<PackedFile>> DownloadFilesAsync(BXList<std::string> names, CancellationToken token,
                                                  OnProgress onProgress) {

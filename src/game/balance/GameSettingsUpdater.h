@@ -9,23 +9,23 @@
 
 namespace ZR_Core {
 
-/// One version of the balance, and where it is to lie.
+/// A version of the balance, and where to install it.
 struct DownloadSettings {
     int32_t Version = 0;
-    std::filesystem::path UpdatePath; // absolute, or from the folder of the program on
-    bool Compressed = false;          // everything in one archive
+    std::filesystem::path UpdatePath; // absolute, or relative to the program's folder
+    bool Compressed = false;          // all files in one archive
     std::string UpdateInfoFileName = "update_info.json";
     std::string CompressedFileName = "update_compressed.zip";
 };
 
-/// Brings the balance from the update server. What of it is here already isn't fetched again. Every operation runs on
-/// threads of the pool, whoever calls.
+/// Downloads the balance from the update server, except for files that are already up to date. All operations run on
+/// the thread pool, no matter which thread calls them.
 struct GameSettingsUpdater {
-    /// Afterwards the folder holds the version; if this fails, what it held before. An update that another program
-    /// makes there is waited for. `onProgress` takes the share that has come, on any thread.
+    /// On success, the folder holds the requested version; on failure, it is unchanged. Waits if another program is
+    /// updating the folder. `onProgress` gets the completed fraction and can be called on any thread.
     static Duskel::Async::Task<> DownloadUpdateAsync(DownloadSettings settings, base::CancellationToken token = {},
                                                      std::function<void(float)> onProgress = {});
-    /// The version that the server has, or -1 when it can't be learned.
+    /// The latest version on the server, or -1 if it can't be determined.
     static Duskel::Async::Task<int32_t> ReadLatestVersionAsync(base::CancellationToken token = {});
 };
 

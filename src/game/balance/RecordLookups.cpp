@@ -2,7 +2,7 @@
 #include "game/data/records/ChallengeRecords.h"
 #include "game/data/records/SocialRecords.h"
 
-// What the records of players ask the balance.
+// Balance lookups of player records.
 
 namespace ZR_Core {
 
@@ -52,7 +52,7 @@ const TokensSettingsDesc& ChallengeDesc::TokensSettings() const {
     return BalanceManager::Instance().ChallengesSettings->TokensSettingsDescs[BalanceDesc().TokensSettingsID];
 }
 
-/// Null for a challenge of the other regularity.
+/// Null for a challenge of the other regularity type.
 template <class Settings> static const Settings* SettingsOf(const ChallengeDesc& challenge) {
     return dynamic_cast<const Settings*>(challenge.BalanceDesc().RegularitySettings.Get());
 }

@@ -2,18 +2,18 @@
 
 #include "game/data/kinds/Combat.h"
 
-// The small enumerations of a battle. Classes offer those that belong to them under a second name, as Team::Type.
+// Small enumerations for battles. Classes that one belongs to offer it under a second name, such as Team::Type.
 
 namespace ZR_Core::Enums {
 
-FLAGS(TeamType, int32_t, Team1 = 1, Team2 = 2, Neutral = 4) // a set where it tells who sees somebody
+FLAGS(TeamType, int32_t, Team1 = 1, Team2 = 2, Neutral = 4) // a set of flags where it says which teams see a character
 
-/// What somebody can aim at.
+/// Everything that can be targeted.
 ENUM(TargetType, uint8_t, Character, Breakable, Drakar, Target, InteractivObject, RobBuilding)
 
 ENUM(InteractiveType, int32_t, Key, Keygate, Fireplace, Grail, Loot, ThorHammer, Torch)
 
-/// What earns points.
+/// Actions that earn points.
 ENUM(ActionType, int32_t, KillPlayer, AssistKillPlayer, KillLancelot, AssistKillLancelot, KillNeutral, AssitKillNeutral,
      KilledWithGore, KeyFound, GateOpened, TorchFired, FireplaceFired, GrailFound, DrakkarDestroyed, BuildingRobbed,
      DrakkarProtected, ThorHammerOwnership, ControlPointOwnership, AssistWithEffects, SyncAction = 100)
@@ -35,10 +35,10 @@ ENUM(UniqueBehaviourType, int32_t, None, Priest, Knight, Dummy)
 
 ENUM(ThrowEndReason, int32_t, Success, Broken, Cancelled = 3)
 
-/// Points of a character's body.
+/// Attachment points on a character's body.
 ENUM(CharacterTags, int32_t, WeaponRight = 1, WeaponLeft, Detected, LootDrop, Target)
 
-ENUM(AttackGraphicEffectType, int32_t, Number, Slash, Prick) // Number is none
+ENUM(AttackGraphicEffectType, int32_t, Number, Slash, Prick) // Number means none
 
 bool IsWait(BattleSessionState state);
 bool IsBattlable(BattleSessionState state);
@@ -48,15 +48,15 @@ constexpr bool IsNone(TeamType type) { return type == TeamType{}; }
 constexpr bool IsTeam1(TeamType type) { return type == TeamType::Team1; }
 constexpr bool IsTeam2(TeamType type) { return type == TeamType::Team2; }
 constexpr bool IsNeutral(TeamType type) { return type == TeamType::Neutral; }
-/// Whether the zones hold a team's own. Neutrals have none.
+/// True if the zones include the team's own zone. Neutral characters have none.
 constexpr bool ContainsTeamZone(BattleZone base, TeamType team) {
     return (IsTeam1(team) && ContainsZone(base, BattleZone::Team1)) ||
            (IsTeam2(team) && ContainsZone(base, BattleZone::Team2));
 }
-/// 0, 1 and 2 for neutral. Throws for what is no team.
+/// 0 and 1 for the teams, 2 for neutral. Throws for any other value.
 int32_t ToIndex(TeamType type);
 
-/// Whether the minimap shows such objects.
+/// True if the minimap shows objects of this type.
 bool IsVisibleOnMap(InteractiveType type);
 
 }

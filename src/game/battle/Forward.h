@@ -3,17 +3,17 @@
 #include "base/Object.h"
 #include "game/battle/BattleKinds.h"
 
-// The classes of a battle, for headers that only refer to them.
+// Forward declarations of battle classes, for headers that only refer to them.
 //
-// Who owns what. The battle controller owns the registries and the registries own the objects of the battle, with
-// base::Ref. What leaves a registry is kept until the battle ends. So inside a battle everybody else refers to it with
-// base::Ptr, also to somebody who died long ago; who asks whether he still takes part calls IsValid or looks his uid
-// up. Only targets are held with base::Ref<ITarget>, since a point on the ground belongs to whoever aims at it. What is
-// never absent is passed as a reference, also by events; what may be absent as a base::Ptr.
+// Ownership: the battle controller owns the registries, and the registries own the objects of the battle with
+// base::Ref. Objects that leave a registry are kept until the battle ends. Within a battle, everything else therefore
+// refers to them with base::Ptr, even to characters that died long ago; call IsValid or look up the uid to check
+// whether one still takes part. Only targets are held with base::Ref<ITarget>, because a point on the ground is owned
+// by whatever aims at it. Pass references, in events too, unless the object can be absent; then use base::Ptr.
 //
-// Who decides. Where the logic of the battle runs (IMainManager::IsLocalBattleLogic) a thing proposes what should
-// happen by an event; most of these have names that begin with EventMP. The session listens and has the operation whose
-// name begins with On called for it: at once in a local battle, by a command on every client of a battle host.
+// Decisions: where the battle logic runs (IMainManager::IsLocalBattleLogic), objects propose changes through events,
+// most of which have names that begin with EventMP. The session listens and makes sure that the matching On… operation
+// is called: immediately in a local battle, or through a command on every client of a battle host.
 
 class AttacksInfo;
 class AutoAttackController;

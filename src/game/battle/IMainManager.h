@@ -12,43 +12,44 @@ struct BattleSettingsDesc;
 
 namespace ZR_Core::Interfaces {
 
-/// What the game's logic asks of the program that runs it. SingletonManual<IMainManager> has none while the program
-/// starts, restarts or ends.
+/// The game logic's interface to the program that runs it. SingletonManual<IMainManager> is empty while the program
+/// starts, restarts or shuts down.
 struct IMainManager {
     virtual ~IMainManager() = default;
 
     virtual GameState CurrentGameState() const = 0;
 
-    // Where the logic of the present battle runs. Somebody has to draw lots and decide, and all others follow.
+    // Where the logic of the current battle runs. One side makes the decisions and draws the random numbers; all others
+    // follow.
 
-    /// In this program, for other players too.
+    /// This program runs it, for other players too.
     virtual bool IsHost() const = 0;
     virtual bool IsLocalBattleLogic() const = 0;
     virtual bool IsRemoteBattleLogic() const = 0;
-    /// Nowhere: the battle was recorded.
+    /// It doesn't run anywhere: the battle is a recording.
     virtual bool IsReplay() const = 0;
 
-    // The present battle. Outside of one nobody may ask: see CurrentGameState().
+    // The current battle. Don't call this outside of a battle: check CurrentGameState() first.
     virtual base::Ptr<BattleSessionBase> Session() const { return {}; }
     virtual base::Ptr<::BattleController> BattleController() const { return {}; }
     virtual base::Ptr<ISceneController> SceneController() const { return {}; }
     virtual base::Ptr<const BattleSettingsDesc> BattleSettings() const { return {}; }
 
-    /// Reports something that should never happen to the makers of the game, which goes on.
+    /// Reports an error that should never happen to the developers. The game continues.
     virtual void SaveClientCrashLog(const std::string& log) = 0;
 
-    // Switches of developers.
+    // Developer switches.
     bool IsDeveloperMode = false;
-    bool Disable = false; ///< the picture of the battle stands still
+    bool Disable = false; ///< freezes the battle view
 };
 
 }
 
 using ZR_Core::Interfaces::IMainManager;
 
-/// The one of this program.
+/// The main manager of this program.
 inline IMainManager& Main() { return *BX::Core::SingletonManual<IMainManager>::Instance(); }
 
-// The present battle, while there is one.
+// The current battle. Only valid during one.
 inline BattleSessionBase& Session() { return *Main().Session(); }
 inline BattleController& Battle() { return *Main().BattleController(); }

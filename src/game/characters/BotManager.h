@@ -7,7 +7,7 @@
 
 #include <set>
 
-/// What the bots of one battle must leave alone, so that new players can win.
+/// Restrictions for the bots of a battle that make it easier for new players to win.
 class BotManager : public base::Object {
 public:
     void Init() {}
@@ -17,9 +17,10 @@ public:
     void DisableInteractiveTargeting(InteractiveType type) { m_disabledInteractiveTypes.insert(type); }
     bool IsInteractionAllowed(InteractiveType type) const { return !m_disabledInteractiveTypes.contains(type); }
 
-    /// The rules for the bots of one of a player's first battles.
+    /// Sets the rules for bots in one of a player's first battles.
     void ModifyNurserySettings(base::Ref<const ZR_Core::BotNurseryBattleDesc> desc);
-    /// Takes those that fit who has fought so many. Gives the heroes of each bot, or none when these are past.
+    /// Applies the rules for a player with that many previous battles. Returns the characters that each bot gets, or an
+    /// empty list if the player is past the first battles.
     BXList<CharacterViewType> BeginNurseryBattle(int64_t battlesBefore);
     bool IsGlyphUsageAllowed() const { return !m_currentNurseryDesc; }
     bool IsAbilityUsageAllowed(CharacterViewType character, CharacterEffectType ability) const {

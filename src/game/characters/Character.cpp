@@ -23,7 +23,7 @@ using BX::Core::Logger;
 
 namespace {
 
-/// The newest part of a text that grows.
+/// Only the end of the growing text is kept.
 constexpr size_t CallstacksLimit = 256 * 1024;
 void AppendLimited(std::string& log, const std::string& text) {
     log += text;
@@ -44,7 +44,7 @@ int32_t Character::AccountID() const { return SessionInfo ? SessionInfo->Account
 TeamType Character::TeamUID() const { return SessionInfo ? SessionInfo->TeamUID : TeamType::Neutral; }
 bool Character::IsBotAccountCharacter() const { return ZR_Core::IsBotAccount(AccountID()); }
 
-// ---- Where he stands
+// ---- Position
 
 Vector3f Character::GetPosition() const {
     if (!m_positionCache.IsValid) m_positionCache = {true, CharacterController->Position()};
@@ -154,7 +154,7 @@ void Character::ModifyInvisibilityState(::InvisibilityState state, InvisibilityC
     if (old != state) EventInvisibilityStateChanged.SafeInvoke(old, state, reason);
 }
 
-// ---- His target
+// ---- Target
 
 void Character::SetTarget(base::Ref<ITarget> value) {
     const base::Ref<ITarget> old = Target();
@@ -268,7 +268,7 @@ void Character::ModifyAbsorb(float deltaAmount, float finalAmount) {
     EventAbsorbChanged.SafeInvoke(*this, deltaAmount, finalAmount);
 }
 
-// ---- Effects that he comes with
+// ---- Initial effects
 
 namespace {
 
@@ -312,7 +312,7 @@ base::Ptr<CharacterHuman> Character::MayAssistTarget(int32_t accountId, int32_t&
     return nullptr;
 }
 
-// ---- Gates and souls
+// ---- Gates and soul changes
 
 void Character::OpenGate(KeyGate& gate) {
     for (const auto& key : Battle().LootController->GetCollectedKeys(AccountID()))
@@ -331,7 +331,7 @@ void Character::ChangeSoul(::SessionInfo& info, bool previousWasAlive) {
     EventChangeSoul.SafeInvoke(*this, previousWasAlive);
 }
 
-// ---- What is noted down of him
+// ---- Logging
 
 void Character::Log(const std::string& message) const {
     if (IsPlayer()) Logger::Log(base::Format("{0} {1}'. '{2}", "CharacterHuman", Name, message));

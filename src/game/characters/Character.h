@@ -12,31 +12,31 @@
 ENUM(InvisibilityState, int32_t, Visible, Invisible, Detected)
 ENUM(InvisibilityChangeReason, int32_t, Detection, Expiration, Initialization)
 
-/// Somebody who takes part in a battle. CharacterHuman is the only kind; this half has who he is, where he stands, what
-/// he carries, his health and his target.
+/// A character in a battle. CharacterHuman is the only subclass; this class holds identity, position, equipment, health
+/// and target.
 class Character : public Punchable, public IConfigurationInitable, public ITargetGroupDefend {
 public:
     Character();
     ~Character() override;
 
-    // What the engine's side installs, once for the program.
+    // Installed once by the engine.
     static inline ActionNative<Character&, CharacterRespawnData&> CreateControllerFunc;
     static inline ActionNative<Character&> DestroyControllerFunc;
     static inline std::function<bool(const Character&, float maxAngleForWallDetect)> RaycastCharacterWalls;
     static inline std::function<bool(const Character&, const ITarget&, float throwHeight, int32_t raycastCount)>
         RaycastWeaponThrowing;
     static inline std::function<bool(const Character&, const ITarget&)> RaycastMeleeHitLineOfSight;
-    // What a battle host asks its clients to check.
+    // Checks that a battle host requests from its clients.
     static inline bool NeedLoggingHealthCallstacks = false;
     static inline bool NeedValidateHealthEquality = false;
 
-    /// Farther than this from where the host has him, he is put there at once.
+    /// If the character is farther than this from its position on the host, it is moved there immediately.
     static constexpr float SynchHostSqrDistance = 25;
 
     ZRAction<Character&> EventAttackStarted;
     ZRAction<Character&> EventAttackEnd;
     ZRAction<> EventSilenceStateChanged;
-    ZRAction<Character&, base::Ptr<ITarget>, base::Ptr<ITarget>> EventChangeTarget; ///< the old one and the new one
+    ZRAction<Character&, base::Ptr<ITarget>, base::Ptr<ITarget>> EventChangeTarget; ///< the previous and the new target
     ZRAction<Character&, Character&, PunchInfo&> EventCharacterPunch;               ///< attacker, victim
     ZRAction<Character&, Character&, PunchInfo&> EventCharacterPunched;             ///< victim, attacker
     ZRAction<Character&, Character&, const PunchInfo&> EventCharacterKill;          ///< killer, victim
@@ -51,12 +51,12 @@ public:
     ActionNative<Character&, RobBuilding&> EventRobbedBuilding;
     ActionNative<Character&> EventCharacterInit;
     ActionNative<Character&> EventCharacterDeInit;
-    ActionNative<Character&, bool> EventFallDown; ///< on his face
+    ActionNative<Character&, bool> EventFallDown; ///< true if it falls on its face
     ActionNative<Character&, Key&, KeyGate&> EventKeyGateOpened;
     ActionNative<Character&, Character&, CharacterEffect&> EventMPCastCharacterEffect; ///< attacker, target
     ActionNative<Character&, Character&, MissType> EventMPAttackMissed;
     ActionNative<Character&, MissType> EventAttackMissed;
-    ActionNative<Character&, float, float> EventMPAbsorbChanged; ///< by how much, and what is left
+    ActionNative<Character&, float, float> EventMPAbsorbChanged; ///< the change, and the remaining amount
     ActionNative<Character&, float, float> EventAbsorbChanged;
     ActionNative<Character&, const PunchInfo&> EventMpDead;
     ActionNative<> EventPlayerDisconnected;
@@ -72,12 +72,12 @@ public:
     virtual void ApplyRespawnData(const CharacterRespawnData& rd);
     virtual void PostApplyRespawnData(const CharacterRespawnData& rd);
 
-    // Who he is.
+    // Identity.
     uint32_t UID() const override { return m_uid; }
     void SetUID(uint32_t uid) override { m_uid = uid; }
-    int32_t DBID = 0; ///< of the hired character
+    int32_t DBID = 0; ///< id of the hired character
     CharacterViewType ViewType{};
-    base::Ptr<::SessionInfo> SessionInfo; ///< of who controls him; none for an NPC
+    base::Ptr<::SessionInfo> SessionInfo; ///< of the player who controls it; null for NPCs
     CharacterControlType ControlType{};
     std::string Name;
     std::string TemplateName;
@@ -97,7 +97,7 @@ public:
     static std::string GetTemplateName(CharacterViewType viewType);
 
     bool TutorialMode = false;
-    bool NeedDeregister = false; ///< he is about to leave and isn't ticked any more
+    bool NeedDeregister = false; ///< it is about to be removed and is no longer updated
     bool ForcedDespawn = false;
     bool Active() const { return m_active; }
     void SetActive(bool value);
@@ -107,12 +107,12 @@ public:
     base::Ptr<ICharacterController> CharacterController;
     base::Ptr<INavMeshAgent> NavMeshAgent;
 
-    // What he carries.
+    // Equipment.
     base::Ptr<Weapon> RightWeapon;
     base::Ptr<Weapon> LeftWeapon;
     base::Ptr<Weapon> MainWeapon() const { return RightWeapon ? RightWeapon : LeftWeapon; }
     bool HasTorch() const;
-    base::Ptr<Weapon> HidenWeapon; ///< put away while he carries a torch or a javelin
+    base::Ptr<Weapon> HidenWeapon; ///< put away while the character carries a torch or a javelin
     base::Ptr<Weapon> HiddenSecondaryWeapon;
     bool HasUniqueWeapon = false;
     ZR_Core::InventoryItemInfo HelmetInfo;
@@ -122,7 +122,7 @@ public:
     virtual void AttachHiddenSecondaryWeapon(Weapon& weapon) {}
     virtual void DetachWeapon(base::Ptr<Weapon> weapon);
 
-    // The parts of his health, and what he adds to his weapon's damage.
+    // The parts of the character's health, and its bonus to weapon damage.
     float BaseHealth = 0;
     float ChestHealth = 0;
     float HelmetHealth = 0;
@@ -133,7 +133,7 @@ public:
     float ExtraAttack = 0;
     float LuckyChance = 0;
     base::Ref<CharacterHealthController> HealthController;
-    float Absorb = 0; ///< what his shields still take
+    float Absorb = 0; ///< damage that its shields can still absorb
     void RecalculateAbsorb(bool sync);
     void ModifyAbsorb(float deltaAmount, float finalAmount);
     virtual bool GodMode() const { return HealthController->GodMode; }
@@ -142,17 +142,17 @@ public:
     bool Dead() const { return !Alive; }
     bool IsAliveHuman() const { return Alive; }
 
-    // Where he aims.
+    // Targeting.
     const base::Ref<ITarget>& Target() const { return m_opponentProvider->GetTarget(); }
     void SetTarget(base::Ref<ITarget> value);
     bool IsFighting() const { return static_cast<bool>(Target()); }
-    Vector3f TargetPoint; ///< zero for the target itself
+    Vector3f TargetPoint; ///< zero to aim at the target itself
     Vector3f GetTargetPos() const;
     uint32_t LastTargetId = NoUID;
     ObjectPositionProvider& OpponentProvider() const { return *m_opponentProvider; }
-    Vector3f TargetDirection; ///< the way he turns
+    Vector3f TargetDirection; ///< the direction in which the character turns
 
-    // Where he stands. Reads are kept until he moves or the next tick.
+    // Position. The value is cached until the character moves or the next tick begins.
     Vector3f Position() const override { return GetPosition(); }
     void SetPosition(Vector3f value);
     Quaternion Rotation() const override { return GetRotation(); }
@@ -161,7 +161,7 @@ public:
     void SetDirection(Vector3f value);
     void Move(Vector3f movement);
     void Rotate(float angleY);
-    /// Turns a step towards TargetDirection; returns by how many degrees, negative to the left.
+    /// Turns one step towards TargetDirection. Returns the degrees turned, negative to the left.
     float RotateToTargetDir(float k);
     virtual void Teleport(Vector3f position, Quaternion rotation);
     void Relocate(Vector3f position);
@@ -169,14 +169,14 @@ public:
     Vector3f TagDetected() const;
     Vector3f DropLootPosition() const;
 
-    // Where a battle host has him, for a character that mirrors one there.
+    // The position on the battle host, for characters that mirror one there.
     bool UseHostPosition = false;
     Vector3f HostPosition() const { return UseHostPosition ? m_hostPosition : Position(); }
     void SetHostPosition(Vector3f value) { m_hostPosition = value; }
     Vector3f HostPositionBlended;
     Vector3f LocalScale;
 
-    // Who sees him.
+    // Visibility to the teams.
     TeamType Detected() const { return m_detected; }
     void SetDetected(TeamType value);
     bool DetectedByEffect = false;
@@ -184,9 +184,9 @@ public:
     TeamType NextDetected{};
     ::InvisibilityState InvisibilityState() const { return m_invisibilityState; }
     void ModifyInvisibilityState(::InvisibilityState state, InvisibilityChangeReason reason);
-    float InvisibilityRangeModifier = 0; ///< below 1 he is harder to see
+    float InvisibilityRangeModifier = 0; ///< below 1, the character is harder to see
 
-    // As a target.
+    // The character as a target.
     ::TargetType TargetType() const override { return ::TargetType::Character; }
     bool IsTerrain() const override { return false; }
     bool IsValid() const override;
@@ -196,11 +196,11 @@ public:
     std::string ToString() const override;
 
     virtual bool IsCanAttack(base::Ptr<const ITarget> target) const;
-    /// Whether the input may change so now.
+    /// True if the input can change to this value now.
     bool CanSetState(CharacterAction action, float value) const;
     bool CanSetStateForTarget(CharacterAction action, float value, base::Ptr<const ITarget> target) const;
 
-    // What he does now.
+    // Current actions.
     virtual bool StateIsAttacking() const { return false; }
     virtual bool StateIsHit() const { return false; }
     virtual bool StateIsMoving() const { return false; }
@@ -222,15 +222,15 @@ public:
     void AddPassiveEffect(const ZR_Core::InventoryItemInfo& item);
     void AddPassiveEffect(const ZR_Core::PassiveAbilityDesc& desc);
     void AddCardEffect(base::Ref<EffectBalanceDesc> desc);
-    /// The one who helped him by an effect, and which part of the score that is worth.
+    /// The character whose effect assisted this one, and its share of the score.
     base::Ptr<CharacterHuman> MayAssistTarget(int32_t accountId, int32_t& score) const;
 
-    /// Called when he has no health left, and the battle has decided that he dies.
+    /// Called when the character has no health left and the battle has decided that it dies.
     virtual void OnDead(const PunchInfo& punch);
     void OnAttackMissed(MissType type) { EventAttackMissed.SafeInvoke(*this, type); }
     void EnteredBuilding(RobBuilding& building) { EventEnteredBuilding.SafeInvoke(*this, building); }
     void RobbedBuilding(RobBuilding& building) { EventRobbedBuilding.SafeInvoke(*this, building); }
-    /// Opens it with the first key of his account that fits.
+    /// Opens the gate with the first matching key of the character's account.
     void OpenGate(KeyGate& gate);
     void DisconnectedPlayer() { EventPlayerDisconnected.SafeInvoke(); }
     void ReconnectedPlayer() { EventPlayerReconnected.SafeInvoke(); }
@@ -252,7 +252,7 @@ protected:
     virtual CharacterLocomotion& GetLocomotionInside() const = 0;
     bool IsTicking() const { return m_enableTick || m_firstTick; }
 
-    float m_minAngleForRotateToTargetDir = 4; // degrees below which he doesn't begin to turn
+    float m_minAngleForRotateToTargetDir = 4; // smaller angles in degrees don't start a turn
 
 private:
     template <class T> struct TransformCacheItem {
@@ -277,7 +277,7 @@ private:
     ::InvisibilityState m_invisibilityState{};
     BattleZone m_battleZone{};
     bool m_enableTick = false;
-    bool m_firstTick = true; // outside the active zones he runs one tick
+    bool m_firstTick = true; // outside the active zones, the character runs only one tick
     base::Ref<ObjectPositionProvider> m_objectPositionProvider;
     base::Ref<MoveTargetProvider> m_moveTargetProvider;
     base::Ptr<ObjectPositionProvider> m_opponentProvider;

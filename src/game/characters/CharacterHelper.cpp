@@ -94,7 +94,7 @@ bool TargetIsValid(const Character& character) { return character.Target() && ch
 
 namespace {
 
-/// The most negative and the largest of what speed effects do; 0 when there is none.
+/// The strongest slowdown and the strongest acceleration among speed effects; 0 if there is none.
 struct SpeedRange {
     float Slowest = 0;
     float Fastest = 0;

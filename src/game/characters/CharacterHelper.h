@@ -4,11 +4,11 @@
 
 struct ICharacterEffectSpeeder;
 
-/// Who stands with whom, and who is near enough to what.
+/// Checks relations and distances between characters and targets.
 struct CharacterHelper {
     static bool CharactersAreAlly(const Character& a, const Character& b);
     static bool CharactersAreAlly(const SessionInfo& a, const SessionInfo& b);
-    /// `assumption` is what may be added to the reach. Whoever has a torch reaches ships from as far as he throws it.
+    /// `assumption` is added to the reach. Characters with a torch can reach ships from throwing distance.
     static bool IsCanInteract(const Character& character, base::Ptr<const ITarget> target, float assumption);
     static bool IsCanInteractTerrain(const Character& character, const ITarget& terrain, float assumption);
     static bool IsCanInteractRobDoor(const Character& character, const ITarget& door, float assumption);
@@ -22,10 +22,10 @@ struct CharacterHelper {
 
 bool TargetIsValid(const Character& character);
 
-// How speed effects change a character. Those of one category don't add up.
+// The effect of speed effects on a character. Effects of the same category don't add up.
 float GetMaxMovementSpeedReduction(const Character& character);
 float GetMaxMovementSpeedIncrease(const Character& character);
-/// `coeff` becomes what the effect adds, if that is more.
+/// Raises `coeff` to the value of the effect if that is higher.
 void TryOverrideSpeedIncreaseCoeff(const ICharacterEffectSpeeder& effect, float& coeff);
 float GetCalculatedMovementSpeedCoeff(const Character& character);
 float GetMaxAttackSpeedReduction(const Character& character);

@@ -50,7 +50,7 @@ void CharacterHuman::ApplyTemplate(const base::Json& characterHuman) {
         value = static_cast<float>(object[name].Get<double>(static_cast<double>(value)));
 }
 
-// ---- From his beginning to his end
+// ---- Lifecycle
 
 void CharacterHuman::Init(IConfigurationPoint& config) {
     Character::Init(config);
@@ -72,7 +72,7 @@ void CharacterHuman::Init(IConfigurationPoint& config) {
         Abilities.Add(ability);
         AbilitiesByAbilityType.Set(type, ability);
         AbilitiesByEffectType.Set(effect, ability);
-        // Guardians come without levels.
+        // Guards have no ability levels.
         ability->Init(*this, index < rd.AbilityLevels.size() ? rd.AbilityLevels[index] : 1);
         if (index < rd.AbilityLastActivateTimes.size()) ability->LastActivateTime = rd.AbilityLastActivateTimes[index];
     }
@@ -129,7 +129,7 @@ void CharacterHuman::Tick() {
     m_stateController->Tick();
     m_locomotion->Tick();
     if (m_isStunned && StunningTime() <= 0) SetStunningTime(0);
-    ReceivePunch.m_valid = false; // it counts for one tick
+    ReceivePunch.m_valid = false; // a hit is only valid for one tick
     m_stateController->ResetStates();
 }
 
@@ -138,11 +138,11 @@ void CharacterHuman::Teleport(Vector3f position, Quaternion rotation) {
     m_locomotion->ModeNormal->m_needApplyFirstDestination = true;
 }
 
-// ---- Who acts on what he proposes
+// ---- The listener that acts on proposals
 
 namespace {
 
-/// Calls `change` with each event of a character and the listener's operation for it.
+/// Calls `change` with each event of the character and the matching operation of the listener.
 template <class Change> void ForEachProposal(CharacterHuman& human, ICharacterHumanListener& listener, Change change) {
     using L = ICharacterHumanListener;
     auto& mode = *human.Locomotion().ModeNormal;
@@ -268,7 +268,7 @@ void CharacterHuman::OnDead(const PunchInfo& punch) {
     Character::OnDead(punch);
 }
 
-// ---- What he does now
+// ---- Current actions
 
 bool CharacterHuman::StateIsAttacking() const { return m_locomotion->State->IsAttack(); }
 bool CharacterHuman::StateIsHit() const { return m_locomotion->State->IsHit(); }
@@ -339,7 +339,7 @@ void CharacterHuman::DropGrail(Vector3f position) {
     m_grail = nullptr;
 }
 
-// ---- What he does when nothing happens
+// ---- Idle animations
 
 void FunnyStatesController::Tick() {
     if (!m_character->StateIsStanding() || m_character->StateIsFunny()) {

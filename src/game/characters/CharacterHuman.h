@@ -12,7 +12,7 @@ class Json;
 
 namespace ZR_Core {
 
-/// Acts on what a character proposes: the battle's session, where it decides.
+/// Acts on the proposals of a character. Implemented by the battle session where it decides.
 struct ICharacterHumanListener {
     virtual ~ICharacterHumanListener() = default;
     virtual void OnSignificantChangeMove(CharacterHuman& human, Vector2f move, bool moveByStick,
@@ -54,17 +54,17 @@ struct ICharacterHumanListener {
 
 using ZR_Core::ICharacterHumanListener;
 
-/// Does something amusing when a character stands still for long.
+/// Plays a funny animation when a character has been standing still for a long time.
 class FunnyStatesController {
 public:
-    // The largest number: never.
+    // The maximum value means never.
     float m_minTimeForFunnyIdle = std::numeric_limits<float>::max();
     float m_maxTimeForFunnyIdle = std::numeric_limits<float>::max();
 
     void Init(CharacterHuman& character) { m_character = &character; }
     void DeInit() { m_character = nullptr; }
     void Tick();
-    /// Writes about companions only.
+    /// Only logs companions.
     void Log(const std::string& message) const;
 
 private:
@@ -72,10 +72,10 @@ private:
     float m_countdownForFunnyIdle = -1;
 };
 
-/// The character of a battle: a hero, his companion, a bot or somebody of the village.
+/// The characters of a battle: heroes, companions, bots and villagers.
 class CharacterHuman : public Character {
 public:
-    /// What he fights with.
+    /// Weapon combinations.
     INNER_ENUM(ArmingType, int32_t, Torch, Sword, Axe, Pitchfork, SwordSword, SwordShield, AxeShield, SpearShield,
                Javelin, Staff, Number)
 
@@ -96,7 +96,7 @@ public:
     ActionNative<CharacterEffect&, Character&, base::Ptr<ITarget>, CharacterHuman&> EventMPParryTriggered;
     ActionNative<CharacterHuman&> EventMPSpringboardJump;
 
-    /// The members that designers set for each kind of character.
+    /// Sets the members that designers define for each character type.
     void ApplyTemplate(const base::Json& characterHuman);
 
     void Init(IConfigurationPoint& config) override;
@@ -117,7 +117,7 @@ public:
     int32_t NPCLevel = -1;
     ::CompanionMode CompanionMode{};
 
-    // Abilities. The fatality is in both tables, but not in the list.
+    // Abilities. The fatality is in both tables but not in the list.
     BXList<base::Ref<Ability>> Abilities;
     BXDictionary<AbilityType, base::Ptr<IAbility>> AbilitiesByAbilityType;
     BXDictionary<CharacterEffectType, base::Ptr<IAbility>> AbilitiesByEffectType;
@@ -135,7 +135,7 @@ public:
     void SwitchHiddenWeapons();
     void AttachThrowable(Weapon& weapon);
     void AttachTorch(Weapon& torch);
-    /// Called when it has been thrown.
+    /// Called after the weapon has been thrown.
     void DropWeapon();
     void TryDropFire(bool createTorch);
     void UpdateArmingType();
@@ -143,7 +143,7 @@ public:
     static int32_t GetArmingTypeByName(std::string_view name);
     static int32_t GetArmingTypeNumber() { return 2; }
 
-    // Stuns, in seconds that are left.
+    // Stuns, in remaining seconds.
     float StunningTime() const;
     void SetStunningTime(float value);
     bool IsCanBeStunned() const;

@@ -8,7 +8,7 @@
 #include "game/characters/animation/CharacterLocomotionManager.h"
 #include "game/characters/locomotion/CharacterLocomotion.h"
 
-// How a character comes into a battle, ticks there, and goes.
+// How a character joins a battle, is updated and leaves.
 
 namespace {
 
@@ -19,7 +19,7 @@ CharacterControlType ControlTypeOf(const SessionInfo& info) {
     return isLocal ? CharacterControlType::LocalPlayer : CharacterControlType::RemotePlayer;
 }
 
-/// Nobody controls an NPC.
+/// NPCs have no controlling player.
 void FindController(Character& character, bool isNPC) {
     character.SessionInfo = isNPC ? nullptr : Main().Session()->GetSessionInfoByCharacter(character.UID());
     if (character.SessionInfo) {
@@ -93,7 +93,8 @@ void Character::Init(IConfigurationPoint& config) {
     GiveEquipment(*this, rd);
 
     const IMapZoneController& zones = Main().SceneController()->ScenarioManager()->Zones();
-    // The zone of his first place. Whoever joins a battle finds players' characters far from theirs, and awake.
+    // The zone of the initial position. Players' characters that were already in the battle when the player joined have
+    // left theirs, so they get none and stay active.
     m_battleZone = rd.IsSyncData && !IsNPC() ? BattleZone{} : zones.GetZoneInPoint(Position());
     m_enableTick = m_battleZone == BattleZone{} || ContainsAnyZone(zones.ActiveZones(), m_battleZone);
 
@@ -123,12 +124,12 @@ void Character::DeInit() {
     DestroyControllerFunc.SafeInvoke(*this);
     CharacterController = nullptr;
     NavMeshAgent = nullptr;
-    if (!IsNPC() && SessionInfo->CharacterUID() == m_uid) { // another may have his place already
+    if (!IsNPC() && SessionInfo->CharacterUID() == m_uid) { // another character may already be using the slot
         SessionInfo->SetCharacterUID(NoUID);
         SessionInfo->SetCharacterExist(false);
         SessionInfo->CurrentGameState = SessionInfo::GameState::Equip;
     }
-    // Two who aim at each other would never go.
+    // Two characters that target each other would keep each other alive.
     m_objectPositionProvider->SetTarget(nullptr);
     m_moveTargetProvider->SetTarget(nullptr);
     m_registered = false;

@@ -34,7 +34,7 @@ base::Ptr<CharacterHuman> CharacterManager::Create(IConfigurationPoint& config) 
         ZR_Core::Managers::BalanceManager::Instance().GetCharacterBalance(rd.ViewType)->CharacterHuman);
     try {
         Register(human, config);
-    } catch (...) { // a snapshot may describe somebody whom nobody can make
+    } catch (...) { // a snapshot can describe a character that can't be created
         if (human->IsRegistered())
             DeregisterImmediate(*human);
         else
@@ -44,7 +44,7 @@ base::Ptr<CharacterHuman> CharacterManager::Create(IConfigurationPoint& config) 
     return human;
 }
 
-/// Drops somebody whose Init has failed: he isn't ready to leave as others do.
+/// Drops a character whose Init has failed, because it can't be removed the regular way.
 void CharacterManager::Abandon(CharacterHuman& human) {
     Character::DestroyControllerFunc.SafeInvoke(human);
     Drop(human);
@@ -102,7 +102,7 @@ base::Ptr<CharacterHuman> CharacterManager::TryGetCharacterWithEffect(CharacterE
     return human ? *human : nullptr;
 }
 
-// ---- Who sees whom
+// ---- Visibility
 
 void CharacterManager::UpdateDetected() {
     m_currentTickTime += TimeManager::DeltaTime;

@@ -3,10 +3,10 @@
 #include "game/battle/session/ObjectManager.h"
 #include "game/characters/CharacterHuman.h"
 
-/// Has all characters of a battle, ticks them, and knows who sees whom.
+/// Owns all characters of a battle, updates them, and determines which ones each team can see.
 class CharacterManager : public TargetManager<CharacterHuman> {
 public:
-    /// What somebody's effects add to his sight.
+    /// The bonus to a character's sight from its effects.
     struct DetectionInfo {
         bool HasRevealEffect = false;
         bool IgnoreInvisibilityModifier = false;

@@ -12,7 +12,7 @@
 #include "game/effects/Abilities.h"
 #include "logging/Logger.h"
 
-// A character as others who join his battle are told of him, and as he comes back from that.
+// Creates snapshots of characters for players who join the battle, and restores characters from them.
 
 using BX::Core::Logger;
 
@@ -64,7 +64,7 @@ CharacterRespawnData Character::ToRespawnData() {
     rd.SessionInfoIndex = INT32_MAX;
     const auto grail = Grail::OfBattle();
     rd.HaveGrail = grail && grail->IsAttachedToPriest() && grail->CharacterUID == m_uid;
-    const auto weapon = HidenWeapon ? HidenWeapon : MainWeapon(); // not the torch in his hand
+    const auto weapon = HidenWeapon ? HidenWeapon : MainWeapon(); // not the torch that it is carrying
     rd.TotalDamage = weapon ? weapon->GetDamage() : 0;
     rd.LocomotionSyncData = GetLocomotionInside().ToSyncData();
     return rd;
@@ -99,7 +99,7 @@ void Character::PostApplyRespawnData(const CharacterRespawnData& rd) {
     ReceivePunch.ApplySyncData(rd.ReceivePunchSyncData);
 }
 
-// ---- Those who fight
+// ---- Human characters
 
 CharacterRespawnData CharacterHuman::ToRespawnData() {
     CharacterRespawnData rd = Character::ToRespawnData();

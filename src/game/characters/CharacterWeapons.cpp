@@ -9,7 +9,7 @@
 #include "game/battle/world/Grail.h"
 #include "game/characters/CharacterHuman.h"
 
-// What a character has in his hands and behind his back.
+// The weapons that a character carries, in its hands or put away.
 
 using BX::Core::Assert;
 
@@ -56,7 +56,7 @@ void CharacterHuman::UpdateArmingType() {
         return weapon ? weapon->WeaponType() : WeaponType::Number;
     };
     ArmingType type;
-    if (ViewType == CharacterViewType::Priest) { // he may have lost his only weapon
+    if (ViewType == CharacterViewType::Priest) { // a priest can lose his only weapon
         const auto grail = Grail::OfBattle();
         type = grail && grail->IsAttachedToPriest() ? ArmingType::Sword : ArmingType::Torch;
     } else {
@@ -132,7 +132,7 @@ void CharacterHuman::SwitchHiddenWeapons() {
         DetachHiddenSecondaryWeapon();
         AttachWeapon(*secondary, HandOf(*secondary), false);
     }
-    // Whoever has nothing but a torch has put nothing away.
+    // A character that only has a torch has no weapon put away.
     if (const auto hidden = HidenWeapon) {
         DetachHidenWeapon();
         AttachWeapon(*hidden, HandOf(*hidden), true);

@@ -5,10 +5,10 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/characters/CharacterHuman.h"
 
-/// Answers each proposal at once, as a battle does that runs in this program alone.
+/// Answers each proposal immediately, as in a battle that runs only in this program.
 class LocalCharacterHumanListener : public ICharacterHumanListener {
 public:
-    // These have happened already. Only other machines have to hear of them.
+    // These have already happened. They only need to be sent to other machines.
     void OnSignificantChangeMove(CharacterHuman&, Vector2f, bool, bool) override {}
     void OnProcessNextAction(CharacterHuman&, int32_t) override {}
     void OnComboReset(CharacterHuman&) override {}

@@ -21,7 +21,7 @@ public:
     Vector3f Position() const override { return m_position; }
     Quaternion Rotation() const override { return m_rotation; }
     void SetRotation(Quaternion rotation) { m_rotation = rotation; }
-    /// Another point at the same place.
+    /// True for another point at the same position.
     bool Equals(const ITarget& other) const override;
     std::string ToString() const override;
 
@@ -49,7 +49,7 @@ public:
     bool IsPossibleToInteractBy(const Character& character) const override;
     Vector3f Position() const override;
     Quaternion Rotation() const override;
-    /// Another door of the same house.
+    /// True for another door target of the same house.
     bool Equals(const ITarget& other) const override;
     std::string ToString() const override;
 
@@ -57,7 +57,7 @@ private:
     uint32_t m_uid;
 };
 
-/// What a target looked like at one moment. Nobody can aim at it.
+/// A record of a target's state at a certain moment. It can't be targeted.
 class TargetStub : public ITarget {
 public:
     explicit TargetStub(const ITarget& target)

@@ -21,7 +21,7 @@ using Managers::BalanceManager;
 DESCRIBE_WIRE(AbilityActivateDesc, As<uint8_t>(AbilityType), OwnerUID, OwnerAccountID, TargetUID, ActivateTime)
 DESCRIBE_WIRE(GlyphActivateDesc, GlyphIndex, OwnerUID, OwnerAccountID, TargetUID, ActivateTime)
 
-// ---- What is asked for
+// ---- Activation requests
 
 namespace {
 
@@ -45,7 +45,7 @@ template <class Desc> void Fill(Desc& activate, const EffectBalanceDesc& desc, c
                   base::EnumText(desc.CharacterEffectType));
 }
 
-/// Asks the battle for the effect. It may be refused.
+/// Requests the effect from the battle. The request can be rejected.
 template <class Desc>
 base::Ptr<CharacterEffect> CreateFor(const Desc& request, CharacterEffectCategory category, CharacterEffectType type,
                                      int32_t level) {
@@ -116,7 +116,7 @@ void AbilitySlot::Disconnect() {
 bool AbilitySlot::Start(const AbilityActivateDesc& activateDesc, int32_t level) {
     if (const auto previous = m_effect) previous->DeregisterImmediately(EffectFinishMode::Duplicated);
     m_effect = CreateFor(activateDesc, CharacterEffectCategory::None, EffectType(), level);
-    if (m_effect && m_effect->Finished()) m_effect = nullptr; // in its own start
+    if (m_effect && m_effect->Finished()) m_effect = nullptr; // the effect can end while it is being started
     IsDelayCooldown = m_effect && m_effect->Offers<ICharacterEffectLateCooldown>();
     IsCooldownTriggered = !IsDelayCooldown;
     return !IsDelayCooldown;
@@ -266,7 +266,7 @@ bool Glyph::IsWasted() const {
     return kind.IsWasted ? kind.IsWasted(*Owner) : kind.IsPulsationActive && !IsPulsing(*Effect, *Owner);
 }
 
-// ---- Between effects and abilities
+// ---- Interaction of effects and abilities
 
 base::Ptr<CharacterEffect> CharacterEffectExtensions::CreateEffect(base::Ref<EffectBalanceDesc> directBalanceDesc,
                                                                    uint32_t attackerUID, uint32_t targetUID,

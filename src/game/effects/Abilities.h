@@ -10,7 +10,7 @@ namespace ZR_Core {
 
 struct GlyphSyncData;
 
-/// Asks for an ability of a character.
+/// A request to use a character's ability.
 struct AbilityActivateDesc {
     AbilityActivateDesc() = default;
     AbilityActivateDesc(const EffectBalanceDesc& balanceDesc, const Character& owner, ::AbilityType abilityType);
@@ -23,7 +23,7 @@ struct AbilityActivateDesc {
     WIRE_RECORD(AbilityActivateDesc)
 };
 
-/// Asks for a glyph of a player's locket.
+/// A request to use a glyph from a player's locket.
 struct GlyphActivateDesc {
     GlyphActivateDesc() = default;
     GlyphActivateDesc(const EffectBalanceDesc& balanceDesc, const Character& owner, int32_t glyphIndex);
@@ -45,23 +45,23 @@ struct IAbility {
     virtual bool CanActivate() const = 0;
     virtual ActivationFailReason CantActivateReason() const = 0;
     virtual bool IsAbilityInProcess() const = 0;
-    /// Whoever calls this has asked CanActivate: mirrors must do what the battle has decided.
+    /// The caller has to check CanActivate: mirrors must carry out what the battle has decided.
     virtual void Activate(const AbilityActivateDesc& activateDesc) = 0;
     virtual void SetCooldownStartTime(const ICharacterEffectLateCooldown& characterEffect) = 0;
     virtual void SetCooldownStartTime(float cooldownTime) = 0;
     virtual bool IsAnimatedAbilityInProcess() const = 0;
     virtual bool IsAnimatedAbilityAnimate() const = 0;
     virtual bool IsFireplaceInteractionAllowed() const = 0;
-    /// A hint: it would do something now.
+    /// A hint that the ability would have an effect now.
     virtual bool IsUsefulActivate() const = 0;
     virtual float CooldownLeft() const = 0;
 };
 
-/// What abilities and fatalities have in common: they start an effect, and run one at a time.
+/// Common behaviour of abilities and fatalities: they start an effect, and only one can run at a time.
 class AbilitySlot : public base::Object, public IAbility {
 public:
-    bool IsDelayCooldown = false;     ///< the running effect starts the cooldown itself
-    bool IsCooldownTriggered = false; ///< it has begun
+    bool IsDelayCooldown = false;     ///< the running effect starts the cooldown by itself
+    bool IsCooldownTriggered = false; ///< the cooldown has started
 
     bool CanActivate() const override { return CantActivateReason() == ActivationFailReason{}; }
     ActivationFailReason CantActivateReason() const override;
@@ -79,12 +79,12 @@ public:
 
 protected:
     virtual CharacterHuman& User() const = 0;
-    /// Begins to hear of effects that end.
+    /// Subscribes to the end of effects.
     void Connect();
     void Disconnect();
-    /// Replaces the running effect. Returns true when the cooldown begins now.
+    /// Replaces the running effect. Returns true if the cooldown starts now.
     bool Start(const AbilityActivateDesc& activateDesc, int32_t level);
-    /// The effect has ended before it started the cooldown.
+    /// Called when the effect has ended without starting the cooldown.
     virtual void OnCooldownSkipped() = 0;
     bool IsWaitingForCooldown() const { return IsDelayCooldown && !IsCooldownTriggered; }
 
@@ -101,7 +101,7 @@ public:
 
     ActionNative<Ability&> EventActivated;
     ActionNative<Ability&> EventCooldownChanged;
-    static inline bool CooldownsIgnored = false; ///< a switch of developers
+    static inline bool CooldownsIgnored = false; ///< developer switch
 
     float CooldownDecreaseFactor = 0;
     base::Ref<const AbilityDesc> Desc;
@@ -134,7 +134,7 @@ private:
     const ::AbilityType m_abilityType;
 };
 
-/// A spell of a player's locket. It follows the player from one character to the next.
+/// A spell in a player's locket. It moves with the player from one character to the next.
 class Glyph : public base::Object {
 public:
     using SyncData = GlyphSyncData;
@@ -146,7 +146,7 @@ public:
     base::Ref<const EffectBalanceDesc> Effect;
     int32_t Level = 0;
     CharacterEffectType EffectType{};
-    ZR_Core::GlyphDesc GlyphDesc; ///< its Count is what is left
+    ZR_Core::GlyphDesc GlyphDesc; ///< Count is the number of remaining uses
     int32_t InitialCount = 0;
     base::Ptr<CharacterHuman> Owner;
     float LastActivateTime = 0;
@@ -159,7 +159,7 @@ public:
     void Activate(const GlyphActivateDesc& activateDesc);
     void SetCooldownStartTime(float time) { LastActivateTime = time; }
     bool IsUsefulActivate() const;
-    /// It would be used up without doing anything: nobody is in range, or nobody is hurt.
+    /// True if the glyph would be used up without an effect, because no target is in range or none is injured.
     bool IsWasted() const;
     SyncData ToSync() const;
     void ApplySync(const SyncData& data);
@@ -168,12 +168,12 @@ private:
     void OnCharacterPunch(Character& attacker, Character& victim, PunchInfo& punch);
 };
 
-/// What effects and characters do with each other's abilities.
+/// Helpers for the interaction of effects, characters and abilities.
 struct CharacterEffectExtensions {
     static base::Ptr<CharacterEffect> CreateEffect(base::Ref<EffectBalanceDesc> directBalanceDesc, uint32_t attackerUID,
                                                    uint32_t targetUID, float activateTime,
                                                    int32_t attackerAccountID = -1);
-    /// What a striking effect casts on whom it has hit.
+    /// Casts the secondary effect of a strike on the target that it has hit.
     static base::Ptr<CharacterEffect> CreateSecondary(const CharacterEffect& effect, uint32_t attackerUID,
                                                       uint32_t targetUID, float activateTime);
     static void CooldownStart(CharacterEffect& effect, float cooldownStartTime);

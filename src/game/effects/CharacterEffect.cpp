@@ -14,7 +14,7 @@
 
 using namespace effects;
 
-// ---- How an effect is asked for
+// ---- Activation data
 
 namespace ZR_Core {
 
@@ -68,13 +68,13 @@ base::Ref<const EffectBalanceDesc> EffectActivateDesc::BalanceDesc() const {
 
 }
 
-// ---- Its life
+// ---- Lifecycle
 
 void CharacterEffect::Init(IConfigurationPoint& point) {
     m_activateDesc = base::Ref(&PointAs<ActivateDesc>(point));
     m_desc = m_activateDesc->BalanceDesc();
     m_kind = &EffectKind::Of(*m_desc);
-    // An owner who has left since is no owner.
+    // Null if the owner has left the battle in the meantime.
     m_owner =
         m_activateDesc->OwnerUID ? Battle().CharacterManager->TryGetCharacterHuman(m_activateDesc->OwnerUID) : nullptr;
     m_target = CharacterEffectManager::GetTargetSelection(*m_activateDesc);
@@ -96,7 +96,7 @@ void CharacterEffect::FinishDuplicates() {
     if (!m_kind->Has(EffectRules::NotDuplicated) || !m_owner) return;
     for (int32_t i = 0; i < m_owner->CharacterEffects.Count(); i++) {
         CharacterEffect& other = *m_owner->CharacterEffects[i];
-        if (other.Finished()) continue; // it leaves with the next tick
+        if (other.Finished()) continue; // it will be removed at the next tick
         const int32_t order = ZR_Core::CompareTo(*m_desc, other.Desc());
         if (order > 0) other.Finish(FinishMode::Duplicated);
         if (order < 0) return Finish(FinishMode::Duplicated);
@@ -157,7 +157,7 @@ base::Ref<CharacterEffect::SyncData> CharacterEffect::ToSyncData() {
     return data;
 }
 
-// ---- Who acts on what it proposes
+// ---- The listener that acts on proposals
 
 void CharacterEffect::SetListener(ICharacterEffectListener& listener) {
     m_listener = &listener;
@@ -191,7 +191,7 @@ void CharacterEffect::ChangeListener(ICharacterEffectListener& listener, bool is
         Change(late->EventCooldownStart, Method<&L::OnCharacterEffectCooldownStart>(&listener), isSet);
 }
 
-// ---- What others ask
+// ---- Queries
 
 float CharacterEffect::GetBonusPower() const {
     if (!m_owner) return 0;
@@ -232,7 +232,7 @@ ActivationFailReason CharacterEffect::CantActivateReason(const EffectBalanceDesc
     return reasons;
 }
 
-// ---- For effects
+// ---- Helpers for effect classes
 
 base::Ptr<CharacterEffect> CharacterEffect::Cast(base::Ref<EffectBalanceDesc> desc, uint32_t targetUID,
                                                  float activateTime) const {
@@ -268,7 +268,7 @@ PunchInfo effects::NewHit(PunchType type, base::Ptr<Character> enemy, float dama
     return hit;
 }
 
-// ---- In the log
+// ---- Logging
 
 void CharacterEffect::Log(const std::string& msg) const {
     if (DebugEffects) BX::Core::Logger::Log("CharacterEffect." + base::EnumText(CharacterEffectType()) + ": " + msg);

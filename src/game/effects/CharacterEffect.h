@@ -6,24 +6,24 @@
 
 namespace ZR_Core {
 
-/// Which effect to start, for whom and when. It travels.
+/// Which effect to start, for which characters and when. Sent over the network.
 struct EffectActivateDesc : SharedRecord, IConfigurationPoint {
-    CharacterEffectCategory ManualCategory{}; // where its description is looked up when it has no direct one
+    CharacterEffectCategory ManualCategory{}; // used to look up the description if there is no direct one
     CharacterEffectType EffectType = NoEffect;
     int32_t EffectLevel = -1;
     uint32_t EffectUID = 0;
-    uint32_t OwnerUID = NoUID; // 0 for no owner
+    uint32_t OwnerUID = NoUID; // 0 if there is no owner
     int32_t OwnerAccountID = -1;
     uint32_t TargetUID = NoUID;
     float ActivateTime = 0;
     const base::Ref<EffectBalanceDesc>& DirectBalanceDesc() const { return m_directBalanceDesc; }
-    /// Sets the type too.
+    /// Also sets the type.
     void SetDirectBalanceDesc(base::Ref<EffectBalanceDesc> desc);
     virtual void WriteTo(base::BinaryWriter& writer) const;
     virtual void ReadFrom(base::BinaryReader& reader);
     RECORD(EffectActivateDesc)
 
-    /// What designers decide about the effect.
+    /// The settings of the effect, defined by designers.
     base::Ref<const EffectBalanceDesc> BalanceDesc() const;
     virtual bool IsSyncData() const { return false; }
 
@@ -31,7 +31,8 @@ private:
     base::Ref<EffectBalanceDesc> m_directBalanceDesc;
 };
 
-/// An effect that runs elsewhere, as it travels to those who join. Families of effects add what they need.
+/// An effect that is running on another machine, as sent to players who join. Families of effects add their own
+/// members.
 struct EffectSyncData : EffectActivateDesc {
     RECORD(EffectSyncData)
     bool IsSyncData() const override { return true; }
@@ -39,11 +40,11 @@ struct EffectSyncData : EffectActivateDesc {
 
 }
 
-/// Answers what effects propose. The battle session is one.
+/// Responds to the proposals of effects. Implemented by the battle session.
 struct ICharacterEffectListener;
 
-/// An ability, buff, debuff, aura, spell or bonus while it acts on a character. The effect manager makes, ticks and
-/// removes it; it ends by Finish.
+/// An ability, buff, debuff, aura, spell or bonus while it acts on a character. The effect manager creates, updates and
+/// removes it. Call Finish to end it.
 class CharacterEffect : public base::Object, public IConfigurationInitable {
 public:
     using FinishMode = EffectFinishMode;
@@ -54,7 +55,7 @@ public:
 
     ActionNative<CharacterEffect&, FinishMode, float> EventMPFinished;
 
-    /// This effect as something that it offers, or null.
+    /// Returns this effect as one of the interfaces that it offers, or null.
     template <class I> I* As() {
         using effects::Capabilities;
         if (!(m_capabilities & Capabilities::Bit<I>)) return nullptr;
@@ -72,57 +73,58 @@ public:
     ActivateDesc& CurActivateDesc() const { return *m_activateDesc; }
     const EffectBalanceDesc& Desc() const { return *m_desc; }
     bool Finished() const { return m_finished; }
-    /// When it began, on the clock of the battle.
+    /// The start time, in battle time.
     float ActivationTime() const { return m_activateDesc->ActivateTime; }
 
     void Init(IConfigurationPoint& point) override;
     void DeInit() override;
     virtual void Tick() {}
-    /// An effect that is made from it goes on where this one is: Init, then ApplySyncData.
+    /// An effect that is created from this data, with Init and then ApplySyncData, continues where this one is.
     virtual base::Ref<SyncData> ToSyncData();
     virtual void ApplySyncData(SyncData& rd) {}
-    /// Called when it has joined or left the effects of its target.
+    /// Called after the effect has been added to or removed from its target.
     virtual void HandleEffectChange(bool added);
 
-    /// Ends it, or proposes that.
+    /// Ends the effect, or proposes to end it.
     void Finish(FinishMode removeMode);
     void DeregisterImmediately(FinishMode removeMode);
-    /// The battle has decided that it ends.
+    /// Called when the battle has decided that the effect ends.
     virtual void OnFinished(FinishMode removeMode, float finishTime);
 
     void SetListener(ICharacterEffectListener& listener);
     void RemoveListener();
 
-    /// The owner has left. The effect stays on others.
+    /// Called when the owner leaves the battle. The effect stays active on other characters.
     void ForgetOwner();
 
-    /// What his other effects add to the power of this ability.
+    /// The bonus of the owner's other effects to the power of this ability.
     float GetBonusPower() const;
     void Log(const std::string& msg) const;
     static void Log(const Character& character, const std::string& msg);
     std::string ToString() const;
 
-    /// Why the owner can't activate an effect of this description now. Effect classes with more reasons hide it.
+    /// Why the owner can't activate an effect with this description now. Effect classes with additional reasons hide
+    /// this function.
     static ActivationFailReason CantActivateReason(const EffectBalanceDesc& desc, const CharacterHuman& owner);
 
 protected:
     virtual void* FindCapability(uint32_t index) { return nullptr; }
-    /// Subscribes the listener to what the effect proposes, or ends that.
+    /// Subscribes the listener to the proposals of the effect, or unsubscribes it.
     virtual void ChangeListener(ICharacterEffectListener& listener, bool isSet);
     template <class... A>
     static void Change(ActionNative<A...>& event, std::type_identity_t<Handler<A...>> handler, bool isSet) {
         isSet ? event += handler : event -= handler;
     }
 
-    /// True for a new effect, false for the copy of one that runs elsewhere already.
+    /// True for a new effect, false for the copy of one that is already running on another machine.
     bool IsNew() const { return !m_activateDesc->IsSyncData(); }
     const EffectKind& Kind() const { return *m_kind; }
     template <class T> const T& DescAs() const { return static_cast<const T&>(*m_desc); }
-    /// Starts another effect of the same owner; none when the target is protected from it.
+    /// Starts another effect of the same owner. Returns null if the target is protected from it.
     base::Ptr<CharacterEffect> Cast(base::Ref<EffectBalanceDesc> desc, uint32_t targetUID, float activateTime) const;
-    /// Whether so many seconds have passed since the activation.
+    /// True if that much time has passed since the activation.
     bool HasPassed(float seconds) const;
-    /// Where it is decided: true when the owner must react to a hit now, which ends the effect.
+    /// Returns true if a hit forces the owner to react now, which ends the effect. Only where the battle logic runs.
     bool IsBrokenByHit();
 
     uint64_t m_capabilities = 0;

@@ -39,7 +39,7 @@ void CharacterEffectArea::OnAreaTargetsSelected(const Targets& targets) {
             if (target)
                 ProccessTarget(*target);
             else
-                Battle().CharacterEffectManager->ReserveEffectId(); // which his effect has elsewhere
+                Battle().CharacterEffectManager->ReserveEffectId(); // the effect has this id on other machines
         }
     if (std::ranges::none_of(targets, [](const auto& target) { return bool(target); }))
         EventAreaEffectMissed.SafeInvoke(*this);
@@ -74,7 +74,7 @@ bool CharacterEffectArea::IsPulsationActive(const EffectBalanceDesc& effectDesc,
     const auto& desc = static_cast<const AreaEffectDesc&>(effectDesc);
     return HasValidTarget(desc, owner, [&](const CharacterHuman& human) {
         if (&human == &owner) return false;
-        switch (desc.CharacterEffectType) { // some do nothing for everybody
+        switch (desc.CharacterEffectType) { // some effects are useless for some targets
         case ::CharacterEffectType::Doctor: return !human.HealthController->IsWhole();
         case ::CharacterEffectType::Silence01: return !CharacterHelper::CharactersAreAlly(owner, human);
         default: return true;

@@ -3,7 +3,7 @@
 #include "game/data/balance/EffectDescs.h"
 #include "game/effects/CharacterEffect.h"
 
-/// Chooses characters around its owner once, and starts another effect on each of them.
+/// Selects characters around its owner once, and starts another effect on each of them.
 class CharacterEffectArea : public CharacterEffect {
 public:
     using Targets = BXList<base::Ptr<CharacterHuman>>;
@@ -17,14 +17,14 @@ public:
 
     void Tick() override;
     virtual Targets SelectTargets() const;
-    /// The battle has decided whom it reaches. One who isn't here is null.
+    /// Called when the battle has decided which characters are affected. Characters that don't exist here are null.
     virtual void OnAreaTargetsSelected(const Targets& targets);
 
-    // What its description answers.
+    // Queries that only need the effect's description.
     static bool IsValidCategory(const ZR_Core::AreaEffectDesc& desc, const Character& owner, const Character& target);
     static bool CanBeTarget(const ZR_Core::AreaEffectDesc& desc, const Character& owner, const CharacterHuman& target,
                             float distanceDelta);
-    /// Whether it would reach somebody of whom the predicate is true.
+    /// True if the effect would reach a character for which the predicate returns true.
     static bool HasValidTarget(const ZR_Core::AreaEffectDesc& desc, const Character& owner,
                                const std::function<bool(const CharacterHuman&)>& predicate);
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);

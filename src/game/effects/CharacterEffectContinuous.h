@@ -3,16 +3,16 @@
 #include "game/data/balance/EffectDescs.h"
 #include "game/effects/CharacterEffect.h"
 
-/// Stops the clock of an effect while somebody robs a house. Only the last pause counts.
+/// Pauses the clock of an effect while a character robs a house. Only the last pause counts.
 struct RobbingPause {
     bool IsPaused = false;
     float PauseDuration = 0;
 
-    /// Begins anew, in a pause if he is robbing already.
+    /// Starts over. If the character is already robbing, starts with a pause.
     void Reset(bool isRobbing);
     void Start() { Reset(true); }
     void End();
-    /// Seconds, up to now if it lasts.
+    /// In seconds, up to now if the pause is still active.
     float GetCurrentPauseDuration() const;
 
 private:

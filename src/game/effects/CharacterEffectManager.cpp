@@ -32,7 +32,7 @@ base::Ptr<CharacterEffect> CharacterEffectManager::Create(IConfigurationPoint& c
     auto& activate = PointAs<ZR_Core::EffectActivateDesc>(config);
     const auto desc = activate.BalanceDesc();
     const EffectKind& kind = EffectKind::Of(*desc);
-    // Both come from other peers too, and an effect trusts the classes of its own.
+    // Both can come from other machines, and effects rely on the exact classes of their description and sync data.
     if (&desc->AsRecord().Type != &EffectDescKind::Of(*desc).RecordType() ||
         (activate.IsSyncData() && &activate.AsRecord().Type != &kind.SyncDataType()))
         throw base::InvalidCastException("Specified cast is not valid.");
@@ -145,7 +145,7 @@ base::Ref<EffectBalanceDesc> CharacterEffectManager::ReadBalanceDesc(base::Binar
     const std::string json = reader.Read<std::string>();
     auto desc = ZR_Core::CreateEffectBalanceDesc(type);
     JsonSerializer::Populate(*desc, json);
-    // The text decides, and every type has a class of its own.
+    // The type in the text takes precedence, and each type has its own class.
     if (desc->CharacterEffectType == type) return desc;
     desc = ZR_Core::CreateEffectBalanceDesc(desc->CharacterEffectType);
     return base::Ref(&JsonSerializer::Populate(*desc, json));

@@ -3,7 +3,7 @@
 #include "game/battle/session/ObjectManager.h"
 #include "game/effects/CharacterEffect.h"
 
-/// Makes the effects of a battle, gives them ids that are the same on every peer, ticks and removes them.
+/// Creates the effects of a battle, assigns them ids that are the same on all machines, and updates and removes them.
 class CharacterEffectManager : public ObjectManager<CharacterEffect> {
 public:
     explicit CharacterEffectManager(::CharacterManager& characterManager) : CharacterManager(&characterManager) {}
@@ -17,29 +17,29 @@ public:
     void Init() override;
     void DeInit() override;
     void Tick() override;
-    /// None when somebody else is meant, or when another effect keeps it off. Who isn't in this battle gets none
-    /// either, but it takes an id, since other peers may know him.
+    /// Returns null if the effect is meant for another character or blocked by another effect. If the character doesn't
+    /// exist in this battle, also returns null but uses up an id, because other machines may know the character.
     base::Ptr<CharacterEffect> Create(IConfigurationPoint& config) override;
     uint32_t ReserveEffectId() { return ++LastEffectUID; }
     base::Ptr<CharacterEffect> TryGetCharacterEffect(uint32_t uid) const;
-    /// None for an effect of another class.
+    /// Returns null if the effect is of another class.
     template <class T> base::Ptr<T> TryGetCharacterEffect(uint32_t uid) const {
         return dynamic_cast<T*>(TryGetCharacterEffect(uid).Get());
     }
 
-    /// An empty record of the type's class. Throws NotImplementedException for a type without an effect.
+    /// Creates an empty record of the type's class. Throws NotImplementedException if the type has no effect.
     static base::Ref<ZR_Core::EffectSyncData> CreateSyncData(CharacterEffectType type);
-    /// None and an assertion for a category that has no descriptions.
+    /// Returns null and logs an assertion if the category has no descriptions.
     static base::Ref<const EffectBalanceDesc> GetBalanceDesc(CharacterEffectCategory effectCategory,
                                                              CharacterEffectType effectType, int32_t effectLevel);
-    // Its type and one text of JSON.
+    // Writes the type and a JSON text.
     static void WriteBalanceDesc(base::BinaryWriter& writer, const EffectBalanceDesc& desc);
     static base::Ref<EffectBalanceDesc> ReadBalanceDesc(base::BinaryReader& reader);
-    /// Whom the effect acts on; none for no character.
+    /// The character that the effect acts on, or null if there is none.
     static base::Ptr<CharacterHuman> GetTargetSelection(const ZR_Core::EffectActivateDesc& desc);
-    /// Has an animated effect drive its character for a tick. False when it has ended or waits.
+    /// Lets an animated effect drive its character for one tick. Returns false if the effect has ended or is waiting.
     static bool Animate(CharacterEffect& effect);
-    /// Whether one of the character's effects keeps off such effects.
+    /// True if one of the character's effects prevents effects of this type.
     static bool IsDispelled(const EffectBalanceDesc& desc, const Character& character);
 
     void OnCharacterDead(Character& character, const PunchInfo& punch);
@@ -51,7 +51,7 @@ protected:
     void DeregisterQueued(CharacterEffect& effect) override;
 
 private:
-    /// One that fails ends.
+    /// If `run` throws, the effect ends.
     template <class F> static void Run(CharacterEffect& effect, F run);
     void Abandon(CharacterEffect& effect);
 

@@ -39,7 +39,8 @@ void effects::ReactToBreak(const CharacterHuman& owner, EffectFinishMode mode, b
 void effects::ReactToBreak(const CharacterHuman& owner, EffectFinishMode mode, base::Ptr<CharacterTask> task,
                            std::string_view noTaskError) {
     if (HasAnyFlag(mode, EffectFinishMode::BreakedAll) && !task) {
-        // It was broken before it began. The attack that he is still at gives way to the hit all the same.
+        // The effect was interrupted before it began. The reaction to the hit also interrupts the owner's current
+        // attack.
         const auto& state = *owner.Locomotion().State;
         const auto present = state.Tasks().m_curTask;
         if (!present) Assert::Throw(noTaskError);
@@ -48,7 +49,7 @@ void effects::ReactToBreak(const CharacterHuman& owner, EffectFinishMode mode, b
     ReactToBreak(owner, mode, task);
 }
 
-// ---- One task
+// ---- Effects with a single task
 
 DESCRIBE_WIRE(CharacterEffectSingleTask::SyncData, Base<CharacterEffect::SyncData>, TaskStartTime)
 
@@ -168,7 +169,7 @@ bool CharacterEffectHit::HasEnemyWithin(Reach reach, const EffectBalanceDesc& de
 
 bool CharacterEffectHit::IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner) {
     const auto isWithinWeapon = [](const EffectBalanceDesc&, const Character& owner, const CharacterHuman& enemy) {
-        constexpr float StepForward = 1; // metres, with which most strikes begin
+        constexpr float StepForward = 1; // in metres; most strikes start with it
         const auto weapon = owner.MainWeapon();
         return weapon &&
                ZR_Core::Utils::DistanceHelper::Distance(owner, enemy) <= weapon->GetSectorRange() + StepForward;
@@ -176,7 +177,7 @@ bool CharacterEffectHit::IsPulsationActive(const EffectBalanceDesc& desc, const 
     return HasEnemyWithin(isWithinWeapon, desc, owner);
 }
 
-// ---- One attack
+// ---- Effects with a single attack
 
 void CharacterEffectSingleHit::Init(IConfigurationPoint& point) {
     CharacterEffectHit::Init(point);

@@ -4,28 +4,29 @@
 #include "game/effects/CharacterEffect.h"
 #include "game/effects/CommonCapabilities.h"
 
-// Effects that play a task of their owner, and end with it. They wait until his present attack is over. Whoever decides
-// in the battle fixes the moment at which the task begins and proposes it as the start of the ability's cooldown; the
-// others begin when they hear of it, and catch up.
+// Effects that play a task of their owner, and end with it. They wait until the owner's current attack is over. Where
+// the battle logic runs, the effect sets the start time of the task and proposes it as the start of the ability's
+// cooldown. Other machines start the task when they receive that time, and catch up.
 
 namespace effects {
 
-/// None and an assertion for a name that the owner has no task for.
+/// Returns null and logs an assertion if the owner has no task with this name.
 base::Ptr<CharacterTask> TaskOf(const CharacterHuman& owner, std::string_view name);
-/// Nothing but an effect replaces such a task.
+/// Makes sure that only effects can interrupt the task.
 void RaisePriority(const CharacterHuman& owner, std::string_view taskName);
 void RaisePriority(const CharacterHuman& owner, int32_t taskID);
 void StopRunToTarget(const CharacterHuman& owner, bool isResetTarget = false);
 
-/// The hit that the owner must react to has ended what an effect made him do.
+/// Called when a hit that the owner has to react to has ended the effect.
 void ReactToBreak(const CharacterHuman& owner, EffectFinishMode mode, base::Ptr<CharacterTask> task);
-/// The same for an effect that may not have begun. It is an error when the owner does nothing at all.
+/// For an effect that may not have begun yet. Throws an assertion with `noTaskError` if the owner has no current task
+/// at all.
 void ReactToBreak(const CharacterHuman& owner, EffectFinishMode mode, base::Ptr<CharacterTask> task,
                   std::string_view noTaskError);
 
 }
 
-/// Plays one fixed task.
+/// Plays a fixed task.
 class CharacterEffectSingleTask : public Offers<CharacterEffect, AnimatedByTask, PlainHitImmune, LateCooldown> {
 public:
     struct SyncData : CharacterEffect::SyncData {
@@ -58,7 +59,7 @@ private:
     void TryStartTask();
 };
 
-/// The base of all that attack.
+/// The base class of all effects that attack.
 class CharacterEffectHit : public Offers<CharacterEffect, ICharacterEffectRotateSpeedChanger, ICharacterEffectHit> {
 public:
     INNER_ENUM(State, uint8_t, WaitRun, Running)
@@ -79,7 +80,7 @@ public:
     bool IsAttackEffectActive() const override { return EffectState == State::Running; }
     bool SkipAttackRotation() const override { return false; }
 
-    /// Whether an enemy is within reach.
+    /// True if an enemy is in reach.
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
 
 protected:
@@ -102,20 +103,20 @@ public:
     bool IsStateAllowed(CharacterAction action, float value, bool& ignoreLoopActions) const override;
 
 protected:
-    /// The tasks that the attack may be.
+    /// The tasks that can be the attack.
     virtual BXList<std::string_view> GetTasksName() const = 0;
     virtual CharacterAction GetCurrentAbilityAction() const = 0;
-    /// Goes on with the owner's combo.
+    /// True if the attack continues the owner's combo.
     virtual bool IsComboAttack() const { return false; }
     virtual bool IsWaitCurrentTask() const { return true; }
     virtual bool NeedResetTargetOnRunToTarget() const { return false; }
     virtual bool CheckForBreakOnStartAttackTask();
     virtual bool ProcessStartAttackTask();
-    /// False when it would be over already, which ends the effect.
+    /// Returns false if the attack would already be over, which ends the effect.
     virtual bool StartAttackTask();
-    /// The second half of it: the attack is playing.
+    /// The second part of StartAttackTask, once the attack is playing.
     bool CatchUpAttackTask();
     void StartCooldown();
 
-    base::Ptr<CharacterTask> m_waitTask; // what the owner did before
+    base::Ptr<CharacterTask> m_waitTask; // the owner's previous task
 };

@@ -5,9 +5,9 @@
 #include "game/characters/animation/CharacterTask.h"
 #include "game/data/kinds/EffectRules.h"
 
-// Capabilities as most effects offer them: Offers<CharacterEffect, LateCooldown, ...>.
+// Common implementations of capabilities: Offers<CharacterEffect, LateCooldown, ...>.
 
-/// Drives the owner by one task of his.
+/// Drives the owner with one of its tasks.
 struct AnimatedByTask : ICharacterEffectAnimated {
     using Offered = ICharacterEffectAnimated;
     void OverlapByOtherEffect() override {}
@@ -17,7 +17,7 @@ struct AnimatedByTask : ICharacterEffectAnimated {
     bool PreventsMovementOutsideAttack() const override { return false; }
 
 protected:
-    base::Ptr<CharacterTask> m_task; // none before it has begun
+    base::Ptr<CharacterTask> m_task; // null before it has started
 };
 
 struct LateCooldown : ICharacterEffectLateCooldown {
@@ -26,10 +26,10 @@ struct LateCooldown : ICharacterEffectLateCooldown {
     float CooldownStartTime() const override { return m_cooldownStartTime; }
 
 protected:
-    float m_cooldownStartTime = -1; // not known yet
+    float m_cooldownStartTime = -1; // -1 until it is known
 };
 
-/// Only abilities interrupt him.
+/// Only abilities interrupt the character.
 struct PlainHitImmune : ICharacterEffectHitImmune {
     using Offered = ICharacterEffectHitImmune;
     bool CheckForHitImmune(const Weapon& forWeapon, const PunchInfo&) const override {
@@ -39,7 +39,7 @@ struct PlainHitImmune : ICharacterEffectHitImmune {
     bool KnockdownImmune() const override { return false; }
 };
 
-/// How the hits of an effect's owner differ from plain ones.
+/// How the hits of the effect's owner differ from normal hits.
 FLAGS(HitChange, int32_t, StunIgnoredWhenApplyingShock = 1, AlwaysShockWhenBlocked = 2, AlwaysShockWhenNotBlocked = 4,
       ReplaceBlockingAnimation = 8, BlockIgnored = 16, BlockDamageReductionIgnored = 32, BlockResetsHitType = 64,
       NeverShockWhenNotBlocked = 128)

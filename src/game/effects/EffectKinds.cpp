@@ -31,26 +31,26 @@ constexpr auto NoOne = TargetSelectionType::None, Owner = TargetSelectionType::O
                Target = TargetSelectionType::Target;
 constexpr auto Positive = DispelCategory::Positive, Negative = DispelCategory::Negative;
 
-// ---- When
+// ---- Activation rules
 
-/// Always but in a stun, in an interaction and under attack.
+/// Can be activated except during stuns, interactions and attacks.
 constexpr EffectRules Usual =
     CanActivateWhileRobbing | CanActivateInAttack | CanActivateInHitDrop | CanActivateInWithAnimatedEffect;
 constexpr EffectRules Quick = Usual | CanActivateInHit | CanActivateInInteraction;
 constexpr EffectRules AnyTime = Usual | CanActivateInStun | CanActivateInHit;
 constexpr EffectRules NotRobbing = AnyTime & ~CanActivateWhileRobbing;
-/// The rules of effects with an animation of their own.
+/// For effects with their own animation.
 constexpr EffectRules Attack = CanActivateWhileRobbing | CanActivateInAttack | CanActivateInHit;
 constexpr EffectRules Cast = CanActivateWhileRobbing | CanActivateInAttack | CanActivateInHitDrop;
 
-// ---- How a row is made of its classes
+// ---- Creating table rows from classes
 
 template <class T>
 concept HasPulsation = requires {
     &T::IsPulsationActive;
 };
 
-/// A row that still knows its class.
+/// A table row that still knows its effect class.
 template <class Effect> struct KindOf : EffectKind {};
 
 template <class Effect>
@@ -71,7 +71,7 @@ constexpr EffectKind Dispelled(EffectKind kind, DispelCategory category, DispelT
     return kind;
 }
 
-/// The figure of the effect counts as each of these.
+/// The value of the effect counts as each of these capabilities.
 template <class... I, class Effect> constexpr EffectKind Offering(KindOf<Effect> kind) {
     static_assert((std::is_base_of_v<I, Effect> && ...),
                   "Its class lacks this figure: see CharacterEffectBonus, kinds/Bonuses.h");
@@ -116,7 +116,7 @@ constexpr EffectKind Healing(EffectKind kind, bool (*isWasted)(const CharacterHu
     return Dispelled(kind, Positive, DispelType::Regeneration);
 }
 
-/// Lasts as long as its owner has the thing that brings it.
+/// The effect lasts as long as the owner has the item that provides it.
 template <class Effect>
 constexpr KindOf<Effect> Passive(CharacterEffectType type, Category category, EffectRules rules = Usual) {
     return Kind<Effect>(type, category, Owner, rules);
@@ -166,7 +166,7 @@ constinit const EffectKind EffectKinds[] = {
     Fatality<CharacterEffectStrike>(FatalityGalvin, ShieldBash, Category::SuperAbility),
     Fatality<CharacterEffectStrike>(FatalityFergus, WarCry, Category::SuperAbility),
 
-    // Abilities that last.
+    // Abilities with a duration.
     Buff(Kind<CharacterEffectCounterblow>(Counterblow, Category::Ability, Owner, Usual | CanActivateInHit | FinishSameEffects)),
     Buff(Kind<CharacterEffectParry>(Parry, Category::Ability, Owner, Usual | CanActivateInHit | FinishSameEffects)),
     Buff(Kind<CharacterEffectDodging>(Dodging, Category::Ability, Owner, Quick | FinishSameEffects)),
@@ -180,7 +180,7 @@ constinit const EffectKind EffectKinds[] = {
     Kind<CharacterEffectBlink>(Blink, Category::Ability, Owner, Quick),
     Dispelled(Kind<CharacterEffectProvocation>(Provocation, Category::Ability, Owner, Quick), Positive, DispelType::Provocation),
 
-    // What the effects of others bring.
+    // Effects that other effects start.
     Kind<CharacterEffectInstant>(OneTimeDamage, Category::None, Target, Usual),
     Dispelled(Kind<CharacterEffectDamageOverTime>(BackstabPoison, Category::SuperAbility, Target, Usual), Negative, DispelType::DoT),
     Debuff(Offering<ICharacterEffectExtraDamage>(Kind<CharacterEffectFearWaveVulnerability>(VulnerabilityFearWave, Category::None, Target, Usual))),
@@ -199,7 +199,7 @@ constinit const EffectKind EffectKinds[] = {
     SlowDown(AccelerationReap),
     SlowDown(AccelerationShieldBash),
 
-    // Areas, each with what it does to everybody in it.
+    // Areas, each with its effect on everyone inside.
     Kind<CharacterEffectEagerness>(Eagerness, Category::Ability, Owner, Attack | CanTargetSelf),
     Kind<CharacterEffectValiantSpirit>(ValiantSpirit, Category::SuperAbility, Owner, Cast),
     Buff(Offering<ICharacterEffectDamage>(Kind<CharacterEffectValiantSpiritAreaBuff>(ValiantSpiritAreaBuff, Category::SuperAbility, Target, Usual | FinishSameEffects))),
@@ -222,7 +222,7 @@ constinit const EffectKind EffectKinds[] = {
     BattleGlyph<CharacterEffectArea>(Silence01, NotRobbing | CanTargetSelf),
     Debuff(Kind<CharacterEffectSilence>(SilenceArea01, Category::BattleGlyph, Target, Usual)),
 
-    // Glyphs that a player uses.
+    // Glyphs that players activate.
     Healing(BattleGlyph<CharacterEffectHealthTimeRegen>(Life01)),
     Healing(BattleGlyph<CharacterEffectInstant>(Life02)),
     Healing(BattleGlyph<CharacterEffectLife03>(Life03, NotRobbing), CharacterEffectLife03::IsWasted),
@@ -241,7 +241,7 @@ constinit const EffectKind EffectKinds[] = {
     BattleGlyph<CharacterEffectDew>(Dew, NotRobbing),
     BattleGlyph<CharacterEffectInvisibility>(Invisibility01),
 
-    // Glyphs in equipment. Of two alike only the stronger works.
+    // Glyphs in equipment. Of two identical ones, only the stronger one counts.
     Offering<ICharacterEffectDamage>(SpellGlyph<PassiveBonus>(Lion01)),
     Offering<ICharacterEffectHealth>(SpellGlyph<PassiveBonus>(Bull01)),
     Offering<ICharacterEffectDefence>(SpellGlyph<PassiveBonus>(Elephant01)),
@@ -258,7 +258,7 @@ constinit const EffectKind EffectKinds[] = {
     SpellGlyph<CharacterEffectLootModifier>(Detector),
     SpellGlyph<CharacterEffectShield>(Shield),
 
-    // Drakkar heads.
+    // Figureheads.
     Offering<ICharacterEffectHealth>(Passive<PassiveBonus>(Health, Category::DrakkarHead)),
     Offering<ICharacterEffectDamage>(Passive<TimedBonus>(Damage, Category::DrakkarHead)),
     Offering<ICharacterEffectExperience>(Passive<PassiveBonus>(Experience, Category::DrakkarHead)),
@@ -267,7 +267,7 @@ constinit const EffectKind EffectKinds[] = {
     Offering<ICharacterEffectAbilityPower, ICharacterEffectSuperAbilityPower>(Passive<PassiveBonus>(Might, Category::DrakkarHead)),
     Dispelled(Kind<CharacterEffectSpeeder>(Speed, Category::DrakkarHead, Target, Usual), Positive, DispelType::Speed),
     Passive<CharacterEffectAbilityCooldown>(Concentration, Category::DrakkarHead),
-    Kind<CharacterEffect>(Adrenalin, Category::DrakkarHead, NoOne, Usual), // the ship asks for it
+    Kind<CharacterEffect>(Adrenalin, Category::DrakkarHead, NoOne, Usual), // queried by the ship
 
     // Cards, and Thor's hammer.
     Passive<CharacterEffectLootModifier>(MoreRobResources, Category::Card),

@@ -12,34 +12,36 @@ class Character;
 namespace ZR_Core {
 struct EffectSyncData;
 
-/// What all effects of a type do alike. EffectKinds.cpp has the table; what their descriptions say, EffectDescKind.
+/// The common behaviour of all effects of a type. The table is in the source file. The properties of their descriptions
+/// are in EffectDescKind.
 struct EffectKind {
     CharacterEffectType Type = NoEffect;
     CharacterEffectCategory Category{};
     ::TargetSelectionType TargetSelectionType{};
     EffectRules Rules{};
-    ::DispelCategory DispelCategory{}; // none: nothing takes it away
+    ::DispelCategory DispelCategory{}; // empty if nothing can remove the effect
     ::DispelType DispelType{};
-    CharacterEffectType OriginalEffectType = NoEffect; // of a fatality: the ability that it is made of
+    CharacterEffectType OriginalEffectType = NoEffect; // for fatalities: the ability that they are based on
 
-    base::Ref<CharacterEffect> (*MakeEffect)() = nullptr; // null: there is no such effect
+    base::Ref<CharacterEffect> (*MakeEffect)() = nullptr; // null if there is no such effect
     base::Ref<EffectSyncData> (*MakeSyncData)() = nullptr;
     const base::RecordType& (*SyncDataType)() = nullptr;
 
-    // What a description answers before its effect runs. Null where such descriptions have no answer.
+    // Properties that can be queried from a description before its effect runs. Null if descriptions of this type don't
+    // have them.
     ActivationFailReason (*CantActivateReason)(const EffectBalanceDesc&, const CharacterHuman& owner) = nullptr;
-    bool (*IsPulsationActive)(const EffectBalanceDesc&, const Character& owner) = nullptr; // it would do something now
-    bool (*IsWasted)(const CharacterHuman& owner) = nullptr; // it heals, and nobody needs it
+    bool (*IsPulsationActive)(const EffectBalanceDesc&, const Character& owner) = nullptr; // would have an effect now
+    bool (*IsWasted)(const CharacterHuman& owner) = nullptr; // true if it heals and no target is injured
 
-    uint64_t Offers = 0; // with the one figure of effects that only have a value (effects::Capabilities)
+    uint64_t Offers = 0; // capabilities of effects that only have a single value, as bits of effects::Capabilities
 
     bool Has(EffectRules rule) const { return HasAnyFlag(Rules, rule); }
     bool IsFatality() const { return OriginalEffectType != NoEffect; }
 
-    /// Throws InvalidOperationException for a type without an effect.
+    /// Throws InvalidOperationException if the type has no effect.
     static const EffectKind& Of(CharacterEffectType type);
     static const EffectKind& Of(const EffectBalanceDesc& desc) { return Of(desc.CharacterEffectType); }
-    /// Null for a type without an effect.
+    /// Returns null if the type has no effect.
     static const EffectKind* Find(CharacterEffectType type);
 };
 

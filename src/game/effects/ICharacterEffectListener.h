@@ -11,8 +11,8 @@ class CharacterEffectProvocation;
 class CharacterEffectSpearBase;
 class CharacterEffectSpirit;
 
-/// Acts on what effects propose, by the operation that stands beside each proposal: at once where the battle runs in
-/// this program alone, or by a command for everybody.
+/// Acts on the proposals of effects by calling the operation listed for each proposal: immediately if the battle runs
+/// only in this program, otherwise through a command to all participants.
 struct ICharacterEffectListener {
     virtual ~ICharacterEffectListener() = default;
 
@@ -52,7 +52,7 @@ struct ICharacterEffectListener {
     virtual void OnCharacterEffectSecondaryEffectTriggered(CharacterEffect& effect) = 0;
 };
 
-/// Answers each proposal at once, as a battle does that runs in this program alone.
+/// Answers each proposal immediately, as in a battle that runs only in this program.
 class LocalCharacterEffectListener : public ICharacterEffectListener {
 public:
     void OnCharacterEffectInvisibilityChanged(CharacterEffect& effect, bool state) override;

@@ -5,7 +5,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/TimeManager.h"
 
-// The battle around an effect, for the sources of effects.
+// Access to the battle around an effect, for the source files of effects.
 
 namespace effects {
 
@@ -13,7 +13,7 @@ inline bool IsLocalBattleLogic() { return Main().IsLocalBattleLogic(); }
 inline bool IsRemoteBattleLogic() { return Main().IsRemoteBattleLogic(); }
 inline float Now() { return TimeManager::BattleHostTime(); }
 
-/// Damage that an effect does by itself.
+/// Creates the hit for damage that an effect does by itself.
 PunchInfo NewHit(PunchType type, base::Ptr<Character> enemy, float damage);
 
 }

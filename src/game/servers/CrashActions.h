@@ -15,30 +15,30 @@ namespace ZR_Core {
 
 using BX::Core::LogType;
 
-/// Where the process keeps its crash reports and logs, and reports that reach it from others.
+/// Manages the folder for the crash reports and logs of this process, and stores reports that it receives from others.
 struct CrashReporter {
     static constexpr int32_t MaxSameFileNameCrashLogCount = 1000;
 
-    // Set once at the start.
+    // Set once at start.
     static inline std::string CrashLogsFolder;
     static inline std::string LogsFolder;
 
-    // What collects entries of the log for a report.
+    // The types of log entries that are collected for a report.
     static inline std::atomic<LogType> CollectLog = LogType::None;
-    static inline std::atomic<LogType> CollectStackTraces = LogType::None; ///< which of them come with the stack
+    static inline std::atomic<LogType> CollectStackTraces = LogType::None; ///< those that include a stack trace
     static void SetCollectFullLog(bool isFull) {
         CollectLog = isFull ? LogType::All : RemoveFlag(LogType::All, LogType::Info);
     }
     [[clang::no_destroy]] static constinit inline ActionNative<> EventFinally;
 
-    /// As it stands in the names of files.
+    /// In the format used in file names.
     static std::string CurrentUniversalTime();
     static void SaveCrashLog(const std::string& msg);
-    /// True once it is saved.
+    /// Returns true once the log has been saved.
     static bool SaveClientCrashLog(int32_t accountID, const std::string& msg);
 };
 
-/// Log files that a server opens when somebody wants to see more of one thing.
+/// Log files that a server opens on demand to examine a specific problem.
 class CrashActions : public BX::Core::Singleton<CrashActions> {
 public:
     struct Layer {
@@ -46,13 +46,13 @@ public:
         LogType EnabledLogTypes;
     };
 
-    /// From now on all entries of these types go to a new file in LogsFolder, those of the named layers by types of
-    /// their own. Entries of the types `stackTrace` come with the caller's stack. Nothing changes for a file that is
-    /// open already. Any thread.
+    /// Writes all entries of these types to a new file in LogsFolder from now on; the named layers use their own types.
+    /// Entries of the types in `stackTrace` include the caller's stack. Has no effect if the file is already open.
+    /// Thread-safe.
     static void EnableFileLogs(const std::string& fileName, LogType stackTrace, LogType enabledLogTypes,
                                const std::vector<Layer>& layers = {});
     static void CloseFileLogs();
-    /// A line for them.
+    /// Writes an entry to these files.
     static void Log(std::string_view layer, const std::string& message) { BX::Core::Logger::Log(layer, message); }
 
 private:

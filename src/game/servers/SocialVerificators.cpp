@@ -23,11 +23,11 @@ namespace ZR_Core {
 using BX::Core::Logger;
 using Duskel::Async::Task;
 
-// ---- What the services answer
+// ---- Responses of the services
 
 struct VKAccessToken {
     std::string AccessToken;
-    int64_t ExpiresIn = 0; // seconds; 0: never
+    int64_t ExpiresIn = 0; // in seconds; 0 if it never expires
     RECORD(VKAccessToken)
 };
 struct VKVerificationResponseBody {
@@ -51,7 +51,7 @@ DESCRIBE(FacebookVerificationData, Required(Named(Id, "id")))
 static Task<base::Bytes> ReadAsync(std::string url) {
     base::HttpRequest request = base::HttpRequest::Get(std::move(url));
     request.Timeout = std::chrono::seconds(5);
-    request.RedirectLimit = 0; // whom we ask is settled
+    request.RedirectLimit = 0; // only the configured host may answer
     request.MaxAnswerSize = 1 << 20;
     base::HttpResponse response = co_await base::HttpClient::SendAsync(std::move(request));
     if (response.Code != 200)
@@ -59,7 +59,7 @@ static Task<base::Bytes> ReadAsync(std::string url) {
     co_return std::move(response.Body);
 }
 
-/// None when no such answer came. `failure` makes the words of the log from the text of the answer.
+/// Returns nullopt if there is no valid response. `failure` creates the log message from the text of the response.
 template <class T> static Task<std::optional<T>> AskAsync(std::string url, std::string (*failure)(std::string text)) {
     std::string text = "no_response";
     try {
@@ -77,7 +77,7 @@ namespace {
 struct VKState {
     std::string AppID, AppSecret;
     std::mutex Mutex;
-    std::string ServiceToken; // under the mutex, like the next
+    std::string ServiceToken; // protected by the mutex, like the next member
     base::DateTime ExpiresAt;
 };
 VKState& VK() {
@@ -86,7 +86,7 @@ VKState& VK() {
 }
 
 std::string VKFailure(std::string text) {
-    if (text.find("access_token") != text.npos) text = "***"; // our own secret
+    if (text.find("access_token") != text.npos) text = "***"; // it contains our own secret
     return "Error occurred while processing vk response '" + text + "': ";
 }
 }
@@ -127,7 +127,7 @@ Task<std::optional<std::string>> VKVerificator::GetVkIdByTokenAsync(std::string 
     }
     if (!known.empty())
         if (auto id = co_await CheckAsync(token, known)) co_return id;
-    // There is no service token, or it may be what was refused.
+    // Either there is no service token yet, or it may be why the request was rejected.
     const std::string fresh = co_await RequestServiceTokenAsync();
     if (fresh.empty()) co_return std::nullopt;
     co_return co_await CheckAsync(token, fresh);
@@ -184,7 +184,7 @@ struct Certificates {
     }
 };
 
-/// A known authority, or one between, vouches for it today.
+/// True if the certificate is currently valid and was issued by a known authority, directly or through intermediates.
 bool IsTrusted(X509* certificate) {
     const std::unique_ptr<X509_STORE, FreeWith<X509_STORE_free>> store(X509_STORE_new());
     const std::unique_ptr<X509_STORE_CTX, FreeWith<X509_STORE_CTX_free>> check(X509_STORE_CTX_new());
@@ -258,7 +258,7 @@ Task<bool> GameCenterVerificator::ValidateSignatureAsync(GameCenterAuth auth) {
     }
     try {
         co_return IsSignedBy(certificate.get(), auth);
-    } catch (const base::FormatException&) { // salt or signature
+    } catch (const base::FormatException&) { // invalid salt or signature
         co_return false;
     }
 }

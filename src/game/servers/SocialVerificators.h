@@ -6,18 +6,18 @@
 #include <optional>
 #include <string>
 
-// A player who logs in with an account of another service brings a token or a signature of that service. Servers ask
-// the service itself, or check its signature, whose it is. What can't be confirmed gives none, and the log tells why.
-// The settings are for the start, before the first check.
+// Players who log in with an account of an external service send a token or a signature of that service. The servers
+// verify it, either by asking the service or by checking the signature. If this fails, the functions return nullopt and
+// log the reason. Change the settings only at start, before the first check.
 
 namespace ZR_Core {
 
 class VKVerificator {
 public:
-    static inline std::string OAuthUrl, ApiUrl; ///< without a "/" at the end
+    static inline std::string OAuthUrl, ApiUrl; ///< without a trailing "/"
     static void Init(std::string appID, std::string appSecret);
 
-    /// The id of the user who has the token.
+    /// Returns the id of the user that the token belongs to.
     static Duskel::Async::Task<std::optional<std::string>> GetVkIdByTokenAsync(std::string token);
 
 private:
@@ -27,32 +27,32 @@ private:
 
 class FacebookVerificator {
 public:
-    static inline std::string GraphUrl; ///< without a "/" at the end
-    static inline std::string AppID;    ///< the game's. Tokens for other applications prove nothing here.
+    static inline std::string GraphUrl; ///< without a trailing "/"
+    static inline std::string AppID;    ///< of the game; tokens for other applications are rejected
 
-    /// The id of the user who has the token.
+    /// Returns the id of the user that the token belongs to.
     static Duskel::Async::Task<std::optional<std::string>> GetFacebookIdByTokenAsync(std::string token);
 };
 
 class AppleVerificator {
 public:
-    static inline std::string Url; ///< who must have issued the tokens; its keys are below it. Without a "/" at the end
-    static inline std::string AppID; ///< the game's
+    static inline std::string Url;   ///< issuer of the tokens, without a trailing "/"; also the base URL of its keys
+    static inline std::string AppID; ///< of the game
 
     struct Identity {
         std::string UserID;
-        base::DateTime Expires; ///< it may have
+        base::DateTime Expires; ///< can be in the past
     };
-    /// Whom the identity token names.
+    /// Returns the user whom the identity token identifies.
     static Duskel::Async::Task<std::optional<Identity>> ReadIdentityTokenAsync(std::string token);
 };
 
-/// What a device has from Game Center to prove who plays on it.
+/// The Game Center data that a device sends to identify its player.
 struct GameCenterAuth {
-    std::string BundleId; ///< of the application
+    std::string BundleId; ///< bundle of the application
     std::string GameCenterID;
     std::string Name;
-    std::string PublicKeyUrl; ///< where the certificate lies that belongs to the signature
+    std::string PublicKeyUrl; ///< URL of the certificate for the signature
     std::string Signature;    ///< in Base64, like the salt
     std::string Salt;
     uint64_t Timestamp = 0;
@@ -61,8 +61,8 @@ struct GameCenterAuth {
 class GameCenterVerificator {
 public:
     static inline std::string BundleId;        ///< of the game
-    static inline std::string CertificateHost; ///< the only one from which certificates are taken
-    static inline std::string Publisher;       ///< to whom they must be issued
+    static inline std::string CertificateHost; ///< the only host from which certificates are accepted
+    static inline std::string Publisher;       ///< to whom the certificates must have been issued
 
     static Duskel::Async::Task<bool> ValidateSignatureAsync(GameCenterAuth auth);
 };

@@ -5,7 +5,7 @@
 
 namespace ZR_Core {
 
-/// Keeps how long named sections of a server took each time. Any thread.
+/// Records how long named sections of a server take. Thread-safe.
 ///
 ///     const auto time = ZRProfiler2::CreateSample("Load"); // until the end of the scope
 struct ZRProfiler2 {
@@ -23,9 +23,9 @@ struct ZRProfiler2 {
     [[nodiscard]] static TimeDebugger CreateSample(std::string sample) { return TimeDebugger(std::move(sample)); }
     /// In seconds.
     static void LogSample(const std::string& sample, double value);
-    /// Throws KeyNotFoundException for a section that was never measured.
+    /// Throws KeyNotFoundException if the section has never been measured.
     static double GetLastSampleValue(const std::string& sample);
-    /// A line for each section: "Load takes avg 500 ms, sum 1000 ms, count is 2".
+    /// Returns a line for each section: "Load takes avg 500 ms, sum 1000 ms, count is 2".
     static std::string Dump();
 };
 

@@ -18,7 +18,7 @@ using Utils::ZRRandomUtils;
 
 namespace {
 
-/// In the order in which bots have them.
+/// In the order in which bots get them.
 const BXList<CharacterViewType> AllowedHeroes{
     CharacterViewType::Swordsman, CharacterViewType::Spearman, CharacterViewType::Axefighter,
     CharacterViewType::Berserk,   CharacterViewType::Rurik,    CharacterViewType::Gunnar,
@@ -28,7 +28,7 @@ const BXList<CharacterViewType> AllowedHeroes{
     CharacterViewType::Fergus};
 
 constexpr int32_t LocketSize = 3;
-constexpr int32_t GlyphCount = 5; // of each kind
+constexpr int32_t GlyphCount = 5; // of each type
 constexpr int32_t NoGlyph = -1;
 
 template <class T> T TakeRandom(BXList<T>& from) {
@@ -126,7 +126,7 @@ void BotGenerator::CreateSessionInfoBot(TeamType teamUID, const BXList<Character
     CreateBotByTypes(teamUID, GetRandomAvatar(), characterTypes, maxSlots, drakkarLevel);
 }
 
-/// Adds a bot with heroes of his own. Each of the premium heroes comes once at most.
+/// Adds a bot with its own characters. Each premium character is used at most once.
 void BotGenerator::CreateSessionInfoBot(TeamType teamUID,
                                         const BotGenerationDifficultyDesc::GenerationSettings& generationSettings,
                                         AvatarType avatar, int32_t maxSlots, int32_t drakkarLevel, int32_t accountID) {
@@ -224,7 +224,7 @@ void BotGenerator::CreateCharacterDesc(AccountGameplayInfo& gameplayInfo, Charac
     }
     if (left != 0) equipment.LeftWeaponID = make(left);
     equipment.RightWeaponID = right != 0 ? make(right) : equipment.LeftWeaponID;
-    if (left == 0) equipment.LeftWeaponID = equipment.RightWeaponID; // one for both hands
+    if (left == 0) equipment.LeftWeaponID = equipment.RightWeaponID; // a two-handed weapon
 
     gameplayInfo.Characters.Add(hero);
     gameplayInfo.CharactersEquipment.Add(hero.DBID, equipment);
@@ -232,7 +232,7 @@ void BotGenerator::CreateCharacterDesc(AccountGameplayInfo& gameplayInfo, Charac
     gameplayInfo.CharactersEquippedItems.Add(hero.DBID, items);
 }
 
-// ---- Bots that mirror somebody
+// ---- Bots that mirror a player
 
 void BotGenerator::CreateMirrorBot(TeamType teamUID, AvatarType avatar, const AccountGameplayInfo& other,
                                    int32_t maxSlots) {
@@ -261,7 +261,7 @@ void BotGenerator::CloneCharacterDesc(AccountGameplayInfo& gameplayInfo, const A
     const auto& otherEquipment = other.CharactersEquipment[otherCharacter.DBID];
     const auto& otherDefault = other.CharactersDefaultEquipment[otherCharacter.DBID];
     BXDictionary<int32_t, EquipmentItemDesc> items;
-    BXDictionary<int32_t, int32_t> copies; // a weapon for both hands stays one
+    BXDictionary<int32_t, int32_t> copies; // a two-handed weapon stays a single item
     const auto copyOf = [&](int32_t id) {
         if (const int32_t* known = copies.Find(id)) return *known;
         EquipmentItemDesc item = otherItems[id];

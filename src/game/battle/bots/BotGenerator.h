@@ -9,29 +9,29 @@
 
 namespace ZR_Core {
 
-/// Ids of what is generated: 1001 to 9999, then from the beginning. What players own has ids outside of them.
+/// Ids for generated objects: 1001 to 9999, then starting over. The ids of what players own are outside of this range.
 class GeneratedIds {
 public:
     static constexpr int32_t Start = 1000;
     static constexpr int32_t End = 9999;
 
-    /// Any thread.
+    /// Thread-safe.
     int32_t Next();
-    /// Throws Exception for an id that could have been generated.
+    /// Throws Exception if the id is in the range of generated ids.
     static void ValidatePlayerId(int32_t id);
 
 private:
     std::atomic<int32_t> m_last = Start;
 };
 
-/// Makes bots for the queue of a battle.
+/// Creates bots for the battle queue.
 class BotClientGenerator {
 public:
     int32_t NextAccountID() { return m_accountIds.Next(); }
     base::Ref<QueueClient> CreateBotQueueClient(int32_t connectionID);
     static std::string GetRandomName();
     static AvatarType GetRandomAvatar();
-    /// Up to 5 % weaker or stronger.
+    /// Up to 5% weaker or stronger.
     static int32_t GenerateRandomMetascoreForBot(int32_t metascore);
     static void ValidatePlayerAccountID(int32_t accountID) { GeneratedIds::ValidatePlayerId(accountID); }
 
@@ -39,14 +39,14 @@ private:
     GeneratedIds m_accountIds;
 };
 
-/// Makes bots that take part in a battle here, with ship, locket and heroes, and puts them into its session. They get
-/// accounts of their own where none is given.
+/// Creates bots for a battle that runs here, with a ship, a locket and characters, and adds them to its session. Bots
+/// get their own accounts if none are given.
 class BotGenerator : public BotClientGenerator {
 public:
-    /// Heroes of later seasons of the battle pass aren't generated yet.
+    /// Characters of later battle pass seasons aren't generated yet.
     explicit BotGenerator(int32_t seasonNumber) : m_seasonNumber(seasonNumber) {}
 
-    /// Makes a bot with every hero that there is.
+    /// Creates a bot with one character of every available type.
     void CreateSessionInfoBot(TeamType teamUID, int32_t maxSlots, int32_t drakkarLevel);
     void CreateSessionInfoBot(TeamType teamUID,
                               const BotGenerationDifficultyDesc::GenerationSettings& generationSettings,
@@ -55,7 +55,7 @@ public:
                               int32_t drakkarLevel);
     void CreateBotByTypes(TeamType teamUID, AvatarType avatar, const BXList<CharacterViewType>& characterViewTypes,
                           int32_t maxSlots, int32_t drakkarLevel, int32_t accountID = 0);
-    /// Makes a bot with the heroes of somebody else.
+    /// Creates a bot with the characters of another player.
     void CreateMirrorBot(TeamType teamUID, AvatarType avatar, const AccountGameplayInfo& other, int32_t maxSlots);
 
     bool IsGenerationDisabled(CharacterViewType characterViewType) const;

@@ -4,7 +4,7 @@
 
 namespace ZR_Core::Interfaces {
 
-/// Applies what bots decide, as the input of a player. The session of a local battle is one.
+/// Applies the decisions of bots as player input. The session of a local battle implements it.
 struct ICharacterBehaviourListener {
     virtual ~ICharacterBehaviourListener() = default;
     virtual void OnRespawnPlayer(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) = 0;
@@ -12,7 +12,7 @@ struct ICharacterBehaviourListener {
     virtual void OnMoveToRobBuilding(CharacterHuman& character, RobBuilding& building) = 0;
     virtual void OnActivateAbility(CharacterHuman& character, Ability& ability) = 0;
     virtual void OnActivateGlyph(CharacterHuman& character, Glyph& glyph, int32_t slot) = 0;
-    /// Presses an input with 1 and lets it go with 0.
+    /// Presses an input (1) or releases it (0).
     virtual void OnSetState(CharacterHuman& character, CharacterAction action, float value) = 0;
     virtual void OnSetTarget(CharacterHuman& character, const base::Ref<ITarget>& target, Vector3f targetPoint,
                              bool runToTarget) = 0;
@@ -22,7 +22,7 @@ struct ICharacterBehaviourListener {
     virtual void OnSetMovementSpeedCoef(CharacterHuman& character, float coefficient) = 0;
     virtual void OnDropGrail(CharacterHuman& character) = 0;
     virtual void OnCharacterEnabled(Character& character, bool isEnabled) = 0;
-    /// From and until, in the time of the battle.
+    /// The times are in battle time.
     virtual void OnHitImmunityChanged(CharacterHuman& character, float startTime, float endTime) = 0;
 };
 

@@ -7,18 +7,18 @@
 
 #include <optional>
 
-// What the rest of a battle asks of effects. Nobody asks an effect for its class: he asks whether it offers one of
-// these.
+// The capabilities of effects that the rest of a battle uses. Don't check the class of an effect; check whether it
+// offers one of these interfaces:
 //
 //     for (const auto& effect : character.CharacterEffects)
 //         if (auto* dodge = effect->As<ICharacterEffectDodge>(); dodge && dodge->TryToDodge(attacker)) return true;
 //
 //     class CharacterEffectShell01 : public Offers<CharacterEffectContinuous, ICharacterEffectBlockPower> { ... };
 //
-// Fractions are parts: 0.1 is ten per cent. A fraction that is summable adds up with the others; of the rest the
-// largest counts.
+// Fractions are relative to 1: 0.1 is ten percent. Summable fractions are added up; of the others, only the largest
+// counts.
 
-// Numbers.
+// Values.
 
 struct ICharacterEffectAbilityPower {
     virtual float PowerFraction() const = 0;
@@ -59,7 +59,7 @@ struct ICharacterEffectReflectDamage {
 struct ICharacterEffectVampirism {
     virtual float LifeStealFraction() const = 0;
 };
-/// A shield. Hits use up the one with the highest priority first.
+/// A shield. Hits use up the shield with the highest priority first.
 struct ICharacterEffectAbsorbDamage {
     virtual float CurrentAbsorb() const = 0;
     virtual void SetCurrentAbsorb(float value) = 0;
@@ -70,7 +70,7 @@ struct ICharacterEffectExperience {
     virtual float ExperienceFraction() const = 0;
     virtual bool ModifyBaseScore() const = 0;
 };
-/// Its owner gets a part of the scores of who has it.
+/// The effect's owner gets a share of the scores of the character that has the effect.
 struct ICharacterEffectAssistOwner {
     virtual float ScoreRatio() const = 0;
 };
@@ -93,9 +93,9 @@ struct ICharacterEffectRadarReveal {
     virtual float DetectionRangeFraction() const = 0;
 };
 
-// In a fight.
+// Combat.
 
-/// Hits hurt, but he doesn't react to them.
+/// The character takes damage from hits but doesn't react to them.
 struct ICharacterEffectHitImmune {
     virtual bool CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const = 0;
     virtual bool StunImmune() const = 0;
@@ -112,7 +112,7 @@ struct ICharacterEffectAttackAvoidance {
     virtual ZR_Core::MissType MissType() const = 0;
 };
 struct ICharacterEffectMakeHitChanger {
-    /// True when the description of the effect casts another one on the target. May change the hit.
+    /// Returns true if the effect's description casts a secondary effect on the target. Can change the hit.
     virtual bool ProcessSecondaryCharacterEffect(Character& target, PunchInfo& triggerPunch) = 0;
     virtual bool CanApplyShock(const Character& target) const = 0;
     virtual bool StunIgnoredWhenApplyingShock() const = 0;
@@ -125,7 +125,7 @@ struct ICharacterEffectMakeHitChanger {
     virtual bool NeverShockWhenNotBlocked() const = 0;
 };
 struct ICharacterEffectHitSingleTarget {};
-/// Plain attacks hit like abilities.
+/// Normal attacks hit like abilities.
 struct ICharacterEffectWeaponModifier {
     virtual bool AnyAttackCountsAsAbility() const = 0;
 };
@@ -135,7 +135,7 @@ struct ICharacterEffectStateAllower {
 struct ICharacterEffectBlocker {
     virtual bool CanUseAbilities() const = 0;
 };
-/// Keeps somebody from his abilities. Of several such effects, the last to end is active.
+/// Prevents a character from using its abilities. Of several such effects, the one that ends last is active.
 struct ICharacterEffectSilence {
     virtual bool IsActive() const = 0;
     virtual float DurationLeft() const = 0;
@@ -161,11 +161,11 @@ struct ICharacterEffectFireplaceInteractionModifier {
     virtual bool AllowFireplaceInteraction() const = 0;
 };
 
-// Animations and times. Events of effects carry the effect.
+// Animations and timing. Events of effects pass the effect along.
 
 struct ICharacterEffectAnimated {
     ActionNative<ICharacterEffectAnimated&, CharacterTask&> EventStartCharacterTask;
-    /// Drives the character for a tick; false when the effect has ended or waits.
+    /// Drives the character for one tick. Returns false if the effect has ended or is waiting.
     virtual bool ProcessAnimations() = 0;
     virtual void OverlapByOtherEffect() = 0;
     virtual bool IsBlockCombo() const = 0;
@@ -186,7 +186,7 @@ struct ICharacterEffectStackable {
     virtual bool CustomStackInfo() const = 0;
     virtual float CustomStackValue() const = 0;
 };
-/// Starts the cooldown of its ability itself.
+/// Starts the cooldown of its ability by itself.
 struct ICharacterEffectLateCooldown {
     ActionNative<CharacterEffect&> EventCooldownStart;
     virtual void SyncCooldownTime(float cooldownStartTime) = 0;
@@ -207,7 +207,7 @@ struct ICharacterEffectInvisibility {
     virtual void OnSyncInvisibilityEffectPosition(Vector3f position) = 0;
 };
 struct ICharacterEffectAura {
-    /// Raised with what is to be seen there, for whoever shows the battle.
+    /// Raised with the name and position of the visual effect, for the code that renders the battle.
     static inline ActionNative<const std::string&, Vector3f> EventInvisibleEffectShown;
 
     ActionNative<CharacterEffect&, const BXList<uint32_t>&> EventAuraApplied;
@@ -216,14 +216,14 @@ struct ICharacterEffectAura {
     virtual void OnAuraApplied(const BXList<uint32_t>& targets) = 0;
 };
 
-// Families of effects that others know.
+// Effect families that other code refers to.
 
 struct ICharacterEffectSpeeder {
     virtual float MovementAccelerateFraction() const = 0;
     virtual float AttackAccelerateFraction() const = 0;
     virtual bool UsesUniqueAnimation() const = 0;
 };
-/// Takes effects away and keeps them off.
+/// Removes effects and prevents new ones.
 struct ICharacterEffectPurification {
     virtual bool IsEffectDispellable(const ZR_Core::EffectBalanceDesc& desc) const = 0;
     virtual bool IsEffectDispellable(DispelType type) const = 0;
@@ -236,7 +236,7 @@ struct ICharacterEffectHit {
     bool AlreadyAppliedCharacterHit = false;
 };
 
-// An effect knows what it offers by one bit for each of them, since a hit and every tick ask many effects.
+// Each effect stores what it offers as a bit mask, because hits and ticks query many effects.
 
 namespace effects {
 
@@ -274,7 +274,7 @@ using Capabilities = CapabilityList<
 
 namespace effects {
 
-/// An interface of the list, or a class that has one by halves and names it as Offered.
+/// Maps a class to an interface of the list. A class that implements one partly names that interface as Offered.
 template <class I> struct OfferedBy { using Type = I; };
 template <class I>
 requires requires { typename I::Offered; }
@@ -284,7 +284,7 @@ struct OfferedBy<I> {
 
 }
 
-/// The effect class Base with more interfaces, of which m_capabilities says whether they are offered.
+/// The effect class Base with additional interfaces that it can offer. m_capabilities says which ones it does offer.
 template <class Base, class... I> class MayOffer : public Base, public I... {
 protected:
     void* FindCapability(uint32_t index) override {
@@ -296,7 +296,7 @@ protected:
     }
 };
 
-/// The effect class Base with more capabilities.
+/// The effect class Base with additional capabilities.
 template <class Base, class... I> class Offers : public MayOffer<Base, I...> {
 public:
     Offers() { this->m_capabilities |= (effects::Capabilities::Bit<typename effects::OfferedBy<I>::Type> | ...); }

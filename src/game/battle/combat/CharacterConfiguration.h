@@ -6,26 +6,26 @@
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/records/EquipmentRecords.h"
 
-// Small records of which a character is made.
+// Small records that make up a character.
 
-/// The input of a character. MoveX, MoveY, Block, ThrowingManual and Strafe are held, all others last one tick.
+/// The input of a character. MoveX, MoveY, Block, ThrowingManual and Strafe are held; all others last one tick.
 ENUM(CharacterAction, uint8_t, MoveX, MoveY, Attack1, Attack2, SuperAbility, Ability, Block, ThrowingManual,
      ThrowingAutomatic, Interact, RobbingStart, DropFire, Fatality, RobbingEnd, SuperAbilityEnd, AbilityEnd,
-     FunnyRunToEnemy, FunnyStand, Strafe, Number) // Number is none
+     FunnyRunToEnemy, FunnyStand, Strafe, Number) // Number means none
 
-/// Where a character has a weapon.
+/// The positions in which a character carries weapons.
 ENUM(WeaponHandType, int32_t, Right, Left, HiddenMain, HiddenSecondary, Number)
 
 namespace ZR_Core {
 
-/// What a battle knows of a piece of equipment.
+/// The battle's view of a piece of equipment.
 struct InventoryItemInfo {
     BXList<base::Ref<GlyphSlot>> GlyphSlots;
     WIRE_RECORD(InventoryItemInfo)
 
     bool HaveGlyph() const;
     BXList<base::Ref<GlyphSlot>> CopyGlyphSlots() const;
-    /// With slots of its own.
+    /// The copy gets its own slots.
     void CopyFrom(const InventoryItemInfo& other) { GlyphSlots = other.CopyGlyphSlots(); }
 };
 
@@ -42,11 +42,11 @@ struct WeaponInfo : InventoryItemInfo {
     void CopyFrom(const WeaponInfo& other);
     void Populate(base::Ptr<const Weapon> weapon);
     void Populate(::WeaponType type, const EquipmentItemDesc& desc);
-    /// A bare weapon, as NPCs have.
+    /// A plain weapon, as NPCs have.
     void Populate(::WeaponType type);
 };
 
-/// How an NPC behaves: where he walks and whom he defends.
+/// How an NPC behaves: where it patrols and what it defends.
 struct NPCConfigurationData {
     float MaxPatrolRadius = 0;
     int32_t CountPatrolPoints = 0;

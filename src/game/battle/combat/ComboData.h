@@ -7,7 +7,7 @@
 #include <optional>
 #include <unordered_set>
 
-/// Which attacks of a kind of character follow one another, with its own weapons and with a torch.
+/// The attack combos of a character type, with its own weapons and with a torch.
 class CharacterComboControllerDesc : public base::Object {
 public:
     INNER_ENUM(ActionType, uint8_t, Regular, Final, PreMaster, Combo, ComboFin, Master, MasterFin, GrandMaster,
@@ -16,11 +16,11 @@ public:
         int32_t m_id = -1;
         int32_t m_startPoint = 0;
     };
-    /// What a kill may look like.
+    /// How gory a kill can look.
     struct GoreGroup {
         std::string m_goreName;
         float m_minValue = 0;
-        uint8_t m_goreChance = 0; // per cent
+        uint8_t m_goreChance = 0; // percent
         CharacterPart m_cutoff{};
         CharacterPart m_precut{};
         CharacterPart m_hide{};
@@ -69,7 +69,7 @@ public:
     void InitFromBin(CharacterViewType type);
     void InitFromXML(CharacterViewType type);
     void SaveAsBin() const;
-    /// Logs each attack whose animation doesn't say when it hits. False when there are any.
+    /// Logs each attack whose animation lacks hit markers. Returns false if there are any.
     bool CheckAttackMarkers() const;
     std::string GetBinPath() const;
     std::string GetXmlPath() const;

@@ -48,7 +48,7 @@ void BleedingController::Tick() {
         for (int32_t i = 0; i < m_bleeding.Count(); i++) {
             if (m_bleeding[i].m_tickNumber <= 0) continue;
             m_bleeding[i].m_tickNumber--;
-            PunchInfo hit = m_bleeding[i].m_punchInfo; // a hit may end all bleeding
+            PunchInfo hit = m_bleeding[i].m_punchInfo; // a hit can end all bleeding
             m_punchable->CallEventMPTakeHit(hit);
         }
     for (int32_t i = 0; i < m_bleeding.Count();)
@@ -91,7 +91,7 @@ void HealthController::SetInitialValue(float curHealth, float maxHealth) {
 }
 
 void HealthController::SetCurrentHealth(float value, float initialDelta, base::Ptr<const PunchInfo> punch) {
-    if (GodMode && m_heathValueInited && value <= m_curHealth) return; // his first health is none that he loses
+    if (GodMode && m_heathValueInited && value <= m_curHealth) return; // the first value is set even in god mode
     const float health = Mathf::Max(Mathf::Min(value, MaxHealth()), MinHealthPercent * MaxHealth());
     if (health == m_curHealth) return;
     const float delta = health - m_curHealth;

@@ -8,7 +8,7 @@
 #include <functional>
 #include <memory>
 
-/// Turns wounds into hits, one a second for each wound.
+/// Turns wounds into hits, one per second for each wound.
 class BleedingController : public base::Object {
 public:
     ActionNative<Punchable&, PunchInfo&> EventBleedingStarted;
@@ -17,17 +17,17 @@ public:
     void Init(Punchable& punchable);
     void DeInit();
     void Tick();
-    /// From a hit, whose m_bleedingTime counts the seconds.
+    /// Adds the bleeding that a hit causes. It lasts m_bleedingTime seconds.
     void AddBleeding(const PunchInfo& punch);
     void AddBleeding(float bleedingPowerPerSecond, int32_t bleedingTime, const Character& owner);
-    /// Ends all bleeding, without events.
+    /// Ends all bleeding without raising events.
     void ClearBleeding() { m_bleeding.Clear(); }
     bool IsBleeding() const { return !m_bleeding.empty(); }
 
 private:
     struct Bleeding {
         float m_tickNumber = 0; // hits left
-        PunchInfo m_punchInfo;  // proposed again each second
+        PunchInfo m_punchInfo;  // proposed again every second
     };
     PunchInfo CreateNewPunchInfo(float bleedingPowerPerSecond, int32_t enemyDBID);
     void Add(PunchInfo punch, int32_t ticks);
@@ -37,12 +37,12 @@ private:
     BXList<Bleeding> m_bleeding;
 };
 
-/// The health of one thing, and its bleeding. It never kills: whoever takes health away asks IsDead afterwards.
+/// The health of one object, and its bleeding. It never kills: after reducing health, the caller checks IsDead.
 class HealthController : public base::Object {
 public:
     HealthController();
 
-    ZRAction<HealthController&, float, base::Ptr<const PunchInfo>> EventHealthChange; ///< by how much, and which hit
+    ZRAction<HealthController&, float, base::Ptr<const PunchInfo>> EventHealthChange; ///< change; the hit
     ZRAction<Punchable&, PunchInfo&> EventBleedingStarted;
     ZRAction<Punchable&, PunchInfo&> EventBleedingFinished;
     ActionNative<HealthController&> EventHealthControllerInited;
@@ -59,11 +59,11 @@ public:
     bool IsAlive() const { return m_curHealth > 0; }
     bool IsDead() const { return m_curHealth <= 0; }
 
-    /// Without a change event.
+    /// Doesn't raise a change event.
     void SetInitialValue(float curHealth) { SetInitialValue(curHealth, MaxHealth()); }
     void SetInitialValue(float curHealth, float maxHealth);
     virtual void SetCurrentHealth(float value, float initialDelta, base::Ptr<const PunchInfo> punch);
-    /// The dead aren't healed.
+    /// Has no effect on dead characters.
     void IncreaseHealth(float value);
     virtual void DecreaseHealth(float value, base::Ptr<const PunchInfo> punch);
 
@@ -78,8 +78,8 @@ public:
     void ClearBleeding() { m_bleedingController->ClearBleeding(); }
     bool IsBleeding() const { return m_bleedingController->IsBleeding(); }
 
-    bool GodMode = false;       ///< heals, but is never hurt
-    float MinHealthPercent = 0; ///< the least health, as a part of the maximum
+    bool GodMode = false;       ///< can be healed but not hurt
+    float MinHealthPercent = 0; ///< lower limit, as a fraction of the maximum
     std::unique_ptr<IHealthCalculator> Calculator;
 
 protected:
@@ -96,12 +96,12 @@ private:
 
 class CharacterHealthController : public HealthController {
 public:
-    /// A change of health, for the comparison of client and host.
+    /// A health change, logged to compare client and host.
     struct HealthLogInfo {
         float CurrentHealth = 0;
         float MaxHealth = 0;
         float CalculatedDelta = 0; // what was applied
-        float InitialDelta = 0;    // what was asked for
+        float InitialDelta = 0;    // what was requested
         WIRE_RECORD(HealthLogInfo)
     };
 
@@ -113,11 +113,11 @@ public:
     void DeInit() override;
     float MaxHealth() const override { return m_getMaxHealth(); }
     float CalcMaxHealth() const { return Calculator->TotalHealth(); }
-    /// The tutorial shows a fixed maximum.
+    /// Lets the tutorial show a fixed maximum.
     void SetMaxHealthFunc(std::function<float()> function) { m_getMaxHealth = std::move(function); }
     void SetCurrentHealth(float value, float initialDelta, base::Ptr<const PunchInfo> punch) override;
     bool IsCharacterHealth() const override { return true; }
-    /// Healing effects propose it so.
+    /// Used by healing effects to propose the healing.
     void CallEventIncreaseHealth(float healthCount);
 
     base::Ptr<Character> CharacterOwner;

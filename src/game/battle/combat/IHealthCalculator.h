@@ -1,15 +1,15 @@
 #pragma once
 
-/// The maximum health of somebody, stage by stage.
+/// The maximum health of a character, stage by stage.
 struct IHealthCalculator {
     virtual ~IHealthCalculator() = default;
     virtual void PrintFormula() const {}
     virtual float ChestHealth() const = 0;
     virtual float HelmetHealth() const = 0;
     virtual float ShieldHealth() const = 0;
-    virtual float CharacterRPGHealth() const = 0; ///< his own, with increments
-    virtual float BaseHealth() const = 0;         ///< all fixed parts together
-    virtual float HealthSpellGlyph() const = 0;   ///< the same with spell glyphs
+    virtual float CharacterRPGHealth() const = 0; ///< the character's own health, with increments
+    virtual float BaseHealth() const = 0;         ///< sum of all fixed parts
+    virtual float HealthSpellGlyph() const = 0;   ///< BaseHealth with spell glyphs
     virtual float BattleGlyphHealth() const = 0;
     virtual float DrakarHeadHealth() const = 0;
     virtual float AbilityHealth() const = 0;

@@ -17,7 +17,7 @@ DESCRIBE(PunchInfoSyncData, DamageDone, AbsorbedAmount, RemainingAbsorbAmount, B
 
 namespace {
 
-/// What a hit carries. Most have little of it, and hits are the most frequent messages.
+/// The parts that a hit includes. Most hits have few of them, and hits are the most frequent messages.
 enum Bits : uint16_t {
     IsValid = 0x1,
     NeedsReaction = 0x2,

@@ -9,7 +9,7 @@
 
 namespace ZR_Core::SyncData {
 
-/// A hit as it travels.
+/// A hit as sent over the network.
 struct PunchInfoSyncData {
     float DamageDone = 0;
     float AbsorbedAmount = 0;
@@ -50,7 +50,7 @@ struct PunchInfoSyncData {
 
 namespace ZR_Core::Punch {
 
-/// One hit: who deals it, with what, and what it does to its victim.
+/// One hit: who deals it, what with, and what it does to the victim.
 struct PunchInfo {
     float m_damageDone = 0;
     float m_absorbedAmount = 0;
@@ -73,11 +73,11 @@ struct PunchInfo {
     CharacterPart m_partPrecut = CharacterPart::None;
     bool m_isNeedReactOnAttack = true;
     float m_punchTime = 0;
-    int32_t m_punchCount = 0; // in its victim's chain of reactions
+    int32_t m_punchCount = 0; // position in the victim's chain of reactions
     bool m_isAbilityAttack = false;
     int32_t m_enemyDBID = INT32_MIN;
     int32_t m_enemyAccountID = -1;
-    // The window that the hit opened on its victim; -1 for none.
+    // The time window that the hit opened for its victim; -1 if none.
     float m_shockTimeStart = -1;
     float m_shockTimeEnd = -1;
     float m_hitImmuneTimeStart = -1;
@@ -86,7 +86,7 @@ struct PunchInfo {
 
     void CopyFrom(const PunchInfo& info) { *this = info; }
     SyncData::PunchInfoSyncData ToSyncData() const;
-    /// Whoever isn't in this battle any more is left out.
+    /// Skips characters that are no longer in this battle.
     void ApplySyncData(const SyncData::PunchInfoSyncData& syncData);
 
     bool IsAttacker(const Character& character) const;

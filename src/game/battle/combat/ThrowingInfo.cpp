@@ -41,7 +41,7 @@ void ThrowingInfo::Tick() {
     ThrowingThing->SetPosition(position);
 }
 
-// ---- A target that goes away leaves a point on the ground
+// ---- If the target disappears, a point on the ground remains
 
 void ThrowingInfo::FlyTo(Vector3f point) {
     UnsubsribeTargetRedirection();

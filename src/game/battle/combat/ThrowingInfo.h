@@ -14,7 +14,7 @@ struct IThrowing {
     virtual void SetThrowing(bool throwing) = 0;
 };
 
-/// Something on its way through the air, on an arc to its target.
+/// A thrown object that flies in an arc to its target.
 class ThrowingInfo : public base::Object {
 public:
     ThrowingInfo() = default;
@@ -41,7 +41,7 @@ public:
     void SubsribeTargetRedirection();
     void UnsubsribeTargetRedirection();
 
-    /// As it travels.
+    /// The throw as sent over the network.
     struct SyncData {
         uint32_t OwnerUID = NoUID;
         uint32_t ThrowingThingUID = NoUID;

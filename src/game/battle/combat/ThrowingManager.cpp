@@ -31,7 +31,7 @@ void ThrowingManager::OnThrowBreak(CharacterHuman& human, ThrowEndReason) {
     DeregisterThrowTarget(human);
 }
 
-/// A hit makes him drop the torch before he has begun to throw it. His next throw isn't this one.
+/// A hit makes the character drop the torch before the throw has begun. Its next throw is a different one.
 void ThrowingManager::OnWeaponDeregistered(Weapon& weapon) {
     for (const auto& [thrower, info] : m_throwingTarget)
         if (info->ThrowingThing == &weapon) {

@@ -6,13 +6,13 @@
 
 namespace ZR_Core::Weapons {
 
-/// Keeps who is about to throw what at whom.
+/// Tracks which character is about to throw what at which target.
 class ThrowingManager : public base::Object {
 public:
     ActionNative<CharacterHuman&> EventCharacterThrowStart;
     ActionNative<CharacterHuman&> EventCharacterThrowBreak;
     ActionNative<CharacterHuman&, IThrowing&> EventCharacterThrowWeapon;
-    ActionNative<ThrowingInfo&> EventThrowEnd; ///< something has landed
+    ActionNative<ThrowingInfo&> EventThrowEnd; ///< the object has landed
 
     void Init(BattleController& bc);
     void DeInit();

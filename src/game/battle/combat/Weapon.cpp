@@ -22,14 +22,14 @@ using Utils::DistanceHelper;
 
 namespace {
 
-/// The first effect that offers I and for which `match` is true, or null.
+/// The first effect that offers I and for which `match` returns true, or null.
 template <class I, class Match> I* FindEffect(const Punchable& punchable, Match match) {
     for (const auto& effect : punchable.CharacterEffects)
         if (I* offer = effect->template As<I>(); offer && match(*offer)) return offer;
     return nullptr;
 }
 
-/// Whether a shell takes all of it, also when its bearer doesn't block.
+/// True if a shell absorbs the whole hit, even if its bearer isn't blocking.
 bool IsStoppedByShell(const PunchInfo& hit, const Weapon& weapon, const Punchable& target) {
     return target.CharacterEffects.Exists([&](const auto& effect) {
         const auto* shell = effect->template As<ICharacterEffectBlockPower>();
@@ -47,7 +47,7 @@ bool IsFatality(const CharacterEffect& effect) {
 
 float Weapon::TorchThrowDistance() { return Rules().TorchThrowDistance; }
 
-// ---- In somebody's hands
+// ---- Weapons held by a character
 
 void Weapon::DeInit() {
     m_registered = false;
@@ -71,7 +71,7 @@ void Weapon::Detach() {
     EventWeaponDropped.SafeInvoke(*this);
 }
 
-// ---- An attack
+// ---- Attacks
 
 bool Weapon::HasAbilityHitReaction() const {
     return m_isAbilityAttack || HasAnyFlag(m_extraPunchFlags, PunchInfoFlags::OverrideHitAsAbility);
@@ -149,7 +149,7 @@ void Weapon::TickMelee() {
         return;
     }
     const float time = m_curTask->GetCurrentTime();
-    // A long frame may skip the whole window, which still gets one search.
+    // A long frame can skip the whole hit window. One search is still made then.
     if (time >= m_mrkAttackStartFrame && (time <= m_mrkAttackEndFrame || !m_alreadyActivated)) TryToHit();
     if (!m_alreadyActivated && time >= m_mrkAttackStartFrame)
         m_alreadyActivated = true;
@@ -157,9 +157,9 @@ void Weapon::TickMelee() {
         m_alreadyDeactivated = true;
 }
 
-// ---- Whom it hits
+// ---- Finding targets
 
-/// An answer to the attack may end it, and take the torch out of the hand.
+/// A reaction to the attack can end it and make the character drop the torch.
 void Weapon::TryToHit() {
     const auto attempt = [this](CharacterHuman& target) {
         if (m_curTask && CanHit(target) && Character::RaycastMeleeHitLineOfSight(*m_owner, target))
@@ -186,7 +186,7 @@ base::Ptr<CharacterHuman> Weapon::FindNearestHittable() {
     const auto& humans = Battle().CharacterManager->Humans();
     for (int32_t i = 0; m_curTask && i < humans.Count(); i++) {
         CharacterHuman& human = *humans[i];
-        if (!CanHit(human)) continue; // whoever is asked may deflect the attack, also from behind
+        if (!CanHit(human)) continue; // this call lets the target deflect the attack, even from behind
         const float distance = DistanceHelper::CalcDist(*m_owner, human);
         if (nearest && distance > nearestDistance) continue;
         if (!Character::RaycastMeleeHitLineOfSight(*m_owner, human)) continue;
@@ -265,7 +265,7 @@ void Weapon::AttemptToHitCharacter(CharacterHuman& target) {
     if (miss != MissType::None) target.EventMPAttackMissed.SafeInvoke(*m_owner, target, miss);
 }
 
-// ---- What a hit does
+// ---- The effect of a hit
 
 PunchInfo Weapon::NewHit() const {
     PunchInfo hit;
@@ -286,7 +286,7 @@ void Weapon::OnCharacterHit(CharacterHuman& target) {
     DetectReaction(hit, target);
     m_hitTargets.insert(&target);
 
-    // Players' hits and stuns come first among the hits of one tick.
+    // Within one tick, players' hits and stuns take precedence over other hits.
     const PunchInfo& earlier = target.ReceivePunch;
     const bool isOfPlayer = earlier.m_enemy && earlier.m_enemy->IsPlayer() && !owner.IsPlayer();
     if (earlier.m_valid && (isOfPlayer || earlier.m_type == PunchType::Stunning)) return;
@@ -388,7 +388,7 @@ void Weapon::OnBreakableHit(BreakableBase& breakable) {
     breakable.CallEventMPTakeHit(hit);
 }
 
-// ---- A throw
+// ---- Throwing
 
 void Weapon::SetThrowing(bool throwing) {
     if (throwing) EventThrowingStart.SafeInvoke(*ThrowingInfo);
@@ -427,7 +427,7 @@ void Weapon::Land() {
     auto& human = static_cast<CharacterHuman&>(*target);
     m_punchType = PunchType::Shot;
     if (!CanHitByThrow(human)) return;
-    m_owner = &owner; // the hand has let it go
+    m_owner = &owner; // it has left the hand
     Battle().CombatRuleSet->HandleBlocking(owner, human, hit);
     MarkHitEffect();
     SetDamageOf(hit, human, true);

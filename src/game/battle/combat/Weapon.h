@@ -10,8 +10,8 @@
 
 namespace ZR_Core::Weapons {
 
-/// A weapon in a battle. It finds what an attack of its owner hits, between two markers of the animation, and deals the
-/// hits. A torch or javelin that was thrown hits what it lands on.
+/// A weapon in a battle. It finds the targets that an attack of its owner hits between two animation markers, and deals
+/// the hits. A thrown torch or javelin hits what it lands on.
 class Weapon : public base::Object, public IThrowing {
 public:
     using Type = ::WeaponType;
@@ -30,7 +30,7 @@ public:
 
     explicit Weapon(Type type) : m_type(type) {}
 
-    ActionNative<Weapon&> EventWeaponDropped; ///< it has left its owner's hand
+    ActionNative<Weapon&> EventWeaponDropped; ///< it is no longer in its owner's hand
     ActionNative<Weapon&> EventStartAttack;
     ActionNative<Weapon&> EventEndAttack;
     ActionNative<Weapons::ThrowingInfo&> EventThrowingStart;
@@ -55,9 +55,9 @@ public:
     void SetThrowing(bool throwing) override;
     base::Ref<Weapons::ThrowingInfo> ThrowingInfo; ///< while it is thrown
 
-    ZR_Core::WeaponInfo WeaponInfo; ///< what it was made from
+    ZR_Core::WeaponInfo WeaponInfo; ///< what it was created from
     std::string Name;
-    ::CharacterViewType CharacterViewType{}; ///< whom it was made for
+    ::CharacterViewType CharacterViewType{}; ///< the character type it was created for
     EquipmentItemType Hand = EquipmentItemType::AnyHandWeapon;
 
     Type WeaponType() const { return m_type; }
@@ -68,10 +68,10 @@ public:
     bool IsJavelin() const { return m_type == Type::Javelin; }
     bool IsThrowable() const { return IsJavelin() || IsTorch(); }
     bool HasGlowEffect() const { return !IsShield() && !IsTorch(); }
-    /// How far a torch flies.
+    /// The range of a thrown torch.
     static float TorchThrowDistance();
 
-    base::Ptr<Character> HidenOwner; ///< who carries it put away
+    base::Ptr<Character> HidenOwner; ///< the character that has put it away
     bool IsHiden() const { return static_cast<bool>(HidenOwner); }
     base::Ptr<CharacterHuman> GetOwner() const { return m_owner; }
     bool IsRightHand() const { return m_rightHand; }
@@ -86,15 +86,15 @@ public:
     SourceType GetSourceType() const { return m_sourceType; }
     void SetSourceType(SourceType type) { m_sourceType = type; }
 
-    // The present attack.
-    /// The few that one attack meets. It keeps its memory for the next attack.
+    // The current attack.
+    /// The few targets that one attack reaches. The memory is reused for the next attack.
     class Targets {
     public:
         bool contains(const Punchable* target) const { return std::ranges::find(m_targets, target) != m_targets.end(); }
         bool empty() const { return m_targets.empty(); }
         size_t size() const { return m_targets.size(); }
         void clear() { m_targets.clear(); }
-        /// False if it is there already.
+        /// Returns false if it is already included.
         bool insert(const Punchable* target) {
             if (contains(target)) return false;
             m_targets.push_back(target);
@@ -116,7 +116,7 @@ public:
     bool IsAlreadyDeactivated() const { return m_alreadyDeactivated; }
     float GetAbilityChance() const { return 0; }
     bool HasAbilityHitReaction() const;
-    /// Seconds until it begins to hit; -1 without an attack.
+    /// Seconds until the attack begins to hit; -1 if there is no attack.
     float GetAttackTimeStart() const;
     bool IsStartingToAttack() const;
     bool IsPlayingAttackTask() const;
@@ -155,7 +155,7 @@ private:
     Vector3f m_position;
     Quaternion m_rotation;
     Targets m_hitTargets;
-    Targets m_handledTargets; // hit or not
+    Targets m_handledTargets; // whether hit or not
     base::Ptr<CharacterTask> m_curTask;
     std::string_view m_mrkHitStart;
     std::string_view m_mrkHitEnd;
@@ -168,7 +168,7 @@ private:
     bool m_alreadyDeactivated = false;
     base::Ptr<CharacterHuman> m_owner;
     float m_sectorRangeCache = 0;
-    float m_sectorAngleCache = 0; // half of it
+    float m_sectorAngleCache = 0; // half of the angle
     float m_attackPower = 0;
     bool m_registered = false;
     bool m_rightHand = true;

@@ -21,7 +21,7 @@ void WeaponManager::DeInit() {
 }
 
 void WeaponManager::Tick() {
-    // A landed torch leaves the list in its own tick, and the next one then stands in its place.
+    // A torch that has landed leaves the list during its own tick, and the next weapon moves to its index.
     for (int32_t i = 0; i < m_weapons.Count();) {
         const base::Ref<Weapon> weapon = m_weapons[i];
         TryTo(*weapon, [&] { weapon->Tick(); });
@@ -96,7 +96,7 @@ void WeaponManager::SyncThrowedWeapons(const BXList<ThrowedWeaponInfo>& throwedW
         weapon->ThrowingInfo->ApplyRespawnData(info.ThrowingInfo);
         weapon->ThrowingInfo->ThrowingThing = weapon.Get();
         weapon->ThrowingInfo->Init();
-        weapon->SetThrowing(true); // it flies on, and lands
+        weapon->SetThrowing(true); // it continues its flight and lands
     }
 }
 

@@ -4,7 +4,7 @@
 
 namespace ZR_Core::SyncData {
 
-/// A weapon in flight, for those who join.
+/// A weapon in flight, for players who join.
 struct ThrowedWeaponInfo {
     ::WeaponType WeaponType{};
     uint32_t WeaponUID = 0;
@@ -18,7 +18,7 @@ struct ThrowedWeaponInfo {
 
 namespace ZR_Core::Managers {
 
-/// Makes, ticks and destroys the weapons of a battle.
+/// Creates, updates and destroys the weapons of a battle.
 class WeaponManager : public base::Object {
 public:
     explicit WeaponManager(BattleController& battleController) : m_battleController(&battleController) {}
@@ -30,7 +30,7 @@ public:
     void Init() { LastWeaponUID = 1; }
     void DeInit();
     void Tick();
-    /// None and an assertion for a kind that is no weapon.
+    /// Returns null and logs an assertion if the item type isn't a weapon.
     base::Ptr<Weapon> CreateWeapon(EquipmentItemType hand, const WeaponInfo& weaponInfo,
                                    CharacterViewType forCharacterViewType);
     void DestroyWeapon(Weapon& weapon) { Deregister(weapon); }
@@ -38,7 +38,7 @@ public:
     base::Ptr<Weapon> TryGetWeapon(uint32_t weaponUid) const;
     void StartObjectCollection(const Handler<Weapon&>& add, const Handler<Weapon&>& remove);
     void StopObjectCollection(const Handler<Weapon&>& add, const Handler<Weapon&>& remove);
-    /// Weapons that fly in the battle that somebody joins.
+    /// Adds the weapons that are in flight in the battle that the player joins.
     void SyncThrowedWeapons(const BXList<SyncData::ThrowedWeaponInfo>& throwedWeaponsInfos);
     BXList<SyncData::ThrowedWeaponInfo> ToRespawnData() const;
 
@@ -49,7 +49,7 @@ private:
 
     const base::Ptr<BattleController> m_battleController;
     BXList<base::Ref<Weapon>> m_weapons;
-    BXList<base::Ref<Weapon>> m_left; // hits still name them
+    BXList<base::Ref<Weapon>> m_left; // hits still refer to them
 };
 
 }

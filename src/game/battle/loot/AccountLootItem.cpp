@@ -50,7 +50,7 @@ void AccountLootItem::ChangeLootedRunes(const BXList<RuneDesc>& runes) {
     if (!runes.empty()) EventLootedRunesChanged.SafeInvoke(*this, runes);
 }
 
-/// Once the battle is decided, its pay is booked, and nothing more counts.
+/// Once the battle is decided, its rewards have been settled and nothing more counts.
 static bool IsPayBooked() { return IsAnyFinish(Main().Session()->SessionState()); }
 
 void AccountLootItem::OnLootObjectCollected(Character&, LootObject& loot) {

@@ -8,7 +8,7 @@ namespace ZR_Core::Loot {
 using LootedMaterials = BXDictionary<MaterialType, BXDictionary<MaterialQuality, MaterialDesc>>;
 using LootedRunes = BXDictionary<RuneType, RuneDesc>;
 
-/// What an account had collected when somebody joined the battle.
+/// The loot that an account had already collected when the player joined the battle.
 struct AccountLootInfo {
     int32_t AccountID = -1;
     int32_t TotalLootGoldCount = 0;
@@ -25,14 +25,14 @@ struct LootInfo {
     WIRE_RECORD(LootInfo)
 };
 
-/// What the heroes of an account collect in a battle. It follows them by itself.
+/// The loot that the characters of an account collect in a battle. It subscribes to them by itself.
 class AccountLootItem : public base::Object {
 public:
     explicit AccountLootItem(::SessionInfo& sessionInfo) : SessionInfoPlayer(&sessionInfo) {}
 
-    ActionNative<AccountLootItem&, int32_t> EventGoldCountChanged; ///< by how much
+    ActionNative<AccountLootItem&, int32_t> EventGoldCountChanged; ///< the difference
     ActionNative<AccountLootItem&, int32_t> EventSilverCountChanged;
-    ActionNative<AccountLootItem&, const BXList<MaterialDesc>&> EventLootedMaterialsChanged; ///< what has come
+    ActionNative<AccountLootItem&, const BXList<MaterialDesc>&> EventLootedMaterialsChanged; ///< the new materials
     ActionNative<AccountLootItem&, const BXList<RuneDesc>&> EventLootedRunesChanged;
     ActionNative<AccountLootItem&, LootObject&> EventLootObjectCollected;
 

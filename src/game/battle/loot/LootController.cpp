@@ -33,7 +33,7 @@ int32_t PercentOf(int32_t count, int32_t percent) {
 
 int32_t Scaled(float coefficient, int32_t count) { return base::Rounded(coefficient * static_cast<float>(count)); }
 
-/// Something with 0 percent succeeds too, once in a hundred times.
+/// Even 0 percent succeeds, in one of a hundred cases.
 bool Succeeds(int32_t percent) { return RandomUtils::GetRandomNumber(0, 100) <= percent; }
 
 int32_t BotsInBattle() {
@@ -96,7 +96,7 @@ void LootController::OnSessionInfoPlayerRemoved(SessionInfoPlayer& si) {
     m_lootByAccount.Remove(si.AccountID);
 }
 
-// ---- Of an account
+// ---- The loot of an account
 
 BXList<MaterialDesc> LootController::GetCollectedMaterials(int32_t accountID) const {
     BXList<MaterialDesc> materials;
@@ -142,16 +142,16 @@ int32_t LootController::AddGoldLootModifier(const Character& character, int32_t 
     return WithModifiers(character, baseGoldAmount, &ICharacterEffectLootModifier::ExtraGoldPercentage);
 }
 
-// ---- What the dying drop
+// ---- Loot that dying characters drop
 
 void LootController::OnCharacterDead(Character& character, const PunchInfo& punch) {
     const bool isLocal = Main().IsLocalBattleLogic();
     const bool hasLoot = character.IsPlayerOrCompanion();
-    const bool drops = DropLootAfterDead && !IsAnyFinish(Main().Session()->SessionState()); // or it is paid already
+    const bool drops = DropLootAfterDead && !IsAnyFinish(Main().Session()->SessionState()); // or already paid out
     if (isLocal) DropThorHammer(character);
     int32_t lost = isLocal && drops ? DropLootIfNeeded(character) : 0;
     if (Main().IsHost() || !hasLoot) return;
-    if (!isLocal && drops) { // the host has the bag; here he only loses what is in it
+    if (!isLocal && drops) { // the host creates the bag; only the loss is counted here
         lost = GetPlayerDroppedSilverCount(character.AccountID());
         if (lost < Goods().PlayerMinDroppedSilverCount) lost = 0;
         GetAccountLootItem(character.AccountID()).ChangeLootSilverCount(-lost);
@@ -187,7 +187,7 @@ base::Ref<LootRespawnData> LootController::PlayerLoot(const Character& character
     return loot;
 }
 
-/// What the knight has in gold below the maximum comes as silver. There is always some gold in the bag of gold.
+/// If the knight's gold is below the maximum, the difference is paid in silver. There is always some gold in the bag.
 base::Ref<LootRespawnData> LootController::LancelotLoot(const Character& character, const LevelGoodsDesc& goods) const {
     const auto& balance = Managers::BalanceManager::Instance();
     const int32_t bots = BotsInBattle();
@@ -255,7 +255,7 @@ void LootController::RandomizeNPCLoot(ArenaType arena, int32_t battleLevel, int3
     }
 }
 
-// ---- For who joins the battle
+// ---- For players who join the battle
 
 LootInfo LootController::GetLootInfo() const {
     LootInfo info;

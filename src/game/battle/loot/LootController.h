@@ -11,19 +11,19 @@ using Interactive::LootRespawnData;
 using Loot::AccountLootItem;
 using Loot::LootInfo;
 
-/// What accounts have looted in a battle, and what the dying drop.
+/// The loot that accounts have collected in a battle, and the loot that dying characters drop.
 class LootController : public base::Object {
 public:
     ActionNative<LootRespawnData&> EventLootObjectDropped;
     ActionNative<Interactive::InteractiveObjectRespawnData&> EventThorHammerDropped;
     ActionNative<Character&, const PunchInfo&, int32_t> EventCharacterDroppedSilverOnDead;
-    // What any account collects.
+    // Raised for all accounts.
     ActionNative<AccountLootItem&, int32_t> EventGoldCountChanged;
     ActionNative<AccountLootItem&, int32_t> EventSilverCountChanged;
     ActionNative<AccountLootItem&, const BXList<MaterialDesc>&> EventLootedMaterialsChanged;
     ActionNative<AccountLootItem&, const BXList<RuneDesc>&> EventLootedRunesChanged;
     ActionNative<AccountLootItem&, LootObject&> EventLootObjectCollected;
-    ActionNative<int32_t, Key&, bool> EventPickUpKey; ///< true when it was so before we came
+    ActionNative<int32_t, Key&, bool> EventPickUpKey; ///< true if the key was picked up before the player joined
 
     bool DropLootAfterDead = true;
 
@@ -31,7 +31,7 @@ public:
     void DeInit();
     void Tick() {}
 
-    // What an account has. These throw KeyNotFoundException for one that doesn't take part.
+    // The loot of an account. These throw KeyNotFoundException for an account that doesn't take part.
     AccountLootItem& GetAccountLootItem(int32_t accountID) const { return *m_lootByAccount[accountID]; }
     int32_t GetCountTotalGold(int32_t accountID) const { return GetAccountLootItem(accountID).TotalGoldCount(); }
     int32_t GetCountTotalSilver(int32_t accountID) const { return GetAccountLootItem(accountID).TotalSilverCount(); }
@@ -50,21 +50,21 @@ public:
     int32_t GetTotalCollectedMaterialsCount(int32_t accountID) const;
     int32_t GetTotalCollectedMaterialsCount(int32_t accountID, MaterialType type) const;
     int32_t GetTotalCollectedRunesCount(int32_t accountID) const;
-    /// What he loses when he dies.
+    /// The silver that the player loses when the character dies.
     int32_t GetPlayerDroppedSilverCount(int32_t accountID) const;
 
     int32_t GetTotalLootedSilverByTeam(const Team& team) const;
-    /// How many there are who may carry silver.
+    /// The number of NPCs that can carry silver.
     int32_t GetTotalNPCCount() const;
-    /// Draws what each NPC of the battle will drop.
+    /// Draws the loot that each NPC of the battle will drop.
     void RandomizeNPCLoot(ArenaType arena, int32_t battleLevel, int32_t botsCount);
     void PickUpKey(int32_t accountID, Key& key, bool isInvokedOnSync);
 
-    // With what somebody's effects add.
+    // Returns the amount with the bonuses of the character's effects.
     static int32_t AddSilverLootModifier(const Character& character, int32_t baseSilverAmount);
     static int32_t AddGoldLootModifier(const Character& character, int32_t baseGoldAmount);
 
-    // What somebody gets who joins the battle.
+    // The loot data for a player who joins the battle.
     LootInfo GetLootInfo() const;
     void SyncLoot(const LootInfo& lootInfo);
 
@@ -72,7 +72,7 @@ private:
     void OnSessionInfoPlayerAdded(SessionInfoPlayer& si);
     void OnSessionInfoPlayerRemoved(SessionInfoPlayer& si);
     void OnCharacterDead(Character& character, const PunchInfo& punch);
-    /// Returns the silver that a player has lost.
+    /// Returns the silver that the player has lost.
     int32_t DropLootIfNeeded(Character& character);
     void DropThorHammer(Character& character);
     base::Ref<LootRespawnData> PlayerLoot(const Character& character, const LevelGoodsDesc& goods);
@@ -81,7 +81,7 @@ private:
 
     base::Ptr<BattleController> m_battleController;
     BXDictionary<int32_t, base::Ref<AccountLootItem>> m_lootByAccount;
-    std::deque<int32_t> m_npcLootQueue; // silver, for one after the other
+    std::deque<int32_t> m_npcLootQueue; // silver amounts, one per NPC
     Followed<CharacterHuman> m_characters;
 };
 

@@ -19,11 +19,11 @@ struct LootRespawnData : InteractiveObjectRespawnData, ILootContainer {
     WIRE_RECORD(LootRespawnData)
 };
 
-/// A bag of loot. It is gone once somebody has it.
+/// A bag of loot. It disappears once it has been picked up.
 class LootObject : public InteractiveObject, public ILootContainer {
 public:
     ActionNative<LootObject&, Character&> EventCollected;
-    ZR_Core::LootType LootType{}; ///< how it looks
+    ZR_Core::LootType LootType{}; ///< determines how it looks
 
     void Init(IConfigurationPoint& configPoint) override;
     void BeginProcessInteract(CharacterHuman& human) override;

@@ -5,7 +5,7 @@
 
 namespace ZR_Core::Interfaces {
 
-/// What can hold loot: a house, a bag, or the record of one.
+/// Anything that can hold loot: a house, a bag, or the record of one.
 struct ILootContainer {
     int32_t SilverCount = 0;
     int32_t GoldCount = 0;
@@ -19,7 +19,7 @@ namespace ZR_Core::Utils {
 
 using Interfaces::ILootContainer;
 
-/// Shares out the loot of a battle. Each container draws its weights from its own ranges.
+/// Distributes the loot of a battle. The weights of each container are drawn from its own ranges.
 struct RandomLootUtils {
     using Weights = BXDictionary<ILootContainer*, int32_t>;
     using Ranges = BXDictionary<ILootContainer*, const LootMinMaxCount*>;
@@ -27,14 +27,14 @@ struct RandomLootUtils {
     static int32_t GetTotalCount(MinMaxCount range, float multiplier);
     static Weights GetLootWithSilverWeights(const Ranges& containers);
     static Weights GetLootWithGoldWeights(const Ranges& containers);
-    // Throw KeyNotFoundException for a container without a range for them.
+    // Throw KeyNotFoundException for a container that has no range for them.
     static Weights GetLootWithMaterialWeights(const Ranges& containers, MaterialQuality quality);
     static Weights GetLootWithRunesWeights(const Ranges& containers, RuneType type);
 
     /// In steps of 5.
     static void RandomizeSilver(const Weights& weights, int32_t totalCount);
     static void RandomizeGold(const Weights& weights, int32_t totalCount);
-    // These come on top of what a container holds.
+    // Adds the materials to what a container already holds.
     static void RandomizeMaterials(const Weights& weights, int32_t totalCount, MaterialQuality quality);
     static void RandomizeRunes(const Weights& weights, int32_t totalCount, RuneType type);
     static BXList<MaterialDesc> GetRandomizedMaterials(MaterialQuality quality, int32_t count);
@@ -51,7 +51,7 @@ class BattleSessionBase;
 namespace ZR_Core::Interactive {
 
 struct LootRandomizer {
-    /// All loot of a battle that runs here.
+    /// Generates all the loot of a battle that runs here.
     static void GenerateLoot(const GameSession::BattleSessionBase& session);
 };
 

@@ -5,7 +5,7 @@
 #include "base/ValueType.h"
 #include "game/data/records/BattleHostRecords.h"
 
-// Where a battle is and how it is reached, as the servers hand it out.
+// The location of a battle and how to reach it, as provided by the servers.
 
 namespace ZR_Core {
 
@@ -25,37 +25,37 @@ struct NetworkPort {
 };
 }
 
-/// JSON has no name for the one thing that it holds.
+/// The JSON form has no member name for the only value.
 template <>
 inline constexpr base::ValueType base::ValueTypeOf<ZR_Core::NetworkPort> =
     base::ValueTypeOf<decltype(ZR_Core::NetworkPort::Ports)>;
 
 namespace ZR_Core {
 
-/// By address, by name, or by both.
+/// An address, a host name, or both.
 struct IpDnsEndPoint {
     std::optional<std::string> Address;
     std::optional<std::string> Host;
     RECORD(IpDnsEndPoint)
 
     bool operator==(const IpDnsEndPoint& other) const { return Address == other.Address && Host == other.Host; }
-    /// Either is the same.
+    /// True if either part matches.
     bool PartialEquals(const IpDnsEndPoint& other) const {
         return (Address && Address == other.Address) || (Host && Host == other.Host);
     }
-    /// With what is given in place of its own.
+    /// Returns a copy with the given parts replaced.
     IpDnsEndPoint With(std::optional<std::string> address, std::optional<std::string> host) const;
     std::string ToString() const;
 };
 
-/// Hosts of one provider.
+/// The hosts of one provider.
 struct BattleHostClusterDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "host_battle_host_cluster_desc";
     std::string Name;
     BXList<IpDnsEndPoint> EndPoints;
     RECORD(BattleHostClusterDesc)
 
-    // Throw InvalidOperationException when there is none.
+    // Throw InvalidOperationException if there is none.
     std::string GetFirstHostOrAddress() const;
     std::string GetFirstAddress() const;
 };
@@ -73,7 +73,7 @@ struct BattleDesc {
     BattleModsArenaDesc ModsInternal;
     WIRE_RECORD(BattleDesc)
 
-    // As the servers store them. Setting throws for text that is none of these.
+    // The form in which the servers store them. The setters throw for invalid text.
     std::string BattleHostPortInternal() const { return BattleHostPort.ToString(); }
     void SetBattleHostPortInternal(const std::string& json) { BattleHostPort = NetworkPort::Parse(json); }
     std::optional<std::string> ArenaTypeInternal() const { return NameOf(ArenaType); }
@@ -81,9 +81,9 @@ struct BattleDesc {
     std::optional<std::string> BattleModeInternal() const { return NameOf(BattleMode); }
     void SetBattleModeInternal(const std::optional<std::string>& name) { SetByName(BattleMode, name); }
 
-    /// None without a change of the rules.
+    /// Returns nullopt if the rules aren't changed.
     std::optional<BattleModsArenaDesc> Mods() const;
-    /// What a player needs to join it. Throws OverflowException for a port that is none.
+    /// The data that a player needs to join the battle. Throws OverflowException for an invalid port.
     ClientBattleInfo ToClientBattleInfo() const;
     void SetMods(std::optional<BattleModsArenaDesc> mods) { ModsInternal = mods.value_or(BattleModsArenaDesc()); }
     std::string ToString() const;

@@ -17,19 +17,19 @@ struct PingInfo {
     WIRE_RECORD(PingInfo)
 };
 
-/// Samples of one measure, counted in ranges.
+/// Samples of one metric, counted in ranges.
 class SampleStatistics {
 public:
-    /// Upper bounds, ascending.
+    /// `ranges` are upper bounds in ascending order.
     explicit SampleStatistics(std::span<const int32_t> ranges) : m_ranges(ranges) {}
 
     BXList<int32_t> Samples;
-    BXDictionary<int32_t, int32_t> Ranges; ///< by upper bound; -1 above all
+    BXDictionary<int32_t, int32_t> Ranges; ///< by upper bound; -1 for samples above all bounds
     void Update(int32_t value);
     void UpdateRange(int32_t range) { Ranges.GetOrAdd(range)++; }
-    // -1 without samples.
+    // Returns -1 if there are no samples.
     int32_t Average() const;
-    /// Leaves the samples in ascending order.
+    /// Sorts the samples in ascending order.
     int32_t Median();
     int32_t Min() const;
     int32_t Max() const;
@@ -38,7 +38,7 @@ private:
     const std::span<const int32_t> m_ranges;
 };
 
-/// How long a player's messages take, in milliseconds.
+/// The latency of a player's messages, in milliseconds.
 struct PlayerConnectionInfoBase : SampleStatistics {
     static constexpr std::array<int32_t, 7> DefaultPingRanges{50, 100, 200, 400, 1000, 5000, 20000};
     PlayerConnectionInfoBase() : SampleStatistics(DefaultPingRanges) {}

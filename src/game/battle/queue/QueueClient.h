@@ -5,23 +5,23 @@
 
 namespace ZR_Core {
 
-/// Somebody who waits for a battle.
+/// A player who waits for a battle.
 struct QueueClient : base::Object {
     QueueClient() = default;
-    /// With an id of its own.
+    /// Assigns a new id.
     explicit QueueClient(PlayerDesc playerDesc, int32_t metascore = 0, int32_t connectionID = 0, bool isBot = false);
 
     uint32_t UniqueID = UINT32_MAX;
     bool IsBot = false;
     int32_t ConnectionID = -1;
-    std::optional<ZR_Core::PlayerDesc> PlayerDesc; // none for somebody who hides
+    std::optional<ZR_Core::PlayerDesc> PlayerDesc; // not set for hidden players
     int32_t Metascore = -1;
     int32_t DeltaTrophiesWin = -1;
     int32_t DeltaTrophiesDefeat = -1;
     WIRE_RECORD(QueueClient)
 
     bool IsHidden() const { return !PlayerDesc; }
-    /// From 1. Any thread.
+    /// Starts at 1. Thread-safe.
     static uint32_t GetNextQueueClientID();
 };
 

@@ -6,7 +6,7 @@
 
 namespace ZR_Core {
 
-/// A message of a battle host, as it came, and when.
+/// A message from a battle host, exactly as received, with its time.
 struct ReplayCmdDesc {
     float CmdTime = 0; // battle time
     std::vector<uint8_t> DescData;
@@ -19,11 +19,11 @@ struct ReplayData {
     ::BattleMode BattleMode{};
     std::optional<BattleModsArenaDesc> Mods;
     BXList<ReplayCmdDesc> CmdDescs;
-    int32_t StartGameCmdIndex = 0; ///< those up to it are handled at once
+    int32_t StartGameCmdIndex = 0; ///< all commands up to this one are handled immediately
     WIRE_RECORD(ReplayData)
 };
 
-/// The version of the form above. Servers keep replays by it.
+/// The version of the format above. Servers store replays by version.
 constexpr int32_t ReplayVersion = 6;
 
 }

@@ -50,7 +50,7 @@ BXList<base::Ptr<RobBuilding>> BuildingContents::Where(const std::function<bool(
     return found;
 }
 
-/// The buildings of every type that have such an event, or none at all.
+/// The buildings of each type that have the given event, or those without any event if it isn't set.
 BuildingContents::ByType
 BuildingContents::GetBuildingListsByRobbingEventType(std::optional<RobbingEventType> event) const {
     ByType lists;
@@ -86,7 +86,7 @@ Utils::RandomLootUtils::Ranges BuildingContents::GetLootBuildingsWithWeights() c
     return containers;
 }
 
-// ---- Which house holds what
+// ---- Assigning contents to houses
 
 void BuildingContents::RandomizeKeyAndLancelotEvent() {
     const auto candidates = Where(MayHaveKey);
@@ -153,19 +153,19 @@ namespace {
 
 using GuardsLeft = BXDictionary<CharacterViewType, int32_t>;
 
-/// Each house gets one. Also of a kind that there should be none of, but only one of those.
+/// Each house gets one guard. A guard type with a count of 0 can still be drawn, but only once.
 void PlaceFirstGuard(RobBuilding& building, GuardsLeft& left) {
     const auto& weights = BalanceOf(building.Desc->BuildingType()).GuardsRandomizingWeights;
     GuardsLeft drawable;
     for (const auto& [kind, count] : left) drawable.Add(kind, weights[kind]);
     const auto kind = RandomUtils::GetRandomElementWeighted(drawable);
     int32_t* count = left.Find(kind);
-    if (!count) return; // nobody whom this house would take is left
+    if (!count) return; // none of the remaining guard types is allowed in this house
     GuardsOf(building).Add(kind);
     if (--*count < 1) left.Remove(kind);
 }
 
-/// By kind of guard, how much each type of house wants him.
+/// For each guard type, its weight in each type of house.
 BXDictionary<CharacterViewType, BXDictionary<RobBuildingType, int32_t>>
 GetTotalBuildingsWeightsByCharacterFromBalance() {
     BXDictionary<CharacterViewType, BXDictionary<RobBuildingType, int32_t>> total;
@@ -213,7 +213,7 @@ void BuildingContents::RandomizeGuards(const LevelGoodsDesc& goods) {
     }
 }
 
-// ---- How a robbery goes
+// ---- The course of a robbery
 
 RobberyType BuildingContents::RandomizeRobberyType(const RobBuilding& building, CharacterViewType robber) {
     const RobbingEventType event = building.RobbingEvent->Type;
@@ -241,7 +241,7 @@ RobberyType BuildingContents::RandomizeRobberyType(const RobBuilding& building, 
     return RobberyType::Standart;
 }
 
-// ---- For the log
+// ---- Logging
 
 void BuildingContents::Log(const std::string& message) { BX::Core::Logger::Log("RobBuildingRandomization:" + message); }
 
@@ -260,7 +260,7 @@ void BuildingContents::LogCharactersInBuildingsOnce() const {
     }
 }
 
-// ---- The check of an arena
+// ---- Validation of an arena
 
 void BuildingContents::VerifyLevelGoods(ArenaType arena) const {
     const auto* levels = Managers::BalanceManager::Instance().LevelGoods.Find(arena);
@@ -294,7 +294,7 @@ void BuildingContents::VerifyLevelGoods(std::string report, const LevelGoodsDesc
         optional += range.MaxCount;
     }
     add("RobBuildings optional: {0}\n", optional);
-    // Without an empty house the loot needs one of its own.
+    // If there are no empty houses, one more house is needed for loot.
     const int32_t forLoot = goods.EmptyBuildingsCount.MaxCount > 0 ? 0 : 1;
     add("RandomizeLootEvents & RandomizeGold:");
     add("GoldInBuildingsCount.MaxCount: {0}", goods.LootInBuildingsCount.Gold.MaxCount);

@@ -5,36 +5,36 @@
 
 namespace ZR_Core::Rob {
 
-/// Decides what the houses of a battle hold: one has the Lancelot and the key, some nothing, some guards, all others
-/// loot.
+/// Decides what the houses of a battle contain: one has Lancelot and the key, some are empty, some have guards, and all
+/// others have loot.
 class BuildingContents {
 public:
     using Buildings = BXList<base::Ref<RobBuilding>>;
     explicit BuildingContents(const Buildings& buildings) : m_buildings(buildings) {}
 
-    /// In this order.
+    /// Runs the steps below in this order.
     void RandomizeLootAndGameEvents(const LevelGoodsDesc& goods, float silverMultiplier, float goldMultiplier,
                                     float materialMultiplier, float runeMultiplier);
     void RandomizeKeyAndLancelotEvent();
     void RandomizeEmptyBuildingsEvents(const LevelGoodsDesc& goods);
     void RandomizeGuardsEvents(const LevelGoodsDesc& goods);
-    /// Throws Exception when no house can hold loot.
+    /// Throws Exception if no house can hold loot.
     void RandomizeLootEvents();
-    /// Puts guards into the houses that have them.
+    /// Assigns guards to the houses that have guards.
     void RandomizeGuards(const LevelGoodsDesc& goods);
 
-    // Other ways to place them, for arenas that want it so. None does.
+    // Alternative placements for arenas that request them. Currently, none does.
     void RandomizeLancelotEvent();
     void RandomizeKeyAppearence();
 
     static RobberyType RandomizeRobberyType(const RobBuilding& building, CharacterViewType robber);
 
-    /// Checks the houses of the arena against its goods. Throws Exception with a report when there are too few.
-    /// Developers call it.
+    /// Checks the houses of the arena against its goods. Throws Exception with a report if there are too few houses.
+    /// Called by developers.
     void VerifyLevelGoods(ArenaType arena) const;
     void VerifyLevelGoods(std::string report, const LevelGoodsDesc& goods) const;
 
-    // These tell the log how many houses there are of each kind, and who waits in them.
+    // Log how many houses of each type there are, and which guards are in them.
     void LogRobbingEventTypes() const;
     void LogCharactersInBuildingsOnce() const;
     template <class K, class V> static void LogDictionary(const std::string& message, const BXDictionary<K, V>& rows) {

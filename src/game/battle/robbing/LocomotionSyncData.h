@@ -2,12 +2,12 @@
 
 #include "base/Record.h"
 
-// What a character does, as it travels to those who join a battle.
+// The current actions of a character, as sent to players who join a battle.
 
 namespace ZR_Core::SyncData {
 
 struct ProcessRobbingSyncData {
-    bool IsRobbing = false; // else the rest doesn't travel
+    bool IsRobbing = false; // if false, the rest isn't sent
     bool RobbingStarted = false;
     bool RobbingDoorBreaked = false;
     bool RobbingAnimationStarted = false;
@@ -40,7 +40,7 @@ struct LocomotionSyncData {
     SyncData::ModeControllerSyncData ModeControllerSyncData;
     SyncData::LocomotionStateSyncData LocomotionStateSyncData;
     int32_t NavMeshAgentEnableCounter = 0;
-    bool NeedApply = false; // taken from a character that lives elsewhere
+    bool NeedApply = false; // copied from a character that exists on another machine
     WIRE_RECORD(LocomotionSyncData)
 };
 

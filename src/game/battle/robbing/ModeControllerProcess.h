@@ -5,10 +5,10 @@
 
 #include <functional>
 
-/// An activity that may own a character for a tick.
+/// An activity that can control a character for a tick.
 class ModeControllerProcess : public base::Object {
 public:
-    using Step = std::function<bool()>; ///< whether it wants this tick
+    using Step = std::function<bool()>; ///< returns true if it uses this tick
 
     explicit ModeControllerProcess(Step processFunction, Handler<> onBreaked = {});
 
@@ -16,7 +16,7 @@ public:
     base::Ptr<CharacterHuman> Character;
 
     void StartProcess() { Finished = false; }
-    /// Somebody else owns him now.
+    /// Called when another process takes control of the character.
     void EndProcess();
     virtual void OnBreaked() { m_onBreaked.SafeInvoke(); }
     virtual bool Process();
@@ -26,7 +26,7 @@ private:
     ActionNative<> m_onBreaked;
 };
 
-/// Owns him by any of three steps, of which only the first can be broken.
+/// Controls the character through any of three steps, of which only the first can be interrupted.
 class ProcessRobbing : public ModeControllerProcess {
 public:
     ProcessRobbing(Step processStart, Step processEnd, Step processInRobbing);

@@ -36,10 +36,10 @@ void RobBuildingInfo::ReadFrom(base::BinaryReader& reader) {
 
 namespace {
 
-/// Guards come out here. Others who are farther away have nothing to do with the house.
+/// Guards appear within this distance. Characters farther away have nothing to do with the house.
 constexpr float GuardianSqrDistance = 1;
 
-/// The time inside, with what the robber's effects take off.
+/// The time inside, reduced by the robber's effects.
 float RobbingTimeOf(const CharacterHuman& robber) {
     const float time = Main().BattleSettings()->RobbingTime;
     float fraction = 0;
@@ -104,7 +104,7 @@ void RobBuilding::StartRobbing(CharacterHuman& character, const RobBuildingInfo*
     character.Locomotion().ModeNormal->OnStartRobbing(*this);
     if (isRemote) ApplySyncInfoEvent(*building);
     if (RobbingEvent->IsKeyPresented) {
-        // The host has given this uid away, and those after it must be the same here.
+        // The host has already assigned this uid, and the following ones must match here.
         if (isRemote && Main().Session()->LocalPlayerSessionState() == SessionInfoPlayer::State::Loaded)
             Main().BattleController()->TargetController->ReserveTargetUID();
         MakeKey(*RobbingEvent);
@@ -136,7 +136,7 @@ void RobBuilding::OnHouseLeave() {
 void RobBuilding::FinishRobbing() {
     UnsetRobbingCharacter();
     CurrentState = RobbingState::Robbed;
-    if (Main().IsRemoteBattleLogic()) return; // the host's guardians come as other characters do
+    if (Main().IsRemoteBattleLogic()) return; // with a remote host, its guards arrive like other characters
     if (const auto* guards = dynamic_cast<const GuardsRobbingEvent*>(RobbingEvent.Get())) {
         m_startSpawnGuardians = !guards->Guards.empty();
         m_nextGuardSpawnTime = TimeManager::Time + Desc->TimeBetweenSpawnGuards();
@@ -153,7 +153,7 @@ void RobBuilding::Tick() {
         TickGuardians();
 }
 
-// ---- Who comes out after a robbery
+// ---- Guards that come out after a robbery
 
 void RobBuilding::TickGuardians() {
     if (m_needSpawnLancelot && SpawnLancelotImmediately) {
@@ -196,7 +196,7 @@ void RobBuilding::DeregisterFromRequestedNpc(CharacterHuman& human) {
     EventGuardianDeadOrHouseLeave.SafeInvoke(*this, human);
 }
 
-// ---- For who joins the battle
+// ---- For players who join the battle
 
 RobBuildingInfo RobBuilding::ToSyncInfo(bool copyEvent) const {
     RobBuildingInfo info;
@@ -216,7 +216,7 @@ void RobBuilding::ApplySyncInfoEvent(const RobBuildingInfo& info) {
     RobbingEvent = info.RobbingEvent;
 }
 
-/// Goes through the same events as somebody who has seen the robbery from the beginning.
+/// Raises the same events as for a player who has seen the robbery from the start.
 void RobBuilding::ApplySyncInfo(const RobBuildingInfo& info) {
     CurrentState = info.CurrentState;
     if (CurrentState == RobbingState::Idle) return;

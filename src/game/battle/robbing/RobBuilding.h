@@ -7,10 +7,10 @@
 
 namespace ZR_Core::Rob {
 
-/// A house of the scene.
+/// A house in the scene.
 struct IRobBuildingPoint : IConfigurationPoint, ISceneObject {
     virtual int32_t ID() const = 0;
-    virtual Vector3f WayPointPosition() const = 0; ///< before the door
+    virtual Vector3f WayPointPosition() const = 0; ///< in front of the door
     virtual Quaternion WayPointRotation() const = 0;
     virtual Vector3f SpawnNpcPosition() const = 0;
     virtual Quaternion SpawnNpcRotation() const = 0;
@@ -24,7 +24,8 @@ ENUM(RobbingState, int32_t, Idle, RobbingBeforeActivePhase, Robbing, RobbingActi
 
 struct RobBuildingInfo;
 
-/// A house that can be robbed once. A hero breaks the door, goes in for a while and comes out with what it holds.
+/// A house that can be robbed once. A character breaks down the door, stays inside for a while and comes out with the
+/// contents.
 class RobBuilding : public base::Object, public IConfigurationInitable {
 public:
     RobBuilding(IRobBuildingPoint& desc, RobbingState state);
@@ -40,10 +41,10 @@ public:
 
     RobbingState CurrentState;
     float StartRobbingTime = -1;
-    uint32_t RobCharacterUID = NoUID; ///< stays after he has left
+    uint32_t RobCharacterUID = NoUID; ///< still set after the robber has left
     base::Ref<Rob::RobbingEvent> RobbingEvent;
     const base::Ptr<IRobBuildingPoint> Desc;
-    base::Ptr<CharacterHuman> Character; ///< while he robs
+    base::Ptr<CharacterHuman> Character; ///< during the robbery
     ZR_Core::RobberyType RobberyType{};
     float RobbingTime = 0;
     bool SpawnLancelotImmediately = true;
@@ -51,7 +52,7 @@ public:
     void Init(IConfigurationPoint& configPoint) override;
     void DeInit() override;
     void Tick();
-    /// `building` is what the host knows of it, in a battle that runs there.
+    /// `building` is the host's data about the house if the battle runs on a host.
     void StartRobbing(CharacterHuman& character, const RobBuildingInfo* building);
     void OnStartFinishingRobbingBuilding(CharacterHuman& human);
     void FinishRobbing();
@@ -81,18 +82,18 @@ private:
     bool m_needSpawnLancelot = false;
     int32_t m_currentGuardIndex = 0;
     float m_nextGuardSpawnTime = 0;
-    BXList<uint32_t> m_requestedNpcUids; // on their way to their place
+    BXList<uint32_t> m_requestedNpcUids; // on their way to their positions
     Subscriptions m_robbery;
 };
 
-/// The state of a house, as it travels.
+/// The state of a house, as sent over the network.
 struct RobBuildingInfo {
     int32_t ID = 0;
     float StartRobbingTime = 0;
     float RobbingTime = 0;
     uint32_t CharacterUID = NoUID;
     uint32_t RobCharacterUID = NoUID;
-    base::Ref<Rob::RobbingEvent> RobbingEvent; // where the receiver may know it
+    base::Ref<Rob::RobbingEvent> RobbingEvent; // only if the receiver is allowed to know it
     ZR_Core::RobberyType RobberyType{};
     RobbingState CurrentState{};
     WIRE_RECORD(RobBuildingInfo)

@@ -19,7 +19,7 @@ void RobBuildingController::DeInit() {
     m_battleController = nullptr;
 }
 
-/// A house may leave its list during its own tick.
+/// A house can leave its list during its own tick.
 void RobBuildingController::Tick() {
     for (int32_t i = 0, count = m_robBuildings.Count(); i < count;) {
         const auto building = m_robBuildings[i];
@@ -32,7 +32,7 @@ void RobBuildingController::Tick() {
     for (int32_t i = 0; i < m_robbedBuildings.Count(); i++) m_robbedBuildings[i]->Tick();
 }
 
-// ---- Which houses there are
+// ---- Registering houses
 
 void RobBuildingController::RegisterRobBuilding(IRobBuildingPoint& point) {
     const bool isEmpty = Main().BattleSettings()->LootDropsDisabled;
@@ -50,13 +50,13 @@ void RobBuildingController::DeRegisterRobBuilding(RobBuilding& building) {
     m_left.Add(kept);
     building.EventRobbingHouseEnter -= Method<&RobBuildingController::OnRobbingHouseEnter>(this);
     EventRobBuildingDeregistered.SafeInvoke(building);
-    building.CurrentState = Rob::RobbingState::Robbed; // whoever is on his way there would never come out again
+    building.CurrentState = Rob::RobbingState::Robbed; // or a character on its way there would never come out
 }
 
 void RobBuildingController::DeregisterAllBuildings(bool cancelRobbing) {
     for (const auto& building : BXList(m_robbingBuildings)) EventStartFinishingRobbingBuilding.SafeInvoke(*building);
     if (cancelRobbing) {
-        auto buildings = m_robBuildings; // also those whose robber is still at the door, or comes out
+        auto buildings = m_robBuildings; // include those whose robber is still at the door or coming out
         buildings.AddRange(m_robbedBuildings);
         for (const auto& building : buildings)
             if (building->Character) CancelRobbing(*building);
@@ -112,7 +112,7 @@ void RobBuildingController::StopRobbingCollection(const Handler<RobBuilding&>& a
     StopCollecting(m_robbingBuildings, EventRobbingHouseEnter, EventStartFinishingRobbingBuilding, add, remove);
 }
 
-// ---- Questions
+// ---- Queries
 
 base::Ptr<RobBuilding> RobBuildingController::GetRobBuildingByIDTry(int32_t id) const {
     for (const auto* list : {&m_robBuildings, &m_robbedBuildings})
@@ -149,7 +149,7 @@ bool RobBuildingController::InRobBuildingDistance(Vector3f characterPosition, Ve
     return Vector3f::SqrMagnitude(characterPosition - doorPosition) <= distance * distance;
 }
 
-// ---- What the houses hold
+// ---- Contents of the houses
 
 void RobBuildingController::RandomizeLootAndGameEvents(const LevelGoodsDesc& goods, float silverMultiplier,
                                                        float goldMultiplier, float materialMultiplier,
@@ -179,7 +179,7 @@ struct LootModifiers {
     float Gold = 1;
 };
 
-/// None without an effect for it.
+/// Returns nullopt if the character has no effect for it.
 std::optional<LootModifiers> CalculateExtraLootModifiers(const Character& character) {
     std::optional<LootModifiers> modifiers;
     for (const auto& effect : character.CharacterEffects) {
@@ -199,7 +199,7 @@ int32_t ExtraOf(float modifier, int32_t count) {
     return Mathf::IsNearOne(modifier) ? 0 : static_cast<int32_t>((modifier - 1) * static_cast<float>(count));
 }
 
-/// Raises the stacks so that together they grow as one would. Returns by how much.
+/// Increases the stacks so that in total they grow as a single stack would. Returns the difference.
 template <class Stacks> int32_t Raise(Stacks& stacks, float modifier) {
     int32_t total = 0;
     int32_t raised = 0;
@@ -234,9 +234,9 @@ void RobBuildingController::DistributeExtraRobbingLoot(const Character& characte
     loot->ExtraCardRuneCount += Raise(loot->Runes, modifiers->Rune);
 }
 
-// ---- For who joins the battle
+// ---- For players who join the battle
 
-/// Nobody learns what is in a house before it is robbed.
+/// The contents of a house are kept secret until it is robbed.
 BXList<RobBuildingInfo> RobBuildingController::ToSyncInfos() const {
     BXList<RobBuildingInfo> infos;
     for (const auto& building : m_robBuildings) infos.Add(building->ToSyncInfo(building->IsRobbing()));

@@ -4,12 +4,13 @@
 
 namespace ZR_Core::Controllers {
 
-/// Has the houses of a battle: those that can still be robbed, those that somebody is in, and the robbed ones.
+/// The houses of a battle: those that can still be robbed, those that are being robbed, and those that have been
+/// robbed.
 class RobBuildingController : public base::Object {
 public:
     ActionNative<RobBuilding&> EventRobBuildingRegistered;
     ActionNative<RobBuilding&> EventRobBuildingDeregistered;
-    ActionNative<> EventAllBuildingsReset; ///< all have come anew
+    ActionNative<> EventAllBuildingsReset; ///< all houses have been recreated
     ActionNative<RobBuilding&> EventRobbingHouseEnter;
     ActionNative<RobBuilding&> EventMPStartFinishingRobbingBuilding;
     ActionNative<RobBuilding&> EventStartFinishingRobbingBuilding;
@@ -23,7 +24,7 @@ public:
     void Tick();
     void RegisterRobBuilding(IRobBuildingPoint& point);
     void DeRegisterRobBuilding(RobBuilding& building);
-    /// Whoever is robbing stands before the door again when `cancelRobbing` is set.
+    /// If `cancelRobbing` is set, characters that are robbing a house are put back in front of its door.
     void DeregisterAllBuildings(bool cancelRobbing);
     void FinishRobbingBuilding(RobBuilding& building);
     void StartCollection(const Handler<RobBuilding&>& add, const Handler<RobBuilding&>& remove);
@@ -32,14 +33,15 @@ public:
     void StopRobbingCollection(const Handler<RobBuilding&>& add, const Handler<RobBuilding&>& remove);
 
     base::Ptr<RobBuilding> GetRobBuildingByIDTry(int32_t id) const;
-    /// Throws for an unknown one.
+    /// Throws for an unknown id.
     base::Ptr<RobBuilding> GetRobBuildingByID(int32_t id) const;
     base::Ptr<RobBuilding> GetLastRobbedBuildingByCharacter(const Character& character) const;
     bool IsRobbing(const Character& character) const;
     bool IsCanRobBuilding(const CharacterHuman& character, const RobBuilding& building) const;
     static bool InRobBuildingDistance(Vector3f characterPosition, Vector3f doorPosition);
 
-    // What the houses hold: BuildingContents.h. All of it before the battle, the rest when somebody begins to rob.
+    // The contents of the houses, see BuildingContents.h. Everything is assigned before the battle, except for what is
+    // decided when a robbery begins.
     void RandomizeLootAndGameEvents(const LevelGoodsDesc& goods, float silverMultiplier, float goldMultiplier,
                                     float materialMultiplier, float runeMultiplier);
     void GenerateDelayedObjects(RobBuilding& building, CharacterViewType robber);
@@ -50,14 +52,14 @@ public:
 private:
     void OnRobbingHouseEnter(RobBuilding& building);
     void CancelRobbing(RobBuilding& building);
-    /// Robbed or not.
+    /// All houses, whether robbed or not.
     BXList<base::Ref<RobBuilding>> Everything() const;
 
     base::Ptr<BattleController> m_battleController;
     BXList<base::Ptr<RobBuilding>> m_robbingBuildings;
     BXList<base::Ref<RobBuilding>> m_robBuildings;
     BXList<base::Ref<RobBuilding>> m_robbedBuildings;
-    BXList<base::Ref<RobBuilding>> m_left; // others may still refer to them
+    BXList<base::Ref<RobBuilding>> m_left; // other objects can still refer to them
 };
 
 }

@@ -6,15 +6,15 @@
 
 namespace ZR_Core::Rob {
 
-/// What a house holds for who robs it. Any kind may hold the key too.
+/// The contents of a house for its robber. Every type can also contain the key.
 struct RobbingEvent : SharedWireRecord {
     RobbingEventType Type;
     bool IsKeyPresented = false;
     Interactive::KeyRespawnData KeyRespawnData;
-    base::Ptr<Interactive::Key> Key; // while somebody robs it
+    base::Ptr<Interactive::Key> Key; // during the robbery
     WIRE_RECORD(RobbingEvent)
 
-    /// An empty one of a kind.
+    /// Creates an empty event of the type.
     static base::Ref<RobbingEvent> CreateRobbingEvent(RobbingEventType type);
 
 protected:
@@ -24,7 +24,7 @@ protected:
 struct LootRobbingEvent : RobbingEvent, Interfaces::ILootContainer {
     LootRobbingEvent() : RobbingEvent(RobbingEventType::Loot) {}
 
-    // The parts that came from the robber's effects.
+    // The parts that the robber's effects have added.
     int32_t ExtraCardGoldCount = 0;
     int32_t ExtraCardSilverCount = 0;
     int32_t ExtraCardMaterialCount = 0;
@@ -34,7 +34,7 @@ struct LootRobbingEvent : RobbingEvent, Interfaces::ILootContainer {
 
 struct GuardsRobbingEvent : RobbingEvent {
     GuardsRobbingEvent() : RobbingEvent(RobbingEventType::Guard) {}
-    BXList<CharacterViewType> Guards; // as they come out
+    BXList<CharacterViewType> Guards; // in the order in which they come out
     WIRE_RECORD(GuardsRobbingEvent)
 };
 

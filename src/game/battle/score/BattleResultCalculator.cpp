@@ -34,7 +34,7 @@ BattleResultCalculator::BattleResultCalculator(BattleSessionBase& battleSession,
       m_battle(*battleSession.BattleController), m_statistics(statisticsController),
       m_isBattleWithRewards(isBattleWithRewards) {}
 
-/// Bots count too.
+/// Includes bots.
 BattleResultCalculator::TeamFigures BattleResultCalculator::FiguresOf(const Team& team) const {
     TeamFigures figures;
     for (const auto& [account, player] : team.Players) {
@@ -50,7 +50,7 @@ BattleResultCalculator::TeamFigures BattleResultCalculator::FiguresOf(const Team
     return figures;
 }
 
-// ---- The battle
+// ---- Battle results
 
 void BattleResultCalculator::GenerateBattleResult(int32_t battleID, int32_t balanceVersion, int32_t cmdVersion,
                                                   std::optional<bool> overrideTeam1, std::optional<bool> overrideTeam2,
@@ -86,7 +86,7 @@ void BattleResultCalculator::GenerateBattleResult(int32_t battleID, int32_t bala
                            .Team2DrakkarBurnedCount = counters.GetDrakkarBurnedCountByTeam(TeamType::Team2)};
 }
 
-// ---- Its players
+// ---- Player results
 
 void BattleResultCalculator::GeneratePlayersResults() {
     AddResults(*m_session.Team1);
@@ -137,7 +137,7 @@ void BattleResultCalculator::AddResults(const Team& team) {
     }
 }
 
-/// Players read their own team's figures first.
+/// Players see the values of their own team first.
 static ZR_Core::ShortBattleInfoDesc FromTheOtherSide(ZR_Core::ShortBattleInfoDesc battle) {
     std::swap(battle.Team1Score, battle.Team2Score);
     std::swap(battle.Team1KillsCount, battle.Team2KillsCount);
@@ -171,7 +171,8 @@ void BattleResultCalculator::FillRewards(PlayerBattleRewardDesc& reward, const T
     FillValorOfHeroes(reward, player);
 }
 
-/// A hero grows by what he has done, as far as the ship allows. The rest is lost, and shown to the player.
+/// Characters gain valor for what they did, up to the limit of the ship's level. The rest is lost, and the player is
+/// shown how much.
 void BattleResultCalculator::FillValorOfHeroes(PlayerBattleRewardDesc& reward,
                                                const Team::TeamPlayerInfo& player) const {
     const auto& balance = BalanceManager::Instance();
@@ -270,7 +271,7 @@ void BattleResultCalculator::AddAnalytics(const Team& team, const TeamFigures& o
         PlayerStatisticDesc statistics = m_statistics.GetTotalStatisticsForAccount(account);
         try {
             statistics.UpdateBattleEnded(SummaryOf(team, *team.Players[account]));
-        } catch (const base::ArgumentException&) { // it has all but the figures of this arena, which nobody counts
+        } catch (const base::ArgumentException&) { // only the counters of this arena are missing
         }
         auto& end = static_cast<VillageActionBattleEndData&>(*BattleEndActions[account].Data);
         end.DeltaStatistics = CountersOf(statistics);

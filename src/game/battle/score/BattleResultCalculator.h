@@ -6,7 +6,7 @@
 
 namespace ZR_Core::Analytics {
 
-/// Figures of a battle for one player, for analytics.
+/// Battle statistics of one player, for analytics.
 struct PlayerBattleAnalyticsData {
     BXList<StatisticsCharacter> SpawnedCharacters;
     BXList<StatisticsCharacter> DeadCharacters;
@@ -20,7 +20,7 @@ struct PlayerBattleAnalyticsData {
     int32_t EnemyTeamValor = 0;
     int32_t PlayerScore = 0;
     int32_t EnemyScore = 0;
-    int32_t AlliedBurnedDrakkars = 0; ///< points of the enemies for them
+    int32_t AlliedBurnedDrakkars = 0; ///< the points that the enemies got for them
     int32_t PlayerTeamMetascore = 0;
     int32_t EnemyTeamMetascore = 0;
     int32_t AlliedBots = 0;
@@ -30,8 +30,9 @@ struct PlayerBattleAnalyticsData {
     int32_t TotalRobbedBuildings = 0;
 };
 
-/// Turns a finished battle into what the others take from it: its result, and for each human what he gets, his row in
-/// the history, and figures for analytics. One for each battle: GenerateBattleResult, then GeneratePlayersResults.
+/// Turns a finished battle into the data that other systems need: the battle result, and for each human player the
+/// rewards, an entry in the battle history, and values for analytics. Create one per battle and call
+/// GenerateBattleResult, then GeneratePlayersResults.
 class BattleResultCalculator {
 public:
     struct PlayerResultData {
@@ -40,19 +41,19 @@ public:
         PlayerBattleRewardDesc Reward;
     };
 
-    /// `todayVictoriesCount` has the victories that accounts had today before this one, where that is limited.
+    /// `todayVictoriesCount` holds each account's victories earlier today, if these are limited.
     BattleResultCalculator(BattleSessionBase& battleSession, StatisticsController& statisticsController,
                            bool isBattleWithRewards,
                            std::optional<BXDictionary<int32_t, int32_t>> todayVictoriesCount = std::nullopt);
 
     BXDictionary<int32_t, PlayerResultData> PlayerData;        ///< by account
-    BXDictionary<int32_t, VillageActionDesc> BattleEndActions; ///< what their villages make of it, also by account
+    BXDictionary<int32_t, VillageActionDesc> BattleEndActions; ///< the changes to their villages, also by account
     ZR_Core::BattleResultDesc BattleResultDesc;
     ZR_Core::ShortBattleInfoDesc ShortBattleInfoDesc;
     const std::optional<BXDictionary<int32_t, int32_t>> TodayVictoriesCount;
     ::BattleEndReason BattleEndReason() const { return BattleResultDesc.EndReason; }
 
-    /// The versions are those of the balance and of the protocol. The first tutorial decides who has won.
+    /// The versions are those of the balance and of the protocol. The overrides let the first tutorial decide who wins.
     void GenerateBattleResult(int32_t battleID, int32_t balanceVersion, int32_t cmdVersion,
                               std::optional<bool> overrideTeam1 = {}, std::optional<bool> overrideTeam2 = {},
                               std::optional<::BattleEndReason> endReason = {});

@@ -62,7 +62,7 @@ void BattleStatisticsController::OnCharacterKill(Character& attacker, Character&
     if (&attacker == &target) return;
     if (!target.IsNPC()) {
         Note(attacker.DBID, BattleStatisticsType::TotalKills);
-        Note(attacker.DBID, BattleStatisticsType::TotalKillsPlayers); // bots count, since they fill most battles
+        Note(attacker.DBID, BattleStatisticsType::TotalKillsPlayers); // include bots, since they fill most battles
         if (Main().BattleController()->CharacterLogController->IsTorchBearer(target))
             Note(attacker.DBID, BattleStatisticsType::TotalKillsCharactersWithTorch);
     }

@@ -6,10 +6,10 @@
 
 namespace ZR_Core::Controllers {
 
-/// Notes when heroes kill, die, rob, burn and collect, for the summary of a battle and the tasks that ask for it.
+/// Records when characters kill, die, rob, burn and collect, for the battle summary and for tasks that depend on it.
 class BattleStatisticsController : public base::Object {
 public:
-    using Times = BXDictionary<BattleStatisticsType, BXList<float>>; ///< on the clock of the battle
+    using Times = BXDictionary<BattleStatisticsType, BXList<float>>; ///< in battle time
 
     struct BattleStatisticsItem {
         CharacterViewType CharacterType{};
@@ -25,10 +25,11 @@ public:
     void DeInit();
     const BXDictionary<int32_t, BattleStatisticsItem>& StatisticsItems() const { return m_items; } ///< by DBID
     BattleStatisticsDesc GetBattleStatisticsDescForAccount(int32_t accountID) const;
-    /// The most that happened within so many seconds.
+    /// The maximum number of events within any `window` seconds.
     static int32_t GetCountActionsPerPerTime(BXList<float> times, float window);
 
-    // The state of a battle that we join: the items before its characters are there, then their times.
+    // Restores the state of a battle that the player joins: first the items, before the characters exist, then their
+    // times.
     void SyncCreateItems(int32_t accountID, int32_t characterDBID, CharacterViewType viewType);
     void SyncStatistics(int32_t characterDBID, const Times& statistics);
 

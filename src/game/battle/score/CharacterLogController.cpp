@@ -30,7 +30,7 @@ void CharacterLogController::DeInit() {
     m_lostTorches.Clear();
 }
 
-/// At the time that the host has given the blow, so that all who take part know the same.
+/// Uses the host's time of the hit, so that all participants agree.
 void CharacterLogController::OnCharacterPunch(Character& attacker, Character& target, PunchInfo& punch) {
     m_characterLogs[attacker.DBID].HitTargets.Set(target.UID(), punch.m_punchTime);
 }

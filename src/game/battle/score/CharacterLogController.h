@@ -5,32 +5,34 @@
 
 namespace ZR_Core::Controllers {
 
-/// Whom each hero has hit, for those who help to kill somebody; and the rows of kills and deaths of each account.
+/// Records which targets each character has hit, to find out who assisted in a kill, and the kill and death streaks of
+/// each account.
 class CharacterLogController : public base::Object {
 public:
     struct CharacterLogItem {
         int32_t AccountID = -1;
-        BXDictionary<uint32_t, float> HitTargets; ///< by the target's uid, the battle time of the last hit
+        BXDictionary<uint32_t, float> HitTargets; ///< the battle time of the last hit, by uid of the target
     };
     struct AccountLogItem {
         int32_t KillsWithoutDeath = 0;
         int32_t DeathsWithoutKill = 0;
-        int32_t LastKillerAccountID = INT32_MIN; ///< nobody yet
+        int32_t LastKillerAccountID = INT32_MIN; ///< no killer yet
     };
 
     void Init(BattleController& battleController);
     void DeInit();
-    /// Lately enough to have helped with the last blow that the target got.
+    /// True if the attacker hit the target recently enough to have assisted in the last hit that the target took.
     bool IsMadeAnyHit(const Character& attacker, const Character& target) const;
-    /// True for who carries a torch, and for who has just lost it to a blow: each blow takes it before it can kill.
+    /// True for characters that carry a torch and for those that have just lost it to a hit: each hit knocks the torch
+    /// out of the hand before it can kill.
     bool IsTorchBearer(const Character& character) const;
     void NoteTorchLost(const Character& bearer);
-    /// With any hero, whenever.
+    /// With any character, at any time.
     bool HasAccountHit(int32_t accountID, const Character& target) const;
     const BXDictionary<int32_t, CharacterLogItem>& CharacterLogs() const { return m_characterLogs; } ///< by DBID
     const BXDictionary<int32_t, AccountLogItem>& AccountLogs() const { return m_accountLogs; }
 
-    // The logs of a battle that we join: the items before its characters are there, then the rest.
+    // Restores the logs of a battle that the player joins: first the items, before the characters exist, then the rest.
     void SyncCreateItems(int32_t accountID, int32_t characterDBID);
     void SyncCharacterLogs(int32_t characterDBID, const BXDictionary<uint32_t, float>& hitTargets);
     void SyncAccountLogs(int32_t accountID, int32_t killsWithoutDeath, int32_t deathsWithoutKill,
@@ -42,7 +44,7 @@ private:
 
     BXDictionary<int32_t, CharacterLogItem> m_characterLogs;
     BXDictionary<int32_t, AccountLogItem> m_accountLogs;
-    BXDictionary<uint32_t, float> m_lostTorches; // by uid, the battle time of the blow
+    BXDictionary<uint32_t, float> m_lostTorches; // the battle time of the hit, by uid
     Followed<CharacterHuman> m_characters;
     float m_hitValidTime = 0;
     std::unique_ptr<Subscriptions> m_subscriptions;

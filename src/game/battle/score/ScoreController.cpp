@@ -147,7 +147,7 @@ int32_t ScoreController::GetBurnedDrakarsByTeam(TeamType team) const {
 
 int32_t ScoreController::GetTotalScoreByTeamAfterBattleTime(TeamType team, float battleTime) const {
     const BXList<TeamGain>& history = m_historyByTeam[team];
-    int32_t total = 0; // the latest gains are the last ones
+    int32_t total = 0; // the most recent points are at the end
     for (int32_t i = history.Count() - 1; i >= 0 && history[i].BattleTime >= battleTime; i--) total += history[i].Score;
     return total;
 }
@@ -170,7 +170,7 @@ void ScoreController::OnScoreChanged(int32_t accountID, int32_t score, ActionTyp
     if (Main().IsLocalBattleLogic()) CheckDomination();
 }
 
-/// Whether one team has lately won far more than the other.
+/// Checks whether one team has recently scored far more than the other.
 void ScoreController::CheckDomination() {
     const auto& settings = Rules();
     const float since = m_battleController->CurrBattleTime() - settings.TeamDominationTimeRange;
@@ -187,7 +187,7 @@ void ScoreController::CheckDomination() {
     }
 }
 
-// ---- Between the host and the others
+// ---- Synchronization with the host
 
 void ScoreController::ProposeCurrentScores(float deltaTime, bool force) {
     if (m_scoreUpdateCooldownTimeLeft > 0) m_scoreUpdateCooldownTimeLeft -= deltaTime;

@@ -6,20 +6,20 @@
 
 namespace ZR_Core::Controllers {
 
-/// The score of a battle: of its heroes, accounts and teams. Where the battle runs elsewhere, the totals of accounts
-/// and teams are those that its host sends.
+/// The score of a battle: of its characters, accounts and teams. If the battle runs on a host, the totals of accounts
+/// and teams are the ones that it sends.
 class ScoreController : public base::Object {
 public:
     struct TeamGain {
         int32_t Score = 0;
         float BattleTime = 0;
     };
-    using TeamScores = std::array<int32_t, 2>; // by ToIndex
+    using TeamScores = std::array<int32_t, 2>; // indexed by ToIndex
     using TeamHistory = BXDictionary<TeamType, BXList<TeamGain>>;
 
     ActionNative<TeamType> EventDominationTriggered;
-    /// The points that an item has got, or that a team has got without an account (-1). With SyncAction: the new total
-    /// of an account, or -1 and -1 when those of the teams have changed.
+    /// The points that an item has gained, or that a team has gained without an account (-1). With SyncAction: the new
+    /// total of an account, or -1 and -1 if the team totals have changed.
     ActionNative<int32_t, int32_t, ActionType> EventScoreChanged;
     ActionNative<int32_t, int32_t, const BXDictionary<int32_t, int32_t>&> EventMpCurrentScoreChanged;
     ActionNative<int32_t, int32_t, Character&, base::Ptr<Character>, ActionType> EventScoringActionHappened;
@@ -27,7 +27,7 @@ public:
         EventMpScoringActionHappened;
     ActionNative<TeamType> EventMpDominationHappened;
 
-    bool IsSyncingScores = false; ///< we are joining: nobody announces these scores
+    bool IsSyncingScores = false; ///< set while joining, when scores aren't announced
     const BXList<base::Ref<ScoreItem>>& Scores() const { return m_scores; }
     const TeamHistory& ScoreHistoryByTeam() const { return m_historyByTeam; }
 
@@ -35,31 +35,31 @@ public:
     void DeInit();
     void Tick();
 
-    /// None and an assertion for a character who never had one.
+    /// Returns null and logs an assertion if the character never had an item.
     base::Ptr<ScoreItem> GetItem(const Character& character) const;
     base::Ptr<ScoreItem> GetAnyScoreItem(int32_t accountID) const;
     int32_t GetTotalScoreByAccount(int32_t accountID) const;
     int32_t GetScoresByTeam(TeamType team) const;
-    /// Points, not ships.
+    /// Returns points, not the number of ships.
     int32_t GetBurnedDrakarsByTeam(TeamType team) const;
     int32_t GetTotalScoreByTeamAfterBattleTime(TeamType team, float battleTime) const;
-    /// What somebody's effects add. `isBaseModifier` tells which effects: those that raise the score itself, or those
-    /// whose points are kept beside it.
+    /// The bonus points from a character's effects. `isBaseModifier` selects the effects: those that raise the score
+    /// itself, or those whose points are counted separately.
     static int32_t CalculateBonusScore(base::Ptr<const Character> character, int32_t score, bool isBaseModifier);
-    /// Only the host gives such points, so a client doesn't show them before they come.
+    /// Only the host awards these points, so clients don't show them until they arrive.
     static bool IsServerActionOnly(ActionType type) { return type == ActionType::DrakkarProtected; }
 
-    /// Points for something that belongs to no account.
+    /// Adds points that don't belong to an account.
     void AddTeamScore(int32_t score, TeamType team, ActionType type);
     void DominationTriggered(TeamType team) { EventDominationTriggered.SafeInvoke(team); }
     void ScoringActionHappened(ScoreItem& item, int32_t score, int32_t bonusScore, Character& owner,
                                base::Ptr<Character> target, ActionType type);
 
-    // The state of a battle that we join, in this order.
+    // Restores the state of a battle that the player joins. Call these in this order.
     void SyncCreateItems(int32_t accountID, int32_t characterDBID);
     void SyncStartingScores(int32_t characterDBID, const BXDictionary<ActionType, int32_t>& scores, int32_t bonusScore);
     void SyncScoreHistoryByTeam(const TeamHistory& history) { m_historyByTeam = history; }
-    /// The totals that the host sends.
+    /// Sets the totals that the host has sent.
     void SyncCurrentScores(int32_t team1Score, int32_t team2Score, const BXDictionary<int32_t, int32_t>& accountScores);
 
 private:
@@ -72,10 +72,10 @@ private:
     void CheckDomination();
     void ProposeCurrentScores(float deltaTime, bool force);
 
-    BXList<base::Ref<ScoreItem>> m_scores; // as the heroes came
+    BXList<base::Ref<ScoreItem>> m_scores; // in the order in which the characters joined
     TeamHistory m_historyByTeam;
-    TeamScores m_hostTeamScores{};                      // sent or received last
-    BXDictionary<int32_t, int32_t> m_hostAccountScores; // the same
+    TeamScores m_hostTeamScores{};                      // last values sent or received
+    BXDictionary<int32_t, int32_t> m_hostAccountScores; // last values sent or received
     TeamScores m_nonPlayerTeamScores{};
     float m_scoreUpdateCooldownTimeLeft = 0;
     bool m_teamDominationTriggered = false;

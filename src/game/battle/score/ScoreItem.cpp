@@ -19,7 +19,7 @@ std::string KindOf(const Character& character) {
     return std::string(base::EnumName(character.ControlType)) + " " + std::string(base::EnumName(character.ViewType));
 }
 
-/// True when the victim carries a torch at the killer's ships.
+/// True if the victim carries a torch near the killer's ships.
 bool ThreatensDrakkarsOf(const Character& killer, const Character& victim) {
     if (!Main().BattleController()->CharacterLogController->IsTorchBearer(victim)) return false;
     const auto& zones = Main().SceneController()->ScenarioManager()->Zones();
@@ -40,7 +40,7 @@ void ScoreItem::Log(const std::string& message) const {
     BX::Core::Logger::Log(base::Format("ScoreItem {0}-{1}. {2}", AccountID, CharacterDBID, message));
 }
 
-// ---- What he does
+// ---- Scoring actions
 
 void ScoreItem::HandleCharacterRegister(CharacterHuman& character) {
     const TabScoreValues& values = ActionScoreValues();
@@ -113,7 +113,7 @@ void ScoreItem::GetActionTypeAndScoreForKill(const Character& attacker, const Ch
     }
 }
 
-/// Counts an assist when he has hurt somebody whom another one has killed.
+/// Counts an assist if this character hurt a target that another one killed.
 void ScoreItem::OnCharacterDead(Character& target, const PunchInfo& punch) {
     const TabScoreValues& values = ActionScoreValues();
     if (values.PlayerAssistKillOtherPlayer == 0 && values.LancelotAssistKill == 0 &&
@@ -146,7 +146,7 @@ void ScoreItem::AddScore(ActionType type, int32_t baseScore) {
     Count(type, score);
 }
 
-/// Whoever gave the attacker an effect for it gets a part of what the attacker gets.
+/// Characters whose effects helped the attacker get a share of the attacker's points.
 void ScoreItem::HandleEffectAssists(int32_t score, const Character& attacker, ActionType type) {
     const bool isForKill = type == ActionType::KillPlayer || type == ActionType::KillLancelot ||
                            type == ActionType::KillNeutral || type == ActionType::KilledWithGore ||

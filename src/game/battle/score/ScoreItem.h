@@ -7,17 +7,17 @@
 
 namespace ZR_Core::Controllers {
 
-/// The points of one hero. They stay when he dies, and grow on when he comes back.
+/// The points of one character. They are kept when it dies, and continue to grow after it respawns.
 class ScoreItem : public base::Object {
 public:
     ScoreItem(int32_t accountID, int32_t characterDBID, ScoreController& scoreController);
 
-    ActionNative<ScoreItem&, ActionType, int32_t> EventScoreChanged; ///< the points that he has got
+    ActionNative<ScoreItem&, ActionType, int32_t> EventScoreChanged; ///< the points gained
 
     const int32_t AccountID;
     const int32_t CharacterDBID;
     int32_t TotalScore = 0;
-    int32_t BonusScore = 0; ///< what effects have added beside the total
+    int32_t BonusScore = 0; ///< points from effects that aren't part of the total
     BXDictionary<ActionType, int32_t> ScoresByType;
     int32_t operator[](ActionType type) const { return ScoresByType[type]; }
     static const TabScoreValues& ActionScoreValues();
@@ -29,15 +29,15 @@ public:
     void AddDrakarKillScore() { AddScore(ActionType::DrakkarDestroyed, ActionScoreValues().DrakarDestruction); }
     void AddThorHammerOwnerScore(int32_t score) { AddScore(ActionType::ThorHammerOwnership, score); }
     void AddAssistScore(int32_t score) { AddScore(ActionType::AssistWithEffects, score); }
-    /// What a kill is worth; 0 for somebody whom the balance doesn't know.
+    /// The value of a kill; 0 if the balance doesn't know the target.
     static void GetActionTypeAndScoreForKill(const Character& attacker, const Character& target, ActionType& type,
                                              int32_t& score);
 
-    /// Proposes points that only the host gives.
+    /// Proposes points that only the host awards.
     void ScoringServerActionHappened(int32_t score, Character& owner, Character& target, ActionType type);
-    /// The battle has decided that he gets them.
+    /// Called when the battle has awarded the points.
     void SyncScoringAction(ActionType type, Character& attacker, int32_t score, int32_t bonusScore);
-    /// The points that he had when we joined.
+    /// Sets the points that the character already had when the player joined the battle.
     void SyncScores(const BXDictionary<ActionType, int32_t>& scores, int32_t bonusScore);
 
 private:
@@ -49,7 +49,7 @@ private:
     void Log(const std::string& message) const;
 
     const base::Ptr<ScoreController> m_scoreController;
-    base::Ptr<CharacterHuman> m_character; // while he takes part
+    base::Ptr<CharacterHuman> m_character; // while the character takes part
     std::unique_ptr<Subscriptions> m_subscriptions;
     Followed<InteractiveObject> m_interactives;
 };

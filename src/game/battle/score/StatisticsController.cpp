@@ -21,7 +21,7 @@ namespace ZR_Core::Controllers {
 
 namespace {
 
-/// The counter of kills that the victim belongs to, if there is one.
+/// The kill counter for this type of victim, or nullopt.
 std::optional<StatisticsActionType> KillsOf(CharacterViewType victim) {
     static const BXDictionary<CharacterViewType, StatisticsActionType> Counters{
         {CharacterViewType::Swordsman, StatisticsActionType::TotalKilledSwordsmans},
@@ -61,7 +61,7 @@ StatisticsItem::Counters NoCounters() {
 
 }
 
-// ---- A hero
+// ---- The counters of a character
 
 StatisticsItem::StatisticsItem(int32_t accountID, int32_t characterDBID, TeamType teamUID, int32_t spawnID)
     : AccountID(accountID), CharacterDBID(characterDBID), TeamUID(teamUID), SpawnID(spawnID), m_counters(NoCounters()) {
@@ -155,7 +155,7 @@ void StatisticsItem::OnAbilityActivated(Ability& ability) {
     if (const auto counter = FindUsedCounter(ability.EffectType())) IncreaseStatisticValue(*counter, 1);
 }
 
-// ---- All of them
+// ---- All counters
 
 void StatisticsController::Init(BattleController& battleController) {
     m_battleController = &battleController;
@@ -249,7 +249,7 @@ void StatisticsController::FollowInteractive(InteractiveObject& object, Subscrip
             StatisticsItem& item = GetItemByCharacterDBID(character.DBID);
             item.IncreaseStatisticValue(StatisticsActionType::TotalFireplacesIgnited, 1);
             item.DecreaseStatisticValueUnsafe(StatisticsActionType::TotalTorchesLost,
-                                              1); // he hasn't lost it, he has used it
+                                              1); // the key was used, not lost
         });
     } else if (auto* grail = dynamic_cast<Grail*>(&object)) {
         to.Add(grail->EventChangeStatus, [this](Grail& changed) {
@@ -295,7 +295,7 @@ void StatisticsController::OnChangeSoul(Character& character, bool fromAliveChar
             FirstItemOf(account).Count(StatisticsActionType::TotalChangeSoulsDone);
 }
 
-// ---- Who helped to kill whom
+// ---- Assists
 
 void StatisticsController::OnCharacterDead(Character& character, const PunchInfo& punch) {
     if (AccountStatistics* account = m_accountStatistics.Find(character.AccountID())) {
@@ -316,7 +316,7 @@ void StatisticsController::OnCharacterDead(Character& character, const PunchInfo
         FirstItemOf(killer).Count(StatisticsActionType::TotalKillsWithoutAsist);
 }
 
-// ---- Sums
+// ---- Totals
 
 int64_t StatisticsController::GetTotalStatisticsForAllAccountCharacters(int32_t accountID,
                                                                         StatisticsActionType type) const {
@@ -364,7 +364,7 @@ BXList<StatisticsCharacter> StatisticsController::GetDeadCharacters(int32_t acco
     return CharactersBy(accountID, &StatisticsItem::DeathID, 1);
 }
 
-// ---- A battle that we join
+// ---- Joining a battle
 
 void StatisticsController::SyncCreateItems(int32_t accountID, int32_t characterDBID, TeamType teamUID, int32_t spawnID,
                                            int32_t deathID) {
@@ -377,7 +377,7 @@ void StatisticsController::SyncStatistics(int32_t characterDBID, const Counters&
                                           int32_t deathID) {
     StatisticsItem& item = GetItemByCharacterDBID(characterDBID);
     item.SyncStatistics(statistics, spawnID, deathID);
-    AccountStatistics& account = m_accountStatistics.GetOrAdd(item.AccountID); // the next ones count on
+    AccountStatistics& account = m_accountStatistics.GetOrAdd(item.AccountID); // new ids continue from here
     account.SpawnCounter = std::max(account.SpawnCounter, spawnID);
     account.DeathCounter = std::max(account.DeathCounter, deathID);
 }

@@ -6,7 +6,7 @@
 
 namespace ZR_Core::Controllers {
 
-/// The counters of one hero. They stay when he dies, and grow on when he comes back.
+/// The counters of one character. They are kept when it dies, and continue to grow after it respawns.
 class StatisticsItem : public base::Object {
 public:
     using Counters = PlayerStatisticDesc::Counters;
@@ -14,24 +14,24 @@ public:
     StatisticsItem(int32_t accountID, int32_t characterDBID, TeamType teamUID, int32_t spawnID);
 
     ActionNative<StatisticsItem&> EventStatisticsChanged;
-    ActionNative<StatisticsItem&, Character&> EventCharacterPunch; ///< whom he has hit
+    ActionNative<StatisticsItem&, Character&> EventCharacterPunch; ///< the target of the hit
 
     const int32_t AccountID;
     const int32_t CharacterDBID;
     const TeamType TeamUID;
-    int32_t SpawnID;     ///< which of the account's heroes he was, from 1
-    int32_t DeathID = 0; ///< which of the account's deaths was his last one; 0 for none
+    int32_t SpawnID;     ///< the character's position in the account's spawn order, from 1
+    int32_t DeathID = 0; ///< the position of its last death among the account's deaths; 0 if it never died
     const Counters& Statistics() const { return m_counters; }
     int64_t operator[](StatisticsActionType type) const { return m_counters[type]; }
 
     void HandleCharacterRegister(CharacterHuman& character);
     void HandleCharacterDeregister();
 
-    /// Throws ArgumentException for a negative amount, OverflowException when it would be too large. Does nothing once
-    /// the battle has been decided.
+    /// Throws ArgumentException for a negative amount and OverflowException if the sum gets too large. Does nothing
+    /// once the battle has been decided.
     void IncreaseStatisticValue(StatisticsActionType type, int64_t value);
     void DecreaseStatisticValueUnsafe(StatisticsActionType type, int64_t value);
-    /// Also once the battle has been decided; nobody hears of it.
+    /// Counts even after the battle has been decided, and doesn't raise an event.
     void Count(StatisticsActionType type) { m_counters[type]++; }
     void SyncStatistics(const Counters& statistics, int32_t spawnID, int32_t deathID);
 
@@ -42,31 +42,31 @@ private:
     void OnAbilityActivated(Ability& ability);
 
     Counters m_counters;
-    base::Ptr<CharacterHuman> m_character; // while he takes part
+    base::Ptr<CharacterHuman> m_character; // while the character takes part
     std::unique_ptr<Subscriptions> m_subscriptions;
-    float m_currentMovementDistance = 0; // metres that aren't counted yet
+    float m_currentMovementDistance = 0; // metres that haven't been counted yet
 };
 
-/// A hero of an account, with the order in which he came or died.
+/// A character of an account, with its position in the order of spawns or deaths.
 struct StatisticsCharacter {
     ::CharacterType CharacterType{};
     int32_t Level = 0;
     int32_t Value = 0;
 };
 
-/// Counts what heroes and accounts do in a battle, for the statistics of players.
+/// Counts the actions of characters and accounts in a battle, for player statistics.
 class StatisticsController : public base::Object {
 public:
     using Counters = StatisticsItem::Counters;
 
     ActionNative<StatisticsItem&> EventStatisticsChanged;
-    int32_t ThorHammerTeamOwnership = 0; ///< how often Thor's hammer has gone to another team
+    int32_t ThorHammerTeamOwnership = 0; ///< how often Thor's hammer has changed teams
 
     void Init(BattleController& battleController);
     void DeInit();
 
     const BXList<base::Ref<StatisticsItem>>& Items() const { return m_items; }
-    /// Throws ArgumentException for a hero who never came.
+    /// Throws ArgumentException for a character that never spawned.
     StatisticsItem& GetItemByCharacterDBID(int32_t characterDBID) const;
     int64_t GetTotalStatisticsForAllAccountCharacters(int32_t accountID, StatisticsActionType type) const;
     PlayerStatisticDesc GetTotalStatisticsForAccount(int32_t accountID) const;
@@ -74,11 +74,12 @@ public:
     int32_t GetDrakkarBurnedCountByTeam(TeamType team) const {
         return SumOfTeam(team, StatisticsActionType::TotalDrakarsBurns);
     }
-    // By when they came, and by when they died last.
+    // In the order of their spawns and of their last deaths, respectively.
     BXList<StatisticsCharacter> GetSpawnedCharacters(int32_t accountID) const;
     BXList<StatisticsCharacter> GetDeadCharacters(int32_t accountID) const;
 
-    // The state of a battle that we join: the items before its characters are there, then their counters.
+    // Restores the state of a battle that the player joins: first the items, before the characters exist, then their
+    // counters.
     void SyncCreateItems(int32_t accountID, int32_t characterDBID, TeamType teamUID, int32_t spawnID, int32_t deathID);
     void SyncStatistics(int32_t characterDBID, const Counters& statistics, int32_t spawnID, int32_t deathID);
 
@@ -89,7 +90,8 @@ private:
     };
 
     base::Ptr<StatisticsItem> FindItem(int32_t characterDBID) const;
-    /// What belongs to an account and to no hero is counted there. Throws ArgumentException when there is none.
+    /// The item that counts what belongs to the account but to no specific character. Throws ArgumentException if there
+    /// is none.
     StatisticsItem& FirstItemOf(int32_t accountID) const;
     int32_t SumOfTeam(TeamType team, StatisticsActionType type) const;
     BXList<StatisticsCharacter> CharactersBy(int32_t accountID, int32_t StatisticsItem::*order,
@@ -104,7 +106,7 @@ private:
     void OnGateBreak(BreakableBase& gate, const PunchInfo& punch);
     void OnRobbingHouseEnter(RobBuilding& building);
 
-    BXList<base::Ref<StatisticsItem>> m_items; // as the heroes came
+    BXList<base::Ref<StatisticsItem>> m_items; // in the order in which the characters joined
     BXDictionary<int32_t, AccountStatistics> m_accountStatistics;
     TeamType m_thorHammerLastOwnerTeam = TeamType::Neutral;
     base::Ptr<BattleController> m_battleController;

@@ -14,7 +14,7 @@ DESCRIBE_WIRE(GlyphSyncData, LastActivateTime)
 DESCRIBE_WIRE(AnalyticsAccountInfo, SessionNumber, PremiumAccountEndTime, AppVersion, Platform, Cards, Runes, Glyphs,
               Materials, Equipment, MaterialSacks, RuneSacks)
 
-// The lists stand once: what is written is what is read.
+// The member lists are defined once, so that writing and reading always match.
 #define PUBLIC_FIELDS                                                                                                  \
     Characters, CharactersEquipment, CharactersDefaultEquipment, CharactersEquippedItems, GlyphsLevel, LocketSyncData, \
         LocketDescs, DrakkarHeadType, DrakarLevel, VIPRingType, Avatar, AccountLevel, DeltaTrophiesWin,                \
@@ -46,7 +46,7 @@ void AccountGameplayInfo::ReadFrom(base::BinaryReader& reader, bool withPrivateD
     AnalyticsInfo.ReadFrom(reader);
 }
 
-// ---- Copies
+// ---- Copying
 
 base::Ref<AccountGameplayInfo> AccountGameplayInfo::Clone() const {
     auto copy = base::Make<AccountGameplayInfo>();
@@ -54,7 +54,7 @@ base::Ref<AccountGameplayInfo> AccountGameplayInfo::Clone() const {
     return copy;
 }
 
-/// The glyphs are new ones, which have not been used yet.
+/// The copy gets new glyphs that haven't been used yet.
 void AccountGameplayInfo::CopyFrom(const AccountGameplayInfo& other) {
     const AnalyticsAccountInfo own = AnalyticsInfo;
     *this = other;

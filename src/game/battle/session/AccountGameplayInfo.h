@@ -12,13 +12,13 @@
 
 namespace ZR_Core {
 
-/// What analytics know of an account in a battle.
+/// The account data that analytics record for a battle.
 struct AnalyticsAccountInfo {
     int32_t SessionNumber = INT32_MIN;
     base::DateTime PremiumAccountEndTime;
     std::string AppVersion;
     std::string Platform;
-    int32_t DeviceID = 0; // stays here
+    int32_t DeviceID = 0; // not sent to others
     BXList<CardDesc> Cards;
     BXList<RuneDesc> Runes;
     BXList<GlyphDesc> Glyphs;
@@ -29,13 +29,14 @@ struct AnalyticsAccountInfo {
     WIRE_RECORD(AnalyticsAccountInfo)
 };
 
-/// What of a player's glyph others learn when he comes or goes.
+/// The data about a player's glyph that others receive when the player joins or leaves.
 struct GlyphSyncData {
     float LastActivateTime = 0;
     WIRE_RECORD(GlyphSyncData)
 };
 
-/// What an account brings into a battle: heroes, equipment, locket and ship. The private half is for its owner only.
+/// The data that an account brings into a battle: characters, equipment, locket and ship. The private part is only sent
+/// to its owner.
 class AccountGameplayInfo : public base::Object {
 public:
     BXList<CharacterDesc> Characters;
@@ -45,7 +46,7 @@ public:
     BXDictionary<int32_t, BXDictionary<int32_t, EquipmentItemDesc>> CharactersEquippedItems;
 
     int32_t GlyphsLevel = INT32_MIN;
-    BXList<base::Ref<Glyph>> Locket; // none for an empty slot; made here
+    BXList<base::Ref<Glyph>> Locket; // null for an empty slot; created locally
     BXList<GlyphSyncData> LocketSyncData;
     BXList<GlyphDesc> LocketDescs;
     ::DrakkarHeadType DrakkarHeadType{};
@@ -76,14 +77,14 @@ public:
     BXDictionary<int32_t, bool> BuildingAvailability;
     BXList<SmileyType> Smileys;
 
-    /// Whether he still has to learn his way about.
+    /// True while the player is still learning the game.
     bool IsBeginner() const noexcept { return PlayerTotalBattles < 10; }
 
     void WriteTo(base::BinaryWriter& writer, bool withPrivateData) const;
     void ReadFrom(base::BinaryReader& reader, bool withPrivateData);
     base::Ref<AccountGameplayInfo> Clone() const;
     void CopyFrom(const AccountGameplayInfo& other);
-    /// Once, on the copy that takes part in a battle.
+    /// Call this once, on the copy that takes part in a battle.
     void InitLocketFromLocketDescs();
     AccountGameplayInfo& PopulateSyncData(const AccountGameplayInfo& other);
 };

@@ -131,7 +131,7 @@ void BattleController::DeInit() {
     SetPaused(false);
 }
 
-// ---- Who acts on what is proposed
+// ---- The listener that acts on proposals
 
 void BattleController::SetListener(IBattleControllerListener& listener) {
     using Listener = IBattleControllerListener;
@@ -157,7 +157,7 @@ void BattleController::RemoveListener() {
     m_listener = nullptr;
 }
 
-// ---- Speed of a replay
+// ---- Replay speed
 
 void BattleController::SetSpeed(ReplaySpeed value) {
     m_replaySpeed = value;
@@ -170,7 +170,7 @@ void BattleController::SetSpeed(ReplaySpeed value) {
     throw base::Exception(base::Format("Invalid replay speed {0}", value));
 }
 
-// ---- What a player still can do
+// ---- What a player can still do
 
 bool BattleController::IsPlayerDead(int32_t accountID) const {
     const auto drakar = DrakarManager->GetCharacterDrakar(accountID);
@@ -190,7 +190,7 @@ bool BattleController::CanSurrender() const {
     if (session.SessionState() == BattleSessionState::BattleFinished ||
         DrakarManager->GetCharacterDrakar(account)->IsAllCharactersDead())
         return false;
-    if (session.GetTeamByAccount(account).Players[account]->IsSurrendered) return true; // he may take it back
+    if (session.GetTeamByAccount(account).Players[account]->IsSurrendered) return true; // can be undone
     const float end = session.SessionController->EndBattleTime;
     if (CurrBattleTime() + NoSurrenderAtEnd > end) return false;
     return !IsSurrenderDelayed() || CurrBattleTime() / end >= Managers::BalanceManager::MinTimeForSurrender;

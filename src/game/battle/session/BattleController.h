@@ -8,7 +8,7 @@
 
 namespace ZR_Core {
 
-/// Acts on what the controllers of a battle propose.
+/// Acts on the proposals of the battle controllers.
 struct IBattleControllerListener : IScenarioListener {
     virtual void OnSelectSmiley(const BattleSmileyDesc& desc) = 0;
     virtual void OnSelectCommand(const BattleCommandDesc& desc) = 0;
@@ -29,8 +29,8 @@ namespace ZR_Core::Controllers {
 
 ENUM(ReplaySpeed, int32_t, None, X1, X2, X4)
 
-/// Has the controllers and registries of one battle, and its clock. It makes, starts, ticks and ends them in fixed
-/// orders.
+/// Owns the controllers, the registries and the clock of one battle. Creates, starts, updates and destroys them in
+/// fixed orders.
 class BattleController : public base::Object {
 public:
     BattleController();
@@ -44,7 +44,7 @@ public:
     void SetListener(IBattleControllerListener& listener);
     void RemoveListener();
 
-    /// Seconds of this battle, from its countdown on. All battle code goes by this clock.
+    /// Seconds since the start of the countdown. All battle code uses this clock.
     float CurrBattleTime() const { return m_battleTimeManager.CurrBattleTime(); }
     float StartBattleTime() const { return m_battleTimeManager.StartBattleTime(); }
     void SetStartBattleTime(float value) { m_battleTimeManager.SetStartBattleTime(value); }
@@ -57,12 +57,12 @@ public:
     bool IsPlayerDead(int32_t accountID) const;
     bool IsPlayerDrakkarBurned(int32_t accountID) const;
     bool IsSurrenderDelayed() const;
-    /// Whether the local player may give up now.
+    /// True if the local player can surrender now.
     bool CanSurrender() const;
-    /// Seconds until he may, on the first battle level.
+    /// Seconds until surrendering is allowed on the first battle level.
     float TimeToAllowSurrender() const;
 
-    // In the order in which they are made.
+    // In creation order.
     const base::Ref<HitProcessingRuleSet> CombatRuleSet;
     const base::Ref<::FatalityController> FatalityController;
     const base::Ref<::TargetController> TargetController;

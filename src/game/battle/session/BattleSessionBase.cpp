@@ -27,7 +27,7 @@ void BattleSessionBase::Log(const std::string& msg) const {
     BX::Core::Logger::Log(base::TypeName(typeid(*this)) + ". " + msg);
 }
 
-// ---- From its beginning to its end
+// ---- Lifecycle
 
 void BattleSessionBase::Init() {
     const int32_t size = BattleSettings().MaxPlayersPerTeam;
@@ -89,7 +89,7 @@ void BattleSessionBase::TickBattle() {
     if (Main().IsLocalBattleLogic()) BotManager->Tick();
 }
 
-/// The world lives while the countdown runs.
+/// The world is already updated during the countdown.
 void BattleSessionBase::TickWaitStartBattle() {
     TickBattle();
     if (BattleController->CurrBattleTime() * 1000 > static_cast<float>(Main().BattleSettings()->TimeToStartBattle))
@@ -112,7 +112,7 @@ bool BattleSessionBase::HasJustBegun() const {
     return m_sessionState == BattleSessionState::Battle && BattleController->CurrBattleTime() < begin + Moment;
 }
 
-/// The results are there when others hear that a battle is decided, or over.
+/// The results are ready before listeners are notified that the battle is decided or over.
 void BattleSessionBase::OnSessionStateChanged() {
     if (ZR_Core::Enums::IsAnyFinish(m_sessionState)) {
         Team1->CalcProfit(*BattleController, *Team2);
@@ -127,7 +127,7 @@ void BattleSessionBase::OnSessionStateChanged() {
 
 void BattleSessionBase::AddSessionInfoPlayer(base::Ref<SessionInfoPlayer> sip,
                                              base::Ref<AccountGameplayInfo> gameplayInfo) {
-    SessionInfoPlayersByAccountID.Add(sip->AccountID, sip.Get()); // throws for one who is there already
+    SessionInfoPlayersByAccountID.Add(sip->AccountID, sip.Get()); // throws if the account is already taking part
     SessionInfoPlayers.Add(sip);
     gameplayInfo->InitLocketFromLocketDescs();
     PlayersGameplayInfo.Set(sip->AccountID, gameplayInfo);
@@ -177,7 +177,7 @@ AccountGameplayInfo& BattleSessionBase::LocalPlayerGameplayInfo() const {
     return *PlayersGameplayInfo[GetLocalPlayerSessionInfo().AccountID];
 }
 
-// ---- Who is who
+// ---- Lookups
 
 namespace {
 
@@ -244,7 +244,7 @@ void BattleSessionBase::SetLocalPlayerSessionState(SessionInfoPlayer::State stat
     GetLocalPlayerSessionInfo().SetCurrentState(state);
 }
 
-// ---- What characters are told to do
+// ---- Character commands
 
 bool BattleSessionBase::CanSetTarget(const CharacterHuman& character) const {
     return !character.Locomotion().IsIntercatWithSomeThing() && !character.Locomotion().ModeNormal->ForceAutoAttack() &&
@@ -306,7 +306,7 @@ float BattleSessionBase::CalculateProjectileFlyTime(Vector3f target, Vector3f so
     return Vector3f::Distance(target, source) / settings.RotateDistance * settings.FlyTime * flyTimeModifier;
 }
 
-// ---- Characters that come and go
+// ---- Characters joining and leaving
 
 void BattleSessionBase::OnCharacterRegistered(CharacterHuman& character) {
     character.EventChangeSoul += Method<&BattleSessionBase::OnChangeSoul>(this);
@@ -318,7 +318,7 @@ void BattleSessionBase::OnCharacterDeregistered(CharacterHuman& character) {
     OnHumanDeregistered(character);
 }
 
-/// The glyphs of a player belong to the body that he is in.
+/// The glyphs of a player are bound to the character that the player controls.
 void BattleSessionBase::GiveLocket(const Character& character, base::Ptr<CharacterHuman> owner) const {
     if (!character.IsPlayer()) return;
     for (const auto& glyph : PlayersGameplayInfo[character.AccountID()]->Locket) {

@@ -23,9 +23,9 @@ public:
     ActionNative<SessionInfoPlayer&> EventSessionInfoPlayerAdded;
     ActionNative<SessionInfoPlayer&> EventSessionInfoPlayerRemoved;
 
-    int32_t LocalIDOnServer = 0; ///< the connection of the local player
+    int32_t LocalIDOnServer = 0; ///< the local player's connection id
     bool IsGameBegin = false;
-    int32_t BattleLevel = 0; ///< a league's number
+    int32_t BattleLevel = 0; ///< the league number
     int32_t BotsCount = 0;
     BXList<base::Ref<SessionInfoPlayer>> SessionInfoPlayers;
     BXList<base::Ref<SessionInfoAI>> SessionInfoAIs;
@@ -47,10 +47,10 @@ public:
     bool IsDraw() const { return Team1->IsTeamWin && Team2->IsTeamWin; }
     BattleSessionState SessionState() const { return m_sessionState; }
     void SetSessionState(BattleSessionState state);
-    /// The fight has begun a moment ago. Players who come later didn't miss it otherwise.
+    /// True during the first seconds of the fight. Players who join later have missed its start.
     bool HasJustBegun() const;
 
-    // In this order, with Tick and LateTick once a frame in between.
+    // Call these in this order, with Tick and LateTick once per frame in between.
     virtual void Init();
     virtual void GameBegin();
     virtual void GameEnd();
@@ -59,7 +59,7 @@ public:
     virtual void LateTick();
 
     // Players and teams.
-    /// Throws ArgumentException for an account that takes part already.
+    /// Throws ArgumentException if the account is already taking part.
     void AddSessionInfoPlayer(base::Ref<SessionInfoPlayer> sip, base::Ref<AccountGameplayInfo> gameplayInfo);
     void AddSessionInfoAI(base::Ref<SessionInfoAI> sia) { SessionInfoAIs.Add(std::move(sia)); }
     virtual void AddPlayerInTeam(SessionInfoPlayer& sip);
@@ -74,7 +74,7 @@ public:
     Team& GetPlayerTeam() const;
     Team& GetEnemyTeam() const;
 
-    // None when there is none, unless they say so.
+    // These return null if there is no match, unless stated otherwise.
     base::Ptr<SessionInfoPlayer> GetSessionInfoPlayerByAccount(int32_t accountID) const;
     base::Ptr<SessionInfoPlayer> GetSessionInfoPlayerByCharacter(uint32_t characterUID) const;
     base::Ptr<SessionInfoAI> GetSessionInfoAIByCharacter(uint32_t characterUID) const;
@@ -82,7 +82,7 @@ public:
     base::Ptr<SessionInfoPlayer> GetSessionInfoPlayerByConnection(int32_t connectionID) const;
     base::Ptr<SessionInfo> GetSessionInfoByCharacter(uint32_t characterUID) const;
     virtual bool IsLocalSessionInfo(const SessionInfo& sessionInfo) const;
-    /// Throws when there is no local player.
+    /// Throws if there is no local player.
     virtual SessionInfoPlayer& GetLocalPlayerSessionInfo() const;
     virtual base::Ptr<CharacterHuman> GetLocalPlayer() const;
     base::Ptr<CharacterHuman> GetPlayerByAccountID(int32_t accountID) const;
@@ -90,7 +90,7 @@ public:
     virtual SessionInfoPlayer::State LocalPlayerSessionState() const;
     virtual void SetLocalPlayerSessionState(SessionInfoPlayer::State state);
 
-    // What characters are told to do.
+    // Character commands.
     bool CanSetTarget(const CharacterHuman& character) const;
     bool CanSetTarget(const CharacterHuman& character, base::Ptr<const ITarget> target) const;
     void SetTarget(CharacterHuman& character, const base::Ref<ITarget>& target, bool runToTarget,
@@ -103,16 +103,16 @@ public:
     void GamepadLockMode(CharacterHuman& character, bool lockModeActive);
     void DeregisterCharacter(CharacterHuman& character, bool forceDespawn);
 
-    /// Seconds that something thrown needs.
+    /// The flight time of a thrown object, in seconds.
     virtual float CalculateProjectileFlyTime(Vector3f target, Vector3f source, float flyTimeModifier) const;
     virtual void BattleFinishing() = 0;
     virtual bool IsAnyRespawnSlotAvailable(int32_t accountID) const = 0;
     virtual int32_t GetFreeRespawnSlot(int32_t accountID) const = 0;
     virtual base::Ptr<RespawnControllerBase> RespawnController() const = 0;
-    /// None where the battle's logic runs elsewhere.
+    /// Null if the battle logic runs elsewhere.
     virtual base::Ptr<::RespawnControllerServer> RespawnControllerServer() const { return {}; }
     virtual bool TutorialSpawnMode() const { return false; }
-    /// Puts the bots of all players into the battle before it begins.
+    /// Spawns the bots of all players before the battle begins.
     void PrespawnPlayers(const std::function<void(SessionInfoPlayer&, DrakarCharacter&, int32_t slot)>& respawnAction);
 
 protected:

@@ -56,7 +56,7 @@ CharacterControlType ControlTypeFor(const SessionInfoPlayer& sip) {
     return isHere ? CharacterControlType::LocalPlayer : CharacterControlType::RemotePlayer;
 }
 
-/// Each place takes over the state and the character of the other.
+/// Each slot takes over the state and the character of the other.
 void SwapPlaces(SessionInfoPlayer& sip, SessionInfoAI& sia) {
     const uint32_t newBody = sia.CharacterUID();
     const bool exists = sia.CharacterExist();

@@ -6,17 +6,17 @@
 
 namespace ZR_Core::Controllers {
 
-/// Moves a player into the body of one of his companions, who takes over his former one.
+/// Moves a player into the body of one of their companions. The companion takes over the player's previous body.
 class ChangeSoulController : public base::Object {
 public:
-    ActionNative<base::Ptr<CharacterHuman>, CharacterHuman&> EventSoulChanged; ///< former body and new one
+    ActionNative<base::Ptr<CharacterHuman>, CharacterHuman&> EventSoulChanged; ///< the previous and the new body
     ActionNative<int32_t, float> EventChangeSoulTimerSet;                      ///< account and battle time
     ActionNative<int32_t> EventSoulChangeTimerFinished;
 
     void Init(BattleController& battleController);
     void DeInit() { m_lastChangeSoulActions.Clear(); }
     void Tick();
-    /// Seconds until the account can change again.
+    /// Seconds until the account can switch again.
     float GetRemainingChangeSoulTime(int32_t accountID) const;
     void SetChangeSoulTimer(int32_t accountID);
     bool IsCharacterValidToChangeSoul(const CharacterHuman& character) const;
@@ -25,12 +25,12 @@ public:
     bool CanChangeSoul(const SessionInfoPlayer& sip, const SessionInfoAI& sia) const {
         return CanChangeSoul(sip) && CanChangeSoul(sia);
     }
-    /// Whoever calls this has asked CanChangeSoul: mirrors must do what the battle has decided.
+    /// The caller has to check CanChangeSoul: mirrors must carry out what the battle has decided.
     void ChangeSoul(SessionInfoPlayer& sip, SessionInfoAI& sia);
 
 private:
     base::Ptr<BattleController> m_battleController;
-    BXDictionary<int32_t, float> m_lastChangeSoulActions; // by account, while it waits
+    BXDictionary<int32_t, float> m_lastChangeSoulActions; // by account, during the cooldown
     float m_changeSoulTime = 0;
 };
 

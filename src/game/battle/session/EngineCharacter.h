@@ -6,8 +6,9 @@
 
 #include <string>
 
-// The engine's side of a character. The logic of a battle knows no physics, navigation or animation but these.
-// Enabled and SceneObjectActiveSelf count requests: two that switch off need two that switch on.
+// The engine's side of a character. These interfaces are the only access that the battle logic has to physics,
+// navigation and animation. Enabled and SceneObjectActiveSelf count requests: after being switched off twice, they have
+// to be switched on twice.
 
 namespace ZR_Core::AnimationSystem::Enums {
 
@@ -30,7 +31,7 @@ struct ICollider {
     ActionNative<Character&> EventTriggerCharacterEnter;
     ActionNative<Character&> EventTriggerCharacterExit;
     virtual Vector3f Position() const = 0;
-    /// Moves him at once, whatever stands in the way.
+    /// Moves the character immediately, ignoring obstacles.
     virtual void SetPosition(Vector3f position) = 0;
     virtual Quaternion Rotation() const = 0;
     virtual void SetRotation(Quaternion rotation) = 0;
@@ -44,7 +45,7 @@ struct ICharacterTagContainer {
 };
 
 struct ICharacterController : ICollider, ICharacterTagContainer {
-    /// Where tags are while the character is shown; set by who shows it.
+    /// Holds the tags while the character is displayed. Set by the code that displays it.
     base::Ptr<ICharacterTagContainer> ExternalTagContainer;
 
     virtual bool SceneObjectActiveSelf() const = 0;
@@ -57,7 +58,7 @@ struct ICharacterController : ICollider, ICharacterTagContainer {
     virtual void SetDetectCollisions(bool detect) = 0;
     virtual float height() const = 0;
     virtual void SetHeight(float height) = 0;
-    /// Whether its last move touched the ground.
+    /// True if the last move touched the ground.
     virtual bool isGrounded() const = 0;
     virtual float radius() const = 0;
     virtual void SetRadius(float radius) = 0;
@@ -68,17 +69,17 @@ struct ICharacterController : ICollider, ICharacterTagContainer {
     virtual Vector3f velocity() const = 0;
     virtual Vector3f forward() const = 0;
     virtual Vector3f right() const = 0;
-    /// Slides along what stands in the way. The position has changed when this returns.
+    /// Slides along obstacles. The position is up to date when this returns.
     virtual CollisionFlags Move(Vector3f motion) = 0;
     virtual bool SimpleMove(Vector3f speed) = 0;
     virtual void IgnoreCollision(ICharacterController& other, bool ignore) = 0;
 };
 
-/// While it is disabled it ignores calls and answers false.
+/// While disabled, it ignores commands and returns false.
 struct INavMeshAgent {
     virtual ~INavMeshAgent() = default;
     virtual void ResetPath() = 0;
-    /// The path may come later.
+    /// The path may be found later.
     virtual bool SetDestination(Vector3f target) = 0;
     virtual bool Warp(Vector3f newPosition) = 0;
     virtual bool IsPathStale() const = 0;
@@ -94,12 +95,12 @@ struct INavMeshAgent {
     virtual float Radius() const = 0;
     virtual void SetRadius(float radius) = 0;
     virtual bool HasPath() const = 0;
-    /// Whether it moves the body itself.
+    /// True if the agent moves the body itself.
     virtual bool UpdatePosition() const = 0;
     virtual void SetUpdatePosition(bool update) = 0;
     virtual bool UpdateRotation() const = 0;
     virtual void SetUpdateRotation(bool update) = 0;
-    /// Where it steers.
+    /// The direction in which the agent is steering.
     virtual Vector3f Forward() const = 0;
     virtual Vector3f Position() const = 0;
     virtual Vector3f Destination() const = 0;
@@ -116,7 +117,8 @@ struct INavMeshAgent {
     virtual void SetEnabledCounter(int32_t counter) = 0;
     virtual int32_t AvoidancePriority() const = 0;
     virtual void SetAvoidancePriority(int32_t priority) = 0;
-    /// The path is there when this returns true; to the nearest point within 12 m where the target can't be reached.
+    /// If this returns true, the path has been found. If the target can't be reached, it leads to the nearest point
+    /// within 12 m.
     virtual bool ForceCalculatePath(Vector3f targetPos) = 0;
     virtual void EnableWalkableArea() = 0;
 };
@@ -130,7 +132,7 @@ struct IAnimationCurve {
     virtual float Evaluate(float time) const = 0;
 };
 
-/// How an animation moves a character: to the right, forward and in degrees over its time.
+/// The movement of an animation over time: to the right, forward, and the rotation in degrees.
 struct ICharacterArrow {
     virtual ~ICharacterArrow() = default;
     virtual const std::string& Name() const = 0;
@@ -143,7 +145,7 @@ struct ICharacterArrow {
 struct ICharacterArrowManager {
     virtual ~ICharacterArrowManager() = default;
     virtual void Unload() = 0;
-    /// None for an unknown name. Whoever has an arrow keeps it after Unload too.
+    /// Returns null for an unknown name. Arrows that are still referenced stay valid after Unload.
     virtual base::Ref<const ICharacterArrow> GetCharArrow(const std::string& path) = 0;
 };
 

@@ -9,7 +9,7 @@
 
 namespace ZR_Core::Interfaces {
 
-/// The uid of nobody.
+/// The uid that means "no target".
 constexpr uint32_t NoUID = 0xFFFFFFFF;
 
 struct ISceneObject {
@@ -18,50 +18,50 @@ struct ISceneObject {
     virtual Quaternion Rotation() const = 0;
 };
 
-/// What a new object of the battle is made from: a point of the scene, or a record that was sent or stored.
+/// The data that a new battle object is created from: a point in the scene, or a record that was received or stored.
 struct IConfigurationPoint {
     virtual ~IConfigurationPoint() = default;
 };
 
 struct ITargetConfigurationPoint : IConfigurationPoint {
-    /// The uid that the target must get; NoUID for the next free one.
+    /// The uid that the target has to get; NoUID assigns the next free one.
     virtual uint32_t GetUID() const = 0;
 };
 
 struct IConfigurationInitable {
     virtual ~IConfigurationInitable() = default;
-    /// Throws InvalidCastException for a point of another kind.
+    /// Throws InvalidCastException for a point of the wrong type.
     virtual void Init(IConfigurationPoint& configPoint) = 0;
     virtual void DeInit() = 0;
 };
 
-/// The point as another kind of point.
+/// Casts the point to a specific type.
 template <class T> T& PointAs(IConfigurationPoint& point) {
     if (T* as = dynamic_cast<T*>(&point)) return *as;
     throw base::InvalidCastException("Specified cast is not valid.");
 }
 
-/// Everything that can be aimed at.
+/// Everything that can be targeted.
 class ITarget : public base::Object, public ISceneObject {
 public:
     virtual uint32_t UID() const = 0;
     virtual void SetUID(uint32_t uid) = 0;
-    /// Where weapons that are thrown at it land.
+    /// The point where weapons thrown at the target land.
     virtual Vector3f HitPosition() const = 0;
     virtual ::TargetType TargetType() const = 0;
-    /// A point on the ground.
+    /// True for a point on the ground.
     virtual bool IsTerrain() const = 0;
-    /// Whether somebody may aim at it now.
+    /// True if it can be targeted now.
     virtual bool IsValid() const = 0;
     virtual bool HasValidPosition() const = 0;
     virtual bool IsInteractableBy(const Character& character) const = 0;
     virtual bool IsPossibleToInteractBy(const Character& character) const = 0;
     virtual bool Equals(const ITarget& other) const { return this == &other; }
-    /// How logs call it.
+    /// The name used in logs.
     virtual std::string ToString() const = 0;
 };
 
-/// A target whose group comes to its defence.
+/// A target that is defended by its group.
 struct ITargetGroupDefend {
     virtual ~ITargetGroupDefend() = default;
     ActionNative<ITargetGroupDefend&> EventDefenseTriggered;

@@ -8,30 +8,30 @@
 
 namespace ZR_Core::Managers {
 
-/// A registry of one kind of object that comes and goes during a battle. Objects may register and leave at any time,
-/// also while the registry is walked: walk by index and read the count again.
+/// A registry for one type of object that comes and goes during a battle. Objects can be added and removed at any time,
+/// even during iteration: iterate by index and read the count again each time.
 template <class T> class ObjectManager : public base::Object {
 public:
-    ActionNative<T&> EventObjectRegistered; ///< it has been initialised
-    ActionNative<T&> EventObjectDeregister; ///< it starts to leave, still initialised
+    ActionNative<T&> EventObjectRegistered; ///< after it has been initialised
+    ActionNative<T&> EventObjectDeregister; ///< when its removal begins; it is still initialised
     ActionNative<T&> EventObjectDeregistered;
 
-    BXList<base::Ref<T>> Objects;              // in the order of their registration
-    BXList<base::Ptr<T>> ObjectsForDeregister; // at the next tick
+    BXList<base::Ref<T>> Objects;              // in registration order
+    BXList<base::Ptr<T>> ObjectsForDeregister; // removed at the next tick
 
     virtual void Init() {}
     virtual void DeInit() {
         while (Objects.Count() > 0) DeregisterImmediate(*Objects[0]);
     }
-    /// Removes what was queued, the last first, and what is queued meanwhile.
+    /// Removes queued objects, the last one first, including those that are queued in the meantime.
     virtual void Tick() {
         while (!ObjectsForDeregister.empty()) {
             const base::Ref<T> object(ObjectsForDeregister.Last().Get());
             ObjectsForDeregister.RemoveAt(ObjectsForDeregister.Count() - 1);
-            if (Objects.Contains(object)) DeregisterQueued(*object); // it may have left meanwhile
+            if (Objects.Contains(object)) DeregisterQueued(*object); // it may have been removed in the meantime
         }
     }
-    /// Makes and registers what the point describes. The registry owns it.
+    /// Creates and registers the object that the point describes. The registry owns it.
     virtual base::Ptr<T> Create(IConfigurationPoint& config) = 0;
 
     void Register(base::Ref<T> object, IConfigurationPoint& config) {
@@ -41,7 +41,7 @@ public:
         OnRegister(*object, config);
         EventObjectRegistered.SafeInvoke(*object);
     }
-    /// Takes it out at the next tick.
+    /// Removes the object at the next tick.
     void Deregister(T& object) { ObjectsForDeregister.Add(&object); }
     void DeregisterImmediate(T& object) {
         const base::Ref<T> kept(&object);
@@ -55,7 +55,7 @@ public:
         EventObjectDeregistered.SafeInvoke(object);
     }
 
-    /// Calls `add` for every object that is registered, and again for each new one; `remove` for each that leaves.
+    /// Calls `add` for every registered object and for each one added later, and `remove` for each one that is removed.
     void StartObjectCollection(const Handler<T&>& add, const Handler<T&>& remove) {
         StartCollecting(Objects, EventObjectRegistered, EventObjectDeregister, add, remove);
     }
@@ -71,7 +71,7 @@ public:
     }
 
 protected:
-    /// Takes it out, and tells nobody.
+    /// Removes the object without notifying anyone.
     void Drop(T& object) {
         const base::Ref<T> kept(&object);
         if (Objects.Remove(kept)) m_left.Add(kept);
@@ -86,13 +86,14 @@ protected:
     virtual void OnAfterDeregister(T& object) {}
 
 private:
-    BXList<base::Ref<T>> m_left; // others may still refer to them until the battle ends
+    BXList<base::Ref<T>> m_left; // other objects can still refer to them until the battle ends
 };
 
-/// Subscribes to the events of all objects of a registry, of each as long as it is registered.
+/// Subscribes to the events of all objects of a registry, each for as long as it is registered.
 template <class T, class TSubscriptions = Subscriptions> class Followed {
 public:
-    /// `follow` subscribes to one object. `left` hears of each that leaves, also when the following stops.
+    /// `follow` subscribes to the events of an object. `left` is called for each object that is removed, and for all
+    /// remaining ones on Stop.
     void Start(ObjectManager<T>& registry, std::function<void(T&, TSubscriptions&)> follow,
                std::function<void(T&)> left = {}) {
         m_registry = &registry;
@@ -119,7 +120,7 @@ private:
     std::unordered_map<T*, TSubscriptions> m_subscriptions;
 };
 
-/// A registry of what can be aimed at. Its objects get uids of the whole battle.
+/// A registry of targets. Its objects get uids that are unique in the battle.
 template <class T> class TargetManager : public ObjectManager<T> {
 public:
     explicit TargetManager(Managers::TargetController& targetController) : TargetController(&targetController) {}

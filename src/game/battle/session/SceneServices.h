@@ -12,11 +12,11 @@
 #include <optional>
 #include <variant>
 
-// The arena as the logic of a battle sees it. The world of the battle implements these.
+// The battle logic's view of the arena. The battle world implements these interfaces.
 
 namespace ZR_Core {
 
-/// What the scenario has decided, and everybody has to hear.
+/// Decisions of the scenario that all participants have to receive.
 struct IScenarioListener {
     virtual ~IScenarioListener() = default;
     virtual void OnControlPointStateChanged(const ControlPointSyncData& data) {}
@@ -49,13 +49,13 @@ struct IMapZoneController {
     virtual BattleZone GetZoneInPoint(Vector3f position) const = 0;
     virtual BattleZone ActiveZones() const = 0;
     virtual void EnableZone(BattleZone zones) {}
-    /// Whether something stands between two points.
+    /// True if there is an obstacle between the two points.
     virtual bool HasLocationHit(Vector3f from, Vector3f to) const = 0;
-    /// False when no way leads there.
+    /// Returns false if there is no path.
     virtual bool LengthPathToTarget(Vector3f from, Vector3f to, float& distance) const = 0;
-    /// What is worth a look in the arena.
+    /// Points of interest in the arena.
     virtual BXList<Vector3f> PatrolPoints() const { return {}; }
-    /// How far a torchbearer has come: 0 to 2, and 3 outside every fire zone.
+    /// How far a torchbearer has advanced: 0 to 2, or 3 outside all fire zones.
     virtual int32_t GetFireAlarmLevel(Vector3f point, TeamType torchbearerTeam) const = 0;
 };
 
@@ -67,16 +67,16 @@ struct IScenarioRespawnController {
         Quaternion Rotation;
         std::string PointName;
     };
-    /// Where the next character of an account comes into the battle.
+    /// The spawn point for the next character of an account.
     virtual Place FindPlace(int32_t accountId) const { return {}; }
     virtual bool HasAvailableSpawnPoint(int32_t accountId) const { return true; }
-    /// Also one where somebody stands. None when his team has none at all.
+    /// Also considers occupied spawn points. Returns nullopt if the team has none at all.
     virtual std::optional<Place> FindAnyPlace(int32_t accountId) const { return std::nullopt; }
-    /// Where the ship of an account lies from now on, by its number in the team. None when there is no place left.
+    /// Assigns a berth to the ship of an account, by its index in the team. Returns nullopt if there is none left.
     virtual std::optional<Place> FindShipPlace(int32_t accountId, TeamType team, int32_t index) { return Place(); }
-    /// Whose resources are there.
+    /// Spawns a character whose resources have been loaded.
     virtual void MakeCharacterRespawn(uint32_t characterId, Vector3f position, Vector3f targetDirection) {}
-    /// Brings in somebody who took part before we came.
+    /// Adds a character that took part before the player joined.
     virtual void SyncCharacterRespawn(const CharacterRespawnData& data) {}
 };
 
@@ -90,7 +90,7 @@ struct IScenarioManager {
     virtual IScenarioRespawnController& Respawn() = 0;
     virtual bool CanCaptureControlPoints(TeamType team) const { return true; }
 
-    // States that travel between the host and its clients.
+    // States that are synchronized between the host and its clients.
     virtual void CaptureControlPoint(int32_t index, TeamType team) {}
     virtual void SyncControlPointState(const ControlPointSyncData& data, bool initialized) {}
     virtual BXList<ControlPointSyncData> GetControlPointSyncInfo() const { return {}; }
@@ -103,27 +103,27 @@ struct IScenarioManager {
     virtual void ResetAllBuildings() {}
 };
 
-/// A value for a variable of a bot's tree.
+/// A value for a variable of a bot's behaviour tree.
 using BehaviourValue = std::variant<bool, int32_t, float, Vector3f>;
 
-/// The bots of a battle.
+/// Controls the bots of a battle.
 struct IBehaviourManager {
     virtual ~IBehaviourManager() = default;
     virtual void SetListener(ICharacterBehaviourListener& listener) = 0;
     virtual void RemoveListener() = 0;
     virtual void AddCommand(BattleCommandType command, Vector3f position, SessionInfoPlayer& sender,
                             const BXList<int32_t>& accounts) = 0;
-    /// Sets a variable of all trees that decide for a player, or for a bot in his place.
+    /// Sets a variable in all behaviour trees that decide for a player, or for a bot that replaces one.
     virtual void SetSessionVariableForAll(std::string_view name, const BehaviourValue& value) = 0;
     virtual void SetNpcVariableForAll(std::string_view name, const BehaviourValue& value) = 0;
-    /// The defenders of the group go there, once in a battle.
+    /// Sends the defenders of the group there, once per battle.
     virtual void ChangeDefenseTarget(int32_t defenseGroupId, Vector3f position) = 0;
-    /// A bot takes over for the player, or gives him back his character.
+    /// Lets a bot take over for the player, or gives the player their character back.
     virtual void ForceSwitchBotBehaviour(int32_t accountID) = 0;
     virtual bool IsBotEnabled(int32_t accountID) const = 0;
 };
 
-/// The engine's side of one kind of object.
+/// The engine's side of one type of object.
 struct IControllerBase : base::Object {
     virtual void Init(BattleController& battleController) = 0;
     virtual void DeInit() = 0;
@@ -134,7 +134,8 @@ struct IControllerBase : base::Object {
 struct ICharacterResourceLoader {
     virtual ~ICharacterResourceLoader() = default;
     using Callback = std::function<void(CharacterRespawnData& data, bool successfully)>;
-    /// Loads how a character looks, before he appears. The callback may come before this returns.
+    /// Loads the resources for a character's appearance before it spawns. The callback may be called before this
+    /// returns.
     virtual void PrepareResources(const CharacterRespawnData& data, Callback callback) = 0;
     virtual void ClearResources(uint32_t characterUID) = 0;
 };
@@ -152,7 +153,7 @@ struct ISceneController : base::Object {
     virtual base::Ptr<IControllerBase> PhysicRobBuildingsController() { return {}; }
     virtual base::Ptr<IBehaviourManager> BehaviourManager() = 0;
     virtual base::Ptr<IScenarioManager> ScenarioManager() = 0;
-    /// The version of the arena's scene. Whoever plays together has the same.
+    /// The version of the arena's scene. It must be the same for all players of a battle.
     virtual int64_t Version() const { return 0; }
 };
 
@@ -160,7 +161,7 @@ struct ISceneController : base::Object {
 
 namespace ZR_Core::Managers {
 
-/// Makes the scene of each battle. The bridge to the engine installs it.
+/// Creates the scene of each battle. Installed by the engine bridge.
 struct MainManager {
     static inline std::function<base::Ref<ISceneController>()> CreateSceneController;
 };

@@ -14,16 +14,16 @@ namespace {
 
 constexpr float CheckPeriod = 3;
 
-/// Some other side, or the host, decides now.
+/// True if the outcome has already been decided, or if the host decides it.
 bool IsDecided(const BattleSessionBase& session) {
     return IsAnyFinish(session.SessionState()) || Main().IsRemoteBattleLogic();
 }
 
 }
 
-// ---- When a battle ends
+// ---- Conditions for the end of a battle
 
-/// The rules of all battles.
+/// Rules that apply to all battles.
 class SessionController::RuleSetBase {
 public:
     explicit RuleSetBase(ZR_Core::SessionController& controller) : m_controller(controller) {}
@@ -33,7 +33,7 @@ public:
 
     virtual void Init() {}
     virtual void DeInit() {}
-    /// Returns true when nothing else needs to be asked.
+    /// Returns true if no other conditions need to be checked.
     bool HandleEndConditions() {
         if (HandleBattleWithoutLobbyEndConditions() || HandleAllDeadEndingCondition()) return true;
         return IsTimeUp() && Session().BattleMode() != BattleMode::Tutorial && HandleTimeEndConditions();
@@ -46,7 +46,7 @@ protected:
     bool IsTimeUp() const { return Battle().CurrBattleTime() >= m_controller.EndBattleTime; }
 
     virtual bool HandleTimeEndConditions() {
-        if (!Has(WinCondition::ByScoreWhenTimeIsUp)) return false; // it goes on
+        if (!Has(WinCondition::ByScoreWhenTimeIsUp)) return false; // the battle continues
         const int32_t team1 = Battle().ScoreController->GetScoresByTeam(TeamType::Team1);
         const int32_t team2 = Battle().ScoreController->GetScoresByTeam(TeamType::Team2);
         if (team1 == team2)
@@ -62,7 +62,7 @@ protected:
     ZR_Core::SessionController& m_controller;
 
 private:
-    /// One side has no player at all.
+    /// Ends the battle if one side has no players.
     bool HandleBattleWithoutLobbyEndConditions() {
         const Team& team1 = *Session().Team1;
         if (team1.CurrentTeamCount() > 0 && Session().Team2->CurrentTeamCount() > 0) return false;
@@ -90,7 +90,7 @@ private:
 
 namespace {
 
-/// A team that has lost all its ships has lost.
+/// A team loses when all its ships have been lost.
 class RuleSetNormal : public SessionController::RuleSetBase {
 public:
     using RuleSetBase::RuleSetBase;
@@ -122,7 +122,7 @@ private:
     Followed<Drakar> m_drakars;
 };
 
-/// A team that has lost a player's hero has lost.
+/// A team loses when one of its players' characters has been lost.
 class RuleSetDeathmatch : public SessionController::RuleSetBase {
 public:
     using RuleSetBase::RuleSetBase;
@@ -164,7 +164,7 @@ void SessionController::Init(Rules rules) {
 }
 
 void SessionController::DeInit() {
-    if (m_ruleSet) m_ruleSet->DeInit(); // a battle may fail before it has rules
+    if (m_ruleSet) m_ruleSet->DeInit(); // a battle can fail before its rules exist
     m_ruleSet.reset();
 }
 
@@ -184,13 +184,13 @@ void SessionController::Tick() {
     m_timerToUpdate += TimeManager::DeltaTime;
     if (m_timerToUpdate <= CheckPeriod) return;
     m_timerToUpdate -= CheckPeriod;
-    for (Team* team : {Session->Team1.Get(), Session->Team2.Get()}) LetBotsVote(*team); // somebody may have left
+    for (Team* team : {Session->Team1.Get(), Session->Team2.Get()}) LetBotsVote(*team); // a player may have left
     if (m_ruleSet->HandleEndConditions() || TeamToSurrender) return;
     for (Team* team : {Session->Team1.Get(), Session->Team2.Get()})
         if (team->IsTeamSurrendered()) return SetWaitSurrender(*team, true);
 }
 
-/// A team that gives up has some seconds to think better of it. Returns true when it has lost.
+/// A team that surrenders has a few seconds to reconsider. Returns true when it has lost.
 bool SessionController::TickSurrender() {
     if (!TeamToSurrender) return false;
     m_timerToFinishBattle += TimeManager::DeltaTime;
@@ -229,7 +229,7 @@ void SessionController::Finish(base::Ptr<Team> winner, BattleEndReason reason) {
     Session->BattleFinishing();
 }
 
-// ---- What players decide
+// ---- Players' decisions
 
 void SessionController::SetWaitSurrender(Team& t, bool wait) {
     TeamToSurrender = wait ? &t : nullptr;
@@ -240,7 +240,7 @@ void SessionController::SetWaitSurrender(Team& t, bool wait) {
 void SessionController::SetCharacterSurrender(int32_t accountId, bool isSurrendered) {
     Team& team = Session->GetTeamByAccount(accountId);
     SetVote(team, accountId, isSurrendered);
-    if (Main().IsLocalBattleLogic()) LetBotsVote(team); // the host tells how they do
+    if (Main().IsLocalBattleLogic()) LetBotsVote(team); // otherwise the host reports their votes
     if (!IsDecided(*Session)) m_ruleSet->HandleEndConditions();
 }
 

@@ -10,12 +10,12 @@ namespace ZR_Core {
 
 struct ISessionControllerListener {
     virtual ~ISessionControllerListener() = default;
-    /// None for a draw.
+    /// `team` is null for a draw.
     virtual void OnTeamWin(base::Ptr<Team> team, BattleEndReason reason) = 0;
     virtual void OnChangeWaitSurrender(TeamType team, bool isWait) = 0;
 };
 
-/// Decides when a battle ends, and who wins.
+/// Decides when a battle ends and who wins.
 class SessionController : public base::Object {
 public:
     class RuleSetBase;
@@ -34,13 +34,13 @@ public:
     const base::Ptr<BattleSessionBase> Session;
     base::Ptr<Team> TeamToSurrender;
 
-    /// No battle setting asks for a deathmatch: whoever starts one says so.
+    /// No battle setting selects a deathmatch; it has to be requested here.
     void Init(Rules rules = Rules::OfSettings);
     void DeInit();
     void Tick();
     void SetListener(ISessionControllerListener& listener);
     void RemoveListener();
-    /// The first outcome stays.
+    /// Only the first outcome counts.
     void SetTeamWin(Team& team, BattleEndReason reason);
     void SetTeamWin(TeamType teamType, BattleEndReason reason);
     void SetDraw();
@@ -52,7 +52,7 @@ public:
 private:
     bool TickSurrender();
     void SetVote(Team& team, int32_t accountId, bool isSurrendered);
-    /// Bots give up when the humans of their team do.
+    /// Bots surrender when all humans of their team have.
     void LetBotsVote(Team& team);
     bool HasOutcome() const;
     void Finish(base::Ptr<Team> winner, BattleEndReason reason);

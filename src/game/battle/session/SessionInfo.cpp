@@ -16,9 +16,9 @@ namespace {
 
 constexpr std::string_view LogLayer = "ZR-9200";
 
-/// In one line, and short enough for a place over somebody's head. Hosts may send any name.
+/// Puts a name on one line, short enough to be displayed above a character. Hosts can send any name.
 std::string ToOneLine(std::string_view name) {
-    constexpr int32_t MostLetters = 16; // players choose up to 13
+    constexpr int32_t MostLetters = 16; // players can choose up to 13
     std::string line;
     for (int32_t count = 0; !name.empty() && count < MostLetters; count++) {
         const char32_t letter = base::TakeCharacter(name);
@@ -30,7 +30,7 @@ std::string ToOneLine(std::string_view name) {
 }
 }
 
-// ---- What all places have
+// ---- All slots
 
 void SessionInfo::SetCharacterUID(uint32_t uid) {
     BX::Core::Logger::Log(LogLayer, base::Format("{0}. CharacterUID {0} => {1}", m_characterUID, uid));

@@ -8,7 +8,7 @@
 
 namespace ZR_Core {
 
-/// A place in a battle: who controls which character.
+/// A slot in a battle: who controls which character.
 class SessionInfo : public base::Object {
 public:
     INNER_ENUM(GameState, uint8_t, Equip, Respawn, Fight)
@@ -41,10 +41,10 @@ private:
     bool m_characterExist = false;
 };
 
-/// A companion of a player.
+/// A player's companion.
 class SessionInfoAI : public SessionInfo {
 public:
-    int32_t SessionInfoIndex = INT32_MAX; ///< among those of its player
+    int32_t SessionInfoIndex = INT32_MAX; ///< index among the player's companions
     bool IsBot() const override { return false; }
     void CopyFrom(const SessionInfoAI& other);
     void WriteTo(base::BinaryWriter& writer) const override;
@@ -52,14 +52,14 @@ public:
     base::Json Fields() const override;
 };
 
-/// Somebody who plays, or a bot in his place, with his companions.
+/// A player, or the bot that replaces one, with their companions.
 class SessionInfoPlayer : public SessionInfo {
 public:
     INNER_ENUM(State, uint8_t, Leave, Loading, Loaded, Left)
 
     SessionInfoPlayer() = default;
     SessionInfoPlayer(const SessionInfoPlayer& other);
-    /// A new place with maxSlots - 1 companions.
+    /// Creates a slot with maxSlots - 1 companions.
     SessionInfoPlayer(bool isBot, int32_t accountID, TeamType team, int32_t maxSlots);
 
     ActionNative<SessionInfoPlayer&, State> EventCurrentStateChanged;
@@ -82,7 +82,7 @@ public:
     int32_t CharacterSlotCount() const { return m_ais.Count() + 1; }
 
     base::Ref<SessionInfoPlayer> Clone() const { return base::Make<SessionInfoPlayer>(*this); }
-    /// What the host knows of the same player.
+    /// Applies the host's data about the same player.
     void ApplySync(const SessionInfoPlayer& other);
     void WriteTo(base::BinaryWriter& writer) const override;
     void ReadFrom(base::BinaryReader& reader) override;

@@ -40,7 +40,7 @@ bool Team::TeamPlayerInfo::IsValidForSurrender() const {
            !m_playerDrakar->IsAllCharactersDead();
 }
 
-// ---- All of them
+// ---- The whole team
 
 void Team::AddPlayer(SessionInfoPlayer& si, ::AccountGameplayInfo& gameplayInfo) {
     Players.Add(si.AccountID, base::Make<TeamPlayerInfo>(si, gameplayInfo))->Init();
@@ -99,7 +99,7 @@ int64_t Team::GetBurnedDrakarsCount(const BattleController& battle) const {
     return count;
 }
 
-// ---- What they get
+// ---- Rewards
 
 namespace {
 
@@ -122,7 +122,7 @@ int32_t Team::CalcWinLoot(const BattleController& battle, int32_t accountID, int
            GetWinSilverBonus(battle, accountID, anotherTeamLooted);
 }
 
-/// A player's share of the silver is that of his score in the team's.
+/// The player's share of the silver equals their share of the team's score.
 int32_t Team::GetWinSilverBonus(const BattleController& battle, int32_t accountID, int32_t anotherTeamLooted) const {
     const auto score = static_cast<float>(battle.ScoreController->GetTotalScoreByAccount(accountID));
     const auto teamScore = static_cast<float>(std::max(battle.ScoreController->GetScoresByTeam(TeamUID), 1));

@@ -5,7 +5,7 @@
 
 namespace ZR_Core {
 
-/// One side of a battle, and what each of its players got out of it.
+/// One side of a battle, and the results of each of its players.
 class Team : public base::Object {
 public:
     using Type = TeamType;
@@ -34,19 +34,20 @@ public:
 
     ActionNative<::SessionInfo&> EventCharacterAdded;
     ActionNative<::SessionInfo&> EventCharacterRemoved;
-    bool IsTeamWin = false; ///< both teams after a draw
+    bool IsTeamWin = false; ///< true for both teams after a draw
     const int32_t MaxTeamCount;
     const Type TeamUID;
-    BXDictionary<int32_t, base::Ref<TeamPlayerInfo>> Players; ///< by account, as they joined
+    BXDictionary<int32_t, base::Ref<TeamPlayerInfo>> Players; ///< by account, in joining order
     int32_t CurrentTeamCount() const { return Players.Count(); }
 
     void AddPlayer(SessionInfoPlayer& si, AccountGameplayInfo& gameplayInfo);
-    /// Throws KeyNotFoundException for a player who isn't in it.
+    /// Throws KeyNotFoundException if the player isn't in the team.
     void RemovePlayer(SessionInfoPlayer& si);
     int32_t GetTeamCharacterIndex(const Character& character) const;
-    /// Somebody has given up, and so has everybody who could fight on. Only the host knows who could.
+    /// True if at least one player has surrendered and so has everyone else who could still fight. Only the host knows
+    /// who could.
     bool IsTeamSurrendered() const;
-    /// The same without the bots.
+    /// Like IsTeamSurrendered, but ignores bots.
     bool HaveHumansSurrendered() const;
     bool IsAllTeamDrakarsBurned(const BattleController& battle) const;
     bool IsAllTeamDrakarsAlive(const BattleController& battle) const;

@@ -7,16 +7,16 @@
 
 namespace ZR_Core::Managers {
 
-/// The clocks of the game logic, in seconds. Who runs the program sets them; nothing here reads the system's clock.
+/// The clocks of the game logic, in seconds. The program that runs it sets them; nothing here reads the system clock.
 struct TimeManager {
     static inline ActionNative<> EventTimeScale;
 
-    // Set for each frame.
+    // Set every frame.
     static inline float DeltaTime = 0.01f;
     static inline float Time = 0;
     static constexpr float FixedDeltaTime = 0.02f;
 
-    // Set by the engine's side while it runs.
+    // Set by the engine while it runs.
     static inline std::function<float()> FuncRealtimeSinceStartup;
     static inline std::function<int32_t()> FuncFrameCount;
     static inline std::function<void(float)> SetTimeScaleFunc;
@@ -27,7 +27,7 @@ struct TimeManager {
     static float RealtimeSinceStartup() { return FuncRealtimeSinceStartup(); }
     static int32_t FrameCount() { return FuncFrameCount(); }
     static base::DateTime RealtimeSinceStartupAsDateTime();
-    /// The clock of the present battle, which all its players share.
+    /// The clock of the current battle, shared by all its players.
     static float BattleHostTime();
 };
 
@@ -35,7 +35,7 @@ struct TimeManager {
 
 namespace ZR_Core::Controllers {
 
-/// Seconds since a battle began, with the speed and the pauses of a replay.
+/// Seconds since the start of a battle, adjusted for the speed and pauses of a replay.
 class BattleTimeManager {
 public:
     void Init();
@@ -43,7 +43,7 @@ public:
     void Tick();
 
     float CurrBattleTime() const;
-    /// The real time at which the clock reads 0.
+    /// The real time at which the clock was 0.
     float StartBattleTime() const { return m_startBattleTime; }
     void SetStartBattleTime(float value) { m_startBattleTime = m_previousTimeSinceStartup = value; }
     bool Paused() const { return m_paused; }
@@ -55,7 +55,7 @@ private:
     bool m_paused = false;
     float m_startBattleTime = 0;
     float m_pauseStart = 0;
-    float m_timeModifier = 0; // what speed has won and pauses have taken
+    float m_timeModifier = 0; // time gained by higher speed and lost to pauses
     float m_speed = 1;
     float m_previousTimeSinceStartup = 0;
 };

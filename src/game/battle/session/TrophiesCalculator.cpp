@@ -15,7 +15,7 @@ namespace {
 
 const TrophiesBalanceDesc& Settings() { return Rules().TrophiesCalculator; }
 
-/// From 0 to 1: how likely the strongest enemy was to lose.
+/// The probability, from 0 to 1, that the strongest enemy would lose.
 float Expected(int32_t trophies, const BXList<float>& enemies) {
     if (enemies.empty()) throw base::InvalidOperationException("Sequence contains no elements");
     const float strongest = *std::ranges::max_element(enemies);
@@ -97,7 +97,8 @@ void TrophiesCalculator::SetStakes(BattleMode mode, const std::vector<Contender>
             if (other.Team != team) enemies.Add(float(other.Info.PlayerTrophies));
         info.DeltaTrophiesWin =
             CalcDeltaTrophiesWin(info.PlayerTrophies, info.PlayerTotalBattles, enemies, info.Metascore, isBot);
-        // However strong his heroes are, who loses comes back to enemies whom he can beat.
+        // Losses are calculated without the metascore, so that players who lose drop back to enemies they can beat, no
+        // matter how strong their characters are.
         info.DeltaTrophiesDefeat =
             CalcDeltaTrophiesDefeat(info.PlayerTrophies, info.PlayerTotalBattles, enemies, 0, isBot);
     }

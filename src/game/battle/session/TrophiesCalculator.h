@@ -8,14 +8,15 @@
 
 namespace ZR_Core {
 
-/// How many trophies a battle is worth: the stronger the enemies were, the more. The servers give them so.
+/// Calculates how many trophies a battle is worth: the stronger the enemies, the more. The servers assign trophies by
+/// the same rules.
 struct TrophiesCalculator {
-    /// In percent, by the trophies of both sides.
+    /// Returns a percentage, based on the trophies of both sides.
     static int32_t CalcWinChance(const BXList<float>& a, const BXList<float>& b);
-    /// By the player's own trophies and those of his enemies.
+    /// Based on the trophies of the player and of the enemies.
     static int32_t CalcDeltaTrophiesWin(int32_t trophies, const BXList<float>& enemies);
     static int32_t CalcDeltaTrophiesDefeat(int32_t trophies, const BXList<float>& enemies);
-    // Within the league that his metascore allows.
+    // Limited to the league that the player's metascore allows.
     static int32_t CalcDeltaTrophiesWin(int32_t trophies, int64_t totalBattles, const BXList<float>& enemies,
                                         int32_t metascore, bool forBot);
     static int32_t CalcDeltaTrophiesDefeat(int32_t trophies, int64_t totalBattles, const BXList<float>& enemies,
@@ -26,14 +27,14 @@ struct TrophiesCalculator {
         AccountGameplayInfo& Info;
         bool IsBot;
     };
-    /// Settles what victory and defeat are worth to each: in rated battles, and in a novice's first ones. The queue
-    /// promises it, and the battle pays it.
+    /// Sets how many trophies each player wins or loses, in rated battles and in the first battles of new players. The
+    /// queue displays these values, and the battle applies them.
     static void SetStakes(BattleMode mode, const std::vector<Contender>& all);
 
-    // Factors by trophies. Throw Exception below 0 and above the last threshold.
+    // Factors based on trophies. Throw Exception for values below 0 or above the last threshold.
     static float K();
-    static float L(float trophies); ///< of a win: 1.5 at first, 0 in the end
-    static float M(float trophies); ///< of a defeat: the other way round
+    static float L(float trophies); ///< for a win: falls from 1.5 to 0
+    static float M(float trophies); ///< for a defeat: rises from 0 to 1.5
 };
 
 }

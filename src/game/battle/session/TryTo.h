@@ -2,7 +2,8 @@
 
 #include "logging/Debug.h"
 
-/// Runs what belongs to one object of a battle. Its failure is logged, and keeps nothing of all others from running.
+/// Runs code that belongs to one object of a battle. An exception is logged, and doesn't prevent other objects from
+/// running.
 template <class F> bool TryTo(const base::Object& whose, F run) {
     try {
         run();

@@ -6,10 +6,10 @@
 
 namespace ZR_Core::Controllers {
 
-/// Passes on what players say to each other with one tap, as long as the battle runs.
+/// Delivers the emotes that players send each other during a battle.
 class BattleSmileyController : public base::Object {
 public:
-    ActionNative<const BattleMessageDesc&> EventAddSmiley; ///< to be shown
+    ActionNative<const BattleMessageDesc&> EventAddSmiley; ///< the emote to display
     ActionNative<const BattleSmileyDesc&> EventSelectSmiley;
     ActionNative<const BattleCommandDesc&> EventSelectCommand;
 

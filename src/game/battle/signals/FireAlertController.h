@@ -6,20 +6,21 @@
 
 namespace ZR_Core::Controllers {
 
-/// Warns a team of torches. Twice a second it works out how near to its ships the torchbearers of the other one are.
+/// Warns a team about enemy torches. Twice per second, it calculates how close enemy torchbearers are to the team's
+/// ships.
 class FireAlertController : public base::Object {
 public:
-    static constexpr uint8_t MaxFireAlarmLevel = 3; ///< outside every fire zone
+    static constexpr uint8_t MaxFireAlarmLevel = 3; ///< outside all fire zones
 
-    // A team, the zone that its torchbearers have reached, and how many they are.
-    ActionNative<TeamType, uint8_t, uint8_t> EventChangeFireAlert; ///< at each update
-    ActionNative<TeamType, uint8_t, uint8_t> EventChangeAlertZone; ///< when something has changed
+    // The team, the zone that its torchbearers have reached, and the number of torchbearers.
+    ActionNative<TeamType, uint8_t, uint8_t> EventChangeFireAlert; ///< on every update
+    ActionNative<TeamType, uint8_t, uint8_t> EventChangeAlertZone; ///< only when something has changed
 
     void Init(BattleController& battleController);
     void DeInit();
     void Tick();
     void UpdateFireAlert(TeamType teamType, uint8_t alertZone, uint8_t charactersCount);
-    // As they were at the last update: they belong together.
+    // Values from the last update, so that they are consistent with each other.
     uint8_t GetZone(TeamType teamType) const { return Alert(teamType).Zone; }
     uint8_t GetCharactersCount(TeamType teamType) const { return Alert(teamType).Count; }
 
@@ -27,10 +28,10 @@ private:
     struct TeamFireAlert {
         uint8_t FindZone() const;
 
-        BXList<base::Ptr<CharacterHuman>> Characters; // with a torch
-        uint8_t Zone = 0, Count = 0;                  // at the last update
+        BXList<base::Ptr<CharacterHuman>> Characters; // those with a torch
+        uint8_t Zone = 0, Count = 0;                  // from the last update
     };
-    /// Throws for a neutral one.
+    /// Throws for the neutral team.
     const TeamFireAlert& Alert(TeamType team) const { return m_alerts.at(ToIndex(team)); }
     TeamFireAlert& Alert(TeamType team) { return m_alerts.at(ToIndex(team)); }
     void AddCharacter(CharacterHuman& character);

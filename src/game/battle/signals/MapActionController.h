@@ -6,7 +6,7 @@
 #include "game/battle/Forward.h"
 #include "game/data/records/BattleMessages.h"
 
-/// A signal on the map for allies.
+/// A signal on the map for teammates.
 class MapAction : public base::Object {
 public:
     MapAction(::MapActionType type, ZR_Core::MessageIntentKind intentKind, Vector3f position, int32_t accountID,
@@ -17,15 +17,15 @@ public:
     const ::MapActionType MapActionType;
     const ZR_Core::MessageIntentKind IntentKind;
     const Vector3f Position;
-    const int32_t AccountID; ///< who gives it
-    const int32_t TargetID;  ///< the account that it is for
+    const int32_t AccountID; ///< the sender
+    const int32_t TargetID;  ///< the account that it is addressed to
     const float StartTime;
 };
 
 namespace ZR_Core::Specials {
 
-/// How often somebody may do something: a number of actions in a window of time, which opens with the first one and
-/// begins anew with the last.
+/// Limits how often a player can do something: a number of actions per time window. The window opens with the first
+/// action and restarts with the last one.
 class ActionCooldownController : public base::Object {
 public:
     ActionCooldownController(int32_t maxActionsCount, int32_t cooldownTime)
@@ -35,13 +35,13 @@ public:
     ActionNative<ActionCooldownController&> EventCooldownEnded;
     const int32_t MaxActionsCount;
     const int32_t CooldownTime; ///< seconds
-    float CurrentCooldown = 0;  ///< seconds that are left
+    float CurrentCooldown = 0;  ///< seconds left
 
     void AddAction();
     void Tick(float deltaTime);
     bool CanAddAction() const { return m_actions < MaxActionsCount; }
     bool HasCooldown() const { return m_actions >= MaxActionsCount; }
-    /// From 1 down to 0.
+    /// Falls from 1 to 0.
     float CooldownProgress() const { return CurrentCooldown / static_cast<float>(CooldownTime); }
 
 private:
@@ -54,14 +54,14 @@ using ZR_Core::Specials::ActionCooldownController;
 
 namespace ZR_Core::Controllers {
 
-/// Has the signals on the map until they expire, and gives each player a budget for signals and emotes.
+/// Keeps the signals on the map until they expire, and limits how many signals and emotes each player can send.
 class MapActionController : public base::Object {
 public:
     using Collect = Handler<MapAction&>;
 
     ActionNative<MapAction&> EventMapActionRegister;
     ActionNative<MapAction&> EventMapActionDeregister;
-    ActionNative<int32_t, float> EventCooldownProgressChange; ///< account; 1 to 0
+    ActionNative<int32_t, float> EventCooldownProgressChange; ///< account; progress from 1 to 0
     ActionNative<int32_t> EventCooldownEnded;
 
     static int32_t MaxActions();
@@ -76,7 +76,7 @@ public:
     // Throw KeyNotFoundException for an account that doesn't take part.
     bool CanAddMapAction(int32_t accountId) const { return GetActionCooldownController(accountId).CanAddAction(); }
     ActionCooldownController& GetActionCooldownController(int32_t accountID) const { return *m_budgets[accountID]; }
-    /// Whoever calls this for a player has asked CanAddMapAction.
+    /// If called for a player, the caller has to check CanAddMapAction.
     void DoMapAction(MapActionType type, MessageIntentKind intentKind, Vector3f position, int32_t accountID,
                      int32_t targetID);
 

@@ -12,7 +12,7 @@ namespace {
 
 constexpr float ReroleTime = 0.5f;
 
-/// Only these are told whether to attack.
+/// Only these characters get attack roles.
 bool IsDistributed(const Character& attacker, const Character& target) {
     return !attacker.IsPlayer() && !CharacterHelper::CharactersAreAlly(attacker, target);
 }
@@ -81,7 +81,7 @@ void Distributor::OnUnLock(Character& character, Character& target) {
     }
 }
 
-/// Gives out the roles anew, since he can't fight now, or can again.
+/// Reassigns the roles because the character can no longer fight, or can fight again.
 void Distributor::ForceReRole(const Character& character) {
     Item& item = *m_characterItems[&character];
     if (character.IsPlayer() || !item.Target) return;
@@ -89,7 +89,7 @@ void Distributor::ForceReRole(const Character& character) {
     item.Target->ForceReRoleOpponents();
 }
 
-// ---- One of them
+// ---- A single character
 
 void Distributor::Item::LockOn(Item& target) {
     UnLock();

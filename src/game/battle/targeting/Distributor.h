@@ -5,8 +5,8 @@
 
 namespace ZR_Core::Targeting {
 
-/// Lets only a few of those who are controlled by AI attack the same target at once: the nearest ones that can fight.
-/// The others wait. Works where the battle's logic runs.
+/// Limits how many AI-controlled characters attack the same target at once: the nearest ones that can fight. The others
+/// wait. Active where the battle logic runs.
 class Distributor : public base::Object {
 public:
     INNER_ENUM(Role, int32_t, Unknown, Active, Passive)
@@ -15,13 +15,13 @@ public:
     void DeInit();
     void Tick();
     Role GetCharacterRole(const Character& character) const;
-    /// Whether the target has room for one more.
+    /// True if the target can have one more attacker.
     bool CanBeActive(const Character& target) const;
-    /// Counts for locks, and for those who come from now on.
+    /// Applies to new locks and to characters that join later.
     void OverrideMaxActiveOpponents(int32_t maxOpponents) { m_maxActiveOpponents = maxOpponents; }
 
 private:
-    /// A character, as attacker and as target.
+    /// A character in both roles, attacker and target.
     struct Item : base::Object {
         Item(::Character& character, int32_t maxActiveOponents)
             : Character(&character), MaxActiveOponents(maxActiveOponents) {}
@@ -39,7 +39,7 @@ private:
         float TimeNextRerole = 0.5f; // seconds
         base::Ptr<Item> Target;
         Distributor::Role Role = Role::Active;
-        BXList<base::Ptr<Item>> Opponents; // who attacks him, in the order of their locks
+        BXList<base::Ptr<Item>> Opponents; // its attackers, in the order of their locks
     };
 
     void Deregister(CharacterHuman& character);

@@ -10,7 +10,7 @@ namespace ZR_Core::Targeting {
 
 namespace {
 
-/// Something that can't be has happened. The battle goes on, and the makers hear of the first case.
+/// Reports a state that should never occur. The battle continues, and only the first case is sent to the developers.
 void Report(std::string_view format, const auto&... values) {
     if (std::exchange(LockManager::DeadTargetReportSent, true)) return;
     Main().SaveClientCrashLog(base::Format(format, values...));
@@ -58,7 +58,7 @@ void LockManager::Lock(Character& character, const base::Ref<ITarget>& opponent,
     if (character.Dead()) return Report("ZR-15162 Dead character locks on target {0}", character.ToString());
     if (victim && (victim->Dead() || !victim->IsRegistered()))
         return Report("ZR-15162 Character {0} locks on dead target {1}", character.ToString(), victim->ToString());
-    const base::Ref<ITarget> kept = opponent; // it may be the target that he loses now
+    const base::Ref<ITarget> kept = opponent; // it may be the target that is being unlocked
     if (character.Target()) {
         const bool isNewAim = kept || targetPoint != Vector3f();
         UnLock(character, !isNewAim || !runToTarget);
@@ -97,7 +97,7 @@ void LockManager::TryUnLock(Character& character) {
     if (character.Target()) UnLock(character, true);
 }
 
-// ---- Who is locked on somebody
+// ---- Characters locked on a target
 
 BXList<base::Ptr<Character>> LockManager::LockedOn(const ITarget& target) const {
     BXList<base::Ptr<Character>> attackers;
@@ -127,7 +127,7 @@ void LockManager::UnLockFromExcept(const ITarget& fromTarget, const Character& e
         if (attacker.Get() != &exceptCharacter) UnLock(*attacker, true);
 }
 
-// ---- Fights that have moved away
+// ---- Locks that end by distance
 
 void LockManager::Tick() {
     if (!Main().IsLocalBattleLogic()) return;
@@ -138,12 +138,12 @@ void LockManager::Tick() {
     }
     for (const auto& character : unlocked) {
         const auto* target = m_lockCharacters.Find(character);
-        if (target && !*target) m_lockCharacters.Remove(character); // nobody else could end it
+        if (target && !*target) m_lockCharacters.Remove(character); // nothing else could end it
         EventMPAutoUnLock.SafeInvoke(*character);
     }
 }
 
-/// A player who has come near his target is in a fight with it, until he goes far away.
+/// A player's character that has come close to its target is in a fight with it until it moves far away.
 bool LockManager::IsFightOver(Character& character, const ITarget& target) {
     if (character.IsControlledByAI() || !character.IsValid()) return false;
     if (!target.IsValid()) return static_cast<bool>(character.Target());

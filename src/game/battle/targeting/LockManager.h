@@ -9,18 +9,18 @@
 
 namespace ZR_Core::Targeting {
 
-/// Who is locked on whom. Locks end by themselves when the fight moves away.
+/// Tracks which character is locked on which target. Locks end automatically when the fight moves away.
 class LockManager : public base::Object {
 public:
     ActionNative<Character&> EventMPAutoUnLock;
     ActionNative<Character&, Character&> EventLock;
     ActionNative<Character&, Character&> EventUnLock;
-    /// The previous target, and whether he was running to it.
+    /// The previous target, and whether the character was running to it.
     ActionNative<CharacterHuman&, base::Ptr<ITarget>, bool> EventUnLockFinished;
 
     float SqrFightModeDistanceLeave = 0;
     float SqrFightModeDistanceEnter = 0;
-    static inline bool DeadTargetReportSent = false; ///< one report a run is enough
+    static inline bool DeadTargetReportSent = false; ///< one report per run is enough
 
     void Init();
     void Tick();
@@ -42,7 +42,7 @@ private:
     void OnDead(Character& character, const PunchInfo& punchInfo) { ProcessUnlock(character); }
 
     BXDictionary<base::Ptr<Character>, base::Ref<ITarget>> m_lockCharacters;
-    std::unordered_set<Character*> m_charactersInFight; // where the logic is local
+    std::unordered_set<Character*> m_charactersInFight; // only where the logic runs locally
 };
 
 }

@@ -2,17 +2,17 @@
 
 #include "game/battle/session/ITarget.h"
 
-/// Where somebody is going.
+/// The destination of a character.
 class PositionProvider : public base::Object {
 public:
     virtual Vector3f GetPosition() const = 0;
     virtual bool IsValid() const = 0;
-    /// Whether IsRun decides how he gets there.
+    /// True if IsRun determines how the character gets there.
     virtual bool IsForceMode() const { return false; }
     virtual bool IsRun() const { return false; }
 };
 
-/// A place where nobody needs to be.
+/// A position that isn't bound to an object.
 class PointPositionProvider : public PositionProvider {
 public:
     Vector3f GetPosition() const override { return m_position; }
@@ -21,7 +21,7 @@ public:
         m_valid = true;
         m_position = position;
     }
-    /// The point stays.
+    /// Keeps the point.
     void Reset() { m_valid = false; }
 
 private:

@@ -29,7 +29,8 @@ void BreakableBase::DeInit() {
     Desc = nullptr;
 }
 
-/// Each hit that does damage takes one point, whatever its damage. Who breaks it hears of the hit before and after.
+/// Each hit that does damage removes one point of durability, no matter how much damage it does. The hit that breaks
+/// the object is reported twice: as a hit and as a break.
 void BreakableBase::OnTakeHit() {
     if (ReceivePunch.m_damageDone == 0 || IsDestroy()) return;
     Durability--;
@@ -50,7 +51,7 @@ void BreakableBase::ApplyRespawnData(int32_t durability) {
 
 std::string BreakableBase::ToString() const { return base::TypeName(typeid(*this)) + "_" + base::ToText(m_uid); }
 
-// ---- Places to stand before it
+// ---- Attack positions in front of it
 
 void BreakableBase::OnCharacterRegistered(CharacterHuman& character) {
     character.EventChangeTarget += Method<&BreakableBase::OnMPChangeTarget>(this);
@@ -104,7 +105,7 @@ BreakableGate::GetBestListBreakableTargetPoints(const Character& character) cons
 
 bool BreakableGate::LockBreakableTargetPoint(const Character& character, Vector3f& point) {
     const auto& row = *GetBestListBreakableTargetPoints(character);
-    for (const uint32_t holder : {character.UID(), 0u}) { // the one that he has, else a free one
+    for (const uint32_t holder : {character.UID(), 0u}) { // the character's own position, else a free one
         const auto* found = row.Find([&](const auto& candidate) { return candidate->CharacterUID == holder; });
         if (!found) continue;
         (*found)->CharacterUID = character.UID();
@@ -142,7 +143,7 @@ base::Ptr<BreakableGate> BreakableManager::GetTeamGate(TeamType teamType) const 
     return nullptr;
 }
 
-// ---- For who joins the battle
+// ---- For players who join the battle
 
 BXList<BreakableInfo> BreakableManager::GetBreakableInfo() const {
     BXList<BreakableInfo> infos;

@@ -8,13 +8,13 @@
 
 namespace ZR_Core::World {
 
-/// Where somebody may stand who attacks a gate.
+/// A position from which a character can attack a gate.
 struct BreakableTargetPoint : base::Object {
     BreakableTargetPoint() = default;
     explicit BreakableTargetPoint(Vector3f position) : Position(position) {}
 
     Vector3f Position;
-    uint32_t CharacterUID = 0; // 0 for a free one
+    uint32_t CharacterUID = 0; // 0 if it is free
     WIRE_RECORD(BreakableTargetPoint)
 };
 
@@ -30,7 +30,7 @@ struct IPhysicBreakable : virtual ICollider {
 struct IBreakablePoint : ITargetConfigurationPoint, ISceneObject {
     virtual const std::string& Name() const = 0;
     virtual BreakableViewType BreakableType() const = 0;
-    virtual int32_t Durability() const = 0; ///< the hits that it takes
+    virtual int32_t Durability() const = 0; ///< the number of hits that it withstands
     virtual TeamType TeamID() const = 0;
     virtual int32_t DefenseGroupId() const = 0;
     virtual const BXList<int32_t>& DefendersGroupIds() const = 0;
@@ -42,14 +42,14 @@ public:
     static inline ActionNative<BreakableBase&, IBreakablePoint&> CreateControllerFunc;
     static inline ActionNative<BreakableBase&> DestroyControllerFunc;
 
-    /// With the hit that broke it, or the last one.
+    /// Reports the hit that broke it, or the last one.
     ActionNative<BreakableBase&, const PunchInfo&> EventBreak;
 
     base::Ptr<IBreakablePoint> Desc;
     base::Ptr<IPhysicBreakable> Controller;
     int32_t Durability = 0;
     int32_t MaxHealth = 0;
-    bool InteractionRestricted = false; ///< the tutorial switches it off
+    bool InteractionRestricted = false; ///< set by the tutorial to disable it
     IPhysicBreakable::TargetPoints BreakableTargetPoints;
     bool IsDestroy() const { return Durability < 1; }
 
@@ -90,12 +90,12 @@ class BreakableBox : public BreakableBase {};
 class BreakableGate : public BreakableBase {
 public:
     Vector3f HitPosition() const override { return Controller->HitPosition(); }
-    /// The row on the side of the character.
+    /// The row on the character's side.
     const BXList<base::Ref<BreakableTargetPoint>>* GetBestListBreakableTargetPoints(const Character& character) const;
     bool LockBreakableTargetPoint(const Character& character, Vector3f& point);
 };
 
-/// For a breakable with health. All that there are count blows.
+/// For breakables that have health. All existing ones count hits instead.
 class BreakableHealthController : public HealthController {
 public:
     explicit BreakableHealthController(BreakableBase& breakable) : BreakableHealtControllerOwner(&breakable) {}
@@ -111,14 +111,14 @@ class BreakableManager : public TargetManager<BreakableBase> {
 public:
     using TargetManager::TargetManager;
 
-    /// None and an assertion for an unknown kind.
+    /// Returns null and logs an assertion for an unknown type.
     base::Ptr<BreakableBase> Create(IConfigurationPoint& config) override;
     base::Ptr<BreakableGate> GetTeamGate(TeamType teamType) const;
     base::Ptr<BreakableBase> GetBreakable(uint32_t uid) const {
         return TargetController->GetUidTarget<BreakableBase>(uid);
     }
 
-    // What somebody gets who joins the battle.
+    // The data for a player who joins the battle.
     BXList<BreakableInfo> GetBreakableInfo() const;
     void SyncBreakableInfo(const BreakableInfo& info);
 };

@@ -7,18 +7,18 @@ ENUM(ControlPointState, int32_t, Neutral, Capturing, Neutralizing, UnderControl,
 
 namespace ZR_Core {
 
-/// The state of a point that both teams fight for. Its owner reports changes once.
+/// The state of a control point that both teams fight for. Its owner reports each change once.
 class ControlPointSyncData {
 public:
     explicit ControlPointSyncData(uint8_t id = 0) : Id(id) {}
 
     uint8_t Id;
     float CaptureProgress = 0;
-    bool HasStateChanges = false; ///< since somebody cleared it
+    bool HasStateChanges = false; ///< since it was last cleared
 
     bool IsDisabled() const { return m_isDisabled; }
     void SetIsDisabled(bool value) { Change(m_isDisabled, value); }
-    bool IsContested() const { return m_isContested; } ///< both teams are there
+    bool IsContested() const { return m_isContested; } ///< both teams are present
     void SetIsContested(bool value) { Change(m_isContested, value); }
     ControlPointState CurrentState() const { return m_currentState; }
     void SetCurrentState(ControlPointState value) { Change(m_currentState, value); }
@@ -26,7 +26,7 @@ public:
     void SetControllingTeam(TeamType value) { Change(m_controllingTeam, value); }
     TeamType CapturingTeam() const { return m_capturingTeam; }
     void SetCapturingTeam(TeamType value) { Change(m_capturingTeam, value); }
-    TeamType EffectiveTeam() const { return m_effectiveTeam; } ///< whose presence counts now
+    TeamType EffectiveTeam() const { return m_effectiveTeam; } ///< the team whose presence counts now
     void SetEffectiveTeam(TeamType value) { Change(m_effectiveTeam, value); }
 
     void CopyFrom(const ControlPointSyncData& other) {

@@ -39,9 +39,9 @@ DESCRIBE_WIRE(DrakarRespawnData, UID, CurrHealth, Position, Rotation, AccountID,
 
 namespace ZR_Core::World {
 
-constexpr float DrakarHealth = 500; // whatever its head or owner
+constexpr float DrakarHealth = 500; // regardless of its figurehead or owner
 
-// ---- Heroes in the queue
+// ---- Characters in the ship's queue
 
 DrakarCharacter::DrakarCharacter(const CharacterDesc& desc, const CharacterEquipmentDesc& equipment,
                                  const CharacterDefaultEquipmentDesc& defaultEquipment, const Items& equipmentItems,
@@ -72,7 +72,8 @@ void DrakarCharacter::SetState(DrakarCharacterState state) {
     if (std::exchange(m_state, state) != state) EventStateChanged.SafeInvoke(state);
 }
 
-/// The bonus of what he wears. What he has at first is among his items, too, but stays at home for something better.
+/// The bonus of the equipment that is worn. Default equipment is among the items too, but doesn't count once it has
+/// been replaced.
 int32_t DrakarCharacter::GetTotalBonus(EquipmentItemBonusType type) const {
     const auto worn = m_equipment.GetEquipmentItemsIDs();
     int32_t bonus = 0;
@@ -81,7 +82,7 @@ int32_t DrakarCharacter::GetTotalBonus(EquipmentItemBonusType type) const {
     return bonus;
 }
 
-// ---- A ship
+// ---- Ships
 
 Drakar::Drakar() : HealthController(base::Make<DrakarHealthController>(*this)) {}
 
@@ -124,7 +125,7 @@ void Drakar::OnThrowEnd(Weapons::ThrowingInfo& info) {
     if (info.Owner) OnThrowBreak(*info.Owner);
 }
 
-/// Torches set it on fire, and the fire does the damage.
+/// Torches set the ship on fire, and the fire does the damage.
 void Drakar::OnTakeHit() {
     if (IsDestroyed) return;
     if (ReceivePunch.m_bleedingPower > 0 && !HealthController->IsBleeding()) {
@@ -171,7 +172,7 @@ bool Drakar::IsPossibleToInteractBy(const Character& character) const {
 
 std::string Drakar::ToString() const { return base::TypeName(typeid(*this)) + "_" + base::ToText(m_uid); }
 
-// ---- Its heroes
+// ---- The ship's characters
 
 void Drakar::ClearCharacters() {
     for (const auto& character : Characters)
@@ -189,7 +190,7 @@ void Drakar::SetCharactersQueue(const AccountGameplayInfo& account) {
         character->EventStateChanged += Method<&Drakar::OnCharacterStateChanged>(this);
         Characters.Add(character);
     }
-    // Everywhere in the same order, also those of one level.
+    // The order must be the same on all machines, even for characters of the same level.
     std::ranges::sort(Characters, {},
                       [](const auto& character) { return std::pair(-character->Level(), character->DBID()); });
 }
@@ -216,7 +217,7 @@ bool Drakar::CanRespawn() const {
 
 void Drakar::AddEffectToCharacter(CharacterHuman& human) {
     if (IsDestroyed || DrakkarHead->DrakarHeadType == DrakkarHeadType::Default) return;
-    if (dynamic_cast<const AdrenalinEffectDesc*>(DrakkarHead->Desc->Effect.Get())) return; // that is for the account
+    if (dynamic_cast<const AdrenalinEffectDesc*>(DrakkarHead->Desc->Effect.Get())) return; // for the account
     const auto desc = base::Make<EffectActivateDesc>();
     desc->ManualCategory = CharacterEffectCategory::DrakkarHead;
     desc->EffectType = ToCharacterEffect(DrakkarHead->DrakarHeadType);

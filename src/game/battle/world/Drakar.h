@@ -13,7 +13,7 @@ class CharacterMetascoreCalculator;
 
 ENUM(DrakarCharacterState, int32_t, Wait, PreparingToSpawn, InBattle, Dead)
 
-/// The figurehead of a ship, and what it gives its crew.
+/// The figurehead of a ship, and its bonus for the crew.
 class DrakkarHead : public base::Object {
 public:
     explicit DrakkarHead(DrakkarHeadType type) : DrakarHeadType(type) {}
@@ -21,7 +21,7 @@ public:
     const DrakkarHeadType DrakarHeadType;
     int32_t Level = 0;
     base::Ptr<Drakar> Owner;
-    base::Ref<const ZR_Core::DrakkarHeadBalanceDesc> Desc; // none for a default one
+    base::Ref<const ZR_Core::DrakkarHeadBalanceDesc> Desc; // null for the default figurehead
 
     void Init(Drakar& owner, int32_t level);
     void DeInit();
@@ -30,10 +30,10 @@ public:
 
 namespace ZR_Core::SyncData {
 
-/// A ship as it travels, and what a new one is made from.
+/// A ship as sent over the network, and the data that a new one is created from.
 struct DrakarRespawnData : Interfaces::ITargetConfigurationPoint {
     uint32_t UID = 0;
-    float CurrHealth = 0; // -1 for all of it
+    float CurrHealth = 0; // -1 for full health
     Vector3f Position;
     Quaternion Rotation;
     int32_t AccountID = 0;
@@ -49,7 +49,7 @@ namespace ZR_Core::World {
 
 using SyncData::DrakarRespawnData;
 
-/// A hero in the queue of a ship.
+/// A character in the queue of a ship.
 class DrakarCharacter : public base::Object {
 public:
     using Items = BXDictionary<int32_t, EquipmentItemDesc>;
@@ -84,7 +84,7 @@ private:
     DrakarCharacterState m_state = DrakarCharacterState::Wait;
 };
 
-/// A player's ship with his heroes. Torches set it on fire.
+/// A player's ship with its characters. Torches set it on fire.
 class Drakar : public Punchable, public IConfigurationInitable {
 public:
     Drakar();
@@ -94,7 +94,7 @@ public:
 
     ActionNative<> EventBreakLate; ///< after EventBreak
     ActionNative<Drakar&> EventStartBleeding;
-    ActionNative<Drakar&, const PunchInfo&, bool> EventBreak; ///< true when it was broken before we came
+    ActionNative<Drakar&, const PunchInfo&, bool> EventBreak; ///< true if it was destroyed before the player joined
     ActionNative<Drakar&, const PunchInfo&> EventMpBreak;
     ActionNative<Drakar&, DrakarCharacterState> EventCharactersChanged;
 
@@ -102,7 +102,7 @@ public:
     ::TeamType TeamType = ::TeamType::Neutral;
     base::Ptr<ICollider> Controller;
     const base::Ref<::HealthController> HealthController;
-    BXList<base::Ref<DrakarCharacter>> Characters; ///< the highest level first
+    BXList<base::Ref<DrakarCharacter>> Characters; ///< highest level first
     bool IsDestroyed = false;
     base::Ref<::DrakkarHead> DrakkarHead;
     float DetectionRangeModifier = 1;
@@ -115,13 +115,13 @@ public:
     void ApplyRespawnData(const DrakarRespawnData& rd);
     DrakarRespawnData ToRespawnData() const;
     void SetCharactersQueue(const AccountGameplayInfo& account);
-    /// Throws for a hero who isn't aboard.
+    /// Throws if the character isn't aboard.
     DrakarCharacter& GetCharacter(int32_t dbid) const;
     bool IsAllCharactersDead() const;
     bool CanRespawn() const;
     int32_t AliveCharacterCount() const;
     void AddEffectToCharacter(CharacterHuman& human);
-    /// Somebody is throwing a torch at it.
+    /// True while a torch is being thrown at it.
     bool IsUnderAttack() const { return !m_torchAttackers.empty(); }
 
     uint32_t UID() const override { return m_uid; }
@@ -131,7 +131,7 @@ public:
     bool IsTerrain() const override { return false; }
     bool IsValid() const override { return !IsDestroyed; }
     bool HasValidPosition() const override { return true; }
-    /// Only for enemies with a torch.
+    /// Only enemies with a torch can interact with it.
     bool IsInteractableBy(const Character& character) const override { return IsPossibleToInteractBy(character); }
     bool IsPossibleToInteractBy(const Character& character) const override;
     Vector3f Position() const override { return m_position; }
@@ -165,7 +165,7 @@ public:
 
     void Tick() override;
     base::Ptr<Drakar> Create(IConfigurationPoint& config) override;
-    // None when there is none.
+    // Returns null if the account has no ship.
     base::Ptr<Drakar> GetCharacterDrakar(int32_t accountID) const;
     base::Ptr<Drakar> GetCharacterDrakar(const Character& character) const;
     BXList<base::Ptr<Drakar>> GetTeamDrakars(TeamType teamUid) const;
@@ -173,7 +173,7 @@ public:
     base::Ptr<Drakar> GetDrakar(uint32_t uid) const { return TargetController->GetUidTarget<Drakar>(uid); }
     base::Ptr<Drakar> TryGetDrakar(uint32_t uid) const { return TargetController->TryGetUidTarget<Drakar>(uid); }
     base::Ptr<Drakar> GetDrakarByCharacterDBID(int32_t dbid) const;
-    /// What somebody gets who joins the battle.
+    /// The data for a player who joins the battle.
     BXList<SyncData::DrakarRespawnData> GetDrakarInfo() const;
 };
 

@@ -4,7 +4,7 @@
 
 namespace ZR_Core::Interactive {
 
-/// A fireplace of the scene. Nothing makes another one, so this doesn't travel.
+/// A fireplace in the scene. None are created later, so this isn't sent over the network.
 struct FireplaceRespawnData : InteractiveObjectRespawnData {
     FireplaceRespawnData() { InteractiveType = ::InteractiveType::Fireplace; }
     bool IsBurning = false;
@@ -16,7 +16,7 @@ struct FireplaceInfo : InteractiveObjectInfo {
     WIRE_RECORD(FireplaceInfo)
 };
 
-/// Where torches are lit. A torch lights one that doesn't burn.
+/// A place to light torches. A fireplace that has gone out can be lit with a torch.
 class Fireplace : public InteractiveObject, public IInteractivObjectCooldown {
 public:
     ActionNative<Fireplace&, bool> EventChangeBurningState;
@@ -49,7 +49,7 @@ private:
     float m_cooldownTimeTotal = 0;
 };
 
-/// Gives him a torch, which he carries from now on.
+/// Gives the character a torch to carry.
 base::Ptr<Weapon> GiveTorch(CharacterHuman& human);
 
 struct TorchRespawnData : InteractiveObjectRespawnData {

@@ -14,7 +14,7 @@ namespace ZR_Core::Interactive {
 DESCRIBE_WIRE(GrailInfo, Base<InteractiveObjectInfo>, Position, CharacterUID, DBID, AccountID, GoldCount, SilverCount,
               CurrentState)
 
-/// Its gold is drawn; what is missing to the most is made up for with silver.
+/// The gold is drawn at random. The difference to the maximum is made up in silver.
 Grail::Grail() {
     const auto& settings = *Main().BattleSettings();
     const auto& balance = Managers::BalanceManager::Instance();

@@ -15,13 +15,13 @@ struct GrailInfo : InteractiveObjectInfo {
     WIRE_RECORD(GrailInfo)
 };
 
-/// The treasure of a priest. He carries it until he drops it, and then the first who takes it has it.
+/// The priest's treasure. He carries it until he drops it. It then goes to the first character that picks it up.
 class Grail : public InteractiveObject {
 public:
     INNER_ENUM(State, int32_t, Initial, AttachedToPriest, Dropped, GrailReceive)
 
     Grail();
-    /// The grail of the battle; null where there is none.
+    /// The grail of the battle, or null if there is none.
     static base::Ptr<Grail> OfBattle();
 
     ActionNative<Grail&> EventChangeStatus;

@@ -17,7 +17,7 @@ DESCRIBE_WIRE(InteractiveObjectRespawnData, UID, IsSynced, Position, Rotation, S
               InteractiveType)
 DESCRIBE_WIRE(InteractiveObjectInfo, UID, InteractingCharacterUID)
 
-// ---- The classes of each kind
+// ---- The classes of each object type
 
 namespace {
 
@@ -34,7 +34,7 @@ constexpr Kind KindOf{[]() -> base::Ref<InteractiveObject> { return base::Make<O
 
 const Kind& Find(InteractiveType type) {
     static constexpr Kind Kinds[]{
-        // by number
+        // in numeric order of the types
         KindOf<Key, KeyInfo, KeyRespawnData>,
         KindOf<KeyGate, KeyGateInfo>,
         KindOf<Fireplace, FireplaceInfo, FireplaceRespawnData>,
@@ -60,7 +60,7 @@ base::Ref<InteractiveObjectRespawnData> InteractiveFactory::CreateRespawnData(In
     return Find(type).MakeRespawnData();
 }
 
-// ---- What all have in common
+// ---- Common behaviour
 
 void InteractiveObject::Init(IConfigurationPoint& configPoint) {
     auto& point = PointAs<InteractiveObjectRespawnData>(configPoint);
@@ -126,7 +126,7 @@ base::Ptr<InteractiveObject> InteractivObjectManager::Create(IConfigurationPoint
 
 void InteractivObjectManager::Tick() {
     TargetManager::Tick();
-    for (int32_t i = Objects.Count() - 1; i >= 0; i--) { // an expired one leaves at once
+    for (int32_t i = Objects.Count() - 1; i >= 0; i--) { // expired objects are removed immediately
         if (i >= Objects.Count()) continue;
         const auto object = Objects[i];
         object->Tick();

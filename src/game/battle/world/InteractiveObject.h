@@ -12,20 +12,21 @@ struct IPhysicInteractiv {
     virtual void DeInit() = 0;
 };
 
-/// What an object is made from: a point of the scene, a drop, or an object that exists elsewhere.
+/// The data that an object is created from: a point in the scene, a dropped item, or an object that exists on another
+/// machine.
 struct InteractiveObjectRespawnData : SharedWireRecord, ITargetConfigurationPoint {
     uint32_t UID = 0;
-    bool IsSynced = false; // it was there before we came
+    bool IsSynced = false; // it existed before the player joined
     Vector3f Position;
     Quaternion Rotation;
-    uint32_t ScenarioInteractivePointId = 0; // NoUID for what no point of the scenario owns
+    uint32_t ScenarioInteractivePointId = 0; // NoUID if it doesn't belong to a point of the scenario
     std::string Name;
     ::InteractiveType InteractiveType{};
     WIRE_RECORD(InteractiveObjectRespawnData)
     uint32_t GetUID() const override { return UID; }
 };
 
-/// The state of an object, as it travels. The type goes ahead of it.
+/// The state of an object, as sent over the network. The type is sent first.
 struct InteractiveObjectInfo : SharedWireRecord {
     ::InteractiveType Type{};
     uint32_t UID = 0;
@@ -33,7 +34,7 @@ struct InteractiveObjectInfo : SharedWireRecord {
     WIRE_RECORD(InteractiveObjectInfo)
 
 protected:
-    InteractiveObjectInfo() = default; // each kind of object has a class of its own
+    InteractiveObjectInfo() = default; // each object type has its own subclass
 };
 
 struct IInteractivObjectCooldown {
@@ -41,7 +42,7 @@ struct IInteractivObjectCooldown {
     virtual float CooldownTimeTotal() const = 0;
 };
 
-/// Something that characters use: keys, gates, fires, grails, loot, hammer and torches.
+/// An object that characters can use: keys, gates, fires, grails, loot, hammers and torches.
 class InteractiveObject : public ITarget, public IConfigurationInitable {
 public:
     static inline ActionNative<InteractiveObject&, InteractiveObjectRespawnData&> CreateControllerFunc;
@@ -57,7 +58,7 @@ public:
     std::string Name;
     bool IsSynced = false;
     bool IsInited = false;
-    bool Locked = false; ///< nobody may use it
+    bool Locked = false; ///< can't be used by anyone
     base::Ptr<CharacterHuman> InteractingCharacter;
 
     void Init(IConfigurationPoint& configPoint) override;
@@ -66,7 +67,7 @@ public:
     virtual bool IsExpired() const { return false; }
     virtual void BeginProcessInteract(CharacterHuman& human);
     virtual void EndProcessInteract(CharacterHuman& character, bool isSuccess);
-    /// The task that uses it; -1 for none.
+    /// The animation task for using the object; -1 if there is none.
     virtual int32_t GetInteractTask(const CharacterHuman& character, const CharacterTaskIDsHuman& id) const = 0;
     virtual base::Ref<InteractiveObjectInfo> GetSyncData() const;
     virtual void ApplySyncData(const InteractiveObjectInfo& info);
@@ -78,9 +79,9 @@ public:
     bool IsTerrain() const override { return false; }
     bool IsValid() const override { return IsInited; }
     bool HasValidPosition() const override { return IsInited; }
-    /// Now.
+    /// True if the character can use it now.
     bool IsInteractableBy(const Character& character) const override { return IsPossibleToInteractBy(character); }
-    /// Whether he can use it at all.
+    /// True if the character can use it at all.
     bool IsPossibleToInteractBy(const Character& character) const override;
     Vector3f Position() const override { return m_position; }
     Quaternion Rotation() const override { return m_rotation; }
@@ -99,7 +100,7 @@ private:
 
 namespace ZR_Core::Interactive {
 
-/// Makes what belongs to a kind of object. Throws NotImplementedException for an unknown kind.
+/// Creates the objects and records of each object type. Throws NotImplementedException for an unknown type.
 struct InteractiveFactory {
     static base::Ref<InteractiveObject> Create(InteractiveType type);
     static base::Ref<InteractiveObjectInfo> CreateObjectInfo(InteractiveType type);
@@ -116,11 +117,11 @@ public:
 
     void Tick() override;
     base::Ptr<InteractiveObject> Create(IConfigurationPoint& config) override;
-    /// Throws KeyNotFoundException for an unknown uid; none for another kind of target.
+    /// Throws KeyNotFoundException for an unknown uid; returns null if the target isn't an interactive object.
     base::Ptr<InteractiveObject> GetInteractive(uint32_t uid) const {
         return TargetController->GetUidTarget<InteractiveObject>(uid);
     }
-    /// The first of a kind, or none.
+    /// The first object of the type, or null.
     base::Ptr<InteractiveObject> FindOfType(InteractiveType type) const;
 };
 

@@ -8,14 +8,14 @@ using namespace ZR_Core::Interactive;
 
 namespace {
 
-/// How a bag looks. Those that the dead leave have names of their own.
+/// The name that determines how a bag looks. Bags dropped by dead characters have their own names.
 std::string NameOf(const LootObjectInfo& bag) {
     if (bag.LootType == ZR_Core::LootType::Common) return "loot_common";
     if (bag.GoldCount > 0) return "loot_gold";
     return bag.LootType == ZR_Core::LootType::Rich ? "loot_rich" : "loot";
 }
 
-/// What such an object is made from where it isn't part of the scene. None for a kind that always is.
+/// The data for creating an object that isn't part of the scene. Null for types that always are.
 base::Ref<InteractiveObjectRespawnData> ToRespawnData(const InteractiveObjectInfo& info) {
     const auto make = [&]<class Info, class Data>(const Info& from, base::Ref<Data> data, std::string name) {
         data->IsSynced = true;
@@ -45,7 +45,7 @@ base::Ref<InteractiveObjectRespawnData> ToRespawnData(const InteractiveObjectInf
     if (const auto* torch = dynamic_cast<const TorchSyncData*>(&info)) {
         const auto data = make(*torch, base::Make<TorchRespawnData>(), "torch");
         data->CooldownTime = torch->CooldownTime;
-        data->AliveTime = Rules().TorchAliveTime; // the host says when it is over
+        data->AliveTime = Rules().TorchAliveTime; // the host decides when it burns out
         return data;
     }
     return nullptr;

@@ -44,7 +44,7 @@ void Key::ApplySyncData(const InteractiveObjectInfo& info) {
         m_position = key.Position;
         EventChangePosition.SafeInvoke(*this);
     }
-    // Nobody gives a key back.
+    // Keys are never given back.
     if (key.AccountID != AccountID && key.AccountID != -1) PickUp(key.AccountID, true);
 }
 

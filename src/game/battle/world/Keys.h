@@ -20,9 +20,9 @@ struct KeyRespawnData : InteractiveObjectRespawnData {
 
 class Key : public InteractiveObject {
 public:
-    ActionNative<Key&, bool> EventChangeStatus; ///< false: somebody has it
+    ActionNative<Key&, bool> EventChangeStatus; ///< false: it has been picked up
     ActionNative<Key&> EventChangePosition;
-    int32_t AccountID = -1; ///< who has it
+    int32_t AccountID = -1; ///< the account that has it
 
     void PickUp(int32_t accountID, bool isInvokedOnSync);
 
@@ -43,7 +43,7 @@ public:
     ActionNative<KeyGate&> EventOpened;
     ActionNative<KeyGate&> EventClosed;
     bool IsOpened = false;
-    uint32_t KeyUID = NoUID; ///< of the key that opened it
+    uint32_t KeyUID = NoUID; ///< the key that opened it
 
     bool CanOpenByKey(const Key&) const { return true; }
     void Open(const Key& key);
@@ -63,15 +63,15 @@ private:
 
 }
 
-/// What is done with all objects of a battle at once.
+/// Operations on all objects of a battle at once.
 struct InteractivObjectManagerExtensions {
     static inline ActionNative<> EventOpenAllGates;
-    /// Raises the event when one was closed.
+    /// Raises the event if any gate was closed.
     static void OpenAllGates(const InteractivObjectManager& objects);
 
-    // What somebody gets who joins the battle.
+    // The data for a player who joins the battle.
     using Infos = BXList<base::Ref<InteractiveObjectInfo>>;
     static Infos GetInteractivObjectInfos(const InteractivObjectManager& objects);
-    /// Makes what isn't there. Throws Exception for a missing object that only the scene can make.
+    /// Creates missing objects. Throws Exception for a missing object that has to be part of the scene.
     static void SyncInteractivObjects(InteractivObjectManager& objects, const Infos& infos);
 };

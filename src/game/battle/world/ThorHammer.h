@@ -18,16 +18,16 @@ struct ThorHammerRespawnData : InteractiveObjectRespawnData {
     ThorHammerRespawnData() { InteractiveType = ::InteractiveType::ThorHammer; }
     HammerEffects CharacterEffects;
     float CooldownTime = 0;
-    int32_t DroppedByAccountId = 0; // 0 for one of the scene
+    int32_t DroppedByAccountId = 0; // 0 if it comes from the scene
     WIRE_RECORD(ThorHammerRespawnData)
 };
 
-/// Gives its effects to who takes it. When he dies, it lies there again.
+/// Gives its effects to the character that picks it up. It is dropped when that character dies.
 class ThorHammer : public InteractiveObject, public IInteractivObjectCooldown {
 public:
     ActionNative<Character&> EventPickedUp;
     HammerEffects CharacterEffects;
-    int32_t DroppedByAccountId = 0; ///< 0: the scene has put it there
+    int32_t DroppedByAccountId = 0; ///< 0 if it comes from the scene
     float CooldownTimeLeft() const override { return m_cooldownTimeLeft; }
     float CooldownTimeTotal() const override { return m_cooldownTimeTotal; }
 

@@ -79,7 +79,7 @@ void AnimMarkers::Init(std::string_view animPath) {
 
 void AnimMarkers::Sort(const std::string& name, float frame) {
     const auto startsWith = [&](std::string_view start) { return name.starts_with(start); };
-    const auto number = [&] { return base::Parse<int32_t>(name.substr(name.rfind('_') + 1)); }; // throws without one
+    const auto number = [&] { return base::Parse<int32_t>(name.substr(name.rfind('_') + 1)); }; // throws if missing
     if (startsWith("mrk_transit_start"))
         number(), m_transits.Add({.m_endTime = -1, .m_startTime = frame});
     else if (startsWith("mrk_transit_end"))
@@ -97,7 +97,7 @@ void AnimMarkers::Sort(const std::string& name, float frame) {
 }
 
 void AnimMarkers::AddSyncPoint(std::string_view name, float frame) {
-    const std::vector<std::string_view> parts = base::Split(name, "_"); // mrk, sync, the stream and the number
+    const std::vector<std::string_view> parts = base::Split(name, "_"); // mrk, sync, stream and number
     if (parts.size() < 4) throw base::IndexOutOfRangeException("A sync marker needs a number: " + std::string(name));
     const int32_t id = base::Parse<int32_t>(parts[3]);
     int32_t index = GetSyncStreamIDByName(parts[2]);
@@ -158,7 +158,7 @@ int32_t AnimMarkers::GetNextSyncPointGlobalID(int32_t streamId, float frame) con
 int32_t AnimMarkers::GetPrevSyncPointGlobalID(int32_t streamId, float frame) const {
     const BXList<SyncPoint>& points = m_syncStreams[streamId].m_points;
     const int32_t next = FirstBehind(points, frame);
-    return (next == 0 ? points.Count() : next) - 1; // before the first one lies the last one of the cycle before
+    return (next == 0 ? points.Count() : next) - 1; // the first point is preceded by the last one of the previous cycle
 }
 int32_t AnimMarkers::FirstBehind(const BXList<SyncPoint>& points, float frame) {
     const auto next = std::ranges::find_if(points, [frame](const SyncPoint& point) { return point.m_frame > frame; });

@@ -6,7 +6,7 @@
 
 #include <string>
 
-/// The named moments of all animations, from 0 to 1.
+/// The named markers of all animations, with times from 0 to 1.
 class AnimInfoStorage : public BX::Core::Singleton<AnimInfoStorage> {
 public:
     struct MarkerInfo {
@@ -15,7 +15,7 @@ public:
     };
     using Markers = BXList<MarkerInfo>;
 
-    /// Null when the animation has none. Folders don't count.
+    /// Returns null if the animation has none. Ignores the folder in `animName`.
     const Markers* GetMarkers(std::string_view animName) const;
     static std::string GetBinPath(bool absolute);
     static std::string GetXmlPath(bool absolute);
@@ -29,7 +29,7 @@ private:
     BXDictionary<std::string, Markers> m_markers;
 };
 
-/// What the markers of one animation mean.
+/// Interprets the markers of one animation.
 class AnimMarkers {
 public:
     struct TransitZone {
@@ -49,13 +49,13 @@ public:
     void Init(std::string_view animPath);
 
     int32_t GetMarkerID(std::string_view name) const;
-    /// -1 and an assertion for a name that isn't there.
+    /// Returns -1 and logs an assertion for an unknown name.
     float GetMarkerFrame(std::string_view name) const;
     float GetMarkerFrame(int32_t mrkId) const;
     float GetMarkerFrame(std::string_view name, float defaultFrame) const;
     float GetMarkerFrame(int32_t mrkId, float defaultFrame) const;
     bool GetMarkerFrameTry(std::string_view name, float& frame) const;
-    /// -1 for a name that isn't there.
+    /// Returns -1 for an unknown name.
     float GetMarkerFrameTry(std::string_view name) const { return GetMarkerFrame(name, -1.0f); }
 
     int32_t GetSyncStreamIDByName(std::string_view name) const;
@@ -77,11 +77,11 @@ private:
     bool IsMarker(int32_t id) const { return m_markers && id >= 0 && id < m_markers->Count(); }
     void Sort(const std::string& name, float frame);
     void AddSyncPoint(std::string_view name, float frame);
-    /// The first of the points behind `frame`, or their number.
+    /// The index of the first point after `frame`, or the number of points if there is none.
     static int32_t FirstBehind(const BXList<SyncPoint>& points, float frame);
 
     const AnimInfoStorage::Markers* m_markers = nullptr;
-    BXList<float> m_fromTrPoints; // where a transit may enter
+    BXList<float> m_fromTrPoints; // where a transit can enter
     BXList<float> m_startPoints;
     BXList<SyncStream> m_syncStreams;
     BXList<TransitZone> m_transits;

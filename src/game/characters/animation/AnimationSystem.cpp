@@ -57,7 +57,7 @@ TaskRelation& MatrixRelation::AddRelation(int32_t from, int32_t to) {
 }
 
 float MatrixRelation::GetDamper(int32_t from, int32_t to) const {
-    // The id of a transit is the number of tasks and the ids of both its ends.
+    // The id of a transit is the number of tasks plus the ids of both its ends.
     const bool isLeaving = from > m_numTasks, isEntering = !isLeaving && to > m_numTasks;
     if (isLeaving) from -= to + m_numTasks;
     if (isEntering) to -= from + m_numTasks;
@@ -67,7 +67,7 @@ float MatrixRelation::GetDamper(int32_t from, int32_t to) const {
     return isEntering ? relation.GetTransitSet().m_damperBegin : GetDefaultDamper();
 }
 
-// ---- The system
+// ---- Animation system
 
 std::string CharacterLocomotionDesc::GetAnimationSystemBinPath() const {
     return DataFiles::PathOf(m_type, "animation_system.bytes");
@@ -99,7 +99,7 @@ int32_t CharacterLocomotionDesc::GetTagByName(std::string_view tagName) const {
 
 void CharacterLocomotionDesc::InitAssetArchive() {
     const auto manager = SingletonManual<IMainManager>::Instance();
-    const auto streaming = SingletonManual<ZR_Core::IStreaminManager>::Instance(); // none where nobody looks on
+    const auto streaming = SingletonManual<ZR_Core::IStreaminManager>::Instance(); // null if nothing is displayed
     if (manager && !manager->IsHost() && streaming)
         m_assetArchive = streaming->GetAssetArchive(CharacterLocomotionManager::GetAssetArchiveName(m_type), true);
 }

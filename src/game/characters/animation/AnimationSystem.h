@@ -8,23 +8,23 @@
 #include <memory>
 #include <unordered_map>
 
-/// What never changes about a task.
+/// The immutable data of a task.
 class CharacterTaskDesc : public base::Object {
 public:
     INNER_ENUM(Type, uint8_t, Looped, Single, Special, Transit, Number)
     INNER_ENUM(LoadingPolicy, uint8_t, Auto, Manual, ManualAutoRelease, Number)
 
-    int32_t m_id = -1; // its place in the list
+    int32_t m_id = -1; // index in the list
     bool m_canBreak = true;
     LoadingPolicy m_loadingPolicy = LoadingPolicy::Number;
     std::string m_name;
     int32_t m_tag = 0;
     Type m_type = Type::Number;
-    BXList<base::Ref<const ICharacterArrow>> m_arrows; // one for each set of animations
-    AnimMarkers m_markers;                             // of the first one
+    BXList<base::Ref<const ICharacterArrow>> m_arrows; // one per animation set
+    AnimMarkers m_markers;                             // of the first animation
     std::string ToString() const;
 
-    // Number and an assertion for an unknown name.
+    // Returns Number and logs an assertion for an unknown name.
     static Type GetTaskTypeByName(std::string_view name);
     static LoadingPolicy GetLoadingPolicyByName(std::string_view name);
 };
@@ -35,14 +35,14 @@ public:
     int32_t m_fromId = -1;
 };
 
-/// How one task follows another: blended, or through a transit.
+/// How one task follows another: by blending or through a transit.
 class TaskRelation {
 public:
     struct Blend {
         float m_damper = 0;  // seconds
-        bool m_sync = false; // begins where the other one was
+        bool m_sync = false; // starts at the position of the previous task
         std::string m_syncName;
-        int32_t m_startPoint = 0; // 0 is none
+        int32_t m_startPoint = 0; // 0 means none
     };
     struct TransitCached {
         int32_t m_transitTaskID = 0;
@@ -71,23 +71,23 @@ private:
     std::unique_ptr<TransitSet> m_transitsSet;
 };
 
-/// How each task follows each other one. Only pairs that differ from the default are stored.
+/// The relations between all pairs of tasks. Only pairs that differ from the default are stored.
 class MatrixRelation {
 public:
     MatrixRelation(int32_t numTasks, float defDamper) : m_numTasks(numTasks), m_defaultRelation(defDamper) {}
 
     float GetDefaultDamper() const { return m_defaultRelation.GetBlend().m_damper; }
     const TaskRelation& GetRelation(int32_t from, int32_t to) const;
-    /// Either may be a transit.
+    /// Either id can be that of a transit.
     float GetDamper(int32_t from, int32_t to) const;
     void AddRelationDamper(int32_t from, int32_t to, float damper) { Entry(from, to).GetBlend().m_damper = damper; }
     void AddRelationSync(int32_t from, int32_t to, int32_t sync) { Entry(from, to).GetBlend().m_sync = sync != 0; }
     void AddRelationStartPoint(int32_t from, int32_t to, int32_t startPoint) {
         Entry(from, to).GetBlend().m_startPoint = startPoint;
     }
-    /// Throws ArgumentException for a pair that has one.
+    /// Throws ArgumentException if the pair already has a relation.
     TaskRelation& AddRelation(int32_t from, int32_t to);
-    /// The pair's own relation, which is made where it has none.
+    /// The pair's own relation; created if it doesn't exist.
     TaskRelation& Entry(int32_t from, int32_t to);
 
 private:
@@ -100,7 +100,7 @@ private:
     std::unordered_map<uint64_t, TaskRelation> m_relations;
 };
 
-/// The animation system of one kind of character.
+/// The animation system of one character type.
 class CharacterLocomotionDesc : public base::Object {
 public:
     static constexpr const char* CharArrowSuffix = "_Arrow";
@@ -114,13 +114,13 @@ public:
     const CharacterTaskDesc& GetInitTask() const { return *m_initTask; }
     const MatrixRelation& GetMatrixRelation() const { return *m_matrix; }
     base::Ptr<ZR_Core::IStreamAsset> GetAssetArchive() const { return m_assetArchive; }
-    /// None and an assertion for an unknown name.
+    /// Returns null and logs an assertion for an unknown name.
     base::Ptr<const CharacterTaskDesc> GetTaskByName(std::string_view name) const;
-    /// -1 for an unknown name.
+    /// Returns -1 for an unknown name.
     int32_t GetTaskIDByName(std::string_view name) const;
-    /// 0 and an assertion for an unknown name.
+    /// Returns 0 and logs an assertion for an unknown name.
     int32_t GetTagByName(std::string_view tagName) const;
-    /// The animation of tasks that have none.
+    /// The placeholder animation for tasks that have none.
     std::string NotUsedAnimation() const;
     std::string GetAnimationSystemBinPath() const;
     std::string GetAnimationSystemXmlPath() const;
@@ -128,7 +128,7 @@ public:
 
 private:
     void InitAssetArchive();
-    /// One animation for each set.
+    /// One animation per set.
     void SetAnimations(CharacterTaskDesc& desc, BXList<std::string> paths) const;
     base::Ref<CharacterTaskTransitDesc> AddTransit(int32_t from, int32_t to, int32_t zone, BXList<std::string> paths);
 

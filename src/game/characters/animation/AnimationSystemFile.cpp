@@ -3,7 +3,7 @@
 
 using DataFiles::AsByte, DataFiles::Checked;
 
-// Whatever a file says is checked here: who plays the tasks takes ids and indexes as they are.
+// Validates everything in the file, because the code that plays the tasks uses ids and indexes without checking them.
 
 class AnimationSystemReader {
 public:

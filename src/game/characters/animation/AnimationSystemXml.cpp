@@ -53,7 +53,7 @@ private:
         int32_t m_transitStart = 0;
         int32_t m_zone = 0;
     };
-    using TransitSets = BXList<BXList<Transit>>; // for each set of animations
+    using TransitSets = BXList<BXList<Transit>>; // one entry per animation set
 
     static const XmlElement& FindLayer(const XmlElement& system) {
         for (const XmlElement& layer : system.Child("Layers").Children)
@@ -81,7 +81,7 @@ private:
         blend.m_startPoint = node.Attribute<int32_t>("StartPoint", 0);
     }
 
-    /// Several elements may give transits between the same tasks.
+    /// Several elements can define transits between the same tasks.
     void ReadTransit(const XmlElement& node, int32_t from, int32_t to) {
         TaskRelation& relation = m_desc.m_matrix->Entry(from, to);
         if (!relation.IsTransit()) relation.ConvertToTransit();
@@ -125,7 +125,7 @@ private:
     CharacterLocomotionDesc& m_desc;
     const XmlElement& m_system;
     const XmlElement& m_layer;
-    std::map<std::pair<int32_t, int32_t>, TransitSets> m_transits; // in the order of the tasks
+    std::map<std::pair<int32_t, int32_t>, TransitSets> m_transits; // in task order
 };
 
 void CharacterLocomotionDesc::InitFromXML(CharacterViewType type) {

@@ -6,28 +6,28 @@
 
 #include <memory>
 
-/// Values at seconds, joined by straight lines.
+/// Values over time in seconds, interpolated linearly.
 class EngineAnimationCurve : public IAnimationCurve {
 public:
     struct Key {
         float Time = 0;
         float Value = 0;
     };
-    /// None is one key of 0 at 0.
+    /// If `keys` is empty, the curve gets a single key with the value 0 at time 0.
     explicit EngineAnimationCurve(BXList<Key> keys);
 
     float FirstKeyValue() const override { return m_keys[0].Value; }
     float LastKeyValue() const override { return m_keys.Last().Value; }
     float Duration() const override { return m_keys.Last().Time; }
     int32_t Length() const override { return m_keys.Count(); }
-    /// Level before the first key and after the last one.
+    /// Constant before the first key and after the last one.
     float Evaluate(float time) const override;
 
 private:
     BXList<Key> m_keys;
 };
 
-/// How one animation moves a fighter, as it is stored: times and values by turns.
+/// How an animation moves a character, in stored form: alternating times and values.
 struct CharacterArrow {
     std::string Name;
     std::string m_animationName;
@@ -60,12 +60,12 @@ private:
     const EngineAnimationCurve m_rotation;
 };
 
-/// The arrows of all animations, read from the content at the first request.
+/// The arrows of all animations, read from the content on the first request.
 class CharacterArrowContainer : public ICharacterArrowManager {
 public:
     static constexpr const char* Path = "animation/in-game/main_characters/character_arrows";
 
-    /// In place of those of the content. Throws ArgumentException for two with one name.
+    /// Replaces the arrows from the content. Throws ArgumentException for duplicate names.
     void Load(const CharacterArrows& arrows);
     void Unload() override { m_arrowsByName.reset(); }
     base::Ref<const ICharacterArrow> GetCharArrow(const std::string& path) override;

@@ -5,12 +5,12 @@
 #include "game/battle/Forward.h"
 #include "game/battle/combat/ComboData.h"
 
-/// Follows a character's attacks through his combos, and chooses the next one by his input.
+/// Tracks a character's attacks through its combos, and chooses the next attack based on its input.
 class CharacterComboController : public base::Object {
 public:
     using Data = CharacterComboControllerDesc;
     struct ComboCursor {
-        int32_t m_curAction = -1; // -2 when the combo has dropped out
+        int32_t m_curAction = -1; // -2 once this combo no longer matches
         int32_t m_nextAction = -1;
         const Data::Combo* m_desc = nullptr;
     };
@@ -25,10 +25,10 @@ public:
 
     void Init(Character& character);
     void DeInit();
-    /// Whether the input goes on with a combo.
+    /// Returns true if the input continues a combo.
     bool Process(int32_t inputAction);
     const Cursor* GoToNextAction(bool force);
-    /// Where a battle host decides, the reset comes from there.
+    /// If a battle host decides, the reset is sent by the host.
     void Reset(bool isPenalty);
     void ForceReset(bool isPenalty);
     void SwichMode(int32_t mode);

@@ -3,7 +3,7 @@
 #include "base/Text.h"
 
 namespace {
-/// What can't be read isn't kept, so that the next request tries again.
+/// Failed loads aren't cached, so the next request tries again.
 template <class T, class Load>
 T& FindOrLoad(BXDictionary<CharacterViewType, base::Ref<T>>& cache, CharacterViewType type, Load load) {
     if (const base::Ref<T>* known = cache.Find(type)) return **known;
@@ -31,7 +31,7 @@ const AttacksInfo& CharacterLocomotionManager::GetAttacksInfo(CharacterViewType 
 
 PunchToHitInfo& CharacterLocomotionManager::GetPunchToHitInfo(CharacterViewType charType) {
     const CharacterViewType type =
-        IsPlayerAI(charType) || IsNPC(charType) ? CharacterViewType::Swordsman : charType; // one for all humans
+        IsPlayerAI(charType) || IsNPC(charType) ? CharacterViewType::Swordsman : charType; // all humans share one
     return FindOrLoad(m_punchToHitInfos, type, [type](PunchToHitInfo& info) { info.Init(type); });
 }
 

@@ -4,7 +4,7 @@
 #include "game/characters/animation/AnimationSystem.h"
 #include "game/characters/animation/HitReactions.h"
 
-/// The data of all kinds of characters, each read when somebody first needs it.
+/// The animation data of all character types, loaded on first use.
 class CharacterLocomotionManager : public BX::Core::Singleton<CharacterLocomotionManager> {
 public:
     const CharacterLocomotionDesc& GetLocomotionDesc(CharacterViewType charType);

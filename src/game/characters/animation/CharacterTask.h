@@ -5,8 +5,8 @@
 #include <optional>
 #include <utility>
 
-/// One animation of one character, with its own clock. Its locomotion makes one for each task of the animation system
-/// and plays them again and again.
+/// One animation of one character, with its own clock. The character's locomotion creates one for each task of the
+/// animation system and reuses it.
 class CharacterTask : public base::Object {
 public:
     enum class Priority : uint8_t { Low, BelowNormal, Normal, AboveNormal, Hight, UltraHight, Realtime };
@@ -23,13 +23,13 @@ public:
     void Finish() { m_finished = true; }
     bool IsFinished() const { return m_finished; }
 
-    /// The time and speed that were set since the task last ran: whoever asks for it says so how it begins.
+    /// The start time and speed that have been requested since the task last ran.
     struct Entry {
-        std::optional<float> Time; // seconds
+        std::optional<float> Time; // in seconds
         std::optional<float> Speed;
     };
     Entry TakeEntry() { return std::exchange(m_entry, {}); }
-    /// Whether it was started with a speed of its own, as one that has to catch up.
+    /// True if it was started with a specific speed, for example to catch up.
     bool HasOwnSpeed() const { return m_hasOwnSpeed; }
     void SetHasOwnSpeed(bool hasOwnSpeed) { m_hasOwnSpeed = hasOwnSpeed; }
 
@@ -46,7 +46,7 @@ public:
     bool GetCanBreak() const { return m_canBreak; }
     void SetCanBreak(bool canBreak) { m_canBreak = canBreak; }
 
-    float Length() const; ///< seconds
+    float Length() const; ///< in seconds
     float GetAnimationLength() const { return Length(); }
     float Time() const { return m_time; }
     void SetTime(float value);
@@ -76,7 +76,7 @@ private:
     bool m_hasOwnSpeed = false;
 };
 
-/// Leads from one task to another.
+/// A transition from one task to another.
 class CharacterTaskTransit : public CharacterTask {
 public:
     CharacterTaskTransit(CharacterLocomotion& locomotion, const CharacterTaskTransitDesc& desc)

@@ -56,7 +56,7 @@ void CharacterTaskDispatcher::ApplySyncData(CharacterTask& task, float normalize
     m_locomotion->OnTaskStarted(*m_curTask);
 }
 
-// ---- Every tick
+// ---- Update
 
 base::Ptr<CharacterTask> CharacterTaskDispatcher::Tick() {
     const base::Ptr<CharacterTask> oldTask = m_curTask;
@@ -72,7 +72,7 @@ void CharacterTaskDispatcher::StartCurrent(base::Ptr<CharacterTask> oldTask) {
         if (const int32_t point = relation.GetBlend().m_startPoint; relation.IsBlend() && point > 0)
             m_curTask->SetNormalizedTime(m_curTask->GetMarkers().GetStartPoints()[point]);
     }
-    // It begins where and as fast as it was asked for: late ones catch up.
+    // The task starts at the requested time and speed, so that late tasks can catch up.
     const CharacterTask::Entry entry = m_curTask->TakeEntry();
     m_curTask->SetHasOwnSpeed(entry.Speed.has_value());
     m_curTask->Start(SwitchingTime(oldTask), entry.Speed.value_or(m_locomotion->Speed()),
@@ -86,7 +86,7 @@ float CharacterTaskDispatcher::SwitchingTime(base::Ptr<const CharacterTask> oldT
     if (!oldTask) return 0;
     if (!oldTask->IsTaskTransit() || m_transitTask->GetToID() == m_curTask->GetID())
         return m_matrix.GetDamper(oldTask->GetID(), m_curTask->GetID());
-    // The transit was broken.
+    // The transit was interrupted.
     const TaskRelation& relation = m_matrix.GetRelation(m_transitTask->GetFromID(), m_transitTask->GetToID());
     const float* damper = relation.GetTransitSet().m_breakDampers.Find(m_curTask->GetID());
     return damper ? *damper : m_matrix.GetDefaultDamper();
@@ -105,7 +105,7 @@ bool CharacterTaskDispatcher::CanProcessQueue() const {
     const float switchingTime =
         relation.IsTransit() ? relation.GetTransitSet().m_damperBegin : relation.GetBlend().m_damper;
     if (m_curTask->GetDesc().m_type != CharacterTaskDesc::Type::Looped) {
-        if (m_curTask->TimeLeftInSeconds() < switchingTime) return true; // the blend ends with it
+        if (m_curTask->TimeLeftInSeconds() < switchingTime) return true; // the blend ends together with the task
         if (m_queuedNextTask) return false;
     }
     return m_curTask->GetCanBreak() || m_nextTask->GetPriority() >= m_curTask->GetPriority();
@@ -141,7 +141,7 @@ CharacterTaskDispatcher::TransitResult CharacterTaskDispatcher::ExecuteTransitTa
     const auto& transits = relation.GetTransitSet().m_set;
     const auto transit = std::ranges::find_if(
         transits, [this](const auto& candidate) { return m_curTask->CheckIfCanTransitFrom(candidate.m_zone); });
-    if (transit == transits.end()) // no zone opens any more once it has finished
+    if (transit == transits.end()) // once the task has finished, no other transit zone can open
         return m_curTask->IsFinished() ? TransitResult::DontHave : TransitResult::WaitZone;
 
     const auto enter = [](CharacterTask& task, int32_t index, const BXList<float>& points) {
@@ -169,7 +169,7 @@ void CharacterTaskDispatcher::CheckLoopTask() {
     m_lastLoopTaskTime = m_curTask->NormalizedTime();
 }
 
-/// Both have the same foot on the ground.
+/// Synchronizes the tasks so that the same foot is on the ground.
 float CharacterTaskDispatcher::CalcSynchronizeFrame(const CharacterTask& current, const CharacterTask& queued,
                                                     const std::string& name) const {
     const AnimMarkers& from = current.GetMarkers();

@@ -2,8 +2,8 @@
 
 #include "game/characters/animation/CharacterTask.h"
 
-/// Decides which task of a character runs. One request may wait: it replaces the running task by its priority, when
-/// that ends, or through a transit.
+/// Decides which task of a character runs. One request can be pending: it replaces the running task depending on its
+/// priority, when that task ends, or through a transit.
 class CharacterTaskDispatcher : public base::Object {
 public:
     enum class State : uint8_t { Running, Transit, Number };
@@ -11,9 +11,9 @@ public:
     explicit CharacterTaskDispatcher(CharacterLocomotion& locomotion);
 
     void Init();
-    /// False for a request that the waiting one keeps out. A queued one waits for the end of the running task.
+    /// Returns false if the pending request has precedence. A queued task waits for the running one to end.
     bool PlayTask(CharacterTask& task, bool queued);
-    /// The task that has begun, if any.
+    /// Returns the task that has just started, or null.
     base::Ptr<CharacterTask> Tick();
     void ApplySyncData(CharacterTask& task, float normalizedTime);
 
@@ -23,7 +23,7 @@ public:
     base::Ptr<CharacterTaskTransit> GetTransitTask() const { return m_transitTask; }
     State GetState() const { return m_state; }
     bool StateIsTransiting() const { return m_state == State::Transit; }
-    // -1 for none.
+    // Returns -1 if there is none.
     int32_t GetCurrentTaskID() const { return m_curTask ? m_curTask->GetID() : -1; }
     int32_t GetNextTaskID() const { return m_nextTask ? m_nextTask->GetID() : -1; }
     int32_t GetPrevTaskID() const { return m_prevTask ? m_prevTask->GetID() : -1; }

@@ -51,7 +51,7 @@ int32_t CharacterTaskIDsHuman::GetTaskID(std::string_view name) const { return m
 bool CharacterTaskIDsHuman::IsAttack(int32_t id) const { return m_combo->GetAttackTasks().contains(id); }
 
 namespace {
-/// No task is none of them.
+/// Returns false for -1, which means no task.
 bool IsOneOf(int32_t id, std::initializer_list<int32_t> ids) {
     return id >= 0 && std::ranges::find(ids, id) != ids.end();
 }

@@ -2,7 +2,7 @@
 
 #include "game/characters/animation/HitReactions.h"
 
-/// The tasks that every human has, by name, and the classes of tasks.
+/// The tasks that all humans have, by name, and the categories of tasks.
 class CharacterTaskIDsHuman : public base::Object {
 public:
     int32_t Stand = -1, FunnyStand = -1, Move = -1, MoveHi = -1, FunnyRunToEnemy = -1, MoveStart = -1, MoveStopL = -1,

@@ -6,25 +6,25 @@
 #include "base/Xml.h"
 #include "game/data/kinds/CharacterKinds.h"
 
-// How the files of fighters are found, read and written. Only the sources of their classes need this.
+// Finds, reads and writes the data files of characters. Only needed by the source files of the classes stored in them.
 
 namespace DataFiles {
 
 /// "characters/berserk/" + file.
 std::string PathOf(CharacterViewType type, std::string_view file);
-/// The same in the folder of the configuration, where the sources are.
+/// The path of the file in the configuration folder, which has the XML sources.
 std::string XmlPathOf(CharacterViewType type, std::string_view file);
-/// The content by its path in the resources.
+/// Loads content by its path in the resources.
 base::Bytes Load(const std::string& path);
-/// Into the folder of the resources.
+/// Saves to the resources folder.
 void Save(const std::string& path, const base::BinaryWriter& writer);
 
-/// An id or index that a file gives. Throws IndexOutOfRangeException where there is no such thing.
+/// Checks an id or index from a file. Throws IndexOutOfRangeException if it is invalid.
 int32_t Checked(int32_t index, size_t count);
-/// One that is written as a byte. Throws OverflowException for a larger one.
+/// Converts a value that is stored as a byte. Throws OverflowException if it is too large.
 uint8_t AsByte(int64_t value);
 
-/// A source that people write. Throws FormatException.
+/// Loads a handwritten source file. Throws FormatException.
 base::XmlElement LoadXml(const std::string& path);
 
 }

@@ -9,7 +9,7 @@ using enum PunchInfoFlags;
 
 namespace {
 
-/// What one effect of the attacker makes of the hit. True when it ignores the victim's block.
+/// Lets one of the attacker's effects change the hit. Returns true if the hit ignores the victim's block.
 bool ChangeHit(ICharacterEffectMakeHitChanger& changer, const CharacterHuman& target, PunchInfo& hit) {
     const bool isBlocking = target.StateIsBlocking(), canShock = changer.CanApplyShock(target);
     const bool ignoresBlock = isBlocking && changer.BlockIgnored();
@@ -28,7 +28,7 @@ bool ChangeHit(ICharacterEffectMakeHitChanger& changer, const CharacterHuman& ta
     return ignoresBlock;
 }
 
-/// The others learn of the windows by the hit.
+/// The other participants receive the time windows with the hit.
 void SetWindows(CharacterHuman& target, PunchInfo& hit, float shock, float immunity) {
     const float start = hit.m_punchTime;
     hit.m_shockTimeStart = shock > 0 ? start : -1;
@@ -54,7 +54,7 @@ void ApplyShock(CharacterHuman& target, PunchInfo& hit) {
 void HitProcessingRuleSetStandard::HandleBlocking(CharacterHuman& attacker, CharacterHuman& target,
                                                   PunchInfo& punchInfo) {
     bool isBlockIgnored = false;
-    for (int32_t i = 0; i < attacker.CharacterEffects.Count(); ++i) { // casting may add some
+    for (int32_t i = 0; i < attacker.CharacterEffects.Count(); ++i) { // casting can add effects
         const auto effect = attacker.CharacterEffects[i];
         auto* changer = effect->As<ICharacterEffectMakeHitChanger>();
         if (!changer) continue;

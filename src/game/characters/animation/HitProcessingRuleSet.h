@@ -2,7 +2,7 @@
 
 #include "game/battle/combat/PunchInfo.h"
 
-/// What blocks, immunities and animations make of a hit.
+/// Applies blocks, immunities and animation rules to a hit.
 class HitProcessingRuleSet : public base::Object {
 public:
     virtual bool ShockBlockTimeEnabled() const = 0;

@@ -122,7 +122,7 @@ void PunchToHitInfo::InitFromBin(CharacterViewType charType) {
     CheckDefault();
 }
 
-/// What is missing elsewhere is taken from there.
+/// The default reactions are used for hits that have no reaction of their own.
 void PunchToHitInfo::CheckDefault() const {
     const int32_t* hit = m_punchToHitMap[Front].Find(PunchType::Default);
     const BXList<int32_t>* deaths = m_punchToDeadMap.Find(PunchType::Default);

@@ -7,13 +7,13 @@
 #include <array>
 #include <unordered_set>
 
-/// What each attack of a kind of character hits.
+/// The properties of each attack of a character type.
 class AttacksInfo : public base::Object {
 public:
     struct Info {
         AttackGraphicEffectType m_graphicEffectName{};
         PunchType m_punchType = PunchType::Number;
-        float m_sectorAngle = 1; // of the weapon's
+        float m_sectorAngle = 1; // relative to the angle of the weapon
         float m_sectorRange = 1;
     };
 
@@ -21,7 +21,7 @@ public:
     void InitFromXML(CharacterViewType charType);
     void SaveAsBin(CharacterViewType charType) const;
     const BXDictionary<int32_t, Info>& Attacks() const { return m_attacks; }
-    /// None and an assertion for a task that is no attack.
+    /// Returns null and logs an assertion if the task isn't an attack.
     base::Ptr<const Info> GetInfo(int32_t taskId) const;
     static std::string GetBinPath(CharacterViewType charType);
     static std::string GetXmlPath(CharacterViewType charType);
@@ -30,7 +30,7 @@ private:
     BXDictionary<int32_t, Info> m_attacks;
 };
 
-/// How characters react to each kind of hit, and how they die of it.
+/// How characters react to each type of hit, and how they die from it.
 class PunchToHitInfo : public base::Object {
 public:
     enum Side : int32_t { Front, Back, Left, Right, Numder };
@@ -39,10 +39,10 @@ public:
     void InitFromBin(CharacterViewType charType);
     void InitFromXML(CharacterViewType charType);
     void SaveAsBin() const;
-    /// Where an enemy stands, as his victim sees it.
+    /// The side of the victim on which the enemy is.
     static Side GetSide(const Character& victim, const Character& enemy);
     int32_t GetTaskToExec(int32_t side, const PunchInfo& punchInfo) const;
-    /// Takes turns.
+    /// Alternates between the available tasks.
     int32_t GetDeadTaskId(PunchType punchType);
     std::string GetBinPath() const;
     std::string GetXmlPath() const;
@@ -78,5 +78,5 @@ bool IsShot(const PunchInfo& punch);
 bool IsDeflected(const PunchInfo& punch);
 bool IsFearWave(const PunchInfo& punch);
 bool IsAbilityCooldownDecrease(const PunchInfo& punch);
-/// Whether the victim turns to who hit him.
+/// True if the victim turns towards the attacker.
 bool IsRequireRotateToEnemy(const PunchInfo& punch);

@@ -8,7 +8,7 @@
 #include "game/characters/animation/HitProcessingRuleSet.h"
 #include "game/effects/CharacterEffect.h"
 
-// Attacks, combos and blocks of a living character, and the magnet that draws him to his target.
+// Attacks, combos and blocks of a living character, and the magnet that pulls it towards its target.
 
 using Normal = CharacterModeControllerHumanNormal;
 using BX::Core::RandomUtils;
@@ -36,7 +36,7 @@ bool Normal::ProcessAttack(bool sync) {
             action = m_autoAttackController->TakeAutoAttackAction();
         const bool isAccepted = TryProcessPressedAttack(action);
         if (isAccepted && m_input->IsRunToTarget) RunToTarget(false);
-        // A strike that the combo has no place for waits until it is over.
+        // An attack that doesn't fit into the combo waits until the combo is over.
         const bool isTooLate = m_comboController->IsPenalty() || !m_comboController->GetNextAction();
         if (isLocal && isStriking && !isAccepted && isTooLate &&
             CharacterStateControllerHuman::IsAttackAction(pressed) && !m_character->IsControlledByAI())
@@ -52,7 +52,7 @@ bool Normal::ProcessAttack(bool sync) {
     return true;
 }
 
-/// The present attack may end now: without another one, so does the combo.
+/// Called when the current attack can end. If no other attack follows, the combo ends too.
 void Normal::FollowAttack(bool sync) {
     if (m_comboController->GetNextAction()) return;
     if (Main().IsLocalBattleLogic() && TryProcessPressedAttack(m_autoAttackController->TakeAutoAttackAction())) {
@@ -66,7 +66,7 @@ void Normal::FollowAttack(bool sync) {
 }
 
 bool Normal::TryProcessPressedAttack(CharacterAction inputAction) {
-    // A hard strike takes the place of a plain one that hasn't begun.
+    // A heavy attack replaces a normal one that hasn't started yet.
     const bool isChosen = m_comboController->GetNextAction() && inputAction != CharacterAction::Attack2;
     if (inputAction == CharacterAction::Number || isChosen) return false;
     return m_comboController->Process(static_cast<int32_t>(inputAction)) && !m_comboController->IsPenalty();
@@ -122,7 +122,7 @@ void Normal::CancelAttack() {
 
 bool Normal::ProcessBlock() {
     if (m_ls->IsAbility() || m_ls->IsAbilityNext() || m_input->StateBlock() == 0) return false;
-    if (Main().IsLocalBattleLogic()) m_actionProcessQueue.Clear(); // he no longer wants to strike
+    if (Main().IsLocalBattleLogic()) m_actionProcessQueue.Clear(); // the character no longer wants to attack
     RunToTarget(false);
     if (m_ls->GetPunchToHitInfo().GetHitBlockTasks().contains(m_curID)) {
         PlayTaskQueued(m_id->Block);

@@ -44,7 +44,7 @@ void Auto::Interrupt() {
     if (!m_forceAutoAttack) m_currentState = State::BreakedAttack;
 }
 
-// ---- Every tick
+// ---- Update
 
 void Auto::Tick() {
     if (!Enabled()) return;
@@ -70,7 +70,7 @@ CharacterAction Auto::CalcAutoAttackAction() {
 
 bool Auto::ProcessAutoMovement() {
     if (CharacterHelper::IsCanInteract(*m_character, m_opponent, CalculateAutoAttackDistance(*m_character))) {
-        if (--m_skippedRaycastsLeft <= 0) { // looking is dear
+        if (--m_skippedRaycastsLeft <= 0) { // raycasts are expensive
             Obstructed = !Character::RaycastMeleeHitLineOfSight(*m_character, *m_opponent);
             m_skippedRaycastsLeft = MaxSkippedRaycastCount;
         }
@@ -80,7 +80,7 @@ bool Auto::ProcessAutoMovement() {
     return true;
 }
 
-// ---- What happens to him
+// ---- Events
 
 void Auto::OnAttackStarted(Character&) {
     if (m_isManualAttack || !m_enableAutoAttack) return;
@@ -117,7 +117,7 @@ void Auto::OnChangeTarget(Character&, base::Ptr<ITarget>, base::Ptr<ITarget> new
 }
 
 namespace {
-/// True when nothing is left to attack.
+/// True if there is nothing left to attack.
 bool IsDefeated(const ITarget& target) {
     switch (target.TargetType()) {
     case TargetType::Character: {
@@ -133,7 +133,7 @@ bool IsDefeated(const ITarget& target) {
 
 void Auto::OnUnLockFinished(CharacterHuman& character, base::Ptr<ITarget> lastTarget, bool) {
     if (m_character != &character || !Enabled() || m_opponent || !m_enableAutoAttack) return;
-    const bool hasWon = lastTarget && IsDefeated(*lastTarget) && !character.Dead(); // two may kill each other
+    const bool hasWon = lastTarget && IsDefeated(*lastTarget) && !character.Dead(); // characters can kill each other
     if (hasWon && m_currentState == State::AutoAttack)
         EventWantLock.SafeInvoke();
     else
@@ -146,7 +146,7 @@ void Auto::OnSignificantChangeMove(CharacterHuman&, Vector2f, bool moveByStick, 
     Interrupt();
 }
 
-// ---- What others decide
+// ---- External control
 
 void Auto::SetEnableAutoAttack(bool value) {
     m_enableAutoAttack = value;

@@ -4,7 +4,7 @@
 #include "core/math/SmallVectors.h"
 #include "game/battle/combat/CharacterConfiguration.h"
 
-/// Attacks a character's target for him while it is in reach. The normal mode takes its proposals.
+/// Attacks a character's target automatically while it is in reach. The normal mode carries out the proposed attacks.
 class AutoAttackController : public base::Object {
 public:
     enum class State : uint8_t { None, AutoAttack, BreakedAttack };
@@ -17,18 +17,18 @@ public:
     void DeInit();
     void Tick();
     bool Enabled() const;
-    /// What it proposes now; Number for nothing. Each proposal is taken once.
+    /// The proposed attack, or Number if there is none. Each proposal is returned only once.
     CharacterAction TakeAutoAttackAction();
     void SetEnableAutoAttack(bool value);
     void BreakAutoAttack();
     void OnLockOnSameTarget();
     State CurrentState() const { return m_currentState; }
-    /// Nothing interrupts it then.
+    /// True if nothing can interrupt the attacks.
     bool ForceAutoAttack() const { return m_forceAutoAttack; }
     void SetForceAutoAttack(bool value);
 
     bool AutoLockActive = false; ///< the normal mode changes the target itself
-    bool Obstructed = false;     ///< something stands between him and his target
+    bool Obstructed = false;     ///< there is an obstacle between the character and its target
 
     /// How far beyond its reach a weapon still attacks.
     static float CalculateAutoAttackDistance(const Character& character);
@@ -39,7 +39,7 @@ private:
 
     void Interrupt();
     CharacterAction CalcAutoAttackAction();
-    /// Whether he has to get closer.
+    /// Returns true if the character has to move closer.
     bool ProcessAutoMovement();
     void OnAttackStarted(Character& character);
     void OnAttackEnd(Character& character);

@@ -65,7 +65,7 @@ void CharacterLocomotion::SetSpeed(float value) {
     if (const auto task = m_dispather->GetCurrentTask()) task->SetSpeed(value);
 }
 
-// ---- What the dispatcher tells
+// ---- Dispatcher events
 
 void CharacterLocomotion::OnTaskStarted(CharacterTask& task) {
     EventTaskStarted.SafeInvoke(*Character, task);
@@ -79,20 +79,20 @@ void CharacterLocomotion::OnDispatherStateChanged() {
 }
 void CharacterLocomotion::OnLoopTaskLooped(CharacterTask& task) { EventLoopTaskLooped.SafeInvoke(*Character, task); }
 
-// ---- How his animations move him
+// ---- Movement by animations
 
 CharacterLocomotion::ArrowSample CharacterLocomotion::Sample(float time) const {
     return {{m_curArrow->PositionX().Evaluate(time), 0, m_curArrow->PositionZ().Evaluate(time)},
             m_curArrow->Rotation().Evaluate(time)};
 }
 
-/// From here on he moves as the present task does.
+/// From now on, the current task moves the character.
 void CharacterLocomotion::AnchorArrow() {
     m_curArrow = m_curTask->CurrentArrow;
     m_lastArrow = Sample(m_curTask->Time());
 }
 
-/// A loop goes on from its end, not from its start.
+/// Continues a loop from its end instead of from its start.
 void CharacterLocomotion::ContinueAcrossWrap(const CharacterTask& task) {
     switch (task.GetDesc().m_type) {
     case CharacterTaskDesc::Type::Looped:
@@ -112,7 +112,7 @@ void CharacterLocomotion::CalculateMovement() {
     m_navMeshAgent->SetSpeed(isSteering ? AgentSteeringSpeed : AgentDefaultSpeed);
     CharacterTask& task = *m_curTask;
     if (!Character->Active()) return;
-    if (task.IsFinished()) { // he waits for what the host tells him to do next, but not far from where he is there
+    if (task.IsFinished()) { // waits for the next task from the host, but keeps following the host position
         if (Character->UseHostPosition && !normal.SpringboardController().HandleSpringboardMovement())
             FollowHost(false);
         return;
@@ -134,17 +134,18 @@ void CharacterLocomotion::CalculateMovement() {
         MoveBody(m_lastArrow.Angle - last.Angle, isMovingFrame);
 }
 
-/// A battle host leads him around what holds up his copy, which cuts the corner. So he is drawn past it. But he went
-/// there as if nothing were in his way: what he has missed would draw him into walls along which he runs.
+/// Pulls the character past an obstacle. The host moves its character around the obstacle, while the copy here cuts the
+/// corner and gets stuck. The blocked movement (`missed`) is subtracted from the host position: it would pull the
+/// character into walls that it runs along.
 static void PassObstacle(CharacterHuman& character, Vector3f missed) {
     if (!character.UseHostPosition) return;
     const Vector3f host = character.HostPosition() - Vector3f(missed.X, 0, missed.Z);
     Vector3f away = host - character.Position();
-    if (away.Y < -0.5f) return character.SetPosition(host); // or he would climb on it
+    if (away.Y < -0.5f) return character.SetPosition(host); // otherwise the character would climb onto the obstacle
     away.Y = 0;
     const float part = character.Locomotion().MagnetSpeed() * TimeManager::DeltaTime;
     character.SetPosition(character.Position() + away * Mathf::Min(part, 1.0f));
-    character.SetHostPosition(host); // he isn't there yet
+    character.SetHostPosition(host); // the character hasn't arrived there yet
 }
 
 void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
@@ -170,9 +171,10 @@ void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
     if (turn != 0) Character->Rotate(turn);
 }
 
-/// A fighter who has stopped may stay a little off, but on the other side of a wall only for a moment at a corner.
+/// A character that has stopped can remain slightly off its host position. It can't remain on the other side of a wall,
+/// except briefly at a corner.
 bool CharacterLocomotion::IsCutOffFromHost() {
-    constexpr float Wall = 1, Patience = 1; // metres between two who lean on its sides, and seconds
+    constexpr float Wall = 1, Patience = 1; // distance in metres between characters on both sides; seconds
     const Vector3f here = Character->Position() + Vector3f::up, there = Character->HostPosition() + Vector3f::up;
     const bool isCutOff = (there - here).sqrMagnitude() > Wall * Wall &&
                           Main().SceneController()->ScenarioManager()->Zones().HasLocationHit(here, there);
@@ -180,12 +182,12 @@ bool CharacterLocomotion::IsCutOffFromHost() {
     return m_cutOffTime > Patience;
 }
 
-/// Draws him to where a battle host has him. False when he was put there.
+/// Pulls the character towards its position on the battle host. Returns false if it was moved there immediately.
 bool CharacterLocomotion::FollowHost(bool isMovingFrame) {
     CharacterHuman& character = *Character;
     const Vector3f away = character.HostPosition() - character.Position();
     const auto& normal = *character.Locomotion().ModeNormal;
-    constexpr float Ahead = 0.5f; // metres: the host hears later where a player runs
+    constexpr float Ahead = 0.5f; // metres; the host learns with a delay where a player is running
     const bool isOwn = character.IsLocalPlayer();
     const bool isAhead = isOwn && character.StateController().IsRunToTarget && away.sqrMagnitude() < Ahead * Ahead;
     const bool isStanding = isOwn ? character.Locomotion().State->IsStand() : character.StateIsStanding();
@@ -216,7 +218,7 @@ void CharacterLocomotion::HackCalculateMovement() {
 void CharacterLocomotion::OnRenderVisibleChanged(::Character& character) {
     if (!character.RenderVisible() || !Main().IsRemoteBattleLogic()) return;
     AnchorArrow();
-    m_lastStateTime = NoSample; // nobody saw what he did since
+    m_lastStateTime = NoSample; // the movement since the last sample wasn't displayed
 }
 
 void CharacterLocomotion::SwitchAnimationsInSwitchTask(int32_t index) {
@@ -244,7 +246,7 @@ LocomotionSyncData CharacterLocomotion::ToSyncData() {
 }
 
 void CharacterLocomotion::ApplySyncData(const LocomotionSyncData& data) {
-    // What he is in the middle of switches his agent off again; the count itself would do so twice.
+    // The current task disables the navigation agent again. Restoring the counter as well would count this twice.
     const ModeControllerSyncData& mode = data.ModeControllerSyncData;
     const float time = std::isfinite(mode.CurTaskTime) ? Mathf::Clamp01(mode.CurTaskTime) : 0;
     if (const auto task = FindTask(mode.CurTaskID)) m_dispather->ApplySyncData(*task, time);

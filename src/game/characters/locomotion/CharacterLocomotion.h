@@ -5,7 +5,7 @@
 #include "game/characters/animation/CharacterTaskIDsHuman.h"
 #include "game/characters/locomotion/CharacterModeController.h"
 
-/// What the present task of a character is, and its markers.
+/// The state of a character's current task, and its markers.
 class CharacterLocomotionStateHuman : public base::Object {
 public:
     void Init(CharacterLocomotionHuman& locomotion);
@@ -25,7 +25,7 @@ public:
     bool IsFalling() const;
     bool IsMove() const;
     bool IsMoveNext() const;
-    bool IsAbility() const; ///< the second one
+    bool IsAbility() const; ///< the second ability
     bool IsAbilityNext() const;
     bool IsStun() const;
     bool IsThrow() const { return IsThrow(m_ids.m_curID); }
@@ -44,7 +44,7 @@ public:
     PunchToHitInfo& GetPunchToHitInfo() const { return *m_punchToHitInfo; }
     const DispatcherTasks& Tasks() const { return m_ids; }
 
-    // Markers of the present task, from 0 to 1; -1 for none.
+    // Markers of the current task, from 0 to 1; -1 if it doesn't have them.
     float m_mrkCanBreakCombo = -1;
     float m_mrkNohitStart = -1;
     float m_mrkNohitEnd = -1;
@@ -53,7 +53,7 @@ public:
     float m_mrkDustFallDown = -1;
     float m_mrkDustFallDownFront = -1;
     bool m_dustFallDownIsFell = false;
-    // Windows in battle time, in which hits do less.
+    // Time windows in battle time during which hits have less effect.
     float m_hitImmuneTimeStart = 0;
     float m_hitImmuneTimeEnd = 0;
     float m_shockTimeStart = 0;
@@ -72,7 +72,7 @@ private:
     base::Ptr<CharacterLocomotionHuman> m_locomotion;
 };
 
-/// The body of a character: plays his tasks, switches between his modes and moves him as his animations do.
+/// Moves a character: plays its tasks, switches between its modes, and applies the movement of its animations.
 class CharacterLocomotion : public base::Object {
 public:
     static constexpr float GravitationCoefficient = -20;
@@ -89,10 +89,10 @@ public:
     ActionNative<CharacterHuman&, CharacterTask&> EventTaskSpeedSet;
 
     base::Ptr<CharacterHuman> Character;
-    Vector3f MovementCorrection; ///< moves him farther in this frame
+    Vector3f MovementCorrection; ///< additional movement in this frame
     bool ApplyStrelaToCapsule = true;
     bool Immobilized = false;
-    float m_moveToTargetPosLerp = 4; ///< how fast he comes to where a battle host has him
+    float m_moveToTargetPosLerp = 4; ///< how fast the character approaches its position on the battle host
     float MagnetSpeed() const { return m_moveToTargetPosLerp; }
     void SetMagnetSpeed(float speed) { m_moveToTargetPosLerp = speed; }
 
@@ -100,7 +100,7 @@ public:
     virtual void DeInit();
     void Tick();
     void CalculateMovement();
-    /// Moves a character whom nobody sees, while a battle host decides where he is.
+    /// Moves a character that isn't visible while a battle host controls its position.
     void HackCalculateMovement();
     virtual LocomotionSyncData ToSyncData();
     virtual void ApplySyncData(const LocomotionSyncData& data);
@@ -120,7 +120,7 @@ public:
     CharacterTaskDispatcher& TaskDispatcher() const { return *m_dispather; }
     CharacterTask& GetInitTask() const { return *m_initTask; }
     const BXList<base::Ref<CharacterTask>>& Tasks() const { return m_tasks; }
-    /// None for a number that is no task.
+    /// Returns null for an unknown id.
     base::Ptr<CharacterTask> FindTask(int32_t id) const;
     const BXList<base::Ref<CharacterTaskTransit>>& GetTransitTasks() const { return m_transitTasks; }
     int32_t GetCurAnimationSet() const { return m_curAnimationsSet; }
@@ -130,7 +130,7 @@ public:
     void SetSpeed(float value);
 
 protected:
-    /// One for each task of the animation system.
+    /// Creates one for each task of the animation system.
     void InitTasks();
 
     BXList<base::Ptr<CharacterModeController>> m_modeControllers; // by mode
@@ -159,9 +159,9 @@ private:
     base::Ptr<CharacterTask> m_curTask;
     base::Ptr<const ICharacterArrow> m_curArrow;
     ArrowSample m_lastArrow;
-    float m_lastStateTime; // when the arrow was last read; the largest number when that doesn't count any more
+    float m_lastStateTime; // when the arrow was last read; the maximum value if that is no longer valid
     Vector3f m_lastDeltaPosition;
-    float m_cutOffTime = 0; // seconds in which something has stood between him and where a battle host has him
+    float m_cutOffTime = 0; // how long, in seconds, an obstacle has been between the character and its host position
     int32_t m_curAnimationsSet = 0;
     base::Ptr<INavMeshAgent> m_navMeshAgent;
     float m_characterRadius = 0;
@@ -176,7 +176,7 @@ public:
     CharacterLocomotionHuman();
     ~CharacterLocomotionHuman() override;
 
-    /// With the input that the task answers.
+    /// Includes the input that triggered the task.
     ActionNative<CharacterTask&, CharacterAction> EventTaskStartedAction;
     ActionNative<> EventStepProcessed;
 
@@ -184,7 +184,7 @@ public:
     base::Ref<CharacterLocomotionStateHuman> State;
     base::Ref<CharacterModeControllerHumanNormal> ModeNormal;
     base::Ref<CharacterModeControllerHumanDead> ModeDead;
-    float ArrowMovementSpeed = 0; ///< m/s of the plain run
+    float ArrowMovementSpeed = 0; ///< speed of the normal run in m/s
     float StepLength = 0;
 
     void Init(CharacterHuman& character) override;
@@ -209,10 +209,10 @@ public:
     CharacterAction GetTaskAction(int32_t taskId, const CharacterComboController::Cursor* cursor) const;
     CharacterAction GetCurComboTaskAction() const;
     CharacterAction GetNextComboTaskAction() const;
-    /// Throws, uses something or robs.
+    /// True while throwing, using an object or robbing.
     bool IsIntercatWithSomeThing() const;
     void UpdateMovementTaskSpeed();
-    /// General and an assertion for an unknown name.
+    /// Returns General and logs an assertion for an unknown name.
     static int32_t GetTagByName(std::string_view name);
 
 private:

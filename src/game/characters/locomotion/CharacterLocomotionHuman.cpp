@@ -45,7 +45,7 @@ void CharacterLocomotionHuman::DeInit() {
     TaskIDs->DeInit();
 }
 
-// ---- What the dispatcher tells
+// ---- Dispatcher events
 
 void CharacterLocomotionHuman::OnTaskStarted(CharacterTask& task) {
     CharacterLocomotion::OnTaskStarted(task);
@@ -94,7 +94,7 @@ bool CharacterLocomotionHuman::IsMoveTask(const CharacterTask& task) const {
 void CharacterLocomotionHuman::UpdateMovementTaskSpeed() {
     if (const auto task = GetActiveModeController().GetCurTask()) UpdateMovementTaskSpeed(*task);
 }
-/// The legs go faster with the animation, the body only with the movement.
+/// The animation speed only affects the legs; the movement speed also affects the body.
 void CharacterLocomotionHuman::UpdateMovementTaskSpeed(CharacterTask& task) {
     if (!IsMoveTask(task) || Character->Dead()) return;
     task.SetSpeed(CurrentAnimationCoef() * CurrentMovementCoef());
@@ -116,7 +116,7 @@ float CharacterLocomotionHuman::CalculateFollowSpeedCoef(float ownerMovementSpee
 
 void CharacterLocomotionHuman::OnWeaponAttached(CharacterHuman&, Weapon&, bool) { UpdateMovementTaskSpeed(); }
 
-// ---- What he does
+// ---- Current actions
 
 CharacterAction CharacterLocomotionHuman::GetTaskAction(int32_t taskId,
                                                         const CharacterComboController::Cursor* cursor) const {

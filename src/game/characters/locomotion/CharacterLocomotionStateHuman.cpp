@@ -9,8 +9,8 @@ void CharacterLocomotionStateHuman::Init(CharacterLocomotionHuman& locomotion) {
 
 void CharacterLocomotionStateHuman::UpdateTaskIDs() { m_ids.Update(m_locomotion->TaskDispatcher()); }
 
-/// The part of an attack in which the hero still turns to his enemy. In an ability it lasts until the blow, since
-/// players wait half a minute for the next one.
+/// The part of an attack during which the character still turns towards its enemy. For abilities, it lasts until the
+/// hit, because players have to wait half a minute for the next one.
 static float TurnEnd(const AnimMarkers& markers, bool isAbility) {
     constexpr float OfPlainStrikes = 0.2f;
     if (!isAbility) return OfPlainStrikes;
@@ -73,7 +73,7 @@ bool State::IsStun() const { return m_locomotion->TaskIDs->IsStun(m_ids.m_curID)
 bool State::IsThrow(int32_t taskId) const {
     const CharacterTaskIDsHuman& ids = *m_locomotion->TaskIDs;
     const bool isStrider = m_locomotion->Character->ViewType == CharacterViewType::Strider;
-    return ids.IsThrow(taskId) || (isStrider && ids.IsAbility(taskId)); // his ability is a throw
+    return ids.IsThrow(taskId) || (isStrider && ids.IsAbility(taskId)); // its ability is a throw
 }
 bool State::IsBlocking() const { return m_locomotion->TaskIDs->IsBlocking(m_ids.m_curID); }
 bool State::IsInteract() const { return m_locomotion->TaskIDs->IsInteract(m_ids.m_curID); }

@@ -4,13 +4,13 @@
 #include "game/battle/robbing/LocomotionSyncData.h"
 #include "game/characters/animation/CharacterTaskDispatcher.h"
 
-/// The tasks of a dispatcher, as they were when it last changed.
+/// The tasks of a dispatcher at the time of its last change.
 struct DispatcherTasks {
-    // -1 for none.
+    // -1 if there is none.
     int32_t m_prevID = -1;
     int32_t m_curID = -1;
     int32_t m_nextID = -1;
-    int32_t m_fromID = -1; // of a transit
+    int32_t m_fromID = -1; // start of a transit
     int32_t m_toID = -1;
     base::Ptr<CharacterTask> m_prevTask;
     base::Ptr<CharacterTask> m_curTask;
@@ -20,7 +20,7 @@ struct DispatcherTasks {
     void Update(const CharacterTaskDispatcher& dispatcher);
 };
 
-/// Turns input, effects and hits into tasks, in one of the modes of a character.
+/// Turns input, effects and hits into tasks. Each mode of a character has its own controller.
 class CharacterModeController : public base::Object, protected DispatcherTasks {
 public:
     virtual int32_t DetermineCurrentMode() const = 0;
@@ -33,7 +33,7 @@ public:
     virtual void Tick() = 0;
     virtual bool IsAnimationNotHit() const { return false; }
 
-    /// False when the dispatcher refuses it, or for a number that is no task.
+    /// Returns false if the dispatcher rejects the task or if the id is unknown.
     bool PlayTask(int32_t taskId) { return Play(taskId, false); }
     bool PlayTaskQueued(int32_t taskId) { return Play(taskId, true); }
     base::Ptr<CharacterTask> GetCurTask() const { return m_curTask; }
@@ -51,7 +51,7 @@ private:
     bool Play(int32_t taskId, bool queued);
 };
 
-/// What both modes of a human share: how he reacts to hits.
+/// The behaviour that both modes of a human share: reactions to hits.
 class CharacterModeControllerHuman : public CharacterModeController {
 public:
     enum Type : int32_t { Normal, Dead, Number };
@@ -72,7 +72,7 @@ public:
     void ActiveStateTime();
     void ProcessHitDrop();
 
-    // Windows after a hit, on the clock of the battle.
+    // Time windows after a hit, in battle time.
     bool IsHitImmuneTimeActive() const;
     bool IsHitShockTimeActive() const;
     bool IsHitImmuneBlockableTimeActive() const;
@@ -105,10 +105,10 @@ public:
 
     ActionNative<CharacterHuman&> EventDropGold;
     ActionNative<CharacterHuman&> EventEnableRagdoll;
-    ActionNative<CharacterHuman&> EventMrkLeftWeaponDrop; ///< who goes limp lets go
+    ActionNative<CharacterHuman&> EventMrkLeftWeaponDrop; ///< characters drop their weapons when they go limp
     ActionNative<CharacterHuman&> EventMrkRightWeaponDrop;
 
-    bool ReadyForDeregister = false; ///< he has lain there long enough
+    bool ReadyForDeregister = false; ///< the body has been lying there long enough
 
     void OnActivate() override;
     void OnDeactivate() override;

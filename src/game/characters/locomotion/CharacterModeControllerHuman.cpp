@@ -41,7 +41,7 @@ void CharacterModeControllerHuman::ProcessStep() {
     if (m_character->Dead() || !m_curTask || m_curTask->GetMarkers().GetSteps().empty()) return;
     const auto& steps = m_curTask->GetMarkers().GetSteps();
     const float time = m_curTask->NormalizedTime();
-    if (time < m_mrkLastStep) { // it has begun again
+    if (time < m_mrkLastStep) { // the animation has started over
         m_mrkStepIndex = 0;
         m_mrkLastStep = 0;
     }
@@ -102,7 +102,7 @@ bool CharacterModeControllerHuman::ProcessEnemyHit() {
     return true;
 }
 
-/// The task that he plays as long as the stun still lasts. None when that is over.
+/// Returns the task to play for the rest of the stun, or null if the stun is already over.
 base::Ptr<CharacterTask> CharacterModeControllerHuman::BeginStun(const PunchInfo& punch) {
     const float late = TimeManager::BattleHostTime() - punch.m_punchTime;
     const float left = punch.m_stunningTime - late;
@@ -123,7 +123,7 @@ base::Ptr<CharacterTask> CharacterModeControllerHuman::BeginReaction(const Punch
     const auto task = m_locomotion->FindTask(m_ls->GetPunchToHitInfo().GetTaskToExec(side, punch));
     if (!task) return nullptr;
     if (LocomotionUtils::ApplyActivateTime(*m_character, *task, punch.m_punchTime)) return task;
-    task->TakeEntry(); // it would be over already
+    task->TakeEntry(); // discard the start time: the task would already be over
     return nullptr;
 }
 

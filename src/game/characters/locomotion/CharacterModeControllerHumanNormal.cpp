@@ -13,7 +13,7 @@ Normal::CharacterModeControllerHumanNormal()
     const auto add = [this](auto step, Handler<> onBreaked = {}) {
         m_processes.Add(base::Make<ModeControllerProcess>(std::move(step), std::move(onBreaked)));
     };
-    // The first that wants a tick has it.
+    // The first process that uses the tick wins.
     add([this] { return ProcessCharacterEffect(); });
     m_processes.Add(base::Make<::ProcessRobbing>([this] { return ProcessRobbingStart(); },
                                                  [this] { return ProcessRobbingEnd(); },
@@ -84,7 +84,7 @@ void Normal::Tick() {
 
 bool Normal::ProcessHit(bool forced) {
     const bool isProcessed = CharacterModeControllerHuman::ProcessHit(forced);
-    if (isProcessed && Main().IsLocalBattleLogic()) m_actionProcessQueue.Clear(); // what he pressed before the hit
+    if (isProcessed && Main().IsLocalBattleLogic()) m_actionProcessQueue.Clear(); // inputs from before the hit
     m_character->NavMeshAgent->SetStopped(m_ls->IsHit());
     return isProcessed;
 }
@@ -99,7 +99,7 @@ void Normal::OnTaskStarted(CharacterHuman&, CharacterTask& task) {
     UpdateProcessRobbingEndState(true);
 }
 
-// ---- Effects that animate him
+// ---- Effects that animate the character
 
 bool Normal::ProcessCharacterEffect() {
     if (ProcessCurrentCharacterEffect()) return true;
@@ -156,8 +156,9 @@ void Normal::MPResetCombo(bool isPenalized) {
         m_comboController->ForceReset(isPenalized);
 }
 
-/// What was held back while an effect animated him. Where the battle is decided, it was a strike that came too late for
-/// the combo: he has done something else since.
+/// Processes the inputs that were held back while an effect animated the character. Where the battle logic runs, this
+/// can only be an attack that came too late for the combo. It is dropped, because the character has done something else
+/// in the meantime.
 void Normal::ProcessActionQueue() {
     if (Main().IsLocalBattleLogic()) return m_actionProcessQueue.Clear();
     for (int32_t i = 0; i < m_actionProcessQueue.Count(); ++i) {
@@ -170,7 +171,7 @@ void Normal::ProcessActionQueue() {
     m_actionProcessQueue.Clear();
 }
 
-// ---- Attacks that go on by themselves
+// ---- Automatic attacks
 
 void Normal::SetEnableAutoAttack(bool value) {
     if (Main().IsLocalBattleLogic()) m_autoAttackController->SetEnableAutoAttack(value);
@@ -187,7 +188,7 @@ void Normal::SetAutoAttackControllerIgnoreBlock(bool value) {
 
 // ---- Snapshots
 
-/// The robbery's stages as others are told: which were reached, in their order.
+/// The stages of a robbery as sent over the network: one flag for each stage reached, in order.
 static constexpr bool ProcessRobbingSyncData::*RobbingStages[] = {&ProcessRobbingSyncData::IsRobbing,
                                                                   &ProcessRobbingSyncData::RobbingStarted,
                                                                   &ProcessRobbingSyncData::RobbingAnimationStarted,

@@ -7,11 +7,11 @@
 #include "game/characters/locomotion/CharacterModeController.h"
 #include "game/characters/locomotion/SpringboardController.h"
 
-/// The mode of the living. Each tick it turns the character, then asks a chain of processes, and the first that wants
-/// the tick plays its task: effects, robbing, hits, throwing, interaction, block, attack, movement, standing.
+/// The mode of living characters. Each tick, it turns the character and then runs a chain of processes. The first one
+/// that uses the tick plays its task: effects, robbing, hits, throwing, interaction, block, attack, movement, standing.
 ///
-/// Its sources: CharacterModeControllerHumanNormal.cpp has the chain; Direction.cpp direction, targets and movement;
-/// Attacks.cpp attacks, combos, block and the magnet; Interaction.cpp throwing, interaction and robbing.
+/// Source files: CharacterModeControllerHumanNormal.cpp has the chain; Direction.cpp direction, targets and movement;
+/// Attacks.cpp attacks, combos, blocks and the magnet; Interaction.cpp throwing, interaction and robbing.
 class CharacterModeControllerHumanNormal : public CharacterModeControllerHuman {
 public:
     static constexpr float SpringboardGraceTime = 1;
@@ -73,25 +73,26 @@ public:
     int32_t MoveTaskId() const;
     float UpdateDirection();
     base::Ref<ITarget> TryFoundDirectionTarget(bool isFirstSearch, Vector3f& targetDirection);
-    /// Whom he would strike if he struck now, or strikes already. None when nobody is in reach.
+    /// The target that an attack would hit now, or that the current attack is hitting. Null if there is none in reach.
     base::Ptr<ITarget> NextTarget();
     void RunToTarget(bool run, float hostTime = -1, bool isResetTarget = false);
     void UpdateMoveDirToTargetPos();
-    /// How many frames may pass until the way is sent again, by the distance.
+    /// The number of frames between path updates, depending on the distance.
     static int32_t GetEveryFrameBySqrDistance(float sqrDist);
     using Targets = BXList<base::Ptr<ITarget>>;
-    /// Enemies in reach that he may attack and sees. The nearest by the way there, if it is asked for.
+    /// Finds visible enemies in reach that the character is allowed to attack. Also returns the nearest one by walking
+    /// distance if `nearestEnemy` is set.
     void FindTargets(const Targets& objects, Targets& found, base::Ptr<ITarget>* nearestEnemy = nullptr) const;
-    /// The best mixture of near and straight ahead.
+    /// The best combination of near and straight ahead.
     base::Ptr<ITarget> GetMinAngleTarget(const Targets& targets, Vector3f targetDirection) const;
     bool CheckCharacterTargetVisibility(const ::Character& from, const ITarget& to) const;
     bool CheckCharacterVisibility(const ::Character& from, const ::Character& to) const;
     bool HasMoveHi() const;
 
-    // Attacks, combos, block and the magnet, which draws a character to his target.
+    // Attacks, combos, blocks, and the magnet that pulls a character towards its target.
     bool ProcessAttack(bool sync);
     bool ProcessBlock();
-    /// Whether he is in an attack that nothing may follow yet.
+    /// True during an attack that can't be followed by another one yet.
     bool ProcessAttackBeforeCanBreakCombo() const;
     bool QueueLoop();
     bool ProcessComboCanBreakOrQueueLoop() { return ProcessAttackBeforeCanBreakCombo() || QueueLoop(); }
@@ -133,7 +134,7 @@ public:
     void OnRobbingHouseLeave(RobBuilding& building);
     bool UpdateProcessRobbingEndState(bool onStartTask);
 
-    // Attacks that go on by themselves.
+    // Automatic attacks.
     void SetEnableAutoAttack(bool value);
     void BreakAutoAttack();
     void OnLockOnSameTarget();
@@ -143,12 +144,12 @@ public:
     void SetAutoAttackControllerIgnoreBlock(bool value);
 
     ::SpringboardController& SpringboardController() const { return *m_springboardController; }
-    /// On a springboard, or hardly off it.
+    /// True while on a springboard and shortly afterwards.
     bool WasFallingRecently() const;
 
 private:
     void SwitchTo(ModeControllerProcess& process);
-    // The chain, in the order of the processes.
+    // The process chain, in order.
     bool ProcessCharacterEffect();
     bool ProcessCurrentCharacterEffect();
     void ProcessActionQueue();
@@ -166,7 +167,7 @@ private:
     bool HasStick() const;
     Vector3f StickDirection() const;
     Vector3f DirectionTo(Vector3f position) const;
-    /// Whom the effects want him to face. False when none of them cares.
+    /// Turns the character in the direction that its effects require. Returns false if they don't require any.
     bool FaceAsEffectsWant();
     void ChooseAttackDirection();
     void ChooseMoveDirection(bool isMovementPrevented);
@@ -201,10 +202,10 @@ private:
     BXList<base::Ref<CharacterEffect>> m_curCharacterEffects;
     base::Ref<CharacterEffect> m_curCharacterEffect;
     bool m_isCharacterEffectPresent = false;
-    BXList<int32_t> m_actionProcessQueue; // inputs held back while an effect animates; -1 for a reset
+    BXList<int32_t> m_actionProcessQueue; // inputs held back while an effect animates the character; -1 for a reset
     base::Ptr<CharacterComboController> m_comboController;
 
-    Targets m_candidates; // kept for their memory
+    Targets m_candidates; // reused to avoid allocations
     Targets m_found;
     Vector3f m_stickTargetDirection;
     bool m_isAttackTargetFound = false;
@@ -225,7 +226,7 @@ private:
     bool m_throwingStarted = false;
     bool m_interactStarted = false;
     base::Ptr<InteractiveObject> m_curInteractiveObject;
-    /// How far a robbery has come. GoingIn and ComingOut last until the task that was begun is really played.
+    /// The progress of a robbery. GoingIn and ComingOut last until the requested task is actually playing.
     enum class RobbingStage : uint8_t { None, Begun, GoingIn, AtDoor, DoorBroken, Inside, Done, ComingOut, Outside };
     RobbingStage m_robbing = RobbingStage::None;
     base::Ptr<RobBuilding> m_robbingBuilding;

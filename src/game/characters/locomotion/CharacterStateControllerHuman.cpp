@@ -8,7 +8,7 @@
 using Action = CharacterAction;
 
 void CharacterStateControllerHuman::SetState(Action action, float value) {
-    // Actions also come from other programs.
+    // Actions can also come from other programs.
     if (action < Action::Number) m_states[static_cast<size_t>(action)] = value;
 }
 float CharacterStateControllerHuman::State(Action action) const {
@@ -75,9 +75,9 @@ Action CharacterStateControllerHuman::GetActionByName(std::string_view name) {
 
 void CharacterStateControllerHuman::SetNextMove(float moveX, float moveY, bool moveByStick, bool needResetRunToTarget,
                                                 float hostTime) {
-    if (!std::isfinite(moveX) || !std::isfinite(moveY)) return; // it may come from anybody
+    if (!std::isfinite(moveX) || !std::isfinite(moveY)) return; // any client can send these values
     if (hostTime > 0) {
-        // Where the local player goes is for him to say, but the host may stop him.
+        // The local player decides where to move, but the host can stop the character.
         const bool isOwnMove = m_character->IsLocalPlayer() && !needResetRunToTarget && (moveX != 0 || moveY != 0);
         if (hostTime < m_lastHostTime || isOwnMove) return;
         m_lastHostTime = hostTime;
@@ -102,7 +102,7 @@ void CharacterStateControllerHuman::ApplyNextMove() {
     const bool endsRun =
         IsRunToTarget && (m_nextMoveNeedResetRunToTarget || (isByStick && Main().IsLocalBattleLogic()));
     if (endsRun) {
-        m_character->Locomotion().ModeNormal->RunToTarget(false); // posts a move of its own
+        m_character->Locomotion().ModeNormal->RunToTarget(false); // sends a move of its own
         m_nextMove = move;
         m_nextMoveByStick = isByStick;
         m_nextMoveNeedResetRunToTarget = true;
@@ -125,7 +125,7 @@ void CharacterStateControllerHuman::SetMoveToPoint(bool isMove, base::Ref<Target
     if (m_isMoveToPoint == isMove) return;
     m_isMoveToPoint = isMove;
     m_targetMovePoint = std::move(targetPoint);
-    m_character->NavMeshAgent->SetEnabled(!isMove); // he is steered straight to it
+    m_character->NavMeshAgent->SetEnabled(!isMove); // the character is steered directly towards the point
     m_character->Locomotion().ModeNormal->RunToTarget(false);
 }
 

@@ -5,14 +5,14 @@
 
 #include <array>
 
-/// The input of a character, whoever steers him: one number for each action. Held actions stay until somebody clears
-/// them, all others last one tick.
+/// The input of a character, no matter who controls it: one number per action. Held actions stay until they are
+/// cleared; all others last one tick.
 class CharacterStateControllerHuman : public base::Object {
 public:
     using Action = CharacterAction;
 
     ActionNative<> EventTick;
-    /// How he moves now, whether by the player's stick, and whether that ends a run to his target.
+    /// The current movement, whether the player's stick caused it, and whether it ends a run to the target.
     ActionNative<CharacterHuman&, Vector2f, bool, bool> EventSignificantChangeMove;
 
     bool IsRunToTarget = false;
@@ -42,7 +42,7 @@ public:
     float StateFunnyStand() const { return State(Action::FunnyStand); }
     float StateFunnyRunToEnemy() const { return State(Action::FunnyRunToEnemy); }
     float StateStrafe() const { return State(Action::Strafe); }
-    // Number for none.
+    // Returns Number if there is none.
     Action GetPressedAbility() const;
     Action GetPressedAttack() const;
     BXList<uint8_t> GetActiveStates() const;
@@ -53,11 +53,11 @@ public:
     static bool IsMoveBrakeAction(Action action);
     static bool IsAttackAction(Action action) { return action == Action::Attack1 || action == Action::Attack2; }
     static bool IsAbilityAction(Action action);
-    /// Number and an assertion for an unknown name.
+    /// Returns Number and logs an assertion for an unknown name.
     static Action GetActionByName(std::string_view name);
     static int32_t GetActionNumber() { return static_cast<int32_t>(Action::Number); }
 
-    /// Takes effect with the next tick. `hostTime` is above 0 for a move that a battle host sent.
+    /// Takes effect at the next tick. `hostTime` is greater than 0 for a move that a battle host has sent.
     void SetNextMove(float moveX, float moveY, bool moveByStick, bool needResetRunToTarget, float hostTime);
     bool HasNextMove() const { return m_hasNextMove; }
     void SetMoveToPoint(bool isMove, base::Ref<TargetTerrain> targetPoint);

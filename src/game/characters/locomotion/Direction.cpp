@@ -10,7 +10,7 @@
 #include "game/data/kinds/EffectTypes.h"
 #include "game/effects/CharacterEffect.h"
 
-// Where a living character faces, whom he aims at, and how he moves and stands.
+// Direction, targeting, movement and standing of a living character.
 
 using Normal = CharacterModeControllerHumanNormal;
 using ZR_Core::Utils::DistanceHelper;
@@ -21,7 +21,7 @@ void Face(Character& character, Vector3f direction) {
     if (direction != Vector3f::zero) character.TargetDirection = direction;
 }
 
-/// Nobody who strikes wants to run to a barrel.
+/// Attacking characters run to gates, but not to barrels.
 bool IsWorthTheWay(const CharacterHuman& character, const BreakableBase& breakable) {
     return CharacterHelper::IsCanInteract(character, &breakable, 0) || dynamic_cast<const BreakableGate*>(&breakable);
 }
@@ -82,12 +82,12 @@ bool Normal::FaceAsEffectsWant() {
 
 void Normal::ChooseAttackDirection() {
     const bool hasTarget = TargetIsValid(*m_character), isAI = m_character->IsControlledByAI();
-    if (hasTarget && (isAI || GamepadLockActive || m_ls->IsThrow())) // a throw ends when the target changes
+    if (hasTarget && (isAI || GamepadLockActive || m_ls->IsThrow())) // a throw ends if the target changes
         return Face(*m_character, DirectionTo(m_character->GetTargetPos()));
     if (isAI) return;
 
     const float time = m_curTask->NormalizedTime();
-    const bool isFirst = std::exchange(m_foundFirstOnStartAttack, false); // it counts also where a frame takes long
+    const bool isFirst = std::exchange(m_foundFirstOnStartAttack, false); // applies even if a frame takes long
     if (isFirst || time < m_ls->m_mrkCanRotateBefore) {
         if (m_isAttackTargetFound || !CanChangeTargetWhileChangingAttackDirection) {
             if (hasTarget) Face(*m_character, DirectionTo(m_character->GetTargetPos()));
@@ -124,7 +124,7 @@ void Normal::ChooseMoveDirection(bool isMovementPrevented) {
     if (m_input->IsRunToTarget || m_input->IsMoveToPoint()) RunOn();
 }
 
-/// Lets him run on to his target or a point, and stop there.
+/// Lets the character continue running to its target or to a point, and stop there.
 void Normal::RunOn() {
     const bool isLocal = Main().IsLocalBattleLogic();
     const bool isOwnRemote = Main().IsRemoteBattleLogic() && m_character->IsLocalPlayer();
@@ -161,7 +161,7 @@ float Normal::TurningSpeed() const {
 }
 
 bool Normal::IsSkipAttackRotation() const {
-    if (m_character->HasEffect(CharacterEffectType::Ram)) return true; // it turns him itself
+    if (m_character->HasEffect(CharacterEffectType::Ram)) return true; // the ram turns the character itself
     return m_character->CharacterEffects.Exists([](const auto& effect) {
         const auto* hit = effect->template As<ICharacterEffectHit>();
         return hit && hit->SkipAttackRotation();
@@ -243,9 +243,9 @@ void Normal::FindTargets(const Targets& objects, Targets& found, base::Ptr<ITarg
 }
 
 base::Ptr<ITarget> Normal::GetMinAngleTarget(const Targets& targets, Vector3f targetDirection) const {
-    // Players who steer at somebody mean him, even if another enemy is nearer.
+    // Players who steer towards an enemy want to attack that one, even if another is closer.
     const bool isSteered = HasStick() && !m_input->IsRunToTarget && !m_character->IsControlledByAI();
-    const float doublingAngle = isSteered ? 20 : 180; // degrees that count as much as the distance
+    const float doublingAngle = isSteered ? 20 : 180; // this angle in degrees counts as much as the distance
     base::Ptr<ITarget> best;
     float bestScore = 0;
     for (const base::Ptr<ITarget>& target : targets) {
@@ -285,7 +285,7 @@ void Normal::OnNeedMoveToTarget() {
 // ---- The run to a target
 
 int32_t Normal::GetEveryFrameBySqrDistance(float sqrDist) {
-    // Finding a way is dear, and far targets need it less often.
+    // Pathfinding is expensive, and distant targets need it less often.
     constexpr std::pair<float, int32_t> Frames[] = {
         {15 * 15, 1},  {30 * 30, 3},  {45 * 45, 9},    {60 * 60, 12},
         {75 * 75, 15}, {90 * 90, 30}, {130 * 130, 60}, {std::numeric_limits<float>::max(), 90},
@@ -322,7 +322,7 @@ void Normal::UpdateMoveDirToTargetPos() {
     }
     direction.Y = 0;
     direction.Normalize();
-    if (direction == Vector3f::zero) return; // he is there
+    if (direction == Vector3f::zero) return; // already there
     m_character->TargetDirection = direction;
     m_input->SetNextMove(direction.X, direction.Z, false, false, -1);
 }

@@ -12,7 +12,7 @@
 #include "game/characters/CharacterHuman.h"
 #include "game/characters/TargetTerrain.h"
 
-// What a living character does with other things than his weapon: throwing, using objects and robbing houses.
+// Throwing, using objects and robbing houses, for living characters.
 
 using Normal = CharacterModeControllerHumanNormal;
 
@@ -23,10 +23,10 @@ void Normal::StartThrowing(bool isAbility) {
     m_throwingStarted = true;
 }
 
-/// Whether a torch flies as far as that.
+/// True if a torch can be thrown that far.
 static bool ReachesWithTorch(const CharacterHuman& thrower, const base::Ref<ITarget>& target) {
     if (!thrower.IsCanAttack(target)) return false;
-    const bool isShip = target->TargetType() == TargetType::Drakar; // its reach includes the throw
+    const bool isShip = target->TargetType() == TargetType::Drakar; // the reach for ships already includes the throw
     return CharacterHelper::IsCanInteract(thrower, target, isShip ? 0 : Weapon::TorchThrowDistance());
 }
 
@@ -34,7 +34,7 @@ bool Normal::ProcessThrowing(bool isAbilityThrowing) {
     if (!m_throwingStarted) {
         if (m_input->StateThrowingManual() == 0 && m_input->StateThrowingAutomatic() == 0) return false;
         const ThrowingManager& throws = *Battle().ThrowingManager;
-        // Players who just press the button mean their target, or else the enemy ahead of them.
+        // If the player only presses the button, the throw goes to the current target, or else to the enemy in front.
         if (!throws.GetThrowTarget(*m_character) && Main().IsLocalBattleLogic()) {
             if (!ReachesWithTorch(*m_character, m_character->Target()))
                 ProposeTarget(base::Ref<ITarget>(FindInDirection(m_character->TargetDirection).Get()));
@@ -79,7 +79,7 @@ void Normal::OnThrowStart(bool isAbility) {
 
 void Normal::OnSetStateThrow(CharacterHuman& character) {
     Battle().ThrowingManager->SetTarget(character, Rules().TorchThrowDamage, character.Target(), 1, 1);
-    m_input->SetState(CharacterAction::ThrowingAutomatic, true); // with the next tick he throws
+    m_input->SetState(CharacterAction::ThrowingAutomatic, true); // throws at the next tick
 }
 
 void Normal::OnThrowedWeapon(bool isSuccess, ThrowEndReason endReason) {
@@ -192,7 +192,7 @@ void Normal::OnStartRobbing(RobBuilding& robBuilding) {
 }
 
 bool Normal::ProcessRobbingStart() {
-    if (m_robbing == RobbingStage::None) return false; // an ability may have had the tick in which the state was set
+    if (m_robbing == RobbingStage::None) return false; // an ability may have used the tick in which the state was set
     if (m_robbing == RobbingStage::Begun) {
         if (m_input->IsRunToTarget || HasStick()) {
             RunToTarget(false);

@@ -29,7 +29,7 @@ void SpringboardController::StartMovement(Vector3f endPosition, float minTime, f
 
 void SpringboardController::SyncMovement(Vector3f endPosition, float startTime, float endTime, float minTime,
                                          float height, bool isSliding) {
-    if (!m_character->RenderVisible()) // whom nobody saw has left his body behind
+    if (!m_character->RenderVisible()) // the position of a character that wasn't visible is out of date
         m_character->SetPosition(m_character->HostPositionBlended);
     const float now = TimeManager::BattleHostTime();
     Begin(endPosition, Mathf::Max(now, startTime), Mathf::Max(now + minTime, endTime), minTime, height, isSliding);
@@ -42,7 +42,7 @@ bool SpringboardController::HandleSpringboardMovement() {
         CompleteMovement();
         return true;
     }
-    // A cubic curve that leaves the ground and meets it again straight up and down.
+    // A cubic curve that leaves the ground and returns to it vertically.
     const float t = Mathf::Clamp01((now - StartTime) / TotalTime), left = 1 - t;
     const Vector3f up = StartPosition + Vector3f::up * Height, down = {EndPosition.X, up.Y, EndPosition.Z};
     m_character->Relocate(left * left * left * StartPosition + 3 * left * left * t * up + 3 * left * t * t * down +
@@ -69,7 +69,7 @@ void SpringboardController::SlideForward(float distance, float minBlinkTime, flo
             if (m_character != other) body.IgnoreCollision(*other->CharacterController, ignore);
     };
 
-    // The fighter tries the way, so that walls stop him.
+    // Moves the character along the path to find out where walls stop it.
     ignoreOthers(true);
     m_character->Teleport(start, m_character->Rotation());
     for (float left = distance; left > 0 && !Mathf::IsNearZero(left); left -= SlideStep)

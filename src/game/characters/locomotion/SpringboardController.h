@@ -10,7 +10,7 @@ public:
     explicit SpringboardController(CharacterHuman& character) : m_character(&character) {}
     void Dispose() { m_character = nullptr; }
 
-    // On the clock of the battle.
+    // In battle time.
     float StartTime = 0;
     float EndTime = 0;
     float MinTime = 0;
@@ -22,11 +22,11 @@ public:
     Vector3f EndPosition;
 
     void StartMovement(Vector3f endPosition, float minTime, float baseTime, float height, bool isSliding);
-    /// A flight that somebody else has decided.
+    /// A flight that was decided on another machine.
     void SyncMovement(Vector3f endPosition, float startTime, float endTime, float minTime, float height,
                       bool isSliding);
     void SlideForward(float distance, float minBlinkTime, float blinkTime, float blinkHeight, bool useTargetDirection);
-    /// True while it carries him, and in the frame in which he lands.
+    /// Returns true while it carries the character, and in the frame of the landing.
     bool HandleSpringboardMovement();
     void CompleteMovement();
 

@@ -16,8 +16,8 @@ DESCRIBE(CharacterRespawnData, IsSyncData, Alive, HasUniqueWeapon, DBID, Account
 
 namespace {
 
-// One list of the parts, in the order of their bytes, serves writing and reading. What is left out depends on flags
-// that stand before it.
+// A single list of the parts, in byte order, is used for both writing and reading. Flags at the start say which parts
+// are omitted.
 template <class Record, class Form> void Travel(Record& rd, Form form) {
     form(rd.IsSyncData, rd.Alive, rd.HasUniqueWeapon, rd.DBID, rd.AccountID, rd.BaseHealth, rd.ChestHealth,
          rd.HelmetHealth, rd.ShieldHealth, rd.CurrentHealth, rd.RPGHealth, rd.Absorb, rd.TotalDamage, rd.RPGDamage,
@@ -57,7 +57,7 @@ void CharacterRespawnData::WriteTo(base::BinaryWriter& writer) const { Travel(*t
 void CharacterRespawnData::ReadFrom(base::BinaryReader& reader) { Travel(*this, Reading{reader}); }
 
 void CharacterRespawnData::CopyFrom(const CharacterRespawnData& rd) {
-    // Parts that don't travel stay as they are.
+    // Parts that aren't sent keep their values.
     CharacterRespawnData copy = rd;
     if (!rd.IsHidenWeaponValid) {
         copy.IsHidenWeaponRightHand = IsHidenWeaponRightHand;

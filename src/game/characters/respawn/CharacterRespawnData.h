@@ -6,9 +6,9 @@
 
 namespace ZR_Core {
 
-/// Everything that a character is made from: a new one, or the copy of one that lives elsewhere.
+/// The data that a character is created from, either a new one or a copy of one on another machine.
 struct CharacterRespawnData : Interfaces::ITargetConfigurationPoint {
-    bool IsSyncData = false; // it lives elsewhere, with all its effects
+    bool IsSyncData = false; // the character exists on another machine, with all its effects
     bool Alive = false;
     bool HasUniqueWeapon = false;
     int32_t DBID = 0;
@@ -35,7 +35,7 @@ struct CharacterRespawnData : Interfaces::ITargetConfigurationPoint {
     uint32_t TargetUID = 0;
     Vector3f TargetPoint;
     bool IsRunToTarget = false;
-    int32_t SessionInfoIndex = 0; // of a companion; else the largest number
+    int32_t SessionInfoIndex = 0; // of a companion; otherwise the maximum value
     BXList<int32_t> AbilityLevels;
     BXList<float> AbilityLastActivateTimes;
     BXList<int32_t> AppliedComboActions;
@@ -52,19 +52,19 @@ struct CharacterRespawnData : Interfaces::ITargetConfigurationPoint {
     bool IsHiddenSecondaryWeaponRightHand = false;
     WeaponInfo HiddenSecondaryWeaponInfo;
     float StunningTime = 0;
-    NPCConfigurationData NPCConfig; // travels for neutral characters
+    NPCConfigurationData NPCConfig; // only sent for neutral characters
     bool HaveGrail = false;
     bool NeedMoveToPointAfterSpawn = false;
     Vector3f MoveTargetPoint;
     int32_t NPCLevel = -1;
     PunchInfoSyncData ReceivePunchSyncData;
     CompanionMode SelectedAIMode{};
-    std::string RespawnPointName; // stays here
+    std::string RespawnPointName; // not sent
     WIRE_RECORD(CharacterRespawnData)
 
     bool IsNPC() const { return TeamUID == TeamType::Neutral; }
     uint32_t GetUID() const override { return UID; }
-    /// What travels.
+    /// Copies the parts that are sent over the network.
     void CopyFrom(const CharacterRespawnData& rd);
     CharacterRespawnData Clone() const;
     std::string ToString() const;

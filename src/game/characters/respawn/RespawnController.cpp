@@ -23,7 +23,7 @@ DESCRIBE_WIRE(RespawnControllerBase::SyncData, AccountID, Slots)
 
 std::string RespawnControllerBase::SlotInfo::ToString() const { return base::ToJson(*this); }
 
-// ---- Places and their times
+// ---- Slots and their timing
 
 void RespawnControllerBase::Init(BattleSessionBase& session, BattleController& battleController,
                                  const ZR_Core::BattleSettingsDesc& battleSettings) {
@@ -68,7 +68,7 @@ void RespawnControllerBase::OnCharacterDead(Character& character, const PunchInf
     FindSlot(character).DeadTime = m_battleController->CurrBattleTime();
 }
 
-/// The place is free once the body has gone. The time since the death runs on.
+/// The slot becomes free when the body is removed. The time since the death keeps running.
 void RespawnControllerBase::OnCharacterDeregistered(CharacterHuman& character) {
     if (!NeedProcess(character.AccountID())) return;
     character.EventDead -= Method<&RespawnControllerBase::OnCharacterDead>(this);
@@ -174,19 +174,20 @@ void RespawnControllerBase::ApplySyncData(const SyncData& syncData) {
     slots = syncData.Slots;
     for (int32_t i = 0; i < slots.Count(); i++) {
         SlotInfo& slot = slots[i];
-        slot.Index = i; // whatever it came with
+        slot.Index = i; // ignore the received index
         slot.DrakarCharacter =
             slot.DrakarCharacterDBID == -1 ? nullptr : &drakar->GetCharacter(slot.DrakarCharacterDBID);
-        // A bot may have chosen for the player while he came: he follows that place like one that he has given away.
+        // A bot may have chosen a character for the player while they were joining. Such slots are handled as if the
+        // player had reserved them.
         if (slot.DrakarCharacter || HasDeathTimer(syncData.AccountID, i)) OnSlotReserved(syncData.AccountID, i);
     }
 }
 
-// ---- New characters, where the battle's logic runs
+// ---- New characters, where the battle logic runs
 
 namespace {
 
-/// What every new character has in common.
+/// The data that all new characters have in common.
 CharacterRespawnData NewCharacter(CharacterViewType viewType, TeamType team, const char* namePrefix) {
     CharacterRespawnData rd;
     rd.Alive = true;
@@ -227,7 +228,7 @@ void RespawnControllerServer::DeInit() {
 }
 
 void RespawnControllerServer::Tick() {
-    for (size_t i = m_queue.size(); i-- > 0;) { // the latest reservation first
+    for (size_t i = m_queue.size(); i-- > 0;) { // latest reservation first
         const Reservation reservation = m_queue[i];
         const SlotInfo& slot = Slot(reservation.AccountID, reservation.SlotIndex);
         if (slot.RespawnTime > m_battleController->CurrBattleTime()) continue;
@@ -241,14 +242,14 @@ void RespawnControllerServer::OnSessionInfoPlayerRemoved(SessionInfoPlayer& sip)
     RespawnControllerBase::OnSessionInfoPlayerRemoved(sip);
 }
 
-/// The player's first hero is his own, those who come beside him are companions.
+/// The player controls their first character. Those that join it are companions.
 static void ChooseController(CharacterRespawnData& rd, const SessionInfoPlayer& player) {
     if (player.CharacterUID() == NoUID) {
         rd.ControlType = player.IsBot() ? CharacterControlType::Bot : CharacterControlType::RemotePlayer;
         return;
     }
     rd.ControlType = CharacterControlType::PlayerAI;
-    const auto* companion = player.AIs().Find([](const auto& ai) { // a fallen one keeps his while he lies there
+    const auto* companion = player.AIs().Find([](const auto& ai) { // a body keeps its slot until it is removed
         return ai->CurrentGameState == ZR_Core::SessionInfo::GameState::Equip && !ai->CharacterExist();
     });
     if (!companion) return;
@@ -339,7 +340,7 @@ DrakarCharacter& RespawnControllerServer::GetRandomDrakarCharacter(const Session
     return *BX::Core::RandomUtils::GetRandomElement(waiting);
 }
 
-// ---- Guardians of houses
+// ---- Guards of houses
 
 void RespawnControllerServer::OnBuildingRegistered(RobBuilding& building) {
     building.EventRequestSpawnGuardian += Method<&RespawnControllerServer::OnRequestSpawnGuardian>(this);

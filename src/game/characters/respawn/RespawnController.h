@@ -15,26 +15,27 @@ namespace ZR_Core::Rob {
 class RobBuilding;
 }
 
-/// Knows of each place in a player's lineup who is in it, when he died, and when the next one may come.
+/// Tracks the slots in the players' lineups: which character is in each one, when it died, and when the next one can
+/// spawn.
 class RespawnControllerBase : public base::Object {
 public:
-    /// No death is timed.
+    /// There is no death to count from.
     static constexpr float NoTime = std::numeric_limits<float>::lowest();
 
     struct SlotInfo {
         int32_t Index = 0;
         float DeadTime = NoTime;
         uint32_t CharacterUID = NoUID;
-        float RespawnTime = -1; // when the reserved hero comes
+        float RespawnTime = -1; // when the reserved character spawns
         int32_t DrakarCharacterDBID = -1;
         CompanionMode SelectedAIMode = CompanionMode::Aggressive;
-        base::Ptr<::DrakarCharacter> DrakarCharacter; // while the place is taken; stays here
+        base::Ptr<::DrakarCharacter> DrakarCharacter; // set while the slot is taken; not sent
         WIRE_RECORD(SlotInfo)
         std::string ToString() const;
     };
     using Slots = BXList<SlotInfo>;
 
-    /// The places of an account, for who joins the battle.
+    /// The slots of an account, for players who join the battle.
     struct SyncData {
         int32_t AccountID = -1;
         RespawnControllerBase::Slots Slots;
@@ -50,16 +51,16 @@ public:
     SyncData ToSyncData(int32_t accountID) const { return {accountID, m_slots[accountID]}; }
     void ApplySyncData(const SyncData& syncData);
 
-    /// Whoever calls this has seen that the place is free and its time has come.
+    /// The caller has to check that the slot is free and that its respawn time has come.
     void ReserveCharacterSlot(int32_t accountID, DrakarCharacter& character, int32_t slotIndex);
-    /// On the clock of the battle.
+    /// In battle time.
     float GetRespawnTime(int32_t accountID, int32_t slotIndex) const;
     float GetRemainingRespawnTime(int32_t accountID, int32_t slotIndex) const;
-    /// The delay that the account has now.
+    /// The account's current respawn delay.
     float GetTotalRespawnTime(int32_t accountID) const;
     void ResetRespawnTime(int32_t accountID);
     bool IsAnyRespawnSlotAvailable(int32_t accountID) const;
-    /// Throws Exception when there is none.
+    /// Throws Exception if there is none.
     int32_t GetFreeRespawnSlot(int32_t accountID) const;
     float GetMinRemainingRespawnTimerTime(int32_t accountID) const;
     bool HasValidSlot(int32_t accountID, int32_t slotIndex) const;
@@ -71,7 +72,7 @@ public:
     int32_t FindCharacterRespawnSlot(const Character& character) const { return FindSlot(character).Index; }
 
 protected:
-    /// Account 0 has NPCs.
+    /// Account 0 is used for NPCs.
     virtual bool NeedProcess(int32_t accountID) const { return accountID != 0; }
     virtual void OnCharacterDead(Character& character, const PunchInfo& punch);
     virtual void OnSlotReserved(int32_t accountID, int32_t slotIndex) = 0;
@@ -94,10 +95,11 @@ private:
     BXDictionary<int32_t, Slots> m_slots; // by account
 };
 
-/// Makes the characters too, where the battle's logic runs: heroes when their time comes, and guardians of houses.
+/// Also creates the characters, where the battle logic runs: players' characters when their respawn time comes, and
+/// guards of houses.
 class RespawnControllerServer : public RespawnControllerBase {
 public:
-    /// Factors of a team's health and damage, each times that of the session.
+    /// Factors for the health and damage of a team. Each is multiplied by the session factor.
     struct CharacterRespawnModificator {
         float TotalDamage = 1;
         float RPGDamage = 1;
@@ -108,9 +110,9 @@ public:
         float ShieldHealth = 1;
         float SessionFactor = 1;
 
-        /// With what the factors come to, and 1 for the session.
+        /// Returns a copy with the session factor multiplied into the others and reset to 1.
         CharacterRespawnModificator Clone() const;
-        /// New players meet weaker bots.
+        /// Makes bots weaker for new players.
         void SetupDifficultyModificator(const ZR_Core::BattleLevelDesc& level, int32_t averageTotalBattles);
         void ResetDifficultyModificator() { SessionFactor = 1; }
     };
@@ -124,9 +126,9 @@ public:
     void Tick();
     void RespawnNPC(CharacterRespawnData& rd) { EventStartRespawn.SafeInvoke(rd); }
     void OnScenarioRespawnNPC(CharacterRespawnData& rd) { RespawnNPC(rd); }
-    /// The NPC has the strength that the balance gives him in this battle, but no place yet.
+    /// The NPC has the strength that the balance defines for this battle, but no position yet.
     static CharacterRespawnData NewNPC(CharacterViewType viewType);
-    /// Draws one of those who wait in the player's ship. Throws Exception when nobody does.
+    /// Picks a random character from those waiting in the player's ship. Throws Exception if there are none.
     static DrakarCharacter& GetRandomDrakarCharacter(const SessionInfoPlayer& sip);
 
 protected:
@@ -146,5 +148,5 @@ private:
     void OnRequestSpawnGuardian(RobBuilding& building, CharacterViewType viewType);
 
     std::vector<Reservation> m_queue;
-    int32_t m_averageTotalBattles = -1; // worked out at the first use
+    int32_t m_averageTotalBattles = -1; // calculated on first use
 };

@@ -4,10 +4,10 @@
 
 #include <set>
 
-/// Remembers which places are taken; the recorded battle brings the characters.
+/// Tracks which slots are taken. The recorded battle creates the characters.
 class RespawnControllerReplay : public RespawnControllerBase {
 public:
-    /// Whether that place is taken of the player whom the replay follows.
+    /// True if the slot is taken in the lineup of the player whom the replay follows.
     bool IsSlotReserved(int32_t slotIndex) const;
 
 protected:

@@ -18,8 +18,8 @@ base::Ptr<const EffectBalanceDesc> EffectIn(const Member& member, const void* va
     return dynamic_cast<const EffectBalanceDesc*>(member.Type->Reference->Get(value));
 }
 
-/// Sets each member of `to`, the parts of its effects included, from the same members of two others. A rule is asked
-/// for whole numbers and for fractions, with the values of both; all else is that of `first`.
+/// Sets each member of `to`, including those of nested effects, from the same members of two other records. The rule is
+/// called for integers and fractions, with both values. Everything else is copied from `first`.
 template <class Rule> void Combine(AnyRecord first, AnyRecord second, AnyRecord to, const Rule& rule) {
     for (const base::RecordType* type : {&first.Type, &second.Type})
         if (type != &to.Type) throw base::InvalidCastException(type->Name() + " is no " + to.Type.Name());
@@ -41,7 +41,7 @@ template <class Rule> void Combine(AnyRecord first, AnyRecord second, AnyRecord 
         });
 }
 
-// Whole numbers wrap, as they do in memory.
+// Integer overflow wraps around.
 int32_t Sum(int32_t a, int32_t b, int32_t times) {
     return static_cast<int32_t>(static_cast<uint32_t>(a) + static_cast<uint32_t>(b) * static_cast<uint32_t>(times));
 }

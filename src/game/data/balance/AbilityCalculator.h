@@ -4,13 +4,14 @@
 
 namespace ZR_Core::Managers {
 
-/// Gives abilities and effects at any level. Whole numbers and fractions grow by the same step with each level, those
-/// of nested effects too; everything else is that of level 1.
+/// Calculates abilities and effects for any level. Integers and fractions grow by the same step with each level,
+/// including those of nested effects. Everything else stays as on level 1.
 struct AbilityCalculator {
-    /// By the ability at levels 1 and 2. Steps of fractions have two decimals: what is beyond is cut off. Below level 1
-    /// the effect stays as it is there.
+    /// Extrapolates from the ability on levels 1 and 2. The steps of fractions are truncated to two decimals. Below
+    /// level 1, the effect stays as on level 1.
     static AbilityDesc GetAbility(const AbilityDesc& firstDesc, const AbilityDesc& secondDesc, int32_t level);
-    /// Writes `from` and `level` times `increase` into `to`. A level below 0 counts as 0. All are of one class.
+    /// Writes `from` plus `level` times `increase` to `to`. Negative levels count as 0. All three must be of the same
+    /// class.
     static void CopyEffect(const EffectBalanceDesc& from, EffectBalanceDesc& to, const EffectBalanceDesc& increase,
                            int32_t level);
 };

@@ -4,27 +4,27 @@
 #include "game/data/records/BattleHostRecords.h"
 #include "game/data/records/Rewards.h"
 
-// The rules of battles.
+// Battle rules.
 
 namespace ZR_Core {
 
 FLAGS(WinCondition, int32_t, AllPlayersDead = 1, AllDrakkarsDead = 2, ByScoreWhenTimeIsUp = 4,
       ByDrakkarsWhenTimeIsUp = 8, TeamSurrender = 16)
 
-/// How near a character must be to what it uses.
+/// How close a character must be to an object to use it.
 struct InteractDistances {
     float CharacterCharacter = 0;
     float CharacterFireplace = 0;
     float CharacterKey = 0;
     float CharacterKeygate = 0;
-    float CharacterTargetPoint = 0; // and a door
+    float CharacterTargetPoint = 0; // also for doors
     float CharacterBreakable = 0;
     float CharacterDrakar = 0;
     float CharacterGraal = 0;
     RECORD(InteractDistances)
 };
 
-/// The rules of one arena. Times are in seconds. Battle mods name the members that they change.
+/// The rules of one arena. Times are in seconds. Battle mods refer to the members by name.
 struct BattleSettingsDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "battle_settings";
     ::ArenaType ArenaType{};
@@ -36,14 +36,14 @@ struct BattleSettingsDesc : BX::Core::IBalanceDesc {
     float TeamWaitRebirthTime = 0;
     int32_t TimeToStartBattle = 0; // milliseconds
     int32_t DelayAfterBattleEnd = 0;
-    int32_t LevelRequired = 0; // of the player
+    int32_t LevelRequired = 0; // required level of the player
     int32_t MaxCharactersPerPlayer = 2;
-    bool SpawningAllowed = true; // players choose when
+    bool SpawningAllowed = true; // players choose when to spawn
     bool SpawnAutomatically = false;
     bool LootDropsDisabled = false;
     bool GlyphUsageDisabled = false;
     int32_t MaxPlayersPerTeam = 3;
-    float DetectDistance = 0; // at which characters see each other
+    float DetectDistance = 0; // the distance at which characters see each other
     float RobBuildingDistance = 0;
     float RobbingDistance = 0;
     ZR_Core::InteractDistances InteractDistances;
@@ -51,8 +51,8 @@ struct BattleSettingsDesc : BX::Core::IBalanceDesc {
     float DropKeyAfterDisconectTime = 0;
     float DelayTimerToDisappearingDeadCharacter = 0;
     float RobbingTime = 0;
-    int32_t EnemyCount = 0;   // around the player, from which the camera shows a fight
-    float RotateDistance = 6; // that a projectile flies in FlyTime
+    int32_t EnemyCount = 0;   // number of enemies around the player that switches the camera to fight mode
+    float RotateDistance = 6; // the distance that a projectile covers in FlyTime
     float FlyTime = 0.5f;
     float MapActionTime = 0;
     float MapActionCooldownTime = 0;
@@ -60,18 +60,18 @@ struct BattleSettingsDesc : BX::Core::IBalanceDesc {
     float FlyTorchHeight = 0;
     int32_t GrailMinGoldCount = 0;
     int32_t GrailMaxGoldCount = 0;
-    int32_t GrailConvertCourseGoldToSilver = 0; // silver for each gold below the maximum
+    int32_t GrailConvertCourseGoldToSilver = 0; // silver for each unit of gold below the maximum
     int32_t DrakarDetectDistance = 0;
     int32_t VictoryPoints = 4;
     int32_t DefeatPoints = 2;
     RECORD(BattleSettingsDesc)
 
-    /// How many play in both teams.
+    /// The total of both teams.
     int32_t MaxPlayers() const { return MaxPlayersPerTeam * 2; }
     std::string ToString() const;
 };
 
-/// The arenas of the weekly mode, one after the other.
+/// The arenas of the weekly mode, in order.
 struct WeeklyBattleModsSettingsDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "weekly_battle_mods";
     BXList<BattleModsArenaDesc> WeeklyMaps;
@@ -81,8 +81,8 @@ struct WeeklyBattleModsSettingsDesc : BX::Core::IBalanceDesc {
 
 struct ReplaysBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "replays";
-    int32_t MaxReplays = 0;              // that a village keeps
-    int32_t ReplayRegionChatTimeout = 0; // minutes until another one can be shared
+    int32_t MaxReplays = 0;              // per village
+    int32_t ReplayRegionChatTimeout = 0; // minutes until another replay can be shared
     int32_t ReplayRegionChatTimeoutErrorThreshold = 0;
     RECORD(ReplaysBalanceDesc)
 };

@@ -6,7 +6,7 @@
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/Metagame.h"
 
-// Who plays in place of players and villagers, and how strong they are.
+// Bots that replace players and villagers, and their strength.
 
 namespace ZR_Core {
 
@@ -27,7 +27,7 @@ struct BattleLevelDesc {
         RECORD(NPCSettings)
     };
     BotDifficultyType DifficultyType = BotDifficultyType::Easy;
-    BXList<int32_t> BotDifficulty; // percentages, by the players' mean number of battles; the last one holds on
+    BXList<int32_t> BotDifficulty; // percentages by the players' average number of battles; the last one repeats
     BXDictionary<NPCCharacterType, NPCSettings> NPCSetup;
     std::optional<ZR_Core::BotGeneratorMightSettings> BotGeneratorMightSettings;
     RECORD(BattleLevelDesc)
@@ -52,7 +52,7 @@ public:
     BXList<ArenaSettings> ArenaSpecificSettings;
     RECORD(BotGenerationDifficultyDesc)
 
-    /// The settings of the arena, or the default ones.
+    /// Returns the settings of the arena, or the default settings.
     const GenerationSettings& FindGenerationSettings(ArenaType arenaType) const;
 };
 
@@ -64,7 +64,7 @@ struct BotNurseryCharacterDesc {
     RECORD(BotNurseryCharacterDesc)
 };
 
-/// The bots of one of a new player's first battles. Each bot has these characters.
+/// The bots in one of a new player's first battles. Each bot gets these characters.
 struct BotNurseryBattleDesc : BX::Core::IBalanceDesc {
     BXList<BotNurseryCharacterDesc> Characters;
     RECORD(BotNurseryBattleDesc)
@@ -91,10 +91,10 @@ struct MatchmakingLevelDesc : BX::Core::IBalanceDesc {
     RECORD(MatchmakingLevelDesc)
 };
 
-/// Values for the variables of a tree that bots behave by. Those that the tree lacks are left out.
+/// Values for the variables of a behaviour tree. Variables that the tree doesn't have are ignored.
 struct BehaviourParamsBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "behaviour_params";
-    std::string BehaviourType; // the tree's name
+    std::string BehaviourType; // name of the behaviour tree
     BXDictionary<std::string, float> FloatParams;
     BXDictionary<std::string, int32_t> IntParams;
     BXDictionary<std::string, bool> BoolParams;

@@ -30,7 +30,7 @@ base::Ref<CardQualitySettings> CardQualities::NewItem() const {
 void CardSettingsDesc::SetType(CardType type) {
     if (type == m_type) return;
     CardQualities qualities(type);
-    if (type != CardType::None) qualities.NewItem(); // throws for a type without settings
+    if (type != CardType::None) qualities.NewItem(); // throws if the type has no settings
     Qualities = std::move(qualities);
     m_type = type;
 }

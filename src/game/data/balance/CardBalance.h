@@ -6,7 +6,7 @@
 #include "game/data/records/CardRecords.h"
 #include "game/data/records/EquipmentRecords.h"
 
-// The cards that there are, and what each does at its quality.
+// The available cards, and what each does at each quality.
 
 namespace ZR_Core {
 
@@ -52,11 +52,11 @@ struct ValorCardSettings : CardQualitySettings {
     RECORD(ValorCardSettings)
 };
 
-/// The type of the card decides the class of the settings.
+/// The card type determines the class of the settings.
 class CardQualities : public BXDictionary<CardQuality, base::Ref<CardQualitySettings>> {
 public:
     explicit CardQualities(CardType type = CardType::None) : m_type(type) {}
-    /// Throws NotImplementedException for a type without settings.
+    /// Throws NotImplementedException if the type has no settings.
     base::Ref<CardQualitySettings> NewItem() const;
 
 private:
@@ -71,7 +71,7 @@ public:
     CardQualities Qualities;
 
     CardType Type() const { return m_type; }
-    /// Another type empties the qualities. Throws NotImplementedException for a type without settings.
+    /// Changing the type clears the qualities. Throws NotImplementedException if the type has no settings.
     void SetType(CardType type);
     RECORD(CardSettingsDesc)
 
@@ -79,7 +79,7 @@ private:
     CardType m_type = CardType::None;
 };
 
-/// A card that a player gets.
+/// A card that a player receives.
 struct AddingCardSettings {
     int32_t SettingsID = -1;
     ::CardQuality CardQuality = ::CardQuality::Ordinary;

@@ -6,7 +6,7 @@
 #include "game/data/kinds/Items.h"
 #include "game/data/records/SharedRecord.h"
 
-// Contests of players and clans: which there are, when they run and what they give.
+// Challenges for players and clans: which ones exist, when they run and what the rewards are.
 
 namespace ZR_Core {
 
@@ -50,24 +50,24 @@ struct ResourceCostDesc {
     WIRE_RECORD(ResourceCostDesc)
 };
 
-/// One kind of challenge.
+/// One type of challenge.
 class ChallengeBalanceDesc {
 public:
     int32_t ID = 0;
-    base::Ref<ChallengeOwnerSettings> OwnerSettings;           // none for the type Default
-    base::Ref<ChallengeRegularitySettings> RegularitySettings; // the same
+    base::Ref<ChallengeOwnerSettings> OwnerSettings;           // null for the type Default
+    base::Ref<ChallengeRegularitySettings> RegularitySettings; // null for the type Default
     ResourceCostDesc JoiningCost;
     int32_t PlayerMinimalNecessaryLevel = 0;
-    float EstimatedMinutesToStopJoining = 0;                 // before its end
-    int32_t BestResultsCount = 0;                            // that count
-    BXDictionary<int32_t, BXList<int32_t>> ChampionReward;   // rewards by place, ascending
+    float EstimatedMinutesToStopJoining = 0;                 // before the end of the challenge
+    int32_t BestResultsCount = 0;                            // how many of the best results count
+    BXDictionary<int32_t, BXList<int32_t>> ChampionReward;   // rewards by rank, ascending
     BXDictionary<int32_t, BXList<int32_t>> GuaranteedReward; // rewards by score, ascending
     int32_t TokensSettingsID = 0;
     bool IsDisabled = false;
 
     ChallengeOwnerType OwnerType() const { return m_ownerType; }
     ChallengeRegularityType RegularityType() const { return m_regularityType; }
-    // Make the settings new. Throw NotImplementedException for a number without a type.
+    // Replace the settings with new ones. Throw NotImplementedException for an unknown type.
     void SetOwnerType(ChallengeOwnerType type);
     void SetRegularityType(ChallengeRegularityType type);
     RECORD(ChallengeBalanceDesc)
@@ -77,7 +77,7 @@ private:
     ChallengeRegularityType m_regularityType = ChallengeRegularityType::Default;
 };
 
-/// How long a regular challenge takes, and the pause before the next one.
+/// The duration of a regular challenge, and the pause before the next one.
 struct RegularChallengePeriodSettingsDesc {
     int32_t PauseSeconds = 0;
     ChallengePeriodType PeriodType{};
@@ -87,10 +87,10 @@ struct RegularChallengePeriodSettingsDesc {
 
 struct ChallengesCommonSettingsDesc {
     int32_t LeaderboardPlacesCount = 0;
-    int32_t LeaderboardUpDownPlacesCount = 0; // around the player
+    int32_t LeaderboardUpDownPlacesCount = 0; // ranks shown above and below the player
     int32_t HallOfGloryLastChampionsRegularChallengesLimit = 0;
     int32_t HallOfGloryLastChampionsSpecificChallengesMonthLimit = 0;
-    BXDictionary<ChallengeSeasonType, BX::Core::DateTimePeriod> HallOfGlorySeasonsPeriods; // in any year
+    BXDictionary<ChallengeSeasonType, BX::Core::DateTimePeriod> HallOfGlorySeasonsPeriods; // repeated every year
     int32_t HallOfGlorySeasonsTotalChampionsCount = 0;
     int32_t HallOfGlorySeasonsBestChampionsCount = 0;
     RECORD(ChallengesCommonSettingsDesc)
@@ -108,7 +108,7 @@ struct TokensSettingsDesc {
     BXList<TokensByPlaceDesc> TokensByPlace;
     RECORD(TokensSettingsDesc)
 
-    /// The last place that gets tokens.
+    /// The lowest rank that gets tokens.
     int32_t MaxPlace() const;
 };
 

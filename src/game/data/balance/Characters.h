@@ -6,11 +6,11 @@
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/records/VillageRecords.h"
 
-// Characters, their abilities and levels, and what they cost.
+// Characters, their abilities and levels, and their costs.
 
 namespace ZR_Core {
 
-/// An ability at one level. Only levels 1 and 2 are stored: AbilityCalculator gives the others.
+/// An ability at one level. Only levels 1 and 2 are stored; AbilityCalculator calculates the others.
 class AbilityDesc : public BX::Core::IBalanceDesc {
 public:
     static constexpr const char* FileBaseName = "abilities";
@@ -22,7 +22,7 @@ public:
     base::Ref<EffectBalanceDesc> Effect;
 
     CharacterEffectType AbilityType() const { return m_abilityType; }
-    /// Another type makes a new effect.
+    /// Changing the type creates a new effect.
     void SetAbilityType(CharacterEffectType type);
     RECORD(AbilityDesc)
 
@@ -33,10 +33,10 @@ private:
 /// An effect that a character always has.
 class PassiveAbilityDesc {
 public:
-    base::Ref<EffectBalanceDesc> EffectDesc; // none in a new one
+    base::Ref<EffectBalanceDesc> EffectDesc; // null by default
 
     CharacterEffectType Type() const { return m_type; }
-    /// Another type makes a new effect.
+    /// Changing the type creates a new effect.
     void SetType(CharacterEffectType type);
     RECORD(PassiveAbilityDesc)
 
@@ -56,15 +56,15 @@ struct CharacterBalanceDesc : BX::Core::IBalanceDesc {
     WeaponCountType WeaponsCount{};
     WeaponType RightWeaponType{};
     WeaponType LeftWeaponType{};
-    base::Json CharacterHuman = base::Json::Object(); // the members of the character in battle, which reads them
-    int32_t HealthIncrementStep = 15;                 // per point of a character's health increment
+    base::Json CharacterHuman = base::Json::Object(); // the members of the character in battle, read by the battle code
+    int32_t HealthIncrementStep = 15;                 // health per point of the character's health increment
     int32_t DamageIncrementStep = 3;
     int32_t BaseHealth = 0;
     int32_t BaseDamage = 0;
-    PersonalOfferType OfferType = PersonalOfferType::None; // which sells this character
+    PersonalOfferType OfferType = PersonalOfferType::None; // the offer that sells this character
     RECORD(CharacterBalanceDesc)
 
-    /// Throws KeyNotFoundException for a slot that isn't for weapons.
+    /// Throws KeyNotFoundException if the slot isn't for weapons.
     WeaponType WeaponIn(CharacterSlotType slot) const;
     std::string CharacterHumanJson() const { return CharacterHuman.ToString(); }
 };
@@ -75,8 +75,8 @@ struct BalanceCharacterDesc {
     RECORD(BalanceCharacterDesc)
 };
 
-/// The valor from which a character has a level. The balance keeps them in order, so the next level follows in its
-/// table.
+/// The valor that a character level requires. The balance keeps the levels in order, so the next level is the next
+/// entry in its table.
 struct CharacterLevelDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "character_levels";
     int32_t Level = 1;
@@ -84,7 +84,7 @@ struct CharacterLevelDesc : BX::Core::IBalanceDesc {
     RECORD(CharacterLevelDesc)
 };
 
-/// More valor for one kind of character, from the first date to the last, both included.
+/// Extra valor for one character type. Both dates are inclusive.
 struct CharacterExtraValorDesc {
     base::DateTime ExtraValorStartDate;
     base::DateTime ExtraValorEndDate;
@@ -99,7 +99,7 @@ struct CharacterNameDesc : BX::Core::IBalanceDesc {
     RECORD(CharacterNameDesc)
 };
 
-/// An episode of the comics, and the hero whose story it tells.
+/// An episode of the comics, and the character whose story it tells.
 struct CharacterEpisodeBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "character_episodes";
     int32_t EpisodeID = 0;
@@ -118,18 +118,18 @@ struct PremiumCharacterCostDesc {
     RECORD(PremiumCharacterCostDesc)
 };
 
-/// Percentages off the prices of heroes, before EndDate.
+/// Discounts on characters, in percent, until EndDate.
 struct CharactersDiscountDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "characters_discounts";
     int32_t ID = 0;
     base::DateTime StartDate;
     base::DateTime EndDate;
-    int32_t RepeatDays = 0; // after which it comes again; 0: it doesn't
+    int32_t RepeatDays = 0; // days until it is repeated; 0 for never
     BXDictionary<PremiumCharacterType, int32_t> Characters;
     RECORD(CharactersDiscountDesc)
 };
 
-/// The price of a character of a level in the great hall.
+/// The price of a character in the great hall, by its level.
 struct TavernCharacterLevelCostBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "tavern_character_level_cost";
     int32_t Level = 1;
@@ -138,7 +138,7 @@ struct TavernCharacterLevelCostBalanceDesc : BX::Core::IBalanceDesc {
     RECORD(TavernCharacterLevelCostBalanceDesc)
 };
 
-/// What the characters wear that a great hall offers.
+/// The equipment of the characters that a great hall offers.
 struct GreatHallCharacterGenerationBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "great_hall_character_settings";
     int32_t GreatHallLevel = 1;
@@ -148,7 +148,7 @@ struct GreatHallCharacterGenerationBalanceDesc : BX::Core::IBalanceDesc {
     RECORD(GreatHallCharacterGenerationBalanceDesc)
 };
 
-/// How many characters of a kind a new player has.
+/// How many characters of a type a new player starts with.
 struct StartCharactersBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "start_characters";
     CharacterViewType CharacterType{};
@@ -156,7 +156,7 @@ struct StartCharactersBalanceDesc : BX::Core::IBalanceDesc {
     RECORD(StartCharactersBalanceDesc)
 };
 
-/// Heroes that players have on trial for a time.
+/// Characters that players can try out for a limited time.
 struct TrialCharacterSettingsDesc {
     ::PremiumCharacterType PremiumCharacterType{};
     int32_t PremiumCharacterMaxLevel = 0;
@@ -170,7 +170,7 @@ struct TrialCharactersShareDesc : BX::Core::IBalanceDesc {
     int32_t ID = 0;
     base::DateTime StartDate;
     base::DateTime EndDate;
-    int32_t RepeatDays = 0; // after which it comes again; 0: it doesn't
+    int32_t RepeatDays = 0; // days until it is repeated; 0 for never
     BXList<TrialCharacterSettingsDesc> PremiumCharactersSettings;
     RECORD(TrialCharactersShareDesc)
 };

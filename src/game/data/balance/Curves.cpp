@@ -10,7 +10,7 @@ DESCRIBE(IntPiecewiseLinearDesc::Point, X, Y)
 DESCRIBE(IntPiecewiseLinearDesc, Points)
 
 namespace {
-/// The point before `at` on the axis `X`, and the value on the other axis.
+/// Interpolates the value on axis `Y` for the position `at` on axis `X`.
 int32_t Interpolate(const BXList<Point>& points, int32_t at, int32_t Point::* X, int32_t Point::* Y) {
     if (points.empty()) return 0;
     if (at <= points[0].*X) return points[0].*Y;

@@ -6,8 +6,8 @@
 
 namespace ZR_Core {
 
-/// Straight lines from point to point. The points stand in order; before the first and after the last one the value
-/// stays. What lies between is rounded up.
+/// A piecewise linear function. The points are in ascending order; before the first and after the last one, the value
+/// is constant. Interpolated values are rounded up.
 class IntPiecewiseLinearDesc {
 public:
     struct Point {
@@ -18,15 +18,15 @@ public:
     BXList<Point> Points;
     RECORD(IntPiecewiseLinearDesc)
 
-    /// 0 without points.
+    /// Returns 0 if there are no points.
     int32_t Evaluate(int32_t x) const;
-    /// The x of a y, for points that rise.
+    /// Returns the x for a given y. The values have to be ascending.
     int32_t ReverseEvaluate(int32_t y) const;
-    /// On the line through two points.
+    /// Interpolates between two points.
     static int32_t Between(Point from, Point to, int32_t x);
 };
 
-/// The same with decimals, which aren't rounded.
+/// Like IntPiecewiseLinearDesc, but with decimals and without rounding.
 class CurveDecimalDesc {
 public:
     struct Frame {

@@ -5,17 +5,17 @@
 
 namespace ZR_Core {
 
-/// How an effect meets the interactions of the character that has it.
+/// How an effect reacts when its character uses an object.
 ENUM(CharacterEffectInteractType, int32_t, Ignore, Block, Pause)
 
-/// What designers decide about an effect. The kind of the effect decides the class.
+/// The settings for an effect, defined by designers. The effect type determines the class.
 struct EffectBalanceDesc : SharedRecord {
     CharacterEffectInteractType InteractType = CharacterEffectInteractType::Ignore;
     ::CharacterEffectType CharacterEffectType = NoEffect;
     RECORD(EffectBalanceDesc)
 };
 
-/// With the values of a new one. Throws NotImplementedException for a kind without an effect.
+/// Creates settings with default values. Throws NotImplementedException if the type has no effect.
 base::Ref<EffectBalanceDesc> CreateEffectBalanceDesc(CharacterEffectType type);
 
 }

@@ -10,7 +10,7 @@ namespace {
 
 using enum CharacterEffectType;
 
-// ---- How a row is made of its class
+// ---- Creating table rows from classes
 
 template <class T>
 concept HasCooldownDecrease = requires(const T& desc) {
@@ -43,7 +43,7 @@ template <class Desc> constexpr EffectDescKind Kind(CharacterEffectType type) {
 
 template <class C, class M> C ClassOf(M C::*member);
 
-/// With the one figure that counts, in per cent.
+/// For effects with a single value, in percent.
 template <auto Percentage, class Desc = decltype(ClassOf(Percentage))>
 constexpr EffectDescKind With(CharacterEffectType type) {
     EffectDescKind kind = Kind<Desc>(type);
@@ -58,7 +58,7 @@ constexpr EffectDescKind MadeBy(EffectDescKind kind, base::Ref<EffectBalanceDesc
     return kind;
 }
 
-/// An area, and the kind of effect that it has on each target.
+/// For areas, with the type of the effect on each target.
 template <class Desc, CharacterEffectType EachTarget> constexpr EffectDescKind Area(CharacterEffectType type) {
     return MadeBy(Kind<Desc>(type), []() -> base::Ref<EffectBalanceDesc> {
         auto area = base::Make<Desc>();
@@ -116,7 +116,7 @@ constinit const EffectDescKind EffectDescKinds[] = {
     Kind<ShieldBashEffectDesc>(FatalityGalvin),
     Kind<StrikeEffectDesc>(FatalityFergus),
 
-    // Abilities that last.
+    // Abilities with a duration.
     Kind<CounterblowEffectDesc>(Counterblow),
     Kind<ParryEffectDesc>(Parry),
     Kind<DodgingEffectDesc>(Dodging),
@@ -130,7 +130,7 @@ constinit const EffectDescKind EffectDescKinds[] = {
     Kind<BlinkEffectDesc>(Blink),
     Kind<ProvocationEffectDesc>(Provocation),
 
-    // What the effects of others bring.
+    // Effects that other effects start.
     Kind<DamageEffectDesc>(OneTimeDamage),
     Kind<DamageOverTimeEffectDesc>(BackstabPoison),
     With<&VulnerabilityEffectDesc::ExtraDamagePercentage>(VulnerabilityFearWave),
@@ -149,7 +149,7 @@ constinit const EffectDescKind EffectDescKinds[] = {
     Kind<SlowDownEffectDesc>(AccelerationReap),
     Kind<SlowDownEffectDesc>(AccelerationShieldBash),
 
-    // Areas, each with what it does to everybody in it.
+    // Areas, each with its effect on everyone inside.
     Area<EagernessEffectDesc, AccelerationEagerness>(Eagerness),
     Area<ValiantSpiritEffectDesc, ValiantSpiritAreaBuff>(ValiantSpirit),
     With<&DamageBuffEffectDesc::PercentDamageUp, ValiantBuffEffectDesc>(ValiantSpiritAreaBuff),
@@ -172,7 +172,7 @@ constinit const EffectDescKind EffectDescKinds[] = {
     Area<SilenceEffectDesc, SilenceArea01>(Silence01),
     Kind<ContinuousEffectDesc>(SilenceArea01),
 
-    // Glyphs that a player uses.
+    // Glyphs that players activate.
     Kind<HealOverTimeEffectDesc>(Life01),
     Kind<HealEffectDesc>(Life02),
     Kind<HealEffectDesc>(Life03),
@@ -191,7 +191,7 @@ constinit const EffectDescKind EffectDescKinds[] = {
     Kind<DewEffectDesc>(Dew),
     Kind<InvisibilityEffectDesc>(Invisibility01),
 
-    // Glyphs in equipment. Of two alike only the stronger works.
+    // Glyphs in equipment. Of two identical ones, only the stronger one counts.
     With<&LionEffectDesc::ExtraDamagePercentage>(Lion01),
     With<&BullEffectDesc::PercentHealthUp>(Bull01),
     With<&ElephantEffectDesc::DefencePercentage>(Elephant01),
@@ -208,7 +208,7 @@ constinit const EffectDescKind EffectDescKinds[] = {
     With<&DetectorEffectDesc::ExtraSilverPercentage>(Detector),
     With<&ShieldEffectDesc::AbsorbPercentage>(Shield),
 
-    // Drakkar heads.
+    // Figureheads.
     With<&HealthEffectDesc::PercentHealthUp>(Health),
     With<&DamageBuffEffectDesc::PercentDamageUp>(Damage),
     With<&ExperienceEffectDesc::PercentExperienceUp>(Experience),
@@ -250,7 +250,7 @@ int32_t CompareTo(const EffectBalanceDesc& desc, const EffectBalanceDesc& other)
     if (desc.CharacterEffectType != other.CharacterEffectType) return 0;
     const EffectDescKind& kind = EffectDescKind::Of(desc);
     const float mine = kind.Percentage(desc), its = kind.Percentage(other);
-    if (kind.Type == Shield && Mathf::IsNear(mine, its)) // the one that is full again earlier
+    if (kind.Type == Shield && Mathf::IsNear(mine, its)) // the one that recharges faster
         return As<ShieldEffectDesc>(desc).RechargeDuration < As<ShieldEffectDesc>(other).RechargeDuration ? 1 : -1;
     return mine > its ? 1 : -1;
 }

@@ -8,43 +8,44 @@
 
 namespace ZR_Core {
 
-/// Seconds that the hits of a character take off the cooldown of his ability.
+/// Seconds that a character's hits take off the cooldown of its ability.
 struct CooldownDecrease {
     float Hit = 0;
     float BlockedHit = 0;
 };
 
-/// What the descriptions of one type of effect have in common. EffectDescKinds.cpp has the table.
+/// The common properties of all descriptions of an effect type. The table is in the source file.
 struct EffectDescKind {
     CharacterEffectType Type = NoEffect;
     base::Ref<EffectBalanceDesc> (*Make)() = nullptr;
     const base::RecordType& (*RecordType)() = nullptr;
 
-    // What a description answers before its effect runs. Null where such descriptions have no answer.
-    base::Ref<EffectBalanceDesc> (*DirectBalanceDesc)(const EffectBalanceDesc&) = nullptr; // cast on whom it hits
+    // Properties that can be queried from a description before its effect runs. Null if descriptions of this type don't
+    // have them.
+    base::Ref<EffectBalanceDesc> (*DirectBalanceDesc)(const EffectBalanceDesc&) = nullptr; // cast on hit targets
     CooldownDecrease (*GetCooldownDecrease)(const EffectBalanceDesc&) = nullptr;
     float (*DamagePower)(const EffectBalanceDesc&) = nullptr;
-    float (*Percentage)(const EffectBalanceDesc&) = nullptr; // of effects that only have a value
-    bool (*IsSummable)(const EffectBalanceDesc&) = nullptr;  // null: yes
+    float (*Percentage)(const EffectBalanceDesc&) = nullptr; // for effects that only have a single value
+    bool (*IsSummable)(const EffectBalanceDesc&) = nullptr;  // null means true
 
-    /// Throws InvalidOperationException for a type without an effect.
+    /// Throws InvalidOperationException if the type has no effect.
     static const EffectDescKind& Of(CharacterEffectType type);
     static const EffectDescKind& Of(const EffectBalanceDesc& desc) { return Of(desc.CharacterEffectType); }
-    /// Null for a type without an effect.
+    /// Returns null if the type has no effect.
     static const EffectDescKind* Find(CharacterEffectType type);
 };
 
-/// Tells which of two effects stays that exclude each other: 1 for the first, -1 for the second, and 0 when they
-/// have nothing to do with each other.
+/// Decides which of two mutually exclusive effects stays: 1 for the first, -1 for the second, 0 if they don't exclude
+/// each other.
 int32_t CompareTo(const EffectBalanceDesc& desc, const EffectBalanceDesc& other);
 
-/// Finds the row of a type at once, in a table that has one for each type of effect.
+/// Finds the row of an effect type in constant time, in a table with one row per type.
 template <class Row> class RowsByEffectType {
 public:
     template <size_t N> explicit RowsByEffectType(const Row (&table)[N]) {
         for (const Row& row : table) m_rows[static_cast<size_t>(row.Type)] = &row;
     }
-    /// Null for a type without one.
+    /// Returns null if the type has no row.
     const Row* Find(CharacterEffectType type) const {
         const auto index = static_cast<size_t>(type);
         return index < m_rows.size() ? m_rows[index] : nullptr;

@@ -3,18 +3,19 @@
 #include "game/data/balance/EffectBalance.h"
 #include "game/data/kinds/EffectTypes.h"
 
-// What designers decide about each kind of effect. Percentages are of 100, times in seconds and distances in metres.
-// Effects that another one starts are part of its description. DirectBalanceDesc is the one that hits cast.
+// The settings for each effect type, defined by designers. Percentages are 0 to 100, times are in seconds and distances
+// in metres. Effects that another effect starts are part of its description. DirectBalanceDesc is the effect that hits
+// cast.
 
 namespace ZR_Core {
 
-/// A figure of the effect that a description brings with it; 0 without one.
+/// A value of a nested effect description; 0 if there is none.
 template <class Desc, class Figure> Figure FigureOf(base::Ptr<const EffectBalanceDesc> part, Figure Desc::*figure) {
     const auto* desc = dynamic_cast<const Desc*>(part.Get());
     return desc ? desc->*figure : Figure{};
 }
 
-// A number or two.
+// Effects with one or two values.
 
 struct DamageEffectDesc : EffectBalanceDesc {
     int32_t Damage = 0;
@@ -48,7 +49,7 @@ struct AdrenalinEffectDesc : EffectBalanceDesc {
 };
 struct FastExperienceEffectDesc : EffectBalanceDesc {
     float ExperiencePercentage = 0;
-    int32_t CharacterDBID = 0; // the only character that has it
+    int32_t CharacterDBID = 0; // the only character that has the effect
     RECORD(FastExperienceEffectDesc)
 };
 struct VampirismEffectDesc : EffectBalanceDesc {
@@ -88,8 +89,8 @@ struct HealEffectDesc : EffectBalanceDesc {
 };
 struct RegenerationEffectDesc : EffectBalanceDesc {
     float RegenInterval = 0;
-    float RegenPercentage = 0;   // in each interval
-    float RegenPunchPenalty = 0; // seconds that a hit delays it
+    float RegenPercentage = 0;   // per interval
+    float RegenPunchPenalty = 0; // seconds by which a hit delays it
     RECORD(RegenerationEffectDesc)
 };
 struct ShieldEffectDesc : EffectBalanceDesc {
@@ -119,7 +120,7 @@ struct LightningStrikeEffectDesc : EffectBalanceDesc {
     RECORD(LightningStrikeEffectDesc)
 };
 
-// ---- Effects that last for a time
+// ---- Effects with a duration
 
 struct ContinuousEffectDesc : EffectBalanceDesc {
     float Duration = 0;
@@ -133,11 +134,11 @@ struct DamageBuffEffectDesc : ContinuousEffectDesc {
 };
 struct ValiantBuffEffectDesc : DamageBuffEffectDesc {
     float ShieldValue = 0;
-    float ScoreRatio = 0; // of the scores that its giver gets too
+    float ScoreRatio = 0; // share of the scores that the effect's owner gets too
     RECORD(ValiantBuffEffectDesc)
 };
 struct DamageOverTimeEffectDesc : ContinuousEffectDesc {
-    float TotalDamageOverTimePercentage = 0; // of a hit
+    float TotalDamageOverTimePercentage = 0; // of the damage of a hit
     int32_t Ticks = 0;
     RECORD(DamageOverTimeEffectDesc)
 };
@@ -189,7 +190,7 @@ struct SlowDownEffectDesc : ContinuousEffectDesc {
     float AttackDeceleratePercentage = 0;
     RECORD(SlowDownEffectDesc)
 };
-/// Names its slowing an acceleration.
+/// Calls its slowdown an acceleration.
 struct ViscosityEffectDesc : SlowDownEffectDesc {
     float MovementAcceleratePercentage() const { return MovementDeceleratePercentage; }
     void SetMovementAcceleratePercentage(float percentage) { MovementDeceleratePercentage = percentage; }
@@ -213,7 +214,7 @@ struct InvulnerabilityEffectDesc : ContinuousEffectDesc {
     ZR_Core::MissType MissType = ZR_Core::MissType::None;
     RECORD(InvulnerabilityEffectDesc)
 };
-/// Takes away effects of both its categories and types.
+/// Removes effects that match both the categories and the types.
 struct PurificationEffectDesc : ContinuousEffectDesc {
     DispelCategory DispelCategories{};
     DispelType DispelTypes{};
@@ -225,13 +226,13 @@ struct ValhallaEffectDesc : PurificationEffectDesc {
     RECORD(ValhallaEffectDesc)
 };
 struct HealOverTimeEffectDesc : ContinuousEffectDesc {
-    float HealthToRegen = 0; // in all
+    float HealthToRegen = 0; // in total
     float Period = 0;
     RECORD(HealOverTimeEffectDesc)
 };
 struct GuardSpiritEffectDesc : HealOverTimeEffectDesc {
     float ReflectDamagePercentage = 0;
-    float HealthFrequency() const { return 1 / Period; } // portions in a second
+    float HealthFrequency() const { return 1 / Period; } // portions per second
     RECORD(GuardSpiritEffectDesc)
 };
 struct InvisibilityEffectDesc : ContinuousEffectDesc {
@@ -241,7 +242,7 @@ struct InvisibilityEffectDesc : ContinuousEffectDesc {
     float InvisibilityDamagePercentage = 20;
     RECORD(InvisibilityEffectDesc)
 };
-/// A shield that its owner pays for step by step.
+/// A shield that its owner pays for in steps.
 struct RushEffectDesc : ContinuousEffectDesc {
     float DamagePercentage = 0;
     float HealthPercentage = 0;
@@ -256,7 +257,7 @@ struct IrrepressibleEffectDesc : ContinuousEffectDesc {
     RECORD(IrrepressibleEffectDesc)
 };
 struct BladeMasterBuffEffectDesc : ContinuousEffectDesc {
-    float DamagePercent = 0; // for each hit
+    float DamagePercent = 0; // per hit
     float MaxDamagePercent = 0;
     RECORD(BladeMasterBuffEffectDesc)
     float DamageMultiplier() const { return DamagePercent / 100; }
@@ -267,9 +268,9 @@ struct HammerExperienceEffectDesc : ContinuousEffectDesc {
     RECORD(HammerExperienceEffectDesc)
 };
 
-// With effects of their own.
+// Effects that include other effects.
 
-/// A new description of a class that the kind has.
+/// Creates a description whose class has to match the type.
 template <class T> base::Ref<T> EffectDescOf(CharacterEffectType type) {
     auto desc = base::Make<T>();
     desc->CharacterEffectType = type;
@@ -290,7 +291,7 @@ struct StunGlyphEffectDesc : ContinuousEffectDesc {
     RECORD(StunGlyphEffectDesc)
 };
 struct HawkeyeEffectDesc : ContinuousEffectDesc {
-    static constexpr float RunAnimationTooltipModifier = 20; // his run makes him faster too
+    static constexpr float RunAnimationTooltipModifier = 20; // the run animation adds speed too
 
     HawkeyeEffectDesc();
     base::Ref<SpeedUpEffectDesc> AccelerationBalanceDesc;
@@ -308,7 +309,7 @@ struct HawkeyeEffectDesc : ContinuousEffectDesc {
 struct DodgingEffectDesc : ContinuousEffectDesc {
     float GuaranteedDodgeTime = 0.5f;
     float DodgePercentage = 0;
-    float DodgeReductionPerTrigger = 0; // what is left of the chance after each time
+    float DodgeReductionPerTrigger = 0; // factor for the remaining chance after each dodge
     base::Ref<InvulnerabilityEffectDesc> InvulnerabilityDesc =
         EffectDescOf<InvulnerabilityEffectDesc>(::CharacterEffectType::InvulnerabilityDodging);
     RECORD(DodgingEffectDesc)
@@ -364,14 +365,14 @@ struct StrikeEffectDesc : HitEffectDesc {
     float DamagePower = 0;
     RECORD(StrikeEffectDesc)
 };
-/// Hits and blocks of its owner shorten the ability's cooldown by these times.
+/// Times by which hits and blocks of the owner shorten the ability's cooldown.
 struct CooldownStrikeEffectDesc : StrikeEffectDesc {
     float CooldownDescrese = 0;
     float CooldownDecreaseBlock = 1;
     RECORD(CooldownStrikeEffectDesc)
 };
 struct TrippleHitEffectDesc : CooldownStrikeEffectDesc {
-    int32_t BlockPercentage = 0; // of the damage, that passes a block
+    int32_t BlockPercentage = 0; // share of the damage that passes a block
     RECORD(TrippleHitEffectDesc)
 };
 struct LungeEffectDesc : CooldownStrikeEffectDesc {
@@ -430,7 +431,7 @@ struct JerkEffectDesc : StrikeEffectDesc {
     base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return DecelerationJerkDesc; }
     RECORD(JerkEffectDesc)
 };
-/// Begins, goes on for a time and ends.
+/// Has a start, a loop that lasts for a time, and an end.
 struct LoopedHitEffectDesc : HitEffectDesc {
     float Duration = 0;
     float RotationSyncTime = 0.2f;
@@ -442,7 +443,7 @@ struct RamEffectDesc : LoopedHitEffectDesc {
     float DamagePower = 0;
     float LoopAnimationRotateSpeed = 2;
     float SelectTargetSectorAngle = 40;
-    float TargetMoveSpeed = 1; // share of the way, below which it is stuck
+    float TargetMoveSpeed = 1; // fraction of the expected movement below which the character is stuck
     float WallAngleForBreak = 40;
     RECORD(RamEffectDesc)
 };
@@ -467,7 +468,7 @@ struct ParryEffectDesc : DeflectEffectDesc {
     base::Ref<StunEffectDesc> StunParryDesc = EffectDescOf<StunEffectDesc>(::CharacterEffectType::StunParry);
     RECORD(ParryEffectDesc)
 };
-/// The modifiers of the flight lie between those of a throw at Distance and the melee ones.
+/// The flight modifiers are interpolated between the melee values and those of a throw at Distance.
 struct SpearEffectDesc : EffectBalanceDesc {
     float RotateSpeedOnActiveAnimation = 5.5f;
     float DamagePower = 0;
@@ -490,7 +491,7 @@ struct AreaEffectDesc : EffectBalanceDesc {
     ZR_Core::TargetCategory TargetCategory{};
     float Radius = 0;
     float PulsationDistanceDelta = 0;
-    base::Ref<ZR_Core::EffectBalanceDesc> EffectBalanceDesc; // on each target
+    base::Ref<ZR_Core::EffectBalanceDesc> EffectBalanceDesc; // applied to each target
     RECORD(AreaEffectDesc)
 
 protected:
@@ -541,7 +542,7 @@ struct LightningAreaEffectDesc : AreaEffectDesc {
 };
 struct EagernessEffectDesc : AreaEffectDesc {
     float Duration = 0;
-    // Another name of the effect on each target.
+    // An alias for the effect on each target.
     const base::Ref<ZR_Core::EffectBalanceDesc>& AccelerationDesc() const { return EffectBalanceDesc; }
     void SetAccelerationDesc(base::Ref<ZR_Core::EffectBalanceDesc> desc) { EffectBalanceDesc = std::move(desc); }
     float AccelerationDuration() const { return OfEach(&SpeedUpEffectDesc::Duration); }
@@ -555,7 +556,7 @@ struct SpiritEffectDesc : AreaEffectDesc {
     int32_t MaxTargets = 4;
     RECORD(SpiritEffectDesc)
     virtual bool CanAffectHealthyTargets() const { return true; }
-    /// The weakest first, then the nearest.
+    /// If true, the targets with the least health come first, then the nearest.
     virtual bool SortTargetsByHealth() const { return true; }
 };
 struct ValiantSpiritEffectDesc : SpiritEffectDesc {

@@ -6,33 +6,33 @@
 #include "game/data/balance/Ranges.h"
 #include "game/data/records/EquipmentRecords.h"
 
-// Recipes, what their items cost to make, and glyphs.
+// Recipes, crafting costs and glyphs.
 
 namespace ZR_Core {
 
 ENUM(EquipmentCraftingType, int32_t, Small, Medium, Large)
 
-/// Its ID is the balance ID of every item that is made by it.
+/// The ID is the balance ID of all items crafted from this recipe.
 struct RecipeDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "recipes";
     int32_t ID = 0;
-    CharacterViewTypeFlag CharacterViewTypes{}; // who may wear the item
+    CharacterViewTypeFlag CharacterViewTypes{}; // characters that can wear the item
     EquipmentItemType ItemType{};
     int32_t ViewType = 0;
     int32_t Rank = 0;
     EquipmentCraftingType CraftingType = EquipmentCraftingType::Small;
-    int32_t MinStatModifierValue = 0; // of an item of trash
-    int32_t MaxStatModifierValue = 0; // of a brilliant one
-    BXList<MaterialDesc> Materials;   // the main one first
-    bool DefaultItem = false;         // what a character wears without equipment; nobody can make it
+    int32_t MinStatModifierValue = 0; // for trash quality
+    int32_t MaxStatModifierValue = 0; // for brilliant quality
+    BXList<MaterialDesc> Materials;   // main material first
+    bool DefaultItem = false;         // worn by characters without equipment; can't be crafted
     EquipmentItemBonusType BonusType = EquipmentItemBonusType::Damage;
     ::ResourceItemType ResourceItemType = ::ResourceItemType::Undefined;
     bool IsWhiteAvailable = false;
     RECORD(RecipeDesc)
 
-    /// Throws ArgumentOutOfRangeException for a recipe without materials.
+    /// Throws ArgumentOutOfRangeException if the recipe has no materials.
     MaterialQuality MainMaterialQuality() const { return Materials[0].Quality; }
-    /// What an item adds to damage or health. Throws FormatException for the quality Any.
+    /// The damage or health that an item adds. Throws FormatException for the quality Any.
     int32_t GetStatModifier(MaterialQuality mainMaterial) const;
 };
 
@@ -48,7 +48,7 @@ struct EquipmentCraftingDesc : BX::Core::IBalanceDesc {
     RECORD(EquipmentCraftingDesc)
 };
 
-/// The price of another smith.
+/// The price of an additional smith.
 struct SmithCostBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "smith_costs";
     int32_t ID = 1;
@@ -64,7 +64,7 @@ struct BalanceEquipmentItemDesc {
     int32_t GlyphLevel = 1;
     RECORD(BalanceEquipmentItemDesc)
 
-    /// With one slot, which is empty without a glyph.
+    /// The item has one slot, which is empty if there is no glyph.
     base::Ref<EquipmentItemDesc> GetEquipmentItemDesc() const;
 };
 
@@ -76,11 +76,11 @@ public:
     bool IsUnique = false;
     float Cooldown = 0; // seconds
     int32_t LevelsCount = 0;
-    base::Ref<EffectBalanceDesc> BasicEffect;     // at level 1; none in a new one
-    base::Ref<EffectBalanceDesc> LevelStepEffect; // what each level adds
+    base::Ref<EffectBalanceDesc> BasicEffect;     // at level 1; null by default
+    base::Ref<EffectBalanceDesc> LevelStepEffect; // added with each level
 
     CharacterEffectType ID() const { return m_id; }
-    /// Makes both effects new.
+    /// Replaces both effects with new ones.
     void SetID(CharacterEffectType id);
     bool IsPassive() const { return ToGlyphActivity(m_id) == GlyphActivity::Passive; }
     bool IsActive() const { return ToGlyphActivity(m_id) == GlyphActivity::Active; }
@@ -102,20 +102,20 @@ struct GlyphsBalanceDesc : BX::Core::IBalanceDesc {
     RECORD(GlyphsBalanceDesc)
 };
 
-/// Designers may set it, and no rule reads it.
+/// Designers can set it, but no rule uses it.
 struct GlyphGeneralSettings {
     int32_t CraftCost = 0;
     RECORD(GlyphGeneralSettings)
 };
 
-/// The runes that a glyph takes.
+/// The runes required for a glyph.
 struct RunescriptRunesCountDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "runes_count";
     GlyphActivity Activity = GlyphActivity::Active;
     BXDictionary<RuneType, int32_t> Counts;
     RECORD(RunescriptRunesCountDesc)
 
-    /// Throws KeyNotFoundException for runes that aren't counted.
+    /// Throws KeyNotFoundException if there is no count for the rune type.
     int32_t GetCount(RuneType runeType) const { return Counts[runeType]; }
 };
 

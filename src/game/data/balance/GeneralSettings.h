@@ -8,18 +8,18 @@
 
 namespace ZR_Core {
 
-/// The numbers of the formula by which a battle changes trophies.
+/// The parameters of the formula that calculates trophies after a battle.
 struct TrophiesBalanceDesc {
-    float D = 4000; // how much the difference of both teams counts
+    float D = 4000; // weight of the difference between the teams
     float T1 = 500; // thresholds
     float T2 = 4500;
-    float T3 = 7000; // nobody has more trophies
-    float L1 = 1.5f; // factor of a victory without trophies
-    float M1 = 1.5f; // factor of a defeat at T3
+    float T3 = 7000; // maximum number of trophies
+    float L1 = 1.5f; // factor for a victory at 0 trophies
+    float M1 = 1.5f; // factor for a defeat at T3
     RECORD(TrophiesBalanceDesc)
 };
 
-/// What designers decide for the whole game.
+/// General game settings, defined by designers.
 struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "general_settings";
     static constexpr int32_t MaxFriends = 100;
@@ -28,10 +28,10 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t PeriodFixedTickBattleHost = 0;
     int32_t PeriodFixedTickHost = 0;
     int32_t PeriodFixedTickLobbyServer = 0;
-    int32_t SessionAllowedDelay = 0; // seconds until a player has left for good
+    int32_t SessionAllowedDelay = 0; // seconds until a disconnected player counts as having left
 
     // Battles. Times are in seconds.
-    float CollectLootRadius = 0; // and of a torch on the ground
+    float CollectLootRadius = 0; // also for torches on the ground
     float CollectThorHammerRadius = 0;
     float ThorHammerCooldownTime = 0;
     float TorchCooldownTime = 0;
@@ -40,34 +40,34 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     float FightModeDistanceEnter = 0;
     float FightModeDistanceLeave = 0;
     BattleLootCoefficientsDesc BattleLootCoefficientsByBotsCount;
-    float TeamDominationTimeRange = 60;                    // seconds back from now, whose scores are compared
-    float TeamDominationScoreDifferenceFactor = 2;         // from which a team dominates
-    float TeamDominationResetScoreDifferenceFactor = 1.5f; // from which it may dominate again
+    float TeamDominationTimeRange = 60;                    // scores of the last seconds that are compared
+    float TeamDominationScoreDifferenceFactor = 2;         // ratio above which a team dominates
+    float TeamDominationResetScoreDifferenceFactor = 1.5f; // ratio below which a team can dominate again
     int32_t MinScoreToCheckForTeamDomination = 30;
-    float TorchAttackDistance = 0;                    // to a drakkar, below which a torch strikes and isn't thrown
+    float TorchAttackDistance = 0;                    // below this distance to a drakkar, a torch is swung, not thrown
     float WinnerProfitCoeff = 0;                      // share of the silver that the other team has looted
-    int32_t MinRobbingProgressLootAppearenceTime = 0; // percentages of a robbery, between which its message appears
+    int32_t MinRobbingProgressLootAppearenceTime = 0; // the message appears between these percentages of a robbery
     int32_t MaxRobbingProgressLootAppearenceTime = 100;
     float TorchThrowDistance = 0;
     float TorchThrowDamage = 0;
     float TorchDamage = 0;
-    float TorchSectorRange = 0;     // and of a javelin
-    float TorchSectorAngle = 0;     // degrees
-    float WeaponSectorRange = 1.2f; // of any other weapon
+    float TorchSectorRange = 0;     // also for javelins
+    float TorchSectorAngle = 0;     // in degrees
+    float WeaponSectorRange = 1.2f; // for all other weapons
     float WeaponSectorAngle = 135;
-    float BlockDamagePercentage = 0;      // of the damage that a block lets through
-    int32_t MinCharactersCountToFire = 0; // that a player must keep, and needs on the drakkar for a battle
+    float BlockDamagePercentage = 0;      // share of the damage that passes a block
+    int32_t MinCharactersCountToFire = 0; // characters that a player has to keep, and that a drakkar needs for a battle
     TrophiesBalanceDesc TrophiesCalculator;
-    int32_t SmileCooldownTime = 0; // of emotes in battle
+    int32_t SmileCooldownTime = 0; // for emotes in battle
     int32_t SmileCountOfPunchs = 0;
-    int32_t MaxPingValueCorrectionForThrowing = 200;   // milliseconds by which a flight is shortened
-    float MaxFlyTimeRatioCorrectionForThrowing = 0.6f; // of the flight, which is never shorter
+    int32_t MaxPingValueCorrectionForThrowing = 200;   // maximum reduction of the flight time, in milliseconds
+    float MaxFlyTimeRatioCorrectionForThrowing = 0.6f; // minimum fraction of the flight time that remains
     bool SyncSignificantMovementChanges = false;
     bool CanHiddenDisconnectFromHostInSingleBattle = true;
     int32_t MinBattlesToUnlockPlayerAIModes = 10;
     int32_t MinBattlesToUnlockRegions = 5;
     static constexpr int32_t BattleLevelLoadMaxTime = 60000; // milliseconds
-    int32_t BotGeneratorItemRankOdds = 0;                    // between the best item of a bot and its worst one
+    int32_t BotGeneratorItemRankOdds = 0;                    // between a bot's best and worst item
 
     // Fatalities, shocks and jumps. Times are in seconds.
     float CharacterFatalityReductionForNeutralKill = 5;
@@ -77,9 +77,9 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     float CharacterFatalityReductionForAbilityHit = 3;
     float CharacterFatalityReductionForBlock = 2;
     float CharacterFatalityCooldown = 240;
-    float CharacterHitShockTime = 3;              // of neutral characters
-    float CharacterHitShockTimeExperimental = 2;  // of all others
-    float CharacterHitShockTorchThreshold = 0.6f; // of a torch's throw, after which a hit no longer interrupts it
+    float CharacterHitShockTime = 3;              // for neutral characters
+    float CharacterHitShockTimeExperimental = 2;  // for all others
+    float CharacterHitShockTorchThreshold = 0.6f; // part of a torch throw after which hits no longer interrupt it
     float CharacterHitImmuneTime = 5;
     float CharacterHitBlockableTime = 1;
     float CharacterShockedUnblockableTime = 1;
@@ -93,7 +93,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t BattlePostPrepareTime = 0; // milliseconds
     int32_t MaxLegalBattleQueueWaitTimeInterval = 600;
     int32_t DisconnectedLobbyPlayerWaitTime = 10;
-    int32_t LobbyPunishmentForCancelGame = -1; // no punishment from 0 down
+    int32_t LobbyPunishmentForCancelGame = -1; // 0 or below for no punishment
     bool LobbyGenerateBotsFromPlayers = false;
     int32_t MaxBattleGroupSize = 0;
 
@@ -107,7 +107,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t SearchFriendResultsCount = 0;
     int32_t MaxCountInvitedSocialFriends = 30;
 
-    // Chats and mails.
+    // Chats and mail.
     int32_t MinLevelForRegionalChat = 3;
     int32_t MaxReceivedMails = 0;
     int32_t MaxSendedMails = 0;
@@ -123,15 +123,15 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     // Hiring.
     int32_t MaxCharacterLevel = 0;
     ResourceType PremiumCharacterCostResourceType = ResourceType::Premium;
-    int32_t EquipmentGenerationChance = 30;                                // percentage
+    int32_t EquipmentGenerationChance = 30;                                // percent
     BXDictionary<int32_t, OrdinaryCharacterType> FirstCharactersViewTypes; // by position
-    int32_t AllCharactersComicsBundleDiscount = 0;                         // percentage
+    int32_t AllCharactersComicsBundleDiscount = 0;                         // percent
     BXDictionary<PremiumCharacterType, PremiumCharacterCostDesc> PremiumCharactersCost;
     int32_t IncreaseTavernCharacterMaxLevel = 10;
 
-    // Room for characters.
+    // Character slots.
     ResourceType AdditionalCharacterSlotResourceType = ResourceType::Premium;
-    int32_t AdditionalRaidCharacterSlotCost = 0; // of the first one; each further one costs the increment more
+    int32_t AdditionalRaidCharacterSlotCost = 0; // for the first slot; each further one costs the increment more
     int32_t AdditionalDrakkarSlotCost = 500;
     int32_t MaxAdditionalRaidCharacterSlotCount = 0;
     int32_t MaxAdditionalDrakkarSlotCount = 3;
@@ -141,7 +141,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t BaseDrakkarSlotCount = 8;
 
     // Dice.
-    int32_t ReThrowDiceCost = 1; // of the first throw; each further one costs ThrowDicesCostMultiplier times more
+    int32_t ReThrowDiceCost = 1; // for the first throw; each further one costs ThrowDicesCostMultiplier times more
     ResourceType ReThrowDiceCostResourceType = ResourceType::Premium;
     int32_t MaxThrowDicesAttemptsCountFreeOrdinary = 1;
     int32_t MaxThrowDicesAttemptsCountPaidOrdinary = 1;
@@ -151,7 +151,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     BXDictionary<CharacterViewType, CharacterExtraValorDesc> CharactersExtraValor;
     BXDictionary<MaterialQuality, float> MaterialMetascoreCoefficient;
 
-    // The trader, the smithy and what is given back. Percentages are whole.
+    // The trader, the smithy and refunds. Percentages are integers.
     StoreSettingsDesc StoreSettings;
     BXList<ExchangePair> ExchangeRates;
     int32_t ReturningMaterialsPercent = 0;
@@ -160,9 +160,9 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t UpgradeCancelReturningResourcesPercent = 0;
     int32_t ForgeCancelReturningResourcesPercent = 0;
     int32_t EquipmentSlotsCount = 15;
-    BXDictionary<MaterialQuality, int32_t> SmithyLevelsForMaterialQualities; // a quality that isn't here can't be had
+    BXDictionary<MaterialQuality, int32_t> SmithyLevelsForMaterialQualities; // others aren't available
 
-    // Reforging: factors.
+    // Factors for reforging.
     float ReforgingCraftingTimeModifier = 0.75f;
     float ReforgingCraftingCostModifier = 0.75f;
 
@@ -174,7 +174,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     BXList<IncrementalChance> EquipmentGlyphExtraSlotChance;
 
     // Buildings.
-    BXList<int32_t> GreatHallVillageLevelRequirements; // by level of the great hall
+    BXList<int32_t> GreatHallVillageLevelRequirements; // by great hall level
 
     // Chests.
     int32_t MaxChestsCount = 0;
@@ -183,33 +183,33 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     BXDictionary<int32_t, BXList<VidezevudChestRandomDesc>> ChestsDesc; // by league, then by level
 
     // Raids.
-    int32_t RequiredTutorialPackageIDForRaid = -1; // -1 for none
+    int32_t RequiredTutorialPackageIDForRaid = -1; // -1 if there is none
     int32_t MinCharactersCountForRaid = 3;
 
     // Tasks.
-    int32_t CountNotAvalibleDailyTask = 6;         // days until a daily task may come again
+    int32_t CountNotAvalibleDailyTask = 6;         // days until a daily task can be repeated
     int32_t DailyTaskTimeToExecute = 120;          // minutes after midnight at which daily tasks end
-    int32_t CountChangeDailyTask = 0;              // that a player may exchange a day
+    int32_t CountChangeDailyTask = 0;              // exchanges per player and day
     BXList<DailyTaskQualityDesc> DailyTaskQuality; // ascending by level
     BXList<DailyTaskQualityDesc> PremiumBattlePassTaskQuality;
 
     // Premium accounts.
     BXDictionary<int32_t, PremiumAccountPurchaseDesc> PremiumAccountPurchases; // by ID
-    float PremiumValorModifier = 1.5f;                                         // factors, to which the VIP status adds
+    float PremiumValorModifier = 1.5f;                                         // factors, increased by the VIP status
     float PremiumSilverModifier = 0;
 
     // Offers.
     int32_t VipPointsForStopPremiumCharacterOffer = 0;
     int32_t PremiumCharacterOfferCooldown = 0; // seconds
     base::DayOfWeek WeekendOfferDayOfWeek = base::DayOfWeek::Friday;
-    int32_t WeekendOfferStartHour = 18;                     // in the player's time
-    BXList<PremiumCharacterType> EarlyAccessPackCharacters; // heroes in the pack of the early access offer
+    int32_t WeekendOfferStartHour = 18;                     // in the player's local time
+    BXList<PremiumCharacterType> EarlyAccessPackCharacters; // characters in the early access pack
 
-    // A blessing for who comes back.
+    // A blessing for returning players.
     int32_t FreeBlessingStartDay = 7; // days since the last login
     int32_t FreeBlessingCountDays = 1;
 
-    // The question for a rating.
+    // The request to rate the game.
     int32_t NextRateUsWaitingPeriod = 20; // hours
     int32_t WinsInRowToShowRateUs = 2;
     int32_t MinWinsTotalToShowRateUs = 3;
@@ -223,16 +223,16 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t MaxAccountNameLength = 13;
     RECORD(GeneralSettingsDesc)
 
-    /// From the start of a shock until the last moment in which the character may still raise a block.
+    /// From the start of a shock until the last moment at which the character can still start to block.
     float CharacterBlockableOpportunityTime() const {
         return CharacterShockedUnblockableTime + CharacterHitBlockableTime;
     }
     void OnDeserialization();
 };
 
-/// What the servers decide while they run.
+/// Settings that the servers change at run time.
 struct GeneralSettings {
-    base::DateTime WeeklyModRotationStartInternal; // the first week of the weekly mode
+    base::DateTime WeeklyModRotationStartInternal; // start of the first week of the weekly mode
     RECORD(GeneralSettings)
 
     base::DateTime WeeklyModRotationStart() const { return WeeklyModRotationStartInternal.ToUniversalTime(); }

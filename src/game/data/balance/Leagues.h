@@ -7,17 +7,17 @@
 #include "game/data/records/Rewards.h"
 #include "game/data/records/Stacks.h"
 
-// Players climb leagues: first by the battles that they have played, then by trophies.
+// Players climb the leagues, first by the number of battles they have played and then by trophies.
 
 namespace ZR_Core {
 
-/// Rewards for a number of trophies or battles.
+/// Rewards for reaching a number of trophies or battles.
 struct LeagueIntermediateReward {
     int32_t Count = 0;
     BXList<RewardDesc> Rewards;
     RECORD(LeagueIntermediateReward)
 
-    /// They repeat without end.
+    /// The rewards repeat indefinitely.
     const RewardDesc& GetReward(int32_t index) const { return Rewards[index % std::max(Rewards.Count(), 1)]; }
 };
 
@@ -52,7 +52,7 @@ struct LeagueReward {
     RECORD(LeagueReward)
 };
 
-/// What a league's adverts give.
+/// The rewards for ads in a league.
 struct LeagueAdRewardBalanceDesc {
     BXList<RewardDesc> Rewards;
     BXList<LeagueMaterialReward> MaterialRewards;
@@ -60,27 +60,27 @@ struct LeagueAdRewardBalanceDesc {
     RECORD(LeagueAdRewardBalanceDesc)
 };
 
-/// What both kinds of leagues have.
+/// The common settings of both types of leagues.
 struct ILeagueSettings {
-    int32_t Number = 0; // unique in both kinds; 1 is the best
-    // The queue for a battle, in seconds.
+    int32_t Number = 0; // unique across both types; 1 is the best league
+    // The battle queue. Times are in seconds.
     int32_t MinTimeForBattleAwait = 0;
     int32_t MaxTimeForBattleAwait = 0;
     int32_t MinTimeForRatedBattleAwait = 0;
     int32_t MaxTimeForRatedBattleAwait = 0;
-    int32_t MaxRewardsPerDay = 0; // victories with a bonus
-    MinMaxCount Value;            // trophies, or battles of a new player
+    int32_t MaxRewardsPerDay = 0; // victories per day that earn a bonus
+    MinMaxCount Value;            // trophies, or battles for new players
     BattleLevelDesc BattleSettings;
     BXList<LeagueIntermediateReward> RewardsPerValue;
-    BXList<LeagueAdRewardBalanceDesc> StreakAdRewards; // one for each advert
+    BXList<LeagueAdRewardBalanceDesc> StreakAdRewards; // one per ad
     LeagueAdRewardBalanceDesc OfferAdReward;
 
     virtual ~ILeagueSettings() = default;
-    /// True for the one that new players begin in.
+    /// True for leagues that new players start in.
     virtual bool IsNovice() const = 0;
-    /// The best one.
+    /// True for the best league.
     virtual bool IsLegendary() const { return false; }
-    /// Null for an arena without rewards.
+    /// Returns null if the arena has no rewards.
     virtual const LeagueReward* GetRewardsPerVictory(ArenaType) const { return nullptr; }
 };
 
@@ -88,7 +88,7 @@ struct LeagueSettingsDesc : ILeagueSettings {
     LeagueSettingsDesc();
     MinMaxCount Metascore;
     BXDictionary<ArenaType, LeagueReward> RewardsPerVictory;
-    bool Legendary = false; // found out when the leagues are loaded
+    bool Legendary = false; // determined when the leagues are loaded
     RECORD(LeagueSettingsDesc)
 
     bool IsNovice() const override { return false; }
@@ -100,13 +100,13 @@ struct LeagueSettingsDesc : ILeagueSettings {
 
 struct NewPlayerLeagueSettingsDesc : ILeagueSettings {
     BXList<int32_t> AwaitTimeByTotalBattleCount;
-    int32_t TrophiesPerBattle = 0; // won or lost
+    int32_t TrophiesPerBattle = 0; // for a win or a defeat
     RECORD(NewPlayerLeagueSettingsDesc)
 
     bool IsNovice() const override { return true; }
 };
 
-/// The league with the highest bound, or null.
+/// The league with the highest upper bound, or null.
 template <class Leagues> auto* HighestLeague(Leagues& leagues) {
     const auto found = std::ranges::max_element(leagues, {}, [](const auto& league) { return league.Value.MaxCount; });
     return found == leagues.end() ? nullptr : &*found;
@@ -114,7 +114,7 @@ template <class Leagues> auto* HighestLeague(Leagues& leagues) {
 
 struct LeagueBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "league";
-    float TrophiesK = 0; // a factor of the trophies that a battle changes
+    float TrophiesK = 0; // factor for the trophies that a battle changes
     int32_t CountOfDaysToBecomeInactive = 0;
     int32_t LeaderboardLinesCount = 0;
     int32_t NumberOfPositionsToGetUpDown = 0;
@@ -134,7 +134,7 @@ struct SeasonBalanceDesc : BX::Core::IBalanceDesc {
     RECORD(SeasonBalanceDesc)
 };
 
-// What the servers do regularly.
+// Recurring server tasks.
 
 ENUM(ScheduleTaskType, int32_t, LeaderboardTask, SeasonTask, RatingTask, ReplaysTask, ClanActivityTask)
 
@@ -146,7 +146,7 @@ struct ScheduleSettingsBalanceDesc : BX::Core::IBalanceDesc {
     RECORD(ScheduleSettingsBalanceDesc)
 };
 
-/// When the servers' scheduled tasks have run.
+/// When the servers' scheduled tasks last ran.
 struct ScheduleMaintenanceDesc {
     int32_t ID = 0;
     BXDictionary<ScheduleTaskType, base::DateTime> LastRun;

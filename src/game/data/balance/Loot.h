@@ -7,7 +7,8 @@
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/Metagame.h"
 
-// What lies in the houses of an arena, who guards it, and what is dropped. Percentages are whole: 0 to 100.
+// The contents of the houses in an arena, their guards, and loot that is dropped. Percentages are integers from 0 to
+// 100.
 
 namespace ZR_Core {
 
@@ -30,45 +31,45 @@ struct LootMinMaxCount {
     RECORD(LootMinMaxCount)
 };
 
-/// All goods of one battle in an arena. The level of a battle is the number of the players' league.
+/// All goods of one battle in an arena. The battle level is the number of the players' league.
 struct LevelGoodsDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "level_goods";
     ::ArenaType ArenaType = FirstArena;
     int32_t BattleLevel = 0;
     MinMaxCount EmptyBuildingsCount;
-    LootMinMaxCount LootInBuildingsCount; // shared out among the buildings
+    LootMinMaxCount LootInBuildingsCount; // distributed among the buildings
     LootMinMaxCurrency LootInLootObjectsCount;
     BXDictionary<RobBuildingType, MinMaxCount> BuildingsWithGuardsCount;
     BXDictionary<CharacterViewType, MinMaxCount> GuardsInBuildingsCount;
-    MinMaxCount SilverInNpcsCount; // shared out among some of them
+    MinMaxCount SilverInNpcsCount; // distributed among some of the NPCs
     int32_t NPCsWithSilverPercent = 0;
-    int32_t NPCSilverRandomizationTolerance = 0; // percentage up or down
+    int32_t NPCSilverRandomizationTolerance = 0; // maximum deviation in percent
     int32_t PlayerDropLootProbability = 0;
-    int32_t PlayerDroppedSilverPercent = 0; // of what the character has collected
+    int32_t PlayerDroppedSilverPercent = 0; // share of what the character has collected
     int32_t PlayerMaxDroppedSilverCount = 0;
     int32_t LancelotDropLootProbability = 0;
-    int32_t PlayerMinDroppedSilverCount = 0; // less isn't dropped
+    int32_t PlayerMinDroppedSilverCount = 0; // smaller amounts aren't dropped
     int32_t LancelotMinDroppedGoldCount = 0;
     int32_t LancelotMaxDroppedGoldCount = 0;
-    int32_t LancelotConvertCourseGoldToSilver = 0; // silver for each gold below the maximum
+    int32_t LancelotConvertCourseGoldToSilver = 0; // silver for each unit of gold below the maximum
     bool AllEmpty = false;
     RECORD(LevelGoodsDesc)
 };
 
-/// A kind of building. Its weights decide its share of the goods and guards.
+/// A type of building. Its weights determine its share of the goods and guards.
 struct RobBuildingTypeDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "rob_buildings";
     RobBuildingType BuildingType = RobBuildingType::Poor;
     LootMinMaxCount LootRandomizingWeights;
     int32_t MinBuildingsWithEvents = 0;
     int32_t MaxBuildingsWithEvents = 0;
-    int32_t LancelotChance = 0; // a weight
+    int32_t LancelotChance = 0; // weight
     BXDictionary<CharacterViewType, int32_t> GuardsRandomizingWeights;
     int32_t MaxPossibleGuardsCount = 0;
     RECORD(RobBuildingTypeDesc)
 };
 
-/// How a robbery goes, by weights.
+/// Weights for how a robbery goes.
 struct RobberyTypeChanceBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "robbery_type_chances";
     ZR_Core::RobbingEventType RobbingEventType = ZR_Core::RobbingEventType::Loot;
@@ -80,7 +81,7 @@ struct RobberyTypeChanceBalanceDesc : BX::Core::IBalanceDesc {
 
     static int32_t GetMinChanceValue() { return 0; }
     int32_t GetMaxChanceValue() const;
-    /// Throws FormatException for a chance outside these two.
+    /// Throws FormatException if the chance is outside both ranges.
     RobberyType GetRobberyType(int32_t chance) const;
 };
 
@@ -91,7 +92,7 @@ struct LootObjectTypesDesc : BX::Core::IBalanceDesc {
     RECORD(LootObjectTypesDesc)
 };
 
-/// Factors of a battle's loot, by the number of bots in it.
+/// Loot factors by the number of bots in a battle.
 struct BattleLootCoefficientsDesc {
     BXDictionary<int32_t, float> Materials;
     BXDictionary<int32_t, float> Runes;

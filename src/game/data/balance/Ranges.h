@@ -6,8 +6,8 @@
 
 namespace ZR_Core {
 
-/// A number is drawn from all of it, with both ends. A range of trophies, battles and so on ends before its maximum,
-/// where the next range begins.
+/// When a number is drawn, both ends are included. For ranges of trophies, battles and the like, the maximum is
+/// exclusive: the next range begins there.
 struct MinMaxCount {
     int32_t MinCount = 0;
     int32_t MaxCount = 0;

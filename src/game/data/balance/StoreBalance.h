@@ -3,11 +3,11 @@
 #include "game/data/balance/EquipmentBalance.h"
 #include "game/data/kinds/CardTypes.h"
 
-// What the trader sells and exchanges.
+// The trader's goods and exchange offers.
 
 namespace ZR_Core {
 
-// A range of prices, and the step to which they are rounded in it.
+// A price range, and the step to which prices in it are rounded.
 struct CostRoundingDesc {
     int32_t Min = 0;
     int32_t Max = 0;
@@ -33,7 +33,7 @@ struct WeightedMaterialQuality {
     RECORD(WeightedMaterialQuality)
 };
 
-/// What the item of a slot is drawn from.
+/// The items that a store slot can be filled with.
 struct EquipmentSlotBalanceDesc {
     BXList<WeightedDiscount> DiscountWeight;
     ::ResourceType ResourceType = ::ResourceType::Silver;
@@ -45,7 +45,7 @@ struct EquipmentSlotBalanceDesc {
     RECORD(EquipmentSlotBalanceDesc)
 };
 
-/// A place for glyphs among the goods of a trader who sells them. There is none.
+/// A store slot for glyphs. Currently, no trader sells them.
 struct GlyphSlotBalanceDesc {
     BXList<WeightedDiscount> DiscountWeight;
     ::ResourceType ResourceType = ::ResourceType::Silver;
@@ -64,7 +64,7 @@ struct KnorrEquipmentBalanceDesc {
     BXList<ZR_Core::CostRoundingDesc> CostRoundingDesc;
     ResourceType RefreshResourceType = ResourceType::Silver;
     int32_t StartRefreshCost = 0;
-    int32_t DeltaRefreshCost = 0; // more with each refresh
+    int32_t DeltaRefreshCost = 0; // increase with each refresh
     int32_t MaxAssortmentsWithoutUnique = 0;
     RECORD(KnorrEquipmentBalanceDesc)
 };
@@ -98,7 +98,7 @@ struct SackStoreDesc {
     RECORD(SackStoreDesc)
 };
 
-/// The rest of a sack is of the lowest kind.
+/// The remaining contents of a sack are of the lowest quality.
 struct StoreSettingsDesc {
     BXList<SackStoreDesc> MaterialSacks;
     BXList<SackStoreDesc> RuneSacks;
@@ -119,7 +119,7 @@ ENUM(ExchangeResourceType, int32_t, MaterialCommon, MaterialRare, MaterialLegend
 ENUM(CraftingCurrencyType, int32_t, RuneCommon, RuneRare, RuneLegendary, WoodCommon, WoodRare, WoodLegendary,
      MetalCommon, MetalRare, MetalLegendary, LetherCommon, LetherRare, LetherLegendary)
 
-/// Throws NotSupportedException for a number without a currency.
+/// Throws NotSupportedException for an unknown value.
 ExchangeResourceType ToExchangeResourceType(CraftingCurrencyType type);
 
 struct ExchangePair {

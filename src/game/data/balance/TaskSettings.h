@@ -5,11 +5,11 @@
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/records/Tasks.h"
 
-// What the different types of tasks have of their own.
+// Settings that are specific to certain task types.
 
 namespace ZR_Core {
 
-// Decided by the balance.
+// Settings from the balance.
 
 struct NotificationTaskSettings : TaskSettings {
     RECORD(NotificationTaskSettings)
@@ -41,18 +41,18 @@ struct HireCharacterTaskSettings : GeneralTaskSettings {
 
 struct RepeatableTaskSettings : GeneralTaskSettings {
     ChallengePeriodType Period{};
-    int32_t MaxCount = 0; // in a period
+    int32_t MaxCount = 0; // per period
     RECORD(RepeatableTaskSettings)
 };
 struct AdvertisementTaskSettings : RepeatableTaskSettings {
-    int32_t AdvertisementType = 0; // kinds have no names yet
+    int32_t AdvertisementType = 0; // the values have no names yet
     RECORD(AdvertisementTaskSettings)
 };
 
 struct TimeLimitedTaskSettings : GeneralTaskSettings {
     base::DateTime StartTime;
     base::DateTime FinishTime;
-    int32_t RepeatDays = 0; // after which it comes again; 0: on the same days of each year
+    int32_t RepeatDays = 0; // days until it is repeated; 0 for the same days each year
     RECORD(TimeLimitedTaskSettings)
 };
 struct TimeLimitedBattleTaskSettings : TimeLimitedTaskSettings {
@@ -66,7 +66,7 @@ struct CompleteOthersTaskSettings : TimeLimitedTaskSettings {
 
 struct DailyTaskSettings : TaskSettings {
     DailyTaskQualityType Quality{};
-    int32_t AvailableAtLevel = 0; // of the village
+    int32_t AvailableAtLevel = 0; // village level
     RECORD(DailyTaskSettings)
 };
 struct TakeResourcesTaskSettings : DailyTaskSettings {
@@ -74,10 +74,10 @@ struct TakeResourcesTaskSettings : DailyTaskSettings {
     RECORD(TakeResourcesTaskSettings)
 };
 
-// The progress of a player.
+// Progress of the player.
 
 struct DailyTaskProgress : TaskProgressSettings {
-    int64_t LastStatisticScore = 0; // from which the task counts
+    int64_t LastStatisticScore = 0; // the value from which the task starts counting
     RECORD(DailyTaskProgress)
 };
 struct MetascoreTaskProgress : DailyTaskProgress {
@@ -102,7 +102,7 @@ struct WinMoreBattlesTaskProgress : TaskProgressSettings {
     RECORD(WinMoreBattlesTaskProgress)
 };
 struct TimeLimitedTaskProgress : TaskProgressSettings {
-    base::DateTime FinishTime; // of the feast that it belongs to
+    base::DateTime FinishTime; // end of the feast that the task belongs to
     RECORD(TimeLimitedTaskProgress)
 };
 struct YuleTaskProgress : TimeLimitedTaskProgress {

@@ -5,18 +5,18 @@
 
 namespace ZR_Core {
 
-/// Patterns of words that a chat must not show.
+/// Patterns of words that are censored in chats.
 struct ObsceneCensorDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "obscene_censor";
     int32_t ID = 0;
-    std::string Letters;    // JSON: what may stand for a letter
-    std::string Pretext;    // stands for {pretext} in the other patterns
-    std::string BadWords;   // with {vowel} and {consonant} too
-    std::string Exceptions; // allowed although they match
+    std::string Letters;    // JSON: the characters that can replace a letter
+    std::string Pretext;    // replaces {pretext} in the other patterns
+    std::string BadWords;   // can also contain {vowel} and {consonant}
+    std::string Exceptions; // allowed even if they match
     RECORD(ObsceneCensorDesc)
 };
 
-/// The texts of a language, for servers.
+/// The texts of a language, for use by servers.
 struct LocalizationDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "host_localization";
     std::string Language;

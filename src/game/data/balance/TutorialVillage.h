@@ -6,7 +6,7 @@
 
 namespace ZR_Core {
 
-/// The village that the servers give a player for a screen of the tutorial.
+/// The village that the servers give a player for a tutorial screen.
 struct TutorialVillageDesc : BX::Core::IBalanceDesc, StartVillage {
     static constexpr const char* FileBaseName = "host_tutorial_player";
     int32_t PackageID = 0;
@@ -16,7 +16,7 @@ struct TutorialVillageDesc : BX::Core::IBalanceDesc, StartVillage {
     BXList<BalanceEquipmentItemDesc> EquipmentItems;
     RECORD(TutorialVillageDesc)
 
-    /// Makes it the village of a new player. The screen stays.
+    /// Copies the start village of a new player. Keeps the screen.
     void CopyFrom(const PlayerBalanceDesc& playerBalance, const BXList<StartCharactersBalanceDesc>& startCharacters);
 };
 

@@ -21,7 +21,7 @@ int32_t VIPStatusDesc::Saving(float modifier, int32_t from) const {
     return from - base::TowardZero(modifier * static_cast<float>(from));
 }
 
-DESCRIBE_WIRE(VIPRingDesc, As<uint16_t>(RingType), Cost, As<uint8_t>(CostResourceType)) // events have rings beyond 255
+DESCRIBE_WIRE(VIPRingDesc, As<uint16_t>(RingType), Cost, As<uint8_t>(CostResourceType)) // event rings exceed 255
 
 DESCRIBE(VIPRingBalanceDesc, Table("game_settings.vip_rings", "DeleteAll, Insert, SelectAll, MultipleInsert"),
          Column(VIPStatus, "vr_vip_status Text key"), Column(VIPRings, "vr_vip_rings Jsonb"))

@@ -6,7 +6,7 @@
 #include "game/data/kinds/Metagame.h"
 #include "game/data/records/Rewards.h"
 
-// What a village can become, and what its ranks, buildings, ships, rewards and emotes are worth.
+// The progress of villages: ranks, buildings, ships, rewards and emotes.
 
 namespace ZR_Core {
 
@@ -14,7 +14,7 @@ namespace ZR_Core {
 
 ENUM(VIPStatus, int32_t, Karl, Stiresman, Hevding, Jarl, Konung)
 
-/// From a number of points on. Modifiers are shares that the player saves or gets in addition.
+/// A status applies from a number of points on. Modifiers are fractions that the player saves or gets in addition.
 struct VIPStatusDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "vip_status";
     ZR_Core::VIPStatus VIPStatus = ZR_Core::VIPStatus::Karl;
@@ -29,7 +29,7 @@ struct VIPStatusDesc : BX::Core::IBalanceDesc {
     int32_t GlyphMultiplier = 1;
     RECORD(VIPStatusDesc)
 
-    // What is left of a time or of a count of materials. The lowest status saves nothing.
+    // The remaining time or number of materials. The lowest status has no savings.
     int32_t BuildingUpgradeTime(int32_t seconds) const { return Saving(BuildingUpgradeModifier, seconds); }
     int32_t SmithyCraftTime(int32_t seconds) const { return Saving(SmithyCraftTimeModifier, seconds); }
     int32_t SmithyCraftMaterials(int32_t count) const { return Saving(SmithyCraftMaterialsModifier, count); }
@@ -45,7 +45,7 @@ struct VIPRingDesc {
     WIRE_RECORD(VIPRingDesc)
 };
 
-/// The rings that the trader has for a status.
+/// The rings that the trader offers for a status.
 struct VIPRingBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "vip_rings";
     ZR_Core::VIPStatus VIPStatus = ZR_Core::VIPStatus::Karl;
@@ -55,18 +55,18 @@ struct VIPRingBalanceDesc : BX::Core::IBalanceDesc {
 
 // Buildings and drakkars.
 
-/// How a building leaves a level. The next level follows in its table.
+/// The upgrade of a building from a level to the next. The entry for the next level follows in its table.
 struct BuildingUpgradeDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "building_upgrades";
     VillageBuildingType BuildingType = VillageBuildingType::Undefined;
     int32_t Level = 0;
     int32_t Cost = 0;
     ResourceType CostResourceType = ResourceType::Silver;
-    int32_t UpgradeTime = 0; // seconds
+    int32_t UpgradeTime = 0; // in seconds
     RECORD(BuildingUpgradeDesc)
 };
 
-/// A building that opens with a screen of the tutorial.
+/// A building that a tutorial screen unlocks.
 struct BuildingAccessDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "building_access";
     VillageBuildingType BuildingType = VillageBuildingType::Undefined;
@@ -85,7 +85,7 @@ struct DrakkarBalanceDesc : BX::Core::IBalanceDesc {
     RECORD(DrakkarBalanceDesc)
 };
 
-/// A figurehead, and what it does for the crew.
+/// A figurehead, and its bonus for the crew.
 class DrakkarHeadBalanceDesc : public BX::Core::IBalanceDesc {
 public:
     static constexpr const char* FileBaseName = "drakkar_heads";
@@ -99,7 +99,7 @@ public:
     base::Ref<EffectBalanceDesc> Effect;
 
     CharacterEffectType EffectType() const { return m_effectType; }
-    /// Makes the effect new.
+    /// Replaces the effect with a new one.
     void SetEffectType(CharacterEffectType type);
     RECORD(DrakkarHeadBalanceDesc)
 
@@ -119,11 +119,11 @@ struct RankDesc : BX::Core::IBalanceDesc {
 
 ENUM(TimeCostType, int32_t, SmithyCraft = 1, GlyphCraft, Upgrade)
 
-/// What it costs to finish something at once that takes as long as this.
+/// The price of immediately finishing a process that takes up to EndTime.
 struct TimeCostDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "time_costs";
     TimeCostType TimeType{};
-    int32_t EndTime = 0; // seconds
+    int32_t EndTime = 0; // in seconds
     int32_t Cost = 1;
     RECORD(TimeCostDesc)
 };
@@ -134,7 +134,7 @@ struct DiscreteConversionDesc {
     RECORD(DiscreteConversionDesc)
 };
 
-/// What an amount of one resource costs in another: any amount by a curve, or fixed offers.
+/// The price of one resource in another: either any amount by a curve, or fixed offers.
 struct ResourceConversionRateDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "resource_conversion_rates";
     ::ResourceConversionPair ResourceConversionPair = ::ResourceConversionPair::Undefined;
@@ -149,7 +149,7 @@ struct IncrementalChance {
     RECORD(IncrementalChance)
 };
 
-// Each day.
+// The rewards of one day.
 
 struct DailyRewardBalanceDesc {
     INNER_ENUM(RewardType, int32_t, Default, Golden, Epic)
@@ -166,7 +166,7 @@ struct DailyRewardsBalanceDesc : BX::Core::IBalanceDesc {
 
 ENUM(DailyTaskQualityType, int32_t, Easy, Medium, Hard)
 
-/// The tasks of a day, from a level of the village on.
+/// The qualities of daily tasks from a village level on.
 struct DailyTaskQualityDesc {
     int32_t VillageLevel = 0;
     BXList<DailyTaskQualityType> QualityTypes;

@@ -2,7 +2,8 @@
 
 #include "game/data/kinds/Metagame.h"
 
-// For sources that name an arena. A new one compiles them again, so headers include Metagame.h.
+// Include this only in source files that refer to specific arenas. New arenas cause all of them to be recompiled, so
+// headers include Metagame.h instead.
 
 namespace ZR_Core::Enums {
 

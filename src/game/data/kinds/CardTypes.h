@@ -16,7 +16,7 @@ ENUM(ApplyCardError, int32_t, NoError, CommonError, WrongPlayerName, CannotSetDe
 
 ENUM(CardBoughtResultType, int32_t, Allowed, NotEnoughPremium, NotEnoughSilver)
 
-/// Its values stand in RewardTypes.h.
+/// The values are in RewardTypes.h.
 ENUM_WITHOUT_VALUES(RewardType, int32_t)
 constexpr RewardType MoneyReward{};
 
@@ -24,15 +24,15 @@ ENUM(ReasonType, int32_t, Other, LeaderboardReset, CompensationBugs, Compensatio
      Testing, CompensationTrophies, ClanGold, NewYear, Halloween, ArtifactRemoval, ArsenalSlotsRemoval,
      GreatHallUpgrade, GreatHallUpgradeAcceleration, WeeklyModWin, RunespellTablesRemoval, GlyphRemoval)
 
-/// By its number: cards that give items, that do something, and of lotteries. Throws NotImplementedException for any
-/// other.
+/// The category depends on the card's number: cards that give items, cards that do something, and lottery cards. Throws
+/// NotImplementedException for any other number.
 CardCategory GetCategory(CardType type);
-/// The trader's cards.
+/// True for the trader's cards.
 bool IsActivationFromKnorr(CardType type);
-/// Cards that work for a time, and in battles.
+/// True for cards that work for a limited time, including in battles.
 constexpr bool IsActivatedInTime(CardType type) { return type == CardType::FastExpirience; }
 constexpr bool IsBattle(CardType type) { return type == CardType::FastExpirience; }
-/// Throws NotImplementedException for a card without a reward.
+/// Throws NotImplementedException if the card has no reward.
 RewardType GetRewardType(CardType type);
 MaterialQuality GetMaterialQuality(CardQuality quality);
 

@@ -14,7 +14,7 @@ template <class E> bool IsOneOf(E value, std::initializer_list<E> values) {
 }
 template <class E> bool IsBetween(E value, E first, E last) { return first <= value && value <= last; }
 
-/// The same fighter in another enumeration, whose numbers lie `offset` higher.
+/// Converts a character type to another enumeration, in which the values are higher by `offset`.
 template <class To, class E> To Shift(E value, E first, E last, int32_t offset, const char* parameter) {
     if (!IsBetween(value, first, last))
         throw base::ArgumentOutOfRangeException(

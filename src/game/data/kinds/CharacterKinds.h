@@ -3,13 +3,13 @@
 #include "core/collections/BXList.h"
 #include "game/data/kinds/Items.h"
 
-// The kinds of fighters, and of what belongs to them. The smaller enumerations name groups of view types. A conversion
-// throws for a value that the other enumeration lacks.
+// Character types and related enumerations. The smaller enumerations name groups of view types. Conversions throw if
+// the other enumeration doesn't have the value.
 
 namespace ZR_Core::Enums {
 
-/// Every fighter: players' characters to 16, of which those from 6 on are premium, and NPCs from 101 on. NPCs from 106
-/// on are variants of others.
+/// All characters: players' characters up to 16, of which those from 6 on are premium, and NPCs from 101 on. NPCs from
+/// 106 on are variants of others.
 ENUM(CharacterViewType, int32_t, Swordsman = 1, Spearman, Strider, Axefighter, Berserk, Rurik, Gunnar, Witch, Brynhildr,
      Stirfus, Ingvarr, Murdoch, Eogan, Weylin, Galvin, Fergus, Guardian = 101, Peasant, Militiaman, Lancelot, Priest,
      Lancelot01, Lancelot02, MilitiamanTrollheim, GuardianTrollheim)
@@ -19,7 +19,7 @@ FLAGS(CharacterViewTypeFlag, int32_t, Swordsman = 1, Spearman = 2, Strider = 4, 
       Militiaman = 4096, Lancelot = 8192, Priest = 16384, Ingvarr = 32768, Murdoch = 65536, Eogan = 131072,
       Weylin = 262144, Galvin = 524288, Fergus = 1048576)
 
-/// The players' characters, with the numbers of their view types.
+/// Players' characters, with the same values as their view types.
 ENUM(CharacterType, int32_t, Swordsman = 1, Spearman, Strider, Axefighter, Berserk, Rurik, Gunnar, Witch, Brynhildr,
      Stirfus, Ingvarr, Murdoch, Eogan, Weylin, Galvin, Fergus)
 
@@ -36,16 +36,16 @@ ENUM(CharacterSlotType, int32_t, RightWeapon = 1, LeftWeapon, Chest, Helmet)
 
 ENUM(CharacterControlType, int32_t, LocalPlayer, PlayerAI, RemotePlayer, NPC, Bot)
 
-/// Which dice of a character are thrown.
+/// Selects which dice of a character are thrown.
 ENUM(ThrowMode, uint8_t, Health, Damage, Ability1, Ability2, All)
 
 bool IsPlayerAI(CharacterViewType type);
 bool IsNPC(CharacterViewType type);
-/// A variant of another NPC.
+/// True for a variant of another NPC.
 bool IsSecondary(CharacterViewType type);
 bool IsPremiumCharacter(CharacterViewType type);
 bool IsOrdinaryCharacter(CharacterViewType type);
-/// Can't be had at present.
+/// True if the character is currently unavailable.
 bool IsDisabled(CharacterViewType type);
 bool IsCanGore(CharacterViewType type);
 bool CantBlock(CharacterViewType type);
@@ -55,21 +55,21 @@ bool IsGuardian(CharacterViewType type);
 bool IsMilitiaman(CharacterViewType type);
 bool IsLancelot(CharacterViewType type);
 
-/// What a variant is a variant of.
+/// The type that a variant is based on.
 CharacterViewType BaseType(CharacterViewType type);
-/// Some variants have weapons of their own.
+/// Like BaseType, except for variants that have their own weapons.
 CharacterViewType BaseWeaponType(CharacterViewType type);
-/// By number, in a circle.
+/// The next type in numeric order. The first follows the last.
 CharacterViewType GetNext(CharacterViewType type);
 CharacterViewType GetPrevious(CharacterViewType type);
 
 CharacterViewTypeFlag ToCharacterViewTypeFlag(CharacterViewType type);
 CharacterType ToCharacterType(CharacterViewType type);
 PremiumCharacterType ToPremiumCharacterType(CharacterViewType type);
-/// Militiaman for a player's character.
+/// Returns Militiaman for players' characters.
 NPCCharacterType ToNPCCharacterType(CharacterViewType type);
 
-/// In the order of the flags. Variants have no flags of their own and are never among them.
+/// In the order of the flags. Never includes variants, because they have no flags.
 BXList<CharacterViewType> GetCharacterViewTypes(CharacterViewTypeFlag flags);
 bool HasNPCFlag(CharacterViewTypeFlag flags);
 
@@ -85,7 +85,7 @@ bool IsAllowedToBuy(PremiumCharacterType type);
 bool HasComics(PremiumCharacterType type);
 CharacterType ToCharacterType(PremiumCharacterType type);
 CharacterViewType ToCharacterViewType(PremiumCharacterType type);
-/// Undefined for a character without comics.
+/// Returns Undefined if the character has no comics.
 ComicsBundleType ToComicsBundleType(PremiumCharacterType type);
 PremiumCharacterType ToPremiumCharacterType(ComicsBundleType type);
 
@@ -94,7 +94,7 @@ bool IsArmor(CharacterSlotType type);
 bool CanContainItem(CharacterSlotType slot, EquipmentItemType item);
 ProductType ToProductType(CharacterSlotType type);
 
-/// Somebody who plays, or a bot in his place.
+/// True for a player, or for a bot that replaces one.
 bool IsPlayer(CharacterControlType type);
 
 }

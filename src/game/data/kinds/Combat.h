@@ -16,7 +16,8 @@ FLAGS(CharacterPart, int32_t, None = 0, Head = 1, LeftArm = 2, RightArm = 4, Lef
 
 bool IsBleeding(PunchType type);
 bool IsInterruptAttack(PunchType type);
-/// False for damage that comes by itself, such as bleeding: nobody reacts to it, and it shortens no ability's cooldown.
+/// False for damage without an attack, such as bleeding: characters don't react to it, and it doesn't shorten ability
+/// cooldowns.
 bool IsReactable(PunchType type);
 inline bool IsAbilityCooldownDecrease(PunchType type) { return IsReactable(type); }
 

@@ -4,7 +4,7 @@
 
 namespace ZR_Core::Enums {
 
-/// Its values stand in EffectTypes.h.
+/// The values are in EffectTypes.h.
 ENUM_WITHOUT_VALUES(CharacterEffectType, int32_t)
 constexpr CharacterEffectType NoEffect{-1};
 
@@ -17,11 +17,11 @@ FLAGS(DispelType, int32_t, Stun = 1, DoT = 2, Speed = 4, Debuff = 8, Buff = 16, 
 
 FLAGS(DispelCategory, int32_t, Positive = 1, Negative = 2)
 
-// Some effects between the glyphs are only parts of one, such as StunStun01, and no glyphs themselves.
+// Some effects in the range of the glyphs, such as StunStun01, are only parts of a glyph. These return false.
 bool IsActiveGlyph(CharacterEffectType type);
 bool IsPassiveGlyph(CharacterEffectType type);
 bool IsGlyph(CharacterEffectType type);
-/// Throws NotImplementedException for what is no glyph.
+/// Throws NotImplementedException if the effect isn't a glyph.
 GlyphActivity ToGlyphActivity(CharacterEffectType type);
 bool IsCard(CharacterEffectType type);
 bool IsThorHammerEffect(CharacterEffectType type);

@@ -4,15 +4,15 @@
 
 ENUM(TargetSelectionType, int32_t, None, Owner, Target)
 
-/// Why an effect ended. All of AlreadySyncedAll follow from what every peer sees by itself; the others are decided once
-/// for all.
+/// Why an effect ended. The reasons in AlreadySyncedAll follow from what every participant sees; the others are decided
+/// centrally.
 FLAGS(EffectFinishMode, int32_t, Normal = 1, Duplicated = 2, CharacterDied = 4, DrakkarBreaked = 8,
       EffectDeregistered = 16, CharacterDeregistered = 32, BreakedByHit = 128, BreakedByAbility = 192,
       BreakedByDispel = 256, BreakedAll = 448, AlreadySyncedAll = 62)
 
 constexpr bool HasTargetFlag(EffectFinishMode baseMode, EffectFinishMode flag) { return (baseMode & flag) == flag; }
 
-/// Why something can't be activated now; nothing when it can.
+/// Why something can't be activated now; empty if it can.
 FLAGS(ActivationFailReason, int32_t, EmptyStack = 1, OwnerDead = 2, OwnerDoesNotExist = 4, Cooldown = 8,
       Interaction = 16, DelayedCooldown = 32, PerformingAnimatedAbility = 64, HasAnimatedEffect = 128,
       HasSuperAbilityEffect = 256, BlockedByEffect = 512, Stunned = 1024, PerformingAttack = 2048, UnderAttack = 4096,
@@ -21,7 +21,7 @@ FLAGS(ActivationFailReason, int32_t, EmptyStack = 1, OwnerDead = 2, OwnerDoesNot
       BlockedByMapSettings = 2097152, Silenced = 4194304, DisabledGlyphButtonMask = 3997703,
       DisabledAbilityButtonMask = 3473446)
 
-/// When effects of a type can be activated, and how they get on with others.
+/// When effects of a type can be activated, and how they interact with others.
 FLAGS(EffectRules, int32_t, FinishAfterOwnerDied = 1, FinishSameEffects = 2, NotDuplicated = 4,
       CanActivateWhileRobbing = 8, CanActivateInStun = 16, CanActivateInInteraction = 32, CanActivateInAttack = 64,
       CanActivateInHit = 128, CanActivateInHitDrop = 256, CanActivateInWithAnimatedEffect = 512, CanTargetSelf = 1024)

@@ -11,7 +11,7 @@ bool IsBetween(CharacterEffectType type, CharacterEffectType first, CharacterEff
     return first <= type && type <= last;
 }
 
-// Where the numbers of glyphs end: those that players use, and those in equipment. New ones stand behind the others.
+// The highest values of active glyphs and of passive ones (in equipment). New glyphs are added at the end.
 constexpr CharacterEffectType LastActive{199}, LastPassive{299};
 }
 

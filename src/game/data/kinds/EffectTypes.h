@@ -2,12 +2,13 @@
 
 #include "game/data/kinds/EffectGroups.h"
 
-// For sources that name an effect. A new one compiles them again, so headers include EffectGroups.h.
+// Include this only in source files that refer to specific effects. New effects cause all of them to be recompiled, so
+// headers include EffectGroups.h instead.
 
 namespace ZR_Core::Enums {
 
-/// Every effect on a character: abilities from 0, active glyphs from 101, passive ones from 201, drakkar heads from
-/// 301, cards from 401, fatalities from 500.
+/// All effects on characters: abilities from 0, active glyphs from 101, passive ones from 201, drakkar heads from 301,
+/// cards from 401, fatalities from 500.
 ENUM_VALUES(CharacterEffectType, int32_t, None = -1, OneTimeDamage, CrownHit, Counterblow, Stunning, Penetrating,
             Dodging, Ram, TrippleHit, Eagerness, AccelerationEagerness, MasterHit, AccelerationMasterHit, Parry,
             Stealthiness, Backstab, BackstabPoison, FearWave, VulnerabilityFearWave, Rush, Whirligig, Jerk,

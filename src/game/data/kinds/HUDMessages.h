@@ -2,8 +2,8 @@
 
 #include "base/Enum.h"
 
-/// What the feed of a battle can tell. How each kind looks is a HUDMessageSettings; its text has the key "HUDMessage_"
-/// with its name.
+/// The messages in the battle feed. The appearance of each type is defined by a HUDMessageSettings; the key of its text
+/// is "HUDMessage_" plus its name.
 ENUM(HUDMessageType, int32_t, Undefined, BattleStarted, BattleFinished, PlayerKilled = 100, CharacterKilled,
      CharacterAssistedInKill, PlayerAvenged, BerserkerCommittedSuicide, CommittedValhallaSuicide, DrakkarProtected,
      PlayerKilledWithThorhammer, CharacterKilledWithThorhammer, PlayerRobsBuilding = 200, ThiefRobsBuilding,
@@ -18,5 +18,5 @@ ENUM(HUDMessageType, int32_t, Undefined, BattleStarted, BattleFinished, PlayerKi
      EnemyTeamAquiredMorePoints, AllFriendlyPlayersKilled, EnemyTeamHeldAllPlaces, BattleTimeLeft = 820,
      BattleTimerLeftTimer, Draw = 850)
 
-/// The places where messages show: one at a time in each.
+/// The areas that show messages, one at a time in each.
 ENUM(HUDMessageContainerType, int32_t, Undefined, Important = 10, Unimportant = 20, Header = 30)

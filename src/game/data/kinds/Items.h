@@ -25,7 +25,7 @@ ENUM(EquipmentItemType, int32_t, AnyHandWeapon, RightWeapon, LeftWeapon, Chest =
 
 ENUM(EquipmentItemBonusType, int32_t, Damage, Health)
 
-ENUM(WeaponType, int32_t, Sword, Spear, Shield, Axe, Torch, Pitchfork, Number, Javelin, Staff) // Number is none
+ENUM(WeaponType, int32_t, Sword, Spear, Shield, Axe, Torch, Pitchfork, Number, Javelin, Staff) // Number means none
 
 ENUM(WeaponCountType, int32_t, One = 1, Two)
 
@@ -33,7 +33,7 @@ ENUM(ProductType, uint8_t, Weapon, Armor, Glyph)
 
 ENUM(DrakkarHeadType, int32_t, Default, Health, Damage, Valor, Perceptive, Speed, Protection, Might, Concentration)
 
-// Premium is gold. What can't be converted is logged as a failed assertion and throws NotImplementedException.
+// Premium is gold. For resources that can't be converted, logs an assertion and throws NotImplementedException.
 ResourceConversionPair GetResourceConversionPairFromSource(ResourceType type);
 ResourceConversionPair GetResourceConversionPairFromTarget(ResourceType type);
 ResourceType GetSourceResourceType(ResourceConversionPair pair);
@@ -45,7 +45,7 @@ bool IsWeapon(EquipmentItemType type);
 bool IsArmor(EquipmentItemType type);
 ProductType ToProductType(EquipmentItemType type);
 
-/// The kind of weapon or armour, for texts. Throws Exception for Undefined.
+/// The type of the weapon or armour, for texts. Throws Exception for Undefined.
 std::variant<WeaponType, EquipmentItemType> ToCategory(ResourceItemType type);
 
 CharacterEffectType ToCharacterEffect(DrakkarHeadType type);

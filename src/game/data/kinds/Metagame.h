@@ -2,15 +2,15 @@
 
 #include "base/Enum.h"
 
-// What the metagame service and the battles agree on.
+// Types shared by the metagame service and the battles.
 
 namespace ZR_Core::Enums {
 
-/// Its values stand in Arenas.h.
+/// The values are in Arenas.h.
 ENUM_WITHOUT_VALUES(ArenaType, int32_t)
 constexpr ArenaType FirstArena{1};
 
-// Their values stand in PlayerLooks.h.
+// The values are in PlayerLooks.h.
 ENUM_WITHOUT_VALUES(AvatarType, int32_t)
 constexpr AvatarType FirstAvatar{1};
 ENUM_WITHOUT_VALUES(VIPRingType, int32_t)

@@ -2,7 +2,8 @@
 
 #include "game/data/kinds/CardTypes.h"
 
-// For sources that name one. A new one compiles them again, so headers include CardTypes.h.
+// Include this only in source files that refer to specific rewards. New rewards cause all of them to be recompiled, so
+// headers include CardTypes.h instead.
 
 namespace ZR_Core::Enums {
 

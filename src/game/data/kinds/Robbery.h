@@ -4,7 +4,7 @@
 
 namespace ZR_Core::Enums {
 
-/// What the robbery of a house brings.
+/// The goods that players get from robbing a house.
 ENUM(RobbedGoodType, int32_t, Undefined, Valor, Silver, Gold, Materials, Runes)
 
 }

@@ -17,17 +17,17 @@ ENUM(GameState, int32_t, Connecting, VillageLoading, Village, MPBattleLoading, M
      TutorialBattle, SingleBattleLoading, SingleBattle, ReplayBattleLoading, ReplayBattle)
 
 constexpr bool IsCommandOnMap(CommandType type) { return type >= CommandType::Attention; }
-/// None for a command that marks no place on the map.
+/// Returns None for a command that doesn't mark a position on the map.
 MapActionType ToMapActionType(CommandType type);
 CommandType ToCommandType(MapActionType type);
 BattleCommandType ToBattleCommandType(MapActionType type);
 
-/// One of the three layouts of touch controls.
+/// True for the three layouts of touch controls.
 bool IsTouchInput(InputType type);
 
 bool IsBattle(GameState state);
 bool IsBattleLoading(GameState state);
-/// Battles that run on this device.
+/// True for battles that run on this device.
 bool IsSingleOrTutorialBattle(GameState state);
 bool IsSingleOrTutorialBattleLoading(GameState state);
 

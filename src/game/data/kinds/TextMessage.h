@@ -4,7 +4,7 @@
 
 namespace ZR_Core::Enums {
 
-/// What servers answer to what a player wants of an account. Screens show the board of the same name.
+/// The servers' responses to account requests. Clients display the message board with the same name.
 ENUM(TextMessage, int32_t, None, AccountDeleted = 9, CannotSendEmail, CannotSetDefaultName, WrongPlayerName,
      WrongEmailFormat, EmailAlreadyRegistered, WrongPasswordFormat, PasswordConfirmFailed, EmailNotRegistered,
      WrongPassword, WrongOldPassword, NoSuchPlayerID, FacebookTokenNotVerified, FacebookIdNotEqual,

@@ -4,11 +4,11 @@
 
 #include <optional>
 
-// What happens to a village.
+// Changes of villages.
 
 namespace ZR_Core {
 
-/// What somebody outside a village has decided for it.
+/// Decisions about a village that are made outside it.
 ENUM(VillageActionType, int32_t, BattleEnd = 1, ChallengeResults, BattleUsed, BanChat, GetProfile, Kick, ConfirmEmail,
      BanLogin, SetModerator, SetName, SetDeveloper, SetBattleTournamentID, SetChatColor, RenameCharacter = 15,
      SendResource)
@@ -24,14 +24,14 @@ ENUM(ResourceChangeReason, int32_t, VillageInit = 1, BattleReward, BattleRewardL
      BuyGlyphActive, RefreshGlyphs, RefreshCards, BattlePassOpenLevel, BattlePassReward, BattlePassTakeCache,
      DailyReward, AdExtraLeagueReward, AdStreak, AdOffer, AdIap)
 
-/// What a sack holds.
+/// The contents of a sack.
 ENUM(CraftingResourceType, int32_t, Undefined, Material, Rune)
 
-/// Why the shrine doesn't make a glyph; Undefined when it does.
+/// Why the shrine can't make a glyph; Undefined if it can.
 FLAGS(NotAllowedToStartRunespellReason, int32_t, Undefined = 0, NotEnoughMoney = 1, RunesNotAvailable = 2,
       InsufficientShrineLevel = 4)
 
-/// What an advert in the store gives.
+/// The reward for an ad in the store.
 ENUM(IapAdType, int32_t, Gold, Silver, Pack, Card)
 
 namespace Analytics {
@@ -40,7 +40,7 @@ ENUM(AddCharacterReason, int32_t, None, Tutorial, GreatHall, IAP, Initial, Trial
      BonusTransmitter, BattlePassReward)
 ENUM(Currency, int32_t, Silver, Gold, USD)
 
-/// Why a village got a character, and what he cost.
+/// Why a village received a character, and its price.
 struct AddCharacterInfo {
     AddCharacterReason Reason = AddCharacterReason::None;
     std::optional<Analytics::Currency> Currency;

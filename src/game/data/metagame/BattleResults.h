@@ -6,34 +6,34 @@
 #include "game/data/records/AccountRecords.h"
 #include "game/data/records/BattleRecords.h"
 
-// What the metagame service knows of battles.
+// The metagame service's data about battles.
 
 namespace ZR::MetagameService {
 
 using ZR_Core::AccountExtra;
 
-// Arenas in the order of the service.
+// The arenas in the order of the service.
 const BXList<ArenaType>& ArenaTypes();
 const BXList<ArenaType>& ArenaTypesEnabled();
-/// Where an arena stands in lists; unknown ones come last.
+/// The position of an arena in lists; unknown arenas come last.
 int32_t Order(ArenaType arenaType);
 bool HasControlPoints(ArenaType arenaType);
 bool IsDisabled(ArenaType arenaType);
-/// Hidden from players. None is.
+/// True if the arena is hidden from players. Currently, none is.
 constexpr bool IsDisplayDisabled(ArenaType) { return false; }
 bool IsDevelopmentOnly(ArenaType arenaType);
-/// The next one in the rotation. Throws ArgumentOutOfRangeException for an arena that isn't in it.
+/// The next arena in the rotation. Throws ArgumentOutOfRangeException if the arena isn't part of it.
 ArenaType Next(ArenaType arenaType);
 
 bool IsMultiplayer(BattleMode mode);
-/// An arena may be chosen at random.
+/// True if an arena can be chosen at random.
 bool IsRandomAvailable(BattleMode mode);
 BXList<BattleMode> MultiplayerBattleModes();
 
 bool IsLike(ZR_Core::RateAccountType type);
 bool IsDislike(ZR_Core::RateAccountType type);
 
-/// A battle in the history. JSON leaves its mode out.
+/// An entry in the battle history. The JSON form doesn't include the mode.
 struct BattleResult {
     int32_t BattleId = -1;
     base::DateTime Date;
@@ -57,7 +57,7 @@ struct BattleResult {
     WIRE_RECORD(BattleResult)
 };
 
-/// A replay in the store of the servers.
+/// A replay stored on the servers.
 struct ReplayDesc {
     int32_t ID = 0;
     base::DateTime Date;

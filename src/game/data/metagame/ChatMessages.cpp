@@ -44,7 +44,7 @@ constexpr MediaKind MediaKinds[] = {
     KindOf<ClanLeaderWasNotActive>("ClanEvent+ClanLeaderWasNotActive"),
 };
 
-/// The other end reads these texts with a plain JSON library.
+/// The other side reads these texts with a regular JSON library.
 constexpr base::JsonStyle PlainJson{
     .Layout = base::JsonWriter::Layout::OneLine, .HasEnumNames = false, .HasDateTicks = false};
 

@@ -16,13 +16,13 @@ struct ChannelDesc {
 
 struct ChannelExtDesc : ChannelDesc {
     static constexpr int32_t StillMember = std::numeric_limits<int32_t>::max();
-    int32_t LastMessageID = StillMember; // when the player left the channel
+    int32_t LastMessageID = StillMember; // the last message when the player left the channel
     WIRE_RECORD(ChannelExtDesc)
 };
 
 FLAGS(PlayerChatMessageFlags, uint32_t, Moderator = 1, Banned = 2, PremiumBattlePass = 4)
 
-/// The writer of a message.
+/// The sender of a message.
 struct ChatMessageSenderDto {
     INNER_ENUM(Kind, int32_t, Player = 1, Region, ClanMember)
 
@@ -30,7 +30,7 @@ struct ChatMessageSenderDto {
     int32_t Id = 0;   // of a region or clan
     std::string Name; // of a region or clan
 
-    // What a player has, also as the member of a clan.
+    // Player data, also used for members of a clan.
     int32_t AccountId = 0;
     std::string PlayerName;
     VIPRingType RingType{};
@@ -40,7 +40,7 @@ struct ChatMessageSenderDto {
     WIRE_RECORD(ChatMessageSenderDto)
 };
 
-/// What a message shows beside its text. Its class travels by name.
+/// Content that a message shows in addition to its text. The class name is sent along.
 struct ChatMediaContentDto : ZR_Core::SharedRecord {
     RECORD(ChatMediaContentDto)
 
@@ -63,20 +63,20 @@ struct BattleResultMedia : ChatMediaContentDto {
     RECORD(BattleResultMedia)
 };
 
-/// A moderator's caution to a player.
+/// A moderator's warning to a player.
 struct Caution : ChatMediaContentDto {
     std::string PlayerName;
     std::string ModeratorName;
     RECORD(Caution)
 };
 
-// What happens in clans.
+// Events in clans.
 
 struct ClanEvent : ChatMediaContentDto {
     RECORD(ClanEvent)
 };
 
-/// Somebody did something to somebody.
+/// One player did something to another.
 struct BaseClanEvent : ClanEvent {
     int32_t TargetId = 0;
     int32_t ActorId = 0;

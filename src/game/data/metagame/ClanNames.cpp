@@ -9,8 +9,9 @@ bool ContainsForbiddenSymbols(std::string_view text) {
     return std::ranges::any_of(Forbidden, [&](std::string_view symbol) { return text.find(symbol) != text.npos; });
 }
 
-/// Characters without a picture of their own, those that turn or break the line, and all spaces but the usual one. A
-/// clan could look like another by them, or like none, and marks in heaps would cover its neighbours.
+/// True for characters without a glyph, for those that break the line or change the writing direction, for combining
+/// marks, and for all spaces except the regular one. They would allow clans to imitate the names of others or to appear
+/// nameless, and stacked marks would cover neighbouring text.
 static bool IsInvisible(char32_t character) {
     constexpr std::pair<char32_t, char32_t> Ranges[] = {
         {0x00, 0x1F},       {0x7F, 0xA0},       {0xAD, 0xAD},      {0x300, 0x36F},   {0x483, 0x489},   {0x61C, 0x61C},

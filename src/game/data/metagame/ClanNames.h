@@ -3,15 +3,15 @@
 #include <cstdint>
 #include <string_view>
 
-// What the texts of a clan may hold.
+// Rules for clan texts.
 
 namespace ZR::MetagameService::Clans {
 
 constexpr int32_t ClanNameMinLength = 3;
-constexpr int32_t ClanNameMaxLength = 20; // in UTF-16 units, as the other
+constexpr int32_t ClanNameMaxLength = 20; // in UTF-16 units, like the others
 
 bool ContainsForbiddenSymbols(std::string_view text);
-/// Blank, too short, too long, or with a symbol that it can't have.
+/// True if the name is blank, too short, too long, or contains an invalid character.
 bool ClanNameInvalid(std::string_view name);
 
 }

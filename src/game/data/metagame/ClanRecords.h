@@ -10,7 +10,7 @@
 #include <optional>
 #include <string>
 
-// Clans, as the web service sends them and asks for them in JSON.
+// Clans in the JSON format of the web service, for both requests and responses.
 
 namespace ZR::MetagameService::Clans {
 
@@ -20,7 +20,7 @@ ENUM(ClanMemberRole, int32_t, Invite = 1, HandleJoinRequest, ChangeMemberRank, S
 ENUM(ClanActivity, int32_t, High = 1, Medium, Low)
 ENUM(ClanBankTransferType, int32_t, MemberToClan = 1, ClanToMember, SeasonEndAward)
 ENUM(ClanUpdateKind, int32_t, Clan = 1, Members, Bank, Leaderboard)
-/// Why the service refuses something.
+/// Why the service rejects a request.
 ENUM(Failure, int32_t, PlayerIsNotFound = 1, PlayerIsAlreadyInClan, ClanIsNotFound, ClanIsClosed, ClanIsFull,
      ClanIsNotEmpty, InviteIsNotFound, InviteAlreadyExists, RankIsOutOfRange, NotEnoughTrophies, NeedWait,
      PlayerIsNotInClan, JoinRequestUnanswered, Blocked)
@@ -31,7 +31,7 @@ struct ClanDto {
     base::Guid EmblemGuid;
     ClanInvitePolicyDto InvitePolicy{};
     std::string CountryCode;
-    int32_t MinTrophies = 0; // that a player needs to join
+    int32_t MinTrophies = 0; // trophies that a player needs to join
     std::string WelcomeMessage;
     RECORD(ClanDto)
 };
@@ -93,7 +93,7 @@ struct LeaderboardEntryBase {
     RECORD(LeaderboardEntryBase)
 };
 
-/// A clan's place in a ranking. Other servers of the game send it.
+/// The rank of a clan in a leaderboard. Sent by other servers of the game.
 struct ClanLeaderboardEntry : LeaderboardEntryBase {
     int32_t ClanId = 0;
     std::string Region;
@@ -126,7 +126,7 @@ struct ClanInviteOfPlayerDto {
     std::string InviterName;
     RECORD(ClanInviteOfPlayerDto)
 
-    /// Made from an invitation that has just come, as a container or a message.
+    /// Converts a new invitation, either a container or a message.
     template <class T> static ClanInviteOfPlayerDto FromClanInvite(const T& invite) {
         return {.Clan = {.Id = invite.ClanId, .Name = invite.ClanName},
                 .InviterId = invite.InviterAccountId,
@@ -134,9 +134,10 @@ struct ClanInviteOfPlayerDto {
     }
 };
 
-/// For servers that make one notice of another.
+/// Converts notifications into one another, for use by servers.
 struct ClanUpdateDescExtensions {
-    /// From one notice of a change to another of any class, without the members that it names.
+    /// Copies the common members of a change notification to another class. Members that are specific to a class aren't
+    /// copied.
     template <class To, class From> static To& CopyFrom(To& to, const From& from) {
         to.ClanId = from.ClanId;
         to.UpdateKind = from.UpdateKind;
@@ -145,7 +146,7 @@ struct ClanUpdateDescExtensions {
     }
 };
 
-// The same for other notices, which have their members in common only.
+// Copies the common members of other notifications.
 
 struct ClanInviteDescExtensions {
     template <class To, class From> static To& CopyFrom(To& to, const From& from) {
@@ -173,7 +174,7 @@ struct ClanJoinRequestDto {
     RECORD(ClanJoinRequestDto)
 };
 
-/// When something was done to a clan. Only servers keep it.
+/// The time of an operation on a clan. Only stored on servers.
 struct ClanOperationDto {
     base::DateTime Timestamp;
     RECORD(ClanOperationDto)
@@ -207,7 +208,7 @@ struct ClanBankDto {
     RECORD(ClanBankDto)
 };
 
-/// Gives gold of the clan to its members, by account.
+/// Transfers gold from the clan to its members, by account.
 struct ClanBankTransactionDto {
     std::optional<int32_t> FromId;
     BXDictionary<int32_t, uint32_t> Transfers;
@@ -255,7 +256,7 @@ struct ClanConfigurationData {
     bool HasRole(ClanRankType rank, ClanMemberRole role) const;
 };
 
-// Requests. Required members can't be missing.
+// Requests. Required members must be present.
 
 struct CreateClanRequest {
     std::string Name;
@@ -267,7 +268,7 @@ struct CreateClanRequest {
     RECORD(CreateClanRequest)
 };
 
-/// What is missing stays as it is.
+/// Members that aren't set stay unchanged.
 struct ModifyClanRequest {
     std::optional<std::string> Name;
     std::optional<base::Guid> EmblemGuid;
@@ -300,7 +301,7 @@ struct ClanMemberModifyDto {
     RECORD(ClanMemberModifyDto)
 };
 
-/// The service's answer to an invalid request.
+/// The service's response to an invalid request.
 struct ValidationErrors {
     BXList<std::string> Errors;
     RECORD(ValidationErrors)

@@ -12,10 +12,10 @@ struct ContainerKind {
 };
 template <class T>
 constexpr ContainerKind KindOf{base::RecordTypeOf<T>, []() -> base::Ref<BaseContainer> { return base::Make<T>(); }};
-/// The service also counts classes that never travel.
+/// The service also assigns numbers to classes that are never sent.
 constexpr ContainerKind Abstract{};
 
-/// The place of a class is its number on the wire.
+/// The index of a class is its number in the protocol.
 constexpr ContainerKind ContainerKinds[] = {
     KindOf<AcceptInviteInBattleGroupContainer>,
     Abstract,

@@ -3,7 +3,7 @@
 #include "game/data/metagame/ChatMessages.h"
 #include "game/data/metagame/GroupsAndMail.h"
 
-// What the metagame service tells connected players: one container for each event, relayed by the village host.
+// Notifications from the metagame service to connected players: one container per event, relayed by the village host.
 
 namespace ZR::MetagameService {
 
@@ -12,9 +12,9 @@ struct BaseContainer : ZR_Core::SharedRecord {
     virtual void ReadFrom(base::BinaryReader& reader) = 0;
 };
 
-/// The container and the number of its class before it.
+/// Writes the number of the container's class, followed by the container.
 void WriteContainer(base::BinaryWriter& writer, const BaseContainer& container);
-/// Throws FormatException for a number without a class.
+/// Throws FormatException for an unknown class number.
 base::Ref<BaseContainer> ReadContainer(base::BinaryReader& reader);
 
 /// A container for one account.
@@ -22,12 +22,12 @@ struct AccountContainer : BaseContainer {
     int32_t AccountID = 0;
     WIRE_RECORD(AccountContainer)
 };
-/// A container for several accounts. Travels as JSON, with all that the class adds.
+/// A container for several accounts. Sent as JSON, including the members of derived classes.
 struct MulticastAccountContainer : BaseContainer {
     BXList<int32_t> AccountIDs;
     WIRE_RECORD(MulticastAccountContainer)
 };
-/// A container for all who read the channel.
+/// A container for everyone in a channel.
 struct ChatChannelContainer : BaseContainer {
     int32_t ChannelId = 0;
     WIRE_RECORD(ChatChannelContainer)
@@ -91,7 +91,7 @@ ENUM(BattleClustersInfoType, uint8_t, ClustersInRegionExists = 1, ClustersInRegi
 struct AcceptInviteInBattleGroupContainer : BaseContainer {
     int32_t InitiatorInviteAccountID = -1;
     BattleGroupPlayerDesc InvitePlayerDesc;
-    BXList<int32_t> RetranslateAccounts; // whom to tell as well
+    BXList<int32_t> RetranslateAccounts; // other accounts to notify
     WIRE_RECORD(AcceptInviteInBattleGroupContainer)
 };
 struct BattleGroupAdminChangedContainer : BaseContainer {
@@ -124,7 +124,7 @@ struct InviteInBattleGroupContainer : BaseContainer {
 };
 struct LeaveBattleGroupContainer : BaseContainer {
     int32_t LeaveAccountID = -1;
-    BXList<int32_t> PlayerAccountIDs; // who is left
+    BXList<int32_t> PlayerAccountIDs; // the remaining players
     bool IsGroupReady = false;
     int32_t AdminPlayerID = -1;
     WIRE_RECORD(LeaveBattleGroupContainer)
@@ -167,7 +167,7 @@ struct RateAccountContainer : BaseContainer {
 struct ChallengeFriendLeadContainer : BaseContainer {
     int32_t AccountID = 0;
     int32_t ChallengeID = 0;
-    AccountIDAndName Friend; // who took the lead
+    AccountIDAndName Friend; // the friend who has taken the lead
     WIRE_RECORD(ChallengeFriendLeadContainer)
 };
 struct ChallengeLeadershipLossContainer : BaseContainer {

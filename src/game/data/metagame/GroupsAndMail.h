@@ -7,7 +7,7 @@
 
 #include <string>
 
-// Battle groups, mail and accounts as the metagame service has them.
+// The metagame service's data about battle groups, mail and accounts.
 
 namespace ZR::MetagameService {
 
@@ -17,11 +17,11 @@ struct BattleGroupPlayerDesc {
     WIRE_RECORD(BattleGroupPlayerDesc)
 };
 
-/// How a group's attempt to start a battle together ended; 0 is no state.
+/// The result of a group's attempt to start a battle together; 0 isn't a valid state.
 ENUM(BattleGroupReadyState, uint8_t, Ready = 1, CommunicationServerNotAvailable, SomeoneConnectTimeout,
      SomeoneLeaveFindBattle, SomeoneNotAcceptBattle, SomeoneDisconnected, StartBattle, SomeoneHasBadPings,
      SomeoneCancelBattle, SomeoneNotEligibleToStart)
-/// False where the members keep their flags.
+/// False if the members keep their ready flags.
 bool IsNeedSetBattleGroupPlayersReady(BattleGroupReadyState state);
 
 ENUM(BattleGroupPlayerReadyState, uint8_t, Ready = 1, Disconnect, Leave, StartBattle)
@@ -87,9 +87,9 @@ struct PlayerInfoDto {
 
 ENUM(SessionState, int32_t, Default, Online, Offline)
 
-/// A ring of one of the four ranks.
+/// True for the rings of the four VIP ranks.
 bool IsVIPRing(VIPRingType type);
-/// False for the picture of a social network.
+/// False for a picture from a social network.
 bool IsDefault(AvatarType type);
 BXList<AvatarType> GetDefaultAvatars();
 

@@ -6,8 +6,8 @@
 
 namespace ZR_Core {
 
-/// The counter of how often players used an ability. Newer ones have none: counters are sent and stored in the order of
-/// their numbers, so none comes between them.
+/// The counter for uses of an ability. Newer abilities have none: counters are sent and stored in numeric order, so new
+/// ones can't be inserted.
 std::optional<StatisticsActionType> FindUsedCounter(CharacterEffectType ability);
 
 }

@@ -7,14 +7,14 @@
 
 #include <string>
 
-// A player's account and the small facts that hang off it. Most are rows of the servers' database as well.
+// A player's account and related data. Most of these records are also rows in the servers' database.
 
 namespace ZR_Core {
 
-/// What the master server's answer to a login begins with.
+/// The first part of the master server's response to a login.
 struct AccountDesc {
     int32_t ID = 0;
-    std::string Token; // of the session, empty for none
+    std::string Token; // session token; empty if there is none
     base::DateTime Expires;
     base::DateTime CreateDate;
     base::DateTime LastLogin;
@@ -23,13 +23,13 @@ struct AccountDesc {
     std::string FacebookID;
     std::string VKID;
     std::string GameCenterID;
-    int64_t ZelmoraUserID = 0; // 0 for none
+    int64_t ZelmoraUserID = 0; // 0 if there is none
     base::DateTime LoginBanned;
     bool IsCleared = false;
     WIRE_RECORD(AccountDesc)
 
 private:
-    // In the database, what is missing is null.
+    // Missing values are null in the database.
     template <auto Id> auto Stored() const {
         using T = std::remove_cvref_t<decltype(this->*Id)>;
         return this->*Id == T() ? std::nullopt : std::optional(this->*Id);
@@ -55,7 +55,7 @@ struct AccountPasswordDesc {
     WIRE_RECORD(AccountPasswordDesc)
 };
 
-/// What servers keep of an account's mail address.
+/// The server-side data about an account's e-mail address.
 struct AccountEmailDesc {
     int32_t ID = 0;
     std::string Mail;
@@ -71,7 +71,8 @@ struct AccountResourcesDesc {
     WIRE_RECORD(AccountResourcesDesc)
 };
 
-/// A request that waits for its mail to be confirmed. The password stays in this record: the database gets "".
+/// A password reset that waits for confirmation by e-mail. The password is only kept in this record; the database gets
+/// an empty string.
 struct ResetPasswordDesc {
     std::string ID;
     int32_t AccountID = -1;
@@ -85,7 +86,7 @@ struct ResetPasswordDesc {
     WIRE_RECORD(ResetPasswordDesc)
 };
 
-/// Chat region of an account.
+/// The chat region of an account.
 struct RegionAccountDesc {
     int32_t RegionID = 0;
     int32_t AccountID = 0;
@@ -99,7 +100,7 @@ struct RegionDesc : BX::Core::IBalanceDesc {
     WIRE_RECORD(RegionDesc)
 };
 
-/// Member of a chat channel, and the last message that he has seen.
+/// A member of a chat channel, and the last message that the member has seen.
 struct ChannelAccountDesc {
     int32_t ChannelID = 0;
     int32_t AccountID = 0;
@@ -110,7 +111,7 @@ struct ChannelAccountDesc {
 ENUM(RateAccountType, int32_t, Neutral, LikeStrongPlayer, LikeTeamPlayer, LikeSupport, LikeNoReason, Like,
      DislikeWeakBattle = 10, DislikeLeaveBattle, DislikeUnsportingBehaviour, DislikeWithoutExplanation)
 
-/// What one player thinks of another after a battle.
+/// One player's rating of another after a battle.
 struct RateAccountDesc {
     int32_t BattleID = -1;
     int32_t SenderAccountID = -1;
@@ -120,7 +121,7 @@ struct RateAccountDesc {
     WIRE_RECORD(RateAccountDesc)
 };
 
-/// A country, as servers know it.
+/// A country in the servers' data.
 struct CountryDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "host_countries";
     std::string Code;
@@ -136,7 +137,7 @@ struct CountryDesc : BX::Core::IBalanceDesc {
     RECORD(CountryDesc)
 };
 
-/// The country of an address, by which servers know where somebody plays.
+/// The country of an IP address, used by servers to locate players.
 struct CountryIpDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "host_ip2country";
     int64_t Ip = 0;
@@ -144,7 +145,7 @@ struct CountryIpDesc : BX::Core::IBalanceDesc {
     RECORD(CountryIpDesc)
 };
 
-/// One offer of premium time for gold. The general settings, which hold the offers by ID, set the ID after reading.
+/// An offer of premium time for gold. The general settings hold the offers by ID, and set the ID after reading.
 struct PremiumAccountPurchaseDesc {
     int32_t HoursCount = 0;
     int32_t Cost = 0;

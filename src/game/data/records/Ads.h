@@ -4,7 +4,7 @@
 #include "game/data/kinds/VillageTypes.h"
 #include "game/data/records/Rewards.h"
 
-// Adverts that give something to who watches them. All dates are universal time.
+// Ads that reward players for watching them. All dates are in UTC.
 
 namespace ZR_Core {
 
@@ -18,19 +18,19 @@ struct AdDesc : SharedRecord {
     WIRE_RECORD(AdDesc)
 };
 
-/// One of those that the store has, a single one of each type.
+/// A store ad. There is only one of each type.
 struct IapAdDesc : AdDesc {
     IapAdType Type{};
     WIRE_RECORD(IapAdDesc)
 };
 
-/// An occasional advert, as screens offer it.
+/// An occasional ad, as offered on screens.
 struct AdOffer {
     AdDesc Desc;
     base::DateTime FinishTime;
 };
 
-/// Processes that an advert shortens: how many a day and between two battles, and by how many seconds.
+/// Processes that an ad can speed up: how many per day and between two battles, and by how many seconds.
 struct SpeedUpProcessAdBalanceDesc {
     int32_t DailyLimit = 0;
     int32_t InterBattleLimit = 0;
@@ -44,43 +44,43 @@ struct AdsBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "ads";
     SpeedUpProcessAdBalanceDesc SpeedUpProcess;
     int32_t DailyExtraLeagueRewardsCount = 0;
-    int32_t StreakAdsUpdateTime = 0; // hours
-    int32_t OfferAdUpdateTime = 0;   // hours, which is also how long the offer lasts
+    int32_t StreakAdsUpdateTime = 0; // in hours
+    int32_t OfferAdUpdateTime = 0;   // in hours; also the duration of the offer
     int32_t MinBattlesToShowOfferAd = 0;
     RECORD(AdsBalanceDesc)
 };
 
-/// How many adverts a player has left, and when they come back.
+/// How many ads a player has left, and when new ones become available.
 struct AdsDesc {
     base::DateTime LastDailyUpdate;
     int32_t DailySpeedUpsCount = 0;
     int32_t InterBattleSpeedUsCount = 0;
     int32_t DailyExtraLeagueRewards = 0;
     base::DateTime LastStreakAdsRewardUpdate;
-    BXList<base::Ref<AdDesc>> StreakAds; // shared by copies; the next one can be watched when one has been
+    BXList<base::Ref<AdDesc>> StreakAds; // shared by copies; watching one unlocks the next
     base::DateTime LastOfferAdRewardUpdate;
     AdDesc OfferAd;
     bool OfferViewed = false;
     IapAdType LastIapAdType{};
-    BXList<base::Ref<IapAdDesc>> IapAds; // renewed with what counts by the day; shared by copies
+    BXList<base::Ref<IapAdDesc>> IapAds; // renewed together with the daily limits; shared by copies
     bool IapViewed = false;
     WIRE_RECORD(AdsDesc)
 
     base::DateTime NextDailyRefreshTime() const { return LastDailyUpdate.Date() + base::TimeSpan::FromDays(1); }
-    /// Negative once it is due, as the next one.
+    /// Negative if the refresh is due. This also applies to TimeToRestoreIaps.
     base::TimeSpan TimeToRestoreDaily(base::DateTime now) const { return NextDailyRefreshTime() - now; }
     base::TimeSpan TimeToRestoreIaps(base::DateTime now) const { return TimeToRestoreDaily(now); }
     base::TimeSpan TimeToRestoreStreak(const AdsBalanceDesc& balance, base::DateTime now) const;
 
-    // Give back what is due: what counts by the day after midnight, and new adverts some hours after the last ones,
-    // with the rewards of the player's league.
+    // Restore what is due: daily limits after midnight, and new ads some hours after the last ones, with the rewards of
+    // the player's league.
 
     void TryRestoreAllAds(const AdsBalanceDesc& balance, const ILeagueSettings& league, base::DateTime now);
     void TryRestoreDailyAds(const AdsBalanceDesc& balance, base::DateTime now);
     void TryRestoreStreakAds(const AdsBalanceDesc& balance, const ILeagueSettings& league, base::DateTime now);
     void TryRestoreOfferAd(const AdsBalanceDesc& balance, const ILeagueSettings& league, base::DateTime now);
 
-    // Give it back at once.
+    // Restore immediately.
 
     void RestoreDailyAds(const AdsBalanceDesc& balance, base::DateTime now);
     void RestoreStreakAds(const ILeagueSettings& league, base::DateTime now);

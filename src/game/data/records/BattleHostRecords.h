@@ -4,7 +4,7 @@
 #include "game/data/records/BattleRecords.h"
 #include "net/masterserver/HostInfo.h"
 
-// Where a battle runs, and what somebody who joins it late must know.
+// The location of a battle, and the data for players who join late.
 
 namespace ZR_Core {
 
@@ -17,7 +17,7 @@ struct BattleModDesc {
     RECORD(BattleModDesc)
 };
 
-/// What is different in one arena.
+/// The rule changes for one arena.
 struct BattleModsArenaDesc {
     ::ArenaType ArenaType = FirstArena;
     BXList<BattleModDesc> Mods;
@@ -40,7 +40,7 @@ struct ClientBattleInfo : ZRBattleHostInfo {
     WIRE_RECORD(ClientBattleInfo)
 };
 
-/// A place beside a breakable object where somebody stands.
+/// A position next to a breakable object that is occupied by a character.
 struct BreakableTargetPointInfo {
     Vector3f Position;
     uint32_t CharacterUID = 0;
@@ -59,7 +59,7 @@ struct BreakableInfo {
 ENUM(BattleStatisticsType, uint8_t, TotalKills, TotalDeaths, TotalRobbedBuildings, TotalKillsPlayers,
      TotalKillsCharactersWithTorch, TotalKillsLancelots, TotalDrakarsBurn, TotalGrailCollected)
 
-/// What one character of an account has done.
+/// The actions of one character of an account.
 struct BattleStatisticsInfo {
     int32_t AccountID = 0;
     int32_t CharacterDBID = 0;
@@ -68,7 +68,7 @@ struct BattleStatisticsInfo {
     WIRE_RECORD(BattleStatisticsInfo)
 };
 
-/// Whom one character has hit, and when it did so last.
+/// The targets that a character has hit, with the time of the last hit.
 struct CharacterLogInfo {
     int32_t AccountID = 0;
     int32_t CharacterDBID = 0;

@@ -9,7 +9,7 @@
 
 #include <memory>
 
-// What players say to each other in a battle with one tap.
+// Emotes that players send each other in a battle with one tap.
 
 namespace ZR_Core {
 
@@ -41,7 +41,7 @@ struct BattleSmileyDesc : BattleMessageDesc {
     std::unique_ptr<BattleMessageDesc> Clone() const override { return std::make_unique<BattleSmileyDesc>(*this); }
 };
 
-/// Something that the servers keep in their log.
+/// An entry for the servers' log.
 struct LogEventData {
     std::string EventName;
     BXList<base::Json> EventData;

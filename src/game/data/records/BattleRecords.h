@@ -6,16 +6,16 @@
 #include "game/data/records/CharacterRecords.h"
 #include "game/data/records/Stacks.h"
 
-// How a battle ended, and what it gave.
+// The results and rewards of a battle.
 
 namespace ZR_Core {
 
-/// What the metagame service adds to an account's results.
+/// The metagame service's additions to an account's results.
 struct AccountExtra {
     bool FatalityEnabled = false;
     WIRE_RECORD(AccountExtra)
 
-    /// A replay can be watched by accounts with the same extras.
+    /// Replays can be watched by accounts with the same extras.
     bool CompatiableWith(const AccountExtra& other) const { return FatalityEnabled == other.FatalityEnabled; }
 };
 
@@ -89,7 +89,7 @@ struct BattleRewardDesc {
     bool HasDefaultValues() const { return base::AreEqual(*this, BattleRewardDesc()); }
 };
 
-/// What a BattleRewardDesc is drawn from.
+/// The ranges that a BattleRewardDesc is drawn from.
 struct BattleRewardBalanceDesc {
     int32_t MinSilver = 0;
     int32_t MaxSilver = 0;
@@ -104,7 +104,7 @@ struct BattleRewardBalanceDesc {
     WIRE_RECORD(BattleRewardBalanceDesc)
 };
 
-/// The league's bonus for a won battle.
+/// The league's bonus for a victory.
 struct LeagueRewardDesc {
     int32_t LeagueNumber = 0;
     int32_t Silver = 0;
@@ -127,17 +127,17 @@ struct RaidRewardDesc {
     BattleRewardDesc BattleReward;
     RECORD(RaidRewardDesc)
 
-    /// Burnt valor isn't looked at.
+    /// Ignores burnt valor.
     bool HasDefaultValues() const {
         return !Played && !IsWon && PlayerCharacterCount == 0 && EnemyCharactersCount == 0 && CharactersLeft == 0 &&
                CharactersValor.empty() && BattleReward.HasDefaultValues();
     }
 };
 
-/// What one player did in a battle.
+/// The actions of one player in a battle.
 struct BattleStatisticsDesc {
     int32_t KillsByOneCharacters = 0;
-    int32_t KillsPerMinute = 0; // the most in any 60 seconds
+    int32_t KillsPerMinute = 0; // the maximum in any 60 seconds
     int32_t BuildingsByOneCharacters = 0;
     int32_t BuildingsPerMinute = 0;
     int32_t Kills = 0;
@@ -154,7 +154,7 @@ struct BattleStatisticsDesc {
     RECORD(BattleStatisticsDesc)
 };
 
-/// Everything that a battle gave a player.
+/// All rewards of a player for a battle.
 struct PlayerBattleRewardDesc {
     base::DateTime When;
     bool IsWon = false;
@@ -173,7 +173,7 @@ struct PlayerBattleRewardDesc {
     int32_t TotalTrophies() const { return BattleReward.Trophies + RaidReward.BattleReward.Trophies; }
 };
 
-/// The points of the score table in a battle.
+/// The points for actions in a battle.
 struct TabScoreValues {
     int32_t PlayerKillOtherPlayer = 0;
     int32_t PlayerAssistKillOtherPlayer = 0;
@@ -190,8 +190,8 @@ struct TabScoreValues {
     int32_t DrakarDestruction = 0;
     int32_t RobBuilding = 0;
     int32_t HitValidTime = 0;
-    int32_t DrakkarProtectionMultiplier = 0;        // of a kill in the killer's team zone of somebody with a torch
-    int32_t KillPlayerWithThorHammerMultiplier = 0; // of PlayerKillOtherPlayer
+    int32_t DrakkarProtectionMultiplier = 0;        // for killing a torchbearer in the killer's own team zone
+    int32_t KillPlayerWithThorHammerMultiplier = 0; // multiplies PlayerKillOtherPlayer
     RECORD(TabScoreValues)
 };
 

@@ -21,7 +21,7 @@ DESCRIBE(BonusTransmitterDesc,
          Column(DateBeginAccountCreate, "b_date_begin_account_create Timestamp"),
          Column(DateEndAccountCreate, "b_date_end_account_create Timestamp"))
 
-// The type makes the reward that is read behind it.
+// The type determines the class of the reward that follows.
 void BonusTransmitterDesc::WriteTo(base::BinaryWriter& writer) const {
     base::wire::WriteFields(writer, this, ID, AccountID(), Type(), base::wire::AsJson(*BalanceDesc), DateCreate,
                             DateBegin, DateEnd, Reason, Count, Comment, DateBeginAccountCreate, DateEndAccountCreate);

@@ -7,7 +7,7 @@
 
 namespace ZR_Core {
 
-/// A reward that the servers grant, for one account or for all that were created in a time.
+/// A reward granted by the servers, either to one account or to all accounts created in a period.
 class BonusTransmitterDesc : public StatefulObject<BonusTransmitterDesc> {
 public:
     int32_t ID = -1;
@@ -17,15 +17,15 @@ public:
     base::DateTime DateEnd = base::DateTime::MaxValue;
     ReasonType Reason = ReasonType::Other;
     std::string Comment;
-    int32_t Count = 1; // times the reward
+    int32_t Count = 1; // how many times the reward is given
     std::optional<int32_t> InternalAccountID;
     base::DateTime DateBeginAccountCreate;
     base::DateTime DateEndAccountCreate = base::DateTime::MaxValue;
 
     RewardType Type() const { return m_type; }
-    /// Another type makes a new, empty reward.
+    /// Changing the type creates a new, empty reward.
     void SetType(RewardType type);
-    /// 0 for a bonus that isn't for one account.
+    /// Returns 0 if the bonus isn't for a single account.
     int32_t AccountID() const { return InternalAccountID.value_or(0); }
     void SetAccountID(int32_t id) { InternalAccountID = id != 0 ? std::optional(id) : std::nullopt; }
     int32_t RewardCount() const { return BalanceDesc->RewardCount() * Count; }
@@ -35,12 +35,12 @@ private:
     RewardType m_type = MoneyReward;
 };
 
-/// A bonus in the servers' log.
+/// An entry about a bonus in the servers' log.
 struct UsedBonusDesc {
     int32_t ID = 0;
     int32_t BonusID = 0;
     int32_t AccountID = 0;
-    base::Json BalanceDesc; // of the type
+    base::Json BalanceDesc; // depends on the type
     base::DateTime Date;
     ReasonType Reason{};
     std::string Comment;
@@ -49,7 +49,7 @@ struct UsedBonusDesc {
     RECORD(UsedBonusDesc)
 };
 
-/// A bonus as a number alone. Other programs of the game read it.
+/// A bonus represented by a single number. Other programs of the game read it.
 struct BonusDesc {
     int32_t Value = 0;
     bool Primary = false;

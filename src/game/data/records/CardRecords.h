@@ -4,24 +4,25 @@
 #include "game/data/kinds/CardTypes.h"
 #include "game/data/records/EquipmentRecords.h"
 
-// The cards of a player, what they give, and what he chooses for them. What a card does stands in the balance.
+// A player's cards, their rewards, and the choices a player makes when applying one. The effect of a card is defined in
+// the balance.
 
 namespace ZR_Core {
 
 struct InventoryCardBase : SharedRecord {
     int32_t SettingsID = 0;
     CardQuality Quality = CardQuality::Ordinary;
-    int32_t ID = 0; // among the cards of the player
+    int32_t ID = 0; // unique among the player's cards
     virtual void WriteTo(base::BinaryWriter& writer) const = 0;
     virtual void ReadFrom(base::BinaryReader& reader) = 0;
     RECORD(InventoryCardBase)
 };
-/// A card that is gone once it has been applied.
+/// A card that is used up when it is applied.
 struct InventoryCard : InventoryCardBase {
     WIRE_RECORD(InventoryCard)
 };
 
-// What cards give. The village host decides it when a card is applied.
+// The result of applying a card. Determined by the village host.
 
 struct CardBonusData : SharedRecord {
     virtual void WriteTo(base::BinaryWriter& writer) const;
@@ -48,7 +49,7 @@ struct ValorCardBonusData : CardBonusData {
     WIRE_RECORD(ValorCardBonusData)
 };
 
-// What the player chooses when he applies a card.
+// The player's choices when applying a card.
 
 struct CardDataForApply : SharedRecord {
     virtual void WriteTo(base::BinaryWriter& writer) const = 0;
@@ -69,20 +70,20 @@ struct ValorCardDataForApply : CardDataForApply {
     WIRE_RECORD(ValorCardDataForApply)
 };
 
-/// What a card needs that gives the player another name. No type has such cards yet.
+/// The data for a card that renames the player. No card type uses it yet.
 struct RenameCardDataForApply : CardDataForApply {
     std::string NewName;
     WIRE_RECORD(RenameCardDataForApply)
 };
 
-/// A card that works for a time once it has been applied.
+/// A card that works for a limited time after it has been applied.
 struct CardFastExpirience : InventoryCardBase {
     base::DateTime FinishTime;
     FastExpirienceCardDataForApply ApplyData;
     WIRE_RECORD(CardFastExpirience)
 };
 
-// New and empty ones. They throw NotImplementedException for a type that has none.
+// Create empty objects. They throw NotImplementedException if the type has none.
 
 base::Ref<InventoryCardBase> CreateCardByCardType(CardType type);
 base::Ref<CardBonusData> CreateBonusDataByType(CardType type);
@@ -91,20 +92,20 @@ base::Ref<CardDataForApply> CreateDataForApplyByType(CardType type);
 class CardDesc {
 public:
     CardType Type() const { return m_type; }
-    /// Another type makes a new card, and None takes it away. Throws NotImplementedException for a type without cards.
+    /// Changing the type creates a new card; None removes it. Throws NotImplementedException if the type has no cards.
     void SetType(CardType type);
-    base::Ref<InventoryCardBase> Card; // none while the type is None; shared by copies
+    base::Ref<InventoryCardBase> Card; // null if the type is None; shared by copies
     WIRE_RECORD(CardDesc)
 
 private:
     CardType m_type = CardType::None;
 };
 
-/// A card that the store offers.
+/// A card for sale in the store.
 struct StoreCard {
     int32_t SettingsID = 0;
     CardQuality Quality = CardQuality::Ordinary;
-    int32_t Count = 0; // still for sale
+    int32_t Count = 0; // remaining stock
     WIRE_RECORD(StoreCard)
 };
 

@@ -3,8 +3,8 @@
 #include "game/data/balance/Challenges.h"
 #include "game/data/kinds/Metagame.h"
 
-// Challenges that run, how a player stands in them, and the rows of their leaderboards. What a challenge is stands in
-// the balance.
+// Active challenges, the players' results, and leaderboard entries. The challenges themselves are defined in the
+// balance.
 
 namespace ZR_Core {
 
@@ -14,7 +14,7 @@ ENUM(ChallengeJoiningResult, uint8_t, Default, Success, NoSuchChallenge, Invalid
 
 struct ChallengeDesc {
     int32_t ID = 0;
-    int32_t BalanceID = 0; // of its ChallengeBalanceDesc
+    int32_t BalanceID = 0; // ID of the ChallengeBalanceDesc
     ChallengeOwnerType OwnerType{};
     ChallengeRegularityType RegularityType{};
     ChallengeStatus Status{};
@@ -23,15 +23,15 @@ struct ChallengeDesc {
     BXDictionary<int32_t, int32_t> Champions;
     WIRE_RECORD(ChallengeDesc)
 
-    /// One that has no number yet.
+    /// The new challenge has no ID yet.
     static ChallengeDesc Create(const ChallengeBalanceDesc& balance, ChallengeStatus status, base::DateTime start,
                                 base::DateTime finish);
 
-    // By the balance. Throw an exception when it doesn't have the challenge.
+    // Looked up in the balance. These throw an exception if it doesn't contain the challenge.
 
     const ChallengeBalanceDesc& BalanceDesc() const;
     const TokensSettingsDesc& TokensSettings() const;
-    // Default for a challenge that is of the other regularity.
+    // Returns Default for a challenge of the other regularity type.
     ZR_Core::RegularChallengePeriodType RegularChallengePeriodType() const;
     ZR_Core::RegularChallengeType RegularChallengeType() const;
     ZR_Core::SpecificChallengeType SpecificChallengeType() const;
@@ -40,34 +40,34 @@ struct ChallengeDesc {
 struct PersonalChallengeResultDesc {
     int32_t ChallengeID = 0;
     int32_t AccountID = 0;
-    BXList<int32_t> BestResults; // below 1 for a try that is still to come
+    BXList<int32_t> BestResults; // below 1 for attempts that are still to come
     int32_t CurrentScore = 0;
-    int32_t TotalScore = 0; // which decides the guaranteed reward
+    int32_t TotalScore = 0; // determines the guaranteed reward
     int32_t Tokens = 0;
-    int32_t UnfinishedResult = 0; // of the present try
+    int32_t UnfinishedResult = 0; // result of the current attempt
     base::DateTime UnfinishedResultDate;
-    BXList<int32_t> ChampionReward; // rewards by id
+    BXList<int32_t> ChampionReward; // reward IDs
     bool ChampionRewardTaken = false;
     BXList<int32_t> GuaranteedReward;
     bool GuaranteedRewardTaken = false;
     WIRE_RECORD(PersonalChallengeResultDesc)
 
-    /// The guaranteed rewards first.
+    /// The guaranteed rewards come first.
     BXList<int32_t> GetReward() const;
-    /// Rewards that haven't been taken yet. They count as taken then.
+    /// Returns the rewards that haven't been claimed yet, and marks them as claimed.
     BXList<int32_t> TakeReward();
     bool RewardTaken() const { return ChampionRewardTaken && GuaranteedRewardTaken; }
     void SetRewardTaken(bool taken) { ChampionRewardTaken = GuaranteedRewardTaken = taken; }
 };
 
-/// What the village host knows of a player's challenges when he logs in.
+/// The village host's data about a player's challenges at login.
 struct ChallengesInitDesc {
     struct KnownChallenge {
         ZR_Core::ChallengeDesc ChallengeDesc;
-        std::optional<PersonalChallengeResultDesc> Result; // once he has joined
+        std::optional<PersonalChallengeResultDesc> Result; // set once the player has joined
         WIRE_RECORD(KnownChallenge)
     };
-    /// One that has gone, with rewards for him.
+    /// A challenge that has been removed, with rewards for the player.
     struct RemovedChallenge {
         int32_t ChallengeID = 0;
         PersonalChallengeResultDesc Result;
@@ -78,27 +78,27 @@ struct ChallengesInitDesc {
     WIRE_RECORD(ChallengesInitDesc)
 };
 
-/// A reward of a challenge. Only servers keep it so.
+/// A challenge reward in the form that only servers store.
 struct ChallengeRewardDesc {
     BXList<int32_t> Reward;
     bool RewardTaken = false;
     WIRE_RECORD(ChallengeRewardDesc)
 };
 
-/// An attempt that hasn't ended yet. Only servers keep it so.
+/// An unfinished attempt in the form that only servers store.
 struct ChallengeUnfinishedResultDesc {
     int32_t Result = 0;
     base::DateTime StartDate;
     WIRE_RECORD(ChallengeUnfinishedResultDesc)
 };
 
-/// What closes a challenge.
+/// Why a challenge was closed.
 struct ChallengeCloseAdditionalData {
     BXDictionary<int32_t, int32_t> ChampionsIDs;
     WIRE_RECORD(ChallengeCloseAdditionalData)
 };
 
-// Rows of leaderboards: the first class has what every game needs, the one that derives from it what this game shows.
+// Leaderboard entries. The first class has what every game needs; the derived class adds what this game displays.
 
 struct ChallengeLeaderboardDesc : PersonalChallengeResultDesc {
     int32_t Place = 0;

@@ -7,7 +7,7 @@
 
 namespace ZR_Core {
 
-/// A character that a player has hired. Its level follows from its valor by the balance.
+/// A character that a player has hired. The balance determines its level from its valor.
 struct CharacterDesc {
     int32_t DBID = 0;
     int32_t Valor = 0;
@@ -33,24 +33,24 @@ struct CharacterDesc {
     std::optional<int32_t> InternalTrialSharedID;
     bool OnDrakkar = false;
     bool NameOverridden = false;
-    ActionNative<int32_t> EventLevelIncreased; // by so many levels
+    ActionNative<int32_t> EventLevelIncreased; // the number of levels gained
     WIRE_RECORD(CharacterDesc)
 
-    /// 0 for a character that isn't on trial.
+    /// Returns 0 if the character isn't on trial.
     int32_t TrialShareID() const { return InternalTrialSharedID.value_or(0); }
     void SetTrialShareID(int32_t id) { InternalTrialSharedID = id > 0 ? std::optional(id) : std::nullopt; }
     bool IsTrial() const { return TrialShareID() > 0; }
     bool IsDicesThrown() const { return CurrentAbility1DiceValue != 0; }
     ::CharacterType CharacterType() const { return ToCharacterType(Type); }
 
-    // By the balance.
+    // Determined by the balance.
 
     int32_t Level() const;
-    /// Each level that it reaches lets its owner throw the dice once more.
+    /// With each new level, the owner can throw the dice once more.
     void AddValor(int32_t valor);
 };
 
-/// One level-up of a character, with the dice thrown for it.
+/// A level-up of a character, with the dice thrown for it.
 struct CharacterLevelUpDesc {
     int32_t CharacterID = 0;
     int32_t Level = 0;
@@ -61,7 +61,7 @@ struct CharacterLevelUpDesc {
     WIRE_RECORD(CharacterLevelUpDesc)
 };
 
-/// A character with all that belongs to it.
+/// A character with everything that belongs to it.
 struct CharacterInfoDesc {
     CharacterDesc Character;
     CharacterDefaultEquipmentDesc DefaultEquipment;
@@ -82,14 +82,14 @@ struct StoreCharacterInfo {
     WIRE_RECORD(StoreCharacterInfo)
 };
 
-/// Either of them, as screens show it. The record must outlive this.
+/// A hired character or one for hire, as displayed on screens. The record must outlive this object.
 class ICharacterInfo {
 public:
     ICharacterInfo(const CharacterDesc& character) : Character(&character) {}
     ICharacterInfo(const StoreCharacterInfo& character) : StoreCharacter(&character) {}
 
-    const CharacterDesc* const Character = nullptr;           ///< or null for one that can be hired
-    const StoreCharacterInfo* const StoreCharacter = nullptr; ///< or null for one that is hired
+    const CharacterDesc* const Character = nullptr;           ///< null for a character for hire
+    const StoreCharacterInfo* const StoreCharacter = nullptr; ///< null for a hired character
 
     ::CharacterType CharacterType() const {
         return Character ? Character->CharacterType() : StoreCharacter->CharacterType;
@@ -99,7 +99,7 @@ public:
     bool OnDrakkar() const { return Character ? Character->OnDrakkar : StoreCharacter->OnDrakkar; }
 };
 
-/// What a battle changed of a character's valor.
+/// The change of a character's valor in a battle.
 struct CharacterValorChangeData {
     int32_t BaseValor = 0;
     int32_t BonusValor = 0;

@@ -34,7 +34,7 @@ DESCRIBE(EquipmentItemDesc, Table("player_data.equipment_items", "MultipleUpsert
          Column(MainMaterial, "ei_main_material Integer"), Column(GlyphSlots, "ei_glyph_slots Jsonb"),
          Column(EnchantInfo, "ei_slot_spelling Jsonb"), Column(IsUnique, "ei_is_unique Boolean"))
 
-// The slots and the enchantment stand once more behind the text that has them too.
+// The slots and the enchantment are written again after the JSON text that already contains them.
 void EquipmentItemDesc::WriteTo(base::BinaryWriter& writer) const {
     base::wire::JsonForm::Write(writer, *this);
     writer.Write(GlyphSlots);

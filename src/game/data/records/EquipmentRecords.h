@@ -6,19 +6,19 @@
 
 namespace ZR_Core {
 
-/// A place for a glyph on an item. Copies of an item share their slots.
+/// A slot for a glyph on an item. Copies of an item share their slots.
 struct GlyphSlot : SharedRecord {
     static constexpr int32_t DefaultLevel = 1;
 
     GlyphSlot() = default;
     GlyphSlot(CharacterEffectType glyphType, int32_t level) : GlyphType(glyphType), Level(level) {}
 
-    CharacterEffectType GlyphType = NoEffect; // an empty slot
+    CharacterEffectType GlyphType = NoEffect; // NoEffect for an empty slot
     int32_t Level = DefaultLevel;
     WIRE_RECORD(GlyphSlot)
 };
 
-/// The slots that somebody who enchants an item chooses from: the previous one, the present one and the next one.
+/// The slots that a player can choose from when enchanting an item: the previous, the current and the next one.
 struct EnchantInfo : SharedRecord {
     static constexpr int32_t MaxSlots = 3;
 
@@ -28,7 +28,7 @@ struct EnchantInfo : SharedRecord {
     WIRE_RECORD(EnchantInfo)
 
     bool HasEnchantStarted() const { return SlotIndex != -1 && Slots.Count() == MaxSlots; }
-    /// None unless the enchantment has started.
+    /// Returns None unless the enchantment has started.
     CharacterEffectType EnchantedPreviousType() const;
     CharacterEffectType EnchantedNextType() const;
     bool HasRepeatedEnchant() const;
@@ -38,14 +38,14 @@ struct EnchantInfo : SharedRecord {
 /// An item that a character can wear. Copies share glyph slots and enchantment.
 struct EquipmentItemDesc : SharedRecord {
     int32_t DBID = -1;
-    int32_t BalanceID = 0; // its recipe
+    int32_t BalanceID = 0; // the recipe
     MaterialQuality MainMaterial = MaterialQuality::Trash;
     BXList<base::Ref<GlyphSlot>> GlyphSlots{base::Make<GlyphSlot>()};
     base::Ref<ZR_Core::EnchantInfo> EnchantInfo = base::Make<ZR_Core::EnchantInfo>();
     bool IsUnique = false;
     WIRE_RECORD(EquipmentItemDesc)
 
-    /// What it adds to damage or health. Throws KeyNotFoundException when the balance lacks its recipe.
+    /// The damage or health that the item adds. Throws KeyNotFoundException if its recipe isn't in the balance.
     int32_t GetStatModifier() const;
     bool HasAnyGlyph() const;
     /// The first glyph that both items have, or None.
@@ -55,7 +55,7 @@ struct EquipmentItemDesc : SharedRecord {
 ENUM(EnchantResponseStatus, int32_t, None, Ok, MissingItem, MissingGlyph, InvalidEnchantGlyphSlot,
      InvalidEnchantOptionSlot, EnchantAlreadyStarted, EnchantNotStarted)
 
-/// The answer of the metagame service to who enchants an item.
+/// The metagame service's response to an enchantment request.
 struct GlyphSlotResponse {
     base::Ref<ZR_Core::EnchantInfo> EnchantInfo;
     EnchantResponseStatus Status = EnchantResponseStatus::None;
@@ -63,7 +63,7 @@ struct GlyphSlotResponse {
     RECORD(GlyphSlotResponse)
 };
 
-/// What a character wears: ids of items.
+/// The equipment of a character, as item IDs.
 struct CharacterEquipmentDesc {
     int32_t CharacterID = 0;
     int32_t ChestID = 0;
@@ -74,13 +74,14 @@ struct CharacterEquipmentDesc {
 
     int32_t GetSlotItemDBID(CharacterSlotType slot) const;
     void SetSlotItemDBID(CharacterSlotType slot, int32_t id);
-    /// The first of chest, helmet, right and left weapon that has the item. Throws Exception when none does.
+    /// The first slot that contains the item, in the order chest, helmet, right and left weapon. Throws Exception if
+    /// none does.
     CharacterSlotType GetItemSlot(int32_t itemID) const;
-    /// All four, those without an item too.
+    /// Always returns four IDs, even for empty slots.
     BXList<int32_t> GetEquipmentItemsIDs() const { return {ChestID, HelmetID, RightWeaponID, LeftWeaponID}; }
 };
 
-/// What a character wears in empty slots.
+/// The items for a character's empty slots.
 struct CharacterDefaultEquipmentDesc : CharacterEquipmentDesc {
     WIRE_RECORD(CharacterDefaultEquipmentDesc)
 };

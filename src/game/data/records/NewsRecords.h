@@ -8,7 +8,7 @@
 #include <array>
 #include <string>
 
-// News that players read in the village. The type of an item decides the class of its content.
+// News that players read in the village. The type of a news item determines the class of its content.
 
 namespace ZR_Core {
 
@@ -21,9 +21,9 @@ struct NewsContent : SharedRecord {
     virtual void ReadFrom(base::BinaryReader& reader) = 0;
     RECORD(NewsContent)
 
-    /// An empty content for the type. Throws Exception for an unknown one.
+    /// Creates empty content for the type. Throws Exception for an unknown type.
     static base::Ref<NewsContent> CreateNewsContent(NewsType newsType);
-    /// An empty text gives an empty content.
+    /// An empty text results in empty content.
     static base::Ref<NewsContent> ReadNewsContent(NewsType newsType, std::string_view json);
 };
 
@@ -44,7 +44,7 @@ struct NewsContentPromotion : NewsContent {
 };
 
 struct NewsContentPromotionWithButtons : NewsContentPromotion {
-    /// The value is a building to show, or an address to open.
+    /// Move shows a building, Link opens a URL; the value says which.
     INNER_ENUM(ActionType, int32_t, Move, Link)
     ActionType Type{};
     std::string ActionValue;
@@ -60,7 +60,7 @@ struct NewsContentMessageBoard : NewsContent {
     WIRE_RECORD(NewsContentMessageBoard)
 };
 
-/// An item in the player's language.
+/// A news item in the player's language.
 struct NewsLocalizedDesc {
     int32_t ID = 0;
     base::DateTime StartTime;
@@ -69,21 +69,21 @@ struct NewsLocalizedDesc {
     WIRE_RECORD(NewsLocalizedDesc)
 
     ZR_Core::NewsType NewsType() const { return m_newsType; }
-    /// Another type makes a new content.
+    /// Changing the type creates new content.
     void SetNewsType(ZR_Core::NewsType newsType);
 
 private:
     ZR_Core::NewsType m_newsType = ZR_Core::NewsType::InPlans;
 };
 
-// Whom the servers show an item.
+// Criteria for the players who get to see a news item.
 
 ENUM(UserSegmentParameterType, int32_t, Platform, Language, DeviceModel, DeviceMemory, GameCenterDeprecation,
      VkDeprecation)
 ENUM(UserSegmentComparisonOperation, int32_t, Less, LessOrEqual, Equal, NotEqual, Greater, GreaterOrEqual)
 ENUM(UserSegmentFilterOperation, int32_t, Contains, NotContains)
 
-/// "<=", "<>" and so on.
+/// Returns "<=", "<>" and so on.
 std::string_view ToAlternateString(UserSegmentComparisonOperation operation);
 
 struct UserSegmentRule {
@@ -95,7 +95,7 @@ struct UserSegmentRule {
     RECORD(UserSegmentRule)
 };
 
-/// An item with its texts in all languages, as the servers keep it.
+/// A news item with its texts in all languages, as stored on the servers.
 struct NewsDesc : StatefulObject<NewsDesc> {
     static constexpr std::array<std::string_view, 2> Languages{"english", "russian"};
 
@@ -109,7 +109,7 @@ struct NewsDesc : StatefulObject<NewsDesc> {
     WIRE_RECORD(NewsDesc)
 
     bool IsGeneralNews() const { return UserSegmentRules.empty(); }
-    /// Whether they differ in something that players see, or in who sees it.
+    /// True if there are differences in what players see or in who sees it.
     bool HasUpdatatesFrom(const NewsDesc& other) const;
 };
 

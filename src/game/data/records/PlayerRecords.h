@@ -8,7 +8,7 @@
 
 #include <string>
 
-// A player as a person: what he is called, what he looks like, what others see of him.
+// A player's profile: name, appearance, and what others can see.
 
 namespace ZR_Core {
 
@@ -25,7 +25,7 @@ struct PlayerDesc {
     ::CameraInputType CameraInputType = ::CameraInputType::First;
     ::InputType InputType = ::InputType::Third;
     bool IsInputTypesValid = true;
-    int32_t BattleGroupID = -1; // none
+    int32_t BattleGroupID = -1; // -1 if there is none
     VIPRingType CurrentRingType{};
     int32_t BattleTournamentID = 0;
     std::string Language;
@@ -39,7 +39,7 @@ struct PlayerDesc {
     bool IsHidden = false;
     WIRE_RECORD(PlayerDesc)
 
-    /// A copy without what a battle doesn't need to know: valor, and whether he hides.
+    /// Returns a copy without the data that battles don't need: valor, and whether the player is hidden.
     PlayerDesc Copy() const;
 };
 
@@ -53,16 +53,16 @@ struct PlayerInfoDesc {
     WIRE_RECORD(PlayerInfoDesc)
 };
 
-/// The card of a player that others see.
+/// The profile that other players see.
 struct ExtendedPlayerInfo {
     int32_t AccountId = 0;
     std::string Name;
     ::AvatarType AvatarType{};
-    std::string AvatarUrl; // empty for none
+    std::string AvatarUrl; // empty if there is none
     bool IsOnline = false;
     bool IsInBattle = false;
     bool IsInGroup = false;
-    std::optional<::ArenaType> ArenaType; // of the battle that he is in
+    std::optional<::ArenaType> ArenaType; // arena of the player's current battle
     base::DateTime LastOnline;
     bool CanBeInvited = false;
     int32_t BattlePoints = 0;
@@ -74,7 +74,7 @@ struct ExtendedPlayerInfo {
     std::optional<std::string> ClanName;
     std::optional<base::Guid> ClanEmblem;
     std::optional<ClanRankType> ClanRank;
-    bool CurrentPlayerBlacklisted = false; // by him
+    bool CurrentPlayerBlacklisted = false; // this player has blacklisted the current one
     WIRE_RECORD(ExtendedPlayerInfo)
 };
 
@@ -84,7 +84,8 @@ struct IPlayerClanInfo {
     std::optional<ClanRankType> ClanRank;
 };
 
-/// A player as screens show him, from whatever record: an ExtendedPlayerInfo or a member of a clan.
+/// A player as displayed on screens, no matter which record the data comes from: an ExtendedPlayerInfo or a clan
+/// member.
 struct IPlayerInfo {
     template <class T>
     IPlayerInfo(const T& player)
@@ -106,7 +107,7 @@ struct IPlayerInfo {
     VIPRingType CurrentRingType;
     bool IsBattlePassPremium;
     bool IsOnline;
-    std::optional<IPlayerClanInfo> Clan; ///< when the record tells it
+    std::optional<IPlayerClanInfo> Clan; ///< set if the record includes it
 };
 
 struct PlayerAvatarDesc {
@@ -129,7 +130,8 @@ struct PlayerCharacterDesc {
     WIRE_RECORD(PlayerCharacterDesc)
 };
 
-/// The valor from which a player has a level. The balance keeps them in order, so the next level follows in its table.
+/// The valor that a player level requires. The balance keeps the levels in order, so the next level is the next entry
+/// in its table.
 struct PlayerLevelDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "player_levels";
     int32_t Level = 1;
@@ -137,7 +139,7 @@ struct PlayerLevelDesc : BX::Core::IBalanceDesc {
     RECORD(PlayerLevelDesc)
 };
 
-/// What the statistics screen shows above the counters.
+/// The data above the counters on the statistics screen.
 struct PlayerStatisticInfoDesc {
     int32_t AccountID = 0;
     std::string Name;

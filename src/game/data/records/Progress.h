@@ -5,7 +5,7 @@
 #include "game/data/kinds/Metagame.h"
 #include "game/data/records/Rewards.h"
 
-// Where a player stands: battle pass, league, season, daily rewards and emotes.
+// A player's progress: battle pass, league, season, daily rewards and emotes.
 
 namespace ZR_Core {
 
@@ -13,25 +13,25 @@ struct BattlePassDesc {
     int32_t SeasonID = 0;
     int32_t MaxStartedSeasonID = 0;
     bool IsPremium = false;
-    int32_t LastUnlockedLevel = 0; // by time
+    int32_t LastUnlockedLevel = 0; // unlocked over time
     base::DateTime NextLevelUnlockTime;
-    int32_t LastOpenLevel = 0; // by medals or resources
+    int32_t LastOpenLevel = 0; // opened with medals or resources
     int32_t Medals = 0;
     int32_t Cache = 0;
     int32_t PrevSeasonCache = 0;
     ResourceType PrevSeasonCacheResourceType = ResourceType::Silver;
-    BXList<bool> FreeLevelsRewardTaken; // level 1 first
+    BXList<bool> FreeLevelsRewardTaken; // starts with level 1
     BXList<bool> PremiumLevelsRewardTaken;
     WIRE_RECORD(BattlePassDesc)
 };
 
 ENUM(BattlePassRewardQuality, int32_t, Common, Rare, Epic, Legendary)
 
-// The answer of the servers about the battle pass.
+// The server's response about the battle pass.
 
 struct BattlePassLevelDesc {
     BattlePassRewardQuality Quality{};
-    int32_t Level = 0; // from 1
+    int32_t Level = 0; // starts at 1
     std::optional<RewardDesc> FreeReward;
     bool FreeRewardTaken = false;
     std::optional<RewardDesc> PremiumReward;
@@ -57,14 +57,14 @@ struct BattlePassCommandDesc {
 struct LeagueDesc {
     int32_t Trophies = 0;
     int32_t MaxTrophies = 0;
-    BXDictionary<int32_t, BXList<bool>> LeagueRewards; // by league number: which rewards have been taken
+    BXDictionary<int32_t, BXList<bool>> LeagueRewards; // which rewards have been claimed, by league number
     WIRE_RECORD(LeagueDesc)
 };
 
-// The answer of the servers about a league.
+// The server's response about a league.
 
 struct LeagueRewardCommandDesc {
-    int32_t Value = 0; // of trophies
+    int32_t Value = 0; // number of trophies
     std::optional<RewardDesc> Reward;
     bool Taken = false;
     WIRE_RECORD(LeagueRewardCommandDesc)
@@ -83,7 +83,7 @@ struct LeagueCommandDesc {
     WIRE_RECORD(LeagueCommandDesc)
 };
 
-/// The next one is that of day RewardsTaken + 1, while DaysPassed differs from RewardsTaken.
+/// The next reward is that of day RewardsTaken + 1. It is available if DaysPassed differs from RewardsTaken.
 struct DailyRewardsDesc {
     base::DateTime LastDate;
     int32_t DaysPassed = 0;

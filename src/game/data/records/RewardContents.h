@@ -6,7 +6,7 @@
 #include "game/data/records/Rewards.h"
 #include "game/data/records/Stacks.h"
 
-// What a reward of each type holds.
+// The contents of each reward type.
 
 namespace ZR_Core {
 
@@ -145,7 +145,7 @@ struct ChestRewardDesc : RewardBalanceDesc {
     RECORD(ChestRewardDesc)
 };
 
-/// The player takes one of them.
+/// The player chooses one of the rewards.
 struct ChoiceRewardDesc : RewardBalanceDesc {
     BXList<RewardDesc> ChoiceRewards;
     int32_t RewardCount() const override { return ChoiceRewards.Count(); }

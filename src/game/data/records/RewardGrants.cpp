@@ -25,7 +25,7 @@ constexpr GrantKind GrantKinds[] = {
     {RewardType::ComicsEpisode, Grant<ComicsEpisodeRewardApplyDesc>},
     {RewardType::Valor, Grant<CharacterValorRewardApplyDesc>},
     {RewardType::ThrowDicesAttempt, Grant<CountRewardApplyDesc>},
-    {RewardType::Blessing, Grant<CountRewardApplyDesc>}, // hours
+    {RewardType::Blessing, Grant<CountRewardApplyDesc>}, // in hours
     {RewardType::Glyphs, Grant<GlyphsRewardApplyDesc>},
     {RewardType::VIPPoints, Grant<CountRewardApplyDesc>},
     {RewardType::Cards, Grant<CardsRewardApplyDesc>},

@@ -6,30 +6,30 @@
 #include "game/data/records/Rewards.h"
 #include "game/data/records/Stacks.h"
 
-// A reward is granted in two steps: who takes it says what he chooses, and the village host answers with what he gets.
-// The type of the reward decides the class of both.
+// Rewards are granted in two steps: the client sends the player's choices, and the village host responds with what the
+// player gets. The reward type determines the classes of both.
 
 namespace ZR_Core {
 
-// What somebody chooses.
+// The player's choices.
 
 struct RewardBaseActivateDesc : SharedRecord {
-    /// Keeps why the reward is given, where that matters.
+    /// Stores why the reward is given, if that matters.
     virtual void SetIfNeed(ResourceChangeReason reason, const std::string& sourceID, const std::string& sourceDetails) {
     }
     RECORD(RewardBaseActivateDesc)
 };
 
-/// An envelope for it.
+/// A wrapper that adds the reward type.
 class RewardActivateDesc {
 public:
     RewardActivateDesc() = default;
     explicit RewardActivateDesc(RewardType type) { SetType(type); }
 
-    base::Ref<RewardBaseActivateDesc> ActivateDesc; // none in a new envelope; shared by copies
+    base::Ref<RewardBaseActivateDesc> ActivateDesc; // null by default; shared by copies
 
     RewardType Type() const { return m_type; }
-    /// Makes a new, empty one. Throws Exception for a type without a reward.
+    /// Creates a new, empty object. Throws Exception if the type has no reward.
     void SetType(RewardType type);
     RECORD(RewardActivateDesc)
 
@@ -51,7 +51,7 @@ struct ChestRewardActivateDesc : IResourceChangeReason {
     RECORD(ChestRewardActivateDesc)
 };
 struct ChoiceRewardActivateDesc : IResourceChangeReason {
-    int32_t RewardIndex = 0; // of the chosen one
+    int32_t RewardIndex = 0; // index of the chosen reward
     ZR_Core::RewardActivateDesc RewardActivateDesc;
     RECORD(ChoiceRewardActivateDesc)
 };
@@ -67,23 +67,23 @@ struct CharacterRewardActivateDesc : RewardBaseActivateDesc {
     RECORD(CharacterRewardActivateDesc)
 };
 
-// What he gets. Nothing is left to chance in it.
+// The result of a reward: what the player gets. All random decisions have already been made.
 
 struct RewardBaseApplyDesc : SharedRecord {};
 
-/// An envelope for it.
+/// A wrapper that adds the reward type.
 class RewardApplyDesc {
 public:
     RewardApplyDesc() = default;
     explicit RewardApplyDesc(RewardType type) { SetType(type); }
-    /// The caller vouches that both match.
+    /// The caller has to make sure that both match.
     RewardApplyDesc(RewardType type, base::Ref<RewardBaseApplyDesc> applyDesc)
         : ApplyDesc(std::move(applyDesc)), m_type(type) {}
 
-    base::Ref<RewardBaseApplyDesc> ApplyDesc; // none in a new envelope; shared by copies
+    base::Ref<RewardBaseApplyDesc> ApplyDesc; // null by default; shared by copies
 
     RewardType Type() const { return m_type; }
-    /// Makes a new, empty one. Throws Exception for a type without a reward.
+    /// Creates a new, empty object. Throws Exception if the type has no reward.
     void SetType(RewardType type);
     RECORD(RewardApplyDesc)
 
@@ -120,7 +120,7 @@ struct GlyphsRewardApplyDesc : RewardBaseApplyDesc {
     RECORD(GlyphsRewardApplyDesc)
 };
 struct ComicsEpisodeRewardApplyDesc : RewardBaseApplyDesc {
-    int32_t EpisodeID = 0; // -1 for none
+    int32_t EpisodeID = 0; // -1 if there is none
     RECORD(ComicsEpisodeRewardApplyDesc)
 };
 struct CharacterValorRewardApplyDesc : RewardBaseApplyDesc {
@@ -148,7 +148,7 @@ struct SmileyRewardApplyDesc : RewardBaseApplyDesc {
     RECORD(SmileyRewardApplyDesc)
 };
 struct CharacterRewardApplyDesc : RewardBaseApplyDesc {
-    bool IsResourceEquivalent = false; // he has that character already
+    bool IsResourceEquivalent = false; // the player already has the character
     ::CharacterType CharacterType{};
     bool UseResourceEquivalent = false;
     ResourceDesc ResourceEquivalent;
@@ -172,13 +172,13 @@ struct ChoiceRewardApplyDesc : RewardBaseApplyDesc {
     RECORD(ChoiceRewardApplyDesc)
 };
 
-/// The player gets `Count` of what the type of the reward says.
+/// The player gets `Count` of what the reward type stands for.
 struct CountRewardApplyDesc : RewardBaseApplyDesc {
     int32_t Count = 0;
     RECORD(CountRewardApplyDesc)
 };
 
-// New and empty ones. They throw Exception for a type without a reward.
+// Create empty objects. They throw Exception if the type has no reward.
 
 base::Ref<RewardBaseActivateDesc> CreateActivateDesc(RewardType type);
 base::Ref<RewardBaseApplyDesc> CreateApplyDesc(RewardType type);

@@ -5,7 +5,7 @@
 #include "game/data/kinds/CardTypes.h"
 #include "game/data/records/SharedRecord.h"
 
-// What tasks, leagues, chests and so on give. The type of a reward decides the class of what it holds: those stand in
+// The rewards of tasks, leagues, chests and so on. The reward type determines the class of the contents, see
 // RewardContents.h.
 
 namespace ZR_Core {
@@ -20,16 +20,16 @@ public:
 
     RewardDesc() : RewardDesc(0, MoneyReward) {}
     RewardDesc(int32_t id, RewardType type) : ID(id) { SetType(type); }
-    /// The caller vouches that both match.
+    /// The caller has to make sure that both match.
     RewardDesc(RewardType type, base::Ref<RewardBalanceDesc> balanceDesc)
         : BalanceDesc(std::move(balanceDesc)), m_type(type) {}
 
     int32_t ID = 0;
-    /// Shared by copies. Another type makes a new, empty one.
+    /// Shared by copies. Changing the type creates a new, empty object.
     base::Ref<RewardBalanceDesc> BalanceDesc;
 
     RewardType Type() const { return m_type; }
-    /// Throws Exception for a type that holds nothing.
+    /// Throws Exception if rewards of this type have no contents.
     void SetType(RewardType type);
     int32_t RewardCount() const { return BalanceDesc->RewardCount(); }
     RECORD(RewardDesc)
@@ -40,7 +40,7 @@ private:
 
 base::Ref<RewardBalanceDesc> CreateRewardBalanceDesc(RewardType type);
 
-/// A RewardDesc or a BonusTransmitterDesc, as the board that tells of it needs it.
+/// A RewardDesc or a BonusTransmitterDesc, for the message board that displays it.
 struct IBonusTransmitterOrRewardDesc {
     template <class T>
     IBonusTransmitterOrRewardDesc(const T& desc)

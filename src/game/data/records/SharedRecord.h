@@ -6,10 +6,11 @@
 
 namespace ZR_Core {
 
-/// A record that several others may hold, also as one of its base classes.
+/// A record with shared ownership, which can be held as one of its base classes.
 struct SharedRecord : base::Object, base::IRecord {};
 
-/// One that travels, each class in its own form: whoever holds it only knows a base class. WIRE_RECORD sees to that.
+/// A shared record that is sent over the network. WIRE_RECORD makes sure that each class is written in its own format,
+/// even if only a base class is known.
 struct SharedWireRecord : SharedRecord, BX::Core::IBinaryData {};
 
 }

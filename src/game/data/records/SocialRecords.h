@@ -6,7 +6,7 @@
 #include "game/data/metagame/GroupsAndMail.h"
 #include "game/data/records/PlayerRecords.h"
 
-// Friends, battle groups and leaderboards; and the proof of a login at another service.
+// Friends, battle groups and leaderboards, and proofs of logins at external services.
 
 namespace ZR_Core {
 
@@ -23,8 +23,8 @@ struct FriendsDesc {
 
 struct InviteFriendDesc {
     int32_t AccountID = -1;
-    BXDictionary<int32_t, FriendDesc> Invites;       // by who invited
-    BXDictionary<int32_t, FriendDesc> InvitesFromMe; // by who was invited
+    BXDictionary<int32_t, FriendDesc> Invites;       // by inviting player
+    BXDictionary<int32_t, FriendDesc> InvitesFromMe; // by invited player
     WIRE_RECORD(InviteFriendDesc)
 };
 
@@ -35,15 +35,15 @@ struct InvitedSocialFriendsDesc {
     WIRE_RECORD(InvitedSocialFriendsDesc)
 };
 
-/// What the limit of invitations asks the database.
+/// The result of the database query for the invitation limit.
 struct InvitationCheck {
-    base::DateTime PlayerInviteTimestamp; // of the last one
+    base::DateTime PlayerInviteTimestamp; // time of the last invitation
     int32_t TotalInvitesForPeriod = 0;
     RECORD(InvitationCheck)
 };
 
 struct BattleGroupDesc {
-    int32_t BattleGroupID = -1; // none
+    int32_t BattleGroupID = -1; // -1 if there is none
     BXList<ArenaType> ArenaTypes;
     ::BattleMode BattleMode = ::BattleMode::RealtimeMultiplayer;
     BXDictionary<int32_t, ZR::MetagameService::BattleGroupPlayerDesc> Players; // by account
@@ -53,7 +53,7 @@ struct BattleGroupDesc {
     int32_t AdminPlayerID = -1;
     WIRE_RECORD(BattleGroupDesc)
 
-    /// As many as the largest of its arenas takes in a team, once it is ready.
+    /// The team size of the group's largest arena, once the group is ready.
     int32_t MaxPlayers() const;
     bool IsFull() const { return Players.Count() == MaxPlayers(); }
 };
@@ -81,7 +81,7 @@ struct PreviousSeasonLeader {
     WIRE_RECORD(PreviousSeasonLeader)
 };
 
-// Logins at other services. What proves them is never logged. Clear with base::ClearRecord.
+// Logins at external services. Credentials are never logged. Clear them with base::ClearRecord.
 
 struct FacebookData {
     FacebookData() = default;
@@ -119,7 +119,7 @@ struct GameCenterData {
     bool IsValid() const { return !ID.empty() && !PublicKeyUrl.empty(); }
 };
 
-/// Keep it in the protected store only.
+/// Only store this in protected storage.
 struct AppleCredentialsData {
     std::string AppleUserId;
     std::string KeychainUser;
@@ -136,7 +136,7 @@ struct AppleCredentialsData {
     bool IsValid() const { return !AppleAuthorizationCode.empty() && !AppleIdentityToken.empty(); }
 };
 
-/// How the web games portal starts the game.
+/// The parameters with which the web games portal starts the game.
 struct ZelmoraAuthorizationData {
     int64_t AppId = 0;
     int64_t UserId = 0;
@@ -150,7 +150,7 @@ struct ZelmoraAuthorizationData {
     std::optional<std::string> Features;
     WIRE_RECORD(ZelmoraAuthorizationData)
 
-    /// From the portal's parameters. False when one that is needed is missing.
+    /// Reads the portal's parameters. Returns false if a required one is missing.
     bool TryParse(const base::Json& fields);
     base::Json Fields() const;
 };

@@ -7,7 +7,7 @@
 
 #include <optional>
 
-// What a village owns in numbers, and what rewards give of it.
+// Countable possessions of a village, and the amounts that rewards give.
 
 namespace ZR_Core {
 
@@ -17,7 +17,7 @@ struct MaterialDesc {
     MaterialType Type = MaterialType::Metal;
     MaterialQuality Quality = MaterialQuality::Trash;
     int32_t Count = 0;
-    int32_t ExtraCount = 0; // kept beside the count
+    int32_t ExtraCount = 0; // not included in the count
     WIRE_RECORD(MaterialDesc)
 };
 
@@ -28,7 +28,7 @@ struct RuneDesc {
     WIRE_RECORD(RuneDesc)
 };
 
-/// How many materials or runes there are, whatever their kinds.
+/// The total number of materials or runes of all types.
 template <class Stack> int32_t SumOf(const BXList<Stack>& stacks) {
     int32_t sum = 0;
     for (const Stack& stack : stacks) sum += stack.Count;
@@ -37,7 +37,7 @@ template <class Stack> int32_t SumOf(const BXList<Stack>& stacks) {
 
 struct GlyphDesc {
     int32_t Count = 0;
-    int32_t BalanceID = 0; // the number of its effect
+    int32_t BalanceID = 0; // value of the effect type
     WIRE_RECORD(GlyphDesc)
 
     ::CharacterEffectType CharacterEffectType() const { return static_cast<::CharacterEffectType>(BalanceID); }
@@ -51,12 +51,12 @@ struct LocketDesc {
     CharacterEffectType Slot3Type = NoEffect;
     WIRE_RECORD(LocketDesc)
 
-    /// As they were when this was asked for the first time.
+    /// Returns the values from the time of the first call.
     const BXList<CharacterEffectType>& Slots() const {
         if (CachedSlots.Types.empty()) CachedSlots.Types = {Slot1Type, Slot2Type, Slot3Type};
         return CachedSlots.Types;
     }
-    /// A copy begins without.
+    /// Copies start with an empty cache.
     struct SlotCache {
         SlotCache() = default;
         SlotCache(const SlotCache&) {}
@@ -73,7 +73,7 @@ struct ResourceDesc {
     RECORD(ResourceDesc)
 };
 
-/// One possible content of a chest in the balance.
+/// One of the possible contents of a chest, as defined in the balance.
 struct VidezevudChestRandomDesc {
     int32_t MaterialSacks = 0;
     int32_t RuneSacks = 0;
@@ -96,7 +96,7 @@ struct VidezevudChest {
     WIRE_RECORD(VidezevudChest)
 };
 
-// Ranges that the reward of a battle is drawn from.
+// Ranges that battle rewards are drawn from.
 
 struct MaterialBalanceDesc {
     MaterialQuality Quality = MaterialQuality::Trash;

@@ -4,15 +4,15 @@
 
 namespace ZR_Core {
 
-/// A row of the database that knows whether the database has it as it is now.
+/// A database row that knows whether its stored version is up to date.
 template <class T> class StatefulObject {
 public:
-    bool IsNew = false;     ///< the database lacks it
-    bool IsChanged = false; ///< to be stored again, whatever its members say
+    bool IsNew = false;     ///< not in the database yet
+    bool IsChanged = false; ///< has to be stored, even if its members haven't changed
 
-    /// Called when it has just been read from there or stored.
+    /// Called after the row has been read from the database or stored.
     void FixDeepState() { m_stored = Text(); }
-    /// True for one that never was, and once any member differs.
+    /// True if the row has never been stored, or if any member has changed since.
     bool IsDeepChanged() const { return IsChanged || m_stored != Text(); }
 
 private:

@@ -31,9 +31,9 @@ const GroupRow Groups[] = {
     {StatisticGroup::Other, {{100, 101}, {110, 111}, {160, 160}, {203, 203}}},
 };
 
-/// The counter that is named after the value; none when there is none.
+/// The counter that is named after the value, or nullopt.
 template <class E> std::optional<StatisticsActionType> CounterFor(const char* prefix, E value) {
-    thread_local std::string name; // kept, since fighters count all the time
+    thread_local std::string name; // reused, because characters increase counters all the time
     name.assign(prefix).append(base::EnumName(value));
     return base::TryParseEnum<StatisticsActionType>(name);
 }
@@ -263,7 +263,7 @@ void PlayerStatisticDesc::ReadFrom(base::BinaryReader& reader) {
 }
 
 namespace {
-constexpr StatisticsActionType TotalDrakkarBurns = TotalDrakarsBurns; // as the column calls it
+constexpr StatisticsActionType TotalDrakkarBurns = TotalDrakarsBurns; // named like the database column
 }
 #define Stat(Name, ColumnName) Column(Counter(Name), ColumnName " Bigint")
 

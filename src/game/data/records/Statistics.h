@@ -8,12 +8,11 @@
 
 #include <array>
 
-// What a player has done in all his battles. The counters of one battle have the same form, and are added to those of
-// his life.
+// The lifetime statistics of a player. The counters of a single battle have the same form and are added to them.
 
 namespace ZR_Core {
 
-/// Counts, but for the favourites, which hold the value of an enumeration, and the percentages.
+/// Counters, except for the favourites, which hold an enumeration value, and the percentages.
 ENUM(StatisticsActionType, int32_t, TotalBattles = 10, TotalBattleWins, TotalBattleLosses, TotalBattleWinsInARow,
      TotalBattleWinsToNil, TotalPercentOfWins, TotalPercentOfLosses, TotalFirstInTeam,
      TotalBattlesIncludingSinglePlayer, TotalKillsAll = 20, TotalKills, TotalHelpKills, TotalKilledSwordsmans,
@@ -44,22 +43,22 @@ ENUM(StatisticsActionType, int32_t, TotalBattles = 10, TotalBattleWins, TotalBat
      TotalUsedShieldBash, TotalUsedLivingFortress, TotalUsedCorruption, TotalUsedReap, TotalUsedShoulderSmash,
      TotalUsedKick, TotalUsedWarCry, TotalUsedInspire)
 
-/// How the statistics screen groups them.
+/// The groups on the statistics screen.
 ENUM(StatisticGroup, int32_t, TotalBattles, TotalKillsAll, TotalDeaths, TotalRobbedBuildings, TotalDrakarsBurns,
      TotalValorReceived, TotalMakeDamage, Other)
 
-/// All counters, by number. The binary form has them in this order.
+/// All counters in numeric order. The binary form uses this order.
 const BXList<StatisticsActionType>& StatisticsActionTypes();
-/// The counters of a group, by number.
+/// The counters of a group, in numeric order.
 BXList<StatisticsActionType> CountersOf(StatisticGroup group);
 bool IsGroup(StatisticsActionType type, StatisticGroup group);
-/// Stands as a heading above others of its group.
+/// True if the counter is displayed as the heading of its group.
 bool IsGroupHeader(StatisticsActionType type);
-/// What a group is sorted by.
+/// The sort key of a group.
 int32_t GroupOrder(StatisticsActionType type);
-/// How often an ability was used. Throws ArgumentOutOfRangeException for an effect that isn't counted.
+/// The counter for uses of an ability. Throws ArgumentOutOfRangeException if uses of the effect aren't counted.
 StatisticsActionType ToTotalUsedStatistics(CharacterEffectType type);
-/// How often a hero was played. Throws ArgumentOutOfRangeException for anybody else.
+/// The counter for battles with a character. Throws ArgumentOutOfRangeException if the type isn't a player's character.
 StatisticsActionType ToTotalPlayedStatistics(CharacterViewType type);
 
 struct StatisticsDesc {
@@ -70,11 +69,11 @@ struct StatisticsDesc {
     void AddUsedGlyphs(CharacterEffectType effect, int32_t count);
 };
 
-/// What a battle was for one account, beside the counters that grew during it.
+/// The results of a battle for one account that aren't counted during the battle.
 struct BattleSummary {
     bool IsWon = false;
     ::ArenaType ArenaType{};
-    float Duration = 0; // seconds
+    float Duration = 0; // in seconds
     bool IsFirstInTeam = false;
     bool TeamKeptItsDrakkars = false;
     int32_t Valor = 0;
@@ -96,17 +95,18 @@ public:
     ZR_Core::StatisticsDesc StatisticsDesc;
 
     int64_t GetStatisticValue(StatisticsActionType type) const { return m_counters[IndexOf(type)]; }
-    /// Counters only grow: throws ArgumentException for a negative value, OverflowException when it would be too large.
+    /// Counters can only increase: throws ArgumentException for a negative value, and OverflowException if the sum gets
+    /// too large.
     void IncreaseStatisticValue(StatisticsActionType type, int64_t value);
-    /// Adds the counters of a battle. A lost one ends the row of victories.
+    /// Adds the counters of a battle. A defeat ends the winning streak.
     void Add(const Counters& statistic, const ZR_Core::StatisticsDesc& delta = {});
 
-    /// Adds the battle that this record is about. Throws ArgumentException for an arena that isn't counted.
+    /// Adds the results of the battle that this record describes. Throws ArgumentException if the arena isn't counted.
     void UpdateBattleEnded(const BattleSummary& battle);
-    /// One more battle in the arena. Throws ArgumentException for an arena that isn't counted.
+    /// Counts another battle in the arena. Throws ArgumentException if the arena isn't counted.
     void UpdateStatisticByArenaType(bool isWon, ArenaType arenaType);
     int64_t GetTotalBattlesAtArena(ArenaType arenaType) const;
-    /// Works out averages, percentages, maxima and favourites anew.
+    /// Recalculates averages, percentages, maxima and favourites.
     void UpdateTotal(int64_t maxDamagePerBattle, int32_t maxTrophiesPerBattle, int32_t maxValorPerBattle);
     CharacterEffectType GetLikeAbility() const;
     CharacterViewType GetLikeCharacter() const;
@@ -121,14 +121,14 @@ private:
     std::array<int64_t, 138> m_counters{};
 };
 
-// The village has counters of its own.
+// The village's own counters.
 
 ENUM(VillageStatisticsActionType, int32_t, TotalBestGeneralRank, TotalLevelGreatHall = 5, TotalLevelSmithy,
      TotalLevelShrine, TotalLevelDrakar, TotalFests = 130, TotalHireCharacters, TotalFireCharacters,
      TotalCreateItems = 141, TotalDestroyItems, TotalCreateGlyph = 151, TotalDestroyGlyph, TotalThrowDice = 170,
      TotalDroppedSix, TotalGivenLikes = 175, TotalBoughtdrakarHeads = 180)
 
-/// The ranks and levels that stand above the others.
+/// True for the ranks and levels that are displayed above the others.
 constexpr bool IsMainGroup(VillageStatisticsActionType type) {
     return type <= VillageStatisticsActionType::TotalLevelDrakar;
 }

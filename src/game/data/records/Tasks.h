@@ -6,7 +6,7 @@
 
 namespace ZR_Core {
 
-/// General tasks from 1, repeatable ones from 201, time-limited ones from 301, daily ones from 501, notifications from
+/// General tasks start at 1, repeatable ones at 201, time-limited ones at 301, daily ones at 501 and notifications at
 /// 1501.
 ENUM(TaskType, int32_t, None, GeneralTaskPlayBattles, GeneralTaskHireCharaters, GeneralTaskUpgradeCharaters,
      GeneralTaskUpgradeBuilding, GeneralTaskWinBattles, GeneralTaskDestroyDrakkars, GeneralTaskUpgradePlayer,
@@ -31,9 +31,9 @@ bool IsTimeLimitedGeneralTask(TaskType type);
 bool IsDailyTask(TaskType type);
 bool IsNotificationTask(TaskType type);
 
-/// What only some tasks need to know. The type decides the class.
+/// Settings that only some tasks need. The task type determines the class.
 struct TaskSettings : SharedRecord {};
-/// None for the type None. Throws NotImplementedException for a type without a task.
+/// Returns null for the type None. Throws NotImplementedException if there is no task of the type.
 base::Ref<TaskSettings> CreateTaskSettings(TaskType type);
 
 class TaskDesc : public BX::Core::IBalanceDesc {
@@ -45,14 +45,14 @@ public:
 
     int32_t ID = -1;
     int32_t GoalScore = 0;
-    base::Ref<TaskSettings> AdditionalSettings; // none while the type is None; shared by copies
+    base::Ref<TaskSettings> AdditionalSettings; // null if the type is None; shared by copies
     BXList<int32_t> RequiredTutorials;
-    /// Groups of tasks; the rewards of one group must have been taken.
+    /// Groups of tasks. The rewards of all tasks in one of the groups must have been claimed.
     BXList<BXList<int32_t>> RequiredTasks;
     BXList<WeightRewardDesc> RewardsWeight;
 
     ::ZR_Core::TaskType TaskType() const { return m_taskType; }
-    /// Another type makes new settings. Throws NotImplementedException for a type without a task.
+    /// Changing the type creates new settings. Throws NotImplementedException if there is no task of the type.
     void SetTaskType(::ZR_Core::TaskType type);
     RECORD(TaskDesc)
 
@@ -60,24 +60,24 @@ private:
     ::ZR_Core::TaskType m_taskType{};
 };
 
-/// Progress that the score doesn't say. The type decides the class; most tasks have nothing here.
+/// Progress that the score doesn't cover. The task type determines the class; most tasks don't need this.
 struct TaskProgressSettings : SharedRecord {
     RECORD(TaskProgressSettings)
 };
-/// Throws NotImplementedException for a type without a task.
+/// Throws NotImplementedException if there is no task of the type.
 base::Ref<TaskProgressSettings> CreateTaskProgressSettings(TaskType type);
 
 class TaskProgressDesc {
 public:
     int32_t DescID = -1;
     int64_t CurrentScore = -1;
-    bool RewardTaken = false;                           // or the task has failed
-    bool Premium = false;                               // one of the battle pass
+    bool RewardTaken = false;                           // also set if the task has failed
+    bool Premium = false;                               // a premium task of the battle pass
     base::Ref<TaskProgressSettings> AdditionalSettings; // shared by copies
-    int32_t WeightRewardIndex = 0;                      // of the chosen rewards
+    int32_t WeightRewardIndex = 0;                      // index of the chosen rewards
 
     ::ZR_Core::TaskType TaskType() const { return m_taskType; }
-    /// Another type makes new settings.
+    /// Changing the type creates new settings.
     void SetTaskType(::ZR_Core::TaskType type);
     WIRE_RECORD(TaskProgressDesc)
 
@@ -85,7 +85,7 @@ private:
     ::ZR_Core::TaskType m_taskType{};
 };
 
-/// How often a task has been repeated in the present period.
+/// How often a task has been repeated in the current period.
 struct RepeatableGeneralTaskInfo {
     int32_t RepeatCount = 0;
     base::DateTime Start;

@@ -19,7 +19,7 @@ struct TutorialPackageDesc : BX::Core::IBalanceDesc {
     int32_t ID = -1;
     int32_t StartScreenID = -1;
     BXList<TutorialScreenDesc> TutorialScreenDescs;
-    int32_t RequiredTask = -1; // whose reward must have been taken; -1 for none
+    int32_t RequiredTask = -1; // its reward must have been claimed; -1 if there is none
     TutorialStartType StartType = TutorialStartType::RewardTakenStart;
     bool CanReUse = false;
     int32_t SortingID = -1;
@@ -27,15 +27,15 @@ struct TutorialPackageDesc : BX::Core::IBalanceDesc {
     BXDictionary<int32_t, TutorialScreenDesc> TutorialScreenDict; // by ID
     RECORD(TutorialPackageDesc)
 
-    /// Throws ArgumentException for two screens with one ID.
+    /// Throws ArgumentException if two screens have the same ID.
     void OnDeserialization();
 };
 
-/// How far a player is in a package.
+/// A player's progress in a tutorial package.
 struct TutorialDataDesc {
     int32_t AccountID = 0;
     int32_t PackageID = 0;
-    int32_t CurrentScreenID = 0; // -1 when it is finished
+    int32_t CurrentScreenID = 0; // -1 once the package is finished
     WIRE_RECORD(TutorialDataDesc)
 };
 
@@ -47,7 +47,7 @@ struct TutorialBattleData {
     WIRE_RECORD(TutorialBattleData)
 };
 
-/// What there is in a village at its start.
+/// The initial contents of a village.
 struct StartVillage {
     int32_t Silver = 0;
     int32_t Gold = 0;
@@ -67,7 +67,7 @@ struct StartVillage {
     int32_t Valor = 0;
 };
 
-/// What a new player starts with.
+/// The initial village and possessions of a new player.
 struct PlayerBalanceDesc : BX::Core::IBalanceDesc, StartVillage {
     static constexpr const char* FileBaseName = "host_player";
     int32_t OneRow = 0;

@@ -73,7 +73,7 @@ void VillageActionDesc::ReadFrom(base::BinaryReader& reader) {
     ID = reader.Read<int32_t>();
     AccountID = reader.Read<int32_t>();
     SetType(static_cast<VillageActionType>(reader.Read<int32_t>()));
-    if (!Data) Data = CreateData(m_type); // throws for a new action's type
+    if (!Data) Data = CreateData(m_type); // throws for the type of a new action
     Data->ReadFrom(reader);
     IsProcessed = reader.Read<bool>();
 }

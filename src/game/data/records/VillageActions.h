@@ -12,7 +12,7 @@ namespace ZR_Core {
 
 struct IVillageActionData : SharedRecord {
     virtual VillageActionType Type() const = 0;
-    /// The host of the village forwards it to the player without being asked.
+    /// True if the village host forwards it to the player without a request.
     virtual bool AutoSendToClient() const = 0;
     virtual void WriteTo(base::BinaryWriter& writer) const = 0;
     virtual void ReadFrom(base::BinaryReader& reader) = 0;
@@ -34,10 +34,10 @@ struct VillageActionBattleData : IVillageActionData {
 };
 struct VillageActionBattleEndData
     : VillageActionData<VillageActionType::BattleEnd, SentToClient::OnRequest, VillageActionBattleData> {
-    PlayerStatisticDesc::Counters DeltaStatistics; // what the battle adds to those of the player
+    PlayerStatisticDesc::Counters DeltaStatistics; // added to the player's counters
     StatisticsDesc DeltaStatisticsDesc;
     PlayerBattleRewardDesc BattleRewardDesc;
-    ZR::MetagameService::BattleResult ReplayInfoDesc; // his entry in the list of replays
+    ZR::MetagameService::BattleResult ReplayInfoDesc; // entry in the player's list of replays
     bool AgainstPlayers = false;
     WIRE_RECORD(VillageActionBattleEndData)
 };
@@ -55,13 +55,13 @@ struct VillageActionChallengeResultsData
 };
 
 struct VillageActionBanChatData : VillageActionData<VillageActionType::BanChat, SentToClient::OnRequest> {
-    /// Whom the ban finds again.
+    /// The data that a ban uses to recognise the player.
     INNER_FLAGS(Options, int32_t, AccountId = 1, DeviceId = 2, PlayerIp = 4, EngineDeviceId = 8, AdvertisingId = 16)
 
     base::DateTime BanEndDate;
     Options BanOptions{};
     int32_t GivenByAccountID = 0;
-    // These two stay with the host.
+    // These two aren't sent to the client.
     std::string Reason;
     bool Revoked = false;
     WIRE_RECORD(VillageActionBanChatData)
@@ -90,7 +90,7 @@ struct VillageActionSetDeveloperData : VillageActionData<VillageActionType::SetD
     WIRE_RECORD(VillageActionSetDeveloperData)
 };
 struct VillageActionSetNameData : VillageActionData<VillageActionType::SetName, SentToClient::Always> {
-    std::string Name; // an empty one changes nothing, like the other
+    std::string Name; // empty to keep the current one; the same applies to the other member
     std::string AvatarUrl;
     WIRE_RECORD(VillageActionSetNameData)
 };
@@ -105,7 +105,7 @@ struct VillageActionSetChatColorData : VillageActionData<VillageActionType::SetC
 };
 struct VillageActionRenameCharacterData
     : VillageActionData<VillageActionType::RenameCharacter, SentToClient::OnRequest> {
-    int32_t Id = 0; // of the character
+    int32_t Id = 0; // character ID
     std::string Name;
     bool NameOverridden = false;
     WIRE_RECORD(VillageActionRenameCharacterData)
@@ -113,14 +113,14 @@ struct VillageActionRenameCharacterData
 struct VillageActionSendResourceData : VillageActionData<VillageActionType::SendResource, SentToClient::Always> {
     int32_t Amount = 0;
     ::ResourceType ResourceType{};
-    // These stay with the host.
+    // These aren't sent to the client.
     ZR_Core::ResourceChangeReason ResourceChangeReason{};
     std::optional<std::string> SourceId;
     std::optional<std::string> SourceDetails;
     WIRE_RECORD(VillageActionSendResourceData)
 };
 
-/// New and empty. Throws InvalidOperationException for a type without data.
+/// Creates an empty object. Throws InvalidOperationException if actions of the type have no data.
 base::Ref<IVillageActionData> CreateData(VillageActionType type);
 
 class VillageActionDesc {
@@ -134,10 +134,10 @@ public:
 
     int32_t ID = 0;
     int32_t AccountID = 0;
-    base::Ref<IVillageActionData> Data; // shared by copies; a new action has none
-    bool IsProcessed = false;           // for the host
+    base::Ref<IVillageActionData> Data; // shared by copies; null for a new action
+    bool IsProcessed = false;           // only used by the host
     VillageActionType Type() const { return m_type; }
-    /// Another type makes new data.
+    /// Changing the type creates new data.
     void SetType(VillageActionType type);
     WIRE_RECORD(VillageActionDesc)
 

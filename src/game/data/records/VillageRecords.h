@@ -4,11 +4,11 @@
 #include "game/data/records/BattleRecords.h"
 #include "game/data/records/Progress.h"
 
-// The lasting state of a player's village.
+// The persistent state of a player's village.
 
 namespace ZR_Core {
 
-// What takes time.
+// Processes that take time.
 
 struct VillageProcessDesc {
     base::DateTime StartTime;
@@ -18,20 +18,20 @@ struct VillageProcessDesc {
 
 struct UpgradeProcessDesc : VillageProcessDesc {
     VillageBuildingType UpgradeDescBuildingType{};
-    int32_t UpgradeDescBuildingLevel = 0; // that it will reach
+    int32_t UpgradeDescBuildingLevel = 0; // the level after the upgrade
     WIRE_RECORD(UpgradeProcessDesc)
 };
 
 struct SmithingProcessDesc : VillageProcessDesc {
     int32_t RecipeDescID = 0;
     MaterialQuality MainMaterialQuality = MaterialQuality::Trash;
-    float Discount = 0; // of the main material
-    /// The item that is forged anew, shared by copies; a new item has a DBID of 0 or below.
+    float Discount = 0; // discount on the main material
+    /// The item being reforged, shared by copies; a new item has a DBID of 0 or below.
     base::Ref<EquipmentItemDesc> ReforgingItem = base::Make<EquipmentItemDesc>();
     WIRE_RECORD(SmithingProcessDesc)
 };
 
-/// Glyphs and wounds take no time in this game. Stored villages may know these two all the same.
+/// Making glyphs and healing take no time in this game, but stored villages can still contain these two.
 struct RunespellProcessDesc : VillageProcessDesc {
     int32_t RunespellID = 0;
     WIRE_RECORD(RunespellProcessDesc)
@@ -49,10 +49,10 @@ public:
 
     ::VillageBuildingType VillageBuildingType;
     bool IsUpgrading = false;
-    ZR_Core::UpgradeProcessDesc UpgradeProcessDesc; // means something while IsUpgrading
+    ZR_Core::UpgradeProcessDesc UpgradeProcessDesc; // only valid while IsUpgrading is true
 
     int32_t Level() const { return m_level; }
-    /// Throws Exception for a level below 1.
+    /// Throws Exception if the level is below 1.
     void SetLevel(int32_t level);
     WIRE_RECORD(VillageBuildingDesc)
 
@@ -68,7 +68,7 @@ struct GreatHallDesc : VillageBuildingDesc {
 struct SmithyDesc : VillageBuildingDesc {
     SmithyDesc() : VillageBuildingDesc(::VillageBuildingType::Smithy) {}
     int32_t SmithsCount = 0;
-    BXDictionary<int32_t, SmithingProcessDesc> Processes; // by the place at the forge
+    BXDictionary<int32_t, SmithingProcessDesc> Processes; // by forge slot
     WIRE_RECORD(SmithyDesc)
 };
 
@@ -139,14 +139,14 @@ constexpr bool IsPremiumCharacter(PersonalOfferType type) {
 }
 /// Throws NotImplementedException for None.
 PersonalOfferCategory GetCategory(PersonalOfferType type);
-/// Undefined for a character without comics.
+/// Returns Undefined if the character has no comics.
 ComicsBundleType ToComicsBundleType(PersonalOfferType type);
 
 struct PersonalOfferDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "personal_offers";
     PersonalOfferType OfferType = PersonalOfferType::None;
-    int32_t OfferCostPercent = -1; // taken off the price
-    int32_t Duration = 0;          // minutes
+    int32_t OfferCostPercent = -1; // discount in percent
+    int32_t Duration = 0;          // in minutes
     RECORD(PersonalOfferDesc)
 };
 
@@ -166,7 +166,7 @@ struct PersonalOffersDesc {
         ZR_Core::PersonalOfferActivationRule::AfterTutorial;
     BXList<PersonalOfferType> OffersBought;
     BXList<PersonalOfferType> OffersStarted;
-    // Only stored.
+    // Stored, but not sent.
     base::DateTime NextWeekendOfferStartTime;
     int32_t LongTermOfferCount = 0;
     BXList<PremiumCharacterType> EarlyAccessCharacterTypesViewed;
@@ -229,7 +229,7 @@ struct KnorrEquipmentDesc {
     BXList<KnorrEquipmentSlotDesc> Assortment;
     int32_t PaidRefreshCount = 0;
     int32_t LastID = 0;
-    int32_t AssortmentsWithoutUnique = 0; // in a row
+    int32_t AssortmentsWithoutUnique = 0; // number in a row
     WIRE_RECORD(KnorrEquipmentDesc)
 };
 
@@ -245,7 +245,7 @@ struct KnorrStoreDesc {
     WIRE_RECORD(KnorrStoreDesc)
 };
 
-/// The chance that the next try gives a glyph of the kind.
+/// The chance of getting a glyph of this type with the next try.
 struct RunescriptChanceDesc {
     float Chance = 0;
     base::DateTime LastTryTime;
@@ -253,12 +253,12 @@ struct RunescriptChanceDesc {
     WIRE_RECORD(RunescriptChanceDesc)
 };
 
-/// What one thing costs in the store, as the servers send it. KnorrStoreSectionSlotDesc<T> has the thing as well.
+/// The price of an item in the store, as sent by the servers. KnorrStoreSectionSlotDesc<T> includes the item itself.
 template <class T = void> struct KnorrStoreSectionSlotDesc;
 template <> struct KnorrStoreSectionSlotDesc<> {
     int32_t ID = 0;
     int32_t Price = 0;
-    int32_t DiscountPrice = 0; // to be paid
+    int32_t DiscountPrice = 0; // the price to pay
     ::ResourceType ResourceType{};
     bool Bought = false;
     WIRE_RECORD(KnorrStoreSectionSlotDesc)
@@ -270,11 +270,11 @@ template <class T> struct KnorrStoreSectionSlotDesc : KnorrStoreSectionSlotDesc<
     T Element;
     WIRE_RECORD(KnorrStoreSectionSlotDesc)
 
-    /// Shares nothing with this one, such as the glyph slots of an item.
+    /// Returns a deep copy, including the glyph slots of items.
     KnorrStoreSectionSlotDesc GetCopy() const;
 };
 
-/// The source file lists the goods that there are sections of.
+/// The source file lists the types of goods that have sections.
 template <class T> struct KnorrStoreSectionDesc {
     BXList<KnorrStoreSectionSlotDesc<T>> Assortment;
     ResourceType RefreshResourceType = ResourceType::Silver;
@@ -282,12 +282,12 @@ template <class T> struct KnorrStoreSectionDesc {
     WIRE_RECORD(KnorrStoreSectionDesc)
 };
 
-/// Everything together, as the village host sends it to the player who logs in.
+/// The complete village, as sent by the village host when the player logs in.
 struct VillageDesc {
     int32_t AccountID = -1;
     int32_t Silver = 0;
     int32_t Gold = 0;
-    int32_t AdditionalCharacterSlotsCount = 0; // raids have as many
+    int32_t AdditionalCharacterSlotsCount = 0; // raids have the same number
     int32_t AdditionalDrakkarCharacterSlotsCount = 0;
     int32_t DrakkarHeadId = 0;
     BXList<MaterialDesc> Materials;

@@ -6,7 +6,7 @@
 
 namespace ZR_Core::Utils {
 
-/// Keys of the texts that tell of challenges, or the texts themselves when there is somebody to translate them.
+/// The keys of challenge texts, or the texts themselves if `translate` is given.
 struct ChallengeStringUtils {
     using Translate = std::function<std::string(std::string_view id)>;
 
@@ -14,8 +14,8 @@ struct ChallengeStringUtils {
     static constexpr const char* LeadershipLossLocalizationID = "challenge_leadership_loss";
     static constexpr const char* RegularChallengeStartedID = "regular_challenge_started";
 
-    /// "challenge_personal_regular_valor_daily", "challenge_clan_specific_yule_rurik". Throws Exception for a challenge
-    /// that is neither.
+    /// Returns keys such as "challenge_personal_regular_valor_daily" and "challenge_clan_specific_yule_rurik". Throws
+    /// Exception if the challenge is neither regular nor specific.
     static std::string GetChallengeName(const ChallengeBalanceDesc& challenge, const Translate& translate = {});
 
     static std::string GetFriendLeadInChallengeNotification(std::string_view friendName,

@@ -8,8 +8,8 @@
 
 namespace ZR_Core {
 
-/// The content for programs without an engine, as files in folders, the first of which win. It serves the game logic
-/// while this object lives.
+/// Provides content to programs without an engine, from files in folders. If several folders have a file, the first one
+/// wins. Registered for the game logic as long as this object exists.
 class ContentFiles : public IEngineBridge, private IEngineResources {
 public:
     explicit ContentFiles(std::vector<std::filesystem::path> folders = {"content/resources",

@@ -3,7 +3,7 @@
 #include "base/DateTime.h"
 #include "core/utils/Singleton.h"
 
-/// The clock of the game, which follows that of the servers. Registered in SingletonManual<ITimeController>.
+/// The game clock, which is synchronized with the servers. Registered as SingletonManual<ITimeController>.
 struct ITimeController {
     virtual ~ITimeController() = default;
     virtual base::DateTime UtcNow() const = 0;

@@ -1,6 +1,6 @@
 #pragma once
 
-/// Something that runs out.
+/// Something that expires.
 struct ITimer {
     virtual ~ITimer() = default;
     virtual float TimeLeft() const = 0; ///< in seconds

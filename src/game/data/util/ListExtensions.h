@@ -10,8 +10,8 @@
 namespace ZR_Core::Utils {
 
 struct ListExtensions {
-    /// The number in the middle, or halfway between the two there. Sorts the list. Throws InvalidOperationException
-    /// when it is empty.
+    /// The middle value, or the mean of the two middle values. Sorts the list. Throws InvalidOperationException if it
+    /// is empty.
     static double Median(BXList<int32_t>& list) {
         if (list.empty()) throw base::InvalidOperationException("List is empty!");
         std::sort(list.begin(), list.end());
@@ -19,23 +19,24 @@ struct ListExtensions {
         if (list.size() % 2 == 1) return list[middle];
         return (static_cast<double>(list[middle - 1]) + list[middle]) * 0.5;
     }
-    /// An item, or an empty one behind the end. Throws ArgumentOutOfRangeException below 0.
+    /// Returns the item, or a default one if the index is past the end. Throws ArgumentOutOfRangeException if it is
+    /// negative.
     template <class T> static T Get(const BXList<T>& list, int32_t index) {
         return index < list.Count() ? list[index] : T();
     }
 };
 
-/// Dictionaries that keep a list for each key.
+/// Helpers for dictionaries that store a list for each key.
 struct GenericExtensions {
     template <class K, class T> static void Insert(BXDictionary<K, BXList<T>>& lists, const K& key, T value) {
         BXList<T>* list = lists.Find(key);
         (list ? *list : lists.Add(key, {})).Add(std::move(value));
     }
-    /// The first equal value. A list that gets empty stays.
+    /// Removes the first equal value. A list that becomes empty is kept.
     template <class K, class T> static void Remove(BXDictionary<K, BXList<T>>& lists, const K& key, const T& value) {
         if (BXList<T>* list = lists.Find(key)) list->Remove(value);
     }
-    /// Takes the first value, if there is one.
+    /// Removes and returns the first value, if there is one.
     template <class K, class T>
     static std::optional<T> TryRemoveValue(BXDictionary<K, BXList<T>>& lists, const K& key) {
         BXList<T>* list = lists.Find(key);
@@ -47,7 +48,7 @@ struct GenericExtensions {
 };
 
 struct QueueExtensions {
-    /// Until none is left: those that the actions add run too.
+    /// Runs all actions, including those that are added in the meantime.
     static void ExecuteAll(std::queue<std::function<void()>>& actions) {
         while (!actions.empty()) {
             const auto action = std::move(actions.front());
@@ -58,8 +59,8 @@ struct QueueExtensions {
 };
 
 struct SortExtensions {
-    /// Sorts in a way that gives servers and clients the same order, also of equal items. `comparison(a, b)` is
-    /// negative, 0 or positive. For short lists.
+    /// Sorts in a way that produces the same order on servers and clients, even for equal items. `comparison(a, b)`
+    /// returns a negative value, 0 or a positive value. For short lists.
     template <class T, class Comparison> static void SyncSort(BXList<T>& list, Comparison comparison) {
         Sort(list.begin(), list.end(), comparison);
     }
@@ -74,7 +75,7 @@ private:
                 if (item != boundary) std::swap(*item, *boundary);
                 ++boundary;
             }
-            // The shorter part first, so that a sorted list doesn't fill the stack.
+            // Starts with the shorter part, to limit the stack depth for sorted lists.
             if (boundary - begin < end - boundary) {
                 Sort(begin, boundary - 1, comparison);
                 begin = boundary;

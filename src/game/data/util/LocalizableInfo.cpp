@@ -19,7 +19,7 @@ static LocalizableInfoAttribute AttributeOf(const base::Member& member) {
     return attribute;
 }
 
-/// None for a member that isn't a number.
+/// Returns nullopt if the member isn't a number.
 static std::optional<LocalizableInfoMember> FigureOf(const base::Member& member, const void* record) {
     LocalizableInfoMember figure{member.Name, {}, AttributeOf(member)};
     bool isNumber = false;
@@ -34,7 +34,7 @@ static std::optional<LocalizableInfoMember> FigureOf(const base::Member& member,
     return isNumber ? std::optional(figure) : std::nullopt;
 }
 
-/// The record that a value is or refers to.
+/// The record that a value contains or refers to.
 static base::AnyRecord RecordOf(const base::ValueType& type, const void* value) {
     if (!type.Holder) return type.Record(value);
     const void* held = type.Holder->Get(value);

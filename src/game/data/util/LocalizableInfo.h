@@ -5,7 +5,8 @@
 
 #include <variant>
 
-// The figures of a record that players see, such as the damage and the duration of an ability. Its DESCRIBE names them:
+// The values of a record that players see, such as the damage and duration of an ability. They are declared in its
+// DESCRIBE:
 //
 //     DESCRIBE(JerkDesc, Base<AbilityDesc>, Localizable(Damage, "unit_points main weapon"),
 //              Localizable(Duration, "unit_seconds"))
@@ -13,10 +14,10 @@
 namespace ZR_Core::Utils {
 
 struct LocalizableInfoAttribute {
-    std::string_view KeyLocalizationString;   ///< the text that names the figure; empty: one for the member's name
-    std::string_view ValueLocalizationString; ///< the text that formats it
-    bool IsMainAttribute = false;             ///< the figure that counts most
-    bool IsAffectedByWeaponDamage = false;    ///< it grows with the weapon
+    std::string_view KeyLocalizationString;   ///< key of the value's name; if empty, derived from the member's name
+    std::string_view ValueLocalizationString; ///< key of the format text
+    bool IsMainAttribute = false;             ///< the most important value
+    bool IsAffectedByWeaponDamage = false;    ///< increases with the weapon's damage
 };
 
 struct LocalizableInfoMember {
@@ -26,11 +27,11 @@ struct LocalizableInfoMember {
 };
 
 struct LocalizableInfoAttributeUtils {
-    /// The main one stands first. A marked member that is itself a record stands for the figures of that record, and
-    /// must not be absent.
+    /// The main attribute comes first. A marked member that is itself a record is replaced by the values of that
+    /// record, and must not be null.
     static BXList<LocalizableInfoMember> GetLocalizableMembers(base::AnyRecord target);
-    /// The main one, or, where that is itself a record, the main one of that. None when the record names none, which is
-    /// logged as a mistake.
+    /// The main attribute, or if that is itself a record, the main attribute of that record. If the record doesn't
+    /// define one, logs an error and returns nullopt.
     static std::optional<LocalizableInfoMember> GetLocalizableMainMember(base::AnyRecord target);
 };
 

@@ -4,7 +4,7 @@
 
 namespace ZR_Core {
 
-/// The parts of a frame whose time the developer tools measure.
+/// The parts of a frame that the developer tools measure.
 ENUM(ProfilerSample, int32_t, TickableManager, MainManagerLateTick, MainManagerTick, UIManagerTick,
      MultiPlayerManagerLateTick, MultiPlayerManagerTick, ProcessCmd, VillageSessionTick, VillageControllerTick,
      CameraManagerLateTick, GameSessionClientTick, GameSessionBaseTick, BattleControllerTick, CharacterManagerTick,
@@ -19,7 +19,7 @@ ENUM(ProfilerSample, int32_t, TickableManager, MainManagerLateTick, MainManagerT
      BreakablesRendererLateTick, DoorRenderersLateTick, InteractivObjectsRendererLateTick,
      VisibleObjectsControllerLateTick, CharacterEffectsCasts, NavMeshSetDestination, LootRandomization, MCNTick,
      MCNBaseTick, ProcessMCNTick, CharacterHumanIsValid, BattleInfoControllerTick, Teleport,
-     Number) // how many there are
+     Number) // number of samples
 
 static_assert(static_cast<int32_t>(ProfilerSample::Number) == 65);
 

@@ -13,7 +13,7 @@ static TimeSpan InUnits(TimeSpan span, int32_t accuracy, int32_t addToLast) {
                        {span.Minutes(), TimeSpan::TicksPerMinute},
                        {span.Seconds(), TimeSpan::TicksPerSecond}};
     int64_t ticks = 0;
-    int32_t place = 0; // from the first unit that isn't 0 on
+    int32_t place = 0; // counted from the first unit that isn't 0
     for (const auto& [count, size] : units) {
         if (place == 0 && count == 0) continue;
         if (place == 0)

@@ -14,7 +14,7 @@ std::string ToLowerInvariantWithUnderscores(std::string_view name) {
         text += c;
         ++at;
         if (!beginsWord && !(IsLower(c) && (IsUpper(next) || IsDigit(next)))) continue;
-        // The character after an underscore never gets another one behind it: "PvPMode" becomes "pv_pmode".
+        // The character after an underscore never gets another underscore: "PvPMode" becomes "pv_pmode".
         text += '_';
         text += next;
         ++at;

@@ -5,8 +5,8 @@
 
 namespace ZR_Core::Utils {
 
-/// How the names of types become names of files and keys: "CharacterLevelUpDesc" gives "character_level_up_desc".
-/// Letters after a digit get no underscore before them: "Ability1Level" gives "ability_1level".
+/// Converts type names to the names of files and keys: "CharacterLevelUpDesc" becomes "character_level_up_desc".
+/// Letters after a digit don't get an underscore: "Ability1Level" becomes "ability_1level".
 std::string ToLowerInvariantWithUnderscores(std::string_view name);
 
 }

@@ -8,17 +8,17 @@
 
 namespace ZR_Core {
 
-/// Marks the parts of a frame for whoever measures them. Without anybody who does, a mark costs one test.
+/// Marks sections of a frame for a profiler. Without subscribers, a mark only costs a single check.
 struct ZRProfiler {
     [[clang::no_destroy]] static constinit inline ActionNative<ProfilerSample> EventBeginSample;
     [[clang::no_destroy]] static constinit inline ActionNative<std::string> EventBeginDynamicSample;
-    [[clang::no_destroy]] static constinit inline ActionNative<> EventEndSample; ///< of the part that began last
+    [[clang::no_destroy]] static constinit inline ActionNative<> EventEndSample; ///< ends the latest section
 
     static void BeginSample(ProfilerSample sample) { EventBeginSample.SafeInvoke(sample); }
     static void BeginSample(const std::string& sample) { EventBeginDynamicSample.SafeInvoke(sample); }
     static void EndSample() { EventEndSample.SafeInvoke(); }
 
-    /// A profiler that has figures puts the function here that writes them down.
+    /// Set by a profiler to a function that writes its results.
     static inline std::function<std::string()> StaticGetDumpAll;
 };
 

@@ -23,26 +23,26 @@ struct LeagueRuneRewardExtra;
 
 namespace ZR_Core::Utils {
 
-/// The draws that the rules of the game name. Any thread.
+/// Random functions used by the game rules. Thread-safe.
 struct ZRRandomUtils {
-    /// The chance is from 0, which never succeeds, to 1.
+    /// `chance` ranges from 0, which never succeeds, to 1.
     static bool CheckSuccess(float chance) { return chance >= 1 || BX::Core::RandomUtils::GetRandomNumber() < chance; }
-    /// Up to 6.
+    /// The maximum is 6.
     static int32_t ThrowDice(int32_t minDiceValue = 1) {
         return BX::Core::RandomUtils::GetRandomNumber(minDiceValue, 7);
     }
-    /// A number between the two, or one of them.
+    /// Returns a random number in the range, with both ends included.
     static int32_t DrawBetween(int32_t least, int32_t most) {
         return BX::Core::RandomUtils::GetRandomNumber(least, most + 1);
     }
     static int32_t Draw(MinMaxCount range) { return DrawBetween(range.MinCount, range.MaxCount); }
     static MaterialType GetRandomMaterialType();
     static MaterialQuality GetRandomMaterialQuality();
-    /// Throws ArgumentOutOfRangeException when all are disabled.
+    /// Throws ArgumentOutOfRangeException if all types are disabled.
     static CharacterType GetRandomCharacterType(const std::function<bool(CharacterType)>& isCharacterDisabled);
     static BattleRewardDesc RandomizeBattleReward(const BattleRewardBalanceDesc& balance);
 
-    // What a league gives its players. Chance decides over the kinds of materials.
+    // A league's material reward. The types of the materials are random.
 
     static MaterialDesc ConvertToMaterialDesc(const LeagueMaterialReward& reward);
     static MaterialDesc ConvertToMaterialDesc(const LeagueMaterialRewardExtra& reward);
@@ -50,15 +50,16 @@ struct ZRRandomUtils {
     static RuneDesc ConvertToRuneDesc(const LeagueRuneRewardExtra& reward);
     static RewardDesc ConverToRewardDesc(const LeagueMaterialReward& reward);
     static RewardDesc ConverToRewardDesc(const LeagueRuneReward& reward);
-    /// What a victory brings besides the reward of the battle.
+    /// The league's bonus for a victory, in addition to the battle reward.
     static LeagueRewardDesc GenerateLeagueBonuses(const ILeagueSettings& league, ArenaType arenaType);
-    /// An advert that isn't available yet.
+    /// Creates an ad that isn't available yet.
     static AdDesc GenerateStreakAd(const LeagueAdRewardBalanceDesc& balance);
-    /// Adverts that are watched one after the other. Only the first is available.
+    /// Creates ads that are watched one after another. Only the first one is available.
     static BXList<base::Ref<AdDesc>> GenerateStreakAds(const ILeagueSettings& league);
     static AdDesc GenerateOfferAd(const ILeagueSettings& league);
 
-    /// Draws items from different places, in the order drawn. Throws AssertionException when there are fewer.
+    /// Picks items from different positions and returns them in the order in which they were picked. Throws
+    /// AssertionException if there aren't enough.
     template <class T> static BXList<T> GetRandomElements(BXList<T> source, int32_t count) {
         BX::Core::BooleanGuard::ShouldBeTrue(source.Count() >= count);
         BXList<T> drawn;
@@ -70,14 +71,14 @@ struct ZRRandomUtils {
         return drawn;
     }
 
-    /// An item, with the chance that its Weight has in the sum. Throws AssertionException for an empty list.
+    /// Picks an item with a probability proportional to its Weight. Throws AssertionException for an empty list.
     template <class T> static const T& GetRandomWeight(const BXList<T>& weighted) {
         BX::Core::Int32Guard::ShouldBeGreater(weighted.Count(), 0, "Count", {}, "Weighted list should not be empty!");
         return weighted[GetRandomWeightIndex(weighted, [](const T&) { return true; })];
     }
-    /// The place of an item that `check` accepts, each with the chance that its Weight has in their sum. Where they
-    /// weigh nothing, it is the next one from a place drawn at random. 0 for an empty list; throws when none is
-    /// accepted.
+    /// Picks the index of an item that `check` accepts, with a probability proportional to its Weight. If the weights
+    /// add up to 0, returns the next accepted item after a random position. Returns 0 for an empty list; throws if no
+    /// item is accepted.
     template <class T, class Check> static int32_t GetRandomWeightIndex(const BXList<T>& weighted, Check check) {
         const int32_t count = weighted.Count();
         if (count == 0) return 0;

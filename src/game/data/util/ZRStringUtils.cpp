@@ -38,7 +38,7 @@ bool ZRStringUtils::IsGoodCharacterName(std::string_view name, const GeneralSett
     return IsGood(name, settings.MinCharacterNameLength, settings.MaxCharacterNameLength);
 }
 
-/// Words of letters, digits and `others`, with a dot between each two.
+/// True if the text consists of words that are separated by single dots and contain only letters, digits and `others`.
 static bool IsDotted(std::string_view text, std::string_view others) {
     for (const std::string_view word : base::Split(text, ".")) {
         if (word.empty()) return false;
@@ -58,7 +58,7 @@ std::optional<std::string> ZRStringUtils::MayGetFormattedEmail(std::string_view 
 
 bool ZRStringUtils::IsUrl(const std::string& text) {
     try {
-        const auto uri = BX::Network::Uri::Parse(base::Replace(text, " ", "%20")); // blanks may stand in the path
+        const auto uri = BX::Network::Uri::Parse(base::Replace(text, " ", "%20")); // the path can contain spaces
         const bool isWeb = uri.Scheme == "http" || uri.Scheme == "https";
         return isWeb && text.find("://") == uri.Scheme.size() && uri.Host.find('%') == uri.Host.npos;
     } catch (const base::FormatException&) {

@@ -5,7 +5,7 @@
 
 namespace HTTP {
 
-/// What keeps a web service from doing what it was asked. Servers send the number.
+/// Why a web service couldn't process a request. Servers send the number.
 ENUM(Error, int32_t, None, UnknownError, ConnectionError, AnswerError,                                          //
      MissingField = 10, UnknownRequest, InvalidMode, InvalidMsgID,                                              //
      SignatureConvertionError = 20, InvalidSignature, EncryptingError, DecryptingError, DecodingJSONError,      //
@@ -13,16 +13,16 @@ ENUM(Error, int32_t, None, UnknownError, ConnectionError, AnswerError,          
      VerifyDataError, DBAlreadyConnected = 40, DBConnectedNotInited, DBConnectionError, DBQuoteError, DBLocked, //
      QueryNotExecuted = 51, RowNotExist, NULLParams, UserErrors = 999)
 
-/// The answer of a web service.
+/// The response of a web service.
 struct Answer {
     class Exception;
 
     Error m_error{};
-    std::string m_json; ///< all of it: callers read their own members from here
+    std::string m_json; ///< the complete response; callers read their own members from it
     std::string m_errorText;
-    std::string m_stackTrace; ///< the server's
+    std::string m_stackTrace; ///< stack trace of the server
 
-    /// Throws Answer::Exception when the service reports an error.
+    /// Throws Answer::Exception if the service reported an error.
     void CheckError() const;
 };
 
@@ -31,7 +31,7 @@ public:
     Exception(Error type, std::string message, std::exception_ptr inner = nullptr)
         : base::Exception(std::move(message), std::move(inner)), m_type(type) {}
     Error Type() const noexcept { return m_type; }
-    /// One line of JSON.
+    /// Returns a single line of JSON.
     std::string ToString() const override;
 
 private:
@@ -39,11 +39,11 @@ private:
 };
 
 struct ErrorExt {
-    /// From here on the user did something that the service refuses; all other errors are its own.
+    /// True if the service rejected a user's action. All other errors are technical.
     static constexpr bool IsUserError(Error error) { return error >= Error::UserErrors; }
     static constexpr bool IsCommonError(Error error) { return !IsUserError(error); }
     static constexpr bool NeedShowAssert(Error error) { return error != Error::UserErrors; }
-    /// UnknownError for a failure that isn't an Answer::Exception.
+    /// Returns UnknownError if the failure isn't an Answer::Exception.
     static Error GetErrorType(const std::exception_ptr& failure);
 };
 

@@ -6,11 +6,12 @@
 
 namespace HTTP {
 
-/// The service that stays up while the game's servers are down.
+/// The service that stays available while the game's servers are down.
 struct Service {
     static std::string GetServiceUrl(std::string_view relativePath);
     static constexpr std::chrono::seconds MaintenanceQuestionLimit{30};
-    /// Blocks the thread until the service has answered. Throws when it can't be asked, or takes longer.
+    /// Blocks the thread until the service has responded. Throws if the service can't be reached or doesn't respond in
+    /// time.
     static bool IsMaintenanceServer();
 };
 

@@ -30,7 +30,7 @@ std::string Signature(std::string_view text, DataType dataType, std::string_view
     return base::ToBase64(*signature);
 }
 
-/// A signed answer: the lengths of signature and data, then both.
+/// Reads a signed response: the lengths of the signature and the data, followed by both.
 ByteView CheckedData(ByteView answer, DataType dataType) {
     base::BinaryReader reader(answer);
     const int32_t signatureSize = reader.Read<int32_t>(), dataSize = reader.Read<int32_t>();

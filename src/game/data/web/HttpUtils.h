@@ -8,15 +8,15 @@
 #include "game/data/web/Answer.h"
 #include "game/data/web/ZRCryptoUtils.h"
 
-// Requests to the game's web services and their answers.
+// Requests to the game's web services, and their responses.
 
 namespace HTTP {
 
-/// What a request or an answer has beside its text.
+/// How a request or a response is protected.
 FLAGS(Protection, uint8_t, None = 0, Sign = 1, RSA = 2)
 
 struct Utils {
-    /// Stands in every answer, beside members of its own.
+    /// Included in every response, in addition to the specific members.
     struct ResponsePayload {
         int32_t ErrorCode = 0; // an HTTP::Error
         std::string ErrorText;
@@ -25,20 +25,21 @@ struct Utils {
         RECORD(ResponsePayload)
     };
 
-    /// The server that has the balance and tells of maintenance. Set by the program.
+    /// The server that provides the balance and announces maintenance. Set by the program.
     static inline std::string UpdateServerUrl;
     static std::string GetUpdateServerUrl(std::string_view relativePath);
 
-    /// The form that carries the values: "data", and "signature" when it is signed.
+    /// Creates the form that contains the values: "data", and "signature" if it is signed.
     static base::HttpForm PackData(const base::Json& values, ZR_Core::DataType dataType, Protection protection);
-    /// The same with a key of the caller's: "data_json" and "data_sign".
+    /// Like PackData, but signs with the caller's key and uses the fields "data_json" and "data_sign".
     static base::HttpForm PackJsonSign(const base::Json& values, ZR_Core::DataType dataType,
                                        std::string_view xmlPrivateKey);
 
-    /// Throws Answer::Exception for bytes that are no answer. What the service reports is left to Answer::CheckError.
+    /// Throws Answer::Exception if the bytes aren't a valid response. Errors reported by the service are handled by
+    /// Answer::CheckError.
     static Answer ParseAnswer(base::ByteView answer, ZR_Core::DataType dataType,
                               Protection protection = Protection::None);
-    /// Sends a form and gives the answer. Fails also with what the service reports.
+    /// Sends a form and returns the response. Also fails if the service reports an error.
     static Duskel::Async::Task<Answer> PostDataAsync(std::string url, base::HttpForm form,
                                                      base::CancellationToken token = {});
 };

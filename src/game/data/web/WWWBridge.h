@@ -10,30 +10,30 @@
 
 namespace ZR_Core::Utils {
 
-/// Reads web addresses and files for the game logic, and tries each address three times. The program registers one as
-/// SingletonManual<IWWWBridge>. Any thread.
+/// Reads URLs and files for the game logic, and tries each URL up to three times. The program registers an instance as
+/// SingletonManual<IWWWBridge>. Thread-safe.
 class IWWWBridge : public base::Object {
 public:
-    using OnProgress = std::function<void(float)>; ///< takes the share that has come, on any thread
+    using OnProgress = std::function<void(float)>; ///< receives the completed fraction, on any thread
 
-    /// These block the thread. Who gives a token gets an OperationCanceledException with it.
+    /// These block the thread. Cancelling the token throws OperationCanceledException.
     base::Bytes ReadAllBytes(const std::string& url, base::CancellationToken token = {}) const;
     std::string ReadAllText(const std::string& url) const;
-    /// What the first address has that can be read.
+    /// Returns the content of the first URL that can be read.
     base::Bytes ReadAllBytes(const std::vector<std::string>& urls) const;
     Duskel::Async::Task<base::Bytes> ReadAllBytesAsync(std::vector<std::string> urls, base::CancellationToken token,
                                                        OnProgress onProgress = {}) const;
 
 protected:
-    /// Reads an address once, or fails.
+    /// Tries to read a URL once.
     virtual Duskel::Async::Task<base::Bytes> ReadBytesAsync(std::string url, base::CancellationToken token,
                                                             OnProgress onProgress) const = 0;
 };
 
-/// An address without a scheme is a file.
+/// URLs without a scheme are file paths.
 class WWWBridgeImplementation : public IWWWBridge {
 public:
-    /// The client's version, which servers want to know. Set at the start; none is sent without it.
+    /// The client version that is sent to servers. Set at start; if it isn't set, no version is sent.
     static inline std::function<int32_t()> GetClientVersion;
 
 protected:

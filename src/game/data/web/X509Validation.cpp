@@ -14,7 +14,7 @@ namespace HTTP {
 
 namespace {
 std::set<std::string>& TrustedThumbprints() {
-    static auto& thumbprints = *new std::set<std::string>; // requests still ask while the program ends
+    static auto& thumbprints = *new std::set<std::string>; // never destroyed: requests still use it at shutdown
     return thumbprints;
 }
 

@@ -4,14 +4,14 @@
 
 namespace HTTP {
 
-/// Decides which servers the program's web requests trust: those whose certificate stands for their host and comes from
-/// a known authority, and those that the program knows by their certificate.
+/// Decides which servers the program's web requests trust: those with a certificate that matches the host and was
+/// issued by a known authority, and those whose certificate is explicitly trusted.
 struct X509Validation {
-    /// Makes Validate the check of all requests.
+    /// Installs Validate as the check for all requests.
     static void Init();
 
-    /// The thumbprint is the SHA-1 digest of the certificate in upper-case hexadecimal. Both tell whether they changed
-    /// anything, and are for the start, before the first request.
+    /// `thumbprint` is the SHA-1 digest of the certificate in upper-case hexadecimal. Both functions return true if
+    /// they changed anything. Call them at start, before the first request.
     static bool AddTrustedThumbprint(std::string thumbprint);
     static bool RemoveTrustedThumbprint(const std::string& thumbprint);
 

@@ -9,40 +9,40 @@
 
 namespace ZR_Core {
 
-/// What is encrypted, signed or hashed. It decides the operation and the key.
+/// The type of data that is encrypted, signed or hashed. It determines the operation and the key.
 ENUM(DataType, int32_t, ServerAnswer, EditorToServer, Balance, DeviceInfo = 4, Password, InviteFriends,
      ComicsSizeInfo = 8, Number)
 
-/// The deployment's keys, which its servers share. RSA keys are XML texts.
+/// The keys of a deployment, shared with its servers. RSA keys are in XML format.
 struct CryptoKeys {
     std::string PasswordPublicKey;
-    std::string EditorPublicKey; // also verifies the answers of servers
+    std::string EditorPublicKey; // also used to verify server responses
     std::string BalancePublicKey;
-    // Key texts of the digests.
+    // Secret keys for the digests.
     std::string BalanceIntegrity;
     std::string DeviceInfoIntegrity;
     std::string InviteFriendsIntegrity;
-    // Only servers and design tools have these.
+    // Only available to servers and design tools.
     std::string PasswordPrivateKey;
     std::string ServerAnswerPrivateKey;
     std::string EditorPrivateKey;
 };
 
-/// Cryptography by kind of data. What a kind doesn't allow, or has no key for, is logged as a failed assertion and
-/// gives nothing.
+/// Cryptography by type of data. If a type doesn't allow an operation or has no key for it, logs an assertion and
+/// returns nullopt.
 class ZRCryptoUtils {
 public:
-    /// Installs the crypter and the keys. The program calls it at start.
+    /// Sets up the cryptography and the keys. The program calls it at start.
     static void Init(CryptoKeys keys);
-    /// Replace one key. Any thread, at any time.
+    /// Replace a single key. Thread-safe; can be called at any time.
     static void SetBalancePublicKey(std::string xmlPublicKey);
     static void SetPasswordPrivateKey(std::string xmlPrivateKey);
 
     static std::optional<base::Bytes> Encrypt(base::ByteView data, DataType type);
     static std::optional<base::Bytes> Decrypt(base::ByteView data, DataType type);
-    /// A digest that only holders of the key text can make.
+    /// A keyed digest, which can only be created with the secret key.
     static std::optional<base::Bytes> GetHash(base::ByteView data, DataType type);
-    /// The key is only read for the balance, which is signed by hand.
+    /// `xmlPrivateKey` is only used for the balance, which is signed manually.
     static std::optional<base::Bytes> SignData(base::ByteView data, DataType type, std::string_view xmlPrivateKey = {});
     static bool VerifySign(base::ByteView data, base::ByteView signature, DataType type);
 
@@ -50,7 +50,7 @@ public:
         std::string Hash;
         std::string Salt;
     };
-    /// Both in Base64, with a new salt each time.
+    /// Returns the hash and a new random salt, both in Base64.
     static PasswordHash GetPasswordHash(std::string_view password, int32_t iterations);
     static bool VerifyPassword(std::string_view password, int32_t iterations, const PasswordHash& hash);
 };

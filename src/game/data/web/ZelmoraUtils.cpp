@@ -11,7 +11,7 @@ bool ZelmoraUtils::ValidateSignature(const std::string& appSecret,
                                      const BXDictionary<std::string, std::string>& fields) {
     const std::string* signature = fields.Find("sig");
     if (!signature) return false;
-    // Sorted like words: letter case counts last, and an underscore stands before digits and letters.
+    // Sorted alphabetically: case is compared last, and underscores come before digits and letters.
     std::map<std::pair<std::string, std::string>, std::string> sorted;
     for (const auto& [name, value] : fields)
         if (name != "sig") sorted[{base::ToLower(base::Replace(name, "_", " ")), name}] = name + "=" + value;

@@ -4,9 +4,10 @@
 
 namespace ZR_Core::Utils {
 
-/// The web portal that signs its players in.
+/// The web portal that handles the login of its players.
 struct ZelmoraUtils {
-    /// Whether login data comes from the portal, which shares the secret and puts its signature in the field "sig".
+    /// Checks that login data comes from the portal, which knows the shared secret and sends its signature in the field
+    /// "sig".
     static bool ValidateSignature(const std::string& appSecret, const BXDictionary<std::string, std::string>& fields);
 };
 

@@ -11,7 +11,7 @@ using namespace effects;
 
 namespace {
 
-/// A fatality is as good as the ability that it is made of.
+/// A fatality has the level of the ability that it is based on.
 int32_t LevelOf(const CharacterHuman& character, CharacterEffectType originalType) {
     const auto* original =
         character.Abilities.Find([=](const auto& ability) { return ability->EffectType() == originalType; });
@@ -20,7 +20,7 @@ int32_t LevelOf(const CharacterHuman& character, CharacterEffectType originalTyp
 
 }
 
-// ---- For an account
+// ---- The shared state of an account
 
 using State = FatalitySessionState;
 float State::CooldownReductionForPlayerKill() { return Rules().CharacterFatalityReductionForPlayerKill; }
@@ -47,7 +47,7 @@ bool FatalitySessionState::IsFatalityInProcess() const {
     return m_characterAbilities.Exists([](const auto& fatality) { return fatality->IsAbilityInProcess(); });
 }
 
-// ---- For a character
+// ---- The fatality of a character
 
 Fatality::Fatality(CharacterHuman& character, FatalitySessionState& fatalityState, CharacterEffectType effectType)
     : Character(&character), Level(LevelOf(character, EffectKind::Of(effectType).OriginalEffectType)),

@@ -7,9 +7,9 @@ namespace ZR_Core {
 /// The fatality cooldown that all characters of an account share.
 class FatalitySessionState : public base::Object {
 public:
-    float ActivationTime = std::numeric_limits<float>::lowest(); ///< the lowest number: it was never used
+    float ActivationTime = std::numeric_limits<float>::lowest(); ///< the lowest value means that it has never been used
 
-    // Seconds that the deeds of its characters take off.
+    // Seconds by which the actions of the account's characters reduce the cooldown.
     static float CooldownReductionForPlayerKill();
     static float CooldownReductionForKnightKill();
     static float CooldownReductionForNeutralKill();
@@ -39,7 +39,7 @@ public:
     float ActivationTime() const { return m_fatalityState->ActivationTime; }
     static float Cooldown();
     float CooldownLeft() const override;
-    /// Nobody needs to see it before the battle begins.
+    /// True before the battle begins, when the cooldown doesn't matter yet.
     static bool HideCooldown();
     void CooldownChanged() { EventCooldownChanged.SafeInvoke(*this); }
     void Dispose();
@@ -54,7 +54,7 @@ public:
 
 protected:
     CharacterHuman& User() const override { return *Character; }
-    /// The strike never came, so it can be tried again at once.
+    /// The strike never happened, so the fatality can be used again immediately.
     void OnCooldownSkipped() override;
 
 private:

@@ -28,7 +28,7 @@ void FatalityController::DeInit() {
     m_battleController = nullptr;
 }
 
-/// The cooldown begins with the battle, also in a program that was late for it.
+/// The cooldown starts with the battle, even if this program joined late.
 void FatalityController::Tick() {
     if (Main().Session()->SessionState() != BattleSessionState::WaitStartBattle) return;
     const float start = float(Main().BattleSettings()->TimeToStartBattle) / 1000;

@@ -5,7 +5,7 @@
 
 namespace ZR_Core::Controllers {
 
-/// Lets the heroes of each account finish their enemies, with one cooldown for all of them.
+/// Lets the characters of each account use fatalities, with a shared cooldown.
 class FatalityController : public base::Object {
 public:
     bool FatalityEnabled = true;
@@ -13,7 +13,7 @@ public:
     void Init(BattleController& battleController);
     void DeInit();
     void Tick();
-    /// None for a character whose account doesn't take part.
+    /// Returns null if the character's account doesn't take part.
     base::Ref<Fatality> CreateAbility(CharacterHuman& characterHuman);
     void SyncActivationTimes(BXDictionary<int32_t, float>& activationTimeByAccount, bool applyTimes);
 
@@ -26,7 +26,7 @@ private:
 
     base::Ptr<BattleController> m_battleController;
     BXDictionary<int32_t, base::Ref<FatalitySessionState>> m_stateByAccountId;
-    BXList<base::Ref<FatalitySessionState>> m_left; // abilities may still refer to them
+    BXList<base::Ref<FatalitySessionState>> m_left; // abilities can still refer to them
     Subscriptions m_subscriptions;
 };
 

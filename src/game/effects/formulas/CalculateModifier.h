@@ -5,25 +5,25 @@
 
 #include <functional>
 
-// What the effects on somebody do to a figure of his.
+// Calculates how the effects on a character modify one of its values.
 
 namespace effects {
 
-// Filters: which effects count.
+// Filters for the effects to include.
 
 inline constexpr auto OfAnyCategory = [](const CharacterEffect&) { return true; };
 template <class... C> constexpr auto Of(C... categories) {
     return [=](const CharacterEffect& effect) { return ((effect.CharacterEffectCategory() == categories) || ...); };
 }
 
-/// Uses each of them that offers I, in their order.
+/// Calls `use` for each matching effect that offers I, in order.
 template <class I, class Filter, class Use>
 void ForEach(const Punchable& punchable, Filter validEffectFilter, Use use) {
     for (const auto& effect : punchable.CharacterEffects)
         if (const auto* offer = effect->template As<I>(); offer && validEffectFilter(*effect)) use(*offer);
 }
 
-/// The sum of what they add as I; 0 for none.
+/// The sum of the modifiers of all matching effects that offer I; 0 if there are none.
 template <class I, class Filter, class Modifier>
 float CalculateModifier(const Punchable& punchable, Filter validEffectFilter, Modifier modifierSelector) {
     float sum = 0;

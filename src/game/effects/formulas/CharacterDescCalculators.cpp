@@ -18,7 +18,7 @@ namespace {
 constexpr CharacterSlotType Slots[] = {CharacterSlotType::RightWeapon, CharacterSlotType::LeftWeapon,
                                        CharacterSlotType::Chest, CharacterSlotType::Helmet};
 
-/// What an effect of such a description adds as I; 0 for none.
+/// The value that effects with this description add as I; 0 if they don't offer it.
 template <class I> float FractionOf(const BalanceRecord<EffectBalanceDesc>& desc) {
     const EffectKind* kind = desc ? EffectKind::Find(desc->CharacterEffectType) : nullptr;
     return kind && (kind->Offers & effects::Capabilities::Bit<I>) ? EffectDescKind::Of(*desc).Percentage(*desc) / 100
@@ -49,7 +49,7 @@ BalanceRecord<ZR_Core::AbilityDesc> FindAbility(CharacterEffectType type, int32_
 
 }
 
-// ---- What he wears
+// ---- Equipment
 
 void CharacterDescBaseCalculator::Refresh(const ZR_Core::CharacterDesc& character,
                                           const ZR_Core::CharacterEquipmentDesc& equipment, const Items& equipmentItems,
@@ -79,7 +79,7 @@ static size_t IndexOf(CharacterSlotType slot) {
 }
 
 const EquipmentItemDesc& CharacterDescBaseCalculator::ItemIn(CharacterSlotType slot) const {
-    static const EquipmentItemDesc Nothing; // which adds nothing
+    static const EquipmentItemDesc Nothing; // an empty item, which adds nothing
     if (const EquipmentItemDesc* given = m_given[IndexOf(slot)]) return *given;
     const EquipmentItemDesc* worn = m_equipmentItems->Find(m_equipment->GetSlotItemDBID(slot));
     return worn ? *worn : Nothing;
@@ -238,7 +238,7 @@ void CharacterDescAbilitiesCalculator::Refresh(const ZR_Core::CharacterDesc& cha
     m_ability = FiguresOf(AbilityType::Secondary, 0);
 }
 
-/// What strengthens abilities changes another figure of some, or none.
+/// Boosts increase a different value of the listed abilities, or have no effect on them.
 static bool IsMainFigureStrengthened(CharacterEffectType ability) {
     using enum CharacterEffectType;
     static constexpr CharacterEffectType Others[] = {BladeMaster, Blink, Eagerness,   GuardSpirit,
@@ -257,7 +257,7 @@ CharacterDescAbilitiesCalculator::Figures CharacterDescAbilitiesCalculator::Figu
         return isPrimary ? FractionOf<ICharacterEffectSuperAbilityPower>(effect)
                          : FractionOf<ICharacterEffectAbilityPower>(effect);
     };
-    // Only the best one of the glyphs counts.
+    // Only the strongest glyph counts.
     const auto booster = isPrimary ? CharacterEffectType::BoostAbility01 : CharacterEffectType::BoostAbility02;
     float glyph = 0;
     float cooldownDecrease = 0;

@@ -13,10 +13,10 @@
 
 #include <array>
 
-// What hired characters are worth outside of a battle, with what they wear. The records stay with the caller: who
-// changes one sees it at the next reading.
+// The values of hired characters outside of battles, including their equipment. The records are owned by the caller,
+// and changes to them take effect with the next call.
 
-/// Throws of the dice that are yet to come.
+/// Future dice throws.
 struct NextDices {
     int32_t Value = 0; ///< for health or damage
     int32_t Ability1 = 0;
@@ -27,34 +27,34 @@ class CharacterDescBaseCalculator {
 public:
     using Items = BXDictionary<int32_t, ZR_Core::EquipmentItemDesc>;
 
-    // Set by who wants the figures while his abilities run.
+    // Set these to get the values while the abilities are active.
     bool AbilityActive = false;
     bool SuperAbilityActive = false;
 
     void Refresh(const ZR_Core::CharacterDesc& character, const ZR_Core::CharacterEquipmentDesc& equipment,
                  const Items& equipmentItems, base::Ref<const ZR_Core::DrakkarHeadBalanceDesc> drakkarHead);
-    /// With items that belong to nobody yet.
+    /// Uses items that don't belong to any player yet.
     void Refresh(const ZR_Core::CharacterDesc& character, const ZR_Core::EquipmentItemDesc& leftWeapon,
                  const ZR_Core::EquipmentItemDesc& rightWeapon, const ZR_Core::EquipmentItemDesc& chest,
                  const ZR_Core::EquipmentItemDesc& helmet,
                  base::Ref<const ZR_Core::DrakkarHeadBalanceDesc> drakkarHead);
 
-    // An empty one where his items lack what he wears.
+    // Returns an empty item if the equipped one isn't among the character's items.
     const ZR_Core::EquipmentItemDesc& RightWeaponDesc() const { return ItemIn(CharacterSlotType::RightWeapon); }
     const ZR_Core::EquipmentItemDesc& LeftWeaponDesc() const { return ItemIn(CharacterSlotType::LeftWeapon); }
     const ZR_Core::EquipmentItemDesc& ChestDesc() const { return ItemIn(CharacterSlotType::Chest); }
     const ZR_Core::EquipmentItemDesc& HelmetDesc() const { return ItemIn(CharacterSlotType::Helmet); }
-    /// What the glyphs of his items do. Of some kinds only the strongest counts.
+    /// The effects of the glyphs in the items. For some types, only the strongest one counts.
     BXList<base::Ref<const EffectBalanceDesc>> GetSpellEffects() const;
 
 protected:
     const ZR_Core::EquipmentItemDesc& ItemIn(CharacterSlotType slot) const;
-    /// Both weapon slots change when he holds one weapon with both hands.
+    /// Replaces both weapon slots if the character uses a two-handed weapon.
     void Replace(CharacterSlotType slot, const ZR_Core::EquipmentItemDesc& item);
     base::Ref<const EffectBalanceDesc> HeadEffect() const { return m_drakkarHead ? m_drakkarHead->Effect : nullptr; }
-    /// None for a character without such an ability.
+    /// Returns null if the character has no such ability.
     ZR_Core::BalanceRecord<ZR_Core::AbilityDesc> Ability(::AbilityType type, int32_t extraLevels) const;
-    /// None unless it runs.
+    /// Returns null unless the ability is active.
     base::Ref<const EffectBalanceDesc> ActiveEffect(::AbilityType type) const;
 
     const ZR_Core::CharacterDesc* m_character = nullptr;
@@ -65,7 +65,7 @@ protected:
 private:
     const ZR_Core::CharacterEquipmentDesc* m_equipment = nullptr;
     const Items* m_equipmentItems = nullptr;
-    std::array<const ZR_Core::EquipmentItemDesc*, 4> m_given{}; // by slot, in place of what he wears
+    std::array<const ZR_Core::EquipmentItemDesc*, 4> m_given{}; // by slot; these replace the equipped items
 };
 
 class CharacterDescDamageCalculator : public CharacterDescBaseCalculator, public IDamageCalculator {
@@ -113,7 +113,7 @@ public:
     float TotalHealth() const override;
 };
 
-/// The figures of a character's two abilities.
+/// The values of a character's two abilities.
 struct IAbilitiesCalculator {
     using Member = std::optional<ZR_Core::Utils::LocalizableInfoMember>;
     virtual ~IAbilitiesCalculator() = default;
@@ -147,7 +147,7 @@ public:
         float Ability1 = 0;
         float Ability2 = 0;
     };
-    // After the next throws of the dice.
+    // The values after the next dice throws.
     Powers GetAbilities(int32_t nextAbility1Dice, int32_t nextAbility2Dice) const;
     Powers GetAbilitiesWithBonus(int32_t nextAbility1Dice, int32_t nextAbility2Dice) const;
     static double CalculateAbilityBonus(CharacterEffectType type, int32_t level);
@@ -166,7 +166,7 @@ private:
     Figures m_ability;
 };
 
-/// The abilities of a kind of character at a level, without anything on.
+/// The abilities of a character type at a given level, without equipment.
 class DefaultAbilitiesCalculator : public IAbilitiesCalculator {
 public:
     DefaultAbilitiesCalculator(CharacterType characterType, int32_t level);

@@ -18,7 +18,7 @@ template <class I, class Filter> float Sum(const Punchable& punchable, Filter fi
     return CalculateModifier<I>(punchable, filter, fraction);
 }
 
-/// The order counts: what is summable adds to the largest before it.
+/// The order matters: summable values are added to the largest value so far.
 template <class I, class Filter>
 float SumOrLargest(const Punchable& punchable, Filter filter, float (I::*fraction)() const) {
     float value = 0;

@@ -4,19 +4,19 @@
 #include "game/battle/combat/IDamageCalculator.h"
 #include "game/data/balance/Characters.h"
 
-/// The damage of a character's hit, as his effects and those of his target change it. Worked out anew each time.
+/// The damage of a character's hit, including the effects on the character and on the target. Recalculated each time.
 ///
-/// Stages build on each other: weapon and power, then spell glyphs, then the bonuses of each category, then the
-/// target's defence. A fraction is either summed or, where it isn't summable, the largest counts.
+/// The stages build on one another: weapon and power, then spell glyphs, then the bonuses of each category, then the
+/// target's defence. Summable fractions are added up; of the others, only the largest counts.
 class CharacterDamageCalculator : public IDamageCalculator {
 public:
     CharacterDamageCalculator(const Character& attacker, const Weapon& attackerWeapon,
                               base::Ptr<const Punchable> target)
         : m_attacker(attacker), m_weapon(attackerWeapon), m_target(target) {}
 
-    static inline bool DebugPrintFormula = false; ///< for tools of developers
+    static inline bool DebugPrintFormula = false; ///< for developer tools
 
-    bool UseBaseDamageAsAbility = false; ///< thrown weapons have their own damage alone
+    bool UseBaseDamageAsAbility = false; ///< thrown weapons only use their own damage
 
     float WeaponDamage() const override;
     float CharacterRPGDamage() const override;
@@ -63,7 +63,7 @@ private:
     const base::Ptr<const Punchable> m_target;
 };
 
-/// The damage that a kind of character begins with.
+/// The initial damage of a character type.
 class DefaultDamageCalculator : public IDamageCalculator {
 public:
     explicit DefaultDamageCalculator(CharacterType characterType);

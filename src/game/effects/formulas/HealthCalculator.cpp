@@ -20,7 +20,7 @@ float CharacterHealthCalculator::BaseHealth() const {
 }
 
 float CharacterHealthCalculator::HealthSpellGlyphMod() const {
-    float largest = 0; // they don't add up
+    float largest = 0; // these fractions aren't summable
     ForEach<ICharacterEffectHealth>(m_character, Of(CharacterEffectCategory::SpellGlyph), [&](const auto& effect) {
         largest = Mathf::Max(largest, effect.HealthFraction());
     });

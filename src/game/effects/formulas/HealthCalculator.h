@@ -4,7 +4,7 @@
 #include "game/battle/combat/IHealthCalculator.h"
 #include "game/data/balance/Characters.h"
 
-/// The health of a character in battle, as his effects change it. Worked out anew each time.
+/// The health of a character in battle, including the effects on it. Recalculated each time.
 class CharacterHealthCalculator : public IHealthCalculator {
 public:
     explicit CharacterHealthCalculator(const Character& character) : m_character(character) {}
@@ -28,7 +28,7 @@ private:
     const Character& m_character;
 };
 
-/// The health that a kind of character begins with.
+/// The initial health of a character type.
 class DefaultHealthCalculator : public IHealthCalculator {
 public:
     explicit DefaultHealthCalculator(CharacterType characterType);

@@ -8,7 +8,7 @@ using ZR_Core::Managers::BalanceManager;
 
 namespace {
 
-/// How far the item is between the best ones of two ranks.
+/// The position of the item between the best items of two adjacent ranks.
 double RankScore(const ZR_Core::RecipeDesc& recipe, MaterialQuality quality) {
     const auto best = BalanceManager::Instance().GetBestEquipPrevRanks(recipe);
     const auto modifier = static_cast<double>(recipe.GetStatModifier(quality));
@@ -56,7 +56,7 @@ int32_t CharacterMetascoreCalculator::Metascore() const {
         if (item != byDefault) items += ScoreOf(item);
     };
     add(m_equipment.RightWeaponID, m_defaultEquipment.RightWeaponID);
-    if (m_equipment.LeftWeaponID != m_equipment.RightWeaponID) // else one for both hands
+    if (m_equipment.LeftWeaponID != m_equipment.RightWeaponID) // otherwise a two-handed weapon
         add(m_equipment.LeftWeaponID, m_defaultEquipment.LeftWeaponID);
     add(m_equipment.ChestID, m_defaultEquipment.ChestID);
     add(m_equipment.HelmetID, m_defaultEquipment.HelmetID);

@@ -6,8 +6,8 @@
 #include "game/data/records/CharacterRecords.h"
 #include "game/data/records/EquipmentRecords.h"
 
-/// Rates how strong a hired character is: by the throws of his dice and by the items that are better than those that he
-/// began with. The records stay with the caller.
+/// Rates the strength of a hired character, based on its dice throws and on the items that are better than its initial
+/// ones. The records are owned by the caller.
 class CharacterMetascoreCalculator {
 public:
     using Items = BXDictionary<int32_t, ZR_Core::EquipmentItemDesc>;
@@ -23,7 +23,7 @@ public:
     static int32_t GetDicesMetascore(int32_t healthIncrement, int32_t damageIncrement, int32_t ability1Level,
                                      int32_t ability2Level);
     static int32_t GetMetascore(int32_t dicesCount, int32_t itemsMetascore) { return dicesCount + itemsMetascore; }
-    /// The metascore of an item that is made so.
+    /// The metascore of an item crafted with this recipe and main material.
     static int32_t GetRecipeMetascore(const ZR_Core::RecipeDesc& recipe, MaterialQuality mainMaterialQuality);
 
 private:
@@ -35,13 +35,13 @@ private:
     const Items& m_equipmentItems;
 };
 
-/// The metascore of several characters together.
+/// The combined metascore of several characters.
 class PartyMetascoreCalculator {
 public:
-    template <class T> using ByCharacter = BXDictionary<int32_t, T>; // by its DBID
+    template <class T> using ByCharacter = BXDictionary<int32_t, T>; // by DBID
 
     explicit PartyMetascoreCalculator(const BXList<base::Ref<DrakarCharacter>>& characters);
-    /// Throws KeyNotFoundException when there is nothing of one of them.
+    /// Throws KeyNotFoundException if data is missing for one of the characters.
     PartyMetascoreCalculator(const BXList<ZR_Core::CharacterDesc>& characters,
                              const ByCharacter<ZR_Core::CharacterEquipmentDesc>& equipment,
                              const ByCharacter<ZR_Core::CharacterDefaultEquipmentDesc>& defaultEquipment,

@@ -5,9 +5,9 @@
 #include "game/effects/CharacterEffectContinuous.h"
 #include "game/effects/CommonCapabilities.h"
 
-// Effects that do nothing by themselves: others ask them for a value.
+// Passive effects whose values are read by other code.
 
-/// Has one figure. The table of kinds says which, and as what it is offered.
+/// Has a single value. The table of effect types defines which one, and the capabilities that it counts as.
 template <class Base>
 class CharacterEffectBonus
     : public MayOffer<Base, ICharacterEffectAbilityPower, ICharacterEffectSuperAbilityPower, ICharacterEffectDamage,
@@ -34,7 +34,7 @@ public:
         const auto isSummable = EffectDescKind::Of(this->Desc()).IsSummable;
         return !isSummable || isSummable(this->Desc());
     }
-    /// Hammer owners have more of all scores, the others of what is added to them.
+    /// Thor's hammer raises the score itself; the others add points that are counted separately.
     bool ModifyBaseScore() const override {
         return this->CharacterEffectType() == CharacterEffectType::ThorHammerExperience;
     }
@@ -48,7 +48,7 @@ protected:
 using CharacterEffectPassiveBonus = CharacterEffectBonus<CharacterEffect>;
 using CharacterEffectTimedBonus = CharacterEffectBonus<CharacterEffectContinuous>;
 
-/// Thor's hammer and the heroes of who carries it: as long as he does.
+/// For the characters of the player who has Thor's hammer, for as long as they have it.
 class CharacterEffectThorHammerExperience : public CharacterEffectTimedBonus {
 public:
     bool IsPermanent() const override { return true; }
@@ -62,7 +62,7 @@ public:
     bool KnockdownImmune() const override { return true; }
 };
 
-/// His shield lets nothing through but abilities.
+/// The shield blocks everything except abilities.
 class CharacterEffectShell01 : public Offers<CharacterEffectContinuous, ICharacterEffectBlockPower, PlainHitImmune> {
 public:
     float GetBlockPowerFraction(const Weapon& forWeapon) const override {
@@ -73,7 +73,7 @@ public:
     }
 };
 
-/// Shows enemies who are hidden, as far as its range goes.
+/// Reveals hidden enemies within its range.
 class CharacterEffectReveal : public Offers<CharacterEffectContinuous, ICharacterEffectRadarReveal> {
 public:
     bool IgnoreInvisibilityModifier() const override {
@@ -83,7 +83,7 @@ public:
     float DetectionRangeFraction() const override { return 0; }
 };
 
-/// More gold and silver, or more from houses.
+/// Increases gold and silver, or the loot from houses.
 class CharacterEffectLootModifier : public Offers<CharacterEffectContinuous, ICharacterEffectLootModifier> {
 public:
     void Init(IConfigurationPoint& point) override;
@@ -98,12 +98,12 @@ public:
 private:
     struct Percentages {
         float ExtraGold = 0, ExtraSilver = 0;
-        float Loot = 0, Materials = 0, Runes = 0, Silver = 0, Gold = 0; // of houses
+        float Loot = 0, Materials = 0, Runes = 0, Silver = 0, Gold = 0; // for loot from houses
     };
     Percentages m_more;
 };
 
-/// Shortens the cooldown of abilities as long as it lasts.
+/// Shortens the cooldown of abilities while it is active.
 class CharacterEffectAbilityCooldown : public CharacterEffectContinuous {
 public:
     float CooldownDecreaseFraction = 0;

@@ -7,7 +7,7 @@
 #include "game/effects/CharacterEffectManager.h"
 #include "game/effects/InBattle.h"
 
-#pragma clang diagnostic ignored "-Wc99-designator" // rows name what few of them have
+#pragma clang diagnostic ignored "-Wc99-designator" // rows only name the members that few of them set
 
 using namespace effects;
 
@@ -37,7 +37,7 @@ template <class Area> void CharacterEffectCast<Area>::DeInit() {
 
 template <class Area> float CharacterEffectCast<Area>::MarkerTime() const {
     const AnimMarkers& markers = this->m_task->GetMarkers();
-    // Only this one may be missing.
+    // Only Eagerness can lack the marker.
     return this->CharacterEffectType() == CharacterEffectType::Eagerness ? markers.GetMarkerFrame(Rules().Marker, 0.5f)
                                                                          : markers.GetMarkerFrame(Rules().Marker);
 }
@@ -47,7 +47,7 @@ template <class Area> bool CharacterEffectCast<Area>::ProcessAnimations() {
     if (!this->m_task) {
         this->m_task = locomotion.FindTask((*locomotion.TaskIDs).*Rules().Task);
         if (!this->m_task) {
-            this->Finish(EffectFinishMode::Normal); // he can't do it
+            this->Finish(EffectFinishMode::Normal); // the owner doesn't have this task
             return false;
         }
         if (this->CharacterEffectType() == CharacterEffectType::ValiantSpirit) this->m_task->SetCanBreak(false);
@@ -98,7 +98,7 @@ base::Ptr<CharacterEffect> CharacterEffectAbilityCast::ProccessTarget(CharacterH
                 target.UID(), ActivationTime());
 }
 
-// ---- The valiant spirit
+// ---- Valiant spirit
 
 void CharacterEffectValiantSpirit::Tick() {
     CharacterEffectCast::Tick();
@@ -138,7 +138,7 @@ base::Ptr<CharacterEffect> CharacterEffectEagerness::ProccessTarget(CharacterHum
     return effect;
 }
 
-// ---- The lightning glyph
+// ---- Lightning glyph
 
 CharacterEffectArea::Targets CharacterEffectLightning01::SelectTargets() const {
     const auto& desc = DescAs<ZR_Core::LightningAreaEffectDesc>();

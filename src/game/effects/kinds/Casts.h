@@ -5,15 +5,15 @@
 #include "game/effects/kinds/Shields.h"
 #include "game/effects/kinds/Spirits.h"
 
-// Areas that their owner opens with an animation.
+// Area effects that start with an animation of their owner.
 
-/// Where the animation chooses the targets, and what ends it.
+/// When the animation selects the targets, and what ends it.
 struct CastRules {
     CharacterEffectType Type;
     int32_t CharacterTaskIDsHuman::*Task;
     const char* Marker;
-    bool IsBreakable = false;  // by hits, until the targets are chosen
-    bool EndsWithTask = false; // or when what it has given ends
+    bool IsBreakable = false;  // by hits, until the targets have been selected
+    bool EndsWithTask = false; // otherwise with the effects that it has started
 
     static const CastRules& Of(CharacterEffectType type);
 };
@@ -39,7 +39,7 @@ private:
 /// Corruption, war cry and inspiration.
 class CharacterEffectAbilityCast : public CharacterEffectCast<CharacterEffectArea> {
 public:
-    /// True also before the animation begins, but for corruption.
+    /// Also true before the animation starts, except for corruption.
     bool AnimationInProcess() const override;
     void OnAreaTargetsSelected(const Targets& targets) override;
 
@@ -47,7 +47,7 @@ protected:
     base::Ptr<CharacterEffect> ProccessTarget(CharacterHuman& target) override;
 
 private:
-    float m_power = 1; // of the owner's abilities when it was cast: he may be one of the targets, and stronger then
+    float m_power = 1; // the owner's ability power at the time of the cast, which the effect itself can increase
 };
 
 class CharacterEffectValiantSpirit : public CharacterEffectCast<CharacterEffectSpirit> {
@@ -58,7 +58,7 @@ protected:
     bool ApplyTargetEffectsInstantly() const override { return false; }
 };
 
-/// Its owner's damage buff with a shield. He has a part of the scores of whom he helps.
+/// A damage buff with a shield for the owner, who also gets a share of the scores of supported characters.
 class CharacterEffectValiantSpiritAreaBuff
     : public Offers<CharacterEffectTimedBonus, AbsorbingShield, ICharacterEffectAssistOwner> {
 public:
@@ -66,7 +66,7 @@ public:
     float ScoreRatio() const override { return DescAs<ZR_Core::ValiantBuffEffectDesc>().ScoreRatio; }
 };
 
-/// Speeds up its owner and those around him, and lasts as long as he is faster.
+/// Speeds up its owner and the characters nearby. Lasts as long as the owner's acceleration.
 class CharacterEffectEagerness : public Offers<CharacterEffectCast<CharacterEffectArea>, ICharacterEffectContinuous,
                                                ICharacterEffectFireplaceInteractionModifier> {
 public:
@@ -83,7 +83,7 @@ private:
     base::Ptr<CharacterEffect> m_selfEffect;
 };
 
-/// Strikes the owner's target, or the nearest ones.
+/// Strikes the owner's target, or the nearest enemies.
 class CharacterEffectLightning01 : public CharacterEffectArea {
 public:
     Targets SelectTargets() const override;

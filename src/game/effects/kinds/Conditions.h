@@ -7,13 +7,13 @@
 
 // Stuns, weaknesses and immunities.
 
-/// Adds its duration to the time that its target is stunned.
+/// Adds its duration to the remaining stun time of the target.
 class CharacterEffectStun : public CharacterEffectContinuous {
 public:
     void Init(IConfigurationPoint& point) override;
 };
 
-/// Lets each hit of its owner stun by chance. For a time, or as long as he has the stone.
+/// Gives each hit of its owner a chance to stun. Lasts for a limited time, or as long as the owner has the glyph.
 template <class Base> class CharacterEffectStunChance : public Offers<Base, HitChanger> {
 public:
     void Init(IConfigurationPoint& point) override;
@@ -25,7 +25,8 @@ private:
 using CharacterEffectStun01 = CharacterEffectStunChance<CharacterEffectContinuous>;
 using CharacterEffectStone01 = CharacterEffectStunChance<CharacterEffect>;
 
-/// Its owner, whose wave brought it, has no more damage from it as long as the wave lasts.
+/// Increases the damage that the target takes. The owner of the fear wave doesn't benefit from this while the wave
+/// lasts.
 class CharacterEffectFearWaveVulnerability : public CharacterEffectTimedBonus {
 public:
     void Init(IConfigurationPoint& point) override;
@@ -34,16 +35,16 @@ public:
     float ExtraDamageFraction(const Character& attacker) const override;
 
 private:
-    base::Ptr<CharacterEffect> m_fear; // the wave, while it lasts
+    base::Ptr<CharacterEffect> m_fear; // the fear wave, while it lasts
 };
 
-/// Hits its target when it begins, and then lets all others hurt him more.
+/// Hits its target at the start, and then increases the damage that it takes from others.
 class CharacterEffectCorruptionAreaDebuff : public CharacterEffectTimedBonus {
 public:
     void Init(IConfigurationPoint& point) override;
 };
 
-/// Weapons miss its target.
+/// Weapons miss the target.
 class CharacterEffectInvulnerability : public Offers<CharacterEffectContinuous, ICharacterEffectAttackAvoidance> {
 public:
     void Init(IConfigurationPoint& point) override;
@@ -61,7 +62,7 @@ private:
     bool m_isActive = false;
 };
 
-/// Ends what it can dispel, and keeps it off.
+/// Ends all effects that it can dispel, and prevents new ones.
 class CharacterEffectPurification : public Offers<CharacterEffectContinuous, ICharacterEffectPurification> {
 public:
     void Init(IConfigurationPoint& point) override;
@@ -75,7 +76,7 @@ private:
     void PurifyCurrentEffects();
 };
 
-/// Health for damage.
+/// Trades health for damage.
 class CharacterEffectValhalla : public Offers<CharacterEffectPurification, ICharacterEffectDamage> {
 public:
     void Init(IConfigurationPoint& point) override;
@@ -83,5 +84,5 @@ public:
     bool IsSummable() const override { return true; }
 
 private:
-    float m_damageFraction = 0; // where the battle is decided
+    float m_damageFraction = 0; // only set where the battle logic runs
 };

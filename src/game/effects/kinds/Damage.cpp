@@ -11,7 +11,7 @@ using namespace effects;
 void CharacterEffectInstant::Init(IConfigurationPoint& point) {
     CharacterEffect::Init(point);
     Apply();
-    OnFinished(FinishMode::Normal, ActivationTime()); // nobody listens to proposals yet
+    OnFinished(FinishMode::Normal, ActivationTime()); // there are no subscribers for proposals yet
 }
 
 void CharacterEffectInstant::Apply() {

@@ -2,7 +2,7 @@
 
 #include "game/effects/CharacterEffectContinuous.h"
 
-/// Hits or heals its target once, and has ended when it has begun.
+/// Hits or heals its target once, and ends immediately.
 class CharacterEffectInstant : public CharacterEffect {
 public:
     void Init(IConfigurationPoint& point) override;
@@ -10,11 +10,11 @@ public:
 private:
     void Apply();
     void Hit(float damage, bool needsReaction);
-    /// What the owner's hits do at best.
+    /// The maximum damage of the owner's hits.
     float TotalDamageOfOwner() const;
 };
 
-/// Deals a part of a hit in equal ticks.
+/// Deals a share of a hit's damage in equal portions over time.
 class CharacterEffectDamageOverTime : public CharacterEffectContinuous {
 public:
     void Init(IConfigurationPoint& point) override;

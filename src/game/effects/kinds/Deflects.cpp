@@ -139,7 +139,7 @@ void CharacterEffectDeflect::OnFinished(FinishMode removeMode, float finishTime)
         }
         m_owner->Locomotion().ModeNormal->ProcessHit(true);
     } else {
-        m_breaked = true; // its time is over, but not the counter attack
+        m_breaked = true; // the time is over, but the counterattack is still running
         return;
     }
     CharacterEffectHit::OnFinished(removeMode, finishTime);
@@ -167,14 +167,14 @@ void CharacterEffectDeflect::ApplySyncData(CharacterEffect::SyncData& rd) {
     if (EffectState != DeflectState::DeflectedWait && EffectState != DeflectState::DeflectedRunning) return;
     if (EffectState == DeflectState::DeflectedRunning) EffectState = DeflectState::DeflectedWaitRestore;
     m_oldTarget = Shared(Battle().TargetController->TryGetUidTarget(deflect.OldTargetUID));
-    // The attacker may have left meanwhile.
+    // The attacker may have left in the meantime.
     m_deflectAttacker = Battle().CharacterManager->TryGetCharacterHuman(deflect.DeflectAttackerUID);
     if (!m_deflectAttacker) return;
     m_owner->SetDirection(WayOnGround(*m_owner, m_deflectAttacker->Position()));
     Lock(Shared(m_deflectAttacker));
 }
 
-// ---- The counterblow
+// ---- Counterblow
 
 void CharacterEffectCounterblow::Init(IConfigurationPoint& point) {
     CharacterEffectDeflect::Init(point);
@@ -242,7 +242,7 @@ HitChange CharacterEffectCounterblow::HitChanges() const {
     return IsAttackEffectActive() ? ReplaceBlockingAnimation | BlockDamageReductionIgnored : HitChange{};
 }
 
-// ---- The parry
+// ---- Parry
 
 void CharacterEffectParry::Init(IConfigurationPoint& point) {
     CharacterEffectDeflect::Init(point);
@@ -256,7 +256,7 @@ void CharacterEffectParry::Tick() {
 
 bool CharacterEffectParry::TryToDeflect(Character& attacker, bool isAbilityAttack) {
     if (!CharacterEffectDeflect::TryToDeflect(attacker, isAbilityAttack)) return false;
-    constexpr double Most = 0.75; // however strong abilities are, some blows hit
+    constexpr double Most = 0.75; // some hits always succeed, no matter how strong the ability is
     const double usual = static_cast<double>(DescAs<ZR_Core::ParryEffectDesc>().StunChancePercentage) / 100;
     const double chance = std::min(usual * static_cast<double>(1 + GetBonusPower()), std::max(usual, Most));
     if (m_guaranteedTimeLeft <= 0 && BX::Core::RandomUtils::GetRandomNumber(0.0, 1.0) >= chance) return false;
@@ -275,7 +275,7 @@ void CharacterEffectParry::OnFinished(FinishMode removeMode, float finishTime) {
     ReturnToOldTarget();
     m_oldTarget = nullptr;
     m_deflectAttacker = nullptr;
-    // Not by the own clock: here it is later than where it was decided.
+    // Doesn't use the local clock, which is ahead of the time at which the end was decided.
     const bool isOver = IsTimeOut(finishTime) || HasAnyFlag(removeMode, FinishMode::BreakedAll);
     if (isOver) CharacterEffectDeflect::OnFinished(removeMode, finishTime);
     m_task = nullptr;

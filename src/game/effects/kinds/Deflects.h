@@ -3,7 +3,7 @@
 #include "game/effects/CharacterEffectContinuous.h"
 #include "game/effects/CharacterEffectTasks.h"
 
-/// Stands ready for a time. When somebody's attack would hit the owner, it turns it aside, and he answers it.
+/// Active for a limited time. If an attack is about to hit the owner, deflects it and lets the owner strike back.
 class CharacterEffectDeflect
     : public Offers<CharacterEffectHit, ICharacterEffectContinuous, AnimatedByTask, ICharacterEffectStateAllower,
                     ICharacterEffectDeflect, PlainHitImmune, ICharacterEffectFireplaceInteractionModifier> {
@@ -39,11 +39,11 @@ public:
     }
     float Duration() const override;
     bool TryToDeflect(Character& attacker, bool isAbilityAttack) override;
-    /// Whether the attack that he makes now can be turned aside.
+    /// True if the attacker's current attack can be deflected.
     static bool IsDeflectable(const Character& target, const Character& attacker);
 
 protected:
-    /// The attack has been turned aside; decided for all.
+    /// Called when the battle has decided that the attack is deflected.
     void OnDeflectTriggered(Character& attacker, base::Ref<ITarget> oldTarget, float time);
     bool IsPaused() const { return m_pause.IsPaused; }
     bool IsTimeOut() const;
@@ -51,7 +51,7 @@ protected:
     void Lock(const base::Ref<ITarget>& target);
     void ReturnToOldTarget();
 
-    base::Ref<ITarget> m_oldTarget; // whom the owner had before
+    base::Ref<ITarget> m_oldTarget; // the owner's previous target
     base::Ptr<Character> m_deflectAttacker;
 
 private:
@@ -60,11 +60,11 @@ private:
     bool CanPause() const { return Desc().InteractType == ZR_Core::CharacterEffectInteractType::Pause; }
 
     RobbingPause m_pause;
-    bool m_breaked = false; // dispelled: it ends when the counter attack has
+    bool m_breaked = false; // dispelled; ends after the counterattack
     Subscriptions m_subscriptions;
 };
 
-/// Answers those who attacked when the owner pressed his own attack, once.
+/// Strikes back once, at an enemy that was attacking when the owner pressed attack.
 class CharacterEffectCounterblow : public Offers<CharacterEffectDeflect, ICharacterEffectDamagePower, HitChanger,
                                                  LateCooldown, ICharacterEffectHitSingleTarget> {
 public:
@@ -86,7 +86,7 @@ private:
     float m_damagePower = 0;
 };
 
-/// Turns everything aside at first and then by chance, again and again, and stuns who attacked.
+/// Deflects all attacks at first and then some of them at random, any number of times. Stuns the attackers.
 class CharacterEffectParry : public Offers<CharacterEffectDeflect, ICharacterEffectResultDamageMultiplier> {
 public:
     void Init(IConfigurationPoint& point) override;

@@ -22,7 +22,7 @@ void CharacterEffectDodging::Init(IConfigurationPoint& point) {
     if (IsNew()) m_guaranteedTimeLeft = desc.GuaranteedDodgeTime;
 }
 
-/// However strong abilities are, some blows hit.
+/// Some hits always succeed, no matter how strong the ability is.
 double CharacterEffectDodging::DodgeChanceWithoutTriggers() const {
     constexpr double Most = 0.75;
     return std::min(m_dodgeChance * static_cast<double>(1 + GetBonusPower()), std::max(m_dodgeChance, Most));

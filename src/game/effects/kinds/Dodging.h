@@ -3,7 +3,7 @@
 #include "game/effects/CharacterEffectContinuous.h"
 #include "game/effects/CommonCapabilities.h"
 
-/// Lets its owner evade hits: all of them at first, and then by chance, which shrinks each time.
+/// Lets its owner dodge hits: all of them at first, and then at random, with a chance that decreases each time.
 class CharacterEffectDodging : public Offers<CharacterEffectContinuous, AnimatedByTask, ICharacterEffectDodge,
                                              ICharacterEffectFireplaceInteractionModifier> {
 public:
@@ -31,7 +31,7 @@ public:
         return EffectState == State::NotTriggered && !AnimationInProcess();
     }
     bool TryToDodge(Character& attacker) override;
-    /// Decided for all.
+    /// Called when the battle has decided that the hit is dodged.
     void OnCharacterDodgeTriggered(Character& attacker, CharacterHuman& target, float activateTime);
     double DodgeChance() const;
     double DodgeChanceWithoutTriggers() const;

@@ -9,7 +9,7 @@
 
 using namespace effects;
 
-// ---- Over a time
+// ---- Healing over time
 
 DESCRIBE_WIRE(CharacterEffectHealthTimeRegen::SyncData, Base<CharacterEffectContinuous::SyncData>, PeriodLeft)
 
@@ -49,7 +49,7 @@ void CharacterEffectHealthTimeRegen::ApplySyncData(CharacterEffect::SyncData& rd
     m_periodLeft = static_cast<SyncData&>(rd).PeriodLeft;
 }
 
-// ---- At once
+// ---- Immediate healing
 
 void CharacterEffectLife03::Init(IConfigurationPoint& point) {
     CharacterEffect::Init(point);
@@ -77,7 +77,7 @@ bool CharacterEffectLife03::IsWasted(const CharacterHuman& owner) {
     });
 }
 
-// ---- Again and again
+// ---- Regeneration
 
 DESCRIBE_WIRE(CharacterEffectRegeneration01::SyncData, Base<CharacterEffect::SyncData>, NextActivationTime)
 
@@ -95,9 +95,9 @@ void CharacterEffectRegeneration01::DeInit() {
 
 void CharacterEffectRegeneration01::Tick() {
     const auto& desc = DescAs<ZR_Core::RegenerationEffectDesc>();
-    if (desc.RegenInterval <= 0) return; // it would never catch up
+    if (desc.RegenInterval <= 0) return; // otherwise the loop would never end
     CharacterHealthController& health = *m_owner->HealthController;
-    constexpr int32_t MostAtOnce = 10; // after a long frame. A host may send any figures
+    constexpr int32_t MostAtOnce = 10; // after a long frame; also a limit for invalid values from a host
     for (int32_t count = 0; m_nextActivationTime <= Now(); count++) {
         if (count == MostAtOnce) {
             m_nextActivationTime = Now() + desc.RegenInterval;
@@ -129,11 +129,11 @@ void CharacterEffectRegeneration01::ApplySyncData(CharacterEffect::SyncData& rd)
     m_nextActivationTime = static_cast<SyncData&>(rd).NextActivationTime;
 }
 
-// ---- The dew
+// ---- Dew
 
 namespace {
 
-/// The nearest one that burns, or none.
+/// The nearest burning fireplace, or null.
 base::Ptr<Fireplace> FindBurningFireplace(const Character& owner, float& distance) {
     base::Ptr<Fireplace> nearest;
     distance = std::numeric_limits<float>::max();
@@ -172,7 +172,7 @@ void CharacterEffectDew::Tick() {
     if (const auto fireplace = FindBurningFireplace(*m_owner, distance))
         EventTargetFireplaceSelected.SafeInvoke(*this, *fireplace);
     else
-        Finish(FinishMode::Normal); // somebody was faster
+        Finish(FinishMode::Normal); // another character was faster
 }
 
 void CharacterEffectDew::OnTargetFireplaceSelected(Fireplace& targetFireplace) {

@@ -2,7 +2,7 @@
 
 #include "game/effects/CharacterEffectContinuous.h"
 
-/// Heals a part of his health in equal portions, the first at once.
+/// Heals a share of the character's health in equal portions, starting immediately.
 class CharacterEffectHealthTimeRegen : public CharacterEffectContinuous {
 public:
     struct SyncData : CharacterEffectContinuous::SyncData {
@@ -22,7 +22,7 @@ private:
     float m_healthFraction = 0;
 };
 
-/// Throws some of the damage back meanwhile.
+/// Also reflects some of the damage in the meantime.
 class CharacterEffectGuardSpirit : public Offers<CharacterEffectHealthTimeRegen, ICharacterEffectReflectDamage> {
 public:
     float ReflectDamageFraction() const override {
@@ -30,7 +30,7 @@ public:
     }
 };
 
-/// Heals the owner and his companions.
+/// Heals the owner and its companions.
 class CharacterEffectLife03 : public CharacterEffect {
 public:
     void Init(IConfigurationPoint& point) override;
@@ -43,7 +43,7 @@ private:
     BXList<uint32_t> m_affectedCompanions;
 };
 
-/// Heals again and again, and later after a fight.
+/// Heals repeatedly. Each hit that the owner deals or takes delays the next time.
 class CharacterEffectRegeneration01 : public CharacterEffect {
 public:
     struct SyncData : CharacterEffect::SyncData {
@@ -64,7 +64,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// Puts out the burning fireplace that is nearest to its owner.
+/// Extinguishes the nearest burning fireplace.
 class CharacterEffectDew : public CharacterEffect {
 public:
     ActionNative<CharacterEffectDew&, Fireplace&> EventTargetFireplaceSelected;

@@ -147,7 +147,7 @@ void CharacterEffectInvisibility::ApplySyncData(CharacterEffect::SyncData& rd) {
     m_partialTimeLeft = invisibility.PartialInvisibilityTimeLeft;
     m_isRevealedByEffect = invisibility.PartialInvisibilityCausedByEffect;
     m_bonusDuration = invisibility.BonusInvisibilityDuration;
-    ChooseActive(false); // now that it's known how well he is hidden
+    ChooseActive(false); // the strength of the invisibility is known now
 }
 
 void CharacterEffectStealthiness::OnFinished(FinishMode removeMode, float finishTime) {

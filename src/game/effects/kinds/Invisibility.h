@@ -4,8 +4,8 @@
 #include "game/effects/CharacterEffectContinuous.h"
 #include "game/effects/CommonCapabilities.h"
 
-/// Hides its owner from his enemies. When it begins, and after each fight, they see him in part for a while. Of several
-/// the strongest is active.
+/// Hides its owner from enemies. At the start and after each fight, the owner is partly visible for a while. Of several
+/// such effects, only the strongest is active.
 class CharacterEffectInvisibility
     : public Offers<CharacterEffectContinuous, ICharacterEffectDamage, ICharacterEffectInvisibility> {
 public:
@@ -16,7 +16,7 @@ public:
         WIRE_RECORD(SyncData)
     };
 
-    ActionNative<Vector3f> EventInvisibilityEffectPlayed; ///< where he vanishes or appears
+    ActionNative<Vector3f> EventInvisibilityEffectPlayed; ///< where the character disappears or appears
     bool IsActiveInvisibility = false;
 
     void Init(IConfigurationPoint& point) override;
@@ -32,7 +32,7 @@ public:
     bool IsPartiallyInvisible() const { return m_partialTimeLeft > 0; }
     float PartialInvisibilityTimeRatio() const;
     bool IsNotPreventingDetection() const { return m_isRevealedByEffect || IsPartiallyInvisible(); }
-    // 1 when he is fully invisible.
+    // 1 if the owner is fully invisible.
     float DetectionReductionFraction() const;
     float DetectionReductionTorchFraction() const;
     void OnPartialInvisibilityFromEffectChanged(bool causedByEffect) override;
@@ -60,7 +60,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The ability. Its cooldown begins when it ends.
+/// The ability. Its cooldown starts when the effect ends.
 class CharacterEffectStealthiness : public Offers<CharacterEffectInvisibility, LateCooldown> {
 public:
     void OnFinished(FinishMode removeMode, float finishTime) override;

@@ -34,7 +34,7 @@ void CharacterEffectJerk::DeInit() {
     CharacterEffectSingleHit::DeInit();
 }
 
-// ---- The target
+// ---- Target selection
 
 void CharacterEffectJerk::Tick() {
     if (!m_waitForTargeting) {
@@ -106,7 +106,7 @@ void CharacterEffectJerk::OnJerkTargeted(CharacterHuman& owner, const base::Ref<
     m_waitForTargeting = false;
 }
 
-// ---- The run and the strike
+// ---- Run and strike
 
 bool CharacterEffectJerk::ProcessAnimations() {
     if (m_waitForTargeting) return true;
@@ -117,7 +117,7 @@ bool CharacterEffectJerk::ProcessAnimations() {
             StartRun();
         } else if (mode.IsMagnetDone()) {
             m_isRunning = false;
-            m_runTask->Finish(); // it would go round for ever, and the strike waits for it
+            m_runTask->Finish(); // the run is a loop that would never end, and the strike waits for its end
         } else {
             mode.UpdateMagnetTargetPosByDir = true;
         }
@@ -169,7 +169,7 @@ void CharacterEffectJerk::OnTaskStarted(CharacterHuman&, CharacterTask& task) {
     if (!AttackWithoutRun && m_mrkSprintAttack >= 0) task.SetNormalizedTime(m_mrkSprintAttack);
 }
 
-// ---- What it changes meanwhile
+// ---- Changes while it runs
 
 bool CharacterEffectJerk::IsNeedChangeRotateSpeed() const {
     return IsNeedRotateForLoop() || CharacterEffectSingleHit::IsNeedChangeRotateSpeed();
@@ -198,7 +198,7 @@ bool CharacterEffectJerk::ProcessSecondaryCharacterEffect(Character&, PunchInfo&
     return !IsRemoteBattleLogic() && IsAttackEffectActive();
 }
 
-// ---- On its way to others
+// ---- Snapshots
 
 base::Ref<CharacterEffect::SyncData> CharacterEffectJerk::ToSyncData() {
     auto data = CharacterEffectSingleHit::ToSyncData();

@@ -3,7 +3,7 @@
 #include "game/characters/CharacterHuman.h"
 #include "game/effects/CharacterEffectTasks.h"
 
-/// Runs to a target and strikes it. Whoever decides in the battle chooses the target.
+/// Runs to a target and strikes it. The target is chosen where the battle logic runs.
 class CharacterEffectJerk : public Offers<CharacterEffectSingleHit, ICharacterEffectDamagePower, HitChanger,
                                           ICharacterEffectHitSingleTarget, ICharacterEffectAttackTargetDirChanger> {
 public:
@@ -23,7 +23,7 @@ public:
     Vector3f TargetPosition;
     bool AttackWithoutRun = false;
     bool IsTargetValid() const { return JerkTarget && JerkTarget->IsValid(); }
-    /// Whether it runs without a target.
+    /// True while running without a target.
     bool IsNeedRotateForLoop() const { return m_isRunning && !IsTargetValid(); }
 
     void Init(IConfigurationPoint& point) override;
@@ -46,7 +46,7 @@ public:
     bool IsNeedChangeTargetDir() const override { return m_isRunning && !m_owner->Target(); }
     base::Ref<ITarget> TryFoundDirectionTarget(Vector3f& effectTargetDir) override;
 
-    // What its description answers, for bots too.
+    // Queries that only need the effect's description. Also used by bots.
     static base::Ptr<CharacterHuman> FindClosestTarget(const CharacterHuman& owner, float distance);
     static bool FitsSector(const Character& owner, const Character& target);
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);

@@ -10,7 +10,7 @@ using namespace effects;
 
 DESCRIBE_WIRE(CharacterEffectThreeHitWithLoop::SyncData, Base<CharacterEffectHit::SyncData>, CooldownStartTime)
 
-// ---- Start, loop and end
+// ---- Attacks with a start, a loop and an end
 
 void CharacterEffectThreeHitWithLoop::Init(IConfigurationPoint& point) {
     CharacterEffectHit::Init(point);
@@ -34,7 +34,7 @@ bool CharacterEffectThreeHitWithLoop::IsAttackEffectActive() const {
     return m_startTask && !(m_endTask && IsOver(*m_endTask));
 }
 
-/// A task that hasn't begun yet is none that runs either.
+/// A task that hasn't started yet isn't over.
 bool CharacterEffectThreeHitWithLoop::IsOver(const CharacterTask& task) const {
     return task.IsFinished() && m_owner->Locomotion().TaskDispatcher().GetNextTask().Get() != &task;
 }
@@ -67,7 +67,7 @@ bool CharacterEffectThreeHitWithLoop::ProcessAnimations() {
     return BeginEnd();
 }
 
-/// Plays the attacks from the beginning, or from where they are on other peers.
+/// Plays the attacks from the start, or from the point where they are on other machines.
 void CharacterEffectThreeHitWithLoop::Begin() {
     CharacterLocomotionHuman& locomotion = m_owner->Locomotion();
     const auto current = locomotion.ModeNormal->GetCurTask();
@@ -114,7 +114,7 @@ bool CharacterEffectThreeHitWithLoop::BeginEnd() {
     return false;
 }
 
-/// The effect tries again at the next tick.
+/// Makes the effect try again at the next tick.
 bool CharacterEffectThreeHitWithLoop::GoBackToWait() {
     m_waitTask = nullptr;
     EffectState = State::WaitRun;
@@ -136,7 +136,7 @@ void CharacterEffectThreeHitWithLoop::SyncCooldownTime(float cooldownStartTime) 
     if (StartAfterCurrentAttackTask()) FirstAnimStartTime = cooldownStartTime;
 }
 
-/// False when the task would be over already. Then it is.
+/// If the task would already be over, finishes it and returns false.
 bool CharacterEffectThreeHitWithLoop::CatchUp(CharacterTask& task, float activateTime) {
     if (LocomotionUtils::ApplyActivateTime(*m_owner, task, activateTime)) {
         EventStartCharacterTask.SafeInvoke(*this, task);
@@ -169,7 +169,7 @@ bool CharacterEffectThreeHitWithLoop::CatchUpEnd() {
 void CharacterEffectThreeHitWithLoop::OnLoopTaskLooped(CharacterHuman&, CharacterTask& task) {
     if (m_loopTask != &task || m_endTask) return;
     if (CombineAttacksIntoSingleOne())
-        task.Finish(); // once is enough
+        task.Finish(); // play it only once
     else
         m_owner->Locomotion().ModeNormal->QueueLoop();
 }
@@ -243,7 +243,7 @@ void CharacterEffectThreeHitWithLoop::ApplySyncData(CharacterEffect::SyncData& r
     m_cooldownStartTime = static_cast<SyncData&>(rd).CooldownStartTime;
 }
 
-// ---- The ram
+// ---- Ram
 
 void CharacterEffectRam::Init(IConfigurationPoint& point) {
     CharacterEffectThreeHitWithLoop::Init(point);
@@ -295,7 +295,7 @@ void CharacterEffectRam::OnCharacterPunch(Character&, Character& enemy, PunchInf
 
 void CharacterEffectRam::TurnAside(Character& enemy) const {
     Vector3f aside = m_owner->Direction().normalized() - (enemy.Position() - m_owner->Position()).normalized();
-    aside.Y = 0; // on a slope he stays upright
+    aside.Y = 0; // keeps the enemy upright on slopes
     if (Mathf::IsNearZero(aside.sqrMagnitude())) return;
     enemy.SetDirection(aside.normalized());
     enemy.TargetDirection = aside.normalized();
@@ -362,7 +362,7 @@ HitChange CharacterEffectRam::HitChanges() const {
                                   : BlockIgnored;
 }
 
-// ---- The whirligig
+// ---- Whirligig
 
 void CharacterEffectWhirligigBase::Init(IConfigurationPoint& point) {
     CharacterEffectThreeHitWithLoop::Init(point);

@@ -4,8 +4,8 @@
 
 #include <optional>
 
-/// Three attacks in a row: one to begin with, one that repeats for a time, and one to end. They are the owner's combo
-/// for one input.
+/// Three attacks in a row: a start, an attack that repeats for a time, and an end. They form the owner's combo for a
+/// single input.
 class CharacterEffectThreeHitWithLoop
     : public Offers<CharacterEffectHit, ICharacterEffectContinuous, ICharacterEffectAnimated, PlainHitImmune,
                     LateCooldown, ICharacterEffectStateAllower, ICharacterEffectSyncRotation,
@@ -49,13 +49,13 @@ protected:
     };
     virtual TaskNames GetTaskNames() const = 0;
     virtual CharacterAction GetCurrentAbilityAction() const = 0;
-    // Whether a hit ends it.
+    // True if a hit ends the effect.
     virtual bool BreakedOnAnyTask() const { return false; }
     virtual bool IsBreakableOnStartTask() const { return false; }
-    /// Whether it waits for the owner's present attack.
+    /// True if the effect waits for the owner's current attack.
     virtual bool StartAfterCurrentAttackTask() const { return false; }
     virtual bool ShouldSyncRotation() const { return true; }
-    /// The loop plays once.
+    /// True if the loop is only played once.
     virtual bool CombineAttacksIntoSingleOne() const { return false; }
     bool IsOver(const CharacterTask& task) const;
     bool IsInStartTask() const { return m_startTask && !m_startTask->IsFinished(); }
@@ -67,7 +67,7 @@ protected:
     base::Ptr<CharacterTask> m_loopTask;
     base::Ptr<CharacterTask> m_endTask;
     base::Ptr<CharacterTask> m_waitTask;          // the owner's attack
-    std::optional<Quaternion> m_smoothedRotation; // on clients
+    std::optional<Quaternion> m_smoothedRotation; // only on clients
 
 private:
     void Begin();
@@ -87,7 +87,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// A charge, which ends at a wall.
+/// A charge that ends at walls.
 class CharacterEffectRam
     : public Offers<CharacterEffectThreeHitWithLoop, ICharacterEffectAttackTargetDirChanger,
                     ICharacterEffectDirectionTargetFounder, ICharacterEffectResultDamageMultiplier> {
@@ -126,7 +126,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// A spin, whose hits pass blocks in part.
+/// A spin attack. Some of its damage passes blocks.
 class CharacterEffectWhirligigBase
     : public Offers<CharacterEffectThreeHitWithLoop, ICharacterEffectIgnoreBlock, ICharacterEffectUndeflected> {
 public:

@@ -28,7 +28,7 @@ void CharacterEffectProvocation::Init(IConfigurationPoint& point) {
     if (IsNew())
         m_owner->SetHitImmune(true);
     else
-        State = EffectState::Ending; // until ApplySyncData knows better
+        State = EffectState::Ending; // until ApplySyncData restores the actual state
     m_subscriptions.Add(m_owner->Locomotion().ModeNormal->EventRobbingStart,
                         Method<&CharacterEffectProvocation::OnRobbingStart>(this));
 }
@@ -99,7 +99,7 @@ void CharacterEffectProvocation::OnFinished(FinishMode removeMode, float finishT
 }
 
 float CharacterEffectProvocation::DefenceFraction() const {
-    // Damage that reaches him before the end meets the full defence.
+    // The defence is at its full strength during the whole active phase.
     if (State == EffectState::Active || PostDuration() <= 0) return State == EffectState::Active ? 1 : 0;
     return Mathf::Max(1 - (Now() - (ActivationTime() + Duration())) / PostDuration(), 0.0f);
 }
@@ -119,12 +119,12 @@ void CharacterEffectProvocation::ApplySyncData(CharacterEffect::SyncData& rd) {
     if (State == EffectState::Active) m_owner->SetHitImmune(true);
 }
 
-// ---- The magnet
+// ---- Magnet
 
 void CharacterEffectProvocationMagnet::Init(IConfigurationPoint& point) {
     CharacterEffectContinuous::Init(point);
-    if (!m_owner || !IsNew()) return;                             // a snapshot of the battle already has the target
-    m_target->Locomotion().ModeNormal->SetForceAutoAttack(false); // or he can't be locked
+    if (!m_owner || !IsNew()) return;                             // after joining a battle, the target is already set
+    m_target->Locomotion().ModeNormal->SetForceAutoAttack(false); // otherwise the target can't be locked
     Battle().LockManager->Lock(*m_target, base::Ref<ITarget>(m_owner.Get()));
     Vector3f way = m_owner->Position() - m_target->Position();
     way.Y = 0;

@@ -3,7 +3,8 @@
 #include "game/effects/CharacterEffectContinuous.h"
 #include "game/effects/CommonCapabilities.h"
 
-/// Draws all enemies around to its owner, whom nobody can hit meanwhile. Then he is strong, less and less.
+/// Draws all nearby enemies to its owner, who can't be hit in the meantime. Afterwards, the owner has a defence bonus
+/// that decreases over time.
 class CharacterEffectProvocation : public Offers<CharacterEffect, ICharacterEffectDefence, ICharacterEffectTimeFinished,
                                                  LateCooldown, ICharacterEffectContinuous> {
 public:
@@ -16,7 +17,7 @@ public:
 
     ActionNative<CharacterEffectProvocation&, const BXList<uint32_t>&> EventProvocationTargeted;
     ActionNative<CharacterEffectProvocation&, EffectState> EventStateChanged;
-    std::optional<BXList<uint32_t>> Targets; ///< none until they are decided
+    std::optional<BXList<uint32_t>> Targets; ///< not set until they have been decided
     EffectState State{};
 
     void Init(IConfigurationPoint& point) override;
@@ -51,7 +52,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// Makes its target attack its owner, and nothing else.
+/// Forces its target to attack the owner, and prevents everything else.
 class CharacterEffectProvocationMagnet
     : public Offers<CharacterEffectContinuous, ICharacterEffectStateAllower, ICharacterEffectBlocker> {
 public:

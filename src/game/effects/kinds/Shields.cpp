@@ -7,7 +7,7 @@
 
 using namespace effects;
 
-// ---- Lent ones
+// ---- Lent shields
 
 void CharacterEffectLentShield::HandleEffectChange(bool added) {
     if (added && IsNew() && IsLocalBattleLogic()) {
@@ -42,7 +42,7 @@ void CharacterEffectRush::Init(IConfigurationPoint& point) {
 }
 
 int32_t CharacterEffectRush::StepCount() const {
-    return Mathf::Max(DescAs<ZR_Core::RushEffectDesc>().StepCount, 1); // without a step he would pay for ever
+    return Mathf::Max(DescAs<ZR_Core::RushEffectDesc>().StepCount, 1); // with 0 steps, it would never end
 }
 
 void CharacterEffectRush::OnLent() {
@@ -56,7 +56,7 @@ void CharacterEffectRush::Tick() {
     m_triggerStepTime += DescAs<ZR_Core::RushEffectDesc>().DecreaseStepTime;
     m_isPaid = --m_stepLeft <= 0;
     if (m_isPaid)
-        Finish(FinishMode::Normal); // with the last part
+        Finish(FinishMode::Normal); // includes the last payment
     else
         PayPart();
 }
@@ -124,7 +124,7 @@ bool CharacterEffectIrrepressible::CheckForHitImmune(const Weapon& forWeapon, co
     return !punchInfo.HasStunEffect() && PlainHitImmune::CheckForHitImmune(forWeapon, punchInfo);
 }
 
-// ---- The glyph's
+// ---- The shield of a glyph
 
 DESCRIBE_WIRE(CharacterEffectShield::SyncData, Base<CharacterEffect::SyncData>, NextActivationTime, CurrentAbsorbAmount)
 

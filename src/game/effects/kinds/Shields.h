@@ -3,7 +3,7 @@
 #include "game/effects/CharacterEffectContinuous.h"
 #include "game/effects/CommonCapabilities.h"
 
-/// Health that hits use up before his own.
+/// Extra health that hits use up first.
 struct AbsorbingShield : ICharacterEffectAbsorbDamage {
     using Offered = ICharacterEffectAbsorbDamage;
     float CurrentAbsorb() const override { return m_currentAbsorb; }
@@ -16,7 +16,8 @@ protected:
     float m_maxAbsorb = 0;
 };
 
-/// Lends its owner a shield and spares him reactions for a time. Then he pays with his own health, in equal parts.
+/// Lends its owner a shield and suppresses reactions to hits for a limited time. The owner then pays for it with
+/// health, in equal parts.
 class CharacterEffectLentShield : public Offers<CharacterEffectContinuous, AbsorbingShield, PlainHitImmune,
                                                 ICharacterEffectWeaponModifier, ICharacterEffectTimeFinished> {
 public:
@@ -27,7 +28,7 @@ public:
 protected:
     virtual float HealthFraction() const = 0;
     virtual int32_t StepCount() const = 0;
-    /// The owner has got the shield.
+    /// Called after the owner has received the shield.
     virtual void OnLent() = 0;
     void PayPart();
     static bool AllowsAbilityHitModifiers();
@@ -85,7 +86,7 @@ private:
     int32_t m_stepsLeft = 0;
 };
 
-/// A glyph's shield, which is full again when nobody has hit its owner for a time.
+/// The shield of a glyph. It recharges completely if the owner hasn't been hit for a while.
 class CharacterEffectShield : public Offers<CharacterEffect, AbsorbingShield> {
 public:
     struct SyncData : CharacterEffect::SyncData {

@@ -28,7 +28,7 @@ const CharacterHuman* AsHuman(const ITarget* target) { return AsHuman(const_cast
 
 }
 
-// ---- What will do as a target
+// ---- Valid targets
 
 bool CharacterEffectSpearBase::IsFitSector(const SpearEffectDesc& desc, const Character& owner, const ITarget& target) {
     Vector3f way = target.Position() - owner.Position();
@@ -83,11 +83,11 @@ base::Ref<ITarget> CharacterEffectSpearBase::FindTarget(const SpearEffectDesc& d
 bool CharacterEffectSpearBase::IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner) {
     const auto target =
         FindTarget(static_cast<const SpearEffectDesc&>(desc), static_cast<const CharacterHuman&>(owner), false);
-    // A finishing move takes minutes to recover, which no gate is worth.
+    // A fatality takes minutes to recharge, so it isn't wasted on gates.
     return EffectKind::Of(desc).IsFatality() ? AsHuman(target.Get()) != nullptr : target != nullptr;
 }
 
-// ---- The target of this throw
+// ---- The target of the current throw
 
 void CharacterEffectSpearBase::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
     CharacterEffectSingleTask::ChangeListener(listener, isSet);
@@ -101,7 +101,7 @@ void CharacterEffectSpearBase::ChooseTarget() {
     EventSpearTargeted.SafeInvoke(*this);
 }
 
-/// Until the javelin is thrown, or the owner dies.
+/// Watches the target until the javelin is thrown or the owner dies.
 void CharacterEffectSpearBase::Watch(ITarget& target) {
     using Self = CharacterEffectSpearBase;
     StopWatching();
@@ -162,7 +162,7 @@ void CharacterEffectSpearBase::FaceTarget() {
     m_owner->TargetDirection = way;
 }
 
-// ---- The player wants another one
+// ---- Target changes by the player
 
 bool CharacterEffectSpearBase::IsRedirectionAllowed() const {
     return !m_owner->Locomotion().ModeNormal->ForceAutoAttack() && Battle().ThrowingManager->GetThrowTarget(*m_owner);
@@ -180,7 +180,7 @@ void CharacterEffectSpearBase::OnTargetRedirected(ITarget& target) {
     EventSpearTargeted.SafeInvoke(*this);
 }
 
-// ---- The throw
+// ---- Throwing
 
 int32_t CharacterEffectSpearBase::TaskID() const { return m_owner->Locomotion().TaskIDs->Ability; }
 
@@ -239,7 +239,7 @@ void CharacterEffectSpearBase::OnFinished(FinishMode removeMode, float finishTim
     StopWatching();
     if (ThrowTarget && ThrowTarget->IsTerrain() && m_originalTarget && m_originalTarget->IsRegistered())
         LockOn(base::Ref<ITarget>(m_originalTarget.Get()));
-    // He goes on to strike an enemy who stands before him, and doesn't run after others.
+    // The owner continues to attack an enemy in front of it, but doesn't run after others.
     const base::Ref<ITarget>& target = m_owner->Target();
     const float reach = AutoAttackController::CalculateAutoAttackDistance(*m_owner);
     if (!m_owner->IsCanAttack(target) || !CharacterHelper::IsCanInteract(*m_owner, target, reach))

@@ -3,7 +3,8 @@
 #include "game/characters/CharacterHuman.h"
 #include "game/effects/CharacterEffectTasks.h"
 
-/// Throws a javelin at an enemy, at a gate, or straight ahead. Until it leaves the hand it can get another target.
+/// Throws a javelin at an enemy, at a gate, or straight ahead. The target can be changed until the javelin leaves the
+/// hand.
 class CharacterEffectSpearBase
     : public Offers<CharacterEffectSingleTask, ICharacterEffectRotateSpeedChanger, HitChanger,
                     ICharacterEffectUndeflected, ICharacterEffectTargetRedirection> {
@@ -23,7 +24,7 @@ public:
     base::Ref<CharacterEffect::SyncData> ToSyncData() override;
     void ApplySyncData(CharacterEffect::SyncData& rd) override;
     bool ProcessAnimations() override;
-    /// None: straight ahead.
+    /// `target` is null for a throw straight ahead.
     void OnTargetFound(base::Ref<ITarget> target);
 
     bool CanRedirectTargetTo(const ITarget& target) const override;
@@ -35,13 +36,13 @@ public:
     HitChange HitChanges() const override;
     float DamagePower() const;
 
-    // What its description answers, for bots too.
+    // Queries that only need the effect's description. Also used by bots.
     static base::Ref<ITarget> FindTarget(const ZR_Core::SpearEffectDesc& desc, const CharacterHuman& owner,
                                          bool findNear);
     static bool CanBeTarget(const ZR_Core::SpearEffectDesc& desc, const Character& owner, const CharacterHuman& human);
     static bool IsFitSector(const ZR_Core::SpearEffectDesc& desc, const Character& owner, const ITarget& target);
     static bool CheckLineOfSight(const ZR_Core::SpearEffectDesc& desc, const Character& owner, const ITarget& target);
-    /// Shortens the distance to that of a target that will do.
+    /// Reduces `bestDistance` to the distance of a valid target.
     static bool IsValidNextTarget(const ZR_Core::SpearEffectDesc& desc, const Character& owner, const ITarget& target,
                                   float& bestDistance);
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
@@ -67,7 +68,7 @@ private:
     void OnThrowBroken(CharacterHuman&, ThrowEndReason) { StopWatching(); }
     void OnOwnerDead(Character&, const PunchInfo&) { StopWatching(); }
 
-    base::Ptr<CharacterHuman> m_originalTarget; // whom the owner had before
-    int32_t m_throwingID = -1;                  // what the owner throws with otherwise
-    Subscriptions m_watch;                      // of what changes the target
+    base::Ptr<CharacterHuman> m_originalTarget; // the owner's previous target
+    int32_t m_throwingID = -1;                  // the owner's regular throwing task
+    Subscriptions m_watch;                      // events that can change the target
 };

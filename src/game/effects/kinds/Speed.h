@@ -2,7 +2,8 @@
 
 #include "game/effects/CharacterEffectContinuous.h"
 
-/// Changes how fast a character moves and attacks. All of his count together: GetCalculatedMovementSpeedCoeff.
+/// Changes how fast a character moves and attacks. GetCalculatedMovementSpeedCoeff combines all such effects on a
+/// character.
 class CharacterEffectSpeeder : public Offers<CharacterEffectContinuous, ICharacterEffectSpeeder> {
 public:
     void Init(IConfigurationPoint& point) override;
@@ -13,13 +14,13 @@ public:
     static void RecalculateSpeeds(CharacterHuman& target);
 
 private:
-    // Below 0 it slows down.
+    // Negative values slow the character down.
     float m_movement = 0;
     float m_attack = 0;
     bool m_usesUniqueAnimation = false;
 };
 
-/// The power of its owner makes what he gives himself last longer.
+/// The owner's ability power prolongs accelerations that come from its own abilities.
 class CharacterEffectAcceleration : public CharacterEffectSpeeder {
 public:
     struct SyncData : CharacterEffectContinuous::SyncData {

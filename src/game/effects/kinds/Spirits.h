@@ -3,14 +3,14 @@
 #include "game/characters/CharacterHuman.h"
 #include "game/effects/CharacterEffectArea.h"
 
-/// Sends a spirit to each of its targets, one after the other. The area effect begins when the spirit arrives.
+/// Sends a spirit to each target, one after another. The area effect starts when a spirit arrives.
 class CharacterEffectSpirit : public CharacterEffectArea {
 public:
     struct AffectedTarget {
-        base::Ref<ITarget> Target; // a point on the ground when he has died or left
+        base::Ref<ITarget> Target; // replaced by a point on the ground if the target has died or left
         float StartTime = 0;
         bool IsReached = false;
-        bool IsElsewhere = false; // only other peers have him
+        bool IsElsewhere = false; // the target only exists on other machines
     };
     struct SyncData : CharacterEffectArea::SyncData {
         struct AffectedTarget {
@@ -25,7 +25,7 @@ public:
     };
 
     ActionNative<CharacterEffectSpirit&, int32_t> EventSpiritReachedTarget;
-    BXList<AffectedTarget> AffectedTargets; ///< in the order of their spirits
+    BXList<AffectedTarget> AffectedTargets; ///< in the order in which the spirits are sent
 
     void Init(IConfigurationPoint& point) override;
     void DeInit() override;
@@ -33,13 +33,13 @@ public:
     void ApplySyncData(CharacterEffect::SyncData& rd) override;
     Targets SelectTargets() const override;
     void OnAreaTargetsSelected(const Targets& targets) override;
-    /// Throws ArgumentOutOfRangeException for a spirit that there isn't.
+    /// Throws ArgumentOutOfRangeException if there is no spirit with this index.
     void OnSpiritReachedTarget(int32_t index);
     bool HasTargetsNearby() const { return !CharacterEffectArea::SelectTargets().empty(); }
     float SpiritTravelTime() const { return SpiritDesc().SpiritTravelTime; }
 
 protected:
-    /// True when no spirit is on its way.
+    /// Returns true if no spirit is on its way.
     bool HandleActiveTargets();
     void ReplaceTargetWithTerrain(const Character& character);
     bool FinishOnAreaTargetsSelected() const override { return false; }
@@ -55,7 +55,8 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The evil and the healing spirit: a volley after each interval in which their owner keeps quiet.
+/// The evil spirit and the healing spirit: they send a volley after each interval without attacks, stuns or other
+/// interruptions of the owner.
 class CharacterEffectSpiritVolleys : public CharacterEffectSpirit {
 public:
     struct SyncData : CharacterEffectSpirit::SyncData {

@@ -49,7 +49,7 @@ void CharacterEffectBlink::Tick() {
     if (IsLocalBattleLogic() && !IsPaused() && HasEnded(m_selfAccelerationEffect)) Finish(FinishMode::Normal);
 }
 
-// ---- The blade master
+// ---- Blade master
 
 DESCRIBE_WIRE(CharacterEffectBladeMaster::SyncData, Base<CharacterEffectContinuous::SyncData>, BonusDuration)
 
@@ -115,7 +115,7 @@ void CharacterEffectBladeMasterBuff::OnCharacterPunch(Character&, Character&, Pu
     const auto& desc = DescAs<ZR_Core::BladeMasterBuffEffectDesc>();
     if (desc.MaxDamageMultiplier() > desc.DamageMultiplier() * static_cast<float>(m_stackCount)) m_stackCount++;
     HitCount++;
-    CurActivateDesc().ActivateTime = Now(); // it lasts from now on
+    CurActivateDesc().ActivateTime = Now(); // the duration starts over
 }
 
 float CharacterEffectBladeMasterBuff::DamageFraction() const {

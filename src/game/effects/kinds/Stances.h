@@ -3,14 +3,14 @@
 #include "game/effects/CharacterEffectContinuous.h"
 #include "game/effects/CommonCapabilities.h"
 
-// Abilities that last as long as what they give their owner. Their cooldown begins then.
+// Abilities that last as long as the effects that they give their owner. Their cooldown starts afterwards.
 
 class CharacterEffectStance : public Offers<CharacterEffectContinuous, LateCooldown> {
 public:
     void OnFinished(FinishMode removeMode, float finishTime) override;
 };
 
-/// Makes its owner fast, and shows him his enemies.
+/// Speeds up its owner and reveals enemies.
 class CharacterEffectHawkeye : public CharacterEffectStance {
 public:
     void Init(IConfigurationPoint& point) override;
@@ -21,7 +21,7 @@ private:
     base::Ptr<CharacterEffect> m_selfRevealEffect;
 };
 
-/// A quick slide forward, and speed.
+/// A quick slide forward, followed by increased speed.
 class CharacterEffectBlink : public CharacterEffectStance {
 public:
     void Init(IConfigurationPoint& point) override;
@@ -31,7 +31,7 @@ private:
     base::Ptr<CharacterEffect> m_selfAccelerationEffect;
 };
 
-/// Combos go on without an end, and hits make the next ones stronger.
+/// Combos can continue indefinitely, and each hit makes the next ones stronger.
 class CharacterEffectBladeMaster
     : public Offers<CharacterEffectStance, ICharacterEffectSecondaryEffect, ICharacterEffectComboChain> {
 public:

@@ -11,7 +11,7 @@
 #include "game/effects/ICharacterEffectListener.h"
 #include "game/effects/InBattle.h"
 
-#pragma clang diagnostic ignored "-Wc99-designator" // rows name what few of them have
+#pragma clang diagnostic ignored "-Wc99-designator" // rows only name the members that few of them set
 
 using namespace effects;
 using ZR_Core::Utils::DistanceHelper;
@@ -58,7 +58,7 @@ const StrikeRules& StrikeRules::Of(CharacterEffectType type) {
     return base::RowOf(All, &StrikeRules::Type, type);
 }
 
-// ---- All of them
+// ---- All strikes
 
 void CharacterEffectStrike::Init(IConfigurationPoint& point) {
     m_rules = &StrikeRules::Of(PointAs<ActivateDesc>(point).BalanceDesc()->CharacterEffectType);
@@ -98,21 +98,21 @@ bool CharacterEffectStrike::SkipAttackRotation() const {
 bool CharacterEffectStrike::StartAttackTask() {
     if (CharacterEffectType() != ::CharacterEffectType::FatalityRurik)
         return CharacterEffectSingleHit::StartAttackTask();
-    // The last blow of the three at once.
+    // Skips to the last of the three strikes.
     m_task = LocomotionUtils::PlayFirstAttackNow(*m_owner, m_rules->Action);
     for (int32_t plays = 1; plays < 3 && m_task && m_task->GetName() != "Ability 1 End"; plays++)
         if (const auto next = LocomotionUtils::PlayNextAttack(*m_owner, m_rules->Action)) m_task = next;
     return CatchUpAttackTask();
 }
 
-/// For those that reach farther than the weapon.
+/// For strikes that reach farther than the weapon.
 template <auto Distance>
 static bool IsWithin(const EffectBalanceDesc& desc, const Character& owner, const CharacterHuman& enemy) {
     const auto distance = [&]<class Desc>(float Desc::*member) { return static_cast<const Desc&>(desc).*member; };
     return Vector3f::Distance(owner.Position(), enemy.Position()) <= distance(Distance);
 }
 
-// ---- The lunge
+// ---- Lunge
 
 bool CharacterEffectLungeBase::IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner) {
     return HasEnemyWithin(IsWithin<&ZR_Core::LungeEffectDesc::Distance>, desc, owner);
@@ -194,7 +194,7 @@ bool CharacterEffectLightningBase::IsPulsationActive(const EffectBalanceDesc& de
     return HasEnemyWithin(IsWithin<&ZR_Core::LightningEffectDesc::UsageDistance>, desc, owner);
 }
 
-// ---- The fear wave
+// ---- Fear wave
 
 void CharacterEffectFearWave::ChangeListener(ICharacterEffectListener& listener, bool isSet) {
     CharacterEffectStrike::ChangeListener(listener, isSet);
@@ -219,7 +219,7 @@ void CharacterEffectFearWave::BreakAllEnemyAttacksAndApplyEffect(const Character
     shout.m_punchTime = activateTime;
     shout.m_isAbilityAttack = true;
     for (const auto& character : characters) {
-        if (!character) { // he isn't here, but has an effect elsewhere
+        if (!character) { // the character doesn't exist here, but has an effect on other machines
             Battle().CharacterEffectManager->ReserveEffectId();
             continue;
         }

@@ -5,30 +5,30 @@
 #include <array>
 #include <optional>
 
-/// One strike of a hero. Strikes.cpp has the table.
+/// The rules of a strike. The table is in Strikes.cpp.
 struct StrikeRules {
     CharacterEffectType Type;
-    std::array<std::string_view, 3> Tasks; // that it may be
+    std::array<std::string_view, 3> Tasks; // the tasks that can be the strike
     CharacterAction Action;
-    bool IsCombo;                // goes on with the owner's combo
-    bool Waits;                  // for the end of his present attack
-    HitChange Changes;           // of the hits, while it lasts
-    bool CastsSecondary = false; // on whom it hits
+    bool IsCombo;                // continues the owner's combo
+    bool Waits;                  // for the end of the owner's current attack
+    HitChange Changes;           // how hits differ while it is active
+    bool CastsSecondary = false; // on the targets that it hits
     bool IsSingleTarget = false;
     bool IsUndeflected = true;
-    bool ChangesAlways = false; // also the hits before it
+    bool ChangesAlways = false; // also changes hits before the strike
 
     static const StrikeRules& Of(CharacterEffectType type);
 };
 
-/// An animated strike, whose hits have more power and rules of their own. Also most fatalities.
+/// An animated strike whose hits have more power and special rules. Most fatalities are strikes too.
 class CharacterEffectStrike : public Offers<CharacterEffectSingleHit, ICharacterEffectDamagePower, HitChanger> {
 public:
     void Init(IConfigurationPoint& point) override;
     float DamagePower() const override;
     HitChange HitChanges() const override;
     bool ProcessSecondaryCharacterEffect(Character& target, PunchInfo& triggerPunch) override;
-    /// Penetrating ones turn only to the first whom they hit.
+    /// Penetrating strikes only turn towards the first target that they hit.
     bool SkipAttackRotation() const override;
 
 protected:
@@ -42,7 +42,7 @@ private:
     const StrikeRules* m_rules = nullptr;
 };
 
-/// Slides forward with its weapon.
+/// Slides forward with the weapon.
 class CharacterEffectLungeBase : public Offers<CharacterEffectStrike, ICharacterEffectAttackTargetDirChanger> {
 public:
     void Tick() override;
@@ -59,7 +59,7 @@ private:
     std::optional<Vector3f> m_lastLungeDirection;
 };
 
-/// Tells whether it has hit somebody or missed.
+/// Reports whether it has hit or missed.
 class CharacterEffectLightningBase : public CharacterEffectStrike {
 public:
     ActionNative<CharacterEffectLightningBase&, Vector3f> EventMPMissed;
@@ -84,7 +84,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// Breaks the attacks of all enemies around, and makes them vulnerable.
+/// Interrupts the attacks of all nearby enemies, and makes them vulnerable.
 class CharacterEffectFearWave : public CharacterEffectStrike {
 public:
     using Characters = BXList<base::Ptr<CharacterHuman>>;

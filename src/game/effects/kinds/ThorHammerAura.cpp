@@ -26,7 +26,7 @@ void CharacterEffectThorHammerAura::Init(IConfigurationPoint& point) {
     m_scoreItem = Battle().ScoreController->GetItem(*m_owner);
     m_nextScore = ActivationTime();
     const float interval = std::max(AuraDesc().ScoreInterval, 0.1f), past = Now() - m_nextScore;
-    if (!IsNew() && past >= 0) m_nextScore += (std::floor(past / interval) + 1) * interval; // who joins knows the rest
+    if (!IsNew() && past >= 0) m_nextScore += (std::floor(past / interval) + 1) * interval; // already synced
     if (!m_scoreItem)
         Main().SaveClientCrashLog(
             base::Format("Missing score item for character with thor hammer aura! Character: {0} Account: {1}",

@@ -2,7 +2,8 @@
 
 #include "game/effects/kinds/Speed.h"
 
-/// What it means to carry Thor's hammer: slow, strong, more experience for all heroes of the player, and no hiding.
+/// The effects of carrying Thor's hammer: slower, stronger, more experience for all of the player's characters, and no
+/// hiding.
 class CharacterEffectThorHammerAura
     : public Offers<CharacterEffectAcceleration, ICharacterEffectDamage, ICharacterEffectAura> {
 public:
@@ -24,5 +25,5 @@ private:
     base::Ptr<ZR_Core::Controllers::ScoreItem> m_scoreItem;
     float m_auraTimeLeft = 0;
     float m_invisibleEffectTimeLeft = 0;
-    float m_nextScore = 0; // on the clock of the battle, so that all count alike
+    float m_nextScore = 0; // in battle time, so that all machines count alike
 };

@@ -2,13 +2,13 @@
 
 #include "game/effects/CharacterEffectTasks.h"
 
-/// Three chained strikes. Only interruptions reach their owner.
+/// Three chained strikes. The owner only reacts to interrupting hits.
 class CharacterEffectTrippleHit
     : public Offers<CharacterEffectHit, ICharacterEffectDamagePower, ICharacterEffectIgnoreBlock,
                     ICharacterEffectUndeflected, ICharacterEffectStateAllower, ICharacterEffectAnimated,
                     ICharacterEffectHitImmune, HitChanger> {
 public:
-    INNER_ENUM(ComboState, int32_t, Unknown, Combo1, Combo2, Combo3) // the strikes that have begun
+    INNER_ENUM(ComboState, int32_t, Unknown, Combo1, Combo2, Combo3) // strikes that have started
 
     struct SyncData : CharacterEffectHit::SyncData {
         CharacterEffectTrippleHit::ComboState ComboState{};
