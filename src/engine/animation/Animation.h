@@ -111,7 +111,7 @@ private:
     std::vector<Queued> m_queue;
     Pose m_pose;
     Cover m_over{};
-    float m_kept = 0, m_keptFade = 0; // the weight of the previous pose, and how fast it fades
+    float m_kept = 0, m_keptFade = 0;           // the weight of the previous pose, and how fast it fades
     std::vector<AnimationClip::Event> m_events; // due in this frame
 };
 

@@ -55,7 +55,7 @@ public:
 private:
     Bounds m_box;
     std::vector<Bounds> m_boneBoxes;
-    mutable std::vector<std::vector<Bounds>> m_groupBoxes; // by part; created on demand
+    mutable std::vector<std::vector<Bounds>> m_groupBoxes;                           // by part; created on demand
     mutable std::array<base::Ref<const Mesh>, DistantCorners.size()> m_distantForms; // created on demand
     uint32_t m_version = 0;
 };

@@ -22,8 +22,8 @@ struct MarkedText {
     };
 
     std::u32string Letters;
-    std::vector<int32_t> Units;   // the position of each in the text with tags, in UTF-16 units, then the end
-    std::vector<uint32_t> LookOf; // an index into Looks for each character
+    std::vector<int32_t> Units;      // the position of each in the text with tags, in UTF-16 units, then the end
+    std::vector<uint32_t> LookOf;    // an index into Looks for each character
     std::vector<Look> Looks{Look{}}; // the first is for text outside of tags
 
     /// Replaces the content, reusing its memory. If `hasTags` is false, as for text written by players, tags are

@@ -128,9 +128,8 @@ size_t MeshCalls::CallFor(const DrawList& list, size_t number, bool isShape) {
 /// Reserves space for a uniform block and returns its position.
 size_t MeshCalls::Take(size_t size) {
     const size_t start = std::exchange(m_blocksEnd, (m_blocksEnd + size + Alignment - 1) / Alignment * Alignment);
-    const size_t end = m_blocksEnd + sizeof(PlacesOnCard); // the last block needs its full declared size too
-    if (end > m_blocks.size())
-        m_blocks.resize(std::bit_ceil(end)); // the driver reuses memory of the same size
+    const size_t end = m_blocksEnd + sizeof(PlacesOnCard);          // the last block needs its full declared size too
+    if (end > m_blocks.size()) m_blocks.resize(std::bit_ceil(end)); // the driver reuses memory of the same size
     return start;
 }
 
@@ -186,7 +185,7 @@ void MeshCalls::AddPiecesOf(const DrawList& list, size_t number, const Matrix* w
 /// Software renderers only process pixels after a flush. Flushing now and then lets them do it in parallel while this
 /// thread submits the next vertices.
 void MeshCalls::LetDriverBegin(GLsizei cornerCount) const {
-    constexpr GLsizei AtOnce = 40'000; // with less, the renderer's threads wait for each other
+    constexpr GLsizei AtOnce = 40'000; // with less, its threads wait for each other
     m_cornersWaiting += cornerCount;
     if (m_cornersWaiting < AtOnce || !m_isLit || Device::Current().Facts.HasGraphicsChip) return;
     m_cornersWaiting = 0;
