@@ -48,7 +48,7 @@ public:
     void DrawGui(ImDrawData& content) const;
     void EndGui();
     void Show();
-    /// Shows the last picture if Show has postponed it.
+    /// Shows the last picture if that was postponed.
     void ShowLast();
 
     Picture ReadScreen() const;

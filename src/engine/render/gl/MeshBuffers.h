@@ -37,7 +37,7 @@ public:
         float EdgeLength = 0; // the mean of its triangles, weighted by area, in metres
         bool HasOutwards = false;
     };
-    /// Uploads the mesh if necessary. Valid until the next Tidy.
+    /// Uploads the mesh if necessary. Valid until the next cleanup.
     OnCard& Find(const Mesh& mesh);
     /// Adds attribute 6: an outward direction for each vertex, which vertices at the same position share.
     void AddOutwards(const Mesh& mesh);
@@ -50,7 +50,7 @@ private:
 
     std::list<Page> m_pages;                      // new meshes go to the last one
     std::unordered_map<int32_t, OnCard> m_meshes; // by Mesh::Id
-    bool m_hasChanged = false;                    // since the last Tidy
+    bool m_hasChanged = false;                    // since the last cleanup
 };
 
 }

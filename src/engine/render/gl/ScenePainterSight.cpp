@@ -3,10 +3,10 @@
 namespace engine {
 
 namespace {
-/// Stencil bits. Shape: the visible pixels of the character that must stay visible, the focus. Room: the space around
-/// it. Characters in front of the focus fade only where they hide its shape; all other objects fade in the whole room,
-/// so that its attackers are visible too. Lined: outlined objects and their outlines. For outlines that show through,
-/// the last two tell whether they belong to the focus or to others.
+/// Bits of the stencil buffer, in this order: the visible pixels of the character that must stay visible (the focus),
+/// the space around it, and outlined objects with their outlines. The last two are for outlines that show through:
+/// those of the focus and those of others. Other characters fade only where they hide the focus itself; all other
+/// objects fade in the whole space around it, so that its attackers are visible too.
 enum Marks : GLuint { Shape = 1, Room = 2, Lined = 4, OfWatched = 8, OfOthers = 16 };
 
 enum class Where { Anywhere, Beside, InRoom };
@@ -19,8 +19,8 @@ bool IsThin(const DrawList::MeshPart& part, Where where) {
     return isThere && !part.Look.IsGone() && !part.IsClear && part.Kind != ShaderKind::Water;
 }
 
-/// Clips to a rectangle around the room while it exists: software renderers would otherwise process all pixels that the
-/// stencil rejects.
+/// While it exists, clips to a rectangle around the focus: software renderers would otherwise process all pixels that
+/// the stencil rejects.
 class OnlyInRoom {
 public:
     OnlyInRoom(const SceneView& view, Vector3f watched, const PixelArea& picture) : m_picture(picture) {
@@ -50,7 +50,7 @@ private:
 };
 }
 
-/// Everything drawn next marks the shape.
+/// Everything drawn next is marked as the focus.
 void ScenePainter::MarkWatched(const SceneView& view, const DrawList& list) const {
     if (view.Watched && std::ranges::any_of(list.Meshes(), IsBefore)) {
         const OnlyInRoom room(view, *view.Watched, m_area);
@@ -69,7 +69,7 @@ void ScenePainter::KeepWatchedFree(const DrawList::MeshPart& part) {
     glStencilFunc(GL_EQUAL, 0, IsFigure(part) ? Shape : Shape | Room);
 }
 
-/// Draws the parts of an object in the room that aren't in front of the focus, but beside or behind it.
+/// Draws the parts of an object near the focus that aren't in front of it, but beside or behind it.
 void ScenePainter::DrawAroundWatched(const SceneView& view, const DrawList::MeshPart& part, size_t first) const {
     glStencilFunc(GL_EQUAL, Room, Shape | Room);
     const bool isPlain = IsPlain(view, part) && m_meshes.IsLitEvenly(first);
